@@ -23,13 +23,14 @@ TEST(NavMesh, TheWayTurnsAtTheInnerCorner) {
     const Vector3 from{0, 0.3f, 5};
     const int start = mesh->Find(from);
     ASSERT_GE(start, 0);
+    NavMesh::Chain chain;
     Vector3 corner;
-    ASSERT_TRUE(mesh->FirstCorner(start, from, mesh->Find({40, 0, 35}), {40, 0, 35}, corner));
+    ASSERT_TRUE(mesh->FirstCorner(start, from, mesh->Find({40, 0, 35}), {40, 0, 35}, chain, corner));
     EXPECT_EQ(corner, (Vector3{5, 0, 30}));
-    ASSERT_TRUE(mesh->FirstCorner(start, from, mesh->Find({0, 0, 38}), {0, 0, 38}, corner));
+    ASSERT_TRUE(mesh->FirstCorner(start, from, mesh->Find({0, 0, 38}), {0, 0, 38}, chain, corner));
     EXPECT_EQ(corner, (Vector3{0, 0, 38}));
     const Vector3 late{2, 0, 33};
-    ASSERT_TRUE(mesh->FirstCorner(mesh->Find(late), late, mesh->Find({40, 0, 35}), {40, 0, 35}, corner));
+    ASSERT_TRUE(mesh->FirstCorner(mesh->Find(late), late, mesh->Find({40, 0, 35}), {40, 0, 35}, chain, corner));
     EXPECT_EQ(corner, (Vector3{40, 0, 35}));
 }
 
@@ -37,8 +38,10 @@ TEST(NavMesh, KnowsWhatIsOffTheGround) {
     const auto mesh = Corner();
     EXPECT_EQ(mesh->Find({0, 5, 5}), -1);
     EXPECT_EQ(mesh->Find({20, 0, 5}), -1);
+    NavMesh::Chain chain;
     Vector3 corner;
-    EXPECT_FALSE(mesh->FirstCorner(mesh->Find({0, 0, 5}), {0, 0, 5}, mesh->Find({20, 0, 5}), {20, 0, 5}, corner));
+    EXPECT_FALSE(
+        mesh->FirstCorner(mesh->Find({0, 0, 5}), {0, 0, 5}, mesh->Find({20, 0, 5}), {20, 0, 5}, chain, corner));
 }
 
 TEST(NavMesh, ABridgeIsNotTheRoadBelowIt) {

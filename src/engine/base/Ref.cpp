@@ -20,6 +20,14 @@ std::vector<Slot>& Slots() {
     static auto& slots = *new std::vector<Slot>(1);  // slot 0 is what an empty Ref names
     return slots;
 }
+// Where they lie now: a race looks up millions of them.
+const Slot nothing;
+const Slot* firstSlot = &nothing;
+std::uint32_t AddSlot() {
+    Slots().emplace_back();
+    firstSlot = Slots().data();
+    return static_cast<std::uint32_t>(Slots().size() - 1);
+}
 std::vector<std::uint32_t>& FreeSlots() {
     static auto& free = *new std::vector<std::uint32_t>;
     return free;
@@ -34,10 +42,7 @@ std::map<std::string, std::uint32_t>& Reasons() {
 Entity::Entity() {
     static const std::thread::id home = std::this_thread::get_id();
     Require(std::this_thread::get_id() == home, "objects and components belong to the main thread");
-    if (FreeSlots().empty()) {
-        Slots().emplace_back();
-        FreeSlots().push_back(static_cast<std::uint32_t>(Slots().size() - 1));
-    }
+    if (FreeSlots().empty()) FreeSlots().push_back(AddSlot());
     _slot = FreeSlots().back();
     FreeSlots().pop_back();
     Slots()[_slot].Target = this;
@@ -57,16 +62,13 @@ void Entity::Forget() {
 }
 
 Entity* Entity::Find(std::uint32_t slot, std::uint32_t generation) {
-    const Slot& found = Slots()[slot];
+    const Slot& found = firstSlot[slot];
     return found.Generation == generation ? found.Target : nullptr;
 }
 
 std::uint32_t Entity::EmptySlot(const std::string& reason) {
     const auto [entry, isNew] = Reasons().try_emplace(reason, 0);
-    if (isNew) {
-        entry->second = static_cast<std::uint32_t>(Slots().size());
-        Slots().emplace_back();
-    }
+    if (isNew) entry->second = AddSlot();
     return entry->second;
 }
 

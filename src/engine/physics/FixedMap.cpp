@@ -34,7 +34,12 @@ FixedMap::FixedMap(const std::vector<Collider*>& fixed) {
             return isWide;
         });
     };
+    const auto keepBoxes = [](const std::vector<Face>& of, std::vector<Bounds>& boxes) {
+        boxes.reserve(of.size());
+        for (const Face& face : of) boxes.push_back(BoxOf(face));
+    };
     sortOut(faces, _wideFaces);
+    keepBoxes(_wideFaces, _wideBoxes);
     sortOut(solids, _wideSolids);
     _seen.resize(number);
     if (area.IsEmpty()) return;
@@ -46,6 +51,7 @@ FixedMap::FixedMap(const std::vector<Collider*>& fixed) {
     _rows = static_cast<int>(area.Size().Z / Size) + 1;
     _squares.resize(static_cast<std::size_t>(_columns * _rows));
     FillSquares(faces, _faces, &Square::Face, &Square::Faces);
+    keepBoxes(_faces, _boxes);
     FillSquares(solids, _solids, &Square::Solid, &Square::Solids);
 }
 

@@ -50,12 +50,13 @@ public:
     template <class Found, class MeetSolid>
     void Cast(Vector3 from, Vector3 way, LayerMask layers, float farthest, Found found, MeetSolid solid) const;
 
-    // Calls `face` and `solid` once for each that touches the box.
+    // Calls `face` with its own box, and `solid`, once for each that touches the box.
     template <class VisitFace, class VisitSolid>
     void Visit(const Bounds& box, LayerMask layers, VisitFace face, VisitSolid solid) const;
 
 private:
-    static constexpr float Size = 8;  // metres
+    static constexpr float Size = 8;            // metres
+    static constexpr float BesideFace = 0.02f;  // metres, more than those by which a ray may miss a face that it meets
     struct Square {
         float Low = 1e30f, High = -1e30f;
         std::uint32_t Face = 0, Faces = 0, Solid = 0, Solids = 0;  // the first one, and how many
@@ -72,7 +73,8 @@ private:
     int RowOf(float z) const { return static_cast<int>(std::floor((z - _corner.Z) / Size)); }
     static float Meet(const Face& face, Vector3 from, Vector3 way, float farthest);
 
-    std::vector<Face> _faces, _wideFaces;  // square by square, and those that would fill too many
+    std::vector<Face> _faces, _wideFaces;    // square by square, and those that would fill too many
+    std::vector<Bounds> _boxes, _wideBoxes;  // of the faces; apart, because most looks need no more of a face
     std::vector<Solid> _solids, _wideSolids;
     std::vector<Square> _squares;
     Vector3 _corner;
@@ -99,16 +101,21 @@ inline float FixedMap::Meet(const Face& face, Vector3 from, Vector3 way, float f
 
 template <class Found, class MeetSolid>
 void FixedMap::Cast(Vector3 from, Vector3 way, LayerMask layers, float farthest, Found found, MeetSolid solid) const {
-    const auto look = [&](std::span<const Face> faces, std::span<const Solid> solids) {
+    Bounds ray;
+    ray.Add(from);
+    ray.Add(from + way * farthest);
+    ray.Min -= Vector3::One * BesideFace;
+    ray.Max += Vector3::One * BesideFace;
+    const auto look = [&](std::span<const Face> faces, const Bounds* boxes, std::span<const Solid> solids) {
         for (const Face& face : faces) {
-            if (!(face.Layer & layers)) continue;
+            if (!boxes++->Touches(ray) || !(face.Layer & layers)) continue;
             const float at = Meet(face, from, way, farthest);
             if (at <= farthest) farthest = found(face, at);
         }
         for (const Solid& met : solids)
             if (met.Layer & layers) farthest = solid(met, farthest);
     };
-    look(_wideFaces, _wideSolids);
+    look(_wideFaces, _wideBoxes.data(), _wideSolids);
 
     // From square to square, by the fractions at which the ray crosses the next lines.
     constexpr float Never = 1e30f;
@@ -126,7 +133,8 @@ void FixedMap::Cast(Vector3 from, Vector3 way, LayerMask layers, float farthest,
             const Square& square = _squares[static_cast<std::size_t>(row * _columns + column)];
             const float a = from.Y + way.Y * entered, b = from.Y + way.Y * left;
             if (std::min(a, b) <= square.High && std::max(a, b) >= square.Low)
-                look({_faces.data() + square.Face, square.Faces}, {_solids.data() + square.Solid, square.Solids});
+                look({_faces.data() + square.Face, square.Faces}, _boxes.data() + square.Face,
+                     {_solids.data() + square.Solid, square.Solids});
         }
         if (left >= 1) return;
         entered = left;
@@ -144,19 +152,22 @@ template <class VisitFace, class VisitSolid>
 void FixedMap::Visit(const Bounds& box, LayerMask layers, VisitFace visitFace, VisitSolid visitSolid) const {
     ++_visit;
     const auto isNew = [&](std::uint32_t number) { return std::exchange(_seen[number], _visit) != _visit; };
-    const auto look = [&](std::span<const Face> faces, std::span<const Solid> solids) {
-        for (const Face& face : faces)
-            if (face.Layer & layers && isNew(face.Number)) visitFace(face);
+    const auto look = [&](std::span<const Face> faces, const Bounds* boxes, std::span<const Solid> solids) {
+        for (const Face& face : faces) {
+            const Bounds& own = *boxes++;
+            if (own.Touches(box) && face.Layer & layers && isNew(face.Number)) visitFace(face, own);
+        }
         for (const Solid& solid : solids)
             if (solid.Layer & layers && isNew(solid.Number) && solid.Box.Touches(box)) visitSolid(solid);
     };
-    look(_wideFaces, _wideSolids);
+    look(_wideFaces, _wideBoxes.data(), _wideSolids);
     const int lastColumn = std::min(ColumnOf(box.Max.X), _columns - 1), lastRow = std::min(RowOf(box.Max.Z), _rows - 1);
     for (int row = std::max(RowOf(box.Min.Z), 0); row <= lastRow; ++row)
         for (int column = std::max(ColumnOf(box.Min.X), 0); column <= lastColumn; ++column) {
             const Square& square = _squares[static_cast<std::size_t>(row * _columns + column)];
             if (square.Low > box.Max.Y || square.High < box.Min.Y) continue;
-            look({_faces.data() + square.Face, square.Faces}, {_solids.data() + square.Solid, square.Solids});
+            look({_faces.data() + square.Face, square.Faces}, _boxes.data() + square.Face,
+                 {_solids.data() + square.Solid, square.Solids});
         }
 }
 

@@ -110,10 +110,8 @@ void GroundPatch::GatherFixed(const Bounds& region, LayerMask layers) {
     _covered.Max = _covered.Max + Vector3::One * Margin;
     _faces.clear();
     if (const FixedMap* map = world.Map()) {
-        const auto add = [this](const FixedMap::Face& face) {
-            const Bounds bounds = FixedMap::BoxOf(face);
-            if (bounds.Touches(_covered))
-                _faces.push_back({face.A, face.B, face.C, face.Normal, bounds.Min, bounds.Max, face.Owner});
+        const auto add = [this](const FixedMap::Face& face, const Bounds& box) {
+            _faces.push_back({face.A, face.B, face.C, face.Normal, box.Min, box.Max, face.Owner});
         };
         map->Visit(_covered, layers, add, [this](const FixedMap::Solid& solid) { AddFaces(*solid.Owner, _covered); });
         _fixedFaces = _faces.size();
@@ -149,6 +147,7 @@ void GroundPatch::AddFaces(Collider& collider, const Bounds& box) {
 
 void GroundPatch::Cast(const RayBundle& rays, std::span<GroundHit> hits) const {
     constexpr std::size_t Most = 64;
+    constexpr float Rim = 1e-5f;  // no ray slips through a seam
     const std::size_t count = std::min({rays.OffsetRight.size(), hits.size(), Most});
     alignas(32) float nearest[Most];
     alignas(32) int face[Most];
@@ -192,19 +191,24 @@ void GroundPatch::Cast(const RayBundle& rays, std::span<GroundHit> hits) const {
                     perForward = -Dot(rays.Forward, at.Normal) / facing;
         const float turn = (x[1] - x[0]) * (y[2] - y[0]) - (y[1] - y[0]) * (x[2] - x[0]) < 0 ? -1.0f : 1.0f;
         float edgeX[3], edgeY[3], edge[3];
+        bool isMissed = false;  // no ray passes on the inner side of an edge: most faces only have their box near them
         for (int i = 0; i < 3; ++i) {
             const int next = (i + 1) % 3;
             edgeX[i] = -(y[next] - y[i]) * turn;
             edgeY[i] = (x[next] - x[i]) * turn;
             edge[i] = -(edgeX[i] * x[i] + edgeY[i] * y[i]);
+            isMissed |= edge[i] + std::max(edgeX[i] * right[0], edgeX[i] * right[1]) +
+                            std::max(edgeY[i] * forward[0], edgeY[i] * forward[1]) <
+                        -Rim;
         }
+        if (isMissed) continue;
         for (std::size_t i = 0; i < count; ++i) {
             const float r = rays.OffsetRight[i], f = rays.OffsetForward[i];
             const float t = distance + perRight * r + perForward * f;
             const float inside =
                 std::min(std::min(edge[0] + edgeX[0] * r + edgeY[0] * f, edge[1] + edgeX[1] * r + edgeY[1] * f),
                          edge[2] + edgeX[2] * r + edgeY[2] * f);
-            const bool closer = (inside >= -1e-5f) & (t >= 0) & (t < nearest[i]);
+            const bool closer = (inside >= -Rim) & (t >= 0) & (t < nearest[i]);
             nearest[i] = closer ? t : nearest[i];
             face[i] = closer ? static_cast<int>(index) : face[i];
         }

@@ -274,9 +274,8 @@ bool PhysicsWorld::IsNear(BodyPlace& body, const Collider& mesh) const {
         body.Near.clear();
         const Vector3 margins = Vector3::One * Margins;
         const Bounds box{FromBullet(body.Min) - margins, FromBullet(body.Max) + margins};
-        const auto add = [&](const FixedMap::Face& face) {
-            if (FixedMap::BoxOf(face).Touches(box) && !std::ranges::count(body.Near, face.Owner))
-                body.Near.push_back(face.Owner);
+        const auto add = [&](const FixedMap::Face& face, const Bounds&) {
+            if (!std::ranges::count(body.Near, face.Owner)) body.Near.push_back(face.Owner);
         };
         map->Visit(box, AllLayers, add, [](const FixedMap::Solid&) {});
     }
@@ -518,13 +517,6 @@ void PhysicsWorld::RefreshBody(Body& body) {
     place.Rigid->getAabb(place.Min, place.Max);
 }
 
-template <class Move>
-void PhysicsWorld::MoveObjects(Move move) {
-    const bool upToDate = _seenChanges == ObjectChanges;
-    move();
-    if (upToDate) _seenChanges = ObjectChanges;
-}
-
 void PhysicsWorld::Refresh() {
     if (!Changed && _seenChanges == ObjectChanges) return;
     Changed = false;
@@ -553,29 +545,27 @@ static bool Glides(const Body& body, const BodyPlace& place) {
 }
 
 void PhysicsWorld::BeforeStep() {
-    MoveObjects([this] {
-        for (Body* body : Bodies) {
-            BodyPlace& place = *body->_place;
-            if (!Glides(*body, place)) continue;
-            body->Owner().SetPlace(place.Position, place.Rotation);
-            place.Written = body->Owner().PlaceVersion();
-            place.IsCarried = false;
-        }
-    });
+    for (Body* body : Bodies) {
+        BodyPlace& place = *body->_place;
+        if (!Glides(*body, place)) continue;
+        const UncountedMoves own;
+        body->Owner().SetPlace(place.Position, place.Rotation);
+        place.Written = body->Owner().PlaceVersion();
+        place.IsCarried = false;
+    }
     Refresh();
     _isBeforeStep = true;
 }
 
 void PhysicsWorld::PlaceForDrawing(float fraction) {
-    MoveObjects([&] {
-        for (Body* body : Bodies) {
-            BodyPlace& place = *body->_place;
-            if (!Glides(*body, place)) continue;
-            body->Owner().SetPlace(Lerp(place.LastPosition, place.Position, fraction),
-                                   Slerp(place.LastRotation, place.Rotation, fraction));
-            place.Written = body->Owner().PlaceVersion();
-        }
-    });
+    const UncountedMoves own;
+    for (Body* body : Bodies) {
+        BodyPlace& place = *body->_place;
+        if (!Glides(*body, place)) continue;
+        body->Owner().SetPlace(Lerp(place.LastPosition, place.Position, fraction),
+                               Slerp(place.LastRotation, place.Rotation, fraction));
+        place.Written = body->Owner().PlaceVersion();
+    }
 }
 
 void PhysicsWorld::KeepMap() {
@@ -600,7 +590,7 @@ void PhysicsWorld::Step(float deltaTime) {
     }
 
     World->stepSimulation(deltaTime, 0);
-    MoveObjects([this] { TakePlaces(); });
+    TakePlaces();
     for (Collider* trigger : Triggers)
         if (trigger->_body) CarryTrigger(*trigger);
     ReportTriggers();
@@ -608,6 +598,7 @@ void PhysicsWorld::Step(float deltaTime) {
 }
 
 void PhysicsWorld::TakePlaces() {
+    const UncountedMoves own;
     for (Body* body : Bodies) {
         BodyPlace& place = *body->_place;
         if (body->Kinematic) continue;
@@ -634,9 +625,14 @@ void PhysicsWorld::ReportTriggers() {
     static std::vector<Entry> entries;
     static std::vector<Collider*> inside;
     entries.clear();
+    btVector3 least(1e30f, 1e30f, 1e30f), most = -least;  // bounds of all bodies
+    for (const Body* body : Bodies) {
+        least.setMin(body->_place->Min);
+        most.setMax(body->_place->Max);
+    }
     for (Collider* trigger : Triggers) {
         ColliderPlace& place = *trigger->_place;
-        if (!place.Shape) continue;
+        if (!place.Shape || (place.Inside.empty() && !Overlap(least, most, place.Min, place.Max))) continue;
         inside.clear();
         for (Body* body : Bodies) {
             if (body == trigger->_body || !Overlap(body->_place->Min, body->_place->Max, place.Min, place.Max))

@@ -127,9 +127,6 @@ private:
     std::optional<FixedMap> _map;
     std::uint32_t _mapVersion = 0, _lastStepVersion = 0;  // of the fixed world
     void KeepMap();
-    // Runs what moves objects by physics' own will: that is no news to it.
-    template <class Move>
-    void MoveObjects(Move move);
     std::uint64_t _seenChanges = 0;  // of all objects, when they were last looked at
     bool _isBeforeStep = false;      // the game moves what it moves by hand
     void Open();

@@ -140,26 +140,27 @@ Vector3 NavMesh::Nearest(Vector3 point, int& triangle) const {
     return nearest;
 }
 
-bool NavMesh::FirstCorner(int start, Vector3 from, int end, Vector3 target, Vector3& corner) const {
+bool NavMesh::FirstCorner(int start, Vector3 from, int end, Vector3 target, Chain& chain, Vector3& corner) const {
     if (start < 0 || end < 0) return false;
     corner = target;
     if (start == end) return true;
-    const std::vector<int>& next = FindChain(start, end, from);
-    if (next[start] < 0) return false;
-    corner = PullString(start, end, next, from, target);
+    if (chain.Start != start || chain.End != end) FindChain(start, end, from, chain);
+    if (chain.Next[start] < 0) return false;
+    corner = PullString(start, end, chain.Next, from, target);
     return true;
 }
 
-const std::vector<int>& NavMesh::FindChain(int start, int end, Vector3 from) const {
+void NavMesh::FindChain(int start, int end, Vector3 from, Chain& chain) const {
     struct Step {
         float Cost;
         int Triangle;
         bool operator>(const Step& other) const { return Cost > other.Cost; }
     };
     thread_local std::vector<float> cost;
-    thread_local std::vector<int> back;
     cost.assign(_triangles.size(), 1e30f);
-    back.assign(_triangles.size(), -1);
+    chain.Start = start;
+    chain.End = end;
+    chain.Next.assign(_triangles.size(), -1);
     thread_local std::vector<Step> open;  // a heap, cheapest first
     open.clear();
     const auto push = [](Step step) {
@@ -178,11 +179,10 @@ const std::vector<int>& NavMesh::FindChain(int start, int end, Vector3 from) con
             const float total = cost[at] + FlatDistance(_triangles[at].Center, _triangles[next].Center);
             if (total >= cost[next]) continue;
             cost[next] = total;
-            back[next] = at;
+            chain.Next[next] = at;
             push({total + FlatDistance(_triangles[next].Center, from), next});
         }
     }
-    return back;
 }
 
 Vector3 NavMesh::PullString(int start, int end, const std::vector<int>& next, Vector3 from, Vector3 target) const {
@@ -243,11 +243,13 @@ void NavAgent::Update() {
     if (_mesh) _triangle = _mesh->Find(position, _triangle);
     for (std::size_t i = 0; _triangle < 0 && i < NavMesh::All().size(); ++i) {
         _triangle = NavMesh::All()[i]->Find(position);
-        if (_triangle >= 0) _mesh = NavMesh::All()[i];
+        if (_triangle < 0) continue;
+        _mesh = NavMesh::All()[i];
+        _chain = {};
     }
     if (_triangle < 0) return FindBack();
     Vector3 corner;
-    _hasPath = _mesh->FirstCorner(_triangle, position, EndTriangle(), Destination, corner);
+    _hasPath = _mesh->FirstCorner(_triangle, position, EndTriangle(), Destination, _chain, corner);
     if (_hasPath) _velocity = Normalized(corner - position) * Speed;
 }
 
@@ -257,7 +259,7 @@ void NavAgent::FindBack() {
     int triangle;
     const Vector3 rim = _mesh->Nearest(_from, triangle);
     Vector3 corner;
-    if (!_mesh->FirstCorner(triangle, rim, EndTriangle(), _to, corner)) return;
+    if (!_mesh->FirstCorner(triangle, rim, EndTriangle(), _to, _chain, corner)) return;
     const Vector3 way = corner - rim;
     const Vector3 aim = rim + Normalized(way) * std::min(Length(way), Speed * JoiningSeconds);
     _velocity = Normalized(aim - _from) * Speed;

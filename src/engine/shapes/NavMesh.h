@@ -48,9 +48,15 @@ public:
     int Find(Vector3 point, int guess = -1) const;
     // The place on the rim that lies nearest to a point outside, and its triangle; -1 on an empty map.
     Vector3 Nearest(Vector3 point, int& triangle) const;
+    // The cheapest way from triangle to triangle, by their centres.
+    struct Chain {
+        int Start = -1, End = -1;
+        std::vector<int> Next;  // for each triangle on the way, towards the end; -1 elsewhere
+    };
     // Where the shortest way turns first, or the target when nothing stands between. False when no way leads
-    // there. `start` and `end` are the triangles that `from` and the target stand on.
-    bool FirstCorner(int start, Vector3 from, int end, Vector3 target, Vector3& corner) const;
+    // there. `start` and `end` are the triangles that `from` and the target stand on. The chain may be the last one: it
+    // is searched for anew when it leads elsewhere.
+    bool FirstCorner(int start, Vector3 from, int end, Vector3 target, Chain& chain, Vector3& corner) const;
 
     // What agents walk on. A mesh that was added twice counts once.
     static void Add(std::shared_ptr<const NavMesh> mesh);
@@ -64,8 +70,7 @@ private:
         Vector3 Center;
     };
     bool Contains(const Triangle& triangle, Vector3 point) const;
-    // The cheapest chain of triangles, by their centres: for each triangle on it the next one towards the end.
-    const std::vector<int>& FindChain(int start, int end, Vector3 from) const;
+    void FindChain(int start, int end, Vector3 from, Chain& chain) const;
     // A string from one place to the other through the edges between them: the first corner that it touches.
     Vector3 PullString(int start, int end, const std::vector<int>& next, Vector3 from, Vector3 target) const;
     void Join();
@@ -98,7 +103,8 @@ private:
     int _triangle = -1;
     const NavMesh* _endMesh = nullptr;  // on which _end is the triangle of _to
     int _end = -1;
-    Vector3 _from, _to;  // what _velocity was worked out for
+    NavMesh::Chain _chain;  // on _mesh
+    Vector3 _from, _to;     // what _velocity was worked out for
     Vector3 _velocity;
     bool _known = false;
     bool _hasPath = false;

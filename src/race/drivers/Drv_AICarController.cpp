@@ -3,6 +3,7 @@
 #include "core/values/Gval.h"
 #include "core/values/OrvelDebug.h"
 #include "engine/base/Random.h"
+#include "engine/scene/ObjectChanges.h"
 #include "vehicle/assembly/CarValueControl.h"
 
 namespace vexa {
@@ -122,6 +123,8 @@ void Drv_AICarController::OnFixedStep() {
 void Drv_AICarController::UpdateNavigatorTransform() {
     if (!NavigatorOrigin || !navigatorObject) return;
     NavigatorOrigin->SetLocalPosition({0, 0, AIStrategy->NavigatorZOffset});
+    // Else physics would look through the whole track before the next car's first ray.
+    const UncountedMoves navigator;
     navigatorObject->SetPlace(NavigatorOrigin->Position(), NavigatorOrigin->Rotation());
 }
 
