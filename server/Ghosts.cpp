@@ -89,7 +89,7 @@ bool Ghosts::Keep(const std::string& player, const Json& profile, const vexa::Gh
     vexa::GhostDTO kept;
     kept.TrackId = track;
     kept.Time = static_cast<float>(*time);
-    kept.GhostData = sent.GhostData;
+    kept.GhostData = vexa::GhostData::Pack(vexa::GhostData::Parse(sent.GhostData).Unpack()).Text();  // nothing beside
     kept.EventGhostData = sent.EventGhostData;
     kept.ContentVersion = sent.ContentVersion;
     vexa::PlayerDTO& driver = kept.Player.emplace();

@@ -4,10 +4,13 @@
 
 namespace server {
 
+static constexpr int MostKept = 10'000;  // of a player; nobody buys so much
+
 Receipts::Receipts(Database& database) : _database(database) {
     _database.Run(
         "CREATE TABLE IF NOT EXISTS receipts (transaction_id TEXT PRIMARY KEY, player TEXT NOT NULL, product TEXT NOT "
         "NULL, date INTEGER)");
+    _database.Run("CREATE INDEX IF NOT EXISTS receipts_by_player ON receipts (player)");
 }
 
 vexa::CheckedReceiptDTO Receipts::Check(const std::string& player, const std::string& text) {
@@ -15,10 +18,13 @@ vexa::CheckedReceiptDTO Receipts::Check(const std::string& player, const std::st
     const auto receipt = text.size() <= longest ? vexa::Receipt::Read(text) : std::nullopt;
     if (!receipt) return {};
     return _database.Transaction([&] {
-        _database.Run("INSERT OR IGNORE INTO receipts (transaction_id, player, product, date) VALUES (?, ?, ?, ?)",
-                      {receipt->Transaction, player, receipt->Product, receipt->Date});
+        const auto kept = _database.Run("SELECT count(*) FROM receipts WHERE player = ?", {player});
+        if (NumberIn<int>(kept[0][0]) < MostKept)
+            _database.Run("INSERT OR IGNORE INTO receipts (transaction_id, player, product, date) VALUES (?, ?, ?, ?)",
+                          {receipt->Transaction, player, receipt->Product, receipt->Date});
         const auto known =
             _database.Run("SELECT player, product FROM receipts WHERE transaction_id = ?", {receipt->Transaction});
+        if (known.empty()) return vexa::CheckedReceiptDTO();
         const bool isPaid = known[0][0] == player && known[0][1] == receipt->Product;
         return vexa::CheckedReceiptDTO{receipt->Transaction, receipt->Product, isPaid};
     });

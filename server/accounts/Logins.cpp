@@ -10,6 +10,7 @@ using vexa::LoginService;
 
 static constexpr std::int64_t TokenLasts = 30 * 86400;
 static constexpr std::size_t LongestName = 100, ShortestPassword = 4, LongestPassword = 100;
+static constexpr int MostDevices = 100;
 static constexpr int HashRounds = 20000;  // people's passwords are short
 
 Logins::Logins(Database& database) : _database(database) {
@@ -20,6 +21,7 @@ Logins::Logins(Database& database) : _database(database) {
     _database.Run(
         "CREATE TABLE IF NOT EXISTS login_tokens (token TEXT PRIMARY KEY, service INTEGER NOT NULL, id TEXT NOT NULL, "
         "ends INTEGER NOT NULL)");
+    _database.Run("CREATE INDEX IF NOT EXISTS login_tokens_by_id ON login_tokens (service, id)");
 }
 
 static std::string Slowly(const std::string& password, const std::string& salt) {
@@ -45,8 +47,8 @@ vexa::LoginTokenDTO Logins::LogIn(const vexa::LoginRequestDTO& request, const st
     const std::string password = Slowly(request.Password, salt);
     if (!known.empty() && !engine::SameSecret(known[0][2], password)) return {};
     _ofBoth.GiveBack(account + " " + address);
-    _ofAddress.GiveBack(address);
     _ofAccount.GiveBack(account);
+    if (!known.empty()) _ofAddress.GiveBack(address);  // new accounts have a limit, too
     return _database.Transaction([&] {
         vexa::LoginTokenDTO login;
         login.UserId = known.empty() ? HexText(engine::SecretBytes(8)) : known[0][0];
@@ -61,6 +63,10 @@ vexa::LoginTokenDTO Logins::LogIn(const vexa::LoginRequestDTO& request, const st
         _database.Run("DELETE FROM login_tokens WHERE ends < ?", {now});
         _database.Run("INSERT INTO login_tokens (token, service, id, ends) VALUES (?, ?, ?, ?)",
                       {HexText(Sha256(login.Token)), service, login.UserId, now + TokenLasts});
+        _database.Run(
+            "DELETE FROM login_tokens WHERE service = ? AND id = ? AND rowid NOT IN (SELECT rowid FROM login_tokens "
+            "WHERE service = ? AND id = ? ORDER BY ends DESC, rowid DESC LIMIT ?)",
+            {service, login.UserId, service, login.UserId, MostDevices});
         return login;
     });
 }

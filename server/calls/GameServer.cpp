@@ -101,7 +101,7 @@ Json GameServer::LogIn(const Json& data, const std::string& address) {
         throw Refusal(ServerErrorType::LOGIN, "wrong password for this account", StatusCode::UNAUTHORIZED);
     // Anybody can say that he was here before: that opens another door, but none without a brake.
     Brake& brake = isLockedOut || data["KN"].AsBool() ? _returning : _newcomers;
-    if (!isKnown && !brake.Take(address, Clock::Now()))
+    if (!isKnown && !(brake.Take(address, Clock::Now()) && _ofDay.Take(address, Clock::Now())))
         throw Refusal(ServerErrorType::LOGIN, "too many new players, wait some minutes", StatusCode::TOO_MANY);
     const Players::Login login = isKnown
                                      ? _kept.Players.LogIn(key, Clock::Now())

@@ -47,6 +47,7 @@ private:
     Brake _guesses{30, 600};      // at this password, by address
     Brake _newcomers{200, 3600};  // by address
     Brake _returning{200, 3600};  // those whose records are lost or closed to them
+    Brake _ofDay{500, 86400};     // both: each takes room on the disk for ever
 };
 
 }  // namespace server

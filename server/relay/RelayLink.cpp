@@ -13,11 +13,13 @@ namespace server {
 using asio::ip::tcp;
 
 RelayLink::RelayLink(tcp::socket socket, RelayRole& role, std::function<void(RelayLink&)> onPending)
-    : _socket(std::move(socket)), _role(role), _onPending(std::move(onPending)) {
+    : _socket(std::move(socket)), _rest(_socket.get_executor()), _role(role), _onPending(std::move(onPending)) {
     asio::error_code ignored;
     _socket.non_blocking(true, ignored);
     _socket.set_option(asio::ip::tcp::no_delay(true), ignored);
     Address = HomeOf(_socket);
+    _home = &_role.Homes[Address];
+    ++_home->Links;
     _role.Add(*this);
 }
 
@@ -34,9 +36,22 @@ void RelayLink::Read() {
         const std::size_t count = self->_socket.read_some(asio::buffer(bytes), failure);
         if (failure && failure != asio::error::would_block) return self->Close();
         self->Receive({bytes.data(), count});
-        if (!self->IsClosed()) self->Read();
+        self->GoOn();
     });
 }
+
+void RelayLink::GoOn() {
+    if (IsClosed()) return;
+    if (!MustWait()) return Read();
+    _rest.expires_after(std::chrono::milliseconds(50));
+    _rest.async_wait([self = shared_from_this()](asio::error_code ended) {
+        if (ended || self->IsClosed()) return;
+        if (!self->MustWait()) self->Receive({});
+        self->GoOn();
+    });
+}
+
+bool RelayLink::MustWait() const { return _role.Homes.size() > 1 && _home->IsGreedy(RelayRole::Clock()); }
 
 void RelayLink::Pay(double price) {
     _budget -= price;
@@ -50,8 +65,11 @@ void RelayLink::Receive(std::string_view bytes) {
     try {
         Pay(static_cast<double>(bytes.size()));
         _received.Add(bytes);
-        while (const auto packet = _received.Next()) {
+        while (!MustWait()) {
+            const auto packet = _received.Next();
+            if (!packet) break;
             Pay(_role.PriceOf(*packet));
+            const double begun = RelayRole::Clock(), telling = _role.Telling;
             const std::size_t told = _told;
             try {
                 _role.Receive(*this, *packet);
@@ -59,6 +77,8 @@ void RelayLink::Receive(std::string_view bytes) {
                 _role.Complain("Packet of player " + std::to_string(Id) + " dropped: " + failure.what());
                 Pay(PriceOfFault);
             }
+            const double ended = RelayRole::Clock();
+            _home->Work(ended - begun + _role.Telling - telling, ended);
             Pay(static_cast<double>(_told - told) * PriceOfAnswer);
         }
         _received.Shrink();
@@ -80,6 +100,7 @@ void RelayLink::Send(std::string_view framed) {
     if (IsClosed() || _isLost) return;
     _waiting += framed;
     _told += framed.size();
+    _role.Telling += TimeToTell + TimeOfByte * static_cast<double>(framed.size());
     if (_waiting.size() > _nextTidying) {
         _waiting = vexa::KeepNewestCarStates(_waiting).Bytes;
         _nextTidying = std::max<std::size_t>(32 << 10, 2 * _waiting.size());
@@ -124,10 +145,12 @@ void RelayLink::Close() {
     if (IsClosed()) return;
     asio::error_code ignored;
     _socket.close(ignored);
+    _rest.cancel();
     _waiting = {};
     _writing = {};
     Weigh();
     _role.Leave(*this);
+    if (--_home->Links == 0) _role.Homes.erase(Address);
 }
 
 }  // namespace server

@@ -24,6 +24,7 @@ public:
     // Bytes that wait in a port's links to be read or to be ended. When it is more, links with more than a few of them
     // close.
     static constexpr std::size_t MostInAll = 16 << 20, Few = 48 << 10;
+    static constexpr double TimeToTell = 8e-6, TimeOfByte = 3e-9;  // seconds that a packet takes on its way out
     static constexpr std::chrono::seconds LongestSilence{30};
     static inline std::atomic<double> LongestIdling = 15;  // seconds, connected but in no room and no queue
 
@@ -41,12 +42,17 @@ public:
 private:
     void Read();
     void Receive(std::string_view bytes);
+    void GoOn();
+    // Others must have their turn first.
+    bool MustWait() const;
     void Pay(double price);
     // True when it holds too much.
     bool Weigh();
 
     asio::ip::tcp::socket _socket;
+    asio::steady_timer _rest;
     RelayRole& _role;
+    RelayHome* _home;
     std::function<void(RelayLink&)> _onPending;
     vexa::PacketStream _received;
     std::string _writing;      // may have left in part

@@ -99,6 +99,13 @@ TEST_F(Accounts, StayConnectedForWhoeverComesBackInTime) {
     }
 }
 
+TEST_F(Accounts, DontFillTheDisk) {
+    const Player ann = Play();
+    int made = 0;
+    for (int i = 0; i < 60; ++i) made += LogIn(ann, "ann" + std::to_string(i), "secret")["T"].AsString() != "";
+    EXPECT_EQ(made, 40);
+}
+
 TEST_F(Accounts, CantBeGuessed) {
     const Player ann = Play(), thief = Play();
     ASSERT_NE(LogIn(ann, "ann@home", "secret")["T"].AsString(), "");

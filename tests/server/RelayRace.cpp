@@ -506,6 +506,18 @@ TEST(RelayRace, ChatsStayOpenForAll) {
     EXPECT_GT(chats.PriceOf({"", Message::RelayPacket}), 1000);
 }
 
+TEST(RelayHome, WaitsWhenItKeepsTheRelayBusy) {
+    RelayHome home;
+    double now = 0;
+    const auto work = [&](double part) {  // of two seconds
+        for (int i = 0; i < 200; ++i) home.Work(part * 0.01, now += 0.01);
+        return home.IsGreedy(now);
+    };
+    EXPECT_FALSE(work(0.2));
+    EXPECT_TRUE(work(0.3));
+    EXPECT_FALSE(home.IsGreedy(now + 0.2)) << "only for a moment";
+}
+
 TEST(RelayRooms, AnAddressHoldsOnlyItsShare) {
     RelayRooms rooms;
     std::string list = "0";

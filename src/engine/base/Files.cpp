@@ -53,7 +53,9 @@ std::optional<std::string> Files::Read(const fs::path& file) {
 }
 
 bool Files::Write(const fs::path& file, std::string_view text, bool onlyOwnerReads) {
-    const fs::path beside = file.string() + ".new";
+    std::error_code none;
+    const bool isDevice = fs::is_character_file(file, none);  // nothing may take its place
+    const fs::path beside = file.string() + (isDevice ? "" : ".new");
     const int handle = open(beside.c_str(), O_WRONLY | O_CREAT | O_TRUNC | O_CLOEXEC, onlyOwnerReads ? 0600 : 0644);
     bool whole = handle >= 0;
     while (whole && !text.empty()) {
@@ -65,7 +67,7 @@ bool Files::Write(const fs::path& file, std::string_view text, bool onlyOwnerRea
     if (whole) whole = rename(beside.c_str(), file.c_str()) == 0;
     if (!whole) {
         LogError("Can't write " + file.string() + ": " + std::strerror(errno));
-        unlink(beside.c_str());
+        if (!isDevice) unlink(beside.c_str());
     }
     return whole;
 }
