@@ -101,6 +101,30 @@ TEST_P(EveryTrack, KeepsPaintOnTheRoadAndSceneryOffIt) {
     Physics::Reset();
 }
 
+// A step in the road throws a car into the air, also one that nobody sees: where another road joins, for instance.
+TEST_P(EveryTrack, HasNoStepsInItsRoad) {
+    constexpr float Step = 0.5f, Bend = 0.06f;  // metres
+    Track* track = LoadTrack(GetParam(), ObjectMode::Play);
+    ASSERT_TRUE(track);
+    const Spline& center = *track->CenterLine();
+    for (const float aside : {-0.35f, 0.0f, 0.35f}) {
+        float before = 0, last = 0;
+        for (int i = 0; static_cast<float>(i) * Step < center.Length(); ++i) {
+            const SplineFrame road = center.FrameAt(static_cast<float>(i) * Step / center.Length());
+            const Vector3 above = road.Position + road.Right * (aside * track->RoadWidth) + Vector3::Up;
+            const RayHit hit = Physics::Ray(above, -Vector3::Up, 3, 1u << Physics::Layer("Track"));
+            ASSERT_TRUE(hit) << static_cast<float>(i) * Step << " m";
+            if (i > 1) {
+                EXPECT_LT(std::abs(hit.Point.Y - 2 * last + before), Bend)
+                    << static_cast<float>(i) * Step << " m, " << aside;
+            }
+            before = std::exchange(last, hit.Point.Y);
+        }
+    }
+    World::Instance().Clear();
+    Physics::Reset();
+}
+
 // There is no way out, not below a bridge either, and no way round a checkpoint.
 TEST_P(EveryTrack, KeepsCarsBetweenItsFences) {
     constexpr float Beside = 14, BesideMouth = 80;  // metres to the next fence, and where another road joins

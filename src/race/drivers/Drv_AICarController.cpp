@@ -15,6 +15,8 @@ static constexpr float SidewaysDeadZone = 0.5f;
 static constexpr float MostNavigationSteering = 0.33f;
 static constexpr float LeastGas = 0.75f;
 static constexpr float RoadsApart = 20;     // metres between two ways
+static constexpr float LanesApart = 10;     // between two lanes of one road, at most
+static constexpr int PointsAhead = 3;       // from a car to the one that it heads for
 static constexpr float MissedBy = 12;       // metres by which the other way is nearer to who was pushed past his own
 static constexpr float SprintFrom = 0.8f;   // of the race: from there on nobody saves his car
 static constexpr float NoDuelFrom = 0.74f;  // so that whoever was passed has the way to answer
@@ -77,6 +79,7 @@ void Drv_AICarController::InitializeNavigation(Track& onTrack, Drv_AIWaypointsCo
     _self = Owner().Get<CarBaseData>();
     const auto ways = WaysOf(onTrack);
     _ways.assign(ways.begin(), ways.end());
+    _ownWay = route;
     _looksNow = Owner().Layer() % 2 == 0;
     _rivals.clear();
     for (CarBaseData* car : World::Instance().FindAll<CarBaseData>())
@@ -154,7 +157,26 @@ Vector3 Drv_AICarController::WayTo(Vector3 target) {
     return wish;
 }
 
+bool Drv_AICarController::IsBeside(float side) const {
+    return std::ranges::any_of(_rivals, [&](const Ref<CarBaseData>& car) {
+        if (!car) return false;
+        const Vector3 away = car->Owner().Position() - Owner().Position();
+        const float aside = Dot(away, Owner().Right()) * side;
+        return std::abs(Dot(away, Owner().Forward())) < 2 * CarLength && aside > 0 && aside < LanesApart;
+    });
+}
+
 void Drv_AICarController::ChooseWay() {
+    if (_ways.empty()) return;
+    // Metres to the right of the main road, so many points before the one that he heads for.
+    const auto leaves = [this](int before) {
+        const int count = static_cast<int>(_ownWay->waypoints.size());
+        const auto at = static_cast<std::size_t>((currentWaypoint - before + count) % count);
+        return Dot(_ownWay->waypoints[at]->Position() - _ways.front()->waypoints[at]->Position(), Owner().Right());
+    };
+    if (const float ahead = leaves(0); std::abs(leaves(PointsAhead)) < LanesApart)
+        waypointsContainer =
+            std::abs(ahead) > LanesApart && IsBeside(std::copysign(1.0f, ahead)) ? _ways.front() : _ownWay;
     const auto toNext = [this](const Drv_AIWaypointsContainer& way) {
         return Distance(way.waypoints[static_cast<std::size_t>(currentWaypoint)]->Position(), Owner().Position());
     };

@@ -87,8 +87,10 @@ private:
     float MakeRoom() const;
     void BoostInAttack();
     void PassWaypoint();
-    // At a fork, whoever is pushed past his own way goes on along the other.
+    // Before a fork he looks whether somebody is in the way to his own side: then he stays on the main road. Whoever is
+    // pushed past his way later goes on along the other.
     void ChooseWay();
+    bool IsBeside(float side) const;  // another car: 1 to the right, -1 to the left
 
     bool _hasLeftNavMesh = false;
     Ref<CarBaseData> _self;
@@ -99,7 +101,8 @@ private:
     float _topSpeed = 0;      // km/h, of which his pace is a share; 0 for that of his car
     bool _isContent = false;  // with his lead
     std::vector<Ref<CarBaseData>> _rivals;
-    std::vector<Ref<Drv_AIWaypointsContainer>> _ways;  // of a track where they part
+    std::vector<Ref<Drv_AIWaypointsContainer>> _ways;  // of a track where they part; the first is the main road
+    Ref<Drv_AIWaypointsContainer> _ownWay;             // that he takes if he can
     float _passingSide = 0;                            // -1 left, 1 right, 0 while the way is free
 };
 
