@@ -52,6 +52,7 @@ struct RewardDataDTO {
     vexa::RewardType RewardType{};
     int Amount = 0;
     int Rank = 0;
+    std::string Claim = {};  // the name of what it is given for, when that can be had once (see ClaimData)
 
     static void Describe(auto& type) {
         type.Field("Id", &RewardDataDTO::Id);

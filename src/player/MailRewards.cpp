@@ -66,7 +66,9 @@ std::vector<RewardDataDTO> MailRewards::Take(const std::string& messageId) {
     const auto message = std::ranges::find(messages, messageId, &PlayerMailboxMessageDTO::MessageId);
     if (message == messages.end() || IsPaid(messageId)) return {};
     PlayerData::Self->Progression.AddModifier(MarkOf(messageId), 0);
-    return RewardsOf(*message);
+    std::vector<RewardDataDTO> rewards = RewardsOf(*message);
+    for (RewardDataDTO& reward : rewards) reward.Claim = MarkOf(messageId);
+    return rewards;
 }
 
 void MailRewards::Settle() {

@@ -24,7 +24,8 @@ std::optional<RewardDataDTO> TakeCareerStep() {
     CareerRewardTrack& track = GetCareerTrack();
     const int step = track.ProgressData.ClaimedRewardIndex + 1;
     if (!track.IsClaimable(step)) return {};
-    const RewardDataDTO reward = track.TrackRewards[static_cast<std::size_t>(step)];
+    RewardDataDTO reward = track.TrackRewards[static_cast<std::size_t>(step)];
+    reward.Claim = track.ProgressData.Id + " " + std::to_string(step);
     track.ProgressData.ClaimedRewardIndex = step;
     if (reward.Rank > PlayerData::Self->Progression.Rank) {
         PlayerData::Self->Progression.Rank = reward.Rank;
@@ -60,8 +61,9 @@ void PayObjective(const DailyObjectiveAsset& objective) {
 bool ClaimObjective(DailyObjectiveRewardTrack& objective) {
     if (!objective.Claimable()) return false;
     objective.Claim();
-    auto& paid = objective.ProgressData.Paid.emplace();
-    for (const RewardDataDTO& reward : RewardsOf(*objective.Asset)) paid[reward.Id] += reward.Amount;
+    const std::string claim = objective.ProgressData.Id + " " + std::to_string(objective.ProgressData.ResetTime);
+    for (const RewardDataDTO& reward : RewardsOf(*objective.Asset))
+        PlayerData::Self->RewardTracks->NoteClaim(claim, reward.Id, reward.Amount);
     PayObjective(*objective.Asset);
     return true;
 }

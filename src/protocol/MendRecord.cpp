@@ -31,8 +31,8 @@ static constexpr std::string_view Lasting[] = {
 // Every player has a car, and currencies.
 static constexpr std::string_view NeverEmpty[] = {"I/C", "W/C"};
 
-// Is there on some days only.
-static constexpr std::string_view Passing = "JD/RT/Progressions/Paid";
+// Isn't there in records of earlier versions.
+static constexpr std::string_view Passing = "JD/RT/Claims";
 
 // The team is told by the server, and a state's history is its own.
 static constexpr std::string_view Mendable[] = {"PD", "I", "S", "P", "W", "JD", "CV"};

@@ -2,7 +2,6 @@
 
 #include <cstdint>
 #include <map>
-#include <optional>
 #include <string>
 #include <utility>
 #include <vector>
@@ -15,8 +14,6 @@ struct RewardTrackProgressData {
     float ProgressAmount = 0;
     int ClaimedRewardIndex = -1;  // the last one claimed
     std::int64_t ResetTime = -1;  // server time
-    // The money that today's claim has brought, by currency: who claims it on two devices at one time is paid once.
-    std::optional<std::map<std::string, int>> Paid;
 
     RewardTrackProgressData() = default;
     explicit RewardTrackProgressData(std::string id) : Id(std::move(id)) {}
@@ -26,7 +23,17 @@ struct RewardTrackProgressData {
         type.Field("ProgressAmount", &RewardTrackProgressData::ProgressAmount);
         type.Field("ClaimedRewardIndex", &RewardTrackProgressData::ClaimedRewardIndex);
         type.Field("ResetTime", &RewardTrackProgressData::ResetTime);
-        type.Field("Paid", &RewardTrackProgressData::Paid);
+    }
+};
+
+// What was given for something that can be had once: who claims it on two devices at one time keeps it once.
+struct ClaimData {
+    std::string Id;
+    std::map<std::string, int> Gained;  // money, cards and the like by their ids; below 0 what was used up for it
+
+    static void Describe(auto& type) {
+        type.Field("Id", &ClaimData::Id);
+        type.Field("Gained", &ClaimData::Gained);
     }
 };
 
@@ -34,10 +41,12 @@ struct RewardTrackProgressData {
 struct TrackProgressions {
     std::vector<RewardTrackProgressData> Progressions;
     std::vector<std::string> Completed;
+    std::vector<ClaimData> Claims;  // the last ones
 
     static void Describe(auto& type) {
         type.Field("Progressions", &TrackProgressions::Progressions);
         type.Field("Completed", &TrackProgressions::Completed);
+        type.Field("Claims", &TrackProgressions::Claims);
     }
 };
 

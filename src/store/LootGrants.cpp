@@ -10,6 +10,7 @@
 #include "gamedata/MasterCatalog.h"
 #include "player/record/ItemConversions.h"
 #include "player/record/PlayerWalletManager.h"
+#include "player/record/RewardTracks.h"
 #include "player/record/StatsManager.h"
 #include "player/record/UIUpdateManager.h"
 #include "player/saving/ServicesController.h"
@@ -29,12 +30,23 @@ static std::string_view ItemTypeOf(ChestTypes type) {
     }
 }
 
+static void Note(const std::string& claim, const std::string& what, int amount) {
+    if (PlayerData::Self->RewardTracks) PlayerData::Self->RewardTracks->NoteClaim(claim, what, amount);
+}
+
 static void AddCard(Loot& loot, std::shared_ptr<InventoryCardData> card) {
     if (card->Id.empty()) return;
+    Note(loot.Claim, card->Id, card->Amount);
     // The inventory may keep the stack itself, whose amount grows; what was gained is shown by a copy.
     PlayerData::Self->Inventory.AddCard(ConvertToInventoryStack(
         {card->Id, card->Amount, card->BaseData() ? card->BaseData()->Type : CarPartType::Car}));
     loot.Cards.push_back(std::move(card));
+}
+
+static void AddMoney(Loot& loot, const CurrencyDrop& money, std::string_view itemType, const std::string& source) {
+    PlayerWalletManager::Instance().IncrementBy(money.Id, money.Amount, false, itemType, source);
+    Note(loot.Claim, money.Id, money.Amount);
+    loot.Currencies.push_back(money);
 }
 
 ChestContent DrawContent(const ChestAssetData& chest) {
@@ -46,12 +58,8 @@ static void AddChest(Loot& loot, const ChestContent& content) {
     const ChestAssetData& chest = *content.Chest;
     if (loot.ChestIcon.empty()) loot.ChestIcon = chest.Icon;
     UIUpdateManager::Instance().HoldCurrencies();
-    for (const CurrencyDrop& currency : content.Currencies) {
-        if (currency.Amount <= 0) continue;
-        PlayerWalletManager::Instance().IncrementBy(currency.Id, currency.Amount, false, ItemTypeOf(chest.ChestType),
-                                                    chest.Id);
-        loot.Currencies.push_back(currency);
-    }
+    for (const CurrencyDrop& currency : content.Currencies)
+        if (currency.Amount > 0) AddMoney(loot, currency, ItemTypeOf(chest.ChestType), chest.Id);
     for (const DropCardStack& stack : content.Cards) {
         const auto card = ConvertToInventoryStack(stack);
         if (stack.OnlyForVIP && !PlayerData::Self->Profile.IsVIP)
@@ -63,8 +71,9 @@ static void AddChest(Loot& loot, const ChestContent& content) {
 
 static void Save() { ServicesController::PlayerDataService().SavePlayerData(PlayerData::Self); }
 
-Loot OpenChest(const ChestContent& content) {
+Loot OpenChest(const ChestContent& content, const std::string& claim) {
     Loot loot;
+    loot.Claim = claim;
     AddChest(loot, content);
     Save();
     return loot;
@@ -82,7 +91,7 @@ Loot OpenWelcomeChest() {
     const ChestContent content = DrawContent(MasterCatalog::GetChest("tc1"));
     StatsManager::Instance().Complete(StatIds::TUTORIAL_CHEST_OPENING_COMPLETE);
     StatsManager::Instance().Complete(StatIds::ALL_TUTORIALS_COMPLETE);  // it is the last lesson
-    return OpenChest(content);
+    return OpenChest(content, "tc1");
 }
 
 static const ChestAssetData& OwnedChest(LootBoxType boxType) {
@@ -120,8 +129,15 @@ const ChestAssetData& TakeOwnedChest(LootBoxType boxType) {
 
 Loot OpenOwnedChest(LootBoxType boxType) {
     const ChestContent content = DrawContent(OwnedChest(boxType));
+    const std::string& chest = content.Chest->Id;
+    const bool isCounted = boxType != LootBoxType::Free;
+    const auto& tracks = PlayerData::Self->RewardTracks;
+    const std::string claim = !isCounted ? chest + " " + std::to_string(PlayerData::Self->Wallet.FreeLootBox.ReadyTime)
+                              : tracks   ? tracks->NextClaim(chest)
+                                         : "";
     TakeOwnedChest(boxType);
-    return OpenChest(content);
+    if (isCounted) Note(claim, chest, -1);
+    return OpenChest(content, claim);
 }
 
 // How many cards of a league drop at once, by rarity; they grow with the player's level.
@@ -139,9 +155,7 @@ static void Give(Loot& loot, const RewardDataDTO& reward, std::string_view itemT
             for (int i = 0; i < reward.Amount; ++i) AddChest(loot, DrawContent(MasterCatalog::GetChest(reward.Id)));
             break;
         case RewardType::Currency:
-            PlayerWalletManager::Instance().IncrementBy(reward.Id, reward.Amount, false, itemType,
-                                                        reward.Id + std::to_string(reward.Amount));
-            loot.Currencies.push_back({reward.Id, reward.Amount});
+            AddMoney(loot, {reward.Id, reward.Amount}, itemType, reward.Id + std::to_string(reward.Amount));
             break;
         case RewardType::Car:
         case RewardType::Part:
@@ -183,6 +197,7 @@ static void Give(Loot& loot, const RewardDataDTO& reward, std::string_view itemT
 Loot GiveRewards(const std::vector<RewardDataDTO>& rewards, std::string_view itemType) {
     Loot loot;
     for (const RewardDataDTO& reward : rewards) {
+        loot.Claim = reward.Claim;
         try {
             Give(loot, reward, itemType);
         } catch (const std::exception& error) {

@@ -11,7 +11,8 @@ struct Loot {
     std::vector<CurrencyDrop> Currencies;
     std::vector<std::shared_ptr<InventoryCardData>> Cards;
     std::vector<Sprite> Pictures;
-    Sprite ChestIcon;  // of the first crate that it came out of
+    Sprite ChestIcon;   // of the first crate that it came out of
+    std::string Claim;  // what it is given for, when that can be had once
     // Held back: only VIP players get it.
     std::shared_ptr<InventoryCardData> VipCard;
 };
@@ -32,7 +33,7 @@ Loot OpenOwnedChest(LootBoxType boxType);
 // nothing changed, when the player has none.
 const ChestAssetData& TakeOwnedChest(LootBoxType boxType);
 // One from the catalog, that the caller has taken payment for.
-Loot OpenChest(const ChestContent& content);
+Loot OpenChest(const ChestContent& content, const std::string& claim = "");
 Loot OpenChest(const ChestAssetData& chest);
 // The first cup of a new player ends with a crate of its own, once.
 bool IsWelcomeChestDue();

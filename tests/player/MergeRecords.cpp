@@ -87,20 +87,46 @@ TEST(MergeRecords, CountsTheSameGainOnBothTwiceButNoDayTwiceAndOwesNothing) {
     ExpectEqual(MergeRecords(&base, same.Record(), same.Record()), both);
 }
 
-TEST(MergeRecords, PaysOnceWhatWasClaimedOnBoth) {
-    const auto state = [](int coins, int day, const char* paid) {
-        State made = Base;
-        made.Coins = coins;
-        made.Tracks = R"({"Id":"day","ProgressAmount":1,"ClaimedRewardIndex":0,"ResetTime":)" + std::to_string(day) +
-                      R"(,"Paid":)" + paid + "}";
-        return made.Record();
+TEST(MergeRecords, GivesOnceWhatWasClaimedOnBoth) {
+    struct Side {
+        int Coins;
+        std::vector<std::string> Parts;
+        int Crates, Medals;
+        std::string Claims;
+        std::string Build = Base.Build;
     };
-    const auto coins = [](const PlayerDTO& record) { return record.Wallet->Currencies->front().Amount; };
-    const PlayerDTO base = Base.Record(), here = state(170, 9, R"({"SC":50})"), there = state(150, 9, R"({"SC":50})");
-    EXPECT_EQ(coins(MergeRecords(&base, here, there)), 170) << "50 for the claim, 20 won here";
-    EXPECT_EQ(coins(MergeRecords(&there, state(170, 9, R"({"SC":50})"), state(160, 9, R"({"SC":50})"))), 180)
-        << "claimed before they parted";
-    EXPECT_EQ(coins(MergeRecords(&base, here, state(150, 10, R"({"SC":50})"))), 220) << "another day";
+    const auto record = [](const Side& side) {
+        State state = Base;
+        state.Coins = side.Coins;
+        state.Build = side.Build;
+        state.Tracks = Track("street", side.Medals, -1, 9) + R"(],"Claims":[)" + side.Claims;
+        PlayerDTO made = state.Record();
+        made.Inventory->CarParts = side.Parts;
+        made.Wallet->LootBoxData = "0|0|0|" + std::to_string(side.Crates);
+        return made;
+    };
+    const std::string before = R"({"Id":"letter","Gained":{"SC":7}})", crate = R"(,{"Id":"dcGold 4","Gained":)",
+                      medals = R"(,{"Id":"street 9 1","Gained":{"street":-10,"p":2}})";
+    const Side base{100, {"p|3|1||"}, 2, 15, before};
+    // On both the same crate held something else.
+    const Side here{170,
+                    {"p|5|1||", "new|1|1||", "used|1|1||", "better|0|2||"},
+                    1,
+                    5,
+                    before + crate + R"({"dcGold":-1,"SC":50,"new":1,"used":1,"better":2}})" + medals,
+                    "street|used|x|:::||"};
+    const Side there{160, {"p|5|1||", "y|1|1||"}, 1, 8, before + crate + R"({"dcGold":-1,"SC":40,"y":1}})" + medals};
+    const PlayerDTO common = record(base), both = MergeRecords(&common, record(here), record(there));
+    EXPECT_EQ(both.Wallet->Currencies->front().Amount, 180) << "40 for the crate, 20 won on each";
+    EXPECT_EQ(both.Inventory->CarParts, (std::vector<std::string>{"p|5|1||", "y|1|1||", "used|1|1||", "better|0|2||"}));
+    EXPECT_EQ(both.Wallet->LootBoxData, "0|0|0|1") << "the other one can still be opened";
+    const Json tracks = ParseJson(*both.JSONData->RewardTracks).Value;
+    EXPECT_EQ(tracks["Progressions"][0]["ProgressAmount"].AsInt(), 8) << "3 won there, 10 used up";
+    EXPECT_EQ(tracks["Claims"].Size(), 3u);
+
+    const PlayerDTO again =
+        MergeRecords(&both, record({.Coins = 190, .Crates = 1, .Medals = 8, .Claims = before}), both);
+    EXPECT_EQ(again.Wallet->Currencies->front().Amount, 190) << "claimed before they parted";
 }
 
 TEST(MergeRecords, TakesTheGreaterOfEachWithoutABase) {

@@ -200,9 +200,11 @@ static void SetMark(const std::string& eventId, double value) {
 }
 
 std::optional<RaceEventReward> RaceEventController::ClaimReward() {
-    const std::vector<RaceEventReward> unclaimed = GetUnclaimedMilestoneRewards();
+    std::vector<RaceEventReward> unclaimed = GetUnclaimedMilestoneRewards();
     if (unclaimed.empty()) return {};
-    SetMark(ActiveRaceEvent->Data.Id, ++ActiveRaceEvent->MilestoneRewardsClaimed);
+    const std::string& event = ActiveRaceEvent->Data.Id;
+    SetMark(event, ++ActiveRaceEvent->MilestoneRewardsClaimed);
+    unclaimed.front().Reward.Claim = event + " " + std::to_string(ActiveRaceEvent->MilestoneRewardsClaimed);
     OnEventUpdated();
     return unclaimed.front();
 }
@@ -215,10 +217,11 @@ std::optional<RaceEventPlacementReward> RaceEventController::GetPlacementRewards
 }
 
 std::vector<RewardDataDTO> RaceEventController::ClaimPlacementRewards() {
-    const auto place = GetPlacementRewards();
+    auto place = GetPlacementRewards();
     if (EventStatus() != RaceEventStatus::Ended || !place || !_isFinal) return {};
     // What the device has stored stays: should the mark get lost with the reward, the player can claim again.
     SetMark(ActiveRaceEvent->Data.Id, Settled);
+    for (RewardDataDTO& reward : place->Rewards) reward.Claim = ActiveRaceEvent->Data.Id + " place";
     Forget();
     return place->Rewards;
 }

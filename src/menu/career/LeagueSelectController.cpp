@@ -58,7 +58,7 @@ void LeagueSelectController::OnSelectLeague(const RacingLeague& league) {
 void LeagueSelectController::OpenKit(const RacingLeague& league) {
     const ChestContent content = DrawContent(*league.LeagueUnlockChest);
     Leagues::TakeKit(league);
-    Ask<LootScreen>().Show(OpenChest(content));
+    Ask<LootScreen>().Show(OpenChest(content, "LeagueKit " + league.Id));
 }
 
 }  // namespace vexa

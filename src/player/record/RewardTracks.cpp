@@ -7,6 +7,7 @@
 #include "core/values/TimeUtils.h"
 #include "gamedata/MasterCatalog.h"
 #include "player/record/StatsManager.h"
+#include "protocol/CompactText.h"
 
 namespace vexa {
 
@@ -150,7 +151,8 @@ int DailyObjectives::CompletedObjectivesCount() const {
     return static_cast<int>(std::ranges::count_if(Tracks, [](const auto& track) { return track->Claimable(); }));
 }
 
-Vexa2RewardTracks::Vexa2RewardTracks(const TrackProgressions& stored) : CompletedTracks(stored.Completed) {
+Vexa2RewardTracks::Vexa2RewardTracks(const TrackProgressions& stored)
+    : CompletedTracks(stored.Completed), Claims(stored.Claims) {
     bool career = false, login = false, vipLogin = false;
     for (const RewardTrackProgressData& progress : stored.Progressions) {
         const RewardTrackDTO* config = FindConfig(progress.Id);
@@ -178,7 +180,9 @@ Vexa2RewardTracks::Vexa2RewardTracks(const TrackProgressions& stored) : Complete
 
 TrackProgressions Vexa2RewardTracks::Stored() const {
     TrackProgressions stored{
-        {CareerTrack.ProgressData, LoginRewardTrack.ProgressData, VIPLoginRewardTrack.ProgressData}, CompletedTracks};
+        {CareerTrack.ProgressData, LoginRewardTrack.ProgressData, VIPLoginRewardTrack.ProgressData},
+        CompletedTracks,
+        Claims};
     for (const auto& track : DailyRewardTracks) stored.Progressions.push_back(track->ProgressData);
     for (const auto& track : DailyObjectives->Tracks) stored.Progressions.push_back(track->ProgressData);
     return stored;
@@ -204,6 +208,22 @@ DailyMedalRewardTrack& Vexa2RewardTracks::GetDailyRewardTrack(const std::string&
     if (found != DailyRewardTracks.end()) return **found;
     return *DailyRewardTracks.emplace_back(
         std::make_shared<DailyMedalRewardTrack>(RewardTrackProgressData(leagueId), ConfigOf(leagueId)));
+}
+
+void Vexa2RewardTracks::NoteClaim(const std::string& claim, const std::string& what, int amount) {
+    constexpr std::size_t mostKept = 100;  // no two devices are apart for longer
+    if (claim.empty()) return;
+    if (Claims.empty() || Claims.back().Id != claim) Claims.push_back({claim, {}});
+    Claims.back().Gained[what] += amount;
+    if (Claims.size() > mostKept) Claims.erase(Claims.begin());
+}
+
+std::string Vexa2RewardTracks::NextClaim(const std::string& kind) const {
+    int last = 0;
+    for (const ClaimData& claim : Claims)
+        if (claim.Id.starts_with(kind + " "))
+            last = std::max(last, CompactText::ToInt(claim.Id.substr(kind.size() + 1)).value_or(0));
+    return kind + " " + std::to_string(last + 1);
 }
 
 }  // namespace vexa

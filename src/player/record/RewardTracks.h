@@ -109,6 +109,7 @@ public:
     CareerRewardTrack CareerTrack;
     std::vector<std::shared_ptr<DailyMedalRewardTrack>> DailyRewardTracks;
     std::vector<std::string> CompletedTracks;
+    std::vector<ClaimData> Claims;
     vexa::LoginRewardTrack LoginRewardTrack;
     vexa::LoginRewardTrack VIPLoginRewardTrack;
     std::shared_ptr<vexa::DailyObjectives> DailyObjectives = std::make_shared<vexa::DailyObjectives>();
@@ -124,6 +125,11 @@ public:
     void InitializeVIPLoginTrack();
     // Made on first request.
     DailyMedalRewardTrack& GetDailyRewardTrack(const std::string& leagueId);
+
+    // The claim has brought so much. One without a name can be had again and again, and isn't noted.
+    void NoteClaim(const std::string& claim, const std::string& what, int amount);
+    // Of things that are claimed one after the other, the next.
+    std::string NextClaim(const std::string& kind) const;
 };
 
 }  // namespace vexa

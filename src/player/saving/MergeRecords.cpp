@@ -131,23 +131,92 @@ static Json Open(const PlayerDTO& record) {
     return opened;
 }
 
-// Each device has paid for what was claimed on both since they parted.
-static void TakeBackPaidTwice(const Json& base, const Json& here, const Json& there, PlayerWalletDTO& wallet) {
-    const auto isSameClaim = [](const Json& one, const Json& other) {
-        return one["ResetTime"] == other["ResetTime"] && one["ClaimedRewardIndex"] == other["ClaimedRewardIndex"];
-    };
-    for (const Json& mine : here.Items()) {
-        const Json& theirs = FindItem(there, NameOf(mine));
-        if (!isSameClaim(mine, theirs) || isSameClaim(mine, FindItem(base, NameOf(mine)))) continue;
-        for (PlayerWalletCurrencyDTO& money : *wallet.Currencies) {
-            const std::int64_t twice = std::min(mine["Paid"][money.Type].AsInt(), theirs["Paid"][money.Type].AsInt());
-            money.Amount = static_cast<int>(std::max<std::int64_t>(0, money.Amount - twice));
+namespace {
+
+// Undoes here what the other device has claimed, too: each of these things can be had once.
+struct Unclaimer {
+    const Json &Base, &There;
+    const Json Setups;
+    std::map<std::string, std::int64_t> Gained = {};
+
+    Json Undo(const Json& here) {
+        const auto claimsOf = [](const Json& record) -> const Json& { return record["JD"]["RT"]["Claims"]; };
+        Json left = Json::Array();
+        for (const Json& claim : claimsOf(here).Items()) {
+            const std::string name = NameOf(claim);
+            if (FindItem(claimsOf(There), name).IsNull() || !FindItem(claimsOf(Base), name).IsNull())
+                left.Add(claim);
+            else
+                for (const auto& [what, amount] : claim["Gained"].Fields()) Gained[what] += amount.AsInt();
         }
+        if (Gained.empty()) return here;
+        Json record = Without(here, Base, There, "");
+        Json texts = record["JD"], tracks = texts["RT"];
+        tracks.Set("Claims", std::move(left));
+        texts.Set("RT", std::move(tracks));
+        record.Set("JD", std::move(texts));
+        return record;
     }
-}
+
+private:
+    std::int64_t GainOf(const std::string& what) const {
+        const auto found = Gained.find(what);
+        return found == Gained.end() ? 0 : found->second;
+    }
+
+    Json Without(const Json& here, const Json& base, const Json& there, const std::string& path) const {
+        static constexpr std::string_view lists[] = {"W/C", "I/C", "I/CP", "I/CC", Tracks};
+        if (path == "W/BD") return WithoutCrates(here);
+        if (std::ranges::find(lists, path) != std::end(lists)) return WithoutItems(here, base, there);
+        if (!here.IsObject()) return here;
+        Json left = here;
+        for (const auto& [name, value] : here.Fields())
+            left.Set(name, Without(value, base[name], there[name], path.empty() ? name : path + "/" + name));
+        return left;
+    }
+
+    Json WithoutItems(const Json& here, const Json& base, const Json& there) const {
+        Json left = Json::Array();
+        for (const Json& item : here.Items()) {
+            const std::string name = NameOf(item);
+            const bool isOnlyHere = FindItem(base, name).IsNull() && FindItem(there, name).IsNull();
+            // A card that is in use stays.
+            if (GainOf(name) == 0 || (isOnlyHere && Setups.Text().find(name) != std::string::npos)) {
+                left.Add(item);
+            } else if (item.IsString()) {
+                auto fields = CompactText::Split(item.AsString());
+                fields.resize(std::max<std::size_t>(fields.size(), 3));
+                const std::int64_t amount = CompactText::ToTime(fields[1]).value_or(0) - GainOf(name);
+                if (isOnlyHere && amount <= 0 && CompactText::ToInt(fields[2]).value_or(1) <= 1) continue;
+                fields[1] = std::to_string(isOnlyHere ? std::max<std::int64_t>(amount, 0) : amount);
+                left.Add(CompactText::Join(fields));
+            } else {
+                Json less = item;
+                for (const char* amount : {"A", "ProgressAmount"})
+                    if (item.Has(amount)) less.Set(amount, item[amount].AsInt() - GainOf(name));
+                left.Add(std::move(less));
+            }
+        }
+        return left;
+    }
+
+    Json WithoutCrates(const Json& here) const {
+        static constexpr std::pair<const char*, std::size_t> counters[] = {{"dcSilver", 1}, {"dcGold", 3}};
+        auto fields = CompactText::Split(here.AsString());
+        for (const auto& [crate, at] : counters)
+            if (at < fields.size())
+                fields[at] = std::to_string(CompactText::ToTime(fields[at]).value_or(0) - GainOf(crate));
+        return CompactText::Join(fields);
+    }
+};
+
+}  // namespace
 
 PlayerDTO MergeRecords(const PlayerDTO* base, const PlayerDTO& here, const PlayerDTO& there) {
-    const Json merged = Merger{base != nullptr}.Merge(base ? Open(*base) : Json(), Open(here), Open(there), "");
+    const Json before = base ? Open(*base) : Json(), theirs = Open(there);
+    Json mine = Open(here);
+    if (base) mine = Unclaimer{before, theirs, mine["S"]}.Undo(mine);
+    const Json merged = Merger{base != nullptr}.Merge(before, mine, theirs, "");
     Json members = merged;
     members.Remove("JD");
     const auto read = FromJson<PlayerDTO>(members);
@@ -157,10 +226,6 @@ PlayerDTO MergeRecords(const PlayerDTO* base, const PlayerDTO& here, const Playe
     record.Setups = read.Setups;
     record.Progression = read.Progression;
     record.Wallet = read.Wallet;
-    if (base && record.Wallet && record.Wallet->Currencies) {
-        const auto tracksOf = [](const PlayerDTO& each) { return Open(each)["JD"]["RT"]["Progressions"]; };
-        TakeBackPaidTwice(tracksOf(*base), tracksOf(here), tracksOf(there), *record.Wallet);
-    }
     if (!record.JSONData) record.JSONData.emplace();
     const Json &tracks = merged["JD"]["RT"], &statistics = merged["JD"]["PS"];
     if (tracks.IsObject()) record.JSONData->RewardTracks = tracks.Text();

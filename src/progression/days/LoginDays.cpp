@@ -21,7 +21,6 @@ static bool CountIn(LoginRewardTrack& track) {
     if (track.AllClaimed()) track.UpgradeTrack();
     track.ProgressData.ProgressAmount += 1;
     track.ProgressData.ResetTime = TimeUtils::GetNextResetServerTime();
-    track.ProgressData.Paid.reset();
     return true;
 }
 
@@ -55,8 +54,8 @@ std::optional<RewardDataDTO> Take(bool isVip, bool isDoubled) {
     RewardDataDTO reward = track.TrackRewards[static_cast<std::size_t>(day)];
     if (isDoubled) reward.Amount *= 2;
     track.ProgressData.ClaimedRewardIndex = day;
-    track.ProgressData.Paid.reset();
-    if (reward.RewardType == RewardType::Currency) track.ProgressData.Paid = {{reward.Id, reward.Amount}};
+    reward.Claim =
+        track.ProgressData.Id + " " + std::to_string(day) + " " + std::to_string(track.ProgressData.ResetTime);
     StatsManager::Instance().Count(StatIds::LOGIN_REWARD_CLAIMS);
     if (reward.RewardType == RewardType::Chest) StatsManager::Instance().Count(StatIds::LOGIN_CHESTS_OPENED);
     return reward;

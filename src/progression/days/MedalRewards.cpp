@@ -9,16 +9,21 @@
 namespace vexa {
 
 std::optional<RewardDataDTO> TakeMedalReward(const std::string& leagueId) {
-    DailyMedalRewardTrack& track = PlayerData::Self->RewardTracks->GetDailyRewardTrack(leagueId);
+    Vexa2RewardTracks& tracks = *PlayerData::Self->RewardTracks;
+    DailyMedalRewardTrack& track = tracks.GetDailyRewardTrack(leagueId);
     track.RefreshTimeCheck();
     if (!track.IsClaimable()) return {};
-    track.UpdateTrackProgress(static_cast<int>(track.ProgressData.ProgressAmount) - track.Price());
+    const float before = track.ProgressData.ProgressAmount;
+    track.UpdateTrackProgress(static_cast<int>(before) - track.Price());
+    RewardDataDTO reward = track.Reward;
+    reward.Claim = tracks.NextClaim(leagueId + " " + std::to_string(track.ProgressData.ResetTime));
+    tracks.NoteClaim(reward.Claim, leagueId, static_cast<int>(track.ProgressData.ProgressAmount - before));
     LeagueStat earned(MasterCatalog::GetLeague(leagueId).StatId);
     earned.CardDropsEarned = 1;
     earned.AllCardDropsEarned = track.Completed ? 1 : 0;
     StatsManager::Instance().UpdateStat(earned);
     Ask<Teams>().SendTeamBoardProgress();
-    return track.Reward;
+    return reward;
 }
 
 }  // namespace vexa

@@ -199,7 +199,9 @@ std::optional<RewardDataDTO> TeamBoardManager::TakeTaskReward(const std::string&
     task->Claimed = true;
     PlayerData::Self->Progression.AddModifier(MarkOf(taskId), 0);
     ServerAPI::TeamCollaborationAPI::ClaimTaskReward({}, _team->Id, taskId, _activeBoardNumber - 1);
-    return task->RewardData;
+    RewardDataDTO reward = task->RewardData;
+    reward.Claim = MarkOf(taskId);
+    return reward;
 }
 
 std::optional<RewardDataDTO> TeamBoardManager::TakeBoardReward() {
@@ -208,7 +210,8 @@ std::optional<RewardDataDTO> TeamBoardManager::TakeBoardReward() {
     const auto board = static_cast<std::size_t>(_activeBoardNumber) - 1;
     PlayerData::Self->Progression.AddModifier(MarkOf(BoardMark(board)), 0);
     ServerAPI::TeamCollaborationAPI::ClaimBoardReward({}, _team->Id, static_cast<int>(board));
-    const RewardDataDTO reward = TeamReward(GameConfig::Economy.TeamBoardClearRewardByTier, Tier());
+    RewardDataDTO reward = TeamReward(GameConfig::Economy.TeamBoardClearRewardByTier, Tier());
+    reward.Claim = MarkOf(BoardMark(board));
     Rebuild();
     return reward;
 }
