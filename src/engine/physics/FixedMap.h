@@ -41,6 +41,12 @@ public:
     }
     static Bounds BoxOf(const Solid& solid) { return solid.Box; }
 
+    // Without a branch for each side: which of them tells two boxes apart is never the same.
+    static bool Touch(const Bounds& a, const Bounds& b) {
+        return (a.Min.X <= b.Max.X) & (a.Min.Y <= b.Max.Y) & (a.Min.Z <= b.Max.Z) & (a.Max.X >= b.Min.X) &
+               (a.Max.Y >= b.Min.Y) & (a.Max.Z >= b.Min.Z);
+    }
+
     explicit FixedMap(const std::vector<Collider*>& fixed);
     // Not when the world is spread so far that the squares would fill the memory.
     bool IsUsable() const { return _isUsable; }
@@ -108,7 +114,7 @@ void FixedMap::Cast(Vector3 from, Vector3 way, LayerMask layers, float farthest,
     ray.Max += Vector3::One * BesideFace;
     const auto look = [&](std::span<const Face> faces, const Bounds* boxes, std::span<const Solid> solids) {
         for (const Face& face : faces) {
-            if (!boxes++->Touches(ray) || !(face.Layer & layers)) continue;
+            if (!Touch(*boxes++, ray) || !(face.Layer & layers)) continue;
             const float at = Meet(face, from, way, farthest);
             if (at <= farthest) farthest = found(face, at);
         }
@@ -155,7 +161,7 @@ void FixedMap::Visit(const Bounds& box, LayerMask layers, VisitFace visitFace, V
     const auto look = [&](std::span<const Face> faces, const Bounds* boxes, std::span<const Solid> solids) {
         for (const Face& face : faces) {
             const Bounds& own = *boxes++;
-            if (own.Touches(box) && face.Layer & layers && isNew(face.Number)) visitFace(face, own);
+            if (Touch(own, box) && face.Layer & layers && isNew(face.Number)) visitFace(face, own);
         }
         for (const Solid& solid : solids)
             if (solid.Layer & layers && isNew(solid.Number) && solid.Box.Touches(box)) visitSolid(solid);

@@ -147,11 +147,11 @@ void GroundPatch::AddFaces(Collider& collider, const Bounds& box) {
 
 void GroundPatch::Cast(const RayBundle& rays, std::span<GroundHit> hits) const {
     constexpr std::size_t Most = 64;
-    constexpr float Rim = 1e-5f;  // no ray slips through a seam
+    constexpr float Rim = 1e-5f;   // no ray slips through a seam
+    constexpr float Hair = 1e-3f;  // a float's error far out on the track is smaller
     const std::size_t count = std::min({rays.OffsetRight.size(), hits.size(), Most});
     alignas(32) float nearest[Most];
     alignas(32) int face[Most];
-    Bounds box;
     for (std::size_t i = 0; i < count; ++i) {
         nearest[i] = rays.Length[i];
         face[i] = -1;
@@ -164,18 +164,18 @@ void GroundPatch::Cast(const RayBundle& rays, std::span<GroundHit> hits) const {
         forward[1] = std::max(forward[1], rays.OffsetForward[i]);
         longest = std::max(longest, rays.Length[i]);
     }
-    for (const float r : right)
-        for (const float f : forward) {
-            const Vector3 top = rays.Origin + rays.Right * r + rays.Forward * f;
-            box.Add(top);
-            box.Add(top + rays.Direction * longest);
-        }
+    const Vector3 across = rays.Right * ((right[1] - right[0]) / 2),
+                  along = rays.Forward * ((forward[1] - forward[0]) / 2), down = rays.Direction * (longest / 2);
+    const Vector3 middle =
+        rays.Origin + rays.Right * ((right[0] + right[1]) / 2) + rays.Forward * ((forward[0] + forward[1]) / 2) + down;
+    const Vector3 half{Hair + std::abs(across.X) + std::abs(along.X) + std::abs(down.X),
+                       Hair + std::abs(across.Y) + std::abs(along.Y) + std::abs(down.Y),
+                       Hair + std::abs(across.Z) + std::abs(along.Z) + std::abs(down.Z)};
+    const Bounds box{middle - half, middle + half};
 
     for (std::size_t index = 0; index < _faces.size(); ++index) {
         const Face& at = _faces[index];
-        if (at.Min.X > box.Max.X || at.Max.X < box.Min.X || at.Min.Z > box.Max.Z || at.Max.Z < box.Min.Z ||
-            at.Min.Y > box.Max.Y || at.Max.Y < box.Min.Y)
-            continue;
+        if (!FixedMap::Touch({at.Min, at.Max}, box)) continue;
         const float facing = Dot(rays.Direction, at.Normal);
         if (facing > -rays.LeastFacing) continue;
         // Seen along the rays, the corners are points in the plane of the offsets, the distance is linear there,
