@@ -64,6 +64,32 @@ std::optional<double> Ghosts::TimeOf(const std::string& track, const std::string
     }
 }
 
+// Nobody keeps to another's line by a hand's breadth: who seems to has sent his lap, only quicker.
+static bool IsSameWay(const std::vector<vexa::DataPoint>& lap, const std::vector<vexa::DataPoint>& other) {
+    constexpr float breadth = 0.05f;  // metres
+    const auto isOnLine = [&](engine::Vector3 place) {
+        return std::ranges::adjacent_find(other, [&](const vexa::DataPoint& from, const vexa::DataPoint& to) {
+                   const engine::Vector3 way = to.Position() - from.Position(), there = place - from.Position();
+                   const float part = std::clamp(Dot(there, way) / std::max(Dot(way, way), 1e-6f), 0.0f, 1.0f);
+                   return Length(there - way * part) < breadth;
+               }) != other.end();
+    };
+    std::size_t beside = 0;
+    for (const vexa::DataPoint& point : lap)
+        if (!isOnLine(point.Position()) && ++beside > lap.size() / 10) return false;
+    return true;
+}
+
+bool Ghosts::IsCopied(const std::string& player, const std::string& pool, const std::string& track,
+                      const std::vector<vexa::DataPoint>& lap, double time) {
+    const auto slower = _database.Run(
+        "SELECT lap FROM ghosts WHERE pool IN (?, ?) AND player != ? AND time > CAST(? AS REAL) ORDER BY time LIMIT ?",
+        {pool, track, player, std::to_string(time), int{ShownAtTop}});
+    return std::ranges::any_of(slower, [&](const Database::Row& row) {
+        return IsSameWay(lap, vexa::GhostData::Parse(row[0]).Unpack().Points);
+    });
+}
+
 // Earlier versions looked less closely at what they were sent.
 void Ghosts::ForgetInvented() {
     constexpr int looked = 1;
@@ -84,12 +110,14 @@ bool Ghosts::Keep(const std::string& player, const Json& profile, const vexa::Gh
     if (!(told < Slowest) || sent.GhostData.size() > LongestLap) return false;
     const auto time = TimeOf(track, sent.GhostData, told);
     if (!time) return false;
+    const vexa::Data3D path = vexa::GhostData::Parse(sent.GhostData).Unpack();
+    if (IsCopied(player, pool, track, path.Points, *time)) return false;
 
     // Who he is and what he drives; the rest of his record is nobody's business.
     vexa::GhostDTO kept;
     kept.TrackId = track;
     kept.Time = static_cast<float>(*time);
-    kept.GhostData = vexa::GhostData::Pack(vexa::GhostData::Parse(sent.GhostData).Unpack()).Text();  // nothing beside
+    kept.GhostData = vexa::GhostData::Pack(path).Text();  // nothing beside it
     kept.EventGhostData = sent.EventGhostData;
     kept.ContentVersion = sent.ContentVersion;
     vexa::PlayerDTO& driver = kept.Player.emplace();

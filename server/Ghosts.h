@@ -2,6 +2,7 @@
 
 #include <optional>
 #include <string>
+#include <vector>
 
 #include "engine/base/text/Json.h"
 #include "protocol/EventRecords.h"
@@ -28,6 +29,9 @@ public:
 private:
     // The time that counts; none for a lap that a game can't show, or a car drive.
     std::optional<double> TimeOf(const std::string& track, const std::string& lap, double told) const;
+    // It is a slower lap of somebody else, told as a quicker one.
+    bool IsCopied(const std::string& player, const std::string& pool, const std::string& track,
+                  const std::vector<vexa::DataPoint>& lap, double time);
     void ForgetInvented();
     void Write(const std::string& pool, const std::string& player, Json ghost);
 

@@ -13,6 +13,7 @@
 #include "engine/base/Files.h"
 #include "engine/base/Log.h"
 #include "protocol/Endpoints.h"
+#include "protocol/relay/Asio.h"
 #include "server/AnalyticsLog.h"
 #include "server/Door.h"
 #include "server/Listener.h"
@@ -77,6 +78,14 @@ static std::string ReasonOf(const std::exception& failure, const std::filesystem
            " can't be read or written. They may belong to another user of this computer, or their disk may be failing.";
 }
 
+static bool Answers(int port) {
+    asio::io_context context;
+    asio::ip::tcp::socket line(context);
+    asio::error_code failure;
+    line.connect({asio::ip::address_v4::loopback(), static_cast<unsigned short>(port)}, failure);
+    return !failure;
+}
+
 void LocalServer::Run() {
     std::error_code ignored;
     std::filesystem::create_directories(_settings.Folder, ignored);
@@ -87,7 +96,8 @@ void LocalServer::Run() {
         if (!lock.IsHeld() && !_settings.SharesFolder)
             return Fail("Another server or game already uses " + _settings.Folder.string() + ": end that first.");
         if (!lock.IsHeld()) {
-            _ready = ReadPorts();
+            // Those of an earlier run are still there while the other one starts.
+            _ready = ReadPorts() && (_ready || Answers(_gamePort));
             Wait(ShortestWait);
             continue;
         }

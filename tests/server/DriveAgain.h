@@ -1,15 +1,17 @@
 #pragma once
 
 #include <algorithm>
+#include <cmath>
 #include <vector>
 
 #include "protocol/GhostData.h"
 
-// The same way in so many seconds, noted ten times a second as the game does.
-inline vexa::Data3D DriveAgain(const vexa::Data3D& path, float seconds, float before) {
+// The same way in so many seconds, noted ten times a second as the game does. Each driver keeps a line of his own,
+// unless he copies.
+inline vexa::Data3D DriveAgain(const vexa::Data3D& path, float seconds, float before, bool isCopy = false) {
     constexpr float interval = 0.1f;
     const std::vector<vexa::DataPoint>& points = path.Points;
-    const float pace = before / seconds;
+    const float pace = before / seconds, beside = isCopy ? 0 : 0.5f + std::fmod(seconds * 10, 2.0f);  // metres
     vexa::Data3D driven;
     for (int i = 0; static_cast<float>(i) * interval * pace <= points.back().TimeStamp; ++i) {
         const float now = static_cast<float>(i) * interval, then = now * pace;
@@ -17,7 +19,7 @@ inline vexa::Data3D DriveAgain(const vexa::Data3D& path, float seconds, float be
         const vexa::DataPoint &to = next == points.end() ? points.back() : *next, &from = *(next - 1);
         const float part = next == points.end() ? 0 : (then - from.TimeStamp) / (to.TimeStamp - from.TimeStamp);
         vexa::DataPoint& point = driven.Points.emplace_back(from);
-        point.X += (to.X - from.X) * part;
+        point.X += (to.X - from.X) * part + beside;
         point.Y += (to.Y - from.Y) * part;
         point.Z += (to.Z - from.Z) * part;
         point.TimeStamp = now;

@@ -535,6 +535,17 @@ TEST_F(Laps, TakeAsLongAsTheirPathShows) {
     }
 }
 
+TEST_F(Laps, ArentTakenFromOthersAndMadeQuicker) {
+    const Player ann = Join(), bob = Join();
+    const std::string lap = Lap(32);
+    Send(ann, "desert_1", 32, lap);
+    const vexa::Data3D path = vexa::GhostData::Parse(lap).Unpack();
+    const auto again = [&](float seconds) { return vexa::GhostData::Pack(DriveAgain(path, seconds, 32, true)).Text(); };
+    Send(bob, "desert_1", 31.5, again(31.5f), 400);
+    Send(ann, "desert_1", 31.5, again(31.5f));
+    Send(bob, "desert_1", 31, Lap(31));
+}
+
 TEST_F(Laps, HaveTheirPlaceHoweverManyAreFaster) {
     constexpr std::size_t faster = 130;
     const std::string lap = Lap(30.5);
