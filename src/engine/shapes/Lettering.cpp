@@ -16,7 +16,7 @@ const std::map<char, std::string_view> Strokes = {
     {'D', "04 34 43 41 30 00 04"},
     {'E', "44 04 00 40,02 32"},
     {'F', "44 04 00,02 32"},
-    {'G', "43 34 14 03 01 10 30 41 42 22"},
+    {'G', "34 14 03 01 10 30 41 42 22"},
     {'H', "00 04,40 44,02 42"},
     {'I', "00 04"},
     {'J', "44 41 30 10 01"},
@@ -28,7 +28,7 @@ const std::map<char, std::string_view> Strokes = {
     {'P', "00 04 34 43 32 02"},
     {'Q', "14 34 43 41 30 10 01 03 14,31 40"},
     {'R', "00 04 34 43 32 02,22 40"},
-    {'S', "43 34 14 03 12 32 41 30 10 01"},
+    {'S', "44 14 03 12 32 41 30 00"},
     {'T', "04 44,24 20"},
     {'U', "04 01 10 30 41 44"},
     {'V', "04 20 44"},
@@ -39,18 +39,18 @@ const std::map<char, std::string_view> Strokes = {
     {'0', "14 34 43 41 30 10 01 03 14"},
     {'1', "03 14 10"},
     {'2', "03 14 34 43 00 40"},
-    {'3', "04 44 22 32 41 30 10 01"},
+    {'3', "04 44 22 32 41 30 00"},
     {'4', "30 34 01 41"},
-    {'5', "44 04 02 32 41 30 10 01"},
-    {'6', "43 34 14 03 01 10 30 41 32 02"},
+    {'5', "44 04 02 32 41 30 00"},
+    {'6', "34 14 03 01 10 30 41 32 02"},
     {'7', "04 44 10"},
     {'8', "12 03 14 34 43 32 12 01 10 30 41 32"},
-    {'9', "01 10 30 41 43 34 14 03 12 42"},
+    {'9', "10 30 41 43 34 14 03 12 42"},
 };
 
-constexpr int Steps = 1000;                     // of a letter's measure for a place on the grid
-constexpr float Column = 0.165f, Row = 0.205f;  // of the height, between two places
-constexpr float Brush = 0.42f;                  // half the width of a stroke, in places
+constexpr int Steps = 1000;                    // of a letter's measure for a place on the grid
+constexpr float Column = 0.16f, Row = 0.194f;  // of the height, between two places
+constexpr float Brush = 0.58f;                 // half the width of a stroke, in places
 constexpr float Gap = 0.16f, Space = 0.45f;
 
 void AddStroke(Mesh& mesh, std::string_view stroke, float left) {

@@ -17,8 +17,8 @@ public:
         const BodySkin& skin = body.Skin;
         const BodyCabin& cabin = skin.Design().Cabin;
         // Close under the back of the roof, which hides little of him from the camera behind the car.
-        constexpr float CameraFalls = 0.13f, Lining = 0.05f;
-        const float z = Lerp(cabin.RoofFront.X, cabin.RoofBack.X, 0.62f);
+        constexpr float CameraFalls = 0.2f, Lining = 0.05f;
+        const float z = Lerp(cabin.RoofFront.X, cabin.RoofBack.X, 0.72f);
         const float top = cabin.RoofBack.Y - Lining - CameraFalls * (z - cabin.RoofBack.X);
         const float x = skin.HalfWidthAt(z) * cabin.RoofWidth * 0.5f;
         _floor = skin.DeckAt(x, z);
