@@ -35,7 +35,7 @@ TEST(Formatting, NumbersReadAsThePlayerSeesThem) {
         {ToDecimalFormat(1.26, 1), "1.3"},
         {ToPriceFormat(3.99, "EUR"), "€3.99"},
         {ToPriceFormat(3.99, "SEK"), "SEK 3.99"},
-        {ToDateFormat(1773100800), "2026-03-10"},
+        {ToDateFormat(1773100800), "10 Mar 2026"},
         {ToPositionFormat(1), "1st"},
         {ToPositionFormat(2), "2nd"},
         {ToPositionFormat(3), "3rd"},

@@ -42,7 +42,7 @@ std::string ToDateFormat(std::int64_t unixSeconds) {
     std::tm day{};
     gmtime_r(&time, &day);
     char text[32];
-    const std::string order = Localization::Find("General/Terms/Date").value_or("%Y-%m-%d");
+    const std::string order = Localization::Find("General/Terms/Date").value_or("%-d %b %Y");
     return {text, std::strftime(text, sizeof text, order.c_str(), &day)};
 }
 

@@ -20,7 +20,7 @@ std::string ToCountFormat(int amount, std::string_view term);
 std::string ToEventTierIcon(int tier);
 std::string ToDecimalFormat(double value, int digits);               // "1.5"
 std::string ToPriceFormat(double price, std::string_view currency);  // "€3.99", for "EUR"
-std::string ToDateFormat(std::int64_t unixSeconds);                  // "2026-03-09"
+std::string ToDateFormat(std::int64_t unixSeconds);                  // "9 Mar 2026"
 std::string ToPositionFormat(int pos);                               // "1st"
 std::string ToPositionFormat(int pos, int numberSize, int suffixSize);
 
