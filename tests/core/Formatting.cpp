@@ -52,6 +52,8 @@ TEST(Formatting, NumbersReadAsThePlayerSeesThem) {
     EXPECT_EQ(ToPriceFormat(3.99, "EUR"), "3,99 €");
     EXPECT_EQ(ToDateFormat(1773100800), "10.03.2026");
     EXPECT_EQ(ToMoneyFormat(1234567), "1.234.567");
+    EXPECT_EQ(ToPositionFormat(2), "2.");
+    EXPECT_EQ(ToPositionFormat(2, 60, 30), "<size=60>2<size=30>. Platz");
     engine::Localization::SetLanguage("en");
 }
 

@@ -97,8 +97,10 @@ static std::string Suffix(int pos) {
 std::string ToPositionFormat(int pos) { return std::to_string(pos) + Suffix(pos); }
 
 std::string ToPositionFormat(int pos, int numberSize, int suffixSize) {
+    // A mere full stop would look lost beside a large number.
+    const std::string suffix = Localization::Find("General/Terms/Large Ordinal").value_or(Suffix(pos));
     return "<size=" + std::to_string(numberSize) + ">" + std::to_string(pos) + "<size=" + std::to_string(suffixSize) +
-           ">" + Suffix(pos);
+           ">" + suffix;
 }
 
 }  // namespace vexa
