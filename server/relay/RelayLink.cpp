@@ -18,7 +18,7 @@ RelayLink::RelayLink(tcp::socket socket, RelayRole& role, std::function<void(Rel
     _socket.non_blocking(true, ignored);
     _socket.set_option(asio::ip::tcp::no_delay(true), ignored);
     Address = HomeOf(_socket);
-    _home = &_role.Homes[Address];
+    _home = &(*_role.Homes)[Address];
     ++_home->Links;
     _role.Add(*this);
 }
@@ -51,7 +51,7 @@ void RelayLink::GoOn() {
     });
 }
 
-bool RelayLink::MustWait() const { return _role.Homes.size() > 1 && _home->IsGreedy(RelayRole::Clock()); }
+bool RelayLink::MustWait() const { return _role.Homes->size() > 1 && _home->IsGreedy(RelayRole::Clock()); }
 
 void RelayLink::Pay(double price) {
     _budget -= price;
@@ -150,7 +150,7 @@ void RelayLink::Close() {
     _writing = {};
     Weigh();
     _role.Leave(*this);
-    if (--_home->Links == 0) _role.Homes.erase(Address);
+    if (--_home->Links == 0) _role.Homes->erase(Address);
 }
 
 }  // namespace server

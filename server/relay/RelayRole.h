@@ -1,6 +1,7 @@
 #pragma once
 
 #include <cstdint>
+#include <memory>
 #include <optional>
 #include <string>
 #include <string_view>
@@ -88,7 +89,9 @@ public:
 
     std::size_t Held = 0;  // bytes that wait in its guests' links
     double Telling = 0;    // seconds that it takes to send all that they have ever been told
-    std::unordered_map<std::string, RelayHome> Homes;
+    // By address. The ports of a relay share its time, so they share these.
+    std::shared_ptr<std::unordered_map<std::string, RelayHome>> Homes =
+        std::make_shared<std::unordered_map<std::string, RelayHome>>();
 
     // Logs what a guest did wrong. Of many complaints only one is told now and then, with the number of the others.
     void Complain(const std::string& text);

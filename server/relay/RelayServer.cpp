@@ -53,6 +53,7 @@ struct RelayServer::Inside {
     explicit Inside(bool isDevelopers) : Races(isDevelopers) {
         Races.Talks = &Talks;
         Talks.Races = &Races;
+        Talks.Homes = Races.Homes;
     }
 
     asio::io_context Context{1};
@@ -84,6 +85,7 @@ struct RelayServer::Inside {
     }
 
     void Begin() {
+        Searches->Homes = Races.Homes;
         for (Place* place : {&Rooms, &Chats, &*Matches}) Accept(*place);
         WatchLinks();
         MatchAll();
