@@ -1,3 +1,4 @@
+#include <malloc.h>
 #include <sys/resource.h>
 
 #include <charconv>
@@ -20,6 +21,7 @@ static int Help(int exitCode) {
 }
 
 int main(int count, char** arguments) {
+    mallopt(M_MMAP_THRESHOLD, 32 << 10);  // what waits for slow readers goes back to the system with them
     std::string address = "127.0.0.1";
     int port = 6000;
     engine::Json relays;
