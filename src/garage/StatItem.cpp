@@ -4,7 +4,7 @@
 #include <cmath>
 
 #include "backend/GameConfig.h"
-#include "engine/base/Palette.h"
+#include "core/widgets/skins/UIAttributeItemSkin.h"
 #include "engine/ui/Image.h"
 #include "engine/ui/motion/Tween.h"
 #include "engine/ui/text/Text.h"
@@ -13,6 +13,32 @@
 namespace vexa {
 
 static const RegisterComponent<StatItem> registered("StatItem");
+
+void StatItem::OnCreated() {
+    const auto& skin = LoadAsset<UIAttributeItemSkin>(SkinData);
+    const auto dress = [this](const Color& label, const std::string& icon, const std::string& base, UIColorScheme bar) {
+        inspAttributeLabel->Tint = label;
+        inspIcon->Sprite = icon;
+        inspIconBase->Sprite = base;
+        inspProgressBar->BarFillColor = bar;
+    };
+    switch (MyAttribute) {
+        case Attributes::Speed:
+            dress(skin.SpeedLabelColor, skin.SpeedIcon, skin.SpeedIconBackground, skin.SpeedBarColor);
+            break;
+        case Attributes::Acceleration:
+            dress(skin.AccelerationLabelColor, skin.AccelerationIcon, skin.AccelerationIconBackground,
+                  skin.AccelerationBarColor);
+            break;
+        case Attributes::Handling:
+            dress(skin.HandlingLabelColor, skin.HandlingIcon, skin.HandlingIconBackground, skin.HandlingBarColor);
+            break;
+        case Attributes::Boost:
+            dress(skin.BoostLabelColor, skin.BoostIcon, skin.BoostIconBackground, skin.BoostBarColor);
+            break;
+    }
+    inspProgressBar->OnSkinUpdate();
+}
 
 static float PartOf(int whole, int part) {
     return Clamp01(static_cast<float>(part) / static_cast<float>(std::max(1, whole)));
@@ -49,21 +75,17 @@ void StatItem::UpdatePartItem(int partAttributeValue, int effectValue) {
 }
 
 void StatItem::Show(int value, int effect, const std::function<float(int)>& fillOf) {
-    const float fill = fillOf(std::min(value, value + effect));
-    Tween::KillAll(&Owner(), true);
+    ProgressBar& bar = *inspProgressBar;
+    const float fill = fillOf(std::min(value, value + effect)), whole = fillOf(std::max(value, value + effect));
+    bar.SetBarColor(effect < 0 ? UIColorScheme::Red : bar.AdditionalFillColor, *bar.inspAdditionalBarFill);
     if (_shown >= 0 && value != _shown) {
-        CountText(*Value, _shown, value, 1).SetTarget(&Owner());
-        engine::Fill(*Fill, fill, 1).SetTarget(&Owner());
-        if (value > _shown) PunchScale(Value->Owner(), {0.25f, 0.25f, 0}, 0.5f, 4, 0.4f).SetTarget(&Owner());
+        bar.SetProgressionWithEffect(fill, value, effect, 1);
+        bar.inspAdditionalBarFill->FillAmount = whole;
+        if (value > _shown) PunchScale(bar.inspBarValueText->Owner(), {0.25f, 0.25f, 0}, 0.5f, 4, 0.4f).SetTarget(&bar);
     } else {
-        Value->Value = std::to_string(value);
-        Fill->FillAmount = fill;
+        bar.PreviewProgression(fill, whole, value, effect, -1, 0);
     }
     _shown = value;
-    GainFill->FillAmount = fillOf(std::max(value, value + effect));
-    GainFill->Sprite = effect < 0 ? "bar-red" : "bar-green";
-    Gain->Tint = Palette::Get(effect < 0 ? "red-light" : "green-light");
-    Gain->Value = effect == 0 ? "" : (effect > 0 ? "+" : "") + std::to_string(effect);
 }
 
 }  // namespace vexa

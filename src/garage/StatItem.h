@@ -1,24 +1,27 @@
 #pragma once
 
 #include <functional>
+#include <string>
 #include <vector>
 
 #include "core/UseEngine.h"
-
-namespace engine {
-class Image;
-class Text;
-}  // namespace engine
+#include "core/widgets/ProgressBar.h"
 
 namespace vexa {
+
+enum class Attributes { Speed, Acceleration, Handling, Boost };
+inline constexpr std::array<std::string_view, 4> AttributesNames{"Speed", "Acceleration", "Handling", "Boost"};
+constexpr std::span<const std::string_view> NamesOf(Attributes) { return AttributesNames; }
 
 // One attribute as a bar, with what a next level or another part would change.
 class StatItem : public Component {
 public:
-    Ref<Text> Value;
-    Ref<Text> Gain;
-    Ref<Image> Fill;
-    Ref<Image> GainFill;         // shows beyond the fill
+    std::string SkinData = "skins/attribute-item";
+    Attributes MyAttribute = Attributes::Speed;
+    Ref<ProgressBar> inspProgressBar;
+    Ref<Image> inspIcon;
+    Ref<Image> inspIconBase;
+    Ref<Text> inspAttributeLabel;
     int PartAttributeScale = 1;  // what fills the bar of a part; parts are far below cars
 
     // Of a car with its parts; the effect is what the next level or another part would change, for better or worse.
@@ -28,15 +31,19 @@ public:
     // The next value stands there at once.
     void Clear() { _shown = -1; }
 
+    void OnCreated() override;
+
     // Points of a bar on which each tier of values takes its own share, so that small cards differ visibly too.
     static int ConvertAttributeValueToTieredValue(int attributeValue, const std::vector<int>& attributeTierMaxes,
                                                   const std::vector<float>& attributePercentages, int targetMax = -1);
 
     static void Describe(auto& type) {
-        type.Field("Value", &StatItem::Value);
-        type.Field("Gain", &StatItem::Gain);
-        type.Field("Fill", &StatItem::Fill);
-        type.Field("GainFill", &StatItem::GainFill);
+        type.Field("SkinData", &StatItem::SkinData);
+        type.Field("MyAttribute", &StatItem::MyAttribute);
+        type.Field("inspProgressBar", &StatItem::inspProgressBar);
+        type.Field("inspIcon", &StatItem::inspIcon);
+        type.Field("inspIconBase", &StatItem::inspIconBase);
+        type.Field("inspAttributeLabel", &StatItem::inspAttributeLabel);
         type.Field("PartAttributeScale", &StatItem::PartAttributeScale);
     }
 

@@ -229,10 +229,8 @@ static GhostDTO MakePlayersGhost(const RaceEventData& event, float seconds, cons
     const PlayerData& player = *PlayerData::Self;
     const PlayerProfile& profile = player.Profile;
     GhostDTO ghost;
+    PlayerDataParser().GenerateGhostDTO(ghost, lap.Text(), event.TrackId, seconds);
     ghost.Id = profile.Id;
-    ghost.TrackId = event.TrackId;
-    ghost.Time = seconds;
-    ghost.GhostData = lap.Text();
     ghost.EventGhostData = {event.EventId, event.PoolId};
     PlayerDTO& driver = ghost.Player.emplace();
     driver.Id = profile.Id;

@@ -112,6 +112,7 @@ void ProgressBar::SetProgressionWithEffect(float fillAmount, int progressValue, 
 
 void ProgressBar::PreviewProgression(float fillAmount, float additionalFillAmount, int progressValue, int effectValue,
                                      int shownProgressValue, int shownEffectValue) {
+    StopFills();
     if (inspBarFill) inspBarFill->FillAmount = fillAmount;
     if (inspAdditionalBarFill) {
         Tween::KillAll(inspAdditionalBarFill.Get(), true);

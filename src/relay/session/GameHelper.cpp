@@ -58,12 +58,12 @@ void GameHelper::InitOfflineRoom(int botCount, int ghostCount) {
     if (botCount > 0 && model) room.AddBots(botCount, *model);
     room.AddGhosts(ghostCount);
 
-    Json order = Json::Array();
+    std::vector<std::uint32_t> order;
     for (auto member = room.Clients.rbegin(); member != room.Clients.rend(); ++member)
-        if (!(*member)->IsGhost) order.Add(static_cast<std::int64_t>((*member)->ID));
+        if (!(*member)->IsGhost) order.push_back((*member)->ID);
     for (const auto& member : room.Clients)
-        if (member->IsGhost) order.Add(static_cast<std::int64_t>(member->ID));
-    room.RoomData.Set("spawnOrder", std::move(order));
+        if (member->IsGhost) order.push_back(member->ID);
+    if (!order.empty()) SetSpawnOrder(std::move(order), false);
 }
 
 bool GameHelper::IsRoomReady() const { return netClient && netClient->GetPing() && netClient->Room; }

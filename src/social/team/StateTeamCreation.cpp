@@ -6,6 +6,7 @@
 #include "core/ports/Shop.h"
 #include "core/values/FormattingExtensions.h"
 #include "core/values/Gval.h"
+#include "core/values/RichTextStringBuilder.h"
 #include "engine/base/Random.h"
 #include "engine/scene/Call.h"
 #include "engine/ui/text/Text.h"
@@ -36,8 +37,7 @@ void StateTeamCreation::InitializeState(StateBase& mainView) {
 void StateTeamCreation::OnStateActivated() {
     StateTeamViewBase::OnStateActivated();
     const bool canPay = PlayerWalletManager::Instance().CanAfford(Gval::CURRENCY_SOFT, Gval::teamCreationCost);
-    inspBuyCoinPrice->Value =
-        (canPay ? "" : "<color=#FF7A6B>") + ToMoneyFormat(Gval::teamCreationCost, Gval::CURRENCY_SOFT);
+    inspBuyCoinPrice->ModifyRichText(canPay ? 0 : 1, ToMoneyFormat(Gval::teamCreationCost, Gval::CURRENCY_SOFT));
     CheckCreateButtonState();
 }
 

@@ -7,6 +7,7 @@
 
 namespace vexa {
 
+class RichTextStringBuilder;
 class TeamForm;
 
 // Founds a team, for a fee that is taken once the team exists.
@@ -15,7 +16,7 @@ public:
     Ref<TeamForm> Form;
     Ref<ToggleGroup> AccessLevels;  // their ids are the numbers of TeamAccess
     Ref<LocalizedButton> inspCreateButton;
-    Ref<Text> inspBuyCoinPrice;
+    Ref<RichTextStringBuilder> inspBuyCoinPrice;  // its second look is for who can't pay
 
     void OnCreated() override;
     void InitializeState(StateBase& mainView) override;
