@@ -104,7 +104,7 @@ void MeetAllCars() {
     Object& camera = Object::Create("Camera");
     camera.SetPosition({0, 1, -8});
     camera.Add<Camera>();
-    for (CarValues* model : MasterCatalog::AllCars()) {
+    for (const CarValues* model : MasterCatalog::AllCars()) {
         Object& car = PlayableCarBuilder::BuildPlayerCar(*model).Owner();
         ShowFrame();
         car.DestroyNow();

@@ -14,7 +14,6 @@
 namespace vexa {
 
 class OpponentCar;
-class RaceCollectibles;
 struct RaceSettlement;
 
 // A race as cups and quick races keep it between screens.
@@ -50,13 +49,12 @@ struct RaceObjectBaseData {
     RaceInfo::Opponents Opponents;
     bool KeepsForm = false;  // the opponents are as strong as their order says, not as the dice fall
     std::vector<HighscoreDTO> Leaderboard;
-    Ref<RaceCollectibles> Collectibles;  // what the player picks up; null where nobody counts it
 };
 
 struct RaceObjectPlayerData {
     int PlayerSlot = 3;  // in an online race
     Ref<vexa::PlayerCar> PlayerCar;
-    CarValues* SelectedCar = nullptr;
+    const CarValues* SelectedCar = nullptr;
     float PersonalBest = 0;
 };
 

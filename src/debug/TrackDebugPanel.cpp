@@ -21,7 +21,6 @@ namespace vexa {
 
 static RegisterComponent<TrackDebugPanel> panel("TrackDebugPanel");
 static RegisterComponent<TrackDebugPanelButton> button("TrackDebugPanelButton");
-static RegisterComponent<TrackHackLoader> loader("TrackHackLoader");
 static RegisterCall<&TrackDebugPanelButton::OnButtonPress> presses("TrackDebugPanelButton.OnButtonPress");
 static RegisterCall<&TrackDebugPanel::GetUnfinishedGhostAmounts> asks("TrackDebugPanel.GetUnfinishedGhostAmounts");
 static RegisterCall<&TrackDebugPanel::Close> closes("TrackDebugPanel.Close");
@@ -132,17 +131,6 @@ void TrackDebugPanel::GetUnfinishedGhostAmounts() {
                     made->UnfinishedGhostAmountLabel->Value = "Unfinished Ghosts: " + std::to_string(entry.Amount);
     };
     ServerAPI::UnfinishedGhostAPI::GetStats(show, trackIDList, Midnight(*from), Midnight(*to + days(1)));
-}
-
-void TrackHackLoader::OnStart() {
-    if (!EnvironmentBoxPrefab.empty() && !EnvironmentBoxGO) {
-        EnvironmentBoxGO = Instantiate(EnvironmentBoxPrefab, &Owner());
-        if (EnvironmentBoxGO) {
-            EnvironmentBoxGO->SetLocalRotation(Quaternion::Euler(BoxRotation));
-            EnvironmentBoxGO->SetLayer(Physics::Layer(LayerName), true);
-        }
-    }
-    if (!SkyboxPrefab.empty() && !SkyboxGO) SkyboxGO = Instantiate(SkyboxPrefab, &Owner());
 }
 
 }  // namespace vexa

@@ -22,7 +22,7 @@ constexpr std::span<const std::string_view> NamesOf(WheelType) { return WheelTyp
 
 // One car model: its card, and everything that makes it drive and look the way it does before the player's
 // build is applied. It is one file, content/cars/<File>.json: a new one is a new car.
-// All cars of a model share it; only `Colors` and `CarSplatMap` change, to the look about to be shown.
+// All cars of a model share it, and nothing changes it while the game runs: what one car wears is its CarLook.
 struct CarValues : CardAssetData {
     std::string File;
     CarClass Class = CarClass::Compact;
@@ -71,9 +71,6 @@ struct CarValues : CardAssetData {
     Color CarColorRed{0, 0, 0, 0};
     Color CarColorGreen{0, 0, 0, 0};
     Color CarColorBlue{0, 0, 0, 0};
-    // Colour ids of the three paint channels and the skin id of the look about to be shown.
-    std::vector<std::string> Colors;
-    std::string CarSplatMap;
     Curve NewSpeedCurve;  // share of the torque by km/h
     Vector3 CenterOfMass{0, -0.2f, 0};
     Vector3 FrontLeftWheelPos;

@@ -51,7 +51,7 @@ bool InventoryCardData::NeedsCards() const {
 
 void InventoryCardData::UpdateSpec() { SPEC = CardDataCalculator().CalculateCardSpec(this); }
 
-CarValues* InventoryCarData::BaseCarValues() const {
+const CarValues* InventoryCarData::BaseCarValues() const {
     return MasterCatalog::CardExists(Id) ? &MasterCatalog::GetCarAssetData(Id) : nullptr;
 }
 

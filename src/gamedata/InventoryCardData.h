@@ -2,6 +2,7 @@
 
 #include <memory>
 
+#include "gamedata/CarLook.h"
 #include "gamedata/CarValues.h"
 
 namespace vexa {
@@ -55,7 +56,7 @@ struct InventoryCarData : InventoryCardData {
     static constexpr int CardsToUnlock = 10;
     // Can be driven: enough of its cards were found.
     bool IsUnlocked() const { return Amount >= CardsToUnlock || StatLevel > 1; }
-    CarValues* BaseCarValues() const;
+    const CarValues* BaseCarValues() const;
     // Index in Gval::trophyRankLimits.
     int GetRank() const;
     bool IsAtMaxRank() const;
@@ -64,6 +65,7 @@ struct InventoryCarData : InventoryCardData {
     // Always three ids.
     std::vector<std::string>& GetColorIds();
     const std::string& GetSplatMapId() const { return SplatMapId; }
+    CarLook Look() const { return {ColorIds, SplatMapId}; }
     // In its owner's paint.
     Sprite Picture() const;
     // At that level, or at the car's own when it is negative.

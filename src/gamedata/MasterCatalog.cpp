@@ -1,5 +1,4 @@
 #include "gamedata/MasterCatalog.h"
-#include "gamedata/EventTierCalculator.h"
 
 #include <fmt/format.h>
 
@@ -13,6 +12,8 @@
 #include "core/values/Gval.h"
 #include "engine/base/Files.h"
 #include "engine/base/Localization.h"
+#include "gamedata/CarCheck.h"
+#include "gamedata/EventTierCalculator.h"
 #include "gamedata/SplatMapManager.h"
 
 namespace vexa {
@@ -93,6 +94,7 @@ static std::string TermOf(std::string_view prefix, std::string id) {
 static void FinishCar(const std::string& file, const Json& json, CarValues& car, Problems& problems) {
     car.File = std::filesystem::path(file).stem().string();
     if (car.CardIcon.empty()) car.CardIcon = "car-" + car.File;
+    std::ranges::copy(RepairCarValues(car), std::back_inserter(problems));
     for (const auto& [name, value] : json.Fields())
         if (name != "Body" && !TypeOf<CarValues>().Find(name)) problems.push_back(file + ": there is no field " + name);
 }
@@ -227,7 +229,7 @@ void MasterCatalog::Resolve(Problems& problems) {
         if (league.PartsInLeague) std::ranges::copy(league.PartsInLeague->PartsInSet, std::back_inserter(_allParts));
         if (league.CarsInLeague) std::ranges::copy(league.CarsInLeague->CarList, std::back_inserter(_allCars));
     }
-    for (CarValues* car : _allCars) _carsById[car->Id] = car;
+    for (const CarValues* car : _allCars) _carsById[car->Id] = car;
     for (CarPartAssetData* part : _allParts) _partsById[part->Id] = part;
 }
 
@@ -242,20 +244,20 @@ const CarPartAssetData& MasterCatalog::GetPartAssetData(const std::string& id) {
     return Get(Instance()._partsById, id);
 }
 
-CarValues& MasterCatalog::GetCarAssetData(const std::string& id) {
+const CarValues& MasterCatalog::GetCarAssetData(const std::string& id) {
     const auto& cars = Instance()._carsById;
     for (const std::string& each : {id, FallbackCar})
-        if (CarValues* car = FindIn(cars, each)) return *car;
+        if (const CarValues* car = FindIn(cars, each)) return *car;
     if (cars.empty()) throw std::out_of_range("The catalog has no cars");
     return *cars.begin()->second;
 }
 
-CarValues* MasterCatalog::FindCarOfFile(std::string_view file) {
+const CarValues* MasterCatalog::FindCarOfFile(std::string_view file) {
     const auto found = std::ranges::find(AllCars(), file, &CarValues::File);
     return found == AllCars().end() ? nullptr : *found;
 }
 
-CarValues& MasterCatalog::GetRandomCarAssetData() { return *Random::Shared().Pick(AllCars()); }
+const CarValues& MasterCatalog::GetRandomCarAssetData() { return *Random::Shared().Pick(AllCars()); }
 
 void MasterCatalog::FeatureCar(const std::string& carId) {
     for (ChestAssetData& chest : Instance()._chests)

@@ -25,7 +25,7 @@ public:
     static const vexa::CustomizationCatalog& CustomizationCatalog() { return Instance()._customizations; }
 
     // In catalog order. A card that two open leagues list stands twice.
-    static const std::vector<CarValues*>& AllCars() { return Instance()._allCars; }
+    static const std::vector<const CarValues*>& AllCars() { return Instance()._allCars; }
     static const std::vector<CarPartAssetData*>& AllParts() { return Instance()._allParts; }
     static const std::vector<ChestAssetData>& AllChests() { return Instance()._chests; }
     static const std::vector<TrackAssetData>& AllTracks() { return Instance()._tracks; }
@@ -35,10 +35,10 @@ public:
     // Unknown ids throw std::out_of_range, except where said.
     static const CarPartAssetData& GetPartAssetData(const std::string& id);
     // An unknown car is served as "v_str#6".
-    static CarValues& GetCarAssetData(const std::string& id);
-    static CarValues& GetRandomCarAssetData();
+    static const CarValues& GetCarAssetData(const std::string& id);
+    static const CarValues& GetRandomCarAssetData();
     // By its file in content/cars, without the ending; null when there is none.
-    static CarValues* FindCarOfFile(std::string_view file);
+    static const CarValues* FindCarOfFile(std::string_view file);
     static const ChestAssetData& GetChest(const std::string& id);
     static const TrackAssetData& GetTrack(const std::string& id);
     // Any that is no tutorial track.
@@ -93,9 +93,9 @@ private:
     std::vector<TaskAssetData> _tasks;
     std::vector<std::string> _opponentNames;
 
-    std::vector<CarValues*> _allCars;
+    std::vector<const CarValues*> _allCars;
     std::vector<CarPartAssetData*> _allParts;
-    std::map<std::string, CarValues*> _carsById;
+    std::map<std::string, const CarValues*> _carsById;
     std::map<std::string, CarPartAssetData*> _partsById;
     std::map<std::string, const ChestAssetData*> _chestsById;
     std::map<std::string, const TrackAssetData*> _tracksById;

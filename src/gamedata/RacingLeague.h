@@ -15,7 +15,7 @@ constexpr std::span<const std::string_view> NamesOf(LeagueAvailability) { return
 struct ChestAssetData;
 
 struct CatalogCars {
-    std::vector<CarValues*> CarList;
+    std::vector<const CarValues*> CarList;
 };
 
 struct CatalogParts {

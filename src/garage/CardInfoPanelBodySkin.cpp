@@ -84,7 +84,7 @@ void CardInfoPanelBodySkin::SetNewCustomization(const std::string& id) {
 void CardInfoPanelBodySkin::Refresh() {
     const CarCustomization& look = _repaint->Current();
     if (auto* stage = GarageVehicleInstantiator::Instance())
-        stage->Wear(look.Ids[CarCustomization::SkinSlot], {look.Ids[1], look.Ids[2], look.Ids[3]});
+        stage->Wear({{look.Ids[1], look.Ids[2], look.Ids[3]}, look.Ids[CarCustomization::SkinSlot]});
     for (BodySkinSetupSlot* slot : Owner().GetAllInChildren<BodySkinSetupSlot>(true)) {
         const auto index = static_cast<std::size_t>(slot->Slot);
         if (index == CarCustomization::SkinSlot)

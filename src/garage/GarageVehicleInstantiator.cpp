@@ -29,18 +29,15 @@ void GarageVehicleInstantiator::OnStart() {
 }
 
 void GarageVehicleInstantiator::Initialize(const InventoryCarData& car) {
-    CarValues* values = car.BaseCarValues();
+    const CarValues* values = car.BaseCarValues();
     if (!values) return;
-    std::vector<std::string> colors = car.ColorIds;
-    colors.resize(3);
     if (car.Id == _shown) {
-        Wear(car.SplatMapId, colors);
+        Wear(car.Look());
     } else {
         DestroyPreview();
         _car = values;
-        values->Colors = std::move(colors);
-        values->CarSplatMap = car.SplatMapId;
-        Show(ParkCar(*values, inspPreviewParent), car.Id);
+        _look = car.Look();
+        Show(ParkCar(*values, inspPreviewParent, _look), car.Id);
     }
     SeatOwner();
 }
@@ -66,12 +63,11 @@ void GarageVehicleInstantiator::Show(Object& preview, const std::string& id) {
     Scale(preview, 1, 0.35f).SetEase(Ease::OutBack).SetTarget(&preview);
 }
 
-void GarageVehicleInstantiator::Wear(const std::string& skin, const std::vector<std::string>& colors) {
-    if (!_car || (_car->CarSplatMap == skin && _car->Colors == colors)) return;
-    _car->CarSplatMap = skin;
-    _car->Colors = colors;
+void GarageVehicleInstantiator::Wear(const CarLook& look) {
+    if (!_car || _look == look) return;
+    _look = look;
     for (const Object* car : inspPreviewParent->Children())
-        if (!car->Children().empty()) CarPaint::ApplyDefaultCosmetics(*_car, *car->Children().front());
+        if (!car->Children().empty()) CarPaint::ApplyDefaultCosmetics(*_car, _look, *car->Children().front());
 }
 
 void GarageVehicleInstantiator::DestroyPreview() {

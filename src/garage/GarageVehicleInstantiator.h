@@ -1,6 +1,7 @@
 #pragma once
 
 #include "core/UseEngine.h"
+#include "gamedata/CarLook.h"
 
 namespace vexa {
 
@@ -27,7 +28,8 @@ public:
     void Initialize(const InventoryCarData& car);
     void Initialize(const CardAssetData& part);
     // The shown car tries a skin and three paints.
-    void Wear(const std::string& skin, const std::vector<std::string>& colors);
+    void Wear(const CarLook& look);
+    const CarLook& Look() const { return _look; }
     void DestroyPreview();
     // By a finger, in degrees; let go, the car eases back to its own pace.
     void Turn(float degrees);
@@ -58,9 +60,10 @@ private:
     void Show(Object& preview, const std::string& id);
     void MoveEye(Vector3 place);
 
-    std::string _shown;         // the card's id
-    CarValues* _car = nullptr;  // the shown one
-    float _turned = 0;          // degrees from its heading
+    std::string _shown;               // the card's id
+    const CarValues* _car = nullptr;  // the shown one
+    CarLook _look;
+    float _turned = 0;  // degrees from its heading
     float _speed = 0;
     bool _isHeld = false;  // a finger turns it in this frame
 };

@@ -1,6 +1,6 @@
 #pragma once
 
-#include "core/ports/LootScreen.h"
+#include "store/LootScreen.h"
 
 namespace vexa {
 

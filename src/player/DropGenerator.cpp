@@ -31,7 +31,7 @@ static bool IsNeeded(const CardAssetData& card) {
     return !PlayerData::Self || PlayerData::Self->Inventory.NeedsCard(card.Id);
 }
 
-static void AddCars(RGMTable& pool, const std::vector<CarValues*>& cars, RarityId rarity) {
+static void AddCars(RGMTable& pool, const std::vector<const CarValues*>& cars, RarityId rarity) {
     for (const CarValues* car : cars)
         if (car->RarityId() == rarity && car->IsUnlocked() && IsNeeded(*car)) Add(pool, car->Id, CarPartType::Car);
 }
@@ -42,8 +42,8 @@ static bool IsRaced(const CardAssetData& card) {
     return card.League->UnlockTrophyRequirement <= trophies;
 }
 
-static std::vector<CarValues*> RacedCars() {
-    std::vector<CarValues*> cars;
+static std::vector<const CarValues*> RacedCars() {
+    std::vector<const CarValues*> cars;
     std::ranges::copy_if(MasterCatalog::AllCars(), std::back_inserter(cars), [](auto* car) { return IsRaced(*car); });
     return cars;
 }

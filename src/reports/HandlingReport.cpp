@@ -149,7 +149,7 @@ static void MeasureJump(TestDrive& drive, HandlingFigures& figures) {
     }
 }
 
-HandlingFigures HandlingFigures::Of(CarValues& values) {
+HandlingFigures HandlingFigures::Of(const CarValues& values) {
     HandlingFigures figures;
     {
         TestDrive drive(values, TestDrive::Place::Plain);
@@ -217,7 +217,7 @@ int RunHandlingReport(const std::vector<std::string>& arguments) {
         "   km/h   deg     m     m     m      s     s     s       s");
     std::vector<MeasuredCar> measured;
     bool rolledOver = false;
-    for (CarValues* car : MasterCatalog::AllCars()) {
+    for (const CarValues* car : MasterCatalog::AllCars()) {
         const auto asked = [&](const std::string& name) { return names(name)(car); };
         if (!arguments.empty() && std::ranges::none_of(arguments, asked)) continue;
         const HandlingFigures f = HandlingFigures::Of(*car);

@@ -22,7 +22,7 @@ struct HandlingFigures {
     float BoostGain = 0;          // metres that a boost is worth after three seconds
     bool RolledOver = false;
 
-    static HandlingFigures Of(CarValues& values);
+    static HandlingFigures Of(const CarValues& values);
 };
 
 struct MeasuredCar {

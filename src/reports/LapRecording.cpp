@@ -55,7 +55,7 @@ static GhostDTO MakeGhost(const OpponentData& driver, const std::string& track, 
 // From the line to the line, flying; nothing when the car doesn't come round.
 static std::optional<GhostDTO> DriveLap(const OpponentData& driver, const std::string& trackId, float share,
                                         bool isBeside) {
-    CarValues& car = MasterCatalog::GetCarAssetData(driver.Build.Car->Id);
+    const CarValues& car = MasterCatalog::GetCarAssetData(driver.Build.Car->Id);
     TestDrive drive(car, TestDrive::Place::Nowhere);
     drive.Car().Owner().Get<CarValueControl>()->ChangeCarValues(car, driver.Build, 1);
     const Track* track = LoadTrack(trackId, ObjectMode::Play);

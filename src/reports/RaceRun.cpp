@@ -134,7 +134,7 @@ private:
     }
 
     void FitParts(Object& car) const {
-        CarValues& model = *_race->Player.SelectedCar;
+        const CarValues& model = *_race->Player.SelectedCar;
         CarPartBuild build;
         build.Car = std::make_shared<InventoryCarData>(model.Id, 1);
         for (const CarPartAssetData* part : MasterCatalog::AllParts())

@@ -65,9 +65,9 @@ void TrackFigures::MeasureShape(const Spline& center, TrackFigures& figures) {
     }
 }
 
-CarValues& TrackFigures::UsualCar() { return *MasterCatalog::FindCarOfFile(UsualCarName); }
+const CarValues& TrackFigures::UsualCar() { return *MasterCatalog::FindCarOfFile(UsualCarName); }
 
-TrackFigures TrackFigures::Of(const std::string& trackId, CarValues& car, Way way) {
+TrackFigures TrackFigures::Of(const std::string& trackId, const CarValues& car, Way way) {
     TrackFigures figures;
     TestDrive drive(car, TestDrive::Place::Nowhere);
     const Track* track = LoadTrack(trackId, ObjectMode::Play);
@@ -92,8 +92,8 @@ int RunTrackReport(const std::vector<std::string>& arguments) {
     if (tracks.empty())
         for (const std::string& file : Files::List("tracks")) tracks.push_back(file.substr(file.find('/') + 1));
 
-    CarValues* const named = MasterCatalog::FindCarOfFile(carName);
-    CarValues& car = named ? *named : *MasterCatalog::AllCars().front();
+    const CarValues* const named = MasterCatalog::FindCarOfFile(carName);
+    const CarValues& car = named ? *named : *MasterCatalog::AllCars().front();
     fmt::print("{:<10} {:>7} {:>7} {:>7} {:>7} {:>8} {:>7} {:>8} {:>9} {:>9} {:>9} {:>6}   {}\n", "track", "length",
                "lap", "on line", "fastest", "slowest", "on line", "mean", "straight", "tightest", "off line", "air",
                car.File);

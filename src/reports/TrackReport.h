@@ -23,8 +23,8 @@ struct TrackFigures {
     float AirTime = 0;          // seconds of it with all wheels up
 
     enum class Way { Middle, Line };  // of the road, or the one that bends least
-    static TrackFigures Of(const std::string& trackId, CarValues& car, Way way = Way::Middle);
-    static CarValues& UsualCar();
+    static TrackFigures Of(const std::string& trackId, const CarValues& car, Way way = Way::Middle);
+    static const CarValues& UsualCar();
     static void MeasureShape(const Spline& center, TrackFigures& figures);
     // Drives so many laps from where the car is, along the middle or the given line; false when it doesn't come round.
     static bool DriveLap(TestDrive& drive, const Spline& center, TrackFigures& figures,

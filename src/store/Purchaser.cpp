@@ -8,7 +8,6 @@
 #include "career/CupManager.h"
 #include "core/flow/MainController.h"
 #include "core/popups/InGameNotificationPanel.h"
-#include "core/ports/LootScreen.h"
 #include "core/values/Constants.h"
 #include "core/values/FormattingExtensions.h"
 #include "core/values/Gval.h"
@@ -25,6 +24,7 @@
 #include "services/Analytics.h"
 #include "services/ostrel/Api.h"
 #include "store/LootGrants.h"
+#include "store/LootScreen.h"
 #include "store/ShopProcessingMask.h"
 
 namespace vexa {

@@ -4,7 +4,6 @@
 #include <stdexcept>
 
 #include "backend/GameConfig.h"
-#include "core/ports/LootScreen.h"
 #include "core/values/Constants.h"
 #include "core/values/Gval.h"
 #include "core/values/TimeUtils.h"
@@ -14,6 +13,7 @@
 #include "player/record/PlayerWalletManager.h"
 #include "player/record/StatsManager.h"
 #include "player/saving/ServicesController.h"
+#include "store/LootScreen.h"
 #include "store/PlayerPrefsManager.h"
 
 namespace vexa {

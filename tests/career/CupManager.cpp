@@ -2,7 +2,6 @@
 
 #include "app/Boot.h"
 #include "career/CupStorage.h"
-#include "career/DummyOpponentGenerator.h"
 #include "career/RankingSystem.h"
 #include "career/RivalsManager.h"
 #include "core/flow/MainController.h"
@@ -237,20 +236,6 @@ TEST_F(Cups, ShowTheStandingsToComeWithoutChangingThem) {
     results.front()->TrophyGain = 30;
     EXPECT_EQ(Manager->ReturnProjectedCupStandings(results).front()->UserID, "guest");
     EXPECT_EQ(Manager->GetCupCompetitor("guest")->CupTrophies, 0);
-}
-
-TEST_F(Cups, MadeUpPlayersLeaveTheOwnCarAlone) {
-    const DummyOpponentGenerator generator(PlayerData::Self);
-    auto build = std::make_shared<CarPartBuild>();
-    build->Car = std::make_shared<InventoryCarData>("v_str#6", 10);
-    build->Car->ColorIds = {"a", "b", "c"};
-    PlayerData::Self->PlayerBuilds.PlayerCarBuilds = {build};
-    for (const auto& opponent : generator.GenerateOpponents(3)) {
-        EXPECT_EQ(opponent->PlayerBuilds.ActiveBuild()->Car->Id, "v_str#6");
-        EXPECT_NE(opponent->PlayerBuilds.ActiveBuild()->Car->ColorIds, build->Car->ColorIds);
-    }
-    EXPECT_EQ(build->Car->ColorIds.front(), "a");
-    for (int i = 0; i < 300; ++i) EXPECT_NE(generator.GenerateRandomName({"Akererra"}), "Akererra");
 }
 
 }  // namespace

@@ -8,19 +8,11 @@
 
 #include "engine/base/Files.h"
 
-// The pages on the code stay true. docs/waiting.md says what nothing reaches yet: whoever connects something takes it
-// out of there; else it would soon mislead those who look for what is left.
 namespace vexa {
 namespace {
 
 using engine::Files;
 namespace fs = std::filesystem;
-
-struct Use {
-    std::string File;  // without its ending: a header and its source are one
-    std::string Line;
-    bool IsInHeader = false;
-};
 
 template <class Visit>
 void VisitNames(const std::string& line, Visit visit) {
@@ -30,50 +22,6 @@ void VisitNames(const std::string& line, Visit visit) {
         visit(line.substr(from, end - from));
         from = end;
     }
-}
-
-// By name, each line that has it.
-std::map<std::string, std::vector<Use>> FindUses(const std::vector<std::string>& names) {
-    std::map<std::string, std::vector<Use>> uses;
-    for (const std::string& name : names) uses[name];
-    for (const char* root : {"src", "server"})
-        for (const auto& entry : fs::recursive_directory_iterator(root)) {
-            const std::string kind = entry.path().extension().string();
-            if (kind != ".cpp" && kind != ".h") continue;
-            const std::string file = fs::path(entry.path()).replace_extension().string();
-            std::istringstream text(Files::Read(entry.path()).value_or(""));
-            for (std::string line; std::getline(text, line);) {
-                if (line.starts_with("#include")) continue;
-                line.resize(std::min(line.find("//"), line.size()));
-                VisitNames(line, [&](const std::string& name) {
-                    if (const auto found = uses.find(name); found != uses.end())
-                        found->second.push_back({file, line, kind == ".h"});
-                });
-            }
-        }
-    return uses;
-}
-
-// The files in which something is declared and defined.
-struct Home {
-    std::set<std::string> Declared, All;
-    bool IsType = false;
-};
-
-Home HomeOf(const std::string& name, const std::vector<Use>& uses) {
-    const std::regex type("\\b(class|struct|enum) (class )?" + name + "\\b[^;]*(\\{|$)");
-    const std::regex declared("[\\w>&*\\]] [&*]?" + name + "\\("), called("\\b(return|co_await) [&*]?" + name + "\\(");
-    const std::regex defined("^\\S[^;]*\\w::" + name + "\\(");
-    Home home;
-    for (const Use& use : uses) {
-        const bool makesType = std::regex_search(use.Line, type);
-        home.IsType = home.IsType || makesType;
-        const bool declares =
-            use.IsInHeader && std::regex_search(use.Line, declared) && !std::regex_search(use.Line, called);
-        if (makesType || declares) home.Declared.insert(use.File);
-        if (makesType || declares || std::regex_search(use.Line, defined)) home.All.insert(use.File);
-    }
-    return home;
 }
 
 // Components are reached by templates, and whatever buttons call.
@@ -87,51 +35,8 @@ std::set<std::string> NamesInTemplates() {
     return names;
 }
 
-std::vector<std::string> NamesOnPage() {
-    static const std::regex quoted("`(?:\\w+::)*(\\w+)`");
-    std::istringstream page(Files::Read("docs/waiting.md").value_or(""));
-    std::vector<std::string> names;
-    for (std::string line; std::getline(page, line);) {
-        if (!line.starts_with("| `")) continue;
-        const std::string cell = line.substr(0, line.find('|', 1));
-        for (std::sregex_iterator found(cell.begin(), cell.end(), quoted), end; found != end; ++found)
-            names.push_back((*found)[1]);
-    }
-    return names;
-}
-
-TEST(Waiting, NamesOnlyWhatNothingReaches) {
-    const std::vector<std::string> names = NamesOnPage();
-    ASSERT_GT(names.size(), 20u);
-
-    const auto uses = FindUses(names);
-    std::map<std::string, Home> homes;
-    std::set<std::string> waitingFiles;  // what only they use waits as well
-    for (const std::string& name : names) {
-        const Home& home = homes[name] = HomeOf(name, uses.at(name));
-        if (home.IsType) waitingFiles.insert(home.All.begin(), home.All.end());
-    }
-    const std::set<std::string> templates = NamesInTemplates();
-    for (const std::string& name : names) {
-        const std::vector<Use>& all = uses.at(name);
-        EXPECT_FALSE(all.empty()) << name << " stands in docs/waiting.md, but doesn't exist";
-        const bool isComponent = std::ranges::any_of(
-            all, [&](const Use& use) { return use.Line.find("RegisterComponent<" + name + ">") != std::string::npos; });
-        if (isComponent) {
-            EXPECT_FALSE(templates.contains(name)) << name << " stands in docs/waiting.md, but a template has it";
-            continue;
-        }
-        // Several of one name can't be told apart by their text.
-        if (homes[name].Declared.size() != 1) continue;
-        for (const Use& use : all)
-            EXPECT_TRUE(homes[name].All.contains(use.File) || waitingFiles.contains(use.File))
-                << name << " stands in docs/waiting.md, but " << use.File << " uses it:\n"
-                << use.Line;
-    }
-}
-
-// A header that no source but its own includes is reached by templates, or it waits.
-TEST(Waiting, NamesWhatNothingReaches) {
+// What nothing reaches would soon mislead those who look for what the game does.
+TEST(Rooms, HoldOnlyWhatTheGameNeeds) {
     static const std::regex include("#include \"([^\"]+)\\.h\""),
         registered("Register\\w+(?:<[^>]*>)? \\w+\\(\"(\\w+)");
     std::map<std::string, std::string> files;  // by name without its ending, a header with its source
@@ -142,6 +47,7 @@ TEST(Waiting, NamesWhatNothingReaches) {
             if (kind != ".cpp" && kind != ".h") continue;
             std::string file = fs::path(entry.path()).replace_extension().string();
             if (file.starts_with("src/")) file.erase(0, 4);
+            if (file.starts_with("spare/")) continue;
             if (kind == ".h") headers.insert(file);
             const std::string text = Files::Read(entry.path()).value_or("");
             files[file] += text;
@@ -151,21 +57,13 @@ TEST(Waiting, NamesWhatNothingReaches) {
     ASSERT_GT(headers.size(), 500u);
 
     const std::set<std::string> templates = NamesInTemplates();
-    const std::vector<std::string> names = NamesOnPage();
-    const std::set<std::string> waiting(names.begin(), names.end());
     for (const std::string& header : headers) {
         if (included.contains(header)) continue;
         const std::string& text = files[header];
-        bool isKnown = false;
+        bool isReached = false;
         for (std::sregex_iterator found(text.begin(), text.end(), registered), end; found != end; ++found)
-            isKnown = isKnown || templates.contains((*found)[1]);
-        std::istringstream lines(text);
-        static const std::regex declared("^(class|struct|enum class) (\\w+)[^;]*$|^[^/]* [&*]?(\\w+)\\(.*$");
-        std::smatch name;
-        for (std::string line; !isKnown && std::getline(lines, line);)
-            isKnown =
-                std::regex_match(line, name, declared) && (waiting.contains(name[2]) || waiting.contains(name[3]));
-        EXPECT_TRUE(isKnown) << header << ".h is reached by nothing, and docs/waiting.md doesn't say what it waits for";
+            isReached = isReached || templates.contains((*found)[1]);
+        EXPECT_TRUE(isReached) << header << ".h is reached by nothing: its place is src/spare";
     }
 }
 

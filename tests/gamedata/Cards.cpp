@@ -6,10 +6,7 @@
 #include "core/ports/SignedInPlayer.h"
 #include "engine/base/Files.h"
 #include "engine/base/Preferences.h"
-#include "gamedata/CarCustomizationManager.h"
 #include "gamedata/CarPartBuild.h"
-#include "gamedata/CarPartValueCalculator.h"
-#include "gamedata/CardData.h"
 #include "gamedata/CardDataCalculator.h"
 #include "gamedata/MasterCatalog.h"
 #include "gamedata/SplatMapManager.h"
@@ -32,7 +29,8 @@ protected:
     void TearDown() override { *_car = _kept; }
 
     CardDataCalculator _calculator;
-    CarValues* _car = &MasterCatalog::GetCarAssetData("v_str#3");
+    // Only tests change a model.
+    CarValues* _car = const_cast<CarValues*>(&MasterCatalog::GetCarAssetData("v_str#3"));
     CarValues _kept;
 };
 
@@ -185,64 +183,6 @@ TEST(Catalog, RewardIcons) {
     EXPECT_EQ(MasterCatalog::GetRewardIcon("whatever", RewardType::Part),
               MasterCatalog::GetRarity(RarityId::Common).CardIconMystery);
     EXPECT_EQ(MasterCatalog::GetEventPlacementIconByPosition(0, 100), MasterCatalog::GetEventPlacementIconByTier(0));
-}
-
-TEST(Tables, RowsOfCardValuesAreRead) {
-    const std::filesystem::path file = std::filesystem::temp_directory_path() / "skidmoor-cards.csv";
-    Files::Write(file, "Id,Type,Rarity,MaxLevel,Increase,Speed,Acceleration,Handling,Boost\n");
-    EXPECT_TRUE(ImportCardData::FromFile(file).empty());
-    Files::Write(file, "header\n,,,\nv_str#1,Car,Rare,10,0.1,100,110.5,120,130\n");
-    const auto rows = ImportCardData::FromFile(file);
-    ASSERT_EQ(rows.size(), 1u);
-    EXPECT_EQ(rows[0].AccelerationBase, 110.5f);
-    Files::Write(file, "header\nv_str#1,Car,Rare,ten,0.1,100,110,120,130\n");
-    EXPECT_THROW(ImportCardData::FromFile(file), std::runtime_error);
-    std::filesystem::remove(file);
-}
-
-TEST(Tables, TrophiesHoldBackWhatIsNoCardOfTheCatalog) {
-    CardData card;
-    card.UnlockType = UnlockType::League;
-    EXPECT_FALSE(card.IsUnlocked());
-    card.UnlockType = UnlockType::Career;
-    EXPECT_TRUE(card.IsUnlocked());
-    card.UnlockTrophies = 5;
-    EXPECT_FALSE(card.IsUnlocked());
-}
-
-TEST(Parts, ValuesFollowTheConfiguration) {
-    CarPartValueCalculatorConfigDTO& config = GameConfig::CarPartValueCalculatorConfig;
-    const CarPartValueCalculatorConfigDTO kept = config;
-    config.PartLevelUpExp = 10;
-    config.PartLevelUpRarityMultiplier = {1.5f};
-    EXPECT_EQ(CarPartValueCalculator::CalculateExpGainedLevelUp(2, 3, 0), 45);
-    EXPECT_EQ(CarPartValueCalculator::CalculateExpGainedLevelUp(2, 5, 0), 15);
-    config.PredeterminedLevelExpRequirements = {0, 100, 300};
-    config.ConstantExpRequirementLevelThreshold = 0;
-    EXPECT_EQ(CarPartValueCalculator::CalculatePlayerLevel(0), 1);
-    EXPECT_EQ(CarPartValueCalculator::CalculatePlayerLevel(101), 2);
-    EXPECT_EQ(CarPartValueCalculator::CalculatePlayerLevel(1e6f), 3);
-    config.LevelsPerTier = {5, 5};
-    config.PartTierAmount = 3;
-    EXPECT_EQ(CarPartValueCalculator::CalculateTrueLevel(1, 2, 4), 4 + 15 + 10 - 1);
-    config = kept;
-}
-
-TEST(Looks, StoredOnesComeBack) {
-    Preferences::Delete("CAR_CUSTOMIZATION_SETUPS");
-    CarCustomizationManager looks;
-    looks.CarCustomizationSetups = {{"v_str#1", "skin_band", {1, 2, 3}}};
-    looks.SaveSetupsToPrefs();
-    EXPECT_EQ(Preferences::GetString("CAR_CUSTOMIZATION_SETUPS"),
-              R"([{"CI":"v_str#1","SI":"skin_band","C":{"R":1,"G":2,"B":3}}])");
-    CarCustomizationManager again;
-    again.Init();
-    ASSERT_EQ(again.CarCustomizationSetups.size(), 1u);
-    EXPECT_EQ(again.CarCustomizationSetups[0].Colors.Blue, 3);
-    Preferences::Set("CAR_CUSTOMIZATION_SETUPS", "damaged");
-    again.Init();
-    EXPECT_EQ(again.CarCustomizationSetups.size(), 1u);
-    Preferences::Delete("CAR_CUSTOMIZATION_SETUPS");
 }
 
 TEST(Sprites, LookUpsFallBackToTheFirst) {

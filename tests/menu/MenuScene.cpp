@@ -676,9 +676,10 @@ TEST_F(Menu, PaintIsTriedForFreeAndTakesACardOfEachNewOne) {
     };
     choose();
     Tap("Car Page/View/Tabs/Upgrade");
-    EXPECT_EQ(car.BaseCarValues()->Colors[0], CarCustomization::Of(car).Ids[1]) << "what wasn't bought comes off";
+    const CarLook& shown = GarageVehicleInstantiator::Instance()->Look();
+    EXPECT_EQ(shown.Colors[0], CarCustomization::Of(car).Ids[1]) << "what wasn't bought comes off";
     choose();
-    EXPECT_EQ(car.BaseCarValues()->Colors[0], "col#4");
+    EXPECT_EQ(shown.Colors[0], "col#4");
     Tap("Car Page/View/Panel/Paint/Buy");
     Run(0.5f);
     PopUpManager::Instance()->GetPopup<PopupCosmeticConfirmation>()->ConfirmationButtonClick();

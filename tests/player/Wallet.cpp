@@ -144,39 +144,6 @@ TEST_F(WalletTest, AChestsStateFollowsWhatItIs) {
     EXPECT_EQ(LootChestData("a", ChestTypes::Drop, TimeUtils::CurrentTime() - 5, Idle).State(), Ready);
 }
 
-TEST_F(WalletTest, TheRotationGoesOnceAroundFromAnyStartAndThenToTheSpecialList) {
-    const std::vector<std::string> list = {"a", "b", "c", "d", "e"};
-    ChestListProgressionDTO& position = Player->Progression.ChestListProgression;
-    for (int start = 1; start < 5; ++start) {
-        position = {start, start > 1 ? start - 1 : 5};
-        std::string ids;
-        for (int i = 0; i < 5; ++i) {
-            EXPECT_FALSE(Player->Progression.HasModifier("SpecialChestRotation"));
-            ids += Manager.GetNextChestFromRotation(list).Id;
-        }
-        EXPECT_EQ(ids, std::string("abcdeabcde").substr(static_cast<std::size_t>(start), 5));
-        EXPECT_TRUE(Player->Progression.HasModifier("SpecialChestRotation"));
-        for (std::size_t i = 0; i < GameConfig::ChestCycle.SpecialChestList.size(); ++i)
-            Manager.GetNextChestFromRotation(list);
-        EXPECT_FALSE(Player->Progression.HasModifier("SpecialChestRotation"));
-    }
-}
-
-TEST_F(WalletTest, AListOfOneChestIsEnoughForARotation) {
-    const std::vector<std::string> one = {"only"};
-    EXPECT_EQ(Manager.GetNextChestFromRotation(one).Id, "only");
-    EXPECT_TRUE(Player->Progression.HasModifier("SpecialChestRotation"));
-}
-
-TEST_F(WalletTest, TheTutorialListIsGoneThroughOnceInOrder) {
-    const std::vector<std::string>& list = GameConfig::ChestCycle.TutorialChestList;
-    for (const std::string& id : list) {
-        EXPECT_FALSE(StatsManager::Instance().IsCompleted("TutorialChestCycleComplete"));
-        EXPECT_EQ(Manager.GetNextTutorialChestFromRotation(list).Id, id);
-    }
-    EXPECT_TRUE(StatsManager::Instance().IsCompleted("TutorialChestCycleComplete"));
-}
-
 class Display : public SignedIn {
 protected:
     UIUpdateManager& Shown = UIUpdateManager::Instance();

@@ -5,7 +5,6 @@
 #include "player/record/StatsManager.h"
 #include "services/Analytics.h"
 #include "services/PopUpUnlockNotification.h"
-#include "services/accounts/NuvoLogin.h"
 #include "services/ostrel/Api.h"
 
 using namespace vexa;
@@ -132,18 +131,4 @@ TEST_F(Services, TheGamesOwnAnalyticsTellOfEachStart) {
     EXPECT_EQ(sent[3]["PlayerId"], sent[0]["PlayerId"]);
     EXPECT_FALSE(sent[3].Has("AdId"));
     World::Instance().Clear();
-}
-
-TEST_F(Services, ALoginPlugInThatIsntThereSaysSo) {
-    EXPECT_THROW(NuvoLogin::Instance().LoginToFacebook(), NotImplemented);
-    EXPECT_THROW(NuvoLogin::Instance().IsGameCenterConnected(), NotImplemented);
-    EXPECT_THROW(NuvoLoginiOS().OnLoginSuccess("ann", 0), NotImplemented);
-    struct Phone : NuvoInterface, NuvoInterfaceAndroid {
-        bool IsFacebookConnected() override { return true; }
-        bool IsGoogleConnected() override { return true; }
-    } phone;
-    NuvoLogin::Instance().Bind(phone);
-    EXPECT_TRUE(NuvoLogin::Instance().IsFacebookConnected());
-    EXPECT_TRUE(NuvoLogin::Instance().IsGoogleConnected());
-    EXPECT_THROW(NuvoLogin::Instance().IsGameCenterConnected(), NotImplemented);
 }

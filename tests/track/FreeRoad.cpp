@@ -65,7 +65,7 @@ std::string FaultsOf(Track& track) {
     return faults;
 }
 
-CarValues& Starter() {
+const CarValues& Starter() {
     static CarValues car;
     if (car.File.empty()) {
         car.File = "cortege";

@@ -17,7 +17,7 @@
 
 namespace vexa {
 
-static CarValues& FastCar() {
+static const CarValues& FastCar() {
     static CarValues car;
     if (car.File.empty()) {
         car.File = "brivido";

@@ -5,14 +5,13 @@
 #include "engine/graphics/effects/SkidStrips.h"
 #include "engine/input/Input.h"
 #include "engine/physics/Physics.h"
+#include "gamedata/CarCheck.h"
 #include "vehicle/assembly/TestDrive.h"
-#include "vehicle/drive/CarCheck.h"
-#include "vehicle/drive/CarPartStatsData.h"
 #include "vehicle/drive/TuningCalculator.h"
 
 namespace vexa {
 
-static CarValues& Marlowe() {
+static const CarValues& Marlowe() {
     static CarValues values = [] {
         Application::SetHeadless(true);
         auto read = FromJson<CarValues>(Files::ReadJson(Files::Content() / "cars/marlowe.json"));
@@ -96,18 +95,6 @@ TEST(Tuning, BuildsStretchTheCurveAndLoadTheBody) {
     EXPECT_FLOAT_EQ(TuningCalculator::GetBodysDownforceValue(5, 100, 5, 0.5f), 100);
 }
 
-TEST(Tuning, PartStatsSpreadOverTheirTable) {
-    CarPartStatsData stats;
-    stats.TierWeight = stats.LeagueWeight = {1};
-    stats.LevelWeight = {1, 1};
-    stats.MaxLevelPerTierOnLeague = {2};
-    const std::vector<PartStatsData> table = stats.GeneratePartStatsValues();
-    ASSERT_EQ(table.size(), 3u);
-    EXPECT_FLOAT_EQ(table[1].Value, 5);
-    EXPECT_FLOAT_EQ(table[2].Value, 10);
-    EXPECT_EQ(table[2].PowerLevel, 9999);
-}
-
 TEST(Car, TurnsItsWheelsLessTheFasterItGoes) {
     TestDrive drive(Marlowe(), TestDrive::Place::Plain);
     drive.Start({});
@@ -168,7 +155,7 @@ TEST(Car, ManyClassesFillTheirBoostWithTimeAndSomeBySliding) {
     Object::Create("Marks").Add<SkidStrips>();
     const auto filled = [&](CarClass carClass, float steer) {
         slider.Class = carClass;
-        drive.Car().Owner().Get<CarValueControl>()->ChangeCarValues(slider, {200, 200, 200, 200});
+        drive.Car().Owner().Get<CarValueControl>()->ChangeCarValues(slider, CarLook(), {200, 200, 200, 200});
         drive.Start({});
         drive.ReachSpeed(100);
         const float before = drive.Car().Boost.NoS();

@@ -171,7 +171,7 @@ TEST(Handling, EqualRunsAreEqualToTheLastBitWhateverRanBefore) {
 }
 
 TEST(Handling, ARammedCarStaysOnItsWheelsAndOutsideTheOther) {
-    CarValues& values = Model("tsubame");
+    const CarValues& values = Model("tsubame");
     for (const char* rammed : {"marlowe", "drover", "badger"}) {
         for (const float aside : {0.0f, 0.6f, 1.4f}) {
             TestDrive drive(values, TestDrive::Place::Plain);
@@ -278,8 +278,8 @@ TEST(Handling, OnlyASlideThroughABendIsADriftAndFillsTheBoost) {
                     wall.Add<BoxCollider>().Size = {1, 4, 900};
                 }
             }
-            CarValues& values = Model(name);
-            drive.Car().Owner().Get<CarValueControl>()->ChangeCarValues(values, AttributeData{});  // it finds the marks
+            const CarValues& values = Model(name);
+            drive.Car().Owner().Get<CarValueControl>()->ChangeCarValues(values, CarLook(), {});  // it finds the marks
             float points = 0;
             drive.Car().OnDrvStopDrift.Add([&](float more) { points += more; });
             drive.Start({0, 0, 0});

@@ -10,7 +10,6 @@
 namespace vexa {
 
 static RegisterComponent<NotificationIndicator> badgeRegistered("NotificationIndicator");
-static RegisterComponent<NotificationCountIndicator> countRegistered("NotificationCountIndicator");
 
 static bool leads = false;
 
@@ -43,20 +42,6 @@ void NotificationIndicator::Initialize(std::string_view text) {
     if (std::ranges::find(BadgesInTurn(), this, &Ref<NotificationIndicator>::Get) == BadgesInTurn().end())
         BadgesInTurn().push_back(this);
     ShowThoseInTurn();
-}
-
-void NotificationCountIndicator::OnCreated() {
-    _textCount = Owner().GetInChildren<Text>(true);
-    _background = Owner().GetInChildren<Image>(true);
-}
-
-void NotificationCountIndicator::OnFrame() {
-    if (!_source) return;
-    const int count = _source->NotificationsCount();
-    if (_background) _background->SetEnabled(count != 0);
-    if (!_textCount) return;
-    _textCount->SetEnabled(count != 0);
-    if (count != 0) _textCount->Value = std::to_string(count);
 }
 
 }  // namespace vexa

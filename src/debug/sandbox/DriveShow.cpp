@@ -29,7 +29,7 @@ constexpr Ride Rides[] = {
 class RideDriver : public Component {
 public:
     const Ride* Way = nullptr;
-    CarValues* Values = nullptr;
+    const CarValues* Values = nullptr;
 
     void OnFixedStep() override {
         if (!_state) Begin();
@@ -59,7 +59,7 @@ private:
 };
 
 bool ShowRide(const Ride& ride, std::string_view name) {
-    for (CarValues* car : MasterCatalog::AllCars()) {
+    for (const CarValues* car : MasterCatalog::AllCars()) {
         if (car->File != name) continue;
         World::Instance().LoadScene(std::string(Gval::SandboxSceneName), [&ride, car] {
             RideDriver& driver = Object::Create("Driver").Add<RideDriver>();

@@ -31,12 +31,12 @@ void StateSandbox::InitializeState(SandboxController& controller, std::shared_pt
     _onRaceRestart = std::move(onRaceRestart);
     _started = Time::Now();
     // The race that was driven last may have been in another car.
-    CarValues* selected =
+    const CarValues* selected =
         PlayerData::Self ? &PlayerData::Self->PlayerBuilds.ActiveCar() : _activeRace->Player.SelectedCar;
     BuildPlayerCar(selected ? *selected : *MasterCatalog::AllCars().front(), DropPoint, 0);
 }
 
-void StateSandbox::BuildPlayerCar(CarValues& values, Vector3 position, float heading) {
+void StateSandbox::BuildPlayerCar(const CarValues& values, Vector3 position, float heading) {
     _values = &values;
     PlayerCar& car = PlayableCarBuilder::BuildPlayerCar(values);
     car.Owner().SetPlace(position, Quaternion::Euler(0, heading, 0));
@@ -76,16 +76,16 @@ void StateSandbox::OnPauseClicked() {
     _sandboxController->SetActiveState(StatePaused);
 }
 
-void StateSandbox::ChangeCar(CarValues& values, Vector3 position, float heading) {
+void StateSandbox::ChangeCar(const CarValues& values, Vector3 position, float heading) {
     if (_playerCar) _playerCar->Owner().DestroyNow();
     BuildPlayerCar(values, position, heading);
 }
 
 void StateSandbox::OnNextCarClicked() {
     if (!_playerCar) return;
-    const std::vector<CarValues*>& cars = MasterCatalog::AllCars();
+    const std::vector<const CarValues*>& cars = MasterCatalog::AllCars();
     const auto now = std::find(cars.begin(), cars.end(), _values);
-    CarValues& next = **(now == cars.end() || now + 1 == cars.end() ? cars.begin() : now + 1);
+    const CarValues& next = **(now == cars.end() || now + 1 == cars.end() ? cars.begin() : now + 1);
     const Object& before = _playerCar->Owner();
     const Vector3 position = before.Position() + Vector3{0, 0.6f, 0};
     const float heading = before.Rotation().EulerAngles().Y;

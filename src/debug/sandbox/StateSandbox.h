@@ -31,7 +31,7 @@ public:
 
     PlayerCar* GetPlayerCar() const { return _playerCar; }
     // Puts the player into that car, standing there.
-    void ChangeCar(CarValues& values, Vector3 position, float heading);
+    void ChangeCar(const CarValues& values, Vector3 position, float heading);
 
     static void Describe(auto& type) {
         StateBase::Describe(type);
@@ -42,13 +42,13 @@ public:
     }
 
 private:
-    void BuildPlayerCar(CarValues& values, Vector3 position, float heading);
+    void BuildPlayerCar(const CarValues& values, Vector3 position, float heading);
 
     Ref<SandboxController> _sandboxController;
     std::shared_ptr<RaceObject> _activeRace;
     RaceAction _onRaceCancelled, _onRaceRestart;
     Ref<PlayerCar> _playerCar;
-    CarValues* _values = nullptr;
+    const CarValues* _values = nullptr;
     double _started = 0;
 };
 

@@ -2,13 +2,13 @@
 
 #include "career/Leagues.h"
 #include "core/popups/Deny.h"
-#include "core/ports/LootScreen.h"
 #include "engine/base/Localization.h"
 #include "engine/scene/Make.h"
 #include "engine/ui/motion/Tween.h"
 #include "gamedata/MasterCatalog.h"
 #include "menu/career/UILeagueItem.h"
 #include "store/LootGrants.h"
+#include "store/LootScreen.h"
 
 namespace vexa {
 

@@ -1,7 +1,7 @@
-#include "core/ports/LootScreen.h"
 #include "engine/ui/Button.h"
 #include "progression/tutorial/TutorialStage.h"
 #include "store/LootGrants.h"
+#include "store/LootScreen.h"
 #include "store/crates/UILootBoxItem.h"
 
 namespace vexa {

@@ -10,7 +10,7 @@ std::shared_ptr<CarPartBuild> PlayerBuilds::ActiveBuild() const {
     return std::make_shared<CarPartBuild>(MasterCatalog::GetLeague(Ask<Career>().ActiveLeague()).DefaultLeagueBuild);
 }
 
-CarValues& PlayerBuilds::ActiveCar() const {
+const CarValues& PlayerBuilds::ActiveCar() const {
     const auto build = ActiveBuild();
     return MasterCatalog::GetCarAssetData(build->Car ? build->Car->Id : "");
 }

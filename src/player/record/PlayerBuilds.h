@@ -15,7 +15,7 @@ struct PlayerBuilds {
 
     // The active league's default build when the player has none.
     std::shared_ptr<CarPartBuild> ActiveBuild() const;
-    CarValues& ActiveCar() const;
+    const CarValues& ActiveCar() const;
     // Null in a league where the player hasn't raced.
     std::shared_ptr<CarPartBuild> InLeague(const std::string& id) const;
 

@@ -51,11 +51,6 @@ public:
     // Seconds from one to the next; VIP players wait less.
     static int FreeChestWait();
 
-    void InitializeChestRotation(const std::vector<std::string>& rotationList);
-    LootChestData GetNextChestFromRotation(const std::vector<std::string>& rotation);
-    std::string PeekNextChestIdFromRotation() const;
-    LootChestData GetNextTutorialChestFromRotation(const std::vector<std::string>& rotation);
-
     bool PlayerHasLootBoxesInInventory() const;
     bool LootBoxesUnlocking() const;
 

@@ -15,18 +15,11 @@ static std::shared_ptr<CompetitorData> StandingsRow(const std::string& name) {
     return nullptr;
 }
 
-CarValues& OpponentCar::ValuesOfCar() const {
-    InventoryCarData& car = *Data->Build.Car;
-    CarValues& values = *car.BaseCarValues();
-    values.Colors = car.GetColorIds();
-    values.CarSplatMap = car.GetSplatMapId();
-    return values;
-}
-
 void OpponentCar::SetOpponentCarBody() {
     if (!Data) return;
-    const CarValues& values = ValuesOfCar();
-    Object& body = ParkCar(values, &Owner());
+    const InventoryCarData& car = *Data->Build.Car;
+    const CarValues& values = *car.BaseCarValues();
+    Object& body = ParkCar(values, &Owner(), car.Look());
     body.SetLocalPosition({0, -CarModels::RideHeight(values), 0});
     _ghostMaterials = {TurnIntoGhost(body, values.CarColorRed)};
     for (Object* part : body.Children())
@@ -59,7 +52,8 @@ void OpponentAICar::Initialize(std::shared_ptr<OpponentData> opponentData, Attri
     const auto& difficulty = GameConfig::CupScoreConfig.LeagueDifficultyChangeValues;
     if (!difficulty.empty()) control->AiMotorTorgue = difficulty.front().InitialValue * paramAiDIfficultyMultiplier;
     control->DriversAvatar = Data->Avatar;
-    control->ChangeCarValues(ValuesOfCar(), paramAttributes);
+    const InventoryCarData& car = *Data->Build.Car;
+    control->ChangeCarValues(*car.BaseCarValues(), car.Look(), paramAttributes);
     CompetitorData = StandingsRow(Owner().Name);
 }
 

@@ -21,10 +21,6 @@ public:
 
     void OnFrame() override;
 
-protected:
-    // Of the opponent's car, in the colours that he chose.
-    CarValues& ValuesOfCar() const;
-
 private:
     std::vector<Ref<Object>> _wheels;  // of a ghost
     GhostPlayer::Materials _ghostMaterials;

@@ -161,7 +161,6 @@ void SetUpRace(RaceObject& race, Object* parent) {
     (isAmongGhosts ? SetStartingPositionsAmongGhosts
      : isOfRoom    ? SetStartingPositionsOfRoom
                    : SetStartingPositions)(race);
-    race.BaseData.Collectibles = World::Instance().FindFirst<RaceCollectibles>(true);
     if (!isAmongGhosts) OpponentCarBuilder::GiveRoutes(track, race.BaseData.OpponentCars);
 }
 

@@ -93,8 +93,8 @@ static int PlaceOf(const std::string& userId, const CupRows& rows) {
     return found == rows.end() ? 0 : static_cast<int>(found - rows.begin());
 }
 
-static std::vector<Currency> PickedCoins(const RaceObject& race) {
-    const RaceCollectibles* collectibles = race.BaseData.Collectibles;
+static std::vector<Currency> PickedCoins() {
+    const auto* collectibles = World::Instance().FindFirst<RaceCollectibles>(true);
     return collectibles ? collectibles->PickedCurrencies : std::vector<Currency>();
 }
 
@@ -103,7 +103,7 @@ static RacePay PayOf(const RaceObject& race, const CupRows& results, int place) 
             .CarsBehind = static_cast<int>(results.size()) - place - 1,
             .Time = race.Results.LapTimesOf(*race.Player.PlayerCar)->TotalTime(),
             .Trophies = results[static_cast<std::size_t>(place)]->TrophyGain,
-            .Coins = PickedCoins(race)};
+            .Coins = PickedCoins()};
 }
 
 static std::vector<RewardDataDTO> ListRewards(const std::vector<Currency>& pickedUp, const CupReward& reward,
@@ -131,7 +131,7 @@ static void MoveCupOn(const RaceObject& race, RaceSettlement& settled) {
     settled.IsSingleRace = cup->CupTracks.size() == 1;
     settled.Standings = cups.ReturnProjectedCupStandings(settled.Results);
     cups.UpdateCupStandings(settled.Results);
-    for (const Currency& picked : PickedCoins(race)) AddTo(cup->PickedUp, picked);
+    for (const Currency& picked : PickedCoins()) AddTo(cup->PickedUp, picked);
     cups.UpdateCupProgress(race);
     settled.IsLastRace = cups.ActiveCupData != cup;
     if (!settled.IsLastRace) return;
@@ -147,7 +147,7 @@ static void ShowOnlinePay(const RaceObject& race, RaceSettlement& settled) {
     settled.Standings = cups.ReturnProjectedMultiplayerStandings(gains);
     settled.IsSingleRace = settled.IsLastRace = true;
     settled.CupPlace = settled.PlayersPlace;
-    settled.CupRewards = ListRewards(PickedCoins(race), *cups.LastReward, false);
+    settled.CupRewards = ListRewards(PickedCoins(), *cups.LastReward, false);
 }
 
 void OweRace(const RaceObject& race) {

@@ -9,7 +9,6 @@
 namespace vexa {
 
 static RegisterComponent<TrackCoinItem> coin("TrackCoinItem");
-static RegisterComponent<TrackBoostItem> boost("TrackBoostItem");
 
 RaceItemStack* TrackCollectableItem::ItemStack() {
     if (!_itemStack) _itemStack = Owner().GetInParents<RaceItemStack>();

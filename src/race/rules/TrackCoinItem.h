@@ -47,15 +47,4 @@ private:
     Routine FlyAway(float seconds);
 };
 
-// Can't be picked up yet.
-class TrackBoostItem : public TrackCollectableItem {
-public:
-    TrackBoost Item;
-
-    static void Describe(auto& type) {
-        TrackCollectableItem::Describe(type);
-        type.Field("Item", &TrackBoostItem::Item);
-    }
-};
-
 }  // namespace vexa

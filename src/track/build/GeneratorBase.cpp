@@ -1,7 +1,6 @@
 #include "track/build/GeneratorBase.h"
 
 #include "track/build/Track.h"
-#include "track/build/TrackBlockPool.h"
 #include "track/build/TrackBuilder.h"
 
 namespace vexa {
@@ -9,11 +8,6 @@ namespace vexa {
 TrackBuilder* GeneratorBase::Builder() {
     if (!_builder) _builder = Owner().GetInParents<TrackBuilder>();
     return _builder;
-}
-
-TrackBlockPool* GeneratorBase::Pool() {
-    if (!_pool) _pool = Owner().Get<TrackBlockPool>();
-    return _pool;
 }
 
 Routine GeneratorBase::ExecuteInSteps(Track& track) {

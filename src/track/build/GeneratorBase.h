@@ -6,7 +6,6 @@ namespace vexa {
 
 class Track;
 class TrackBuilder;
-class TrackBlockPool;
 
 // What a track is built for: the editor, a race, or only to be looked at.
 enum class ObjectMode { Edit, Play, Preview };
@@ -29,7 +28,6 @@ public:
     virtual void Clear(Track&) {}
 
     TrackBuilder* Builder();
-    TrackBlockPool* Pool();
 
     static void Describe(auto& type) {
         type.Field("Enable", &GeneratorBase::Enable);
@@ -42,7 +40,6 @@ protected:
 
 private:
     Ref<TrackBuilder> _builder;
-    Ref<TrackBlockPool> _pool;
 };
 
 }  // namespace vexa

@@ -23,16 +23,6 @@ void SkyboxController::OnLateFrame() {
     targetSkybox->SetPosition({eye.X, 0, eye.Z});
 }
 
-void SkyboxContainer::OnCreated() {
-    if (SkyboxController* controller = SkyboxController::Instance()) controller->targetSkybox = &Owner();
-}
-
-void SkyboxLoader::OnCreated() {
-    if (!SkyboxGO && !SkyboxPrefab.empty()) SkyboxGO = Instantiate(SkyboxPrefab, &Owner());
-}
-
 static RegisterComponent<SkyboxController> registeredController("SkyboxController");
-static RegisterComponent<SkyboxContainer> registeredContainer("SkyboxContainer");
-static RegisterComponent<SkyboxLoader> registeredLoader("SkyboxLoader");
 
 }  // namespace vexa

@@ -30,21 +30,4 @@ public:
     }
 };
 
-// Marks the object that is the sky.
-class SkyboxContainer : public Component {
-public:
-    void OnCreated() override;
-};
-
-// Brings a scene its sky.
-class SkyboxLoader : public Component {
-public:
-    std::string SkyboxPrefab;  // a template
-    Ref<Object> SkyboxGO;
-
-    void OnCreated() override;
-
-    static void Describe(auto& type) { type.Field("SkyboxPrefab", &SkyboxLoader::SkyboxPrefab); }
-};
-
 }  // namespace vexa

@@ -21,7 +21,6 @@ class LapCheckPoint;
 class ObjectOnTrack;
 class TrackBlock;
 class TrackBuilder;
-class TrackEnvironment;
 
 // A track in the scene: one record, shown by one theme. Every change of the record builds everything anew
 // below RootObject.
@@ -36,7 +35,7 @@ public:
     Ref<vexa::TrackBuilder> TrackBuilder;
     TrackData Data;
     Ref<Object> RootObject;
-    Ref<vexa::TrackEnvironment> TrackEnvironment;
+    Ref<Component> TrackEnvironment;  // null until somebody asks for surroundings
     std::vector<Ref<ObjectOnTrack>> ObjectsOnTrack;
     std::vector<Ref<Object>> StartPositions;  // pole first; they look along the road
     std::vector<Ref<TrackBlock>> TrackBlocks;

@@ -4,7 +4,7 @@
 #include <vector>
 
 #include "core/values/DataProperty.h"
-#include "engine/shapes/Spline.h"
+#include "gamedata/tracks/TrackBlockShapeInfo.h"
 #include "gamedata/tracks/TrackSegment.h"
 
 namespace vexa {
@@ -17,26 +17,6 @@ public:
     TrackSegment* SegmentData = nullptr;       // of the track's record, until that changes
 
     void Initialize(TrackSegment& segment) { SegmentData = &segment; }
-};
-
-// The shape of a block template, which segments are matched against.
-class TrackBlockShapeInfo : public Component {
-public:
-    Ref<SplineShape> ShapePath;
-    float AngleChange = 0;  // the turn in degrees, a multiple of 5; right is positive
-    float EndElevation = 0, StartElevation = 0;
-    float Elevation = 0;  // above 0 for raised blocks
-    float EndTwist = 0, StartTwist = 0;
-
-    static void Describe(auto& type) {
-        type.Field("ShapePath", &TrackBlockShapeInfo::ShapePath);
-        type.Field("AngleChange", &TrackBlockShapeInfo::AngleChange);
-        type.Field("EndElevation", &TrackBlockShapeInfo::EndElevation);
-        type.Field("StartElevation", &TrackBlockShapeInfo::StartElevation);
-        type.Field("Elevation", &TrackBlockShapeInfo::Elevation);
-        type.Field("EndTwist", &TrackBlockShapeInfo::EndTwist);
-        type.Field("StartTwist", &TrackBlockShapeInfo::StartTwist);
-    }
 };
 
 // A block template of a theme. A dynamic one bends with the track path; a static one is built as it stands.

@@ -3,8 +3,8 @@
 #include <string>
 #include <vector>
 
+#include "gamedata/tracks/GridGraph.h"
 #include "track/build/Track.h"
-#include "trackeditor/rules/GridGraph.h"
 
 namespace vexa {
 

@@ -1,7 +1,7 @@
 #pragma once
 
+#include "gamedata/tracks/GridGraph.h"
 #include "track/build/TrackBuilder.h"
-#include "trackeditor/rules/GridGraph.h"
 
 namespace vexa {
 

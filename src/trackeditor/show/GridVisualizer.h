@@ -2,7 +2,7 @@
 
 #include <vector>
 
-#include "trackeditor/rules/GridGraph.h"
+#include "gamedata/tracks/GridGraph.h"
 
 namespace vexa {
 

@@ -10,9 +10,9 @@
 #include "engine/input/Gestures.h"
 #include "engine/ui/CanvasGroup.h"
 #include "engine/ui/text/Text.h"
+#include "gamedata/tracks/GridGraph.h"
 #include "track/build/TrackBuilder.h"
 #include "trackeditor/rules/CommandHistory.h"
-#include "trackeditor/rules/GridGraph.h"
 #include "trackeditor/states/EditorSession.h"
 
 namespace vexa {

@@ -53,7 +53,7 @@ bool ShowAll() {
     MakeStage(45);
     constexpr int Columns = 7;
     int i = 0;
-    for (CarValues* values : MasterCatalog::AllCars()) {
+    for (const CarValues* values : MasterCatalog::AllCars()) {
         const float column = static_cast<float>(i % Columns), row = static_cast<float>(i / Columns);
         Park(*values, {(column - 3) * 3.6f, 0, row * 6.4f}, 200);
         ++i;

@@ -11,7 +11,6 @@
 #include "vehicle/body/CarPaint.h"
 #include "vehicle/body/DriverLoader.h"
 #include "vehicle/drive/BoostFill.h"
-#include "vehicle/drive/CarCheck.h"
 #include "vehicle/drive/CenterOfMass.h"
 #include "vehicle/drive/Drv_Chassis.h"
 #include "vehicle/drive/TuningCalculator.h"
@@ -31,37 +30,28 @@ static void SetMass(Body& body, float mass) {
     body.SetInertia(Vector3{1.15f, 1.25f, 0.65f} * body.Mass);
 }
 
-void CarValueControl::ChangeCarValues(CarValues& values, const CarPartBuild& build, double attributeFactor) {
-    if (build.Car) {
-        values.Colors = build.Car->GetColorIds();
-        values.CarSplatMap = build.Car->GetSplatMapId();
-    }
-    ChangeCarValues(values, build.GetBuildAttributes(attributeFactor));
+void CarValueControl::ChangeCarValues(const CarValues& values, const CarPartBuild& build, double attributeFactor) {
+    ChangeCarValues(values, build.Car ? build.Car->Look() : CarLook(), build.GetBuildAttributes(attributeFactor));
 }
 
-void CarValueControl::ChangeCarValues(CarValues& values, AttributeData attributes) {
-    Take(values);
+void CarValueControl::ChangeCarValues(const CarValues& values, const CarLook& look, AttributeData attributes) {
+    Values = &values;
+    Look = look;
     PartsHandler.Attributes = attributes;
     SetNewCarValues(values);
     DestroyPreviousCar();
 }
 
-void CarValueControl::Take(CarValues& values) {
-    for (const std::string& problem : RepairCarValues(values)) LogError(problem);
+bool CarValueControl::SetPreviewCar(const CarValues& values) {
     Values = &values;
-}
-
-bool CarValueControl::SetPreviewCar(CarValues& values) {
-    Take(values);
     SetPreviewCarValues(values);
     return true;
 }
 
 void CarValueControl::SetCustomization(const std::string& splatId, const std::vector<std::string>& colors,
                                        Object& chassis) {
-    Values->CarSplatMap = splatId;
-    Values->Colors = colors;
-    CarPaint::ApplyCustomization(*Values, chassis);
+    Look = {colors, splatId};
+    CarPaint::ApplyCustomization(Look, chassis);
     Start(FadeRoutine(0.5f));
 }
 
@@ -89,7 +79,7 @@ SuspensionHandling& CarValueControl::GetSuspensionHandling() {
     return _suspensionHandling;
 }
 
-void CarValueControl::SetNewCarValues(CarValues& values) {
+void CarValueControl::SetNewCarValues(const CarValues& values) {
     Drv_CarControllerV3& car = *inspCarController;
     const bool player = IsPlayer();
     const float handling = PartsHandler.GetHandlingValue();
@@ -129,7 +119,7 @@ void CarValueControl::SetNewCarValues(CarValues& values) {
     if (car.EngineSoundController) car.EngineSoundController->UseEngineOf(values.Class, car.Engine.maxspeed);
 
     MakeChassis(values, false);
-    CarPaint::ApplyDefaultCosmetics(values, *InstantiatedCarChassis);
+    CarPaint::ApplyDefaultCosmetics(values, Look, *InstantiatedCarChassis);
     if (auto* driver = InstantiatedCarChassis->GetInChildren<DriverLoader>()) driver->MyStart(DriversAvatar);
     car.CarExhaustSpot = InstantiatedCarChassis->GetInChildren<CarExhaustSpot>();
     if (CenterOfMass* center = car.COM()) center->SetCenterOfMassOffset(values.CenterOfMass);
@@ -141,7 +131,7 @@ void CarValueControl::SetNewCarValues(CarValues& values) {
     car.StartEngine();
 }
 
-void CarValueControl::SetPreviewCarValues(CarValues& values) {
+void CarValueControl::SetPreviewCarValues(const CarValues& values) {
     Drv_CarControllerV3& car = *inspCarController;
     SetCarWheels(values);
     SetWheelSizes(values, 1);
@@ -150,7 +140,7 @@ void CarValueControl::SetPreviewCarValues(CarValues& values) {
     SetMass(car.rigid(), values.CarMass);
     MakeChassis(values, true);
     DestroyPreviousCar();
-    CarPaint::ApplyDefaultCosmetics(values, *InstantiatedCarChassis);
+    CarPaint::ApplyDefaultCosmetics(values, Look, *InstantiatedCarChassis);
     if (CenterOfMass* center = car.COM()) center->SetCenterOfMassOffset(values.CenterOfMass);
     car.SetAIController(false);
     car.rigid().SetLocks(HeldOnTheGrid);

@@ -19,7 +19,8 @@ public:
     int CameraType = 1;                                          // 1 close, 2 far, else the scene's own
 
     CarValuesPartsHandling PartsHandler;
-    CarValues* Values = nullptr;
+    const CarValues* Values = nullptr;
+    CarLook Look;
     vexa::DrivingStyle DrivingStyle = vexa::DrivingStyle::Arcade;
     std::string DriversAvatar;  // his portrait, whose helmet he wears
     Ref<Object> InstantiatedCarChassis;
@@ -32,11 +33,11 @@ public:
     float BoosRegenerateTimer = 1.5f;
 
     // The player's car; the factor is above 1 for an event's featured car.
-    void ChangeCarValues(CarValues& values, const CarPartBuild& build, double attributeFactor = 1);
+    void ChangeCarValues(const CarValues& values, const CarPartBuild& build, double attributeFactor = 1);
     // Opponents, whose attributes are scaled already.
-    void ChangeCarValues(CarValues& values, AttributeData attributes);
+    void ChangeCarValues(const CarValues& values, const CarLook& look, AttributeData attributes);
     // A car to look at.
-    bool SetPreviewCar(CarValues& values);
+    bool SetPreviewCar(const CarValues& values);
     void SetCustomization(const std::string& splatId, const std::vector<std::string>& colors, Object& chassis);
     void ChangeDrivingStyle(vexa::DrivingStyle style);
     void UpdateAiDifficult(float difficulty);
@@ -57,9 +58,8 @@ public:
     }
 
 private:
-    void Take(CarValues& values);
-    void SetNewCarValues(CarValues& values);
-    void SetPreviewCarValues(CarValues& values);
+    void SetNewCarValues(const CarValues& values);
+    void SetPreviewCarValues(const CarValues& values);
     void SetCamera(const std::string& rig);
     void SetCarWheels(const CarValues& values);
     void SetWheelSizes(const CarValues& values, float handling);

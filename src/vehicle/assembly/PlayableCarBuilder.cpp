@@ -16,7 +16,7 @@ Object& PlayableCarBuilder::MakeCar() {
     throw std::runtime_error(PlayerCarSource + " is no car: it lacks a controller, its values or its PlayerCar");
 }
 
-PlayerCar& PlayableCarBuilder::BuildPlayerCar(CarValues& carValues) {
+PlayerCar& PlayableCarBuilder::BuildPlayerCar(const CarValues& carValues) {
     Object& car = MakeCar();
     auto* controller = car.Get<Drv_CarControllerV3>();
     controller->SetAIController(false);
@@ -29,7 +29,7 @@ PlayerCar& PlayableCarBuilder::BuildPlayerCar(CarValues& carValues) {
         if (build && build->Car && build->Car->Id == carValues.Id)
             control->ChangeCarValues(carValues, *build, Ask<RaceEvents>().AttributeFactor(carValues.Id));
         else
-            control->ChangeCarValues(carValues,
+            control->ChangeCarValues(carValues, CarLook(),
                                      {carValues.Speed, carValues.Acceleration, carValues.Handling, carValues.Boost});
     }
     if (PlayerData::Self) car.GetOrAdd<CarStatisticsTracker>().Initialize(&carValues);

@@ -14,7 +14,7 @@ public:
     static inline std::string PlayerCarSource = "vehicles/player-car";
 
     // The player's car with his active build. Throws without a template.
-    static PlayerCar& BuildPlayerCar(CarValues& carValues);
+    static PlayerCar& BuildPlayerCar(const CarValues& carValues);
     // The template's car, before any role: it holds no values yet.
     static Object& MakeCar();
     // What each wheel's rays leave out: the car itself.

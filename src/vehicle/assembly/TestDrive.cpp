@@ -17,7 +17,7 @@ static void MakePlain() {
     box.Rebuild();
 }
 
-TestDrive::TestDrive(CarValues& values, Place place) {
+TestDrive::TestDrive(const CarValues& values, Place place) {
     World::Instance().Clear();
     Physics::Reset();
     if (place == Place::Plain)
@@ -32,7 +32,7 @@ TestDrive::~TestDrive() {
     Physics::Reset();
 }
 
-Drv_CarControllerV3& TestDrive::AddCar(CarValues& values, Vector3 position, float heading) {
+Drv_CarControllerV3& TestDrive::AddCar(const CarValues& values, Vector3 position, float heading) {
     Object& car = PlayableCarBuilder::BuildPlayerCar(values).Owner();
     car.Remove(*car.Get<Drv_KeyboardInputs>());
     car.SetPlace(position + Vector3{0, CarModels::RideHeight(values), 0}, Quaternion::Euler(0, heading, 0));

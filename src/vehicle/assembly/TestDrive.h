@@ -10,7 +10,7 @@ class TestDrive {
 public:
     enum class Place { Plain, TestGround, Nowhere };  // nowhere: the caller brings the ground
 
-    TestDrive(CarValues& values, Place place);
+    TestDrive(const CarValues& values, Place place);
     ~TestDrive();
 
     // The car stands still at that spot, on its wheels, with the engine running.
@@ -27,7 +27,7 @@ public:
     Vector3 Position() const { return _car->rigid().StepPosition(); }
 
     // Another car on the same ground, without a driver.
-    Drv_CarControllerV3& AddCar(CarValues& values, Vector3 position, float heading = 0);
+    Drv_CarControllerV3& AddCar(const CarValues& values, Vector3 position, float heading = 0);
 
 private:
     Drv_CarControllerV3* _car = nullptr;

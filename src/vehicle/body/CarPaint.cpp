@@ -28,8 +28,8 @@ std::string CarPaint::GetSplatMap(const CarValues& values) {
     return std::string(TexturePrefix) + own;
 }
 
-static void SetSkin(const CarValues& values, Material& paint) {
-    const std::string picture = SplatMapManager::Instance().GetSplatMap(values.CarSplatMap);
+static void SetSkin(const CarLook& look, Material& paint) {
+    const std::string picture = SplatMapManager::Instance().GetSplatMap(look.Skin);
     if (picture.empty()) return;
     if (auto skin = CarSkins::Load(picture)) paint.SetTexture("_TextureSplatmap", skin);
 }
@@ -55,7 +55,8 @@ static void SetOwnPictures(const CarValues& values, Material& paint) {
     if (layer) paint.SetTexture("_TextureDecal", layer);
 }
 
-void CarPaint::ApplyDefaultCosmetics(const CarValues& values, Object& chassis, const std::string& carShader) {
+void CarPaint::ApplyDefaultCosmetics(const CarValues& values, const CarLook& look, Object& chassis,
+                                     const std::string& carShader) {
     const Color own[] = {values.CarColorRed, values.CarColorGreen, values.CarColorBlue};
     std::shared_ptr<Material> paint;
     for (MeshRenderer* renderer : chassis.GetAllInChildren<MeshRenderer>(true)) {
@@ -65,23 +66,23 @@ void CarPaint::ApplyDefaultCosmetics(const CarValues& values, Object& chassis, c
             paint = source->Clone();
             if (!carShader.empty()) paint->SetShader(carShader);
             for (std::size_t i = 0; i < 3; ++i) {
-                const ColorAssetData* chosen = i < values.Colors.size() ? FindColor(values.Colors[i]) : nullptr;
+                const ColorAssetData* chosen = i < look.Colors.size() ? FindColor(look.Colors[i]) : nullptr;
                 paint->SetColor(Channels[i], chosen ? chosen->Color : own[i]);
             }
             SetOwnPictures(values, *paint);
-            SetSkin(values, *paint);
+            SetSkin(look, *paint);
         }
         renderer->SetMaterial(BodyShader, paint);
     }
 }
 
-void CarPaint::ApplyCustomization(const CarValues& values, Object& chassis) {
+void CarPaint::ApplyCustomization(const CarLook& look, Object& chassis) {
     for (MeshRenderer* renderer : chassis.GetAllInChildren<MeshRenderer>(true)) {
         const std::shared_ptr<Material> paint = renderer->GetMaterial(BodyShader);
         if (paint->ShaderName() != BodyShader) continue;
-        for (std::size_t i = 0; i < 3 && i < values.Colors.size(); ++i)
-            if (const ColorAssetData* chosen = FindColor(values.Colors[i])) paint->SetColor(Channels[i], chosen->Color);
-        SetSkin(values, *paint);
+        for (std::size_t i = 0; i < 3 && i < look.Colors.size(); ++i)
+            if (const ColorAssetData* chosen = FindColor(look.Colors[i])) paint->SetColor(Channels[i], chosen->Color);
+        SetSkin(look, *paint);
         return;
     }
 }

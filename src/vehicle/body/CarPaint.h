@@ -1,5 +1,6 @@
 #pragma once
 
+#include "gamedata/CarLook.h"
 #include "gamedata/CarValues.h"
 
 namespace vexa {
@@ -7,10 +8,11 @@ namespace vexa {
 // Paints a body: three colour channels, a skin and decals.
 class CarPaint {
 public:
-    // A material of the body's own, with the car's colours where the catalog has none for its colour ids.
-    static void ApplyDefaultCosmetics(const CarValues& values, Object& chassis, const std::string& carShader = "");
+    // A material of the body's own, with the model's colours where the catalog has none for the look's ids.
+    static void ApplyDefaultCosmetics(const CarValues& values, const CarLook& look, Object& chassis,
+                                      const std::string& carShader = "");
     // Repaints a body; unknown colour ids change nothing.
-    static void ApplyCustomization(const CarValues& values, Object& chassis);
+    static void ApplyCustomization(const CarLook& look, Object& chassis);
     // The texture that a car of this model wears by itself: "TEX_" and the id of its skin.
     static std::string GetSplatMap(const CarValues& values);
 };

@@ -1,0 +1,21 @@
+#pragma once
+
+#include "backend/Rewards.h"
+#include "career/CupCompetitorData.h"
+
+namespace vexa {
+
+// What a race has changed, for the screens that show it. All of it is paid and saved.
+struct RaceSettlement {
+    CupRows Results;       // in finishing order, each with what the driver gained
+    int PlayersPlace = 0;  // from 0
+    CupRows Standings;     // of the cup, with this race
+    std::string RaceCounter;
+    bool IsSingleRace = false;  // the cup has no other
+    bool IsLastRace = false;
+    // After the last race.
+    int CupPlace = 0;  // the player's, from 0
+    std::vector<RewardDataDTO> CupRewards;
+};
+
+}  // namespace vexa

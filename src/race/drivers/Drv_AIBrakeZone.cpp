@@ -1,8 +1,0 @@
-#include "race/drivers/Drv_AIBrakeZone.h"
-
-namespace vexa {
-
-static RegisterComponent<Drv_AIBrakeZone> zone("Drv_AIBrakeZone");
-static RegisterComponent<Drv_AIBrakeZonesContainer> zones("Drv_AIBrakeZonesContainer");
-
-}  // namespace vexa

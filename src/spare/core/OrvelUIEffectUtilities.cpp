@@ -1,0 +1,18 @@
+#include "spare/core/OrvelUIEffectUtilities.h"
+
+#include <algorithm>
+
+namespace vexa {
+
+float OrvelUIEffectUtilities::CalculateValueGainEffectTime(int valueGain, int timeIncDivisor) {
+    return 1 + 0.1f * static_cast<float>(std::clamp(valueGain / timeIncDivisor, 1, 10));
+}
+
+int OrvelUIEffectUtilities::CalculateValueGainPunchEffectLoops(float effectTime, float singlePunchDuration,
+                                                               int maxLoops) {
+    const int loops = static_cast<int>(std::clamp(effectTime * 10, 1.0f, static_cast<float>(std::max(maxLoops, 1))));
+    if (loops >= 20) return loops;
+    return loops + static_cast<int>((effectTime - static_cast<float>(loops) * singlePunchDuration) * 10);
+}
+
+}  // namespace vexa

@@ -1,0 +1,20 @@
+#include "spare/debug/TrackHackLoader.h"
+
+#include "engine/physics/Physics.h"
+
+namespace vexa {
+
+static RegisterComponent<TrackHackLoader> registered("TrackHackLoader");
+
+void TrackHackLoader::OnStart() {
+    if (!EnvironmentBoxPrefab.empty() && !EnvironmentBoxGO) {
+        EnvironmentBoxGO = Instantiate(EnvironmentBoxPrefab, &Owner());
+        if (EnvironmentBoxGO) {
+            EnvironmentBoxGO->SetLocalRotation(Quaternion::Euler(BoxRotation));
+            EnvironmentBoxGO->SetLayer(Physics::Layer(LayerName), true);
+        }
+    }
+    if (!SkyboxPrefab.empty() && !SkyboxGO) SkyboxGO = Instantiate(SkyboxPrefab, &Owner());
+}
+
+}  // namespace vexa

@@ -1,0 +1,111 @@
+#include "spare/gamedata/CarPartValueCalculator.h"
+
+#include <algorithm>
+#include <cmath>
+#include <numeric>
+
+#include "backend/GameConfig.h"
+
+namespace vexa {
+
+static const CarPartValueCalculatorConfigDTO& Config() { return GameConfig::CarPartValueCalculatorConfig; }
+
+static float Effect(const std::vector<float>& byIndex, int index) {
+    return byIndex.at(static_cast<std::size_t>(index));
+}
+static float Effect(const std::vector<float>& byRarity, RarityId rarity) {
+    return Effect(byRarity, static_cast<int>(rarity));
+}
+
+int CarPartValueCalculator::CalculateLevelStepExp(float trueTierExp, float rarityMultiplier) {
+    const float steps = std::floor(trueTierExp / Config().TrueTierStepSize) + Config().TrueTierMinimumSteps;
+    return static_cast<int>(std::floor(steps * trueTierExp * rarityMultiplier));
+}
+
+int CarPartValueCalculator::CalculateLevelReq(const CarPartData& part, float rarityMultiplier, bool fromPartLevel) {
+    const float tierExp = Config().TrueTierBaseExp * static_cast<float>(part.TrueTier() + 1);
+    return CalculateLevelStepExp(tierExp, rarityMultiplier) * (part.Level + (fromPartLevel ? 1 : 0));
+}
+
+int CarPartValueCalculator::CalculateLevelReq(const CarPartData& part, RarityId rarity, bool fromPartLevel) {
+    return CalculateLevelReq(part, Effect(Config().FuseTargetRarityEffect, rarity), fromPartLevel);
+}
+
+CarPartData CarPartValueCalculator::CalculateExpGiven(const CarPartData& target, const CarPartData& sacrifice) {
+    const auto worth = [](const CarPartData& part, const std::vector<float>& effects) {
+        return part.Experience ? part.Experience : CalculateLevelReq(part, Effect(effects, part.Rarity), false);
+    };
+    const int experience =
+        worth(target, Config().FuseTargetRarityEffect) + worth(sacrifice, Config().FuseSacrificeRarityEffect);
+    CarPartData fused = target;
+    if (experience >= CalculateLevelReq(fused, fused.Rarity, true)) {
+        ++fused.Level;
+        const int top = Config().LevelsPerTier.at(static_cast<std::size_t>(fused.PartQuality));
+        while (fused.Level < top && experience > CalculateLevelReq(fused, fused.Rarity, true)) ++fused.Level;
+    }
+    fused.Experience = experience;
+    return fused;
+}
+
+int CarPartValueCalculator::CalculateTrueLevel(int partQualityIndex, int partTier, int partLevel) {
+    const std::vector<int>& levels = Config().LevelsPerTier;
+    int level = partLevel - 1;
+    for (int i = 0; i < partQualityIndex; ++i)
+        level += levels.at(static_cast<std::size_t>(i)) * Config().PartTierAmount;
+    return level + partTier * levels.at(static_cast<std::size_t>(partQualityIndex));
+}
+
+int CarPartValueCalculator::CalculateTotalWeight(const std::vector<int>& weights) {
+    return std::accumulate(weights.begin(), weights.end(), 0);
+}
+
+float CarPartValueCalculator::CalculateFuseCostBaseline(const CarPartData& part) {
+    return static_cast<float>(Config().CarPartBaselineCoinValue) /
+           Effect(Config().FusesToPayWithDailyIncome, part.TrueTier()) / Config().WeightedAverageRarityMultiplier;
+}
+
+float CarPartValueCalculator::CalculateSellValueBaseline(const CarPartData& part) {
+    return CalculateFuseCostBaseline(part) / Effect(Config().SellsToFuse, part.TrueTier());
+}
+
+static float LevelFactor(const CarPartData& part) {
+    return Config().IncreasePerLevel * static_cast<float>(part.Level - 1) + 1;
+}
+
+int CarPartValueCalculator::CalculateFuseCost(const CarPartData& part) {
+    return static_cast<int>(std::ceil(CalculateFuseCostBaseline(part) * LevelFactor(part) *
+                                      Effect(Config().FuseCostRarityEffect, part.Rarity)));
+}
+
+int CarPartValueCalculator::CalculateSellValue(const CarPartData& part) {
+    return static_cast<int>(std::floor(CalculateSellValueBaseline(part) * LevelFactor(part) *
+                                       Effect(Config().SellValueRarityEffect, part.Rarity)));
+}
+
+std::vector<float> CarPartValueCalculator::ExpRequirements() {
+    std::vector<float> requirements = Config().PredeterminedLevelExpRequirements;
+    const int step = std::max(1, Config().PartLevelUpExp);
+    for (int level = static_cast<int>(requirements.size()) + 1; level < Config().ConstantExpRequirementLevelThreshold;
+         ++level) {
+        const float power = std::pow(static_cast<float>(level), static_cast<float>(Config().ExpPower));
+        const int steps = static_cast<int>(power / static_cast<float>(step));
+        requirements.push_back((requirements.empty() ? 0 : requirements.back()) +
+                               static_cast<float>(steps * step / 10 * 10));
+    }
+    return requirements;
+}
+
+int CarPartValueCalculator::CalculatePlayerLevel(float currentExp) {
+    const std::vector<float> requirements = ExpRequirements();
+    const auto reached = std::ranges::count_if(requirements, [=](float each) { return each < currentExp; });
+    // The level above the last requirement doesn't exist.
+    return std::clamp(static_cast<int>(reached), 1, std::max(1, static_cast<int>(requirements.size())));
+}
+
+int CarPartValueCalculator::CalculateExpGainedLevelUp(int partLeague, int partTier, int partRarity) {
+    const int tierStep = partTier == 3 ? 1 : partTier == 5 ? -1 : 0;
+    return static_cast<int>(std::floor(Effect(Config().PartLevelUpRarityMultiplier, partRarity) *
+                                       static_cast<float>(Config().PartLevelUpExp * (partLeague + tierStep))));
+}
+
+}  // namespace vexa

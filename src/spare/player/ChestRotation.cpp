@@ -1,0 +1,76 @@
+#include "spare/player/ChestRotation.h"
+
+#include "backend/GameConfig.h"
+#include "core/values/Constants.h"
+#include "gamedata/LootTable.h"
+#include "gamedata/MasterCatalog.h"
+#include "player/record/PlayerData.h"
+#include "player/record/StatsManager.h"
+
+namespace vexa {
+
+// A pass goes once around its list, from a random start. `Last` is where it ends; there the first entry is
+// written as the list's length, because 0 and 0 together mean that no pass has begun.
+void ChestRotation::InitializeChestRotation(const std::vector<std::string>& rotationList) {
+    const int length = static_cast<int>(rotationList.size());
+    ChestListProgressionDTO& position = PlayerData::Self->Progression.ChestListProgression;
+    position.Current = length > 1 ? RandomNumberGenerator::GetIntValue(1, length) : 0;
+    position.Last = position.Current > 1 ? position.Current - 1 : length;
+}
+
+// True when the pass ends with this entry.
+static bool Advance(ChestListProgressionDTO& position, int length) {
+    if (position.Current % length == position.Last % length) return true;
+    position.Current = (position.Current + 1) % length;
+    return false;
+}
+
+LootChestData ChestRotation::GetNextChestFromRotation(const std::vector<std::string>& rotation) {
+    PlayerProgression& progression = PlayerData::Self->Progression;
+    const std::string_view special = Constants::MODIFIER_SPECIAL_CHEST_ROTATION_MODIFIER_ID;
+    const bool isSpecial = progression.HasModifier(special);
+    const std::vector<std::string>& list = isSpecial                         ? GameConfig::ChestCycle.SpecialChestList
+                                           : PlayerData::Self->Profile.IsVIP ? GameConfig::ChestCycle.VIPChestList
+                                                                             : rotation;
+    ChestListProgressionDTO& position = progression.ChestListProgression;
+    if (!isSpecial && position.Current == 0 && position.Last == 0) InitializeChestRotation(list);
+    const int length = static_cast<int>(list.size());
+    LootChestData chest(list.at(static_cast<std::size_t>(position.Current % length)), ChestTypes::Drop,
+                        LootChestStates::Idle);
+    if (!Advance(position, length)) return chest;
+
+    if (isSpecial) {
+        InitializeChestRotation(GameConfig::ChestCycle.ChestList);
+        progression.RemoveModifier(special);
+    } else {
+        InitializeChestRotation(GameConfig::ChestCycle.SpecialChestList);
+        progression.AddModifier(special, 0);
+    }
+    return chest;
+}
+
+std::string ChestRotation::PeekNextChestIdFromRotation() {
+    const ChestCycleDTO& cycle = GameConfig::ChestCycle;
+    const bool inTutorial = !StatsManager::Instance().IsCompleted(StatIds::TUTORIAL_CHEST_CYCLE_COMPLETE);
+    const std::vector<std::string>& list = inTutorial                        ? cycle.TutorialChestList
+                                           : PlayerData::Self->Profile.IsVIP ? cycle.VIPChestList
+                                                                             : cycle.ChestList;
+    const auto current = static_cast<std::size_t>(PlayerData::Self->Progression.ChestListProgression.Current);
+    if (current < list.size()) return list[current];
+    return current < cycle.ChestList.size() ? cycle.ChestList[current] : cycle.ChestList.at(0);
+}
+
+LootChestData ChestRotation::GetNextTutorialChestFromRotation(const std::vector<std::string>& rotation) {
+    ChestListProgressionDTO& position = PlayerData::Self->Progression.ChestListProgression;
+    const int length = static_cast<int>(rotation.size());
+    if (position.Current == 0 && position.Last == 0) position.Last = length - 1;
+    const std::string& id = rotation.at(static_cast<std::size_t>(position.Current % length));
+    LootChestData chest(id, MasterCatalog::GetChest(id).ChestType, LootChestStates::Idle);
+    if (Advance(position, length)) {
+        StatsManager::Instance().Complete(StatIds::TUTORIAL_CHEST_CYCLE_COMPLETE);
+        InitializeChestRotation(GameConfig::ChestCycle.ChestList);
+    }
+    return chest;
+}
+
+}  // namespace vexa

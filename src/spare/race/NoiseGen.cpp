@@ -1,0 +1,25 @@
+#include "spare/race/NoiseGen.h"
+
+#include <cmath>
+
+#include "track/land/Ground.h"
+
+namespace vexa {
+
+Vector2 NoiseGen::Shake2D(float amplitude, float frequency, int octaves, float persistance, float lacunarity,
+                          float burstFrequency, int burstContrast, float time) {
+    const float beat = time / (1 - burstFrequency);
+    const float burst = std::pow(Clamp01((Noise(beat, beat) + 1) / 2), static_cast<float>(burstContrast));
+    Vector2 sum;
+    float total = 0, weight = 1;
+    for (int octave = 0; octave < octaves; ++octave) {
+        const float moment = time / (1 - frequency) / 10;
+        sum = sum + Vector2{Noise(moment, 0.5f), Noise(0.5f, moment)} * weight;
+        total += weight;
+        weight *= persistance;
+        frequency *= lacunarity;
+    }
+    return sum * (burst * amplitude / total);
+}
+
+}  // namespace vexa

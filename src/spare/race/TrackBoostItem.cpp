@@ -1,0 +1,7 @@
+#include "spare/race/TrackBoostItem.h"
+
+namespace vexa {
+
+static RegisterComponent<TrackBoostItem> registered("TrackBoostItem");
+
+}  // namespace vexa

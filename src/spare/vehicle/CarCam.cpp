@@ -1,0 +1,38 @@
+#include "spare/vehicle/CarCam.h"
+
+namespace vexa {
+
+static RegisterComponent<CarCam> registered("CarCam");
+
+void CarCam::OnCreated() {
+    _mainCamera = Camera::Main();
+    _car = Owner().Parent();
+    _carPhysics = Owner().GetInParents<Body>();
+    Owner().SetParent(nullptr, true);
+}
+
+void CarCam::OnFrame() {
+    if (!_car || !_carPhysics || static_cast<std::size_t>(camIndex) >= cameraPositions.size()) return;
+    const CameraPosition& position = cameraPositions[static_cast<std::size_t>(camIndex)];
+    if (position.isStatic) return;
+    if (_mainCamera) _mainCamera->Owner().SetLocalPosition({position.xOffset, position.yOffset, position.zOffset});
+    const Vector3 velocity = _carPhysics->Velocity();
+    const Vector3 look = Length(velocity) < position.rotationThreshold ? _car->Forward() : velocity;
+    Owner().SetRotation(Slerp(Owner().Rotation(), Quaternion::LookRotation(Normalized(look)),
+                              Clamp01(position.cameraRotationSpeed * Time::Delta())));
+    Owner().SetPosition(Lerp(Owner().Position(), _car->Position(), position.cameraStickiness));
+}
+
+Mesh CarCam::camMesh() {
+    Mesh mesh;
+    for (const Vector3& corner :
+         {Vector3{-0.5f, 0.5f, 1}, {-0.5f, -0.5f, 1}, {0.5f, 0.5f, 1}, {0.5f, -0.5f, 1}, {0, 0, 0}})
+        mesh.Add({corner, {}, 0xffffffff, {}});
+    for (const auto& [a, b, c] :
+         {std::array{0u, 2u, 3u}, {0u, 3u, 1u}, {4u, 2u, 0u}, {4u, 3u, 2u}, {4u, 1u, 3u}, {4u, 0u, 1u}})
+        mesh.Triangle(a, b, c);
+    mesh.RecomputeNormals();
+    return mesh;
+}
+
+}  // namespace vexa

@@ -1,0 +1,50 @@
+#include "spare/vehicle/CarPartStatsData.h"
+
+#include <algorithm>
+#include <cmath>
+#include <numeric>
+
+namespace vexa {
+
+static std::size_t Index(int number) { return static_cast<std::size_t>(number); }
+
+float CarPartStatsData::TierWeightSum() const {
+    return static_cast<float>(std::accumulate(TierWeight.begin(), TierWeight.end(), 0));
+}
+
+float CarPartStatsData::LeagueWeightSum() const {
+    return static_cast<float>(std::accumulate(LeagueWeight.begin(), LeagueWeight.end(), 0));
+}
+
+float CarPartStatsData::GetLevelWeightSum(int leagueIndex) const {
+    const int levels = MaxLevelPerTierOnLeague.at(Index(leagueIndex));
+    return static_cast<float>(std::accumulate(LevelWeight.begin(), LevelWeight.begin() + levels, 0));
+}
+
+float CarPartStatsData::CalculateStep(int level, int tier, int league, float min, float max) const {
+    const int weight =
+        LeagueWeight.at(Index(league - 1)) * TierWeight.at(Index(tier - 1)) * LevelWeight.at(Index(level - 1));
+    return (max - min) * static_cast<float>(weight) /
+           (LeagueWeightSum() * TierWeightSum() * GetLevelWeightSum(league - 1));
+}
+
+std::vector<PartStatsData> CarPartStatsData::GeneratePartStatsValues() const {
+    std::vector<PartStatsData> entries{{0, 0, 0, MinStat, PowerLevelMinStat}};
+    const float highest = static_cast<float>(PowerLevelMaxStat - LevelAmount * PowerLevelMinimumStep);
+    for (int league = 0; league < static_cast<int>(LeagueWeight.size()); ++league) {
+        for (int tier = 0; tier < static_cast<int>(TierWeight.size()); ++tier) {
+            for (int level = 1; level <= MaxLevelPerTierOnLeague.at(Index(league)); ++level) {
+                const PartStatsData& last = entries.back();
+                const float power = std::nearbyint(
+                    CalculateStep(level, tier + 1, league + 1, static_cast<float>(PowerLevelMinStat), highest));
+                entries.push_back({level, tier, league,
+                                   last.Value + CalculateStep(level, tier + 1, league + 1, MinStat, MaxStat),
+                                   std::min(PowerLevelMaxStat, last.PowerLevel + static_cast<int>(power) + 1)});
+            }
+        }
+    }
+    entries.back().PowerLevel = PowerLevelMaxStat;
+    return entries;
+}
+
+}  // namespace vexa

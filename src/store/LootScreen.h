@@ -1,0 +1,16 @@
+#pragma once
+
+#include "core/ports/Port.h"
+#include "store/LootGrants.h"
+
+namespace vexa {
+
+// Where the player sees what he has just got out of a crate. Without it he has it all the same.
+class LootScreen : public Port<LootScreen> {
+public:
+    // Not while he is busy with something that has to be finished first.
+    virtual bool MayOpen() { return true; }
+    virtual void Show(const Loot& loot) {}
+};
+
+}  // namespace vexa

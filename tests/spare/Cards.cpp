@@ -1,0 +1,85 @@
+#include <gtest/gtest.h>
+
+#include "backend/GameConfig.h"
+#include "engine/base/Files.h"
+#include "engine/base/Preferences.h"
+#include "spare/gamedata/CarCustomizationManager.h"
+#include "spare/gamedata/CarPartValueCalculator.h"
+#include "spare/gamedata/CardData.h"
+#include "spare/vehicle/CarPartStatsData.h"
+
+namespace vexa {
+namespace {
+
+TEST(Tables, RowsOfCardValuesAreRead) {
+    const std::filesystem::path file = std::filesystem::temp_directory_path() / "skidmoor-cards.csv";
+    Files::Write(file, "Id,Type,Rarity,MaxLevel,Increase,Speed,Acceleration,Handling,Boost\n");
+    EXPECT_TRUE(ImportCardData::FromFile(file).empty());
+    Files::Write(file, "header\n,,,\nv_str#1,Car,Rare,10,0.1,100,110.5,120,130\n");
+    const auto rows = ImportCardData::FromFile(file);
+    ASSERT_EQ(rows.size(), 1u);
+    EXPECT_EQ(rows[0].AccelerationBase, 110.5f);
+    Files::Write(file, "header\nv_str#1,Car,Rare,ten,0.1,100,110,120,130\n");
+    EXPECT_THROW(ImportCardData::FromFile(file), std::runtime_error);
+    std::filesystem::remove(file);
+}
+
+TEST(Tables, TrophiesHoldBackWhatIsNoCardOfTheCatalog) {
+    CardData card;
+    card.UnlockType = UnlockType::League;
+    EXPECT_FALSE(card.IsUnlocked());
+    card.UnlockType = UnlockType::Career;
+    EXPECT_TRUE(card.IsUnlocked());
+    card.UnlockTrophies = 5;
+    EXPECT_FALSE(card.IsUnlocked());
+}
+
+TEST(Parts, ValuesFollowTheConfiguration) {
+    CarPartValueCalculatorConfigDTO& config = GameConfig::CarPartValueCalculatorConfig;
+    const CarPartValueCalculatorConfigDTO kept = config;
+    config.PartLevelUpExp = 10;
+    config.PartLevelUpRarityMultiplier = {1.5f};
+    EXPECT_EQ(CarPartValueCalculator::CalculateExpGainedLevelUp(2, 3, 0), 45);
+    EXPECT_EQ(CarPartValueCalculator::CalculateExpGainedLevelUp(2, 5, 0), 15);
+    config.PredeterminedLevelExpRequirements = {0, 100, 300};
+    config.ConstantExpRequirementLevelThreshold = 0;
+    EXPECT_EQ(CarPartValueCalculator::CalculatePlayerLevel(0), 1);
+    EXPECT_EQ(CarPartValueCalculator::CalculatePlayerLevel(101), 2);
+    EXPECT_EQ(CarPartValueCalculator::CalculatePlayerLevel(1e6f), 3);
+    config.LevelsPerTier = {5, 5};
+    config.PartTierAmount = 3;
+    EXPECT_EQ(CarPartValueCalculator::CalculateTrueLevel(1, 2, 4), 4 + 15 + 10 - 1);
+    config = kept;
+}
+
+TEST(Looks, StoredOnesComeBack) {
+    Preferences::Delete("CAR_CUSTOMIZATION_SETUPS");
+    CarCustomizationManager looks;
+    looks.CarCustomizationSetups = {{"v_str#1", "skin_band", {1, 2, 3}}};
+    looks.SaveSetupsToPrefs();
+    EXPECT_EQ(Preferences::GetString("CAR_CUSTOMIZATION_SETUPS"),
+              R"([{"CI":"v_str#1","SI":"skin_band","C":{"R":1,"G":2,"B":3}}])");
+    CarCustomizationManager again;
+    again.Init();
+    ASSERT_EQ(again.CarCustomizationSetups.size(), 1u);
+    EXPECT_EQ(again.CarCustomizationSetups[0].Colors.Blue, 3);
+    Preferences::Set("CAR_CUSTOMIZATION_SETUPS", "damaged");
+    again.Init();
+    EXPECT_EQ(again.CarCustomizationSetups.size(), 1u);
+    Preferences::Delete("CAR_CUSTOMIZATION_SETUPS");
+}
+
+TEST(Tuning, PartStatsSpreadOverTheirTable) {
+    CarPartStatsData stats;
+    stats.TierWeight = stats.LeagueWeight = {1};
+    stats.LevelWeight = {1, 1};
+    stats.MaxLevelPerTierOnLeague = {2};
+    const std::vector<PartStatsData> table = stats.GeneratePartStatsValues();
+    ASSERT_EQ(table.size(), 3u);
+    EXPECT_FLOAT_EQ(table[1].Value, 5);
+    EXPECT_FLOAT_EQ(table[2].Value, 10);
+    EXPECT_EQ(table[2].PowerLevel, 9999);
+}
+
+}  // namespace
+}  // namespace vexa

@@ -1,0 +1,69 @@
+#include <gtest/gtest.h>
+
+#include <thread>
+
+#include "engine/base/Files.h"
+#include "engine/base/text/Codec.h"
+#include "spare/backend/BackendUtils.h"
+#include "spare/backend/BatchSynchronizedTextWriter.h"
+#include "spare/backend/FileHelper.h"
+#include "spare/backend/HashHelper.h"
+
+using namespace vexa;
+using engine::Files;
+
+namespace {
+
+TEST(BatchedWriter, StartsAFileAfterSoManyLines) {
+    const std::string pattern = Files::Data() / "log_{0}.txt";
+    struct {
+        int Most, Writes;
+        std::size_t Files;
+    } cases[] = {{3, 7, 3}, {3, 3, 1}, {0, 7, 1}, {3, 0, 0}};
+    for (const auto& c : cases) {
+        const auto writer = FileHelper::CreateText(pattern, true, c.Most);
+        std::vector<std::thread> threads;
+        for (int i = 0; i < c.Writes; ++i) threads.emplace_back([&] { writer->Write("line\n"); });
+        for (std::thread& thread : threads) thread.join();
+        writer->Close();
+        std::size_t length = 0;
+        for (const auto& path : writer->Paths()) length += Files::Read(path)->size();
+        EXPECT_EQ(writer->Paths().size(), c.Files);
+        EXPECT_EQ(length, static_cast<std::size_t>(c.Writes) * 5);
+        EXPECT_THROW(writer->Write("late"), std::logic_error);
+    }
+    EXPECT_THROW(BatchSynchronizedTextWriter("log.txt", 3), std::invalid_argument);
+}
+
+TEST(FileHelper, NeverReplacesAFileUnasked) {
+    const auto from = Files::Data() / "from", to = Files::Data() / "deeper" / "to";
+    Files::Write(from, "new");
+    FileHelper::CopyFileAsync(from, to, false).get();
+    Files::Write(to, "old");
+    EXPECT_THROW(FileHelper::MoveFileAsync(from, to, false).get(), std::runtime_error);
+    EXPECT_EQ(Files::Read(to), "old");
+    EXPECT_EQ(Files::Read(from), "new");
+    FileHelper::MoveFileAsync(from, to, true).get();
+    EXPECT_EQ(Files::Read(to), "new");
+    EXPECT_FALSE(std::filesystem::exists(from));
+    EXPECT_THROW(FileHelper::CopyFileAsync(from, to, true).get(), std::runtime_error);
+    EXPECT_EQ(Files::Read(to), "new");
+}
+
+TEST(HashHelper, MakesTextOfADigest) {
+    const std::string text = HashHelper::GetHashSha256String("skidmoor");
+    EXPECT_EQ(text, HashHelper::GetHashSha256String("skidmoor"));
+    EXPECT_NE(text, HashHelper::GetHashSha256String("skidmoor "));
+    EXPECT_NE(text.find("\xEF\xBF\xBD"), std::string::npos);
+}
+
+TEST(Extensions, ReadNumbersOfOtherPrograms) {
+    EXPECT_EQ(Extensions::ParseDouble("'1,5'"), 1.5);
+    EXPECT_EQ(Extensions::ParseLong("\"7\""), 7);
+    EXPECT_THROW(Extensions::ParseLong("'7'"), std::invalid_argument);
+    EXPECT_EQ(Extensions::ToHexString(std::string_view("\0\xAB", 2)), "00ab");
+    EXPECT_EQ(Extensions::ToZuluTimeString(1577934245), "2020-01-02T03:04:05.0000000Z");
+    EXPECT_EQ(Extensions::Join(Extensions::Split("a..b", ".", false), "-"), "a-b");
+}
+
+}  // namespace

@@ -1,0 +1,79 @@
+#include <gtest/gtest.h>
+
+#include "engine/base/Files.h"
+#include "player/record/RewardTracks.h"
+#include "spare/player/PlayerDataServiceLocal.h"
+#include "spare/player/ServicesControllerLocal.h"
+#include "tests/player/Goods.h"
+
+namespace vexa {
+
+class LocalService : public SignedIn {
+protected:
+    void SetUp() override {
+        SignedIn::SetUp();
+        service = &Object::Create("Service").Add<PlayerDataServiceLocal>();
+    }
+
+    // The answer: "" or the failure's message.
+    std::string Load(const std::string& id) {
+        std::string answer = "none";
+        service->LoadPlayerData(
+            id,
+            [&](auto loaded) {
+                answer = "";
+                Loaded = loaded;
+            },
+            [&](const std::exception& failure) { answer = failure.what(); });
+        return answer;
+    }
+
+    PlayerDataService::Record Loaded;
+    PlayerDataServiceLocal* service = nullptr;
+};
+
+TEST_F(LocalService, KeepsTheWholeRecord) {
+    Player->Profile.Id = "ann";
+    Player->Account.FacebookId = "f";
+    Player->Wallet.FreeLootBox.ReadyTime = 5;
+    Player->Progression.ChestListProgression = {3, 2};
+    Player->RewardTracks = std::make_shared<Vexa2RewardTracks>(TrackProgressions());
+    Player->RewardTracks->CareerTrack.ProgressData.ClaimedRewardIndex = 4;
+    PlayerWalletManager::Instance().IncrementBy("SC", 9, false);
+    std::string failure;
+    service->SavePlayerData(Player, {}, [&](const std::exception& why) { failure = why.what(); });
+    EXPECT_EQ(failure, "");
+
+    ASSERT_EQ(Load("ann"), "");
+    EXPECT_EQ(ToJson(*Loaded).Text(), ToJson(*Player).Text());
+    EXPECT_EQ(Loaded->RewardTracks->CareerTrack.ProgressData.ClaimedRewardIndex, 4);
+    EXPECT_EQ(Loaded->PlayerStatistics->CoinsEarned.Amount, 9);
+}
+
+TEST_F(LocalService, AnswersEachFailure) {
+    EXPECT_EQ(Load(""), "Id is empty");
+    EXPECT_EQ(Load("../../etc/passwd"), "Id is no file name");
+    Files::Write(Files::Data() / "playerData-empty", "");
+    EXPECT_EQ(Load("empty"), "Data is empty");
+    Files::Write(Files::Data() / "playerData-half", "{\"Player\":");
+    EXPECT_NE(Load("half"), "");
+    EXPECT_EQ(Load("new"), "");
+    EXPECT_EQ(Loaded->Profile.Id.size(), 36u);
+}
+
+TEST_F(LocalService, StartsAGameWithoutServer) {
+    auto& controller = Object::Create("Services").Add<ServicesControllerLocal>();
+    controller.PlayerServiceLocal = service;
+    int started = 0;
+    controller.Initialize([&] { ++started; }, [](const std::exception& why) { ADD_FAILURE() << why.what(); });
+    EXPECT_EQ(started, 1);
+    EXPECT_EQ(PlayerData::Self, controller.Player());
+    EXPECT_EQ(controller.GetActivePlayerId(), controller.LoadLastUserIdFromFile());
+
+    std::string failure;
+    controller.Initialize([&] { ++started; }, [&](const std::exception& why) { failure = why.what(); });
+    EXPECT_EQ(started, 1);
+    EXPECT_TRUE(failure.starts_with("ServicesController already instantiated: ")) << failure;
+}
+
+}  // namespace vexa

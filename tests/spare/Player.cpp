@@ -1,0 +1,71 @@
+#include <gtest/gtest.h>
+
+#include "spare/career/DummyOpponentGenerator.h"
+#include "spare/player/ChestRotation.h"
+#include "spare/player/VersionSettings.h"
+#include "tests/player/Goods.h"
+
+namespace vexa {
+namespace {
+
+TEST(VersionSettings, JudgesVersions) {
+    const VersionSettings settings{{1, 0}, {1, 2}};
+    const std::pair<const char*, VersionType> cases[] = {
+        {"1.2", VersionType::UP_TO_DATE},         {"1.1", VersionType::UPDATE_AVAILABLE},
+        {"1.0.5", VersionType::UPDATE_AVAILABLE}, {"1,1", VersionType::UPDATE_AVAILABLE},
+        {"1.3", VersionType::UPDATE_REQUIRED},    {"0.9", VersionType::UPDATE_REQUIRED},
+        {"", VersionType::UPDATE_REQUIRED},       {"v1.2-beta", VersionType::UP_TO_DATE},
+    };
+    for (const auto& [version, verdict] : cases) EXPECT_EQ(settings.Validate(version), verdict) << version;
+    EXPECT_THROW(settings.Validate("beta"), std::invalid_argument);
+}
+
+TEST_F(SignedIn, TheRotationGoesOnceAroundFromAnyStartAndThenToTheSpecialList) {
+    const std::vector<std::string> list = {"a", "b", "c", "d", "e"};
+    ChestListProgressionDTO& position = Player->Progression.ChestListProgression;
+    for (int start = 1; start < 5; ++start) {
+        position = {start, start > 1 ? start - 1 : 5};
+        std::string ids;
+        for (int i = 0; i < 5; ++i) {
+            EXPECT_FALSE(Player->Progression.HasModifier("SpecialChestRotation"));
+            ids += ChestRotation::GetNextChestFromRotation(list).Id;
+        }
+        EXPECT_EQ(ids, std::string("abcdeabcde").substr(static_cast<std::size_t>(start), 5));
+        EXPECT_TRUE(Player->Progression.HasModifier("SpecialChestRotation"));
+        for (std::size_t i = 0; i < GameConfig::ChestCycle.SpecialChestList.size(); ++i)
+            ChestRotation::GetNextChestFromRotation(list);
+        EXPECT_FALSE(Player->Progression.HasModifier("SpecialChestRotation"));
+    }
+}
+
+TEST_F(SignedIn, AListOfOneChestIsEnoughForARotation) {
+    const std::vector<std::string> one = {"only"};
+    EXPECT_EQ(ChestRotation::GetNextChestFromRotation(one).Id, "only");
+    EXPECT_TRUE(Player->Progression.HasModifier("SpecialChestRotation"));
+}
+
+TEST_F(SignedIn, TheTutorialListIsGoneThroughOnceInOrder) {
+    const std::vector<std::string>& list = GameConfig::ChestCycle.TutorialChestList;
+    for (const std::string& id : list) {
+        EXPECT_FALSE(StatsManager::Instance().IsCompleted("TutorialChestCycleComplete"));
+        EXPECT_EQ(ChestRotation::GetNextTutorialChestFromRotation(list).Id, id);
+    }
+    EXPECT_TRUE(StatsManager::Instance().IsCompleted("TutorialChestCycleComplete"));
+}
+
+TEST_F(SignedIn, MadeUpPlayersLeaveTheOwnCarAlone) {
+    const DummyOpponentGenerator generator(PlayerData::Self);
+    auto build = std::make_shared<CarPartBuild>();
+    build->Car = std::make_shared<InventoryCarData>("v_str#6", 10);
+    build->Car->ColorIds = {"a", "b", "c"};
+    PlayerData::Self->PlayerBuilds.PlayerCarBuilds = {build};
+    for (const auto& opponent : generator.GenerateOpponents(3)) {
+        EXPECT_EQ(opponent->PlayerBuilds.ActiveBuild()->Car->Id, "v_str#6");
+        EXPECT_NE(opponent->PlayerBuilds.ActiveBuild()->Car->ColorIds, build->Car->ColorIds);
+    }
+    EXPECT_EQ(build->Car->ColorIds.front(), "a");
+    for (int i = 0; i < 300; ++i) EXPECT_NE(generator.GenerateRandomName({"Akererra"}), "Akererra");
+}
+
+}  // namespace
+}  // namespace vexa
