@@ -11,6 +11,7 @@
 #include "core/values/EnvironmentSettings.h"
 #include "engine/base/Files.h"
 #include "engine/base/Preferences.h"
+#include "engine/net/Http.h"
 #include "player/record/PlayerWalletManager.h"
 #include "player/saving/ServiceControllerVexa.h"
 #include "server/start/LocalServer.h"
@@ -41,11 +42,13 @@ public:
         OrvelHTTPManager::TrustedCertificate = _folder / "server/certificate.pem";
     }
 
-    // Frames pass until something has happened; false when it doesn't.
+    // Frames pass until something has happened; false when it doesn't. They are long, so that the game's own waits are
+    // short, but none passes while the server is busy with an answer.
     template <class Condition>
     static bool Happens(Condition condition) {
         for (int frame = 0; frame < 10000 && !condition(); ++frame) {
-            World::Instance().Frame(0.001f);
+            Http::WaitForAll(LongestAnswer);
+            World::Instance().Frame(0.02f);
             Rest();
         }
         return condition();
@@ -85,6 +88,8 @@ public:
     Ref<PlayerDataServiceClient> Service;
 
 private:
+    static constexpr double LongestAnswer = 5;  // seconds
+
     std::filesystem::path _folder;
     std::unique_ptr<server::LocalServer> _server;
 };

@@ -251,6 +251,9 @@ public:
             setenv(FolderVariable, folder.c_str(), 1);
             if (ownServer) setenv("SKIDMOOR_OWN_SERVER", "1", 1);
             const std::string filter = std::string("--gtest_filter=KilledProcess.DISABLED_") + test;
+            // This process may have only a part of the tests to run; that one has its own.
+            unsetenv("GTEST_TOTAL_SHARDS");
+            unsetenv("GTEST_SHARD_INDEX");
             execl("/proc/self/exe", "test", filter.c_str(), "--gtest_also_run_disabled_tests", nullptr);
             _exit(1);
         }
