@@ -15,7 +15,8 @@ using vexa::Limits;
 
 static constexpr std::int64_t EarlyBirds = 43200;  // a day's pool isn't empty in its first minute
 static constexpr double PartInEvents = 0.07;
-static constexpr double BestPart = -0.04, SlowestPart = 0.165;  // over the best recorded lap
+static constexpr double BestPart = -0.075, SlowestPart = 0.086;  // over the mean of the recorded laps
+static constexpr double Ace = 0.25, AcesPart = 0.15;             // the few very good ones lie further apart
 static constexpr double BeforePractice = 0.03;
 // Each of a track's regulars is so much quicker than the one before him, until nobody could be.
 static constexpr double RegularsStep = 0.03, QuickestRegular = 0.76;
@@ -104,18 +105,26 @@ bool HotLapEvents::HasJoined(const std::string& player, const Event& event) {
     return !_database.Run("SELECT pool FROM entries WHERE player = ? AND event = ?", {player, event.Id()}).empty();
 }
 
+// How lucky the best of them is differs from track to track.
+static double MeanTime(const std::vector<vexa::GhostDTO>& laps) {
+    double sum = 0;
+    for (const vexa::GhostDTO& lap : laps) sum += static_cast<double>(lap.Time);
+    return sum / static_cast<double>(laps.size());
+}
+
 std::vector<HotLapEvents::Lap> HotLapEvents::Drivers(const Event& event, std::int64_t now) const {
     std::vector<Lap> laps;
     const std::vector<vexa::GhostDTO>& recorded = _recorded.at(event.Track);
+    const double usual = MeanTime(recorded);
     for (const Person& person : _people.All()) {
         if (person.Joined > now || person.Draw(event.Pool()) > PartInEvents) continue;
         const double practice = person.ProgressAt(now, event.Start() - EarlyBirds, event.End());
         if (practice <= 0) continue;
         const double talent = std::clamp(1 - person.Skill - 0.3 * person.Draw(event.Pool() + "/form"), 0.0, 1.0);
-        const double slower = BestPart + (SlowestPart - BestPart) * talent + BeforePractice * (1 - practice);
+        const double slower = BestPart + (SlowestPart - BestPart) * talent - AcesPart * std::max(0.0, Ace - talent) +
+                              BeforePractice * (1 - practice);
         const auto follows = static_cast<std::size_t>(person.Draw("style") * static_cast<double>(recorded.size()));
-        laps.push_back(
-            {&person, static_cast<double>(recorded.front().Time) * (1 + slower) + person.Draw("ms") / 10, follows});
+        laps.push_back({&person, usual * (1 + slower) + person.Draw("ms") / 10, follows});
     }
     return laps;
 }
