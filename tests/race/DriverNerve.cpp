@@ -75,6 +75,16 @@ TEST(DriverNerve, HasBetterAndWorseRaces) {
     EXPECT_LE(fastest, 1.05f);
 }
 
+// However quick the player is, who fights with him has his own limits.
+TEST(DriverNerve, ADuelBringsOutHisReserveAndNoMore) {
+    AIStrategy driver = Driver();
+    driver.Reserve = 0.05f;
+    DriverNerve nerve(1, false, OnTheWay);
+    float pace = 0;
+    for (float t = 0; t < 10; t += Step) pace = nerve.Update(driver, false, true, Step, 1.3f);
+    EXPECT_FLOAT_EQ(pace, 1.05f);
+}
+
 TEST(DriverNerve, StartsGentlyOnlyWhereAsked) {
     AIStrategy driver = Driver();
     driver.GentleStart = 6;

@@ -30,16 +30,14 @@ struct AIStrategy {
     float PursuitPace = 1;
     float LeadPace = 0.82f;
     float BreatherPace = 0.78f;
-    // In a career the weaker drivers sit in weaker cars. In a room all cars are tuned alike, and he drives his as if it
-    // had only this share of its top speed.
-    float RoomPace = 1;
     // Nobody is equally good every day: by up to this share his pace differs from race to race.
     float Form = 0;
     // He keeps on his rival's heels, and when that one leads alone for so many seconds, he gathers himself and passes
     // him with his boosts, if he can. 0 for who never does.
     float Patience = 0;
-    float Attack = 0.12f;  // so much faster than the rival has been lately
-    float Defence = 14;    // seconds for which he then holds the lead, before he tires
+    float Attack = 0.12f;   // so much faster than the rival has been lately
+    float Defence = 14;     // seconds for which he then holds the lead, before he tires
+    float Reserve = 0.04f;  // the most that he drives over his pace for it
     // In races of one lap, which beginners drive: seconds of a gentle start, and the pace meanwhile.
     float GentleStart = 0;
     float GentlePace = 1;
@@ -80,11 +78,11 @@ struct AIStrategy {
         type.Field("PursuitPace", &AIStrategy::PursuitPace);
         type.Field("LeadPace", &AIStrategy::LeadPace);
         type.Field("BreatherPace", &AIStrategy::BreatherPace);
-        type.Field("RoomPace", &AIStrategy::RoomPace);
         type.Field("Form", &AIStrategy::Form);
         type.Field("Patience", &AIStrategy::Patience);
         type.Field("Attack", &AIStrategy::Attack);
         type.Field("Defence", &AIStrategy::Defence);
+        type.Field("Reserve", &AIStrategy::Reserve);
         type.Field("GentleStart", &AIStrategy::GentleStart);
         type.Field("GentlePace", &AIStrategy::GentlePace);
         type.Field("Stamina", &AIStrategy::Stamina);

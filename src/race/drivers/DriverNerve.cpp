@@ -10,7 +10,8 @@ static constexpr float PullingOff = 3.25f;  // seconds to two thirds of it
 
 float DriverNerve::Update(const AIStrategy& strategy, bool saves, bool fights, float seconds, float duel) {
     const float usual = WantedPace(strategy, saves, fights, seconds) * (1 + strategy.Form * _form);
-    const float wanted = duel > 0 ? std::clamp(duel, strategy.BreatherPace, MostPace) : usual;
+    const float wanted =
+        duel > 0 ? std::clamp(duel, strategy.BreatherPace, strategy.PursuitPace * (1 + strategy.Reserve)) : usual;
     _pace += std::clamp(wanted - _pace, -Easing * seconds, Easing * seconds);
     // A rival's engine is strong enough to leave the player standing on the grid: they pull off together.
     return std::min(_pace, MostPace * (1 - std::exp(-_driven / PullingOff)));

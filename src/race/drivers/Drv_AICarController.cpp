@@ -98,12 +98,17 @@ static float ModelsTopSpeed(const Object& car) {
     return control->Values->NewSpeedCurve.Keys.back().Time * untuned.GetSpeedValue();
 }
 
-void Drv_AICarController::MeetRival(CarBaseData* rival, const CarBaseData* player, bool isInRoom) {
+float Drv_AICarController::Tuning() const {
+    const float model = ModelsTopSpeed(Owner());
+    return model > 0 ? carController->Engine.maxspeed / model : 1;
+}
+
+void Drv_AICarController::MeetRival(CarBaseData* rival, const CarBaseData* player, float share) {
     Rival = rival;
     CarEngine& engine = carController->Engine;
     if (!player || !player->drv() || engine.maxspeed <= 0) return;
     const float own = ModelsTopSpeed(Owner()), other = ModelsTopSpeed(player->Owner());
-    const float share = (isInRoom ? AIStrategy->RoomPace : 1) * GetProperty(track->Data, "rivalPace", 1.0f);
+    share *= GetProperty(track->Data, "rivalPace", 1.0f);
     _topSpeed = share * engine.maxspeed * (own > 0 && other > 0 ? Lerp(1.0f, other / own, 0.5f) : 1);
     const float more = FastestPace * _topSpeed / engine.maxspeed;
     if (more <= 1) return;

@@ -48,9 +48,12 @@ public:
     void InitializeNavigation(Track& onTrack, Drv_AIWaypointsContainer* route, NavAgent& agent);
 
     // Before the start. Half of what his model does better or worse than the player's counts: how both drive decides
-    // more than the draw of the cars. How they are tuned counts in full, so that an upgrade is felt.
-    void MeetRival(CarBaseData* rival, const CarBaseData* player, bool isInRoom = false);
+    // more than the draw of the cars. How they are tuned counts in full, so that an upgrade is felt. `share` is what he
+    // has today of the pace that he could drive.
+    void MeetRival(CarBaseData* rival, const CarBaseData* player, float share = 1);
 
+    // What levels, parts and difficulty make of his model's top speed.
+    float Tuning() const;
     // km/h, of which his pace is a share.
     float TopSpeed() const { return _topSpeed > 0 ? _topSpeed : carController->Engine.maxspeed; }
 

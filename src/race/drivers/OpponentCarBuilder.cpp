@@ -1,10 +1,12 @@
 #include "race/drivers/OpponentCarBuilder.h"
 
 #include <algorithm>
+#include <numeric>
 
 #include "career/CompetitorData.h"
 #include "engine/base/Files.h"
 #include "progression/AiDifficultyCalculator.h"
+#include "race/drivers/FieldShape.h"
 #include "track/rules/KillCarWhenOffRoad.h"
 #include "track/rules/KillCarWhenStuck.h"
 #include "vehicle/assembly/PlayableCarBuilder.h"
@@ -12,6 +14,8 @@
 #include "vehicle/input/Drv_KeyboardInputs.h"
 
 namespace vexa {
+
+static constexpr float RoomPace = 0.965f;  // bots sit in cars as strong as the best of a career's rivals
 
 AttributeData operator*(AttributeData attributes, float factor) {
     const auto scaled = [factor](int value) { return static_cast<int>(static_cast<float>(value) * factor); };
@@ -157,13 +161,21 @@ void OpponentCarBuilder::GiveRoutes(Track& track, const std::vector<Ref<Opponent
         if (index > 0 && other < cars.size()) return cars[other];
         return World::Instance().FindFirst<PlayerCar>();
     };
+    // Whoever sits in a weaker car drives it harder: the day's shape decides who is in front, not the draw of the cars.
+    const std::vector<float> today = FieldShape::Draw(cars.size());
+    std::vector<float> tunings;
+    for (const Ref<OpponentCar>& car : cars)
+        if (const auto* driver = car->Owner().Get<Drv_AICarController>()) tunings.push_back(driver->Tuning());
+    const float usual = std::accumulate(tunings.begin(), tunings.end(), 0.0f) / static_cast<float>(tunings.size());
     std::size_t next = 0;
     for (std::size_t i = 0; i < cars.size(); ++i) {
         auto* driver = cars[i]->Owner().Get<Drv_AICarController>();
         if (!driver || driver->Rival) continue;
         // A hand-made track gives them theirs when they come to it.
         if (!driver->waypointsContainer) driver->InitializeNavigation(track, routes[next++ % routes.size()]);
-        driver->MeetRival(rivalOf(i), World::Instance().FindFirst<PlayerCar>(), cars[i]->Data && cars[i]->Data->Bot);
+        const bool isInRoom = cars[i]->Data && cars[i]->Data->Bot;
+        const float share = today[i] * usual / driver->Tuning() * (isInRoom ? RoomPace : 1);
+        driver->MeetRival(rivalOf(i), World::Instance().FindFirst<PlayerCar>(), share);
     }
 }
 

@@ -1,0 +1,27 @@
+#pragma once
+
+#include <cstddef>
+#include <string>
+#include <vector>
+
+namespace vexa {
+
+// How the rivals lie apart at the end of a race. Each race draws one: so two fight for the win one day, and four for
+// the third place another, and nobody is always the last.
+struct FieldShape {
+    std::string Name;
+    // By so much of his time each is slower than he could be. The first is whoever fights with the player, the others
+    // are shared out.
+    std::vector<float> Behind;
+
+    static const std::vector<FieldShape>& All();
+    // The share of his pace that each of so many drivers has today.
+    static std::vector<float> Draw(std::size_t drivers);
+
+    static void Describe(auto& type) {
+        type.Field("Name", &FieldShape::Name);
+        type.Field("Behind", &FieldShape::Behind);
+    }
+};
+
+}  // namespace vexa
