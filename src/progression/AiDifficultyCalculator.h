@@ -16,7 +16,7 @@ public:
     float IAPAdjustStrength = -0.05f;
     float IAPAdjustDecay = 5;
     float DefaultWinRate = 0;    // before the first win in a league
-    int ExtraCupFinished = 120;  // so that a few cups don't decide yet
+    int ExtraCupFinished = 400;  // so that rivals follow the career more than its wins
     StreakType CurrentStreakType = StreakType::Win;
 
     // Fixed values instead of the player's, to try the model out.
