@@ -78,9 +78,14 @@ static double StandingOf(double seconds, const std::string& track, const server:
     return 100;
 }
 
-static double MeanStanding(const std::string& hands) {
+static std::vector<std::string> AllTracks() {
     std::vector<std::string> tracks;
     for (const std::string& file : Files::List("tracks")) tracks.push_back(file.substr(file.find('/') + 1));
+    return tracks;
+}
+
+static double MeanStanding(const std::string& hands) {
+    const std::vector<std::string> tracks = AllTracks();
     std::vector<std::function<std::string()>> jobs;
     for (const std::string& track : tracks)
         jobs.push_back([track, hands] {
@@ -103,3 +108,42 @@ static double MeanStanding(const std::string& hands) {
 
 // Where the best of a beginner's five hot laps stands on the day's board, in percent from its top.
 static Bench hotLaps("hot-lap-beginner-percent", "%", "40..65", [] { return MeanStanding("beginner"); });
+// The same for somebody with practice.
+static Bench expertsLaps("hot-lap-expert-percent", "%", "1..10", [] { return MeanStanding("expert"); });
+
+namespace {
+
+// Seconds, in the mean of a new player's races on all tracks.
+struct MeanTimes {
+    double Player = 0, Rivals = 0;
+};
+
+}  // namespace
+
+static MeanTimes TimesOf(const char* hands, int level) {
+    std::vector<std::function<std::string()>> jobs;
+    for (const std::string& track : AllTracks())
+        for (int seed = 1; seed <= 2; ++seed)
+            jobs.push_back([track, hands, level, seed] {
+                ConnectRooms();
+                return RunTrial(track, hands, seed, level);
+            });
+    MeanTimes times;
+    double players = 0, rivals = 0;
+    for (const std::string& answer : RunApart(jobs)) {
+        const auto race = FromJson<TrialResult>(ParseJson(answer).Value);
+        for (const TrialResult::Driver& driver : race.Field) {
+            const bool isPlayer = driver.Name.empty();
+            (isPlayer ? times.Player : times.Rivals) += static_cast<double>(race.Seconds * (1 + driver.Behind));
+            ++(isPlayer ? players : rivals);
+        }
+    }
+    return {times.Player / players, times.Rivals / rivals};
+}
+
+// What the first level of his car gains a new player in a race.
+static Bench upgrade("first-upgrade-gain-s", "s", ">0.5",
+                     [] { return TimesOf("booster", 1).Player - TimesOf("booster", 2).Player; });
+// How much later the same rivals come home when a beginner drives against them, and not somebody with practice.
+static Bench independence("rivals-follow-player-s", "s", "<1",
+                          [] { return TimesOf("beginner", 1).Rivals - TimesOf("expert", 1).Rivals; });

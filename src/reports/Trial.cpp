@@ -107,12 +107,15 @@ static void Prepare(std::uint64_t seed) {
     RandomNumberGenerator::SetRandomizer(Random(seed));
 }
 
-std::string RunTrial(const std::string& track, std::string_view hands, int seed) {
+std::string RunTrial(const std::string& track, std::string_view hands, int seed, int level) {
     // The same rivals on the same days would make all tracks one sample.
     Prepare(static_cast<std::uint64_t>(seed) * 1000 + std::hash<std::string>()(track) % 1000);
     const Hands* known = Hands::Find(hands);
     if (!known) return "";
     GuestRace::SignIn();
+    const auto build = PlayerData::Self->PlayerBuilds.ActiveBuild();
+    build->Car = std::make_shared<InventoryCarData>(build->Car->Id, build->Car->Amount, level);
+    PlayerData::Self->PlayerBuilds.PlayerCarBuilds = {build};
     GuestRace::GoToGrid(track);
     const std::optional<TrialResult> result = Race(*known);
     return result ? ToJson(*result).Text() : "";

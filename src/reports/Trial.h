@@ -60,7 +60,7 @@ struct TrialResult {
 // A race as a new player meets it: the race scene, his own car, the rivals of a cup, as many laps as the game asks for,
 // and one of the known hands at the keys. As text, so that it can run apart; nothing when the race doesn't come about.
 // Needs the rooms connected.
-std::string RunTrial(const std::string& track, std::string_view hands, int seed);
+std::string RunTrial(const std::string& track, std::string_view hands, int seed, int level = 1);
 
 // The same for a player's first days, from the first cup on, race by race: he wins cards, tunes his cars and comes to
 // other leagues, and his rivals become as strong as his results ask for. A list as text.
