@@ -4,78 +4,56 @@
 #include <stdexcept>
 
 #include "backend/ContentVersionConstants.h"
-#include "core/values/ProjectEnums.h"
 #include "engine/base/Files.h"
 
 namespace vexa {
 
-LootBoxConfigGeneralDTO GameConfig::LootBoxGeneralConfig;
-EconomyDTO GameConfig::Economy;
-StoreCatalogDTO GameConfig::Shop;
-CupScoringDTO GameConfig::CupScoreConfig;
-std::vector<RewardTrackDTO> GameConfig::RewardTrackConfig;
-LeagueRewardsConfigDTO GameConfig::RewardsGeneralConfig;
-CupHolder GameConfig::Cups;
-ChestCycleDTO GameConfig::ChestCycle;
-BuildGeneralDTO GameConfig::BuildGeneral;
-CardStackUpgradeDTO GameConfig::CardStackUpgrade;
-IAPStoreConfigurationsDTO GameConfig::IAPStoreConfigurations;
-IAPProductCatalogDTO GameConfig::IAPProductsCatalog;
-GeneralConfigDTO GameConfig::GeneralConfig;
+#define DOCUMENT(Record, File, Kept, Member, Key) KeptAs<Record>::Type GameConfig::Kept;
+#include "backend/GameConfig.inc"
 EventTierCalculatorConfig GameConfig::EventTierCalculatorConfig;
-LeagueCalculatorConfigDTO GameConfig::LeagueCalculatorConfig;
-CarPartValueCalculatorConfigDTO GameConfig::CarPartValueCalculatorConfig;
 
 std::optional<float> GameConfig::RemoteSetting(std::string_view name) {
     const auto found = RemoteSettings.find(name);
     return found == RemoteSettings.end() ? std::nullopt : std::optional(found->second);
 }
 
-static void Keep(const auto& document, auto& place) {
-    if (document) place = *document;
+template <class Document>
+static void Keep(const Document& document, Document& kept) {
+    kept = document;
 }
 
-static void KeepCups(const CupsConfigDTO& cups) {
-    auto& kept = GameConfig::Cups.Cups;
-    kept = cups.Cups;
+static void Keep(const LootBoxConfigGeneralDTO& document, LootBoxConfigGeneralDTO& kept) {
+    kept = document;
+    if (const auto coins = GameConfig::RemoteSetting("CoinBaseMultiplier")) kept.CoinBaseMultiplier = *coins;
+    if (const auto gems = GameConfig::RemoteSetting("GemBaseMultiplier")) kept.GemBaseMultiplier = *gems;
+    if (const auto parts = GameConfig::RemoteSetting("CarPartGeneralDropAmountMultiplier"))
+        kept.CarPartGeneralDropAmountMultiplier = static_cast<double>(*parts);
+}
+
+static void Keep(const LeagueCalculatorConfigDTO& document, LeagueCalculatorConfigDTO& kept) {
+    kept = document;
+    GameConfig::EventTierCalculatorConfig = document.EventTierCalculatorConfig;
+}
+
+static void Keep(const CupsConfigDTO& document, CupHolder& kept) {
+    kept.Cups = document.Cups;
     const std::pair<const char*, const std::optional<std::vector<CupConfigDTO>>&> named[] = {
-        {"ab", cups.ABTestingCups},  {"rally", cups.RallyCups},     {"tutorial", cups.TutorialCups},
-        {"street", cups.StreetCups}, {"touring", cups.TouringCups}, {"daily", cups.DailyCups},
-        {"drift", cups.DriftCups},
+        {"ab", document.ABTestingCups},  {"rally", document.RallyCups},     {"tutorial", document.TutorialCups},
+        {"street", document.StreetCups}, {"touring", document.TouringCups}, {"daily", document.DailyCups},
+        {"drift", document.DriftCups},
     };
     for (const auto& [league, all] : named)
-        if (all) kept[league] = *all;
-    for (auto& [league, all] : kept)
+        if (all) kept.Cups[league] = *all;
+    for (auto& [league, all] : kept.Cups)
         std::erase_if(all, [](const CupConfigDTO& cup) {
             return cup.ContentVersion > ContentVersionConstants::CupContentVersion;
         });
 }
 
 void GameConfig::Initialize(const ConfigDTO& config) {
-    Keep(config.ChestCycle, ChestCycle);
-    Keep(config.BuildGeneral, BuildGeneral);
-    Keep(config.CardStackUpgrade, CardStackUpgrade);
-    if (config.LootBoxConfigGeneral) {
-        LootBoxGeneralConfig = *config.LootBoxConfigGeneral;
-        if (const auto coins = RemoteSetting("CoinBaseMultiplier")) LootBoxGeneralConfig.CoinBaseMultiplier = *coins;
-        if (const auto gems = RemoteSetting("GemBaseMultiplier")) LootBoxGeneralConfig.GemBaseMultiplier = *gems;
-        if (const auto parts = RemoteSetting("CarPartGeneralDropAmountMultiplier"))
-            LootBoxGeneralConfig.CarPartGeneralDropAmountMultiplier = static_cast<double>(*parts);
-    }
-    if (config.LeagueCalculatorConfig) {
-        LeagueCalculatorConfig = *config.LeagueCalculatorConfig;
-        EventTierCalculatorConfig = LeagueCalculatorConfig.EventTierCalculatorConfig;
-    }
-    Keep(config.LeagueRewards, RewardsGeneralConfig);
-    Keep(config.CarPartValueCalculatorConfig, CarPartValueCalculatorConfig);
-    Keep(config.Economy, Economy);
-    if (config.CupsData) KeepCups(*config.CupsData);
-    Keep(config.StoreCatalog, Shop);
-    Keep(config.IAPStoresConfig, IAPStoreConfigurations);
-    Keep(config.IAPProductsCatalogConfig, IAPProductsCatalog);
-    Keep(config.CupScoring, CupScoreConfig);
-    Keep(config.RewardTracks, RewardTrackConfig);
-    Keep(config.GeneralConfig, GeneralConfig);
+#define DOCUMENT(Record, File, Kept, Member, Key) \
+    if (config.Member) Keep(*config.Member, Kept);
+#include "backend/GameConfig.inc"
 }
 
 float GameConfig::InitialDifficulty(std::string_view league) {
@@ -118,28 +96,14 @@ static std::vector<RewardDataDTO> CareerRewards(int steps, Problems& problems) {
     return rewards;
 }
 
-// In the order of ProjectEnums::ConfigID: the file, and what the document is called inside a ConfigDTO.
+// Its file, and what it is called inside a ConfigDTO.
 struct Document {
     const char *File, *Key;
 };
 static constexpr Document documents[] = {
-    {"config/chest-values.json", "GENERAL_LOOT"},
-    {"config/part-values.json", "CARPART_VALUE_CALCULATOR_CONFIG"},
-    {"config/leagues.json", "LEAGUE_CALCULATOR_CONFIG"},
-    {"config/league-rewards.json", "LEAGUE_REWARDS"},
-    {"config/economy.json", "ECONOMY"},
-    {"config/difficulty.json", "CUP_SCORING"},
-    {"config/shop.json", "STORE_CATALOG_CONFIG"},
-    {"config/cups.json", "CUPS_NEW"},
-    {"config/reward-tracks.json", "REWARD_TRACKS"},
-    {"config/chest-cycle.json", "CHEST_CYCLE"},
-    {"config/builds.json", "BUILD_GENERAL"},
-    {"config/card-upgrades.json", "CARD_STACK_UPGRADE"},
-    {"config/purchase-stores.json", "IAP_STORES_CONFIG"},
-    {"config/purchase-products.json", "IAP_PRODUCTS_CATALOG_CONFIG"},
-    {"config/general.json", "GENERAL"},
+#define DOCUMENT(Record, File, Kept, Member, Key) {"config/" File ".json", Key},
+#include "backend/GameConfig.inc"
 };
-static_assert(std::size(documents) == static_cast<std::size_t>(ProjectEnums::ConfigID::GeneralConfigDTO) + 1);
 
 std::vector<std::string> GameConfig::Documents() {
     std::vector<std::string> files;

@@ -14,12 +14,21 @@ struct CupHolder {
     std::map<std::string, std::vector<CupConfigDTO>> Cups;  // by league
 };
 
-// The balance and content tables of the game. Filled at each start-up and only read after that.
+// Documents are kept as they are, but for these.
+template <class Record>
+struct KeptAs : DocumentOf<Record> {};
+template <>
+struct KeptAs<CupsConfigDTO> {
+    using Type = CupHolder;
+};
+
+// The balance and content tables of the game, a row in GameConfig.inc for each document. Filled at each start-up and
+// only read after that.
 class GameConfig {
 public:
     // A document that is missing keeps its earlier value.
     static void Initialize(const ConfigDTO& config);
-    // Reads the documents from content/, in the order of ProjectEnums::ConfigID. One that is missing or no JSON
+    // Reads the documents from content/, in the order of their rows. One that is missing or no JSON
     // throws std::runtime_error; wrong values are named in `problems` and keep their defaults.
     static ConfigDTO Load(const std::vector<std::string>& files, Problems& problems);
     static std::vector<std::string> Documents();
@@ -30,22 +39,9 @@ public:
     static inline std::map<std::string, float, std::less<>> RemoteSettings;
     static std::optional<float> RemoteSetting(std::string_view name);
 
-    static LootBoxConfigGeneralDTO LootBoxGeneralConfig;
-    static EconomyDTO Economy;
-    static StoreCatalogDTO Shop;
-    static CupScoringDTO CupScoreConfig;
-    static std::vector<RewardTrackDTO> RewardTrackConfig;
-    static LeagueRewardsConfigDTO RewardsGeneralConfig;
-    static CupHolder Cups;
-    static ChestCycleDTO ChestCycle;
-    static BuildGeneralDTO BuildGeneral;
-    static CardStackUpgradeDTO CardStackUpgrade;
-    static IAPStoreConfigurationsDTO IAPStoreConfigurations;
-    static IAPProductCatalogDTO IAPProductsCatalog;
-    static GeneralConfigDTO GeneralConfig;
-    static vexa::EventTierCalculatorConfig EventTierCalculatorConfig;
-    static LeagueCalculatorConfigDTO LeagueCalculatorConfig;
-    static CarPartValueCalculatorConfigDTO CarPartValueCalculatorConfig;
+#define DOCUMENT(Record, File, Kept, Member, Key) static KeptAs<Record>::Type Kept;
+#include "backend/GameConfig.inc"
+    static vexa::EventTierCalculatorConfig EventTierCalculatorConfig;  // of the leagues' document
 };
 
 }  // namespace vexa

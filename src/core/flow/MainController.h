@@ -16,7 +16,7 @@ struct RaceObject;
 // place, and keeps what scenes share.
 class MainController : public StateManager {
 public:
-    std::vector<std::string> configs;  // shipped documents in content/, in the order of ProjectEnums::ConfigID
+    std::vector<std::string> configs;  // shipped documents in content/, in the order of GameConfig.inc
     std::string PreviousScene = "MainScene";
     std::shared_ptr<RaceObject> ActiveRaceObject;  // the race that the next race scene runs
     Ref<vexa::TransitionManager> TransitionManager;
