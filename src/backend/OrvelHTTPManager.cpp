@@ -2,20 +2,15 @@
 
 #include <algorithm>
 
-#include "core/flow/MainController.h"
-#include "core/popups/PopupNotification.h"
+#include "core/flow/TransitionManager.h"
 #include "core/ports/BuiltInServer.h"
 #include "core/ports/SignedInPlayer.h"
 #include "core/values/Constants.h"
 #include "core/values/EnvironmentSettings.h"
-#include "core/values/Gval.h"
 #include "core/values/TheOne.h"
 #include "core/values/TimeUtils.h"
 #include "engine/base/Application.h"
-#include "engine/base/Files.h"
-#include "engine/base/Localization.h"
 #include "engine/base/Preferences.h"
-#include "engine/ui/text/Text.h"
 
 namespace vexa {
 
@@ -44,28 +39,6 @@ static constexpr std::string_view Extras[] = {
     Endpoints::SERVICE_ACHIEVE,   Endpoints::SERVICE_ACHIEVEMENTS, Endpoints::SERVICE_SCORE,
 };
 
-static constexpr const char* GenericTitle = "Popup/Backend/Generic Error Title";
-static constexpr const char* GenericDescription = "Popup/Backend/Generic Error Description";
-static constexpr const char* MaintenanceTitle = "Popup/Backend/Server Maintenance Title";
-static constexpr const char* MaintenanceDescription = "Popup/Backend/Server Maintenance Description";
-static constexpr const char* CertificateDescription = "Popup/Backend/Certificate Description";
-static constexpr const char* LostDescription = "Popup/Backend/Lost Description";
-static constexpr const char* DiskTitle = "Popup/Backend/Disk Title";
-static constexpr const char* DiskDescription = "Popup/Backend/Disk Description";
-static constexpr const char* FullDescription = "Popup/Backend/Full Description";
-static constexpr const char* NoServerTitle = "Popup/Start/Server Title";
-static constexpr const char* NoServerDescription = "Popup/Start/Server Description";
-static constexpr const char* LoginTitle = "Popup/Backend/Login Title";
-static constexpr const char* LoginDescription = "Popup/Backend/Login Description";
-static constexpr const char* CrowdTitle = "Popup/Backend/Crowd Title";
-static constexpr const char* CrowdDescription = "Popup/Backend/Crowd Description";
-static constexpr const char* ElsewhereTitle = "Popup/Backend/Elsewhere Title";
-static constexpr const char* ElsewhereDescription = "Popup/Backend/Elsewhere Description";
-static constexpr const char* RefusedTitle = "Popup/Backend/Refused Title";
-static constexpr const char* RefusedDescription = "Popup/Backend/Refused Description";
-static constexpr const char* UpdateTitle = "Popup/Backend/Update Required Title";
-static constexpr const char* UpdateDescription = "Popup/Backend/Update Required Description";
-
 std::string OrvelHTTPManager::AuthenticationToken;
 std::filesystem::path OrvelHTTPManager::TrustedCertificate;
 Signal<bool> OrvelHTTPManager::OnConnectedEvent;
@@ -88,46 +61,7 @@ std::string OrvelHTTPManager::Password() {
 }
 void OrvelHTTPManager::SetPassword(const std::string& password) { Preferences::SetSecret(PASSWORD, password); }
 
-static void SoftReset() {
-    if (MainController* controller = MainController::Instance()) controller->SoftReset();
-}
-
-void OrvelHTTPManager::SetTrouble(std::string title, std::string message, ServerErrorType code,
-                                  std::function<void()> acknowledge) {
-    PopupNotificationContent content;
-    content.Type = PopupNotifications::Error;
-    content.Title = std::move(title);
-    content.Message = std::move(message);
-    content.AcknowledgementAction = [self = Ref<OrvelHTTPManager>(this), acknowledge = std::move(acknowledge)] {
-        if (self) self->_trouble.reset();
-        if (acknowledge) acknowledge();
-    };
-    content.ErrorType = static_cast<int>(code);
-    _trouble = {.Content = std::move(content)};
-}
-
-void OrvelHTTPManager::ShowError(std::string title, std::string message, ServerErrorType code,
-                                 std::function<void()> acknowledge, std::function<void()> retry) {
-    if (!Files::CanKeepData()) {
-        title = Localization::Translate(DiskTitle);
-        message = Localization::Translate(DiskDescription);
-    }
-    SetTrouble(title, message, code, std::move(acknowledge));
-    _trouble->Content.RetryAction = std::move(retry);
-    TellTrouble();
-    if (!_trouble->ShownBy) LogError(title + ": " + message);
-}
-
-void OrvelHTTPManager::TellTrouble() {
-    if (ShowPopupNotification(_trouble->Content, PopupPriority::Error)) _trouble->ShownBy = PopUpManager::Instance();
-}
-
-void OrvelHTTPManager::OnFrame() {
-    if (!_trouble || _trouble->ShownBy || !PopUpManager::Instance()) return;
-    const std::string& scene = World::Instance().SceneName();
-    const bool isRacing = scene == Gval::RaceSceneName || scene == Gval::QuickRaceSceneName;
-    if (_trouble->IsLost ? scene == Gval::MenuSceneName : !(_trouble->IsElsewhere && isRacing)) TellTrouble();
-}
+void OrvelHTTPManager::OnFrame() { _notice.Follow(); }
 
 OrvelHTTPManager::Pending OrvelHTTPManager::Start(HttpRequest request) {
     request.TrustedCertificate = TrustedCertificate;
@@ -146,7 +80,7 @@ Routine OrvelHTTPManager::Initialize() {
         // A server may end just now, with the game that ran it, and another one take over.
         co_await Until([] { return Ask<BuiltInServer>().IsUp(); });
         if (const std::string why = Ask<BuiltInServer>().Trouble(); !why.empty()) {
-            OnNoServer(why);
+            OnFailedConnection(_notice.TellNoServer(why));
             co_return;
         }
         _server = EnvironmentSettings::Active().GameServerAddress();
@@ -160,12 +94,13 @@ Routine OrvelHTTPManager::Initialize() {
     }
 
     const ParsedJson json = ParseJson((*answer)->Body);
-    if ((*answer)->State != HttpState::Finished)
-        OnNotConnected(**answer);
-    else if (!(*answer)->IsSuccess() || !json || !json.Value["time"].IsInt() || !json.Value["cv"].IsObject())
-        OnNotConnected({.State = HttpState::Aborted});
-    else
+    const bool isRight = (*answer)->IsSuccess() && json && json.Value["time"].IsInt() && json.Value["cv"].IsObject();
+    if ((*answer)->State == HttpState::Finished && isRight)
         OnConnected(json.Value);
+    else
+        OnFailedConnection(_notice.TellNotConnected(
+            (*answer)->State == HttpState::Finished ? HttpAnswer{.State = HttpState::Aborted} : **answer,
+            TrustedCertificate.string()));
 }
 
 void OrvelHTTPManager::OnConnected(const Json& answer) {
@@ -183,27 +118,6 @@ void OrvelHTTPManager::OnConnected(const Json& answer) {
     }
     if (TransitionManager* transition = TransitionManager::Instance()) transition->SetCanvasEnabled(false);
     HandleError({"", ServerErrorType::UPDATE_AVAILABLE});
-}
-
-void OrvelHTTPManager::OnNotConnected(const HttpAnswer& answer) {
-    const bool unreachable = answer.State == HttpState::Error;
-    const std::string title = Localization::Translate(unreachable ? MaintenanceTitle : GenericTitle);
-    const std::string message =
-        answer.IsUntrusted && !TrustedCertificate.empty()
-            ? Localization::Translate(CertificateDescription, TrustedCertificate.string())
-            : Localization::Translate(unreachable ? MaintenanceDescription : GenericDescription);
-    if (TransitionManager* transition = TransitionManager::Instance()) transition->SetCanvasEnabled(false);
-    ShowError(title, message,
-              answer.State == HttpState::ConnectionTimedOut ? ServerErrorType::TIMEOUT : ServerErrorType::NONE,
-              unreachable ? &Application::Quit : &SoftReset, unreachable ? &SoftReset : nullptr);
-    OnFailedConnection(message);
-}
-
-void OrvelHTTPManager::OnNoServer(const std::string& why) {
-    const std::string message = Localization::Translate(NoServerDescription) + "\n\n" + why;
-    if (TransitionManager* transition = TransitionManager::Instance()) transition->SetCanvasEnabled(false);
-    ShowError(Localization::Translate(NoServerTitle), message, ServerErrorType::NONE, &Application::Quit);
-    OnFailedConnection(message);
 }
 
 // Every object of a record carries its number, in the order of writing.
@@ -285,30 +199,27 @@ Routine OrvelHTTPManager::Run(std::shared_ptr<Request> request) {
     Fail({"Connection lost"});
 }
 
-// Told once, and again when something that the player asked for gets no answer.
 void OrvelHTTPManager::CutOff(const Request& request, ServerErrorType code) {
     const bool isNew = !std::exchange(_isCutOff, true);
     if (isNew) LogWarning("The game server can't be reached: calls wait until it is back");
-    TellThatCallsWait(request, isNew, GenericTitle, LostDescription, code);
+    if (IsToBeTold(request, isNew)) _notice.TellLost(code);
 }
 
 void OrvelHTTPManager::RunOutOfRoom(const Request& request) {
     const bool isNew = !std::exchange(_hasNoRoom, true);
     if (isNew) LogWarning("The game server can't save: calls wait until it has room");
-    TellThatCallsWait(request, isNew, DiskTitle, FullDescription, ServerErrorType::NONE);
+    if (IsToBeTold(request, isNew)) _notice.TellFull();
 }
 
-void OrvelHTTPManager::TellThatCallsWait(const Request& request, bool isNew, const char* title, const char* message,
-                                         ServerErrorType code) {
-    if (_trouble || (!isNew && std::ranges::find(Unasked, request.Path) != std::end(Unasked))) return;
-    SetTrouble(Localization::Translate(title), Localization::Translate(message), code, {});
-    _trouble->IsLost = true;
+// Once, and again when something that the player asked for gets no answer.
+bool OrvelHTTPManager::IsToBeTold(const Request& request, bool isNew) const {
+    return !_notice.IsOpen() && (isNew || std::ranges::find(Unasked, request.Path) == std::end(Unasked));
 }
 
 void OrvelHTTPManager::Reconnect() {
     if (!std::exchange(_isCutOff, false)) return;
     Log("The game server is back");
-    if (_trouble && _trouble->IsLost && !_trouble->ShownBy) _trouble.reset();
+    _notice.TakeBack();
 }
 
 void OrvelHTTPManager::OnAnswer(Request& request, const HttpAnswer& answer) {
@@ -343,8 +254,7 @@ void OrvelHTTPManager::OnAnswer(Request& request, const HttpAnswer& answer) {
 void OrvelHTTPManager::Fail(const Error& error) {
     AbandonCalls();
     // What is tried again behind a notice needs no second one.
-    const bool isTold = _trouble && !_trouble->IsLost && (!_trouble->ShownBy || _trouble->ShownBy->ActivePopup());
-    if (!isTold) HandleError(error);
+    if (!_notice.StopsHim()) HandleError(error);
     OnCallsLost();
 }
 
@@ -356,53 +266,7 @@ void OrvelHTTPManager::AbandonCalls() {
 
 void OrvelHTTPManager::OnDestroyed() { AbandonCalls(); }
 
-void OrvelHTTPManager::HandleError(const Error& error) {
-    if (error.ErrorType == ServerErrorType::TOKEN_EXPIRED) {
-        SetTrouble(Localization::Translate(ElsewhereTitle), Localization::Translate(ElsewhereDescription),
-                   ServerErrorType::NONE, &SoftReset);
-        _trouble->IsElsewhere = true;
-        return;
-    }
-    const int code = static_cast<int>(error.ErrorType);
-    const std::string title = Localization::Translate(GenericTitle);
-    if (error.ErrorType == ServerErrorType::UPDATE_AVAILABLE)
-        ShowError(Localization::Translate(UpdateTitle), Localization::Translate(UpdateDescription),
-                  ServerErrorType::NONE, [this] { VisitStore(); });
-    else if (error.Status == static_cast<int>(StatusCode::UNAVAILABLE))
-        ShowError(Localization::Translate(DiskTitle), Localization::Translate(DiskDescription), ServerErrorType::NONE,
-                  &SoftReset);
-    else if (error.Status == static_cast<int>(StatusCode::TOO_MANY))
-        ShowError(Localization::Translate(CrowdTitle), Localization::Translate(CrowdDescription), ServerErrorType::NONE,
-                  &Application::Quit, &SoftReset);
-    else if (error.ErrorType == ServerErrorType::LOGIN)
-        // The next try would end the same way.
-        ShowError(Localization::Translate(LoginTitle), Localization::Translate(LoginDescription), error.ErrorType,
-                  &Application::Quit);
-    else if (error.ErrorType == ServerErrorType::PLAYER)
-        ShowError(Localization::Translate(RefusedTitle), Localization::Translate(RefusedDescription), error.ErrorType,
-                  &SoftReset);
-    else if ((code > 0 && code < 19) || error.ErrorType == ServerErrorType::TIMEOUT)
-        ShowError(title, title, error.ErrorType, &SoftReset);
-    else
-        ShowError(
-            title,
-            EnvironmentSettings::Active().IsProduction ? Localization::Translate(GenericDescription) : error.Message,
-            error.ErrorType, &SoftReset);
-}
-
-static std::string StoreAddress() {
-    return std::string(Constants::ORVEL_WEB_HOME) + "store?id=" + std::string(Constants::ANDROID_PACKAGE_NAME);
-}
-
+void OrvelHTTPManager::HandleError(const Error& error) { _notice.TellRefusal(error); }
 void OrvelHTTPManager::OpenStore() { Application::OpenUrl(StoreAddress()); }
-
-// This version can't go on: the notice comes back when the store has been seen. It names the address then, because no
-// browser may have opened, and the player may leave.
-void OrvelHTTPManager::VisitStore() {
-    OpenStore();
-    ShowError(Localization::Translate(UpdateTitle),
-              Localization::Translate(UpdateDescription) + "\n\n" + StoreAddress(), ServerErrorType::NONE,
-              &Application::Quit, [this] { VisitStore(); });
-}
 
 }  // namespace vexa

@@ -8,8 +8,7 @@
 #include <optional>
 
 #include "backend/Result.h"
-#include "core/popups/PopUpManager.h"
-#include "core/popups/PopupNotification.h"
+#include "backend/ServerNotice.h"
 #include "engine/net/Http.h"
 #include "engine/scene/Signal.h"
 #include "protocol/Endpoints.h"
@@ -18,9 +17,9 @@ namespace vexa {
 
 enum class ServerToUse { GAME, ACCOUNT };
 
-// The one client of the game server. Every refusal ends in a popup whose button restarts the game, opens the store or
-// quits, unless the game can do without the answer; callbacks only see successes, on the main thread. Whoever plays
-// when the server is lost, or can't save, goes on: his calls wait until it is back.
+// The one client of the game server. Every refusal ends in a ServerNotice, unless the game can do without the answer;
+// callbacks only see successes, on the main thread. Whoever plays when the server is lost, or can't save, goes on: his
+// calls wait until it is back.
 class OrvelHTTPManager : public Component {
 public:
     static constexpr const char* TEST_CONNECTION = Endpoints::TEST_CONNECTION;
@@ -108,34 +107,19 @@ private:
     Routine RunLane(std::string path);
     Routine Run(std::shared_ptr<Request> request);
     void OnConnected(const Json& answer);
-    void OnNotConnected(const HttpAnswer& answer);
-    void VisitStore();
-    void OnNoServer(const std::string& why);
     void OnAnswer(Request& request, const HttpAnswer& answer);
     void Fail(const Error& error);
     void CutOff(const Request& request, ServerErrorType code);
     void RunOutOfRoom(const Request& request);
-    void TellThatCallsWait(const Request& request, bool isNew, const char* title, const char* message,
-                           ServerErrorType code);
+    bool IsToBeTold(const Request& request, bool isNew) const;
     void Reconnect();
     void AbandonCalls();
-    void SetTrouble(std::string title, std::string message, ServerErrorType code, std::function<void()> acknowledge);
-    void ShowError(std::string title, std::string message, ServerErrorType code, std::function<void()> acknowledge,
-                   std::function<void()> retry = {});
-    void TellTrouble();
     // Filled in a later frame.
     using Pending = std::shared_ptr<std::optional<HttpAnswer>>;
     Pending Start(HttpRequest request);
     using Component::Start;
 
-    // What the player has to acknowledge. A popup goes with its scene: then the next scene shows it again.
-    struct Trouble {
-        PopupNotificationContent Content;
-        Ref<PopUpManager> ShownBy;
-        bool IsLost = false;       // it lets the player go on, and waits for the menu
-        bool IsElsewhere = false;  // another device plays his account: he may end his race first
-    };
-    std::optional<Trouble> _trouble;
+    ServerNotice _notice{*this};
     std::string _server;
     bool _isCutOff = false;
     bool _hasNoRoom = false;

@@ -1,0 +1,59 @@
+#pragma once
+
+#include <functional>
+#include <optional>
+#include <string>
+
+#include "core/popups/PopUpManager.h"
+#include "core/popups/PopupNotification.h"
+#include "engine/net/Http.h"
+#include "protocol/ServerError.h"
+
+namespace vexa {
+
+// Tells the player what is wrong with the game server, in a popup whose button restarts the game, opens the store or
+// quits; or, when he can play on, only once he is in the menu.
+class ServerNotice {
+public:
+    explicit ServerNotice(Component& client) : _client(client) {}
+
+    // Each frame: a popup goes with its scene, then the next scene shows it again.
+    void Follow();
+
+    void TellRefusal(const Error& error);
+    // These answer what he is told.
+    std::string TellNotConnected(const HttpAnswer& answer, const std::string& certificate);
+    std::string TellNoServer(const std::string& why);
+
+    // Calls wait for the server, or for room to save: he plays on.
+    void TellLost(ServerErrorType code);
+    void TellFull();
+    // They don't wait any more: what he hasn't read yet needn't be said.
+    void TakeBack();
+
+    bool IsOpen() const { return _trouble.has_value(); }
+    // Something stops the game, and he is yet to acknowledge it.
+    bool StopsHim() const;
+
+private:
+    struct Trouble {
+        PopupNotificationContent Content;
+        Ref<PopUpManager> ShownBy;
+        bool IsLost = false;       // it lets the player go on, and waits for the menu
+        bool IsElsewhere = false;  // another device plays his account: he may end his race first
+    };
+
+    void Set(std::string title, std::string message, ServerErrorType code, std::function<void()> acknowledge);
+    void Show(std::string title, std::string message, ServerErrorType code, std::function<void()> acknowledge,
+              std::function<void()> retry = {});
+    void Open();
+    void VisitStore();
+
+    Component& _client;
+    std::optional<Trouble> _trouble;
+};
+
+// The game's page in the store.
+std::string StoreAddress();
+
+}  // namespace vexa
