@@ -41,9 +41,7 @@ int CupPay::GivePlayerTrophies(const RacingLeague& league, int amount) {
     const int tier = Leagues::TierOf(before), newTier = Leagues::TierOf(before + change);
     if (tier != newTier) progression.UpdateLeagueProgression(before, before + change, tier, newTier, false);
     if (const auto car = PlayerData::Self->ActiveCarCards()) car->Trophies = std::max(0, car->Trophies + amount);
-    PlayerDataService& service = ServicesController::PlayerDataService();
-    service.SavePlayerData(PlayerData::Self);
-    service.UpdateProgression();
+    ServicesController::PlayerDataService().SavePlayerData(PlayerData::Self);
     return change;
 }
 
