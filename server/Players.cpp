@@ -8,7 +8,8 @@
 #include "engine/base/text/Codec.h"
 #include "engine/base/text/OneLine.h"
 #include "protocol/KnownMembers.h"
-#include "protocol/MendRecord.h"
+#include "protocol/PlayerRecords.h"
+#include "protocol/SavedRecord.h"
 #include "server/Clock.h"
 #include "server/Names.h"
 #include "server/Refusal.h"
@@ -178,34 +179,33 @@ Json Players::ReadOrHeal(const std::string& id) {
     return record;
 }
 
-// False when the copy has nothing that the record lacks.
-static bool MendFrom(const Json& copy, Json& record) {
-    const auto runs = [](const Json& state) { return FromJson<vexa::SavedRuns>(state["RN"]); };
-    vexa::Mending mending;
-    record = vexa::MendRecord(record, copy, mending, !vexa::FollowsFrom(runs(copy), runs(record)));
-    return !mending.Mended.empty();
+// What nobody can read was damaged since that copy, and so was what differs though no game has saved.
+static bool IsDamaged(const Json& record, const Json& copy) {
+    engine::Problems unreadable, before;
+    vexa::OnlyReadable(record, unreadable);
+    vexa::OnlyReadable(copy, before);
+    const bool isSaved = record["RN"].Size() == 0 || !(record["RN"] == copy["RN"]);
+    const auto isLost = [&](std::string_view part) {
+        return copy.Has(part) && (isSaved ? !record.Has(part) : !(record[part] == copy[part]));
+    };
+    return unreadable.size() > before.size() || std::ranges::any_of(vexa::PlayedParts, isLost);
 }
 
-Json Players::CopyWithMore(Json record) const {
-    const std::string id = record["_id"].AsString();
+Json Players::CopyOfDamaged(const Json& record) const {
+    const std::string& id = record["_id"].AsString();
     const auto copied = Database::Look(_copy, "SELECT record FROM players WHERE id = ?", id);
     Json copy = ParseJson(copied.value_or("")).Value;
-    return copy["_id"].AsString() == id && MendFrom(copy, record) ? copy : Json();
+    return copy["_id"].AsString() == id && IsDamaged(record, copy) ? copy : Json();
 }
 
-static std::string MendCopy(const std::string& record, const std::string& before) {
-    const Json copy = ParseJson(before).Value;
-    Json now = ParseJson(record).Value;
-    if (!now.IsObject() || now.Size() == 0) return copy.IsObject() ? before : record;
-    if (!MendFrom(copy, now)) return record;
-    now.Set("RN", copy["RN"]);  // what came from the earlier copy isn't newer for that
-    return now.Text();
+static std::string KeepWhole(const std::string& record, const std::string& before) {
+    return IsDamaged(ParseJson(record).Value, ParseJson(before).Value) ? before : record;
 }
 
 const Database::Mending Players::KeepReadable{
     "UPDATE players SET record = Mended(players.record, kept.record) FROM before.players AS kept "
     "WHERE kept.id = players.id AND kept.record IS NOT players.record",
-    &MendCopy};
+    &KeepWhole};
 
 // Objects are merged member by member; everything else is replaced.
 static void Merge(Json& record, const Json& changes) {

@@ -20,7 +20,7 @@ public:
     Players(Database& database, std::filesystem::path copy);
 
     bool HasAny() const;
-    // For a new copy: what can't be read in a record doesn't take the place of what could mend it.
+    // For a new copy: a damaged record doesn't take the place of the one that could mend it.
     static const Database::Mending KeepReadable;
 
     struct Key {
@@ -42,8 +42,8 @@ public:
     };
     // With a key that opens; also on a disk that takes nothing.
     Login LogIn(const Key& key, std::int64_t now);
-    // The last copy of his record, when it has something that this one lacks; else null.
-    Json CopyWithMore(Json record) const;
+    // The last copy of his record, when this one was damaged since; else null.
+    Json CopyOfDamaged(const Json& record) const;
     // A new player; one whom this server has lost keeps the id and the password that he had.
     Login Register(Key wanted, std::int64_t now);
 

@@ -6,7 +6,7 @@
 #include "engine/base/text/Codec.h"
 #include "engine/base/text/ForeignJson.h"
 #include "protocol/Endpoints.h"
-#include "protocol/MendRecord.h"
+#include "protocol/SavedRecord.h"
 #include "protocol/Version.h"
 #include "server/Clock.h"
 #include "server/calls/Calls.h"
@@ -107,7 +107,7 @@ Json GameServer::LogIn(const Json& data, const std::string& address) {
                                      ? _kept.Players.LogIn(key, Clock::Now())
                                      : _kept.Players.Register(data["KN"].AsBool() ? key : Players::Key(), Clock::Now());
     Json record = login.Record;
-    if (Json copy = _kept.Players.CopyWithMore(record); !copy.IsNull()) record.Set(vexa::LastCopy, std::move(copy));
+    if (Json copy = _kept.Players.CopyOfDamaged(record); !copy.IsNull()) record.Set(vexa::LastCopy, std::move(copy));
     Json account = record["A"];
     account.Set("PW", login.Password);
     record.Set("A", std::move(account));

@@ -19,10 +19,15 @@ struct SavedRun {
     }
 };
 
-// The runs that made a record what it is, the last one at the end. A state of the record follows from another one when
-// it knows that one's last save.
+// The runs that made a record what it is, the last one at the end: by them alone, server and game tell which of two
+// states goes on from the other.
 using SavedRuns = std::vector<SavedRun>;
 
+// Whoever stays away for more starts than these has no common past with the others. The server refuses much longer
+// ones.
+inline constexpr std::ptrdiff_t MostSavedRuns = 150;
+
+// A state goes on from another one when it knows that one's last save.
 inline bool FollowsFrom(const SavedRuns& state, const SavedRuns& earlier) {
     return earlier.empty() || std::ranges::any_of(state, [&](const SavedRun& run) {
                return run.Writer == earlier.back().Writer && run.Saves >= earlier.back().Saves;
@@ -44,36 +49,11 @@ inline SavedRuns BeforeLastSave(SavedRuns runs) {
     return runs;
 }
 
-inline constexpr std::ptrdiff_t MostSavedRuns = 100;  // the server refuses too long histories
-
-// A state that went on for so long that it knows no run from back then. One of before then, as a server has that was
-// restored from an older copy, knows older runs.
-inline bool HasForgotten(const SavedRuns& state, const SavedRuns& earlier) {
-    return std::ssize(state) >= MostSavedRuns && state.front().Saves > CountSaves(earlier);
-}
-
-inline SavedRuns Newest(SavedRuns runs) {
-    if (std::ssize(runs) > MostSavedRuns) runs.erase(runs.begin(), runs.end() - MostSavedRuns);
-    return runs;
-}
-
 inline SavedRuns WithSave(SavedRuns runs, const std::string& writer, int number) {
     std::erase_if(runs, [&](const SavedRun& run) { return run.Writer == writer; });
     runs.push_back({writer, number});
-    return Newest(std::move(runs));
-}
-
-// Of a state that follows from both.
-inline SavedRuns Joined(SavedRuns runs, const SavedRuns& others) {
-    for (const SavedRun& other : others) {
-        const auto known = std::ranges::find(runs, other.Writer, &SavedRun::Writer);
-        if (known == runs.end())
-            runs.push_back(other);
-        else
-            known->Saves = std::max(known->Saves, other.Saves);
-    }
-    std::ranges::stable_sort(runs, {}, &SavedRun::Saves);
-    return Newest(std::move(runs));
+    if (std::ssize(runs) > MostSavedRuns) runs.erase(runs.begin(), runs.end() - MostSavedRuns);
+    return runs;
 }
 
 }  // namespace vexa

@@ -3,7 +3,7 @@
 #include "core/values/TheOne.h"
 #include "gamedata/MasterCatalog.h"
 #include "protocol/CompressData.h"
-#include "protocol/MendRecord.h"
+#include "protocol/SavedRecord.h"
 
 namespace vexa {
 

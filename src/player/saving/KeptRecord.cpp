@@ -12,6 +12,7 @@
 #include "engine/base/Localization.h"
 #include "engine/base/text/Codec.h"
 #include "player/saving/MergeRecords.h"
+#include "protocol/SavedRecord.h"
 
 namespace vexa {
 
@@ -36,10 +37,16 @@ std::filesystem::path KeptRecord::FileOf(const std::string& player) {
     return file;
 }
 
-// Earlier versions of the game only kept the names of this run and the one before it.
-static SavedRuns HistoryOf(const PlayerDTO& record, const std::string& writerBefore) {
+static Json Read(const std::filesystem::path& file) {
+    std::error_code none;
+    return std::filesystem::is_regular_file(file, none) ? Files::ReadJson(file) : Json();
+}
+
+// Earlier versions only kept the names of this run and the one before it.
+static SavedRuns HistoryOf(const Json& kept) {
+    const auto record = FromJson<PlayerDTO>(kept["Record"]);
     if (record.Runs) return record.History();
-    return {{writerBefore, 0}, {record.Writer.value_or(""), 1}};
+    return {{kept["WriterBefore"].AsString(), 0}, {record.Writer.value_or(""), 1}};
 }
 
 // Without what is the server's own.
@@ -84,8 +91,7 @@ std::string KeptRecord::WhoPlayedHere() {
 // Who has won something, or has a name, goes on with his own.
 static std::filesystem::path FindFor(const PlayerDTO& answer) {
     const std::filesystem::path own = KeptRecord::FileOf(answer.Id);
-    std::error_code none;
-    const Json kept = std::filesystem::is_regular_file(own, none) ? Files::ReadJson(own) : Json();
+    const Json kept = Read(own);
     const std::int64_t mine = TrophiesOf(kept);
     const bool hasWon = mine > 0 || (answer.Progression && answer.Progression->CareerTrophies > 0);
     const bool hasName =
@@ -95,103 +101,64 @@ static std::filesystem::path FindFor(const PlayerDTO& answer) {
     return best.empty() ? own : best;
 }
 
-// The newest one that both went on from. Where its history has forgotten that, its cards tell.
-static const PlayerDTO* FindBase(const std::vector<PlayerDTO>& served, const PlayerDTO& answer) {
-    const SavedRuns there = answer.History();
+// The newest one that both went on from.
+static const PlayerDTO* FindBase(const std::vector<PlayerDTO>& served, const SavedRuns& there) {
     const auto found = std::find_if(served.rbegin(), served.rend(), [&](const PlayerDTO& record) {
         const SavedRuns runs = record.History();
         return !runs.empty() && FollowsFrom(there, runs);
     });
-    if (found != served.rend()) return &*found;
-    const bool mayFollow =
-        !served.empty() && HasForgotten(there, served.back().History()) && HasAllCardsOf(answer, served.back());
-    return mayFollow ? &served.back() : nullptr;
+    return found == served.rend() ? nullptr : &*found;
 }
 
 static std::filesystem::path NameAside() {
     return Files::Data() / ("unsaved-record-" + std::to_string(TimeUtils::CurrentTime()) + ".json");
 }
 
-static std::filesystem::path MoveAside(const std::filesystem::path& file) {
-    const std::filesystem::path aside = NameAside();
-    std::error_code none;
-    std::filesystem::rename(file, aside, none);
-    return aside;
-}
-
 static std::filesystem::path CopyAside(const std::filesystem::path& file) {
     const std::filesystem::path aside = NameAside();
     std::error_code none;
     std::filesystem::copy_file(file, aside, none);
+    LogWarning("The player's record wasn't whole; what the device had is kept in " + aside.string());
     return aside;
-}
-
-// What the game saves; the rest of the answer is the server's.
-static void TakeMembers(PlayerDTO& answer, PlayerDTO record) {
-    if (answer.Profile && record.Profile) {
-        record.Profile->IsCheater = answer.Profile->IsCheater;
-        record.Profile->ShortId = answer.Profile->ShortId;
-    }
-    answer.NewPlayer = false;
-    if (record.Profile) answer.Profile = std::move(record.Profile);
-    answer.Inventory = std::move(record.Inventory);
-    answer.Setups = std::move(record.Setups);
-    answer.Progression = std::move(record.Progression);
-    answer.Wallet = std::move(record.Wallet);
-    answer.JSONData = std::move(record.JSONData);
-    answer.ContentVersion = record.ContentVersion;
 }
 
 static int SavesIn(const Json& record) { return CountSaves(FromJson<SavedRuns>(record["RN"])); }
 
-// With what it lacks from the other one.
-static Json Filled(const Json& record, const Json& other) {
-    Mending lacking;
-    return record.IsNull() ? other : MendRecord(record, other, lacking);
-}
-
 bool KeptRecord::TakeInto(PlayerDTO& answer, const Json& sent, Mending& mending) {
     _player = answer.Id;
-    if (FindExcess(sent)) answer = FromJson<PlayerDTO>(WithoutExcess(sent));
-    const Json& copy = sent[LastCopy];
-    const auto mend = [&](const Json& other) {
-        const bool isCopyNewer = SavesIn(copy) > SavesIn(other);
-        const Json whole = MendRecord(sent, isCopyNewer ? Filled(copy, other) : Filled(other, copy), mending);
-        if (mending.IsNeeded()) TakeMembers(answer, FromJson<PlayerDTO>(whole));
-        _served = {Saved(answer)};
-        return mending.IsNeeded();
-    };
     _served = {Saved(answer)};
     const std::filesystem::path file = FindFor(answer);
-    std::error_code none;
-    if (!std::filesystem::is_regular_file(file, none)) return mend({});
-    const Json kept = Files::ReadJson(file);
-    const Json& mine = kept["Record"];
-    auto record = FromJson<PlayerDTO>(mine);
-    if (!record.Inventory && !record.Progression && !record.Wallet) {
-        const std::filesystem::path aside = MoveAside(file);
-        LogWarning("The device's record can't be read and is kept in " + aside.string());
+    const Json kept = Read(file), &mine = kept["Record"];
+    const bool isReadable = mine["I"].IsObject() || mine["P"].IsObject() || mine["W"].IsObject();
+    if (std::error_code none; !isReadable && std::filesystem::is_regular_file(file, none)) {
+        const std::filesystem::path aside = CopyAside(file);
         if (answer.NewPlayer) TellLoss(aside);
-        return mend({});
     }
-    const SavedRuns here = HistoryOf(record, kept["WriterBefore"].AsString()), there = answer.History();
-    const bool isOlder = FollowsFrom(there, here), hasParted = !isOlder && !FollowsFrom(here, there);
-    const auto served = FromJson<std::vector<PlayerDTO>>(kept["Served"]);
-    const PlayerDTO* base = hasParted ? FindBase(served, answer) : nullptr;
-    const Json common = base ? ToJson(*base, JsonStyle::Wire) : Json();
-    if (isOlder || hasParted) {
-        const bool isMended = mend(base ? common : mine);
-        if (isOlder) return isMended;
+
+    const SavedRuns here = HistoryOf(kept), there = answer.History();
+    const bool isOlder = !isReadable || FollowsFrom(there, here), hasParted = !isOlder && !FollowsFrom(here, there);
+    Json newest = isOlder ? sent : mine;
+    if (hasParted) {
+        const auto served = FromJson<std::vector<PlayerDTO>>(kept["Served"]);
+        const PlayerDTO* base = FindBase(served, there);
+        const Json common = base ? ToJson(*base, JsonStyle::Wire) : Json();
+        const auto whole = [&](const Json& state) { return FromJson<PlayerDTO>(MendRecord(state, common, mending)); };
+        newest = ToJson(MergeRecords(base, whole(mine), whole(sent)), JsonStyle::Wire);
     }
-    Mending lacking;
-    const Json others = record.Id == answer.Id ? Filled(base ? common : sent, copy) : Json();
-    record = FromJson<PlayerDTO>(MendRecord(mine, others, lacking));
-    if (lacking.IsNeeded()) LogWarning("The device's record isn't whole and is kept in " + CopyAside(file).string());
-    mending.Lost.insert(mending.Lost.end(), lacking.Lost.begin(), lacking.Lost.end());
-    if (hasParted) record = MergeRecords(base, record, answer);
-    answer.Writer.reset();
-    answer.Runs = hasParted ? Joined(there, here) : here;
-    TakeMembers(answer, std::move(record));
+    // What it lacks comes from the newest that has it.
+    std::vector<Json> states{sent, mine, sent[LastCopy]};
+    std::ranges::stable_sort(states, std::greater(), SavesIn);
+    for (const Json& state : states) newest = MendRecord(newest, state, mending);
+    if (isOlder && !mending.IsNeeded()) return false;
+
+    if (isReadable && mending.IsNeeded()) CopyAside(file);
+    TakeSaved(answer, newest);
+    if (isOlder) {
+        _served = {Saved(answer)};
+    } else {
+        answer.Writer.reset();
+        answer.Runs = hasParted ? WithSave(there, here.back().Writer, here.back().Saves) : here;
+    }
     return true;
 }
 

@@ -3,7 +3,8 @@
 #include <filesystem>
 
 #include "core/UseEngine.h"
-#include "protocol/MendRecord.h"
+#include "player/saving/MergeRecords.h"
+#include "protocol/PlayerRecords.h"
 
 namespace vexa {
 

@@ -4,252 +4,248 @@
 #include <limits>
 #include <map>
 
-#include "engine/base/text/Json.h"
 #include "protocol/CompactText.h"
 #include "protocol/CompressData.h"
-#include "protocol/MendRecord.h"
+#include "protocol/SavedRecord.h"
 
 namespace vexa {
 
-static constexpr std::string_view Statistics = "JD/PS/", Tracks = "JD/RT/Progressions";
+// Places in a record. The items of a list stand there under "*" and their name, the fields of a compact text under
+// their number: "I/C/*v_str#3/1" is how many cards of that car there are, and "I/C/*/1" that of any.
 
-// Numbers that add up, by their members' short names or the place in a compact text. Of all others (levels, times,
-// the last reward claimed) the greater one counts.
+// Numbers that add up: trophies and experience, money, crates and the points for them, cards and a car's trophies, and
+// all statistics but these. Of all others (levels, times, the last reward claimed) the greater one counts.
 static constexpr std::string_view Counted[] = {
     "P/T",
     "P/E",
-    "P/LT/A",  // trophies and experience
-    "W/C/A",   // money
+    "P/LT/*/A",
+    "W/C/*/A",
     "W/BD/0",
     "W/BD/1",
     "W/BD/2",
-    "W/BD/3",  // chests and the points for them
-    "I/CP/1",
-    "I/C/1",
-    "I/CC/1",
-    "I/C/6",  // cards, and a car's trophies
-    "JD/RT/Progressions/ProgressAmount",
+    "W/BD/3",
+    "I/C/*/1",
+    "I/C/*/6",
+    "I/CP/*/1",
+    "I/CC/*/1",
+    "JD/RT/Progressions/*/ProgressAmount",
 };
 static constexpr std::string_view Bests[] = {"JD/PS/BestAirTime/Amount", "JD/PS/HighestConsecutiveDaysPlayed/Amount"};
 
-static bool IsCounted(std::string_view path) {
-    if (path.starts_with(Statistics)) return std::ranges::find(Bests, path) == std::end(Bests);
-    return std::ranges::find(Counted, path) != std::end(Counted);
+// Nothing ever leaves these lists, and these marks are never taken from a player: who lacks one was damaged.
+static constexpr std::string_view Lasting[] = {
+    "I/C/*",
+    "I/CP/*",
+    "I/CC/*",
+    "S/CB/*",
+    "W/C/*",
+    "P/LT/*",
+    "P/M/*LeagueKit.",
+    "P/M/*InterstitialProgress",
+    "P/M/*EventTicketGain",
+    "P/M/*CommercialBreaksDisabled",
+    "P/M/*BundlePurchased",
+};
+
+static constexpr std::string_view Statistics = "JD/PS", Tracks = "JD/RT", Track = "JD/RT/Progressions/*",
+                                  Claims = "JD/RT/Claims";
+
+static bool IsAmong(const auto& places, std::string_view place) {
+    return std::ranges::find(places, place) != std::end(places);
+}
+
+static bool IsCounted(const std::string& place) {
+    if (place.starts_with(Statistics)) return !IsAmong(Bests, place);
+    const std::size_t item = std::min(place.find('*'), place.size());
+    const std::size_t end = std::min(place.find('/', item), place.size());
+    return IsAmong(Counted, place.substr(0, std::min(item + 1, end)) + place.substr(end));
+}
+
+static bool IsItem(std::string_view place) { return place.find('*', place.rfind('/') + 1) != place.npos; }
+
+// What one state lacks may have been used up there; earlier versions noted no claims.
+static bool MayGo(std::string_view place) {
+    const auto isHere = [&](std::string_view lasting) { return place.starts_with(lasting); };
+    return place == Claims || (IsItem(place) && std::ranges::none_of(Lasting, isHere));
+}
+
+// Texts that hold more than one value.
+static bool IsPacked(std::string_view place) {
+    return place == Statistics || place == Tracks || place == "W/BD" ||
+           (IsItem(place) && (place.starts_with("I/") || place.starts_with("P/M/")));
+}
+
+static Json Unpack(const std::string& text, std::string_view place) {
+    if (place == Statistics) return ReadStatistics(text);
+    if (place == Tracks) return ReadTracks(text);
+    Json::Members fields;
+    for (std::string& field : CompactText::Split(text)) {
+        const auto number = CompactText::ToNumber(field);
+        const bool isNumber = number && CompactText::Text(*number) == field;
+        fields.emplace_back(std::to_string(fields.size()), isNumber ? Json(*number) : Json(std::move(field)));
+    }
+    return Json::Object(std::move(fields));
+}
+
+static std::string Pack(const Json& values, std::string_view place) {
+    if (place == Statistics) return CompressData::CompressAndEncode(values.Text());
+    if (place == Tracks) return values.Text();
+    std::vector<std::string> fields;
+    for (const auto& [number, field] : values.Fields())
+        fields.push_back(field.IsNumber() ? CompactText::Text(field.AsNumber()) : field.AsString());
+    return CompactText::Join(fields);
+}
+
+// An object's members, or a list's items by name.
+static Json Named(const Json& json) {
+    if (!json.IsArray()) return json;
+    Json::Members items;
+    for (const Json& item : json.Items()) {
+        const std::string name =
+            item.IsString() ? CompactText::Split(item.AsString())[0] : item[item.Has("Id") ? "Id" : "T"].AsString();
+        if (!name.empty()) items.emplace_back("*" + name, item);
+    }
+    return Json::Object(std::move(items));
 }
 
 namespace {
 
 struct Merger {
-    bool HasBase;
+    std::map<std::string, double> ClaimedTwice = {};  // what this device got for it, by place
+    std::string InUse = {};                           // its setups
 
-    Json Merge(const Json& base, const Json& here, const Json& there, const std::string& path) const {
-        if (here.IsNull() || there.IsNull()) return here.IsNull() ? there : here;
-        if (here == (HasBase ? base : there)) return there;
-        if (HasBase && there == base) return here;
-        if (here.IsNumber() && there.IsNumber()) return MergeNumbers(base, here, there, path);
-        if (here.IsBool() && there.IsBool()) return here.AsBool() || there.AsBool();
-        if (here.IsString() && there.IsString()) return MergeTexts(base, here, there, path);
-        if (here.IsArray() && there.IsArray()) return MergeLists(base, here, there, path);
-        if (here.IsObject() && there.IsObject())
-            return path == Tracks ? MergeTracks(base, here, there) : MergeObjects(base, here, there, path);
-        return here;
-    }
-
-    Json MergeNumbers(const Json& base, const Json& here, const Json& there, const std::string& path) const {
-        const bool isGreater = here.AsNumber() > there.AsNumber();
-        if (!HasBase || !IsCounted(path)) return isGreater ? here : there;
-        constexpr std::int64_t most = std::numeric_limits<int>::max();
-        if (here.IsInt() && there.IsInt())
-            return std::clamp<std::int64_t>(there.AsInt() + here.AsInt() - base.AsInt(), 0, most);
-        return std::max(0.0, there.AsNumber() + here.AsNumber() - base.AsNumber());
-    }
-
-    Json MergeTexts(const Json& base, const Json& here, const Json& there, const std::string& path) const {
-        const auto split = [](const Json& text) { return CompactText::Split(text.AsString()); };
-        const auto value = [](const std::vector<std::string>& fields, std::size_t index) {
-            if (index >= fields.size()) return Json();
-            const auto number = CompactText::ToTime(fields[index]);
-            return number ? Json(*number) : Json(fields[index]);
-        };
-        const auto before = split(base), theirs = split(there);
-        auto fields = split(here);
-        if (fields.size() == 1 || fields.size() != theirs.size()) return here;
-        for (std::size_t i = 0; i < fields.size(); ++i) {
-            const Json merged =
-                Merge(value(before, i), value(fields, i), value(theirs, i), path + "/" + std::to_string(i));
-            fields[i] = merged.IsInt() ? std::to_string(merged.AsInt()) : merged.AsString();
+    Json Merge(const Json* base, const Json& here, const Json& there, const std::string& place) const {
+        if (here.IsNull() || there.IsNull()) {
+            const Json& left = here.IsNull() ? there : here;
+            const bool isGone = base && !base->IsNull() && MayGo(place) && (left == *base || place.starts_with(Track));
+            const auto claimed = ClaimedTwice.find(place + "/1");
+            return isGone ? Json() : claimed == ClaimedTwice.end() ? left : WithoutClaim(left, claimed->second, place);
         }
-        return CompactText::Join(fields);
-    }
-
-    Json MergeLists(const Json& base, const Json& here, const Json& there, const std::string& path) const {
-        // A track that one device has left behind is over, whatever the other did on it.
-        const auto isRemoved = [&](const Json& item) {
-            const Json& before = FindItem(base, NameOf(item));
-            return HasBase && !before.IsNull() && (path == Tracks || item == before);
-        };
-        Json merged = Json::Array();
-        for (const Json& item : there.Items()) {
-            const std::string name = NameOf(item);
-            const Json& mine = FindItem(here, name);
-            if (!mine.IsNull())
-                merged.Add(Merge(FindItem(base, name), mine, item, path));
-            else if (!isRemoved(item))
-                merged.Add(item);
+        if (here.IsString() && there.IsString() && IsPacked(place)) {
+            const Json before = base ? Unpack(base->AsString(), place) : Json(),
+                       theirs = Unpack(there.AsString(), place);
+            const Json merged = Merge(base ? &before : nullptr, Unpack(here.AsString(), place), theirs, place);
+            return merged == theirs ? there : Pack(merged, place);
         }
-        for (const Json& item : here.Items())
-            if (FindItem(there, NameOf(item)).IsNull() && !isRemoved(item)) merged.Add(item);
-        return merged;
+        if ((here.IsArray() && there.IsArray()) || (here.IsObject() && there.IsObject()))
+            return MergeMembers(base, here, there, place);
+        if (here.IsNumber() != there.IsNumber()) return here.IsNumber() ? here : there;  // the other one is damaged
+        const auto twice = ClaimedTwice.find(place);
+        if (twice == ClaimedTwice.end()) {
+            if (here == (base ? *base : there)) return there;
+            if (base && there == *base) return here;
+        }
+        if (here.IsBool()) return here.AsBool() || there.AsBool();
+        if (!here.IsNumber()) return here;
+        if (!base || !IsCounted(place)) return here.AsNumber() > there.AsNumber() ? here : there;
+        constexpr double most = std::numeric_limits<int>::max();
+        const double less = base->AsNumber() + (twice == ClaimedTwice.end() ? 0 : twice->second);
+        const double sum = std::clamp(there.AsNumber() + here.AsNumber() - less, 0.0, most);
+        return here.IsInt() && there.IsInt() ? Json(static_cast<std::int64_t>(sum)) : Json(sum);
     }
 
-    Json MergeObjects(const Json& base, const Json& here, const Json& there, const std::string& path) const {
-        Json merged = there;
-        for (const auto& [name, value] : here.Fields())
-            merged.Set(name, Merge(base[name], value, there[name], path.empty() ? name : path + "/" + name));
-        return merged;
+    // A card that only this device has goes with its claim, unless it is in use or was upgraded.
+    Json WithoutClaim(const Json& card, double claimed, const std::string& place) const {
+        if (InUse.find(place.substr(place.find('*') + 1)) != InUse.npos) return card;
+        Json left = Unpack(card.AsString(), place);
+        const double amount = left["1"].AsNumber() - claimed;
+        if (amount <= 0 && left["2"].AsNumber() <= 1) return {};
+        left.Set("1", std::max(0.0, amount));
+        return Pack(left, place);
     }
 
-    // A track that began again counts from then on, and both devices count the same new day.
-    Json MergeTracks(const Json& base, const Json& here, const Json& there) const {
-        const std::int64_t mine = here["ResetTime"].AsInt(), theirs = there["ResetTime"].AsInt();
-        if (mine != theirs) return mine > theirs ? here : there;
-        return Merger{HasBase && base["ResetTime"].AsInt() == mine}.MergeObjects(base, here, there,
-                                                                                 std::string(Tracks));
+    Json MergeMembers(const Json* base, const Json& here, const Json& there, const std::string& place) const {
+        if (place.starts_with(Claims) && IsItem(place)) return there;
+        if (place.starts_with(Track) && here.Has("ResetTime")) {
+            if (base && here == *base) return there;
+            // A track that began again counts from then on, and both devices count the same new day.
+            const std::int64_t mine = here["ResetTime"].AsInt(), theirs = there["ResetTime"].AsInt();
+            if (mine != theirs) return mine > theirs ? here : there;
+            if (base && (*base)["ResetTime"].AsInt() != mine) base = nullptr;
+        }
+        const Json before = base ? Named(*base) : Json(), mine = Named(here), theirs = Named(there);
+        Json::Members merged;
+        const auto add = [&](const std::string& name, const Json& own, const Json& other) {
+            Json value = Merge(base ? &before[name] : nullptr, own, other, place.empty() ? name : place + "/" + name);
+            if (!value.IsNull()) merged.emplace_back(name, std::move(value));
+        };
+        for (const auto& [name, value] : theirs.Fields()) add(name, mine[name], value);
+        for (const auto& [name, value] : mine.Fields())
+            if (!theirs.Has(name)) add(name, value, Json());
+        if (!there.IsArray()) return Json::Object(std::move(merged));
+        Json list = Json::Array();
+        for (auto& [name, item] : merged) list.Add(std::move(item));
+        return list;
     }
 };
 
 }  // namespace
 
-// With the texts that hold JSON of their own read; without those that can't be.
-static Json Open(const PlayerDTO& record) {
-    const Json wire = ToJson(record, JsonStyle::Wire);
-    Json opened = Json::Object();
-    for (const char* name : {"PD", "I", "S", "P", "W"}) opened.Set(name, wire[name]);
-    Json texts = Json::Object({{"RT", ParseJson(wire["JD"]["RT"].AsString()).Value}});
-    texts.Set("PS", ReadStatistics(wire["JD"]["PS"].AsString()));
-    opened.Set("JD", std::move(texts));
-    return opened;
+// Where its number may stand.
+static std::vector<std::string> PlacesOf(const std::string& what) {
+    if (what == "dcSilver") return {"W/BD/1"};
+    if (what == "dcGold") return {"W/BD/3"};
+    return {"W/C/*" + what + "/A", "I/C/*" + what + "/1", "I/CP/*" + what + "/1", "I/CC/*" + what + "/1",
+            std::string(Track) + what + "/ProgressAmount"};
 }
 
-namespace {
+// Each claim can be made once: this device gives back what it got for one that the other has made, too.
+static std::map<std::string, double> FindClaimedTwice(const Json& base, const Json& here, const Json& there) {
+    const auto claimsOf = [](const Json& record) { return Named(ReadTracks(record["JD"]["RT"].AsString())["Claims"]); };
+    const Json before = claimsOf(base), mine = claimsOf(here), theirs = claimsOf(there);
+    std::map<std::string, double> twice;
+    for (const auto& [name, claim] : mine.Fields())
+        if (theirs.Has(name) && !before.Has(name))
+            for (const auto& [what, amount] : claim["Gained"].Fields())
+                for (const std::string& place : PlacesOf(what)) twice[place] += amount.AsNumber();
+    return twice;
+}
 
-// Undoes here what the other device has claimed, too: each of these things can be had once.
-struct Unclaimer {
-    const Json &Base, &There;
-    const Json Setups;
-    std::map<std::string, std::int64_t> Gained = {};
-
-    Json Undo(const Json& here) {
-        const auto claimsOf = [](const Json& record) -> const Json& { return record["JD"]["RT"]["Claims"]; };
-        Json left = Json::Array();
-        for (const Json& claim : claimsOf(here).Items()) {
-            const std::string name = NameOf(claim);
-            if (FindItem(claimsOf(There), name).IsNull() || !FindItem(claimsOf(Base), name).IsNull())
-                left.Add(claim);
-            else
-                for (const auto& [what, amount] : claim["Gained"].Fields()) Gained[what] += amount.AsInt();
-        }
-        if (Gained.empty()) return here;
-        Json record = Without(here, Base, There, "");
-        Json texts = record["JD"], tracks = texts["RT"];
-        tracks.Set("Claims", std::move(left));
-        texts.Set("RT", std::move(tracks));
-        record.Set("JD", std::move(texts));
-        return record;
-    }
-
-private:
-    std::int64_t GainOf(const std::string& what) const {
-        const auto found = Gained.find(what);
-        return found == Gained.end() ? 0 : found->second;
-    }
-
-    Json Without(const Json& here, const Json& base, const Json& there, const std::string& path) const {
-        static constexpr std::string_view lists[] = {"W/C", "I/C", "I/CP", "I/CC", Tracks};
-        if (path == "W/BD") return WithoutCrates(here);
-        if (std::ranges::find(lists, path) != std::end(lists)) return WithoutItems(here, base, there);
-        if (!here.IsObject()) return here;
-        Json left = here;
-        for (const auto& [name, value] : here.Fields())
-            left.Set(name, Without(value, base[name], there[name], path.empty() ? name : path + "/" + name));
-        return left;
-    }
-
-    Json WithoutItems(const Json& here, const Json& base, const Json& there) const {
-        Json left = Json::Array();
-        for (const Json& item : here.Items()) {
-            const std::string name = NameOf(item);
-            const bool isOnlyHere = FindItem(base, name).IsNull() && FindItem(there, name).IsNull();
-            // A card that is in use stays.
-            if (GainOf(name) == 0 || (isOnlyHere && Setups.Text().find(name) != std::string::npos)) {
-                left.Add(item);
-            } else if (item.IsString()) {
-                auto fields = CompactText::Split(item.AsString());
-                fields.resize(std::max<std::size_t>(fields.size(), 3));
-                const std::int64_t amount = CompactText::ToTime(fields[1]).value_or(0) - GainOf(name);
-                if (isOnlyHere && amount <= 0 && CompactText::ToInt(fields[2]).value_or(1) <= 1) continue;
-                fields[1] = std::to_string(isOnlyHere ? std::max<std::int64_t>(amount, 0) : amount);
-                left.Add(CompactText::Join(fields));
-            } else {
-                Json less = item;
-                for (const char* amount : {"A", "ProgressAmount"})
-                    if (item.Has(amount)) less.Set(amount, item[amount].AsInt() - GainOf(name));
-                left.Add(std::move(less));
-            }
-        }
-        return left;
-    }
-
-    Json WithoutCrates(const Json& here) const {
-        static constexpr std::pair<const char*, std::size_t> counters[] = {{"dcSilver", 1}, {"dcGold", 3}};
-        auto fields = CompactText::Split(here.AsString());
-        for (const auto& [crate, at] : counters)
-            if (at < fields.size())
-                fields[at] = std::to_string(CompactText::ToTime(fields[at]).value_or(0) - GainOf(crate));
-        return CompactText::Join(fields);
-    }
-};
-
-}  // namespace
+static Json Played(const Json& record) {
+    Json parts = Json::Object();
+    for (const std::string_view name : PlayedParts)
+        if (record.Has(name)) parts.Set(name, record[name]);
+    if (parts["CV"] == Json(0)) parts.Remove("CV");  // only who has yet to begin has no version
+    return parts;
+}
 
 PlayerDTO MergeRecords(const PlayerDTO* base, const PlayerDTO& here, const PlayerDTO& there) {
-    const Json before = base ? Open(*base) : Json(), theirs = Open(there);
-    Json mine = Open(here);
-    if (base) mine = Unclaimer{before, theirs, mine["S"]}.Undo(mine);
-    const Json merged = Merger{base != nullptr}.Merge(before, mine, theirs, "");
-    Json members = merged;
-    members.Remove("JD");
-    const auto read = FromJson<PlayerDTO>(members);
+    const auto open = [](const PlayerDTO& record) { return Played(ToJson(record, JsonStyle::Wire)); };
+    const Json before = base ? open(*base) : Json(), mine = open(here), theirs = open(there);
+    Merger merger;
+    if (base) merger = {FindClaimedTwice(before, mine, theirs), mine["S"].Text()};
     PlayerDTO record = there;
-    record.Profile = read.Profile;
-    record.Inventory = read.Inventory;
-    record.Setups = read.Setups;
-    record.Progression = read.Progression;
-    record.Wallet = read.Wallet;
-    if (!record.JSONData) record.JSONData.emplace();
-    const Json &tracks = merged["JD"]["RT"], &statistics = merged["JD"]["PS"];
-    if (tracks.IsObject()) record.JSONData->RewardTracks = tracks.Text();
-    if (statistics.IsObject()) record.JSONData->PlayerStats = CompressData::CompressAndEncode(statistics.Text());
-    record.ContentVersion = std::max(here.ContentVersion, there.ContentVersion);
+    TakeSaved(record, merger.Merge(base ? &before : nullptr, mine, theirs, ""));
     return record;
 }
 
-bool HasAllCardsOf(const PlayerDTO& later, const PlayerDTO& earlier) {
-    const auto levels = [](const PlayerDTO& record) {
-        std::map<std::string, int> found;
-        if (!record.Inventory) return found;
-        for (const auto* cards : {&record.Inventory->Cars, &record.Inventory->CarParts})
-            for (const std::string& card : *cards) {
-                const auto fields = CompactText::Split(card);
-                found[fields[0]] = fields.size() > 2 ? CompactText::ToInt(fields[2]).value_or(0) : 0;
-            }
-        return found;
-    };
-    const auto has = levels(later);
-    return std::ranges::all_of(levels(earlier), [&](const auto& card) {
-        const auto known = has.find(card.first);
-        return known != has.end() && known->second >= card.second;
-    });
+Json MendRecord(const Json& record, const Json& other, Mending& mending) {
+    Problems ignored;
+    Json mended = OnlyReadable(record, mending.Lost);
+    const Json known = Played(OnlyReadable(other, ignored)), whole = Merger().Merge(&known, known, Played(mended), "");
+    for (const auto& [part, saved] : whole.Fields()) {
+        if (saved == record[part]) continue;
+        mended.Set(part, saved);
+        mending.Mended.push_back(part);
+    }
+    std::erase_if(mending.Lost, [&](const std::string& place) { return !mended.At(place).IsNull(); });
+    return mended;
+}
+
+void TakeSaved(PlayerDTO& record, const Json& saved) {
+    auto taken = FromJson<PlayerDTO>(saved);
+    if (record.Profile && taken.Profile) {
+        taken.Profile->IsCheater = record.Profile->IsCheater;
+        taken.Profile->ShortId = record.Profile->ShortId;
+    }
+    if (taken.Profile) record.Profile = std::move(taken.Profile);
+    record.NewPlayer = false;
+    record.Inventory = std::move(taken.Inventory);
+    record.Setups = std::move(taken.Setups);
+    record.Progression = std::move(taken.Progression);
+    record.Wallet = std::move(taken.Wallet);
+    record.JSONData = std::move(taken.JSONData);
+    record.ContentVersion = taken.ContentVersion;
 }
 
 }  // namespace vexa

@@ -10,8 +10,17 @@ namespace vexa {
 // Only members that the game saves are merged; the rest is the server's.
 PlayerDTO MergeRecords(const PlayerDTO* base, const PlayerDTO& here, const PlayerDTO& there);
 
-// Cars and parts are never lost, nor do their levels fall: a record that lacks some doesn't follow from the earlier
-// one.
-bool HasAllCardsOf(const PlayerDTO& later, const PlayerDTO& earlier);
+// What was damaged in a record: the parts that were mended, and what is lost.
+struct Mending {
+    bool IsNeeded() const { return !Mended.empty() || !Lost.empty(); }
+
+    Problems Mended, Lost;
+};
+// The record with what it lacks, or nobody can read in it, from another state of the same garage: as if they were
+// merged, and nothing had happened to the other one since.
+Json MendRecord(const Json& record, const Json& other, Mending& mending);
+
+// Puts what a game has saved into the server's record, whose own members stay.
+void TakeSaved(PlayerDTO& record, const Json& saved);
 
 }  // namespace vexa

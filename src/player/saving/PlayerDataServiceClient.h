@@ -4,6 +4,7 @@
 #include "engine/base/Random.h"
 #include "player/saving/KeptRecord.h"
 #include "player/saving/PlayerDataService.h"
+#include "player/saving/PlayerReader.h"
 
 namespace vexa {
 
@@ -53,14 +54,9 @@ private:
     void KeepHere();
     PlayerDTO Whole(int save) const;
     static PlayerDTO Part(PlayerDTO body, Members members);
-    Record SetUpNewPlayer(const PlayerDTO& answer) const;
-    Record ReadKnownPlayer(const PlayerDTO& answer);
-    void FindHimACar(PlayerData& player);
+    Record Read(const LoginRecord& login);
 
-    PlayerDTO _downloaded;
-    Problems _wrongKinds;               // what the answer lacked, or nobody could read in it
-    Mending _mending;                   // what was done about that
-    Json _answer;                       // as it came, then
+    LoginRecord _login;                 // until the configuration stands
     std::vector<std::string> _waiting;  // builds of cars that the catalog lacks today, as they were saved
     Record _player;                     // whose changes wait
     Members _unsaved = 0;
@@ -69,10 +65,11 @@ private:
     double _outdatedSince = 0;  // what the device keeps
     bool _wasCutOff = false;
     KeptRecord _kept;
-    bool _hasTakenKept = false;             // what an earlier run kept is yet to be saved
-    bool _isRefused = false;                // the game starts again from what the server holds
-    const std::string _writer = NewGuid();  // tells this run's saves from those of another device
-    int _saves = 0;                         // the number of the last one
+    bool _hasTakenKept = false;  // what an earlier run kept is yet to be saved
+    bool _isRefused = false;     // the game starts again from what the server holds
+    // Tells this run's saves from those of another device.
+    const std::string _writer = NewGuid().substr(0, 8);
+    int _saves = 0;  // the number of the last one
     SavedRuns _runsBefore;
 };
 

@@ -1,4 +1,4 @@
-#include "protocol/MendRecord.h"
+#include "player/saving/MergeRecords.h"
 
 #include <gtest/gtest.h>
 

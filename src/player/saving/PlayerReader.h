@@ -1,0 +1,36 @@
+#pragma once
+
+#include "player/record/PlayerData.h"
+#include "player/saving/MergeRecords.h"
+
+namespace vexa {
+
+// What a login has brought.
+struct LoginRecord {
+    PlayerDTO Record;
+    Json Answer;          // as it came
+    Problems WrongKinds;  // what nobody could read in it
+    Mending Mended;       // what was done about its damages
+};
+
+// Makes a player of such a record: a new one, or who was here before.
+class PlayerReader {
+public:
+    // The content file holds what new players start from.
+    explicit PlayerReader(std::string newPlayer) : _newPlayer(std::move(newPlayer)) {}
+    std::shared_ptr<PlayerData> Read(const LoginRecord& login);
+
+    // He isn't as the record says any more.
+    bool HasChanged = false;
+    // Builds of cars that the catalog lacks today, as they were saved.
+    std::vector<std::string> Waiting;
+
+private:
+    std::shared_ptr<PlayerData> SetUp(const PlayerDTO& answer) const;
+    std::shared_ptr<PlayerData> ReadKnown(const LoginRecord& login);
+    void FindHimACar(PlayerData& player);
+
+    std::string _newPlayer;
+};
+
+}  // namespace vexa

@@ -1,0 +1,88 @@
+#include "protocol/SavedRecord.h"
+
+#include <algorithm>
+#include <stdexcept>
+
+#include "engine/base/text/ForeignJson.h"
+#include "protocol/CompressData.h"
+#include "protocol/PlayerRecords.h"
+#include "protocol/TrackProgressions.h"
+
+namespace vexa {
+
+using namespace engine;
+
+// After years of play such a text has some thousand values in 50 KB; one that grows beyond these was made to do harm.
+static constexpr std::size_t MostValues = 20'000, LongestStatistics = 512 << 10;
+
+Json ReadStatistics(const std::string& text) {
+    try {
+        return ParseForeignJson(CompressData::DecompressAndDecode(text, LongestStatistics), MostValues).Value;
+    } catch (const std::exception&) {
+        return {};
+    }
+}
+
+Json ReadTracks(const std::string& text) { return ParseForeignJson(text, MostValues).Value; }
+
+std::optional<Excess> FindExcess(const Json& record) {
+    constexpr double MostTrophies = 10'000'000;  // teams add them up
+    if (const double trophies = record["P"]["T"].AsNumber(); trophies < 0 || trophies > MostTrophies)
+        return Excess{"P", "T", "nobody has so many trophies"};
+    for (const SavedPart& part : SavedParts) {
+        const Json& saved = record[part.Name];
+        if (saved.Text().size() <= part.Longest) continue;
+        const auto length = [](const auto& member) { return member.first.size() + member.second.Text().size(); };
+        const auto longest = std::ranges::max_element(saved.Fields(), {}, length);
+        return Excess{std::string(part.Name), longest == saved.Fields().end() ? "" : longest->first,
+                      "a player's " + std::string(part.Name) + " has grown too long"};
+    }
+    return std::nullopt;
+}
+
+static void Remove(Json& record, const std::string& part, const std::string& member) {
+    if (member.empty()) return record.Remove(part);
+    Json rest = record[part];
+    rest.Remove(member);
+    record.Set(part, std::move(rest));
+}
+
+Json WithoutExcess(Json record) {
+    while (const auto excess = FindExcess(record)) Remove(record, excess->Part, excess->Member);
+    return record;
+}
+
+template <class T>
+static bool IsReadable(const Json& json) {
+    Problems problems;
+    FromJson<T>(json, &problems);
+    return json.IsObject() && problems.empty();
+}
+
+static bool IsReadable(const std::string& part, const std::string& member, const Json& value) {
+    const std::string place = part + "/" + member;
+    if (place == "JD/PS") return ReadStatistics(value.AsString()).IsObject();
+    if (place == "JD/RT") return IsReadable<TrackProgressions>(ReadTracks(value.AsString()));
+    const bool isNeverEmpty = place == "I/C" || place == "W/C";  // every player has a car, and currencies
+    return !(isNeverEmpty && value.Size() == 0) &&
+           IsReadable<PlayerDTO>(Json::Object({{part, Json::Object({{member, value}})}}));
+}
+
+Json OnlyReadable(Json record, Problems& unreadable) {
+    const auto leaveOut = [&](const std::string& part, const std::string& member) {
+        Remove(record, part, member);
+        unreadable.push_back(member.empty() ? part : part + "." + member);
+    };
+    while (const auto excess = FindExcess(record)) leaveOut(excess->Part, excess->Member);
+    for (const std::string_view name : PlayedParts) {
+        const std::string part(name);
+        const Json whole = record[part];
+        for (const auto& [member, value] : whole.Fields())
+            if (!IsReadable(part, member, value)) leaveOut(part, member);
+        if (!whole.IsNull() && !whole.IsObject() && !IsReadable<PlayerDTO>(Json::Object({{part, whole}})))
+            leaveOut(part, "");
+    }
+    return record;
+}
+
+}  // namespace vexa

@@ -1,0 +1,42 @@
+#pragma once
+
+#include <optional>
+#include <string>
+#include <string_view>
+
+#include "engine/base/text/Describe.h"
+
+namespace vexa {
+
+// What a player's game may write into his record, with the most bytes that it may take: a hundred players must fit into
+// one answer. The rest of the record is the server's.
+struct SavedPart {
+    std::string_view Name;
+    std::size_t Longest;
+};
+inline constexpr SavedPart SavedParts[] = {
+    {"PD", 4 << 10},  {"I", 256 << 10},  {"S", 48 << 10}, {"P", 48 << 10}, {"W", 128 << 10},
+    {"TI", 16 << 10}, {"JD", 384 << 10}, {"CV", 32},      {"WR", 64},      {"RN", 8 << 10},
+};
+// Those that only a game writes.
+inline constexpr std::string_view PlayedParts[] = {"PD", "I", "S", "P", "W", "JD", "CV"};
+
+// Something for which the server refuses a record.
+struct Excess {
+    std::string Part, Member;  // no member: the whole part
+    std::string Why;
+};
+std::optional<Excess> FindExcess(const engine::Json& record);
+engine::Json WithoutExcess(engine::Json record);
+
+// Without what the server would refuse, and what nobody can read of the played parts; it is named, as "W.C".
+engine::Json OnlyReadable(engine::Json record, engine::Problems& unreadable);
+
+// In a login's answer: the record as it was last copied, when the present one was damaged since.
+inline constexpr std::string_view LastCopy = "LC";
+
+// Both hold JSON of their own. Null when they can't be read.
+engine::Json ReadStatistics(const std::string& text);
+engine::Json ReadTracks(const std::string& text);
+
+}  // namespace vexa
