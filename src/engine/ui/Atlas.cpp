@@ -33,8 +33,10 @@ void Atlas::Overflow() { _longestPicture *= 0.7f; }
 
 void Atlas::Tidy() {
     _longestPicture = LongestAtFirst;
-    // Growing costs a frame that is seen, drawing anew behind the curtain doesn't.
+    // Both cost a frame. Behind the curtain nobody sees it.
     if (_top > _texture->Height() / 4) StartAnew();
+    while (Grow()) {
+    }
 }
 
 void Atlas::StartAnew() {
