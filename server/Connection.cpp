@@ -130,7 +130,7 @@ bool Connection::TakeCall() {
     const std::size_t body = _reader->LengthOfBody();
     if (!_reader->is_done()) {
         if (!wasHeadDone && body > 0) Expect(LongestCall, body);
-        return false;
+        return IsClosed();  // to make room
     }
     auto request = std::exchange(_reader, std::make_unique<CallReader>())->release();
     const bool isKnown = request.method() == http::verb::get || request.method() == http::verb::post;

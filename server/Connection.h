@@ -52,7 +52,7 @@ private:
     // Goes on there when the client has sent or read something.
     void Await(void (Connection::*step)());
     void Read();
-    // True when there is a call to be answered.
+    // True when nothing more is to be read before an answer.
     bool TakeCall();
     void Refuse(int status);
     void Write();

@@ -9,6 +9,7 @@
 #include "engine/base/Files.h"
 #include "protocol/relay/Asio.h"
 #include "server/Certificate.h"
+#include "server/Connection.h"
 #include "server/Database.h"
 #include "server/Listener.h"
 #include "server/Workers.h"
@@ -120,6 +121,26 @@ TEST(Listener, HoldsOnlySoMuchForSlowClients) {
     }
     EXPECT_GT(lost, 40) << "who has waited for the longest made room";
     EXPECT_LT(lost, 250);
+}
+
+// When all others wait for their answers, only who comes last can make room.
+TEST(Connection, EndsWhenItsOwnCallFindsNoRoom) {
+    struct Full : server::Connection::Keeper {
+        std::shared_ptr<server::Connection> Last;
+        void Take(server::Connection&, server::HttpCall) override {}
+        void Weigh(std::ptrdiff_t more) override {
+            if (more > 500000) Last->Close();
+        }
+    } keeper;
+    asio::io_context context;
+    asio::ip::tcp::acceptor door(context, {asio::ip::make_address("127.0.0.1"), 0});
+    asio::ip::tcp::socket client(context);
+    client.connect(door.local_endpoint());
+    keeper.Last = std::make_shared<server::Connection>(door.accept(), nullptr, keeper);
+    asio::write(client, asio::buffer(std::string("POST / HTTP/1.1\r\nHost: x\r\nContent-Length: 1000000\r\n\r\n{")));
+    keeper.Last->Start();
+    context.run();
+    EXPECT_TRUE(keeper.Last->IsClosed());
 }
 
 TEST(LocalServer, HasThePortThatItsOwnerNamedOrNone) {
