@@ -4,7 +4,7 @@
 #include <string>
 
 #include "core/ports/Port.h"
-#include "protocol/User.h"
+#include "protocol/BackendRecords.h"
 
 namespace vexa {
 

@@ -1,7 +1,7 @@
 #pragma once
 
 #include "core/UseEngine.h"
-#include "protocol/User.h"
+#include "protocol/BackendRecords.h"
 
 namespace vexa::relay {
 
