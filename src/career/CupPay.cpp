@@ -17,11 +17,7 @@ void CupPay::PayPoints(CupReward& reward, int times) {
     const std::string& car = PlayerData::Self->PlayerBuilds.ActiveCar().Id;
     reward.MilestonePoints += Ask<RaceEvents>().GetMilestonePoints(car, points);
     Ask<RaceEvents>().FinishRace(car, points);
-    int& tank = PlayerData::Self->Wallet.LootBoxData.UnclaimedChestPoints;
-    if (!PlayerWalletManager::ChestPointsRunOut()) tank = Gval::maxChestPoints + points;
-    const int claimed = std::clamp(points, 0, tank);
-    PlayerWalletManager::Instance().AddLootBoxPoints(claimed, LootBoxType::Silver);
-    reward.ChestPoints += claimed;
+    reward.ChestPoints += PlayerWalletManager::Instance().AddLootBoxPoints(points, LootBoxType::Silver);
 }
 
 void CupPay::SetCupDifficult(const RacingLeague& league, bool won) {

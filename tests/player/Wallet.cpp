@@ -36,6 +36,7 @@ TEST_F(WalletTest, CoinsAndGemsAreCountedApart) {
 
 TEST_F(WalletTest, OnlyGeneratedPointsCanBeBanked) {
     LootBoxData& box = Player->Wallet.LootBoxData;
+    Player->Progression.CareerTrophies = Gval::trophiesWithFullTank;
     box.SilverChestPoints = 95;
     box.UnclaimedChestPoints = 40;
     Manager.AddLootBoxPoints(60, LootBoxType::Silver);

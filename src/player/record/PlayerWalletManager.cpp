@@ -96,17 +96,19 @@ void PlayerWalletManager::AddLootBox(LootBoxType boxType) {
     }
 }
 
-void PlayerWalletManager::AddLootBoxPoints(int points, LootBoxType boxType) {
+int PlayerWalletManager::AddLootBoxPoints(int points, LootBoxType boxType) {
     Require(_wallet, "crate points go to a player who has signed in");
     LootBoxData& box = _wallet->LootBoxData;
     if (boxType == LootBoxType::Gold) box.GoldChestPoints += points;
     if (boxType == LootBoxType::Silver) {
-        const int banked = std::clamp(points, 0, std::max(0, box.UnclaimedChestPoints));
-        box.SilverChestPoints += banked;
-        box.UnclaimedChestPoints -= banked;
+        if (!ChestPointsRunOut()) box.UnclaimedChestPoints = Gval::maxChestPoints + points;
+        points = std::clamp(points, 0, std::max(0, box.UnclaimedChestPoints));
+        box.SilverChestPoints += points;
+        box.UnclaimedChestPoints -= points;
     }
     AddLootBox(boxType);
     ServicesController::PlayerDataService().UpdateWallet();
+    return points;
 }
 
 // Where the period that runs has begun. That was never more than `lead` seconds away, unless the clock was set back.

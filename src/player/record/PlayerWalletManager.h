@@ -31,8 +31,8 @@ public:
                      std::string_view itemId = {});
     void SetCurrencyToValue(const Currency& currency);
 
-    // Silver points come out of the unclaimed ones, as far as they reach.
-    void AddLootBoxPoints(int points, LootBoxType boxType);
+    // Silver points come out of the unclaimed ones, as far as they reach. Answers how many it has added.
+    int AddLootBoxPoints(int points, LootBoxType boxType);
     void AddLootBox(LootBoxType boxType);
     // What the time since the last call brings. After a clock was set back, that is the time since then.
     static void GenerateUnclaimedChestPoints(LootBoxData& boxData);
