@@ -23,16 +23,21 @@ static constexpr float tallest = 14;
 // Of the next map, while the current one still serves.
 static constexpr int trianglesPerFrame = 12000;
 
-ShadowMap::Map ShadowMap::MakeMap(int size) {
-    Map map;
-    glGenTextures(1, &map.Texture);
-    glActiveTexture(GL_TEXTURE15);
-    glBindTexture(GL_TEXTURE_2D, map.Texture);
+// Bound at `unit`, and still without a size.
+static unsigned MakeTexture(unsigned unit) {
+    unsigned texture = 0;
+    glGenTextures(1, &texture);
+    glActiveTexture(unit);
+    glBindTexture(GL_TEXTURE_2D, texture);
     glTexParameteri(GL_TEXTURE_2D, GL_TEXTURE_MAX_LEVEL, 0);
     glTexParameteri(GL_TEXTURE_2D, GL_TEXTURE_MIN_FILTER, GL_LINEAR);
-    glTexParameteri(GL_TEXTURE_2D, GL_TEXTURE_MAG_FILTER, GL_LINEAR);
     glTexParameteri(GL_TEXTURE_2D, GL_TEXTURE_WRAP_S, GL_CLAMP_TO_EDGE);
     glTexParameteri(GL_TEXTURE_2D, GL_TEXTURE_WRAP_T, GL_CLAMP_TO_EDGE);
+    return texture;
+}
+
+ShadowMap::Map ShadowMap::MakeMap(int size) {
+    Map map{.Texture = MakeTexture(GL_TEXTURE15)};
     glTexParameteri(GL_TEXTURE_2D, GL_TEXTURE_COMPARE_MODE, GL_COMPARE_REF_TO_TEXTURE);
     glTexParameteri(GL_TEXTURE_2D, GL_TEXTURE_COMPARE_FUNC, GL_LEQUAL);
     glTexImage2D(GL_TEXTURE_2D, 0, GL_DEPTH_COMPONENT16, size, size, 0, GL_DEPTH_COMPONENT, GL_UNSIGNED_SHORT, nullptr);
@@ -49,14 +54,7 @@ ShadowMap::Map ShadowMap::MakeMap(int size) {
 }
 
 ShadowMap::Cover ShadowMap::MakeCover() {
-    Cover cover;
-    glGenTextures(1, &cover.Texture);
-    glActiveTexture(GL_TEXTURE13);
-    glBindTexture(GL_TEXTURE_2D, cover.Texture);
-    glTexParameteri(GL_TEXTURE_2D, GL_TEXTURE_MAX_LEVEL, 0);
-    glTexParameteri(GL_TEXTURE_2D, GL_TEXTURE_MIN_FILTER, GL_LINEAR);
-    glTexParameteri(GL_TEXTURE_2D, GL_TEXTURE_WRAP_S, GL_CLAMP_TO_EDGE);
-    glTexParameteri(GL_TEXTURE_2D, GL_TEXTURE_WRAP_T, GL_CLAMP_TO_EDGE);
+    Cover cover{.Texture = MakeTexture(GL_TEXTURE13)};
     glTexImage2D(GL_TEXTURE_2D, 0, GL_RG8, CoverSize, CoverSize, 0, GL_RG, GL_UNSIGNED_BYTE, nullptr);
     glGenFramebuffers(1, &cover.Framebuffer);
     glBindFramebuffer(GL_FRAMEBUFFER, cover.Framebuffer);
