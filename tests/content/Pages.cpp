@@ -82,7 +82,8 @@ TEST(Pages, NameOnlyWhatExists) {
     for (const char* file : {"CMakeLists.txt", "play", "test", "bench"}) read(file);
 
     static const std::regex quoted("`([^`\n]+)`"), path("[\\w-]+(/[\\w.-]+)+/?");
-    for (const char* page : {"README.md", "docs/how-it-works.md", "server/README.md", "server/relay/README.md"}) {
+    for (const char* page : {"README.md", "docs/change-the-game.md", "docs/how-it-works.md", "server/README.md",
+                             "server/relay/README.md", "src/player/saving/README.md"}) {
         const std::string text = Files::Read(page).value_or("");
         ASSERT_FALSE(text.empty()) << page;
         for (std::sregex_iterator found(text.begin(), text.end(), quoted), end; found != end; ++found) {
