@@ -7,8 +7,8 @@
 
 #include "engine/base/text/Json.h"
 #include "server/Brake.h"
-#include "server/Listener.h"
 #include "server/calls/Call.h"
+#include "server/http/Listener.h"
 
 namespace server {
 

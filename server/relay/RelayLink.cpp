@@ -6,7 +6,7 @@
 
 #include "protocol/relay/Asio.h"
 #include "protocol/relay/Message.h"
-#include "server/HomeOf.h"
+#include "server/http/HomeOf.h"
 
 namespace server {
 

@@ -8,7 +8,7 @@
 #include <string_view>
 
 #include "engine/base/Files.h"
-#include "server/Door.h"
+#include "server/http/Door.h"
 #include "server/relay/RelayServer.h"
 
 static int Help(int exitCode) {

@@ -3,8 +3,8 @@
 #include <filesystem>
 #include <string>
 
-#include "server/HttpCall.h"
 #include "server/Players.h"
+#include "server/http/HttpCall.h"
 #include "server/second/Scores.h"
 
 namespace server {

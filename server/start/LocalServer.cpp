@@ -15,9 +15,9 @@
 #include "protocol/Endpoints.h"
 #include "protocol/relay/Asio.h"
 #include "server/AnalyticsLog.h"
-#include "server/Door.h"
-#include "server/Listener.h"
 #include "server/calls/GameServer.h"
+#include "server/http/Door.h"
+#include "server/http/Listener.h"
 #include "server/second/SecondBackend.h"
 
 namespace server {

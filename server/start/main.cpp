@@ -10,7 +10,7 @@
 #include <thread>
 
 #include "engine/base/Files.h"
-#include "server/Door.h"
+#include "server/http/Door.h"
 #include "server/start/FolderCopy.h"
 #include "server/start/LocalServer.h"
 #include "server/start/Options.h"

@@ -5,7 +5,7 @@
 #include "core/values/EnvironmentSettings.h"
 #include "engine/base/Files.h"
 #include "player/saving/KeptRecord.h"
-#include "server/Certificate.h"
+#include "server/http/Certificate.h"
 
 namespace vexa {
 

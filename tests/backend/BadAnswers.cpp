@@ -10,7 +10,7 @@
 #include "core/values/EnvironmentSettings.h"
 #include "engine/base/Files.h"
 #include "engine/ui/text/Text.h"
-#include "server/Listener.h"
+#include "server/http/Listener.h"
 
 using namespace vexa;
 

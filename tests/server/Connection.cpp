@@ -8,11 +8,11 @@
 
 #include "engine/base/Files.h"
 #include "protocol/relay/Asio.h"
-#include "server/Certificate.h"
-#include "server/Connection.h"
 #include "server/Database.h"
-#include "server/Listener.h"
-#include "server/Workers.h"
+#include "server/http/Certificate.h"
+#include "server/http/Connection.h"
+#include "server/http/Listener.h"
+#include "server/http/Workers.h"
 #include "server/start/FolderCopy.h"
 #include "server/start/LocalServer.h"
 

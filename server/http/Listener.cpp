@@ -1,4 +1,4 @@
-#include "server/Listener.h"
+#include "server/http/Listener.h"
 
 #include <openssl/ssl.h>
 
@@ -13,8 +13,8 @@
 
 #include "engine/base/Log.h"
 #include "protocol/relay/Asio.h"
-#include "server/Connection.h"
-#include "server/Workers.h"
+#include "server/http/Connection.h"
+#include "server/http/Workers.h"
 
 namespace server {
 

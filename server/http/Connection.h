@@ -9,7 +9,7 @@
 #include <string>
 
 #include "protocol/relay/Asio.h"
-#include "server/HttpCall.h"
+#include "server/http/HttpCall.h"
 
 namespace server {
 

@@ -1,4 +1,4 @@
-#include "server/Workers.h"
+#include "server/http/Workers.h"
 
 #include <algorithm>
 #include <tuple>

@@ -4,8 +4,8 @@
 #include <memory>
 #include <string>
 
-#include "server/Certificate.h"
-#include "server/HttpCall.h"
+#include "server/http/Certificate.h"
+#include "server/http/HttpCall.h"
 
 namespace server {
 

@@ -1,4 +1,4 @@
-#include "server/Certificate.h"
+#include "server/http/Certificate.h"
 
 #include <arpa/inet.h>
 #include <openssl/bio.h>

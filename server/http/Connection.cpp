@@ -1,4 +1,4 @@
-#include "server/Connection.h"
+#include "server/http/Connection.h"
 
 #include <openssl/bio.h>
 #include <openssl/ssl.h>
@@ -9,7 +9,7 @@
 #include <boost/beast/http/string_body.hpp>
 #include <utility>
 
-#include "server/HomeOf.h"
+#include "server/http/HomeOf.h"
 
 namespace server {
 

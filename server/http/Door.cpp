@@ -1,4 +1,4 @@
-#include "server/Door.h"
+#include "server/http/Door.h"
 
 #include <netdb.h>
 #include <sys/socket.h>
