@@ -25,7 +25,9 @@ TEST(Templates, SayWhatWasProbablyMeant) {
         {R"({"components": {"Imaeg": {}}})", "no component is called \"Imaeg\"; the nearest is \"Image\""},
         {R"({"components": {"Image": {"Sprit": "coin"}}})", "Image has no \"Sprit\"; the nearest is \"Sprite\""},
         {R"({"components": {"OrvelButton": {"Calls": ["OpensPage.Opne"]}}})",
-         "nothing can be called by \"OpensPage.Opne\"; the nearest is \"OpensPage.Open\""},
+         "no RegisterCall names \"OpensPage.Opne\"; the nearest is \"OpensPage.Open\""},
+        {R"({"components": {"OrvelButton": {"Calls": ["ViewCollection.Explain"]}}})",
+         "no RegisterCall names \"ViewCollection.Explain\""},
     };
     for (const auto& [slip, told] : slips) {
         const std::string json =

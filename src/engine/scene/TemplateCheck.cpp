@@ -64,7 +64,7 @@ private:
         static const Names calls = CallNames();
         const std::string& call = value.AsString();
         if ((key == "Call" || key == "Calls") && value.IsString() && std::ranges::find(calls, call) == calls.end())
-            Miss(value, path, "nothing can be called by \"" + call + "\"", call, calls);
+            Miss(value, path, "no RegisterCall names \"" + call + "\"", call, calls);
         for (const Json& item : value.Items()) CheckCalls(key, item, path);
         for (const auto& [name, member] : value.Fields()) CheckCalls(name, member, path);
     }
@@ -72,8 +72,9 @@ private:
     void Miss(const Json& at, const std::string& path, const std::string& text, std::string_view name,
               const Names& known) {
         const auto nearest = std::ranges::min_element(known, {}, [&](auto each) { return DistanceOf(name, each); });
+        const bool isSlip = nearest != known.end() && DistanceOf(name, *nearest) <= name.size() / 2;
         Found.push_back(_file + ".json:" + std::to_string(at.Line) + ": " + path + ": " + text +
-                        (nearest == known.end() ? "" : "; the nearest is \"" + std::string(*nearest) + "\""));
+                        (isSlip ? "; the nearest is \"" + std::string(*nearest) + "\"" : ""));
     }
 
     std::string _file;
