@@ -3,6 +3,7 @@
 // The inside of the physics room; only its own files include this.
 
 #include <algorithm>
+#include <bit>
 #include <cmath>
 #include <cstdint>
 #include <span>
@@ -45,6 +46,20 @@ public:
     static bool Touch(const Bounds& a, const Bounds& b) {
         return (a.Min.X <= b.Max.X) & (a.Min.Y <= b.Max.Y) & (a.Min.Z <= b.Max.Z) & (a.Max.X >= b.Min.X) &
                (a.Max.Y >= b.Min.Y) & (a.Max.Z >= b.Min.Z);
+    }
+
+    // Calls `meet(index)` for each of so many things whose box touches that one. 64 are compared before the first is met:
+    // a branch after each would be guessed wrong too often.
+    template <class BoxAt, class Meet>
+    static void EachTouching(const Bounds& box, std::size_t things, BoxAt boxAt, Meet meet) {
+        for (std::size_t first = 0; first < things; first += 64) {
+            const std::size_t count = std::min<std::size_t>(64, things - first);
+            std::uint64_t touching = 0;
+            for (std::size_t i = 0; i < count; ++i)
+                touching |= static_cast<std::uint64_t>(Touch(boxAt(first + i), box)) << i;
+            for (; touching; touching &= touching - 1)
+                meet(first + static_cast<std::size_t>(std::countr_zero(touching)));
+        }
     }
 
     explicit FixedMap(const std::vector<Collider*>& fixed);
@@ -113,11 +128,13 @@ void FixedMap::Cast(Vector3 from, Vector3 way, LayerMask layers, float farthest,
     ray.Min -= Vector3::One * BesideFace;
     ray.Max += Vector3::One * BesideFace;
     const auto look = [&](std::span<const Face> faces, const Bounds* boxes, std::span<const Solid> solids) {
-        for (const Face& face : faces) {
-            if (!Touch(*boxes++, ray) || !(face.Layer & layers)) continue;
+        const auto boxAt = [&](std::size_t index) -> const Bounds& { return boxes[index]; };
+        EachTouching(ray, faces.size(), boxAt, [&](std::size_t index) {
+            const Face& face = faces[index];
+            if (!(face.Layer & layers)) return;
             const float at = Meet(face, from, way, farthest);
             if (at <= farthest) farthest = found(face, at);
-        }
+        });
         for (const Solid& met : solids)
             if (met.Layer & layers) farthest = solid(met, farthest);
     };
@@ -159,10 +176,11 @@ void FixedMap::Visit(const Bounds& box, LayerMask layers, VisitFace visitFace, V
     ++_visit;
     const auto isNew = [&](std::uint32_t number) { return std::exchange(_seen[number], _visit) != _visit; };
     const auto look = [&](std::span<const Face> faces, const Bounds* boxes, std::span<const Solid> solids) {
-        for (const Face& face : faces) {
-            const Bounds& own = *boxes++;
-            if (Touch(own, box) && face.Layer & layers && isNew(face.Number)) visitFace(face, own);
-        }
+        const auto boxAt = [&](std::size_t index) -> const Bounds& { return boxes[index]; };
+        EachTouching(box, faces.size(), boxAt, [&](std::size_t index) {
+            const Face& face = faces[index];
+            if (face.Layer & layers && isNew(face.Number)) visitFace(face, boxes[index]);
+        });
         for (const Solid& solid : solids)
             if (solid.Layer & layers && isNew(solid.Number) && solid.Box.Touches(box)) visitSolid(solid);
     };

@@ -173,11 +173,11 @@ void GroundPatch::Cast(const RayBundle& rays, std::span<GroundHit> hits) const {
                        Hair + std::abs(across.Z) + std::abs(along.Z) + std::abs(down.Z)};
     const Bounds box{middle - half, middle + half};
 
-    for (std::size_t index = 0; index < _faces.size(); ++index) {
+    const auto boxAt = [this](std::size_t index) { return Bounds{_faces[index].Min, _faces[index].Max}; };
+    FixedMap::EachTouching(box, _faces.size(), boxAt, [&](std::size_t index) {
         const Face& at = _faces[index];
-        if (!FixedMap::Touch({at.Min, at.Max}, box)) continue;
         const float facing = Dot(rays.Direction, at.Normal);
-        if (facing > -rays.LeastFacing) continue;
+        if (facing > -rays.LeastFacing) return;
         // Seen along the rays, the corners are points in the plane of the offsets, the distance is linear there,
         // and so is the side of each edge on which a ray passes.
         const Vector3 corners[] = {at.A - rays.Origin, at.B - rays.Origin, at.C - rays.Origin};
@@ -201,7 +201,7 @@ void GroundPatch::Cast(const RayBundle& rays, std::span<GroundHit> hits) const {
                             std::max(edgeY[i] * forward[0], edgeY[i] * forward[1]) <
                         -Rim;
         }
-        if (isMissed) continue;
+        if (isMissed) return;
         for (std::size_t i = 0; i < count; ++i) {
             const float r = rays.OffsetRight[i], f = rays.OffsetForward[i];
             const float t = distance + perRight * r + perForward * f;
@@ -212,7 +212,7 @@ void GroundPatch::Cast(const RayBundle& rays, std::span<GroundHit> hits) const {
             nearest[i] = closer ? t : nearest[i];
             face[i] = closer ? static_cast<int>(index) : face[i];
         }
-    }
+    });
     for (std::size_t i = 0; i < count; ++i) hits[i] = {nearest[i], face[i]};
 }
 
