@@ -32,5 +32,24 @@ TEST(Duel, KeepsAQuickDriverCompanyWithoutBeatingHim) {
     EXPECT_FLOAT_EQ(ShareAhead(133, true), 0) << "the sprint belongs to the quicker one";
 }
 
+// Else he would come home as early as the player makes him.
+TEST(Duel, HasOnlySoManyBoostsForARace) {
+    AIStrategy strategy;
+    strategy.Patience = 3;
+    strategy.Boosts = 4;
+    Duel duel;
+    int boosts = 0;
+    for (float t = 0; t < 2; t += Step) {
+        duel.Update(strategy, {-50, 140, 133, true, false}, Step);
+        boosts += duel.TakeBoost(strategy);
+    }
+    EXPECT_EQ(boosts, 0) << "he is still patient";
+    for (float t = 0; t < 100; t += Step) {
+        duel.Update(strategy, {-50, 140, 133, true, false}, Step);
+        boosts += duel.TakeBoost(strategy);
+    }
+    EXPECT_EQ(boosts, 4);
+}
+
 }  // namespace
 }  // namespace vexa

@@ -31,6 +31,15 @@ TEST(FieldShape, NobodyIsAlwaysTheLast) {
     EXPECT_GE(shapes.size(), 4u) << "each day has another shape";
 }
 
+TEST(FieldShape, LiesCloserTogetherWhereAsked) {
+    const auto apart = [](float spread) {
+        Random::Shared() = Random(2);
+        const std::vector<float> paces = FieldShape::Draw(5, spread);
+        return std::ranges::max(paces) / std::ranges::min(paces) - 1;
+    };
+    EXPECT_NEAR(apart(0.5f), apart(1) / 2, 0.005f);
+}
+
 TEST(FieldShape, SuitsRoomsOfAnySize) {
     EXPECT_TRUE(FieldShape::Draw(0).empty());
     EXPECT_EQ(FieldShape::Draw(1).size(), 1u);

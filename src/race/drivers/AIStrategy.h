@@ -38,6 +38,7 @@ struct AIStrategy {
     float Attack = 0.12f;   // so much faster than the rival has been lately
     float Defence = 14;     // seconds for which he then holds the lead, before he tires
     float Reserve = 0.04f;  // the most that he drives over his pace for it
+    int Boosts = 5;         // for all attacks of a race, so that a quick rival doesn't make him much quicker
     // In races of one lap, which beginners drive: seconds of a gentle start, and the pace meanwhile.
     float GentleStart = 0;
     float GentlePace = 1;
@@ -83,6 +84,7 @@ struct AIStrategy {
         type.Field("Attack", &AIStrategy::Attack);
         type.Field("Defence", &AIStrategy::Defence);
         type.Field("Reserve", &AIStrategy::Reserve);
+        type.Field("Boosts", &AIStrategy::Boosts);
         type.Field("GentleStart", &AIStrategy::GentleStart);
         type.Field("GentlePace", &AIStrategy::GentlePace);
         type.Field("Stamina", &AIStrategy::Stamina);

@@ -257,7 +257,7 @@ float Drv_AICarController::DuelPace() {
 
 void Drv_AICarController::BoostInAttack() {
     _sinceBoost += Time::Delta();
-    if (_duel.IsAttacking() && _sinceBoost > BoostsEvery && std::abs(steerInput) < StraightOn) _sinceBoost = 0;
+    if (_sinceBoost > BoostsEvery && std::abs(steerInput) < StraightOn && _duel.TakeBoost(*AIStrategy)) _sinceBoost = 0;
     carController->ShowBoosting(_sinceBoost < BoostLasts);
 }
 

@@ -20,6 +20,12 @@ void Duel::Enter(State state) {
     _since = 0;
 }
 
+bool Duel::TakeBoost(const AIStrategy& strategy) {
+    if (_state != State::Attacks || _boosts >= strategy.Boosts) return false;
+    ++_boosts;
+    return true;
+}
+
 float Duel::Update(const AIStrategy& strategy, const Situation& now, float seconds) {
     _watched = std::min(_watched + seconds, Memory);
     _rivalSpeed += (now.RivalSpeed - _rivalSpeed) * seconds / _watched;

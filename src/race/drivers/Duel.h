@@ -19,13 +19,15 @@ public:
     };
     // Call it in each step: gives the speed that the fight asks for, or 0 while there is none.
     float Update(const AIStrategy& strategy, const Situation& now, float seconds);
-    bool IsAttacking() const { return _state == State::Attacks; }
+    // Whether he boosts now: only in an attack, and only as often in a race as his `Boosts` say.
+    bool TakeBoost(const AIStrategy& strategy);
 
 private:
     enum class State { Waits, Attacks, Defends, Tires };
     void Enter(State state);
 
     State _state = State::Waits;
+    int _boosts = 0;        // that he has taken
     float _since = 0;       // seconds
     float _watched = 0;     // seconds, as far as he remembers
     float _rivalSpeed = 0;  // in the mean of them

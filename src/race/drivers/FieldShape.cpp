@@ -21,13 +21,13 @@ const std::vector<FieldShape>& FieldShape::All() {
     return shapes;
 }
 
-std::vector<float> FieldShape::Draw(std::size_t drivers) {
+std::vector<float> FieldShape::Draw(std::size_t drivers, float spread) {
     std::vector<float> behind = Random::Shared().Pick(All()).Behind;
     std::vector<float> others(behind.begin() + 1, behind.end());
     Random::Shared().Shuffle(others);
     std::ranges::copy(others, behind.begin() + 1);
     std::vector<float> paces;
-    for (std::size_t i = 0; i < drivers; ++i) paces.push_back(1 / (1 + behind[i % behind.size()]));
+    for (std::size_t i = 0; i < drivers; ++i) paces.push_back(1 / (1 + spread * behind[i % behind.size()]));
     return paces;
 }
 

@@ -16,6 +16,8 @@
 namespace vexa {
 
 static constexpr float RoomPace = 0.965f;  // bots sit in cars as strong as the best of a career's rivals
+// Beginners drive races of one lap. Who boosts is near the front there, who doesn't has somebody to fight with, too.
+static constexpr float OneLapSpread = 0.7f;
 
 AttributeData operator*(AttributeData attributes, float factor) {
     const auto scaled = [factor](int value) { return static_cast<int>(static_cast<float>(value) * factor); };
@@ -162,7 +164,7 @@ void OpponentCarBuilder::GiveRoutes(Track& track, const std::vector<Ref<Opponent
         return World::Instance().FindFirst<PlayerCar>();
     };
     // Whoever sits in a weaker car drives it harder: the day's shape decides who is in front, not the draw of the cars.
-    const std::vector<float> today = FieldShape::Draw(cars.size());
+    const std::vector<float> today = FieldShape::Draw(cars.size(), track.GetTrackData().Laps == 1 ? OneLapSpread : 1);
     std::vector<float> tunings;
     for (const Ref<OpponentCar>& car : cars)
         if (const auto* driver = car->Owner().Get<Drv_AICarController>()) tunings.push_back(driver->Tuning());
