@@ -48,8 +48,8 @@ public:
                (a.Max.Y >= b.Min.Y) & (a.Max.Z >= b.Min.Z);
     }
 
-    // Calls `meet(index)` for each of so many things whose box touches that one. 64 are compared before the first is met:
-    // a branch after each would be guessed wrong too often.
+    // Calls `meet(index)` for each of so many things whose box touches that one. 64 are compared before the first is
+    // met: a branch after each would be guessed wrong too often.
     template <class BoxAt, class Meet>
     static void EachTouching(const Bounds& box, std::size_t things, BoxAt boxAt, Meet meet) {
         for (std::size_t first = 0; first < things; first += 64) {
