@@ -13,8 +13,10 @@
 #include "engine/base/Files.h"
 #include "engine/base/Log.h"
 #include "engine/base/Preferences.h"
+#include "engine/graphics/Renderer.h"
 #include "engine/graphics/Window.h"
 #include "engine/scene/World.h"
+#include "engine/sound/AudioOutput.h"
 #include "player/record/PlayerData.h"
 
 Bench::Bench(std::string name, std::string unit, std::string goal, std::function<double()> run)
@@ -49,6 +51,9 @@ static void Measure(const Bench& bench) {
 static void StartAfresh(const std::filesystem::path& folder) {
     engine::World::Instance().Clear();
     engine::Window::Close();
+    engine::World::Instance().SetPaused(false);  // as a hidden game is
+    engine::Renderer::SetResting(false);
+    engine::AudioOutput::SetMuted(false);
     engine::Application::SetHeadless(false);
     engine::Files::SetData(folder);
     engine::Preferences::Reload();

@@ -23,7 +23,7 @@ public:
     static constexpr std::size_t MostWaiting = 1 << 20;
     // Bytes that wait in a port's links to be read or to be ended. When it is more, links with more than a few of them
     // close.
-    static constexpr std::size_t MostInAll = 16 << 20, Few = 48 << 10;
+    static constexpr std::size_t MostInAll = 8 << 20, Few = 48 << 10;
     static constexpr double TimeToTell = 8e-6, TimeOfByte = 3e-9;  // seconds that a packet takes on its way out
     static constexpr std::chrono::seconds LongestSilence{30};
     static inline std::atomic<double> LongestIdling = 15;  // seconds, connected but in no room and no queue
