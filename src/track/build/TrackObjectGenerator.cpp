@@ -121,7 +121,7 @@ std::vector<float> TrackObjectGenerator::PlaceCheckpoints(const Track& track, fl
 
 // Checkpoints are high: one below a bridge would be touched from there.
 static bool IsAtCrossing(const Spline& center, Vector3 at) {
-    constexpr float Reach = 20, Lowest = 3, Highest = 11, Step = 10;  // metres
+    constexpr float Reach = 20, Lowest = 3, Highest = 21, Step = 10;  // metres
     for (float along = 0; along < center.Length();) {
         const Vector3 way = center.At(along / center.Length()) - at;
         const float away = Length(Vector2{way.X, way.Z});
