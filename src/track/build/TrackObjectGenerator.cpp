@@ -119,17 +119,31 @@ std::vector<float> TrackObjectGenerator::PlaceCheckpoints(const Track& track, fl
     return places;
 }
 
-// Checkpoints are high: one below a bridge would be touched from there.
-static bool IsAtCrossing(const Spline& center, Vector3 at) {
-    constexpr float Reach = 20, Lowest = 3, Highest = 21, Step = 10;  // metres
+// How far above or below this place the road passes once more; very far when it doesn't.
+static float HeightToCrossing(const Spline& center, Vector3 at) {
+    constexpr float Reach = 20, Lowest = 3, Step = 10;  // metres
+    float height = 1e9f;
     for (float along = 0; along < center.Length();) {
         const Vector3 way = center.At(along / center.Length()) - at;
         const float away = Length(Vector2{way.X, way.Z});
-        if (away < Reach && std::abs(way.Y) > Lowest && std::abs(way.Y) < Highest) return true;
+        if (away < Reach && std::abs(way.Y) > Lowest) height = std::min(height, std::abs(way.Y));
         // The road can't come near sooner than by the straight way.
         along += Step * std::max(1.0f, std::floor((away - Reach) / Step));
     }
-    return false;
+    return height;
+}
+
+// Checkpoints are high, for cars that leap. From a bridge above nobody may touch one.
+static void AddCheckpoint(GoalCheckPoint& goal, const SplineFrame& frame, float heightToCrossing) {
+    constexpr float LowBridge = 11, HighBridge = 21;  // metres
+    if (heightToCrossing < LowBridge) return;
+    const LapCheckPoint* added =
+        goal.AddCheckPointAt(frame.Position, Quaternion::LookRotation({frame.Forward.X, 0, frame.Forward.Z}));
+    auto* box = added ? added->Owner().Get<BoxCollider>() : nullptr;
+    if (!box || heightToCrossing > HighBridge) return;
+    box->Size.Y -= HighBridge - LowBridge;
+    box->Center.Y -= (HighBridge - LowBridge) / 2;
+    box->Rebuild();
 }
 
 void TrackObjectGenerator::UpdateGoalAndCheckpoints(Track& track, GoalCheckPoint* goal) {
@@ -141,8 +155,7 @@ void TrackObjectGenerator::UpdateGoalAndCheckpoints(Track& track, GoalCheckPoint
     if (!center || center->Length() <= 0 || CreateFor == ObjectMode::Edit) return;
     for (const float place : PlaceCheckpoints(track, center->Nearest(goal->Owner().Position()).Fraction)) {
         const SplineFrame frame = center->FrameAt(place);
-        if (!IsAtCrossing(*center, frame.Position))
-            goal->AddCheckPointAt(frame.Position, Quaternion::LookRotation({frame.Forward.X, 0, frame.Forward.Z}));
+        AddCheckpoint(*goal, frame, HeightToCrossing(*center, frame.Position));
     }
 }
 
