@@ -54,6 +54,7 @@ static void StartAfresh(const std::filesystem::path& folder) {
     engine::World::Instance().SetPaused(false);  // as a hidden game is
     engine::Renderer::SetResting(false);
     engine::AudioOutput::SetMuted(false);
+    engine::AudioOutput::Close();
     engine::Application::SetHeadless(false);
     engine::Files::SetData(folder);
     engine::Preferences::Reload();
