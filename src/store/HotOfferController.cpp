@@ -75,10 +75,7 @@ HotOfferType HotOfferController::CheckForBonusOfferEligibility() {
     if (Preferences::Has(DisabledUntilDay) && days < Preferences::GetInt(DisabledUntilDay)) return HotOfferType::None;
     if (!stats.IsCompleted(StatIds::ALL_TUTORIALS_COMPLETE)) return HotOfferType::None;
     const auto isNew = [](HotOfferType type) { return !Preferences::Has(Of(type).Expired); };
-    const auto& leagues = stats.Record()->Leagues;
-    const auto rally = leagues.find("rally");
-    if (isNew(HotOfferType::League) && rally != leagues.end() && rally->second.CupsFinished > 0)
-        return HotOfferType::League;
+    if (isNew(HotOfferType::League) && stats.Record()->RallyLeagueStats.CupsFinished > 0) return HotOfferType::League;
     if (isNew(HotOfferType::Starter) && days > 1) return HotOfferType::Starter;
     if (isNew(HotOfferType::Seasonal) && days > 4) return HotOfferType::Seasonal;
     return HotOfferType::None;

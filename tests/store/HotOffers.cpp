@@ -1,4 +1,4 @@
-#include "engine/base/Preferences.h"
+#include "gamedata/MasterCatalog.h"
 #include "store/HotOfferController.h"
 #include "store/Purchaser.h"
 #include "tests/player/Goods.h"
@@ -27,7 +27,9 @@ TEST_F(HotOffers, EachKindComesOnceAndOneAtATime) {
     Player->PlayerStatistics->AllTutorialsComplete.Completed = true;
     EXPECT_EQ(On(1), HotOfferType::None);
     EXPECT_EQ(On(2), HotOfferType::Starter);
-    Player->PlayerStatistics->Leagues["rally"].CupsFinished = 1;
+    LeagueStat rally(MasterCatalog::GetLeague("rally").StatId);
+    rally.CupsFinished = 1;
+    StatsManager::Instance().UpdateStat(rally);
     Later(HotOfferController::OfferLasts - 1);
     EXPECT_EQ(On(2), HotOfferType::Starter);
     Later(1);
