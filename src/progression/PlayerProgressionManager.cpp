@@ -36,6 +36,7 @@ void PlayerProgressionManager::IncrementTrophies(const std::string& leagueId, in
 
 void PlayerProgressionManager::IncrementMedals(const std::string& leagueId, int amount, const std::string& carId) {
     DailyMedalRewardTrack& track = _rewardTracks->GetDailyRewardTrack(leagueId);
+    track.RefreshTimeCheck();  // a race may have ended after midnight
     if (track.Completed || track.MaxMedalsGained()) return;
     track.AddProgress(amount);
 

@@ -58,6 +58,15 @@ TEST_F(ProgressionTest, MedalsStopCountingWhenTheDayIsFull) {
     EXPECT_EQ(StatsManager::Instance().Record()->TsubameStats.MedalsEarned, 1000);
 }
 
+TEST_F(ProgressionTest, MedalsOfARaceThatEndsAfterMidnightBelongToTheNewDay) {
+    Manager.IncrementMedals("street", 1000, "");
+    TimeUtils::SaveServerTime(TimeUtils::GetNextResetServerTime() + 1);
+    Manager.IncrementMedals("street", 4, "");
+    DailyMedalRewardTrack& track = Player->RewardTracks->GetDailyRewardTrack("street");
+    track.RefreshTimeCheck();
+    EXPECT_EQ(track.ProgressData.ProgressAmount, 4);
+}
+
 TEST_F(ProgressionTest, ModifiersOfOneIdAreRemovedOneByOne) {
     Manager.AddModifier("m", 1);
     Manager.AddModifier("m", 2);
