@@ -176,8 +176,10 @@ void Purchaser::Follow(Payment& payment) {
         case Payment::Step::Checked:
             return Ask(payment);
         case Payment::Step::Paid:
-            if (PlayerData::Self->Progression.HasModifier(MarkOf(purchase)) || Grant(purchase))
+            if (PlayerData::Self->Progression.HasModifier(MarkOf(purchase)) || Grant(payment))
                 payment.Next = Payment::Step::Granted;
+            return;
+        case Payment::Step::Waits:
             return;
         case Payment::Step::Granted:
             if (ServicesController::PlayerDataService().IsSaved()) Settle(payment);
@@ -202,22 +204,27 @@ void Purchaser::Ask(Payment& payment) {
 }
 
 // The goods, and the mark that they were given, are saved together.
-bool Purchaser::Grant(const AppStorePurchase& purchase) {
+bool Purchaser::Grant(Payment& payment) {
+    const AppStorePurchase purchase = payment.Purchase;
     PlayerProgression& progression = PlayerData::Self->Progression;
     const IAPBundleItem* bundle = FindBundle(purchase.Product);
+    const auto pack = std::ranges::find(_products, purchase.Product, &IAPProductItem::ConsumableID);
     std::optional<ChestContent> content;
     try {
+        if (!bundle && pack == _products.end()) throw std::runtime_error("nobody sells it any more");
         if (bundle && !bundle->BundleContent.empty())
             content = DrawContent(MasterCatalog::GetChest(bundle->BundleContent));
     } catch (const std::exception& error) {
         LogError("The payment for " + purchase.Product + " waits: " + error.what());
+        payment.Next = Payment::Step::Waits;
+        if (ShopProcessingMask::IsShown())
+            ShopProcessingMask::ShowFailure(PurchaseFailureReason::ExistingPurchasePending);
         return false;
     }
     if (content && !vexa::Ask<LootScreen>().MayOpen()) return false;
     progression.AddModifier(MarkOf(purchase), 0);
     if (!progression.HasModifier(Constants::MODIFIER_COMMERCIAL_BREAKS_DISABLED))
         progression.AddModifier(Constants::MODIFIER_COMMERCIAL_BREAKS_DISABLED, 0);
-    const auto pack = std::ranges::find(_products, purchase.Product, &IAPProductItem::ConsumableID);
     if (pack != _products.end())
         PlayerWalletManager::Instance().IncrementBy(
             pack->RewardCurrencyId, pack->RewardCurrencyAmount, false, Constants::RESOURCE_ITEM_TYPE_GEMPACK,

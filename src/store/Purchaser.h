@@ -80,7 +80,8 @@ public:
 private:
     struct Payment {
         AppStorePurchase Purchase;
-        enum class Step { Checked, Paid, Granted } Next = Step::Checked;
+        // One whose goods the catalog lacks waits for the next start, which may bring another catalog.
+        enum class Step { Checked, Paid, Waits, Granted } Next = Step::Checked;
         double AskedAt = -1e9;
         double ConfirmedAt = -1e9;  // or tried to
     };
@@ -91,7 +92,7 @@ private:
     void FollowPayments();
     void Follow(Payment& payment);
     void Ask(Payment& payment);
-    bool Grant(const AppStorePurchase& purchase);
+    bool Grant(Payment& payment);
     void Settle(Payment& payment);
     void OnPurchaseFailed(const std::string& productId, PurchaseFailureReason reason);
     void UpdateVIPStatus();

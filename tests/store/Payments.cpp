@@ -4,6 +4,7 @@
 #include "gamedata/MasterCatalog.h"
 #include "protocol/Receipt.h"
 #include "store/Purchaser.h"
+#include "store/ShopProcessingMask.h"
 #include "tests/player/Goods.h"
 
 namespace vexa {
@@ -159,6 +160,18 @@ TEST_F(Payments, NothingIsHandedOverUnchecked) {
     Pass(8);
     EXPECT_EQ(Gems(), 0);
     EXPECT_TRUE(_open.empty());
+}
+
+TEST_F(Payments, WhatIsNoLongerSoldWaitsUntilItCanBeHandedOver) {
+    StartGame();
+    _purchaser->BuyProductID("gems_withdrawn");
+    int errors = 0;
+    const LogListener before = SetLogListener([&](LogLevel level, auto) { errors += level == LogLevel::Error; });
+    Pass(20);
+    SetLogListener(before);
+    EXPECT_EQ(_open.size(), 1u) << "paid, and nothing came of it";
+    EXPECT_EQ(errors, 1);
+    EXPECT_TRUE(World::Instance().FindFirst<ShopProcessingMask>()->ContinueButton->IsActive()) << "the player goes on";
 }
 
 TEST_F(Payments, ASealBelongsToItsReceipt) {
