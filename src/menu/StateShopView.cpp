@@ -131,11 +131,7 @@ Routine StateShopView::KeepTime() {
         co_await RealSeconds(1);
         // Gifts cost VIP players nothing.
         bool isOver = std::exchange(_wasVIP, PlayerData::Self->Profile.IsVIP) != PlayerData::Self->Profile.IsVIP;
-        for (const auto& set : _rows) {
-            if (!set->UpdateProductSetTimer()) continue;
-            StoreManager::Instance().RefreshDailyProductSet(set->SetId());
-            isOver = true;
-        }
+        for (const auto& set : _rows) isOver |= set->UpdateProductSetTimer();
         if (isOver) Refresh();
     }
 }

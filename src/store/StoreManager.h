@@ -21,8 +21,6 @@ public:
     const StoreProductData* FindProduct(const std::string& setId, std::size_t product);
     const StoreProductData* FindFirstOfType(ProductType type);
 
-    // A set's day is over: the same one of the next day takes its place.
-    void RefreshDailyProductSet(const std::string& setId);
     // In gems, for the next exchange of today's deals; 0 when there are no more today.
     static int RefreshPrice();
     // False when the player can't pay, or has had them all.
@@ -41,6 +39,7 @@ public:
 
 private:
     StoreProductSetData* FindSet(const std::string& id);
+    void RefreshDailyProductSet(const std::string& setId);
     StoreProductSetData UpdateLocalProductSetData(const StoreProductSetDTO& set);
     void RandomizeDailyProduct(StoreProductData& product, const StoreProductSetData& set) const;
     void ProcessCompletedPurchase(const StoreProductData& product, const std::optional<ChestContent>& chest);

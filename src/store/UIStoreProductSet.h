@@ -20,7 +20,6 @@ public:
     // What is sold for money; each ware in the template beside it.
     void Initialize(std::string_view title, const std::vector<std::pair<std::string, ShopWare>>& wares,
                     BuyAction onBuy);
-    const std::string& SetId() const { return _set.Id; }
     // Called each second while the shop is open; true when the set's time is up.
     bool UpdateProductSetTimer();
 

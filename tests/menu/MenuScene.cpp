@@ -42,6 +42,7 @@
 #include "store/PopupPurchaseConfirmation.h"
 #include "store/PopupStoreOffer.h"
 #include "store/Purchaser.h"
+#include "store/StoreManager.h"
 #include "store/crates/PopupOpenLootBoxes.h"
 #include "store/crates/ShowRewards.h"
 #include "store/crates/StateLootModule.h"
@@ -406,6 +407,18 @@ TEST_F(Menu, TheShopTakesGemsOnlyForWhatItGives) {
     EXPECT_EQ(wallet.GetCurrencyById("HC").Amount, 0);
     EXPECT_EQ(Controller->GetActiveState(), Controller->LootModule);
     EXPECT_GT(Player->Inventory.CarDatas.size(), 1u);
+}
+
+TEST_F(Menu, TheShopBeginsANewDayWhileItIsOpen) {
+    PlayerWalletManager::Instance().SetCurrencyToValue({"HC", 100});
+    Controller->MainScreen->OnPageChanged(StateMainScreen::ShopPage);
+    Run(1);
+    const int price = StoreManager::RefreshPrice();
+    Find("Main Screen/Shop Page").Get<StateShopView>()->RefreshDailyProductsClicked();
+    EXPECT_GT(StoreManager::RefreshPrice(), price);
+    TimeUtils::SaveServerTime(TimeUtils::GetNextResetServerTime());
+    Run(1.5f);
+    EXPECT_EQ(StoreManager::RefreshPrice(), price);
 }
 
 TEST_F(Menu, AnOfferLeadsBackOrToTheOthers) {
