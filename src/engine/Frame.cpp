@@ -7,6 +7,7 @@
 #include "engine/input/Input.h"
 #include "engine/net/Http.h"
 #include "engine/physics/Physics.h"
+#include "engine/scene/Guarded.h"
 #include "engine/scene/RoutineRunner.h"
 #include "engine/scene/Template.h"
 #include "engine/scene/World.h"
@@ -69,7 +70,11 @@ void World::OpenNextScene() {
     Physics::Reset();
     ++_sceneCount;
     Instantiate("scenes/" + _sceneName);
-    if (loaded) loaded();
+    try {
+        if (loaded) loaded();
+    } catch (const std::exception& failure) {
+        LogFailure(nullptr, failure);
+    }
 }
 
 void World::Clear() {

@@ -40,3 +40,11 @@ TEST(Gestures, FingersMakeGestures) {
               (std::vector{Out::Twist, Out::TwistEnd}));
     EXPECT_EQ(Seen(std::vector<std::vector<InputEvent>>(1, {Finger(In::Down, 100)})), (std::vector{Out::TouchDown}));
 }
+
+TEST(Gestures, AreOverWhenTheFingersAre) {
+    using In = InputEvent::Kind;
+    std::vector<std::vector<InputEvent>> frames{{Finger(In::Down, 100), Finger(In::Down, 200, 100, 1)}};
+    for (float way = 3; way < 180; way += 3) frames.push_back({Finger(In::Move, 200 + way, 100 + way, 1)});
+    frames.push_back({Finger(In::Up, 380, 280, 1), Finger(In::Up, 100)});
+    EXPECT_EQ(Seen(frames).back(), GestureKind::TwistEnd);
+}

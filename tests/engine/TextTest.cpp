@@ -2,6 +2,7 @@
 
 #include <gtest/gtest.h>
 
+#include "engine/base/text/OneLine.h"
 #include "engine/scene/World.h"
 #include "engine/ui/Canvas.h"
 #include "engine/ui/Rect.h"
@@ -127,4 +128,10 @@ TEST_F(TextTest, ATermFollowsTheLanguageUntilAValueIsSet) {
 TEST_F(TextTest, DamagedUtf8IsShownSomehow) {
     _text->Value = "a\xff\xfe\xe6z";
     EXPECT_GE(_text->CharacterCount(), 2);
+}
+
+TEST(OneLine, AccentsDontPileUp) {
+    EXPECT_EQ(OneLine("  Ze\u0301\n\u200Bno "), "Ze\u0301 no");
+    EXPECT_EQ(OneLine("a\u0301\u0301\u0301b"), "a\u0301\u0301b");
+    EXPECT_EQ(OneLine("a\u0301\u0301\u200B\u0301\xff\u0301b"), "a\u0301\u0301b") << "nothing unseen parts them";
 }

@@ -89,7 +89,8 @@ TEST_F(TweenTest, EndsWithItsTarget) {
     Object& object = Object::Create("Group");
     auto& group = object.Add<CanvasGroup>();
     Tween fade = Fade(group, 0, 1);
-    Tween scale = Scale(object, 2, 1);
+    const Ref<Object> ref = &object;
+    Tween scale = Scale(object, 2, 1).OnKill([ref] { ref->SetActive(false); });  // fails, and stops nobody
     Run(0.1f);
     EXPECT_EQ(Tween::Of(&group).size(), 1u);
     object.DestroyNow();

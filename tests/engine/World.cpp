@@ -143,13 +143,48 @@ TEST_F(WorldTest, HooksMayDestroyWhatIsBeingDestroyed) {
             throw std::runtime_error("no");
         }
     };
+    for (const char* first : {".", "a"}) {
+        Object& parent = Object::Create("parent");
+        for (const char* mark : {"a", "b"}) Object::Create(mark, &parent).Add<Stubborn>().Mark = mark;
+        events.clear();
+        parent.Find(first)->DestroyNow();
+        EXPECT_EQ(events, "aD bD ") << first;
+        World::Instance().Frame(0.02f);
+        EXPECT_TRUE(World::Instance().Roots().empty());
+    }
+}
+
+TEST_F(WorldTest, WhoLeavesWhenSwitchedOffKeepsNobodyElseOn) {
+    struct Guest : Recorder {
+        void OnDisabled() override { Owner().DestroyNow(); }
+    };
     Object& parent = Object::Create("parent");
-    for (const char* mark : {"a", "b"}) Object::Create(mark, &parent).Add<Stubborn>().Mark = mark;
+    Object::Create("guest", &parent).Add<Guest>();
+    Object::Create("host", &parent).Add<Recorder>().Mark = "h";
     events.clear();
-    parent.DestroyNow();
-    EXPECT_EQ(events, "aD bD ");
-    World::Instance().Frame(0.02f);
-    EXPECT_TRUE(World::Instance().Roots().empty());
+    parent.SetActive(false);
+    EXPECT_EQ(events, "?D hd ");
+}
+
+TEST_F(WorldTest, NothingRunsForADestroyedComponent) {
+    struct Late : Recorder {
+        void Begin() {
+            After(0.1f, [] { events += "late "; });
+        }
+        void OnDisabled() override { Begin(); }
+        void OnDestroyed() override { Begin(); }
+    };
+    Object::Create("gone").Add<Late>().Owner().DestroyNow();
+    Object& stays = Object::Create("stays");
+    stays.Remove(stays.Add<Late>());
+    events.clear();
+    for (int i = 0; i < 3; ++i) World::Instance().Frame(0.1f);
+    EXPECT_EQ(events, "");
+}
+
+TEST_F(WorldTest, ASceneOpensEvenIfWhoWaitedForItFails) {
+    World::Instance().LoadScene("EmptyScene", [] { throw std::runtime_error("no"); });
+    EXPECT_NO_THROW(World::Instance().Frame(0.02f));
 }
 
 TEST_F(WorldTest, RoutinesWaitNestAndEndWithTheirObject) {

@@ -1,5 +1,6 @@
 #include "engine/input/Gestures.h"
 
+#include <algorithm>
 #include <cmath>
 #include <deque>
 #include <optional>
@@ -30,7 +31,14 @@ struct Reader {
     bool IsPinching = false, IsTwisting = false, IsMouseTwisting = false, IsWheeling = false;
 
     void Tell(GestureKind kind, Vector2 position, Vector2 delta = {}, float pinch = 0, float twist = 0) {
-        Waiting.push_back({kind, position, delta, pinch, twist});
+        const bool isMovement = kind == GestureKind::Drag || kind == GestureKind::Pinch || kind == GestureKind::Twist;
+        const auto same = std::ranges::find(Waiting, kind, &Gesture::Kind);
+        if (!isMovement || same == Waiting.end()) return void(Waiting.push_back({kind, position, delta, pinch, twist}));
+        // One after the other, they would go on long after the fingers have left.
+        same->Position = position;
+        same->Delta += delta;
+        same->PinchDelta += pinch;
+        same->TwistAngle += twist;
     }
 
     void Frame() {

@@ -68,7 +68,6 @@ struct Finger {
     engine::Touch Touch;
     Ref<Graphic> Hit;
     Ref<Object> Pressed, Dragged;
-    bool HasMoved = false;  // too far for a click
 };
 
 }  // namespace
@@ -223,7 +222,6 @@ private:
         told.Delta = step;
         const Vector2 way = touch.Position - touch.Start;
         if (!finger->Dragged && Length(way) >= DragThreshold * Canvas::ScreenSize().Y) {
-            finger->HasMoved = true;
             Object* object = finger->Hit ? &finger->Hit->Owner() : nullptr;
             const Ref<Object> dragged =
                 Nearest(object, [way](const PointerTarget& target) { return target.WantsDrag(way); });

@@ -32,8 +32,8 @@ void Component::UpdateRunning() {
 }
 
 RoutineHandle Component::Start(Routine routine) {
-    if (!_owner->IsActive()) {
-        LogWarning(Name() + ": a routine can't start on an inactive object");
+    if (!_owner->IsActive() || _owner->_destroyed) {
+        LogWarning(Name() + ": a routine can't start on an inactive or destroyed object");
         return {};
     }
     return RoutineRunner::Instance().Start(*this, std::move(routine));

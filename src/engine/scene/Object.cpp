@@ -52,12 +52,19 @@ void Object::UpdateActive() {
     if (active == _activeInTree) return;
     _activeInTree = active;
     ++_treeVersion;
-    // A hook may add components or children, or switch this object back.
-    for (std::size_t i = 0; i < _components.size() && _activeInTree == active; ++i) {
-        if (!active) _components[i]->StopAllRoutines();
-        _components[i]->UpdateRunning();
-    }
-    for (std::size_t i = 0; i < _children.size() && _activeInTree == active; ++i) _children[i]->UpdateActive();
+    // A hook may add or remove components and children, or switch this object back.
+    const auto tell = [&](const auto& all, auto call) {
+        for (std::size_t i = 0; i < all.size() && _activeInTree == active;) {
+            auto* const told = all[i];
+            call(*told);
+            if (i < all.size() && all[i] == told) ++i;
+        }
+    };
+    tell(_components, [active](Component& component) {
+        if (!active) component.StopAllRoutines();
+        component.UpdateRunning();
+    });
+    tell(_children, [](Object& child) { child.UpdateActive(); });
 }
 
 void Object::ForgetTree() {
@@ -154,10 +161,10 @@ void Object::Attach(std::unique_ptr<Component> component, std::uint32_t hooks) {
 }
 
 void Object::Remove(Component& component) {
-    component.StopAllRoutines();
     component._enabled = false;
     component.UpdateRunning();
     if (component._created) Guarded(component, [](Component& gone) { gone.OnDestroyed(); });
+    component.StopAllRoutines();
     engine::World& world = engine::World::Instance();
     world.Unregister(component);
     std::erase(_components, &component);

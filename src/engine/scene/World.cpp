@@ -65,7 +65,7 @@ void World::Bury(Object& object) {
     if (object._destroyed) return;
     // Parents first, so that a manager's OnDestroyed still finds its children.
     const auto end = [&](auto& self, Object& at) -> void {
-        at._destroyed = true;
+        if (std::exchange(at._destroyed, true)) return;
         for (std::size_t i = 0; i < at._components.size(); ++i) {
             Component& component = *at._components[i];
             component.StopAllRoutines();

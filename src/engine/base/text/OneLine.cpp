@@ -43,8 +43,9 @@ std::string OneLine(std::string_view text) {
             hasBlank = true;
             continue;
         }
+        if (length == 0 || Has(Unseen, c)) continue;
         accents = Has(Accents, c) ? accents + 1 : 0;
-        if (length == 0 || Has(Unseen, c) || accents > MostAccents) continue;
+        if (accents > MostAccents) continue;
         if (hasBlank && !line.empty()) line += ' ';
         hasBlank = false;
         line += written;

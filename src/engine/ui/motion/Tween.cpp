@@ -131,7 +131,11 @@ public:
         _records.erase(record.Id);
         for (const Step& step : record.Steps)
             if (const Shared child = Find(step.Tween)) Kill(*child);
-        if (record.OnKill) record.OnKill();
+        try {
+            if (record.OnKill) record.OnKill();
+        } catch (const std::exception& failure) {
+            LogFailure(record.Alive, failure);
+        }
     }
 
     // Moves to a time, calls what lies on the way, and ends the tween when it has arrived.
