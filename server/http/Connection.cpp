@@ -1,6 +1,7 @@
 #include "server/http/Connection.h"
 
 #include <openssl/bio.h>
+#include <openssl/err.h>
 #include <openssl/ssl.h>
 
 #include <algorithm>
@@ -109,11 +110,13 @@ void Connection::Await(void (Connection::*step)()) {
                        });
 }
 
+// OpenSSL keeps the faults of all connections of a thread in one list, and takes any there for this one's.
 void Connection::Read() {
     static thread_local std::array<char, 16 << 10> bytes;  // silent clients need none
     for (int parts = 0; !IsClosed() && !TakeCall(); ++parts) {
         if (parts == MostPartsAtOnce)
             return asio::post(_socket.get_executor(), [self = shared_from_this()] { self->Read(); });
+        ERR_clear_error();
         const int count = BIO_read(_wire, bytes.data(), static_cast<int>(bytes.size()));
         if (count <= 0) return Await(&Connection::Read);
         if (_received.empty() && !_reader->got_some()) Expect(LongestCall);
@@ -162,6 +165,7 @@ void Connection::Reply(const HttpReply& reply) {
 
 void Connection::Write() {
     while (!IsClosed() && _written < _answer.size()) {
+        ERR_clear_error();
         const int count = BIO_write(_wire, _answer.data() + _written, static_cast<int>(_answer.size() - _written));
         if (count <= 0) return Await(&Connection::Write);
         _written += static_cast<std::size_t>(count);

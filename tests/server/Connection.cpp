@@ -1,8 +1,10 @@
 #include <gtest/gtest.h>
 #include <httplib.h>
 #include <openssl/pem.h>
+#include <openssl/ssl.h>
 
 #include <atomic>
+#include <cstring>
 #include <future>
 #include <thread>
 
@@ -93,6 +95,27 @@ TEST(Listener, AnswersEachCallOfAConnectionThatStaysOpen) {
         EXPECT_TRUE(answer->body == body + "t& ä") << length;
         EXPECT_EQ(answer->get_header_value("Set-Cookie"), "a=b");
     }
+}
+
+// The cipher's faults are noted for the whole thread that has all connections.
+TEST(Listener, LosesNobodyForWhatAnotherSends) {
+    const auto certificate = server::Certificate::In(Files::Data());
+    server::Listener listener([](const server::HttpCall& call) { return server::HttpReply{200, call.Body}; },
+                              &certificate);
+    const int port = listener.Start("127.0.0.1", 0);
+    SSL_CTX* context = SSL_CTX_new(TLS_client_method());
+    BIO* client = BIO_new_ssl_connect(context);
+    BIO_set_conn_hostname(client, ("127.0.0.1:" + std::to_string(port)).c_str());
+    ASSERT_EQ(BIO_do_handshake(client), 1);
+    for (const char* part : {"POST / HTTP/1.1\r\nHost: x\r\n", "Content-Length: 4\r\n\r\n", "ab", "cd"}) {
+        BIO_write(client, part, static_cast<int>(std::strlen(part)));
+        Answer(port, "no cipher at all");
+    }
+    std::string answer(1000, ' ');
+    answer.resize(static_cast<std::size_t>(std::max(BIO_read(client, answer.data(), 1000), 0)));
+    EXPECT_TRUE(answer.ends_with("abcd")) << answer;
+    BIO_free_all(client);
+    SSL_CTX_free(context);
 }
 
 // Those who wait with half a body, and those who don't read their answers.
