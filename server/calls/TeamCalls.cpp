@@ -79,7 +79,8 @@ static Json ChangeMember(const Call& call) {
     const auto sent = call.As<vexa::TeamSendData<vexa::TeamMemberDTO>>(ServerErrorType::TEAM);
     const std::string team = sent.TeamId.value_or("");
     if (!call.Kept.Teams.ChangeRole(call.Player, team, sent.Data.MemberId, sent.Data.MemberRole)) return Json::Array();
-    return Wire(call.Kept.Teams.Find(team, Clock::Now())->TeamMembers);
+    const auto found = call.Kept.Teams.Find(team, Clock::Now());  // all may have left meanwhile
+    return found ? Wire(found->TeamMembers) : Json::Array();
 }
 
 static Json Change(const Call& call) {

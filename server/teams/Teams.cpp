@@ -230,7 +230,7 @@ vexa::TeamWrapperDTO Teams::Search(const vexa::TeamSearchFilter& filter, const s
                        "WHERE g.player = ? AND g.invited = 1 AND t.members < ? AND t.need <= ? LIMIT ?",
                        {player, Capacity, filter.PlayerTrophies, limit})) {
         std::erase_if(page.Teams, [&](const TeamDTO& team) { return team._id == row[0]; });
-        page.Teams.insert(page.Teams.begin(), *Record(row[0], now));
+        if (auto inviting = Record(row[0], now)) page.Teams.insert(page.Teams.begin(), *std::move(inviting));
     }
     if (page.Teams.size() > static_cast<std::size_t>(limit)) page.Teams.resize(static_cast<std::size_t>(limit));
     return page;

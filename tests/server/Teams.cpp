@@ -1,6 +1,10 @@
 #include <gtest/gtest.h>
 
+#include <atomic>
+#include <thread>
+
 #include "engine/base/Files.h"
+#include "engine/base/Random.h"
 #include "protocol/Endpoints.h"
 #include "protocol/SocialRecords.h"
 #include "protocol/TeamRecords.h"
@@ -442,6 +446,27 @@ TEST_F(TeamServer, HasTeamsOfPeopleWhoLive) {
     const double before = done();
     server::Clock::Skipped += 6 * 86400;
     EXPECT_GT(done(), before + 5);
+}
+
+// Calls come from many threads: between a change and its answer the team may have ended.
+TEST_F(TeamServer, AnswersForATeamThatEndsMeanwhile) {
+    const Player ann = Join("Ann"), ben = Join("Ben");
+    const Json wish = Json::Object({{"_id", engine::NewGuid()}, {"TN", "Foxes"}});
+    const std::string& team = wish["_id"].AsString();
+    std::atomic<bool> isOver = false;
+    std::vector<std::thread> changes;
+    for (int i = 0; i < 4; ++i)
+        changes.emplace_back([&] {
+            for (int role = 1; !isOver; role = 3 - role) Promote(ann, team, ben, role);
+        });
+    for (int round = 0; round < 250; ++round) {
+        Ask(ann, Endpoints::TEAM_CREATE, Json::Object({{"M", wish}}));
+        JoinTeam(ben, team);
+        Kick(ben, team, ben);
+        Kick(ann, team, ann);
+    }
+    isOver = true;
+    for (std::thread& each : changes) each.join();
 }
 
 }  // namespace
