@@ -39,6 +39,15 @@ StoreManager& StoreManager::Instance() {
     return store;
 }
 
+// An update may have changed what a set holds since it was kept.
+static bool IsStillSold(const StoreProductSetData& kept, const StoreProductSetDTO& set) {
+    return std::ranges::equal(kept.Products, set.Products, [](const StoreProductData& own, const StoreProductDTO& now) {
+        const bool isSame =
+            now.ProductId.empty() ? MasterCatalog::CardExists(own.ProductId) : own.ProductId == now.ProductId;
+        return isSame && own.ProductType == now.ProductType;
+    });
+}
+
 LocalStoreCatalog& StoreManager::GetLocalStore() {
     PlayerPrefsManager::TakeBackWhatWasNotSaved(PurchaseCount());
     _store.ProductSets.clear();
@@ -48,7 +57,7 @@ LocalStoreCatalog& StoreManager::GetLocalStore() {
             continue;
         }
         auto cached = PlayerPrefsManager::IsLocalStoreProductSetActive(set.Id);
-        if (cached && cached->Products.size() == set.Products.size()) {
+        if (cached && IsStillSold(*cached, set)) {
             _store.ProductSets.push_back(std::move(*cached));
             continue;
         }

@@ -96,6 +96,18 @@ TEST_F(Shop, EveryDayBringsOtherDeals) {
     EXPECT_EQ(StoreManager::RefreshPrice(), 10);
 }
 
+TEST_F(Shop, AnUpdateThatWithdrawsOneOfTodaysDealsBringsOthers) {
+    for (const char* withdrawn : {"crate", "v_gone#1"}) {
+        StoreProductSetData kept = Daily();
+        const bool isCrate = withdrawn == std::string("crate");
+        for (StoreProductData& product : kept.Products)
+            if (isCrate ? product.Type() == ProductType::Chest : product.IsCard()) product.ProductId = withdrawn;
+        PlayerPrefsManager::SaveLocalProductSetData(kept);
+        Store().GetLocalStore();
+        for (const StoreProductData& product : Daily().Products) EXPECT_NE(product.ProductId, withdrawn);
+    }
+}
+
 TEST_F(Shop, SixTimesADayAndNoMore) {
     Give("HC", 410);
     const std::string id = Daily().Id;
