@@ -49,7 +49,18 @@ std::vector<RaceEventInfo> RaceEventController::Unsettled() const {
     return events;
 }
 
+// The id of a car that the backend may have called by its name, or that an update has withdrawn.
+static std::string CarIdOf(const std::string& car) {
+    if (MasterCatalog::GetCarAssetData(car).Id == car) return car;
+    const auto& cars = MasterCatalog::AllCars();
+    const auto named = std::ranges::find(cars, car, [](const CarValues* values) { return values->Name(); });
+    const std::string id = named != cars.end() ? (*named)->Id : PlayerData::Self->PlayerBuilds.ActiveCar().Id;
+    LogWarning("The event's car " + car + " is unknown; it becomes " + id);
+    return id;
+}
+
 void RaceEventController::TakeUp(RaceEventInfo info) {
+    info.Data.Car = CarIdOf(info.Data.Car);
     info.MilestoneRewardsClaimed = PaidOf(info.Data.Id);
     RaceEventRewards = vexa::RaceEventRewards::For(info.Data.Car);
     MasterCatalog::FeatureCar(info.Data.Car);
@@ -76,11 +87,7 @@ RaceEventStatus RaceEventController::EventStatus() const {
 }
 
 const CarValues* RaceEventController::FeaturedCar() const {
-    if (!ActiveRaceEvent) return nullptr;
-    const auto& cars = MasterCatalog::AllCars();
-    const auto car =
-        std::ranges::find(cars, ActiveRaceEvent->Data.Car, [](const CarValues* values) { return values->Id; });
-    return car == cars.end() ? nullptr : *car;
+    return ActiveRaceEvent ? &MasterCatalog::GetCarAssetData(ActiveRaceEvent->Data.Car) : nullptr;
 }
 
 bool RaceEventController::IsFeaturedCar(const std::string& carId) const {
@@ -95,19 +102,6 @@ void RaceEventController::StartEventIfAvailable(std::function<void()> callback) 
         StartEvent(*events->CurrentEvent);
         if (ActiveRaceEvent) RefreshLeaderboard(callback);
     });
-}
-
-// The id of a car that the backend may have called by its name.
-static std::string CarIdOf(const std::string& car) {
-    const auto& cars = MasterCatalog::AllCars();
-    const auto has = [&](auto of) {
-        return std::ranges::find_if(cars, [&](const CarValues* values) { return of(*values) == car; });
-    };
-    if (has([](const CarValues& values) { return values.Id; }) != cars.end()) return car;
-    const auto named = has([](const CarValues& values) { return values.Name(); });
-    const std::string id = named != cars.end() ? (*named)->Id : PlayerData::Self->PlayerBuilds.ActiveCar().Id;
-    LogWarning("The event's car " + car + " is unknown; it becomes " + id);
-    return id;
 }
 
 void RaceEventController::DropUnplayed() {
@@ -134,7 +128,6 @@ void RaceEventController::StartEvent(const EventDefinition& event) {
     } else {
         RaceEventInfo info;
         info.Data = event;
-        info.Data.Car = CarIdOf(event.Car);
         info.Player = PlayerData::Self->Profile.Id;
         TakeUp(std::move(info));
         ActiveRaceEvent->OffersAvailableForPurchase = RaceEventRewards.Offers;
