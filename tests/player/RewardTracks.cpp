@@ -1,3 +1,6 @@
+#include "player/record/PlayerDataParser.h"
+#include "player/saving/PlayerDataService.h"
+#include "player/saving/PlayerReader.h"
 #include "tests/player/Goods.h"
 
 namespace vexa {
@@ -91,6 +94,19 @@ TEST_F(Tracks, ADayThatLiesYearsAheadEndsAtMidnight) {
     medals.RefreshTimeCheck();
     EXPECT_NE(objectives.Tracks.front(), stale);
     EXPECT_EQ(medals.ProgressData.ProgressAmount, 0);
+}
+
+TEST_F(Tracks, ACareerThatAnUpdateHasLaidAnewPaysNothingTwice) {
+    PlayerDTO record =
+        PlayerDataParser().CompressPlayerData(*PlayerDataService::ReadTemplate("catalog/new-player.json"));
+    record.Progression->CareerTrophies = 1000;
+    TrackProgressions stored = Vexa2RewardTracks(TrackProgressions()).Stored();
+    stored.Progressions.front().Id = "rt_career#withdrawn";
+    record.JSONData->RewardTracks = ToJson(stored).Text();
+    const auto player = PlayerReader("catalog/new-player.json").Read({.Record = record});
+    const CareerRewardTrack& track = player->RewardTracks->CareerTrack;
+    EXPECT_GT(track.Config.UnlockRequirements.at(static_cast<std::size_t>(track.ProgressData.ClaimedRewardIndex + 1)),
+              1000);
 }
 
 TEST_F(Tracks, ADoneBonusObjectiveStaysAway) {

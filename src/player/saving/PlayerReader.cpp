@@ -75,10 +75,14 @@ static std::filesystem::path KeepBeside(Json record) {
 static std::shared_ptr<Vexa2RewardTracks> ReadRewardTracks(const std::string& text, int trophies, Problems& lost) {
     const auto stored = FromJson<TrackProgressions>(ParseJson(text).Value);
     auto tracks = std::make_shared<Vexa2RewardTracks>(stored);
-    if (!stored.Progressions.empty()) return tracks;
-    LogError("The player's reward tracks can't be read and begin again");
-    lost.emplace_back("reward tracks");
-    tracks->CareerTrack.ClaimReached(trophies);
+    if (stored.Progressions.empty()) {
+        LogError("The player's reward tracks can't be read and begin again");
+        lost.emplace_back("reward tracks");
+    }
+    // An update may have laid the career anew, too.
+    CareerRewardTrack& career = tracks->CareerTrack;
+    if (!std::ranges::count(stored.Progressions, career.ProgressData.Id, &RewardTrackProgressData::Id))
+        career.ClaimReached(trophies);
     return tracks;
 }
 
