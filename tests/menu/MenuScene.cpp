@@ -480,7 +480,7 @@ TEST_F(Menu, NobodyIsHeldByTheLootScreen) {
     StateLootModule& loot = *Controller->LootModule;
     const auto open = [&](const std::vector<RewardDataDTO>& rewards) {
         Controller->SetActiveState(&loot);
-        loot.InitializeState(rewards, "careerPath");
+        loot.InitializeState(GiveRewards(rewards, "careerPath"));
         Run(0.2f);
     };
     open({{"", RewardType::Trophies, 5}});

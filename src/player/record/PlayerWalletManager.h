@@ -24,7 +24,8 @@ public:
     Currency& GetCurrencyById(std::string_view id);
     Currency& GetMoneyById(std::string_view id) { return GetCurrencyById(id); }
     virtual bool CanAfford(std::string_view id, int amount);
-    // Both throw std::runtime_error, with nothing changed, when the balance would go below zero.
+    // Both throw std::runtime_error, with nothing changed, when the balance would go below zero. `itemType` and
+    // `itemId` label what the money is for; nothing reads them yet.
     void IncrementBy(std::string_view id, int amount, bool saveWallet, std::string_view itemType = {},
                      std::string_view itemId = {}, bool showExplosion = false);
     void DecrementBy(std::string_view id, int amount, bool saveWallet, std::string_view itemType = {},

@@ -17,20 +17,9 @@ static Loot OpenedOwned(LootBoxType boxType) {
     }
 }
 
-void StateLootModule::InitializeState(const RewardDataDTO& rewardData, std::string_view sourceType,
-                                      std::function<void()> onLootDropped) {
-    Reveal(GiveRewards({rewardData}, sourceType), std::move(onLootDropped));
-}
+void StateLootModule::InitializeState(LootBoxType boxType) { InitializeState(OpenedOwned(boxType)); }
 
-void StateLootModule::InitializeState(const std::vector<RewardDataDTO>& rewardData, std::string_view sourceType) {
-    Reveal(GiveRewards(rewardData, sourceType), {});
-}
-
-void StateLootModule::InitializeState(LootBoxType boxType, std::function<void()> onLootDropped) {
-    Reveal(OpenedOwned(boxType), std::move(onLootDropped));
-}
-
-void StateLootModule::Reveal(const Loot& loot, std::function<void()> onLootDropped) {
+void StateLootModule::InitializeState(const Loot& loot, std::function<void()> onLootDropped) {
     Owner().SetActive(true);
     Owner().Get<LootDisplayModule>()->DisplayLoot(loot, [this, onLootDropped = std::move(onLootDropped)] {
         EndState();
