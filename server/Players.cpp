@@ -289,14 +289,13 @@ std::string Players::WhoHasNumber(std::int64_t number) {
     return found.empty() ? "" : found[0][0];
 }
 
-Json::List Players::Top(std::int64_t limit, std::int64_t skip, const std::string& countryCode) {
-    Json::List all;
-    // One by one: all of them at once may take megabytes, for each who asks.
+std::vector<Players::Ranked> Players::Top(std::int64_t limit, const std::string& countryCode) {
+    std::vector<Ranked> all;
     for (const Database::Row& row :
-         _database.Run("SELECT id FROM players WHERE name != '' AND (? = '' OR country = ?) "
-                       "ORDER BY trophies DESC, number LIMIT ? OFFSET ?",
-                       {countryCode, countryCode, std::clamp<std::int64_t>(limit, 0, MostShown), skip}))
-        all.push_back(Public(row[0]));
+         _database.Run("SELECT trophies, id FROM players WHERE name != '' AND (? = '' OR country = ?) "
+                       "ORDER BY trophies DESC, number LIMIT ?",
+                       {countryCode, countryCode, limit}))
+        all.push_back({NumberIn<std::int64_t>(row[0]), row[1]});
     return all;
 }
 

@@ -65,8 +65,12 @@ public:
     Json PublicByName(const std::string& name);
     // The id behind the short number that players tell each other; empty for an unknown one.
     std::string WhoHasNumber(std::int64_t number);
-    static constexpr int MostShown = 100;
-    Json::List Top(std::int64_t limit, std::int64_t skip, const std::string& countryCode);
+    struct Ranked {
+        std::int64_t Trophies;
+        std::string Id;
+    };
+    // Of those who have a name.
+    std::vector<Ranked> Top(std::int64_t limit, const std::string& countryCode);
 
 private:
     // Of the one player here, or of the first when all who came later have won nothing yet: who lost his login left

@@ -27,8 +27,8 @@ static Json Card(const Call& call) {
 static Json SameName(const Call& call) { return call.Kept.Players.PublicByName(call.Data["N"].AsString()); }
 
 static Json Top(const Call& call) {
-    constexpr std::int64_t MostSkipped = 10000;
-    const std::int64_t limit = std::clamp<std::int64_t>(call.Data["L"].AsInt(), 0, Players::MostShown);
+    constexpr std::int64_t MostShown = 100, MostSkipped = 10000;
+    const std::int64_t limit = std::clamp<std::int64_t>(call.Data["L"].AsInt(), 0, MostShown);
     const std::int64_t skip = std::clamp<std::int64_t>(call.Data["S"].AsInt(), 0, MostSkipped);
     const std::string& country = call.Data["CC"].AsString();
     return TopPlayers(call.Kept, limit, skip, country, Clock::Now());

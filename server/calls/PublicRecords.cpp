@@ -2,6 +2,8 @@
 
 #include <algorithm>
 #include <cstdlib>
+#include <functional>
+#include <iterator>
 #include <utility>
 #include <vector>
 
@@ -30,30 +32,21 @@ Json::List PeopleNear(const People& people, int trophies, std::size_t amount, st
 }
 
 Json TopPlayers(Stores& kept, std::int64_t limit, std::int64_t skip, const std::string& countryCode, std::int64_t now) {
-    struct Ranked {
-        std::int64_t Trophies;
-        const Person* Made;
-        Json Record;
-    };
-    std::vector<Ranked> all;
+    std::vector<Players::Ranked> all;
     for (const Person& person : kept.People.All())
         if (countryCode.empty() || person.CountryCode == countryCode)
-            if (const int trophies = person.TrophiesAt(now)) all.push_back({trophies, &person, {}});
-    // Whoever stands behind so many players can't be on this page.
-    for (std::int64_t read = 0; read < skip + limit; read += Players::MostShown)
-        for (Json& player : kept.Players.Top(Players::MostShown, read, countryCode)) {
-            const std::int64_t trophies = player["P"]["T"].AsInt();
-            all.push_back({trophies, nullptr, std::move(player)});
-        }
-    std::ranges::stable_sort(all, std::greater(), &Ranked::Trophies);
+            if (const int trophies = person.TrophiesAt(now)) all.push_back({trophies, person.Id});
+    // Whoever stands behind so many players can't be on this page, and the next one tells that there is more.
+    std::ranges::move(kept.Players.Top(skip + limit + 1, countryCode), std::back_inserter(all));
+    std::ranges::stable_sort(all, std::greater(), &Players::Ranked::Trophies);
+    const auto count = std::ssize(all);
     Json::List page;
-    for (std::int64_t i = skip; i < std::min<std::int64_t>(skip + limit, static_cast<std::int64_t>(all.size())); ++i) {
-        Ranked& ranked = all[static_cast<std::size_t>(i)];
-        page.push_back(ranked.Made ? RecordOf(kept.People, *ranked.Made, static_cast<int>(ranked.Trophies))
-                                   : std::move(ranked.Record));
+    for (std::int64_t i = skip; i < std::min(skip + limit, count); ++i) {
+        const std::string& id = all[static_cast<std::size_t>(i)].Id;
+        Json made = PublicRecord(kept.People, id, now);
+        page.push_back(made.IsNull() ? kept.Players.Public(id) : std::move(made));
     }
-    const bool more = static_cast<std::int64_t>(all.size()) > skip + limit;
-    return Json::Object({{"TIM", more}, {"P", Json::Array(std::move(page))}});
+    return Json::Object({{"TIM", count > skip + limit}, {"P", Json::Array(std::move(page))}});
 }
 
 }  // namespace server

@@ -364,6 +364,24 @@ TEST_F(Server, FindsRivalsAroundThePlayer) {
     }
 }
 
+TEST_F(Server, ListsTheBestPageByPage) {
+    Player last;
+    for (const int trophies : {10, 30, 20}) {
+        last = Join();
+        const std::string own = std::to_string(trophies);
+        Ask(last, Endpoints::SYNC_PLAYER,
+            R"({"_id":")" + last.Id + R"(","PD":{"N":"Driver )" + own + R"(","CC":"ZZ"},"P":{"T":)" + own + "}}");
+    }
+    const auto page = [&](const std::string& from) {
+        const Json answer = Ask(last, Endpoints::TOP_PLAYERS, R"({"L":2,"CC":"ZZ","S":)" + from + "}");
+        std::string shown;
+        for (const Json& player : answer["P"].Items()) shown += player["PD"]["N"].AsString() + ", ";
+        return shown + (answer["TIM"].AsBool() ? "more" : "end");
+    };
+    EXPECT_EQ(page("0"), "Driver 30, Driver 20, more");
+    EXPECT_EQ(page("2"), "Driver 10, end");
+}
+
 TEST_F(Server, RefusesWhatMakesNoSense) {
     const Player ann = Join();
     const std::string id = R"({"_id":")" + ann.Id + R"(",)";
