@@ -74,6 +74,14 @@ void GameServer::KeepCopy() {
     }
 }
 
+void GameServer::Tidy() {
+    try {
+        _kept.Events.ForgetOldDays();
+    } catch (const DatabaseFailure& failure) {
+        engine::LogWarning(std::string("Old laps can't be forgotten: ") + failure.what());
+    }
+}
+
 std::optional<Players::Key> GameServer::RenewLogin(const Players::Owner& owner) {
     return _kept.Players.RenewLogin(owner);
 }

@@ -19,6 +19,8 @@ public:
 
     // Lays a copy of the records beside them, to go on from should they get damaged.
     void KeepCopy();
+    // Now and then: what serves nobody any more goes.
+    void Tidy();
 
     // For the process that owns the folder; no call from outside gets here (see Players).
     std::optional<Players::Key> RenewLogin(const Players::Owner& owner);

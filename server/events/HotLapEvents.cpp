@@ -28,16 +28,9 @@ HotLapEvents::HotLapEvents(Database& database, const People& people, Mail& mail)
     _database.Run(
         "CREATE TABLE IF NOT EXISTS entries (player TEXT NOT NULL, event TEXT NOT NULL, pool TEXT NOT NULL, ends "
         "INTEGER NOT NULL, told INTEGER DEFAULT 0, PRIMARY KEY (player, event))");
-    // Laps of days whose places are all told serve nobody any more.
     _database.Transaction([this] {
-        const std::int64_t longAgo = Clock::Now() - 7 * 86400;
         // A day that a clock ahead has ended goes on. The mail takes only one letter about it.
-        _database.Run("UPDATE entries SET told = 0 WHERE told = 1 AND ends > ?", {Clock::Now()});
-        _database.Run("DELETE FROM entries WHERE told = 1 AND ends < ?", {longAgo});
-        _database.Run(
-            "DELETE FROM ghosts WHERE pool IN (SELECT DISTINCT pool FROM ghosts WHERE pool LIKE '%@%' EXCEPT "
-            "SELECT pool FROM entries)");
-        return true;
+        return _database.Run("UPDATE entries SET told = 0 WHERE told = 1 AND ends > ?", {Clock::Now()});
     });
     for (const std::string& file : Files::List("tracks")) {
         const std::string track = std::filesystem::path(file).filename().string();
@@ -183,6 +176,24 @@ Json HotLapEvents::Drive(const std::string& pool, const std::string& driver, std
         return ghost;
     }
     return Json();
+}
+
+void HotLapEvents::ForgetOldDays() {
+    constexpr int daysKept = 10;  // on which somebody raced: a clock that runs ahead ends none of them
+    constexpr int mostAtOnce = 500;
+    const auto old = _database.Run("SELECT DISTINCT ends FROM entries ORDER BY ends DESC LIMIT 1 OFFSET ?", {daysKept});
+    if (old.empty()) return;
+    const auto end = NumberIn<std::int64_t>(old[0][0]);
+    // Who hasn't come back since will find his places in his mail.
+    for (const auto& row :
+         _database.Run("SELECT DISTINCT player FROM entries WHERE told = 0 AND ends <= ? LIMIT ?", {end, mostAtOnce}))
+        TellPlaces(row[0], end + Limits::HotLapOnItsWay);
+    _database.Transaction([&] {
+        _database.Run("DELETE FROM entries WHERE told = 1 AND ends <= ?", {end});
+        return _database.Run(
+            "DELETE FROM ghosts WHERE pool IN (SELECT DISTINCT pool FROM ghosts WHERE pool LIKE '%@%' EXCEPT "
+            "SELECT pool FROM entries)");
+    });
 }
 
 void HotLapEvents::TellPlaces(const std::string& player, std::int64_t now) {

@@ -50,6 +50,8 @@ public:
 
     // Tells the player his place in what has ended since he looked last; each place is told once.
     void TellPlaces(const std::string& player, std::int64_t now);
+    // Their laps fill the disk, and serve nobody any more.
+    void ForgetOldDays();
 
 private:
     Event On(std::int64_t day, bool isVip) const;

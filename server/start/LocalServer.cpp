@@ -172,6 +172,7 @@ void LocalServer::Serve() {
     engine::Files::Write(_settings.Folder / PortsFile, ports.Text());
     _ready = true;
     while (!_ending) {
+        game.Tidy();
         game.KeepCopy();
         Wait(std::max<std::chrono::milliseconds>(_settings.CopyEvery, ShortestWait));
     }

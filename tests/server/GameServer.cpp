@@ -664,4 +664,32 @@ TEST_F(Laps, EarnAPlaceWhenTheDayIsOver) {
     EXPECT_EQ(mail().Size(), 0u);
 }
 
+TEST_F(Laps, GoSomeDaysLaterAlsoWhenTheirDriversDont) {
+    const Player ann = Join(), bob = Join();
+    const auto race = [&](const Player& player) {
+        const Json event = Ask(player, Endpoints::EVENT_GET_EVENTS, "{}")[0];
+        const std::string data = R"({"EID":")" + event["E"]["EventId"].AsString() + R"("})";
+        const std::string pool = Ask(player, Endpoints::EVENT_JOIN, data)["P"]["PID"].AsString();
+        const std::string track = event["E"]["TrackId"].AsString();
+        const double time = static_cast<double>(Shipped(track).Time);
+        Send(player, pool.c_str(), time, Lap(time, track));
+        return pool;
+    };
+    const std::string first = race(bob);
+    const auto kept = [&] {
+        const std::string laps = "SELECT count(*) FROM ghosts WHERE pool = ?";
+        return server::Database::Look(engine::Files::Data() / "players.sqlite", laps, first);
+    };
+    for (int day = 0; day < 12; ++day) {
+        race(ann);
+        game.Tidy();
+        EXPECT_EQ(kept(), day < 10 ? "2" : "0") << day;
+        server::Clock::Skipped += 86400;
+    }
+    const Json mail = Ask(bob, Endpoints::MAILBOX_PLAYER_GET, "{}");
+    int places = 0;
+    for (const Json& letter : mail.Items()) places += letter.Has("ER");
+    EXPECT_EQ(places, 1) << "he learns it whenever he comes back";
+}
+
 }  // namespace
