@@ -89,6 +89,21 @@ TEST(RelayPackets, ValuesSurviveTheBinaryForm) {
     EXPECT_FALSE(MessagePack::Read(std::string("\xCB\x7F\xF0\0\0\0\0\0\0", 9)));  // infinity
 }
 
+// Also for texts that begin or end within a character, as no game writes them.
+TEST(RelayPackets, AChangeOfALongTextFitsIt) {
+    engine::Random random(3);
+    const auto text = [&] {
+        std::string made;
+        for (int i = 0; i < 60; ++i) made += random.Pick(std::vector<std::string>{"a", "%", "\n", "\xC3\xA4", "\xA4"});
+        return made;
+    };
+    for (int i = 0; i < 2000; ++i) {
+        const std::string from = text(), middle = text(), same = from.substr(0, i % 40) + middle + from.substr(i % 50);
+        for (const std::string& to : {middle, same})
+            EXPECT_EQ(JsonDelta::Patch(from, JsonDelta::Diff(from, to)), Json(to)) << i;
+    }
+}
+
 // Bytes as a hostile or broken peer would send them: nothing may be read beyond them, whatever they claim.
 TEST(RelayPackets, MutatedBytesAreHarmless) {
     const auto listener = engine::SetLogListener([](engine::LogLevel, std::string_view) {});

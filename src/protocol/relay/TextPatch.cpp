@@ -12,7 +12,7 @@ namespace vexa {
 static constexpr std::size_t Context = 4;  // kept characters that a patch shows on each side
 
 static bool InsideCharacter(std::string_view text, std::size_t at) {
-    return at < text.size() && engine::ContinuesCharacter(text[at]);
+    return at > 0 && at < text.size() && engine::ContinuesCharacter(text[at]);
 }
 
 static std::string Encode(std::string_view text) {
