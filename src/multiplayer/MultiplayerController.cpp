@@ -197,23 +197,23 @@ void MultiplayerController::StartOfflineMultiplayer(std::string trackId) {
     MatchmakingHelper::Search().Cancel();
     GatherBots();
     const relay::Room& room = *GameHelper::Session().GetRoom();
-    const relay::User& me = relay::User::Me();
     if (trackId.empty()) trackId = GameHelper::GetRandomTrackId();
     MainController& main = *MainController::Instance();
-    main.ActiveRaceObject = BuildMultiplayerRaceObject(room, std::move(trackId),
-                                                       me.SkillRating + static_cast<int>(me.VeterancyRating * 0.1));
+    main.ActiveRaceObject = BuildMultiplayerRaceObject(room, std::move(trackId), RatingOf(room));
     main.SwitchToQuickRaceScene();
 }
 
-// As strong as the people in it are on average.
-static int RatingOf(const relay::Room& room) {
-    int rating = 0, people = 0;
+int MultiplayerController::RatingOf(const relay::Room& room) {
+    // Who claims far more would give the bots engines that they can't handle.
+    constexpr double highest = 50'000;
+    double rating = 0;
+    int people = 0;
     for (const auto& member : room.Clients) {
         if (member->IsBot) continue;
-        rating += member->SkillRating() + member->VeterancyRating() / 10;
+        rating += std::clamp(member->SkillRating() + member->VeterancyRating() / 10.0, 0.0, highest);
         ++people;
     }
-    return rating / std::max(people, 1);
+    return static_cast<int>(rating / std::max(people, 1));
 }
 
 void MultiplayerController::StartQuickRace(relay::Room& room) {

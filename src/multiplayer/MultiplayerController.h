@@ -27,6 +27,8 @@ public:
     std::shared_ptr<RaceObject> BuildMultiplayerRaceObject(const relay::Room& room, std::string trackId,
                                                            int averageMatchMakingRating) const;
 
+    // How strong its bots are: as the people in it are on average.
+    static int RatingOf(const relay::Room& room);
     // How a member of the room is met on the road.
     static std::shared_ptr<OpponentData> OpponentOf(const relay::Player& player);
 

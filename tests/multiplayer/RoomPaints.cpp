@@ -42,3 +42,17 @@ TEST(RoomPaints, BotsGiveWayAndAllGamesSeeTheSame) {
     for (const auto& [id, paint] : first) different.insert(paint);
     EXPECT_EQ(different.size(), 5u);
 }
+
+TEST(RoomBots, AreAsStrongAsPeopleCanBe) {
+    relay::Room room("race");
+    const auto join = [&](const char* user) {
+        room.Clients.push_back(std::make_shared<relay::Player>(1));
+        room.Clients.back()->ClientData = ParseJson(R"({"User":)" + std::string(user) + "}").Value;
+        return MultiplayerController::RatingOf(room);
+    };
+    EXPECT_EQ(join(R"({"SkillRating":900,"VeterancyRating":1000})"), 1000);
+    EXPECT_EQ(join(R"({"SkillRating":2000})"), 1500);
+    const int claimed = join(R"({"SkillRating":2147483647,"VeterancyRating":2147483647})");
+    EXPECT_GT(claimed, 1500);
+    EXPECT_LT(claimed, 20000);
+}
