@@ -304,8 +304,9 @@ void RelayRooms::ChangeMember(RelayGuest& guest, const Json& command) {
         news = JsonDelta::Diff(data, changed);
     }
     const std::ptrdiff_t more = Bytes(MemoryOf(changed)) - Bytes(MemoryOf(data));
-    if (!MayHold(guest.Address, more)) throw std::invalid_argument("too much data from one address");
-    Hold(isBot ? room.Home : guest.Address, isBot ? room.Held : guest.Held, more);
+    const std::string& home = isBot ? room.Home : guest.Address;
+    if (!MayHold(home, more)) throw std::invalid_argument("too much data from one address");
+    Hold(home, isBot ? room.Held : guest.Held, more);
     data = std::move(changed);
     if (news.Size() == 0) return;
     Tell(room, &guest, Framed(Json::Object({{"Client", Record(id, std::move(news), isBot)}})));

@@ -73,7 +73,7 @@ struct RelayServer::Inside {
         asio::error_code failure;
         const auto address = asio::ip::make_address(host, failure);
         if (failure || !Rooms.Listen(address, port)) return false;
-        if (relays.Size() == 0) relays = Itself(Rooms.Port());
+        if (relays.Items().empty()) relays = Itself(Rooms.Port());
         Matches.emplace(Context, Searches.emplace(std::move(relays)));
         return Matches->Listen(address, port ? port + 1 : 0) && Chats.Listen(address, port ? port + 2 : 0);
     }
