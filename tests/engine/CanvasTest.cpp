@@ -158,6 +158,14 @@ TEST_F(CanvasTest, DraggingScrollsInsteadOfClicking) {
     Frames(600);
     EXPECT_GE(scroll.NormalizedPosition().Y, 0);
 
+    scroll.ScrollToTop();
+    for (int step = 0; step < 5; ++step) {
+        Input::Add({.What = InputEvent::Kind::Wheel, .Position = {0, -1}});
+        Frames();
+    }
+    Frames(30);
+    EXPECT_NEAR(content.Position.Y, 450, 0.1f) << "each step of the wheel counts, however fast it turns";
+
     scroll.ScrollToBottom();
     Frames();
     EXPECT_NEAR(scroll.NormalizedPosition().Y, 0, 1e-3f);

@@ -3,6 +3,9 @@
 #include <spawn.h>
 #include <sys/utsname.h>
 #include <sys/wait.h>
+#include <unistd.h>
+
+#include <thread>
 
 #include "engine/base/Files.h"
 #include "engine/base/Log.h"
@@ -34,13 +37,23 @@ bool Application::OpenUrl(const std::string& url) {
         Log("Would open " + url);
         return true;
     }
+    // A browser may outlive the game: it must neither hold its connections open nor end with its terminal.
+    posix_spawn_file_actions_t files;
+    posix_spawn_file_actions_init(&files);
+    posix_spawn_file_actions_addclosefrom_np(&files, STDERR_FILENO + 1);
+    posix_spawnattr_t how;
+    posix_spawnattr_init(&how);
+    posix_spawnattr_setflags(&how, POSIX_SPAWN_SETSID);
     const char* arguments[] = {"xdg-open", url.c_str(), nullptr};
     pid_t process = 0;
-    if (posix_spawnp(&process, "xdg-open", nullptr, nullptr, const_cast<char**>(arguments), environ) != 0) {
+    const int failure = posix_spawnp(&process, "xdg-open", &files, &how, const_cast<char**>(arguments), environ);
+    posix_spawnattr_destroy(&how);
+    posix_spawn_file_actions_destroy(&files);
+    if (failure != 0) {
         LogWarning("No program found to open " + url);
         return false;
     }
-    waitpid(process, nullptr, WNOHANG);
+    std::thread([process] { waitpid(process, nullptr, 0); }).detach();
     return true;
 }
 

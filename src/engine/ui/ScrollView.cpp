@@ -52,6 +52,7 @@ Vector2 ScrollView::NormalizedPosition() const {
 void ScrollView::GlideTo(Vector2 offset, float seconds) {
     Tween::KillAll(this);
     Velocity = {};
+    _wheeledTo.reset();
     if (seconds <= 0) return SetOffset(offset);
     Tween::To([this] { return Offset(); }, [this](Vector2 now) { SetOffset(now); }, offset, seconds)
         .SetEase(Ease::OutCubic)
@@ -147,15 +148,17 @@ void ScrollView::Snap() {
 
 void ScrollView::OnWheel(const PointerEvent&, Vector2 steps) {
     if (!Content) return;
-    Tween::KillAll(this);
     const Vector2 hidden = HiddenSize();
-    Vector2 offset = Offset();
+    // On its way for earlier steps, it goes on from where they lead.
+    Vector2 offset = _wheeledTo && !Tween::Of(this).empty() ? *_wheeledTo : Offset();
     if (Vertical)
         offset.Y -= steps.Y * WheelStep;
     else
         offset.X -= steps.Y * WheelStep;
     offset.X += steps.X * WheelStep;
-    GlideTo({std::clamp(offset.X, 0.0f, hidden.X), std::clamp(offset.Y, 0.0f, hidden.Y)}, 0.15f);
+    offset = {std::clamp(offset.X, 0.0f, hidden.X), std::clamp(offset.Y, 0.0f, hidden.Y)};
+    GlideTo(offset, 0.15f);
+    _wheeledTo = offset;
 }
 
 void ScrollView::MoveFreely(float seconds) {

@@ -1,5 +1,7 @@
 #pragma once
 
+#include <optional>
+
 #include "engine/scene/Signal.h"
 #include "engine/ui/Pointer.h"
 #include "engine/ui/Rect.h"
@@ -73,6 +75,7 @@ private:
 
     bool _dragged = false;
     Vector2 _dragStart;
+    std::optional<Vector2> _wheeledTo;  // where the wheel's steps lead
     Vector2 _last{-1e9f, -1e9f};
     Vector2 _hidden;  // how much of the content lay outside the view
 };

@@ -1,0 +1,27 @@
+#include "engine/base/Application.h"
+
+#include <fcntl.h>
+#include <gtest/gtest.h>
+#include <unistd.h>
+
+#include <cstdlib>
+
+#include "engine/base/Files.h"
+
+using namespace engine;
+
+TEST(ApplicationTest, ABrowserHoldsNothingOfTheGame) {
+    const int connection = fcntl(STDERR_FILENO, F_DUPFD, 100);
+    const std::filesystem::path browser = Files::Data() / "xdg-open", page = Files::Data() / "page";
+    Files::Write(browser, "#!/bin/sh\ntest -e /proc/$$/fd/" + std::to_string(connection) + " && set held\necho $1 > " +
+                              page.string() + ".new\nmv " + page.string() + ".new " + page.string() + "\n");
+    std::filesystem::permissions(browser, std::filesystem::perms::owner_all);
+    const std::string path = std::getenv("PATH");
+    setenv("PATH", (Files::Data().string() + ":" + path).c_str(), 1);
+    EXPECT_TRUE(Application::OpenUrl("https://skidmoor.example"));
+    EXPECT_FALSE(Application::OpenUrl("file:///etc/passwd"));
+    for (int tries = 0; tries < 10000 && !std::filesystem::exists(page); ++tries) usleep(1000);
+    EXPECT_EQ(Files::Read(page), "https://skidmoor.example\n");
+    setenv("PATH", path.c_str(), 1);
+    close(connection);
+}
