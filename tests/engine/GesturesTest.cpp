@@ -41,6 +41,19 @@ TEST(Gestures, FingersMakeGestures) {
     EXPECT_EQ(Seen(std::vector<std::vector<InputEvent>>(1, {Finger(In::Down, 100)})), (std::vector{Out::TouchDown}));
 }
 
+TEST(Gestures, ThePointerIsTheMouseOrTheFirstFinger) {
+    using In = InputEvent::Kind;
+    for (const int first : {0, 1}) {
+        Input::Clear();
+        for (const InputEvent& event : {Finger(In::Down, 100, 100, first), Finger(In::Move, 300, 200, first),
+                                        Finger(In::Down, 20, 20, 2), Finger(In::Move, 10, 10, 2)})
+            Input::Add(event);
+        World::Instance().Frame(1 / 60.0f);
+        EXPECT_EQ(Input::PointerPosition().X, 300) << first;
+    }
+    Input::Clear();
+}
+
 TEST(Gestures, AreOverWhenTheFingersAre) {
     using In = InputEvent::Kind;
     std::vector<std::vector<InputEvent>> frames{{Finger(In::Down, 100), Finger(In::Down, 200, 100, 1)}};

@@ -186,9 +186,14 @@ private:
         }
     }
 
+    // The pointer is the mouse or, of the fingers that are down, the first.
+    void Point(const Finger& moved) {
+        const auto first = std::ranges::find_if_not(_fingers, HasEnded, &Finger::Touch);
+        if (moved.Touch.Finger == 0 || &moved == &*first) _pointer = moved.Touch.Position;
+    }
+
     void Press(const InputEvent& event) {
         if (Find(event.Finger)) return;
-        _pointer = event.Position;
         Finger finger;
         finger.Touch = {event.Finger, TouchPhase::Began, event.Position, {}, event.Position, false};
         finger.Hit = HitTest(event.Position);
@@ -196,6 +201,7 @@ private:
         Object* object = finger.Hit ? &finger.Hit->Owner() : nullptr;
         finger.Pressed = Nearest(object, [](const PointerTarget& target) { return target.WantsPresses(); });
         _fingers.push_back(finger);
+        Point(_fingers.back());
 
         InputField* writing = InputField::Focused();
         if (writing && finger.Pressed != &writing->Owner()) writing->Unfocus();
@@ -209,13 +215,16 @@ private:
     }
 
     void Move(const InputEvent& event) {
-        if (event.Finger == 0) _pointer = event.Position;
         Finger* finger = Find(event.Finger);
-        if (!finger) return Hover();
+        if (!finger) {
+            _pointer = event.Position;
+            return Hover();
+        }
         engine::Touch& touch = finger->Touch;
         const Vector2 step = event.Position - touch.Position;
         touch.Delta += step;
         touch.Position = event.Position;
+        Point(*finger);
         if (touch.Phase != TouchPhase::Began) touch.Phase = TouchPhase::Moved;
 
         PointerEvent told = Describe(*finger);
