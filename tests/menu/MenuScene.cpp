@@ -9,6 +9,7 @@
 #include "core/popups/PopupConfirmation.h"
 #include "core/ports/Shop.h"
 #include "core/values/EnvironmentSettings.h"
+#include "core/values/TimeUtils.h"
 #include "core/widgets/KeyFocus.h"
 #include "engine/base/Application.h"
 #include "engine/input/Input.h"
@@ -29,6 +30,7 @@
 #include "menu/StateShopView.h"
 #include "menu/career/MapScrollPanel.h"
 #include "menu/career/StateRaceView.h"
+#include "menu/days/DailyObjectivesController.h"
 #include "menu/days/LoginRewardTrackController.h"
 #include "menu/main/MainScreenTopPanel.h"
 #include "menu/main/MenuController.h"
@@ -39,6 +41,7 @@
 #include "progression/PlayerProgressionManager.h"
 #include "progression/PopupLevelUp.h"
 #include "social/PopupNameChangePrompt.h"
+#include "social/mail/StateMailbox.h"
 #include "store/PopupPurchaseConfirmation.h"
 #include "store/PopupStoreOffer.h"
 #include "store/Purchaser.h"
@@ -206,6 +209,21 @@ TEST_F(Menu, ObjectivesLeadToTheirPlaceAndPayOnce) {
     }
     EXPECT_TRUE(won->Completed);
     EXPECT_EQ(PlayerWalletManager::Instance().GetCurrencyById("SC").Amount, coins + 60);
+}
+
+TEST_F(Menu, TheObjectivesClockGoesOnAfterAnotherPageLayOverIt) {
+    Tap("Navigation Bar/Buttons/Objectives");
+    Run(1);
+    auto* mailbox = World::Instance().FindFirst<StateMailbox>(true);
+    Controller->SetActiveState(mailbox);
+    Run(1.5f);
+    mailbox->EndState();
+    Run(1.5f);
+    const std::string& left = World::Instance().FindFirst<DailyObjectivesController>()->inspResetTimer->Value;
+    const std::string before = left;
+    TimeUtils::SaveServerTime(TimeUtils::CurrentTime() + 60);
+    Run(1.5f);
+    EXPECT_NE(left, before);
 }
 
 // The first cup was left in the middle; or the game was closed before he had told his name.

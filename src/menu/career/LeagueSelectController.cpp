@@ -20,6 +20,7 @@ void LeagueSelectController::OnStateActivated() {
     float delay = 0;
     for (Object* card : leaguesParent->Children())
         Scale(*card, 1, 0.3f).From(Vector3::One * 0.7f).SetEase(Ease::OutBack).SetDelay(delay += 0.05f);
+    StopAllRoutines();  // that of the last visit
     Start(KeepUpToDate());
 }
 
@@ -42,7 +43,6 @@ Routine LeagueSelectController::KeepUpToDate() {
     for (;;) {
         co_await Seconds(20);
         if (State == StateActive) UpdateLeagueEntries();
-        if (State == StateEnded) co_return;
     }
 }
 

@@ -72,7 +72,6 @@ void Page::OnStateActivated() {
     ChooseNext();
     Refresh();
     ScrollToSelection(0);
-    Start(CountDown());
 }
 
 void Page::OnChildStateEnded(StateBase& childState) {
@@ -81,6 +80,7 @@ void Page::OnChildStateEnded(StateBase& childState) {
 }
 
 void Page::Refresh() {
+    _day = Today().ResetTime();
     const auto& tracks = Today().Tracks;
     if (!std::ranges::count(tracks, _currentSelection)) ChooseNext();
     inspObjectivesScroller->Reset(static_cast<int>(tracks.size()), true);
@@ -98,14 +98,10 @@ void Page::ChooseNext() {
 }
 
 // The objectives themselves are renewed at midnight whichever page is open.
-Routine Page::CountDown() {
-    std::int64_t shown = Today().ResetTime();
-    while (CanvasEnabled()) {
-        if (std::exchange(shown, Today().ResetTime()) != Today().ResetTime()) Refresh();
-        inspResetTimer->Value =
-            TimeUtils::GetTimeHHMMSS(std::max(TimeUtils::RemainingTime(TimeUtils::EndOfDay(shown)), 0.0));
-        co_await Seconds(1);
-    }
+void Page::UpdateState() {
+    if (_day != Today().ResetTime()) Refresh();
+    inspResetTimer->Value =
+        TimeUtils::GetTimeHHMMSS(std::max(TimeUtils::RemainingTime(TimeUtils::EndOfDay(_day)), 0.0));
 }
 
 void Page::OnObjectiveSelected(const Track& track) {

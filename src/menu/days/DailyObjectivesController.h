@@ -48,6 +48,7 @@ public:
     void OnCreated() override;
     void OnStateActivated() override;
     void OnChildStateEnded(StateBase& childState) override;
+    void UpdateState() override;
     void Refresh() override;
     void OnRewardClaimButtonClicked();
 
@@ -69,9 +70,9 @@ private:
     void OnObjectiveSelected(const Track& track);
     void ShowButton();
     void RedirectToTaskStartingPoint(RedirectToState target);
-    Routine CountDown();
 
     Track _currentSelection;
+    std::int64_t _day = 0;  // whose objectives are shown
 };
 
 }  // namespace vexa
