@@ -1,11 +1,11 @@
 #include "reports/Apart.h"
 
+#include <poll.h>
 #include <sys/wait.h>
 #include <unistd.h>
 
 #include <algorithm>
 #include <cstdio>
-#include <map>
 #include <thread>
 
 #include "engine/base/Files.h"
@@ -18,8 +18,9 @@ static const std::size_t AtOnce = std::max(3u, std::thread::hardware_concurrency
 
 namespace {
 
-struct Answer {
+struct Running {
     std::size_t Job = 0;
+    pid_t Process = -1;
     int Pipe = -1;
 };
 
@@ -42,19 +43,25 @@ static std::string ReadAll(int pipe) {
     return text;
 }
 
+// The first one that answers or ends.
+static std::vector<Running>::iterator WaitForOne(std::vector<Running>& running) {
+    std::vector<pollfd> pipes;
+    for (const Running& each : running) pipes.push_back({each.Pipe, POLLIN, 0});
+    while (poll(pipes.data(), pipes.size(), -1) < 0) {
+    }
+    const auto ready = std::ranges::find_if(pipes, [](const pollfd& pipe) { return pipe.revents != 0; });
+    return running.begin() + (ready - pipes.begin());
+}
+
 std::vector<std::string> RunApart(const std::vector<std::function<std::string()>>& jobs) {
     std::vector<std::string> answers(jobs.size());
-    std::map<pid_t, Answer> running;
+    std::vector<Running> running;
     const auto finishOne = [&] {
+        const auto done = WaitForOne(running);
+        const std::string answer = ReadAll(done->Pipe);
         int status = 0;
-        const pid_t child = wait(&status);
-        const auto done = running.find(child);
-        if (done == running.end()) return child > 0;
-        // Answers are short enough to wait in the pipe.
-        const std::string answer = ReadAll(done->second.Pipe);
-        if (status == 0) answers[done->second.Job] = answer;
+        if (waitpid(done->Process, &status, 0) > 0 && status == 0) answers[done->Job] = answer;
         running.erase(done);
-        return true;
     };
     std::fflush(nullptr);
     for (std::size_t job = 0; job < jobs.size(); ++job) {
@@ -75,10 +82,9 @@ std::vector<std::string> RunApart(const std::vector<std::function<std::string()>
         if (child < 0)
             close(ends[0]);
         else
-            running[child] = {job, ends[0]};
+            running.push_back({job, child, ends[0]});
     }
-    while (!running.empty() && finishOne()) {
-    }
+    while (!running.empty()) finishOne();
     return answers;
 }
 
