@@ -10,6 +10,7 @@
 #include "server/Clock.h"
 #include "server/Ghosts.h"
 #include "server/events/HotLapEvents.h"
+#include "track/records/LoadTrack.h"
 
 using namespace vexa;
 
@@ -78,14 +79,8 @@ static double StandingOf(double seconds, const std::string& track, const server:
     return 100;
 }
 
-static std::vector<std::string> AllTracks() {
-    std::vector<std::string> tracks;
-    for (const std::string& file : Files::List("tracks")) tracks.push_back(file.substr(file.find('/') + 1));
-    return tracks;
-}
-
 static double MeanStanding(const std::string& hands) {
-    const std::vector<std::string> tracks = AllTracks();
+    const std::vector<std::string> tracks = ShippedTracks();
     std::vector<std::function<std::string()>> jobs;
     for (const std::string& track : tracks)
         jobs.push_back([track, hands] {
@@ -122,7 +117,7 @@ struct MeanTimes {
 
 static MeanTimes TimesOf(const char* hands, int level) {
     std::vector<std::function<std::string()>> jobs;
-    for (const std::string& track : AllTracks())
+    for (const std::string& track : ShippedTracks())
         for (int seed = 1; seed <= 2; ++seed)
             jobs.push_back([track, hands, level, seed] {
                 ConnectRooms();

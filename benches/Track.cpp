@@ -3,7 +3,6 @@
 
 #include "benches/Bench.h"
 #include "engine/base/Application.h"
-#include "engine/base/Files.h"
 #include "engine/graphics/Renderer.h"
 #include "engine/graphics/Window.h"
 #include "engine/graphics/effects/PostEffects.h"
@@ -24,12 +23,6 @@ constexpr int FrameCars = 6;
 void Empty() {
     World::Instance().Clear();
     Physics::Reset();
-}
-
-std::vector<std::string> AllTracks() {
-    std::vector<std::string> tracks;
-    for (const std::string& file : Files::List("tracks")) tracks.push_back(file.substr(file.find('/') + 1));
-    return tracks;
 }
 
 Track* Build(const TrackData& record) {
@@ -59,7 +52,7 @@ double BestRebuild(Track& track) {
 
 double SlowestBuild() {
     double slowest = 0;
-    for (const std::string& id : AllTracks()) {
+    for (const std::string& id : ShippedTracks()) {
         Empty();
         Track* track = Build(*ReadShippedTrack(id));
         slowest = std::max(slowest, BestRebuild(*track));
@@ -121,7 +114,7 @@ double SlowestFrame() {
     if (!Window::IsOpen() && !Window::Open({.WaitsForScreen = false})) return 0;
     Time::DriveByHand(0);
     double slowest = 0;
-    for (const std::string& id : AllTracks()) {
+    for (const std::string& id : ShippedTracks()) {
         Empty();
         const Track& track = *LoadTrack(id, ObjectMode::Play);
         for (int i = 0; i < FrameCars; ++i) {
@@ -151,7 +144,7 @@ const std::vector<std::pair<TrackFigures, TrackFigures>>& Laps() {
     static std::vector<std::pair<TrackFigures, TrackFigures>> laps;
     Application::SetHeadless(true);
     if (laps.empty())
-        for (const std::string& id : AllTracks())
+        for (const std::string& id : ShippedTracks())
             laps.emplace_back(TrackFigures::Of(id, TrackFigures::UsualCar()),
                               TrackFigures::Of(id, TrackFigures::UsualCar(), TrackFigures::Way::Line));
     return laps;

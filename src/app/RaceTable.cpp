@@ -8,9 +8,9 @@
 #include "app/Boot.h"
 #include "app/FirstCup.h"
 #include "core/UseEngine.h"
-#include "engine/base/Files.h"
 #include "reports/Apart.h"
 #include "reports/Trial.h"
+#include "track/records/LoadTrack.h"
 
 namespace vexa {
 
@@ -20,12 +20,6 @@ static constexpr int Careers = 3;
 static constexpr const char* FirstCupName = "first-cup";
 static constexpr const char* CareerName = "career";
 static constexpr const char* Drivers[] = {"beginner", "booster", "expert", "nobody"};
-
-static std::vector<std::string> AllTracks() {
-    std::vector<std::string> tracks;
-    for (const std::string& file : Files::List("tracks")) tracks.push_back(file.substr(file.find('/') + 1));
-    return tracks;
-}
 
 // On each track each of the drivers as often as there are seeds, in this order.
 static std::vector<TrialResult> RunTrials(const std::vector<std::string>& tracks,
@@ -45,7 +39,7 @@ static std::vector<TrialResult> RunTrials(const std::vector<std::string>& tracks
 }
 
 double RaceTable::HandsOffBehind() {
-    const std::vector<TrialResult> results = RunTrials(AllTracks(), {"nobody"}, 1);
+    const std::vector<TrialResult> results = RunTrials(ShippedTracks(), {"nobody"}, 1);
     double behind = 0;
     for (const TrialResult& result : results) behind += static_cast<double>(result.Behind);
     return 100 * behind / static_cast<double>(results.size());
@@ -180,7 +174,7 @@ int RaceTable::Print(const std::vector<std::string>& arguments) {
             each = true;
         else
             names.push_back(argument);
-    std::vector<std::string> known = AllTracks();
+    std::vector<std::string> known = ShippedTracks();
     known.insert(known.begin(), {FirstCupName, CareerName});
     for (const std::string& name : names) {
         if (std::ranges::find(known, name) != known.end()) continue;

@@ -99,10 +99,7 @@ int RecordGhosts(const std::vector<std::string>& arguments) {
     Time::DriveByHand(Time::UnixNow());
     Problems problems;
     GameConfig::Initialize(GameConfig::Load(GameConfig::Documents(), problems));
-    std::vector<std::string> tracks = arguments;
-    if (tracks.empty())
-        for (const std::string& file : Files::List("tracks")) tracks.push_back(file.substr(file.find('/') + 1));
-    for (const std::string& track : tracks) {
+    for (const std::string& track : arguments.empty() ? ShippedTracks() : arguments) {
         const std::vector<GhostDTO> chosen = DriveLaps(track);
         if (chosen.size() < 3) return 1;
         const std::string text = ToJson(chosen, JsonStyle::Wire).Text(true) + "\n";

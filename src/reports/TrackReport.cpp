@@ -3,7 +3,6 @@
 #include <fmt/format.h>
 
 #include "engine/base/Application.h"
-#include "engine/base/Files.h"
 #include "gamedata/MasterCatalog.h"
 #include "reports/RacingLine.h"
 #include "track/records/LoadTrack.h"
@@ -89,18 +88,20 @@ int RunTrackReport(const std::vector<std::string>& arguments) {
     std::vector<std::string> tracks;
     for (const std::string& argument : arguments)
         argument.starts_with("car=") ? void(carName = argument.substr(4)) : tracks.push_back(argument);
-    if (tracks.empty())
-        for (const std::string& file : Files::List("tracks")) tracks.push_back(file.substr(file.find('/') + 1));
+    if (tracks.empty()) tracks = ShippedTracks();
 
-    const CarValues* const named = MasterCatalog::FindCarOfFile(carName);
-    const CarValues& car = named ? *named : *MasterCatalog::AllCars().front();
+    const CarValues* const car = MasterCatalog::FindCarOfFile(carName);
+    if (!car) {
+        fmt::print(stderr, "No car is called {}\n", carName);
+        return 2;
+    }
     fmt::print("{:<10} {:>7} {:>7} {:>7} {:>7} {:>8} {:>7} {:>8} {:>9} {:>9} {:>9} {:>6}   {}\n", "track", "length",
                "lap", "on line", "fastest", "slowest", "on line", "mean", "straight", "tightest", "off line", "air",
-               car.File);
+               car->File);
     int failed = 0;
     for (const std::string& track : tracks) {
-        const TrackFigures f = TrackFigures::Of(track, car);
-        const TrackFigures line = TrackFigures::Of(track, car, TrackFigures::Way::Line);
+        const TrackFigures f = TrackFigures::Of(track, *car);
+        const TrackFigures line = TrackFigures::Of(track, *car, TrackFigures::Way::Line);
         const bool isFine = f.Lap > 0 && line.Lap > 0;
         fmt::print(
             "{:<10} {:5.0f} m {:5.1f} s {:5.1f} s {:7.0f} {:8.0f} {:7.0f} {:8.0f} {:7.0f} m {:7.0f} m {:7.1f} m "

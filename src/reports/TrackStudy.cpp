@@ -2,7 +2,6 @@
 
 #include <string>
 
-#include "engine/base/Files.h"
 #include "engine/graphics/effects/PostEffects.h"
 #include "engine/scene/Show.h"
 #include "engine/ui/Canvas.h"
@@ -80,14 +79,14 @@ bool ShowAllTracks(std::string_view) {
     Object& sheet = Object::Create("Tracks");
     sheet.Add<Canvas>().ReferenceSize = {Columns * 320, 3 * 202};
     int index = 0;
-    for (const std::string& file : Files::List("tracks")) {
-        Object& card = Object::Create(file, &sheet);
+    for (const std::string& track : ShippedTracks()) {
+        Object& card = Object::Create(track, &sheet);
         Rect& place = card.Add<Rect>();
         place.Anchor = Anchor::TopLeft;
         place.Position = {static_cast<float>(index % Columns) * 320 + 1,
                           static_cast<float>(index / Columns) * -202 - 1};
         place.Size = Card;
-        card.Add<TrackPicture>().SetTrack(file.substr(file.find('/') + 1));
+        card.Add<TrackPicture>().SetTrack(track);
         ++index;
     }
     return true;

@@ -1,5 +1,6 @@
 #include "track/records/LoadTrack.h"
 
+#include "engine/base/Files.h"
 #include "track/land/ThemeManager.h"
 
 namespace vexa {
@@ -12,6 +13,12 @@ Track* LoadTrack(const std::string& id, ObjectMode mode) {
     Track* track = Track::CreateTrack(*record, *builder);
     if (!track) builder->Owner().Destroy();
     return track;
+}
+
+std::vector<std::string> ShippedTracks() {
+    std::vector<std::string> tracks;
+    for (const std::string& file : Files::List("tracks")) tracks.push_back(file.substr(file.find('/') + 1));
+    return tracks;
 }
 
 }  // namespace vexa

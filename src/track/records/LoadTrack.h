@@ -1,6 +1,7 @@
 #pragma once
 
 #include <string>
+#include <vector>
 
 #include "gamedata/TrackAssetData.h"
 #include "track/build/GeneratorBase.h"
@@ -10,5 +11,7 @@ namespace vexa {
 
 // Builds a shipped track with the theme that its record names. The theme stands beside it in the scene.
 Track* LoadTrack(const std::string& id, ObjectMode mode);
+// The ids of all of them.
+std::vector<std::string> ShippedTracks();
 
 }  // namespace vexa
