@@ -177,7 +177,10 @@ int RunGame(const Options& options) {
     const bool isWatched = !options.Headless && options.Script.empty() && !options.Monkey;
     if (!isOurs && !isWatched) return 1;
     if (isWatched) SpeakItsLanguage();
-    if (!options.Proofread.empty()) Preferences::Set(Constants::PLAYER_PREFS_LANGUAGE_CODE, options.Proofread);
+    if (!options.Proofread.empty()) {
+        if (!Localization::SetLanguage(options.Proofread)) return 1;
+        Preferences::Set(Constants::PLAYER_PREFS_LANGUAGE_CODE, options.Proofread);
+    }
     ConnectRooms();
     Application::SetHeadless(options.Headless);
     if (!options.Headless && !OpenWindow(options)) return 1;

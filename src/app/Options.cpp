@@ -127,12 +127,15 @@ std::optional<Options> Options::Parse(const std::vector<std::string>& arguments)
             return std::nullopt;
         }
     }
-    if (parsed.Connect.empty() != parsed.Certificate.empty()) {
-        std::fprintf(stderr, "--connect and --certificate belong together\n");
-        return std::nullopt;
-    }
-    if (!parsed.Password.empty() && parsed.Connect.empty()) {
-        std::fprintf(stderr, "--password belongs to --connect\n");
+    const std::pair<bool, const char*> faults[] = {
+        {parsed.Connect.empty() != parsed.Certificate.empty(), "--connect and --certificate belong together"},
+        {!parsed.Password.empty() && parsed.Connect.empty(), "--password belongs to --connect"},
+        {!(parsed.Listen + parsed.Proofread).empty() && parsed.Script.empty(),
+         "--listen and --proofread belong to --script"},
+    };
+    for (const auto& [isSo, fault] : faults) {
+        if (!isSo) continue;
+        std::fprintf(stderr, "%s\n", fault);
         return std::nullopt;
     }
     return parsed;

@@ -1,6 +1,5 @@
 #include "debug/TrackDebugPanel.h"
 
-#include <charconv>
 #include <chrono>
 #include <optional>
 
@@ -15,6 +14,7 @@
 #include "engine/scene/Make.h"
 #include "gamedata/MasterCatalog.h"
 #include "player/record/PlayerData.h"
+#include "protocol/CompactText.h"
 #include "track/records/LoadTrack.h"
 
 namespace vexa {
@@ -102,9 +102,9 @@ static std::optional<sys_days> ReadDate(const std::array<Ref<InputField>, 3>& fi
     int values[3] = {};
     for (std::size_t i = 0; i < fields.size(); ++i) {
         if (!fields[i]) return {};
-        const std::string& text = fields[i]->Value;
-        const auto read = std::from_chars(text.data(), text.data() + text.size(), values[i]);
-        if (text.empty() || read.ec != std::errc() || read.ptr != text.data() + text.size()) return {};
+        const auto number = CompactText::ToInt(fields[i]->Value);
+        if (!number) return {};
+        values[i] = *number;
     }
     const year_month_day date(year(values[2]), month(static_cast<unsigned>(values[1])),
                               day(static_cast<unsigned>(values[0])));

@@ -2,7 +2,6 @@
 
 #include <algorithm>
 #include <array>
-#include <charconv>
 #include <cstdio>
 #include <map>
 
@@ -12,6 +11,7 @@
 #include "player/DropGenerator.h"
 #include "player/record/PlayerData.h"
 #include "player/record/StatsManager.h"
+#include "protocol/CompactText.h"
 #include "reports/SimulatedPlayer.h"
 
 namespace vexa {
@@ -81,11 +81,12 @@ static void PrintOpened(const char* title, const std::map<std::string, int>& che
 int RunEconomyReport(const std::vector<std::string>& arguments) {
     std::array<int, 3> numbers{15, 30, 1};
     for (std::size_t i = 0; i < arguments.size() && i < numbers.size(); ++i) {
-        const std::string& text = arguments[i];
-        if (std::from_chars(text.data(), text.data() + text.size(), numbers[i]).ec != std::errc()) {
-            std::fprintf(stderr, "\"%s\" is no number\n", text.c_str());
+        const auto number = CompactText::ToInt(arguments[i]);
+        if (!number || *number < 1) {
+            std::fprintf(stderr, "\"%s\" is no number of races or days, nor a seed\n", arguments[i].c_str());
             return 2;
         }
+        numbers[i] = *number;
     }
     const auto [races, days, seed] = numbers;
     Problems problems;

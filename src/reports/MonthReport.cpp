@@ -1,7 +1,6 @@
 #include "reports/MonthReport.h"
 
 #include <algorithm>
-#include <charconv>
 #include <cstdio>
 
 #include "backend/GameConfig.h"
@@ -11,6 +10,7 @@
 #include "gamedata/MasterCatalog.h"
 #include "player/record/PlayerData.h"
 #include "progression/RewardClaims.h"
+#include "protocol/CompactText.h"
 #include "reports/SimulatedPlayer.h"
 
 namespace vexa {
@@ -84,12 +84,12 @@ static void Print(const CareerHabits& habits, const std::vector<CareerDay>& life
 int RunMonthReport(const std::vector<std::string>& arguments) {
     int numbers[] = {30, 1};
     for (std::size_t i = 0; i < arguments.size() && i < std::size(numbers); ++i) {
-        const std::string& text = arguments[i];
-        const auto [end, error] = std::from_chars(text.data(), text.data() + text.size(), numbers[i]);
-        if (error != std::errc() || end != text.data() + text.size() || numbers[i] < 1) {
-            std::fprintf(stderr, "\"%s\" is no number of days, nor a seed\n", text.c_str());
+        const auto number = CompactText::ToInt(arguments[i]);
+        if (!number || *number < 1) {
+            std::fprintf(stderr, "\"%s\" is no number of days, nor a seed\n", arguments[i].c_str());
             return 2;
         }
+        numbers[i] = *number;
     }
     Problems problems;
     GameConfig::Initialize(GameConfig::Load(GameConfig::Documents(), problems));

@@ -2,7 +2,6 @@
 
 #include <chrono>
 #include <cstdio>
-#include <cstdlib>
 #include <optional>
 
 #include "backend/GameConfig.h"
@@ -11,6 +10,7 @@
 #include "engine/base/Random.h"
 #include "gamedata/MasterCatalog.h"
 #include "player/CatalogOpponents.h"
+#include "protocol/CompactText.h"
 #include "race/drivers/OpponentCarBuilder.h"
 #include "race/rules/SetUpRace.h"
 #include "reports/GuestRace.h"
@@ -198,13 +198,13 @@ int RunHeadlessRace(const std::vector<std::string>& arguments) {
             settings.Track = name;
             continue;
         }
-        const int number = std::atoi(value.c_str());
+        const auto number = CompactText::ToInt(value);
         if (name == "--cars" && number >= 1 && number <= 6)
-            settings.Cars = number;
+            settings.Cars = *number;
         else if (name == "--laps" && number >= 1 && number <= 99)
-            settings.Laps = number;
-        else if (name == "--seed")
-            settings.Seed = number;
+            settings.Laps = *number;
+        else if (name == "--seed" && number)
+            settings.Seed = *number;
         else if (const auto rarity = std::ranges::find(RarityIdNames, value);
                  name == "--parts" && rarity != std::end(RarityIdNames))
             settings.Parts = static_cast<RarityId>(rarity - std::begin(RarityIdNames));

@@ -17,6 +17,8 @@ TEST(Options, AreTakenWholeOrNotAtAll) {
         {{"--seed", "7a"}, false},
         {{"--unknown"}, false},
         {{"--password", "secret"}, false},
+        {{"--proofread", "de"}, false},
+        {{"--proofread", "de", "--script", "pages.script"}, true},
     };
     for (const auto& [line, isUnderstood] : lines)
         EXPECT_EQ(Options::Parse(line).has_value(), isUnderstood) << testing::PrintToString(line);

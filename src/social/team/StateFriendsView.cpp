@@ -1,11 +1,10 @@
 #include "social/team/StateFriendsView.h"
 
-#include <charconv>
-
 #include "core/popups/PopupConfirmation.h"
 #include "engine/base/Localization.h"
 #include "engine/scene/Call.h"
 #include "player/record/PlayerData.h"
+#include "protocol/CompactText.h"
 #include "social/list/TeamRules.h"
 #include "social/team/StateTeamView.h"
 #include "social/team/TeamMembership.h"
@@ -79,11 +78,10 @@ void StateFriendsView::Lock(bool isLocked) {
 
 void StateFriendsView::OnAddFriendClicked() {
     const std::string& text = inspAddFriendInputField->Value;
-    int number = 0;
-    const auto [end, error] = std::from_chars(text.data(), text.data() + text.size(), number);
     if (text.empty()) return;
-    if (error != std::errc() || end != text.data() + text.size()) return TellTeamNews("Friends/Unknown");
-    SendFriendInvite(number);
+    const auto number = CompactText::ToInt(text);
+    if (!number) return TellTeamNews("Friends/Unknown");
+    SendFriendInvite(*number);
 }
 
 void StateFriendsView::SendFriendInvite(int friendId) {
