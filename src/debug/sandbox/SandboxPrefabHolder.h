@@ -26,8 +26,6 @@ public:
         type.Field("selection", &H::selection);
         type.Field("Sandboxes", &H::Sandboxes);
     }
-
-private:
 };
 
 }  // namespace vexa

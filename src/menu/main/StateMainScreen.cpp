@@ -39,7 +39,6 @@ void StateMainScreen::InitializeState(MenuController& menuController) {
         control->Clicked.Replace([this, button] { OnChildStateSelectButtonPressed(*button); });
     }
     _navBar->InitNavBarPageSelection(5, RacePage);
-    _navBar->SetPageSelection(RacePage);
 
     for (const auto& page : _childStates) page->InitializeState(*this);
     inspTopPanel->Initialize(*this);

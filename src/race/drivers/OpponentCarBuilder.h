@@ -9,7 +9,7 @@ namespace vexa {
 class OpponentCarBuilder {
 public:
     // Each attribute of the opponent's build is multiplied by attributeChange. Drivers get the strategies of
-    // content/config/ai-strategies.json in turn, over the whole run of the game.
+    // content/config/ai-strategies.json in turn.
     static OpponentAICar& BuildAIOpponentCar(std::shared_ptr<OpponentData> opponentData, int layer,
                                              float attributeChange);
     // Of an online race: a bot, or the car of somebody who drives elsewhere. Checks that put a lost car back are

@@ -11,15 +11,7 @@ namespace vexa {
 
 static RegisterComponent<ChampionshipPreRacePanel> registered("ChampionshipPreRacePanel");
 static RegisterComponent<HotLapEventPreRacePanel> hotLap("HotLapEventPreRacePanel");
-static void Close(PreRacePanelBase& panel) { panel.ButtonCloseClicked(); }
-static const bool closes = [] {
-    AddCall("PreRacePanel.ButtonCloseClicked", [](Object& from) {
-        auto* panel = from.GetInParents<PreRacePanelBase>();
-        if (panel) Close(*panel);
-        return panel != nullptr;
-    });
-    return true;
-}();
+static RegisterCall<&PreRacePanelBase::ButtonCloseClicked> closes("PreRacePanel.ButtonCloseClicked");
 static RegisterCall<&ChampionshipPreRacePanel::OnButtonAutoPlayClickked> autoPlays(
     "ChampionshipPreRacePanel.OnButtonAutoPlayClickked");
 
@@ -70,14 +62,15 @@ void ChampionshipPreRacePanel::FillList() {
     CupManager& cups = CupManager::Instance();
     const std::string& player = PlayerData::Self->Profile.Id;
     int place = 0;
-    const CupRows& rows = cups.LineUp();
+    // Brings everybody's trophies up to date, which both lists show.
+    const auto& lineUp = cups.LineUp();
     // Once the cup has a standing, that is what the next race is about.
     if (cups.ActiveCupData->RemainingRaceIDs.size() < cups.ActiveCupData->CupTracks.size()) {
         for (const auto& row : cups.ReturnProjectedCupStandings({}))
             if (auto* shown = AddRow()) shown->ShowStanding(*row, place++, row->UserID == player);
         return;
     }
-    for (const auto& row : rows)
+    for (const auto& row : lineUp)
         if (auto* shown = AddRow()) shown->OnCreation(*row, place++, row->UserID == player);
 }
 

@@ -94,8 +94,6 @@ void StatePaused::OnPaused(bool paused) {
     if (!paused && State == StateActive && StandsStill()) AudioListener::SetVolume(0);
 }
 
-void StatePaused::OnBackPressed() { OnResumeButtonClick(); }
-
 void StatePaused::OnResumeButtonClick() {
     if (State != StateActive) {
         LogError("OnResumeButtonClick when StatePaused is not active");

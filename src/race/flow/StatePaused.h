@@ -38,8 +38,7 @@ public:
     void OnRestartButtonClick();
     void OnCancelRaceButtonClick();
 
-    // Asks before the game ends.
-    void OnBackPressed() override;
+    void OnBackPressed() override { OnResumeButtonClick(); }
     void OnCreated() override;
     void OnStateActivated() override;
     using StateBase::EndState;

@@ -4,7 +4,6 @@
 
 #include "core/sound/SoundBank.h"
 #include "core/sound/SoundManager.h"
-#include "engine/graphics/FollowCamera.h"
 #include "engine/scene/Call.h"
 #include "engine/scene/Make.h"
 #include "gamedata/MasterCatalog.h"
