@@ -216,7 +216,8 @@ void Drv_WheelCollider::ChangeGround(const GroundMaterialFrictions& entry, std::
     _groundParticles = hasParticles ? _allWheelParticles[index] : nullptr;
     if (hasParticles) _groundSize = _groundSizes[index];
     if (_groundParticles) TintLikeTheLand(*_groundParticles);
-    SmokeTints = _groundParticles && entry.Drag > 0 ? _groundParticles->Settings.Tints : std::vector<Color>();
+    SmokeTints.clear();  // the list keeps its room: cars change the ground many times in a lap
+    if (_groundParticles && entry.Drag > 0) SmokeTints = _groundParticles->Settings.Tints;
     if (WheelSmokeParticle) WheelSmokeParticle->Settings.Tints = SmokeTints;
     if (_wheel->activeFrictionPresetEnum != entry.FrictionEnum && entry.HitToSlowDown)
         _car->AddSlowDownForce(_car->GetOffRoadSlowDownForce(), _wheel->wheel.worldPosition);

@@ -16,20 +16,19 @@ static std::string BoostParticles() {
 
 void CarExhaustSpot::OnCreated() { Controller = Owner().GetInParents<Drv_CarControllerV3>(); }
 
-void CarExhaustSpot::PlayEffect() {
+// Before the race: made at the first boost, they would be felt.
+void CarExhaustSpot::OnStart() {
     if (Application::IsHeadless()) return;
-    _effects.resize(inspExhaustSpots.size());
-    for (std::size_t i = 0; i < inspExhaustSpots.size(); ++i) {
-        Object* spot = inspExhaustSpots[i];
-        if (!spot) continue;
-        if (!_effects[i])
-            if (Object* flame = Instantiate(BoostParticles(), spot)) _effects[i] = flame->GetInChildren<Particles>();
-        if (_effects[i]) _effects[i]->Play();
-    }
+    for (Object* spot : inspExhaustSpots)
+        if (Object* flame = spot ? Instantiate(BoostParticles(), spot) : nullptr)
+            if (auto* particles = flame->GetInChildren<Particles>()) _flames.push_back(particles);
 }
 
-bool CarExhaustSpot::IsBoostEffectPlaying() const {
-    return !_effects.empty() && _effects[0] && _effects[0]->IsPlaying();
+void CarExhaustSpot::PlayEffect() {
+    for (Particles* flame : _flames)
+        if (flame) flame->Play();
 }
+
+bool CarExhaustSpot::IsBoostEffectPlaying() const { return !_flames.empty() && _flames[0] && _flames[0]->IsPlaying(); }
 
 }  // namespace vexa

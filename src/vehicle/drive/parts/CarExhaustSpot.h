@@ -18,11 +18,12 @@ public:
     bool IsBoostEffectPlaying() const;
 
     void OnCreated() override;
+    void OnStart() override;
 
     static void Describe(auto& type) { type.Field("inspExhaustSpots", &CarExhaustSpot::inspExhaustSpots); }
 
 private:
-    std::vector<Ref<Particles>> _effects;
+    std::vector<Ref<Particles>> _flames;
 };
 
 }  // namespace vexa
