@@ -24,9 +24,9 @@ RelayLink::RelayLink(tcp::socket socket, RelayRole& role, std::function<void(Rel
 }
 
 bool RelayLink::IsForgotten() {
-    const auto now = Clock::now();
+    const double now = RelayRole::Clock();
     if (IsIn) _lastIn = now;
-    return now - _heard > LongestSilence || std::chrono::duration<double>(now - _lastIn).count() > LongestIdling;
+    return now - _heard > LongestSilence || now - _lastIn > LongestIdling;
 }
 
 void RelayLink::Read() {
@@ -59,9 +59,8 @@ void RelayLink::Pay(double price) {
 }
 
 void RelayLink::Receive(std::string_view bytes) {
-    const auto now = Clock::now();
-    const double seconds = std::chrono::duration<double>(now - std::exchange(_heard, now)).count();
-    _budget = std::min(LargestBurst, _budget + seconds * MostBytesPerSecond);
+    const double now = RelayRole::Clock();
+    _budget = std::min(LargestBurst, _budget + (now - std::exchange(_heard, now)) * MostBytesPerSecond);
     try {
         Pay(static_cast<double>(bytes.size()));
         _received.Add(bytes);

@@ -1,7 +1,6 @@
 #pragma once
 
 #include <atomic>
-#include <chrono>
 #include <functional>
 #include <memory>
 #include <string>
@@ -15,7 +14,6 @@ namespace server {
 // A player's connection. Whoever sends too much, reads too slowly or falls silent loses it, and nobody else notices.
 class RelayLink : public RelayGuest, public std::enable_shared_from_this<RelayLink> {
 public:
-    using Clock = std::chrono::steady_clock;
     // Who drives five bots too sends some 7 KB a second, and all at once what a link has held back for ten.
     static constexpr double MostBytesPerSecond = 24 << 10, LargestBurst = 128 << 10;
     static constexpr double PriceOfFault = 1000;      // beside its length
@@ -25,7 +23,7 @@ public:
     // close.
     static constexpr std::size_t MostInAll = 8 << 20, Few = 48 << 10;
     static constexpr double TimeToTell = 8e-6, TimeOfByte = 3e-9;  // seconds that a packet takes on its way out
-    static constexpr std::chrono::seconds LongestSilence{30};
+    static constexpr double LongestSilence = 30;
     static inline std::atomic<double> LongestIdling = 15;  // seconds, connected but in no room and no queue
 
     // `onPending` runs when the first bytes wait for a Flush.
@@ -63,7 +61,7 @@ private:
     std::size_t _held = 0;  // as the role counts it
     bool _isPending = false, _isBlocked = false, _isLost = false;
     double _budget = LargestBurst;
-    Clock::time_point _heard = Clock::now(), _lastIn = _heard;
+    double _heard = RelayRole::Clock(), _lastIn = _heard;
 };
 
 }  // namespace server

@@ -29,6 +29,7 @@
 #include "engine/scene/Show.h"
 #include "engine/sound/AudioOutput.h"
 #include "engine/sound/synth/Wav.h"
+#include "protocol/relay/SteadyTime.h"
 #include "relay/link/SocketHelper.h"
 #include "server/Clock.h"
 
@@ -83,7 +84,7 @@ static float NextHandDrivenFrame() {
     static steady_clock::time_point due;
     const auto now = steady_clock::now();
     if (!relay::SocketHelper::IsOnline() || now - due > MostBehind) due = now;
-    due += duration_cast<steady_clock::duration>(std::chrono::duration<float>(HandDrivenFrame));
+    due += duration_cast<steady_clock::duration>(std::chrono::duration<double>(HandDrivenFrame / SteadyPace()));
     if (relay::SocketHelper::IsOnline()) std::this_thread::sleep_until(due);
     return HandDrivenFrame;
 }

@@ -1,6 +1,8 @@
 #include "protocol/relay/SteadyTime.h"
 
+#include <algorithm>
 #include <chrono>
+#include <cstdlib>
 
 namespace vexa {
 
@@ -11,7 +13,13 @@ double SteadyTime() {
         steady_clock::time_point Moment = steady_clock::now();
     };
     static const Start start;
-    return start.Seconds + duration<double>(steady_clock::now() - start.Moment).count();
+    return start.Seconds + duration<double>(steady_clock::now() - start.Moment).count() * SteadyPace();
+}
+
+double SteadyPace() {
+    static const char* const wanted = std::getenv("SKIDMOOR_PACE");
+    static const double pace = wanted ? std::clamp(std::atof(wanted), 1.0, 20.0) : 1;
+    return pace;
 }
 
 }  // namespace vexa

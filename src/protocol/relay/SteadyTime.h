@@ -6,4 +6,7 @@ namespace vexa {
 // thread.
 double SteadyTime();
 
+// How many times as fast as the world's clock it goes: SKIDMOOR_PACE, for tests in which several processes race.
+double SteadyPace();
+
 }  // namespace vexa

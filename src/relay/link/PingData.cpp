@@ -5,12 +5,13 @@
 #include <utility>
 
 #include "core/values/OrvelDebug.h"
+#include "protocol/relay/SteadyTime.h"
 
 namespace vexa::relay {
 
 static constexpr float SecondsBetweenLeaps = 3;
 static constexpr double LongestHold = 0.025;  // seconds
-static constexpr std::chrono::seconds LongestTrust{20};
+static constexpr double LongestTrust = 20;
 
 PingData::PingData(double latency, double serverTime) : _latency(latency), _shortest(latency), _longest(latency) {
     Set(latency, serverTime);
@@ -26,16 +27,13 @@ void PingData::Set(double latency, double serverTime) {
     _latency = _latency * (1 - weight) + weight * latency;
     // An answer that was held up on one half of its way would set the clock wrong by that much. On a link that is
     // always busy, the quickest of many counts.
-    const Answer answer{latency, serverTime, std::chrono::steady_clock::now()};
+    const Answer answer{latency, serverTime, SteadyTime()};
     if (!_best || latency <= _best->Latency) _best = answer;
     if (latency > _shortest + LongestHold && answer.Came - _trusted.Came < LongestTrust) return;
     _trusted = *std::exchange(_best, {});
 }
 
-double PingData::ServerTimeNow() const {
-    return _trusted.ServerTime +
-           std::chrono::duration<double>(std::chrono::steady_clock::now() - _trusted.Came).count();
-}
+double PingData::ServerTimeNow() const { return _trusted.ServerTime + SteadyTime() - _trusted.Came; }
 double PingData::FixedTimeNow() const {
     return _fixedBase + static_cast<double>(_step * static_cast<float>(_fixedFrames));
 }

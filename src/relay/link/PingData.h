@@ -1,7 +1,6 @@
 #pragma once
 
 #include <atomic>
-#include <chrono>
 #include <cstdint>
 #include <mutex>
 #include <optional>
@@ -48,7 +47,7 @@ private:
     double _latency, _lastLatency = 0, _shortest, _longest;
     struct Answer {
         double Latency = 0, ServerTime = 0;
-        std::chrono::steady_clock::time_point Came;
+        double Came = 0;
     };
     Answer _trusted;              // by which the clock goes
     std::optional<Answer> _best;  // of those since then
