@@ -80,11 +80,14 @@ private:
 // pace with theirs, and catches up after a slow frame as far as real time would.
 static float NextHandDrivenFrame() {
     using std::chrono::steady_clock, std::chrono::duration_cast;
-    static constexpr auto MostBehind = std::chrono::milliseconds(250);
+    static constexpr double MostBehind = 0.25;
     static steady_clock::time_point due;
+    const auto after = [](double seconds) {
+        return duration_cast<steady_clock::duration>(std::chrono::duration<double>(seconds / SteadyPace()));
+    };
     const auto now = steady_clock::now();
-    if (!relay::SocketHelper::IsOnline() || now - due > MostBehind) due = now;
-    due += duration_cast<steady_clock::duration>(std::chrono::duration<double>(HandDrivenFrame / SteadyPace()));
+    if (!relay::SocketHelper::IsOnline() || now - due > after(MostBehind)) due = now;
+    due += after(HandDrivenFrame);
     if (relay::SocketHelper::IsOnline()) std::this_thread::sleep_until(due);
     return HandDrivenFrame;
 }
