@@ -3,7 +3,7 @@
 #include <algorithm>
 #include <limits>
 
-#include "engine/base/Random.h"
+#include "engine/base/text/Codec.h"
 
 namespace server {
 
@@ -44,12 +44,9 @@ const Json& RelayMatches::Nearest(const std::vector<Searcher>& together) const {
     return nearest ? *nearest : _relays.Items().front();
 }
 
+// Nobody else can guess it.
 static std::string NewRoom(std::size_t people) {
-    static constexpr char Letters[] = "abcdefghjkmnpqrstuvwxyz23456789";
-    std::string name = std::to_string(people) + "/";
-    for (int i = 0; i < 20; ++i)
-        name += Letters[engine::Random::Shared().Range(0, static_cast<int>(sizeof Letters) - 1)];
-    return name;
+    return std::to_string(people) + "/" + engine::HexText(engine::SecretBytes(16));
 }
 
 void RelayMatches::Match(double now) {
