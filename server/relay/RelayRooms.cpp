@@ -274,8 +274,10 @@ void RelayRooms::Referee(RelayRoom& room) {
         Hold(room.Home, room.Held, Bytes(MemoryOf(bot.ClientData)));
         Tell(room, nullptr, Framed(Json::Object({{"Client", Record(id, WholeDelta(bot.ClientData), true)}})));
     }
+    Json::Members decided = RelayRace::Decide(room, Clock());
+    if (decided.empty()) return;
     Json changed = room.Data;
-    for (auto& [name, value] : RelayRace::Decide(room, Clock())) changed.Set(name, std::move(value));
+    for (auto& [name, value] : decided) changed.Set(name, std::move(value));
     const Json delta = JsonDelta::Diff(room.Data, changed);
     if (delta.IsNull()) return;
     room.Data = std::move(changed);
