@@ -1,6 +1,7 @@
 #include <gtest/gtest.h>
 
 #include "engine/base/Application.h"
+#include "engine/base/LogFile.h"
 #include "player/record/PlayerData.h"
 #include "protocol/relay/MessagePack.h"
 #include "relay/session/GameHelper.h"
@@ -62,6 +63,20 @@ TEST_F(Session, CallsReachWhoListensInTheSameScene) {
     const Json elsewhere = Json::Object({{"func", "honk"}, {"parameters", Json::Array()}, {"scene", "Elsewhere"}});
     EXPECT_FALSE(calls.Parse({"RPC_" + MessagePack::Write(elsewhere), Message::RelayPacket}));
     EXPECT_TRUE(calls.Parse({std::string("RPC_\xC1"), Message::RelayPacket}));  // unreadable: nobody else's either
+}
+
+TEST_F(Session, WhatOthersSayGivesNoOrdersToTheTerminal) {
+    std::FILE* const file = std::tmpfile();
+    std::FILE* const before = SetLogFile(file);
+    const Json call = Json::Object({{"func", "honk"}, {"scene", "Else\x1b[2Jwhere"}});
+    EXPECT_FALSE(RPCHelper().Parse({"RPC_" + MessagePack::Write(call), Message::RelayPacket}));
+    SetLogFile(before);
+    std::rewind(file);
+    std::string told(1000, ' ');
+    told.resize(std::fread(told.data(), 1, told.size(), file));
+    std::fclose(file);
+    EXPECT_NE(told.find("where"), told.npos);
+    EXPECT_EQ(told.find('\x1b'), told.npos);
 }
 
 TEST_F(Session, ItemsTellTheOthersWhereTheyAre) {

@@ -2,6 +2,7 @@
 
 #include <cxxabi.h>
 
+#include <algorithm>
 #include <cstdio>
 #include <cstdlib>
 #include <mutex>
@@ -21,7 +22,10 @@ static void Write(LogLevel level, std::string_view text) {
     const std::lock_guard lock(mutex);
     if (level >= lowest) {
         static constexpr const char* Marks[] = {"", "warning: ", "error: "};
-        std::fprintf(target, "%s%.*s\n", Marks[static_cast<int>(level)], static_cast<int>(text.size()), text.data());
+        // Others may have chosen these letters: they give no orders to the terminal.
+        std::string shown(text);
+        std::ranges::replace_if(shown, [](char c) { return c >= 0 && c < ' ' && c != '\n' && c != '\t'; }, '?');
+        std::fprintf(target, "%s%s\n", Marks[static_cast<int>(level)], shown.c_str());
     }
     if (listener) listener(level, text);
 }
@@ -48,9 +52,9 @@ void SetLogLevel(LogLevel level) {
     lowest = level;
 }
 
-void SetLogFile(std::FILE* file) {
+std::FILE* SetLogFile(std::FILE* file) {
     const std::lock_guard lock(mutex);
-    target = file;
+    return std::exchange(target, file);
 }
 
 }  // namespace engine

@@ -4,7 +4,7 @@
 
 namespace engine {
 
-// The log's lines go into this file instead of the terminal.
-void SetLogFile(std::FILE* file);
+// The log's lines go into this file instead of the terminal. Returns the earlier one.
+std::FILE* SetLogFile(std::FILE* file);
 
 }  // namespace engine
