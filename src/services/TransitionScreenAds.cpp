@@ -1,6 +1,7 @@
 #include "services/TransitionScreenAds.h"
 
 #include "engine/base/Files.h"
+#include "engine/base/Log.h"
 #include "engine/base/Random.h"
 #include "gamedata/MasterCatalog.h"
 
@@ -14,6 +15,9 @@ static std::vector<TransitionScreenAd> ReadAll() {
     for (const std::string& file : Files::List("advertisements")) {
         auto& ad = all.emplace_back(FromJson<TransitionScreenAd>(Files::ReadJson(Files::Content() / (file + ".json"))));
         ad.Car = file.substr(file.find('/') + 1);
+        if (MasterCatalog::FindCarOfFile(ad.Car)) continue;
+        LogError(file + ".json advertises a car that can't be had");
+        all.pop_back();
     }
     return all;
 }

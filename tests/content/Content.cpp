@@ -17,6 +17,7 @@
 #include "gamedata/MasterCatalog.h"
 #include "player/DropGenerator.h"
 #include "player/record/Statistics.h"
+#include "services/TransitionScreenAds.h"
 #include "track/records/LoadTrack.h"
 
 // Checks what designers write: every id leads somewhere, every text exists, every table is long enough, and
@@ -490,7 +491,12 @@ TEST_F(Content, ObjectivesAndTasksCountSomething) {
             Counts(asset.StatId, id);
             if (!asset.SubStatId.empty()) EXPECT_TRUE(counters.contains(asset.SubStatId)) << asset.SubStatId;
             EXPECT_GT(asset.UnlockRequirement, 0) << id;
-            HasText("Menu/Objectives/Descriptions/" + id);
+            const std::string description = "Menu/Objectives/Descriptions/" + id;
+            HasText(description);
+            // "Finish 5 races": who changes the number changes the text, too.
+            const std::string text = Localization::Translate(description);
+            const std::size_t number = text.find_first_of("0123456789");
+            if (number != text.npos) EXPECT_EQ(std::atoi(&text[number]), asset.UnlockRequirement) << text;
             for (const RewardDataDTO& reward : asset.Rewards) {
                 IsReward(reward, id);
                 EXPECT_EQ(reward.RewardType, RewardType::Currency) << id;
@@ -503,6 +509,10 @@ TEST_F(Content, ObjectivesAndTasksCountSomething) {
         EXPECT_TRUE(counters.contains(task.StatId) || _statistics.contains(task.StatId)) << task.Id;
         EXPECT_TRUE(stats.insert(task.StatId).second) << task.StatId << " has two tasks";
     }
+}
+
+TEST_F(Content, EveryAdvertisedCarCanBeHad) {
+    EXPECT_EQ(TransitionScreenAd::All().size(), Files::List("advertisements").size());
 }
 
 TEST_F(Content, ThereAreEnoughOpponents) {

@@ -1,11 +1,13 @@
 #include <gtest/gtest.h>
 
+#include <algorithm>
+#include <filesystem>
 #include <map>
 #include <regex>
 #include <set>
 #include <sstream>
 
-#include "backend/GameConfig.h"
+#include "core/UseEngine.h"
 #include "engine/base/Files.h"
 
 // A value that nobody reads misleads who tunes it: each is used by the game, or waits for a feature that
@@ -122,22 +124,24 @@ private:
 void CollectNames(const Json& json, Names& names) {
     for (const Json& item : json.Items()) CollectNames(item, names);
     for (const auto& [name, value] : json.Fields()) {
-        names.insert(name);
+        names.insert(name == "Key" ? value.AsString() : name);  // tracks list some as {"Key": …, "Val": …}
         CollectNames(value, names);
     }
 }
 
 TEST(Values, EachIsReadOrWaitsForAFeature) {
+    // Their names are chosen by who writes them: colours, layers, pictures, kinds of letters.
+    const Names chosen = {"config/palette",  "config/layers", "config/waiting",
+                          "catalog/sprites", "catalog/notes", "catalog/team-talk"};
     std::map<std::string, std::string> waiting;
     const Json list = Files::ReadJson(Files::Content() / "config/waiting.json");
     for (const auto& [feature, names] : list.Fields())
         for (const Json& name : names.Items()) waiting[name.AsString()] = feature;
 
-    std::vector<std::string> files = GameConfig::Documents();
-    files.push_back("config/rules.json");
-    for (const char* name : {"chests", "leagues", "parts", "rarities", "tasks"})
-        files.push_back("catalog/" + std::string(name) + ".json");
-    for (const std::string& car : Files::List("cars")) files.push_back(car + ".json");
+    std::vector<std::string> files;
+    for (const char* folder : {"config", "catalog", "cars", "tracks", "advertisements", "scenery"})
+        for (const std::string& file : Files::List(folder))
+            if (!chosen.contains(file)) files.push_back(file + ".json");
 
     const Code code;
     ASSERT_GT(code.Members.size(), 1000u);
