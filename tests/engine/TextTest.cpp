@@ -24,8 +24,14 @@ protected:
     Text* _text;
 };
 
+static RichText Read(std::string_view text) {
+    RichText result;
+    ReadTags(text, 20, false, result);
+    return result;
+}
+
 TEST(RichText, TagsStyleWhatStandsBetweenThem) {
-    const RichText text = ReadTags("a<size=+10>b<color=#FF0000>c</size>d</color><b>e</b><sprite=2>", 20, false);
+    const RichText text = Read("a<size=+10>b<color=#FF0000>c</size>d</color><b>e</b><sprite=2>");
     EXPECT_EQ(text.Plain, "abcde\xEF\xBF\xBC");
     ASSERT_EQ(text.Spans.size(), 6u);
     EXPECT_FLOAT_EQ(text.Spans[1].Size, 1.5f);
@@ -40,9 +46,9 @@ TEST(RichText, TagsStyleWhatStandsBetweenThem) {
 
 TEST(RichText, WhatIsNoTagStaysText) {
     for (const std::string text : {"1 < 2 > 0", "<3", "<nothing>", "<size=x>", "a & b", "<color=#12>", "<size=-90>"})
-        EXPECT_EQ(ReadTags(text, 20, false).Plain, text);
+        EXPECT_EQ(Read(text).Plain, text);
     const std::string nasty = "<size=500>&lt;<sprite=1>&amp;";
-    EXPECT_EQ(ReadTags("<b>" + Text::Escape(nasty) + "</b>", 20, false).Plain, nasty);
+    EXPECT_EQ(Read("<b>" + Text::Escape(nasty) + "</b>").Plain, nasty);
 }
 
 TEST_F(TextTest, CharactersHaveTheirPlace) {

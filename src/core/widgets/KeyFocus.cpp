@@ -183,9 +183,9 @@ void KeyFocus::Move(Vector2 direction) {
         if (const Spot* first = from ? from : FirstOf(spots)) Mark(*first, true);
         if (from || !spots.empty()) return;
     }
-    if (auto* slider = dynamic_cast<Slider*>(_marked.Get()); slider && (direction.X != 0) != slider->IsVertical) {
+    if (auto* slider = dynamic_cast<Slider*>(_marked.Get()); slider && direction.X != 0) {
         const float step = slider->WholeNumbers ? 1 : (slider->Max - slider->Min) / 20;
-        return slider->Set(slider->Value + step * (direction.X + direction.Y));
+        return slider->Set(slider->Value + step * direction.X);
     }
     auto* list = from ? from->Control->Owner().GetInParents<ScrollView>() : nullptr;
     if (list && !list->CanScroll(direction)) list = nullptr;

@@ -1,7 +1,5 @@
 #include "engine/base/Preferences.h"
 
-#include <filesystem>
-
 #include "engine/base/CopiedFile.h"
 #include "engine/base/Files.h"
 #include "engine/base/Time.h"

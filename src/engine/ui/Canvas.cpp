@@ -6,7 +6,6 @@
 #include <vector>
 
 #include "engine/base/Time.h"
-#include "engine/graphics/Renderer.h"
 #include "engine/graphics/Window.h"
 #include "engine/scene/Template.h"
 #include "engine/scene/World.h"

@@ -13,14 +13,11 @@ public:
     bool Interactable = true;
     // Touches stop here instead of reaching what lies behind.
     bool BlocksTouches = true;
-    // Groups further up don't count for this tree.
-    bool IgnoreParents = false;
 
     static void Describe(auto& type) {
         type.Field("Alpha", &CanvasGroup::Alpha);
         type.Field("Interactable", &CanvasGroup::Interactable);
         type.Field("BlocksTouches", &CanvasGroup::BlocksTouches);
-        type.Field("IgnoreParents", &CanvasGroup::IgnoreParents);
     }
 };
 

@@ -84,8 +84,7 @@ void CanvasTree::FindGroup(Node& node) {
     if (node.Parent < 0)
         for (const CanvasGroup* group : _groupsAbove)
             if (group->Enabled()) node.Alpha *= Clamp01(group->Alpha);
-    if (!node.Group || !node.Group->Enabled()) return;
-    node.Alpha = (node.Group->IgnoreParents ? 1 : node.Alpha) * Clamp01(node.Group->Alpha);
+    if (node.Group && node.Group->Enabled()) node.Alpha *= Clamp01(node.Group->Alpha);
 }
 
 static Rectangle Common(const Rectangle& a, const Rectangle& b) {
@@ -354,17 +353,13 @@ Graphic* CanvasTree::Hit(Vector2 pixels) const {
             continue;
         if (!node.Place->ContainsScreenPoint(pixels)) continue;
         bool isReached = true;
-        bool groupsCount = true;
         for (int at = static_cast<int>(i); at >= 0 && isReached; at = _nodes[static_cast<std::size_t>(at)].Parent) {
             const Node& above = _nodes[static_cast<std::size_t>(at)];
             if (above.Cut && above.Cut->Enabled()) isReached = above.Place->ContainsScreenPoint(pixels);
-            if (groupsCount && above.Group && above.Group->Enabled()) {
-                isReached = isReached && above.Group->BlocksTouches;
-                groupsCount = !above.Group->IgnoreParents;
-            }
+            if (above.Group && above.Group->Enabled()) isReached = isReached && above.Group->BlocksTouches;
         }
         for (const CanvasGroup* group : _groupsAbove)
-            if (groupsCount && group->Enabled()) isReached = isReached && group->BlocksTouches;
+            if (group->Enabled()) isReached = isReached && group->BlocksTouches;
         if (isReached) return node.Shown;
     }
     return nullptr;

@@ -12,7 +12,7 @@ namespace engine {
 static RegisterComponent<Image> registered("Image");
 
 std::span<const std::string_view> NamesOf(ImageKind) {
-    static constexpr std::string_view names[] = {"Simple", "Sliced", "Tiled", "Filled"};
+    static constexpr std::string_view names[] = {"Simple", "Sliced", "Filled"};
     return names;
 }
 
@@ -77,11 +77,7 @@ void Image::Paint(Painter& painter, Vector2 size) {
 
     const float amount = Clamp01(FillAmount);
     if (Kind == ImageKind::Filled && amount == 0) return;
-    if (Kind == ImageKind::Tiled && sprite) {
-        for (float y = min.Y; y < max.Y - 0.01f; y += sprite->Size.Y)
-            for (float x = min.X; x < max.X - 0.01f; x += sprite->Size.X)
-                Crop(painter.AddSprite(*sprite, {x, y}, Vector2{x, y} + sprite->Size, Greyscale), {x, y}, max);
-    } else if (sprite && sprite->IsSliced() && Kind != ImageKind::Simple) {
+    if (sprite && sprite->IsSliced() && Kind != ImageKind::Simple) {
         painter.AddSliced(*sprite, min, max, Greyscale);
     } else if (sprite) {
         painter.AddSprite(*sprite, min, max, Greyscale);

@@ -10,7 +10,6 @@ namespace engine {
 enum class ImageKind : std::uint8_t {
     Simple,  // stretched to the rectangle
     Sliced,  // corners keep their size, as the sprite's border says
-    Tiled,
     Filled,  // only a part shows, as FillAmount says
 };
 std::span<const std::string_view> NamesOf(ImageKind);

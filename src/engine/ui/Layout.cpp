@@ -16,12 +16,6 @@ static RegisterComponent<FlowLayout> registeredFlow("FlowLayout");
 static RegisterComponent<ContentSizeFitter> registeredFitter("ContentSizeFitter");
 static RegisterComponent<AspectFitter> registeredAspect("AspectFitter");
 
-std::span<const std::string_view> NamesOf(AspectMode) {
-    static constexpr std::string_view names[] = {"WidthControlsHeight", "HeightControlsWidth", "FitInParent",
-                                                 "FillParent"};
-    return names;
-}
-
 static constexpr float Endless = 1e6f;
 
 namespace {
@@ -100,26 +94,11 @@ void LayOutTree(Rect& rect, bool isRoot) {
     }
 }
 
-void KeepAspect(Rect& rect, const AspectFitter& fitter) {
+void CoverParent(Rect& rect, float ratio) {
     const Rect* parent = rect.ParentRect();
-    const float ratio = std::max(0.001f, fitter.Ratio);
-    Vector2 size = rect.ActualSize();
-    const Vector2 room = parent ? parent->ActualSize() : size;
-    const bool isWide = room.X > room.Y * ratio;
-    switch (fitter.Mode) {
-        case AspectMode::WidthControlsHeight:
-            size.Y = size.X / ratio;
-            break;
-        case AspectMode::HeightControlsWidth:
-            size.X = size.Y * ratio;
-            break;
-        case AspectMode::FitInParent:
-            size = isWide ? Vector2{room.Y * ratio, room.Y} : Vector2{room.X, room.X / ratio};
-            break;
-        case AspectMode::FillParent:
-            size = isWide ? Vector2{room.X, room.X / ratio} : Vector2{room.Y * ratio, room.Y};
-            break;
-    }
+    if (!parent) return;
+    const Vector2 room = parent->ActualSize();
+    const Vector2 size = room.X > room.Y * ratio ? Vector2{room.X, room.X / ratio} : Vector2{room.Y * ratio, room.Y};
     if (Distance(size, rect.ActualSize()) > 0.001f) rect.SetActualSize(size);
 }
 
@@ -172,8 +151,7 @@ void LayoutGroup::RebuildNow(Rect& tree) {
 
 std::size_t LineLayout::Key() const {
     const std::size_t flags = static_cast<std::size_t>(ControlWidth) | static_cast<std::size_t>(ControlHeight) << 1 |
-                              static_cast<std::size_t>(ExpandWidth) << 2 | static_cast<std::size_t>(ExpandHeight) << 3 |
-                              static_cast<std::size_t>(Reversed) << 4;
+                              static_cast<std::size_t>(ExpandWidth) << 2 | static_cast<std::size_t>(ExpandHeight) << 3;
     return Mix(Mix(LayoutGroup::Key(), flags), Vector2{Spacing, 0});
 }
 
@@ -197,9 +175,8 @@ LayoutGroup::Wish LineLayout::Measure(Vector2 available) {
 }
 
 void LineLayout::Arrange(Vector2 size) {
-    std::vector<Rect*> items = Items();
+    const std::vector<Rect*> items = Items();
     if (items.empty()) return;
-    if (Reversed) std::reverse(items.begin(), items.end());
     const int across = 1 - _axis;
     const Vector2 inner = size - Vector2{Padding.Left + Padding.Right, Padding.Top + Padding.Bottom};
     const bool expands = _axis == 0 ? ExpandWidth : ExpandHeight;
@@ -256,20 +233,13 @@ void LineLayout::Arrange(Vector2 size) {
 }
 
 std::size_t GridLayout::Key() const {
-    const std::size_t key = Mix(Mix(LayoutGroup::Key(), CellSize), Spacing);
-    return Mix(key, static_cast<std::size_t>(Columns) * 2 + static_cast<std::size_t>(StretchCells));
+    return Mix(Mix(Mix(LayoutGroup::Key(), CellSize), Spacing), static_cast<std::size_t>(Columns));
 }
 
 int GridLayout::ColumnsIn(float width) const {
     if (Columns > 0) return Columns;
     const float room = width - Padding.Left - Padding.Right + Spacing.X;
     return std::max(1, static_cast<int>((room + 0.01f) / std::max(1.0f, CellSize.X + Spacing.X)));
-}
-
-Vector2 GridLayout::CellIn(float width, int columns) const {
-    if (!StretchCells) return CellSize;
-    const float gaps = Spacing.X * static_cast<float>(columns - 1);
-    return {(width - Padding.Left - Padding.Right - gaps) / static_cast<float>(columns), CellSize.Y};
 }
 
 LayoutGroup::Wish GridLayout::Measure(Vector2 available) {
@@ -286,14 +256,13 @@ LayoutGroup::Wish GridLayout::Measure(Vector2 available) {
 void GridLayout::Arrange(Vector2 size) {
     const std::vector<Rect*> items = Items();
     const int count = static_cast<int>(items.size()), columns = ColumnsIn(size.X);
-    const Vector2 cell = CellIn(size.X, columns);
     const int filled = std::min(columns, std::max(1, count)), rows = (count + columns - 1) / columns;
-    const Vector2 step = cell + Spacing;
+    const Vector2 step = CellSize + Spacing;
     const Vector2 block{static_cast<float>(filled) * step.X - Spacing.X, static_cast<float>(rows) * step.Y - Spacing.Y};
     const Vector2 start = Start(size, block);
     for (int i = 0; i < count; ++i)
         items[static_cast<std::size_t>(i)]->Drive(
-            start + step * Vector2{static_cast<float>(i % columns), static_cast<float>(i / columns)}, cell);
+            start + step * Vector2{static_cast<float>(i % columns), static_cast<float>(i / columns)}, CellSize);
 }
 
 std::size_t FlowLayout::Key() const { return Mix(LayoutGroup::Key(), Spacing); }
@@ -405,7 +374,7 @@ int LayoutRunner::Run() {
     int arranged = 0;
     for (Root& root : _roots) {
         if (root.Aspect) {
-            if (root.Aspect->Enabled()) KeepAspect(*root.Place, *root.Aspect);
+            if (root.Aspect->Enabled()) CoverParent(*root.Place, root.Aspect->Ratio);
         } else if (KeyOf(root) != root.Key) {
             LayOutTree(*root.Place, true);
             root.Key = KeyOf(root);

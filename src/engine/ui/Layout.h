@@ -79,8 +79,6 @@ public:
     // Shares left-over room between all children.
     bool ExpandWidth = false;
     bool ExpandHeight = false;
-    // Last child first.
-    bool Reversed = false;
 
     Wish Measure(Vector2 available) override;
     void Arrange(Vector2 size) override;
@@ -93,7 +91,6 @@ public:
         type.Field("ControlHeight", &LineLayout::ControlHeight);
         type.Field("ExpandWidth", &LineLayout::ExpandWidth);
         type.Field("ExpandHeight", &LineLayout::ExpandHeight);
-        type.Field("Reversed", &LineLayout::Reversed);
     }
 
 protected:
@@ -122,8 +119,6 @@ public:
     Vector2 Spacing;
     // As many as fit when 0.
     int Columns = 0;
-    // Cells grow so that the columns fill the width.
-    bool StretchCells = false;
 
     Wish Measure(Vector2 available) override;
     void Arrange(Vector2 size) override;
@@ -134,12 +129,10 @@ public:
         type.Field("CellSize", &GridLayout::CellSize);
         type.Field("Spacing", &GridLayout::Spacing);
         type.Field("Columns", &GridLayout::Columns);
-        type.Field("StretchCells", &GridLayout::StretchCells);
     }
 
 private:
     int ColumnsIn(float width) const;
-    Vector2 CellIn(float width, int columns) const;
 };
 
 // Children of their own size, a new row when one is full.
@@ -169,19 +162,12 @@ public:
     }
 };
 
-enum class AspectMode : std::uint8_t { WidthControlsHeight, HeightControlsWidth, FitInParent, FillParent };
-std::span<const std::string_view> NamesOf(AspectMode);
-
-// Keeps width / height.
+// Covers its parent, and what reaches beyond it keeps this width / height.
 class AspectFitter : public Component {
 public:
-    AspectMode Mode = AspectMode::FitInParent;
     float Ratio = 1;
 
-    static void Describe(auto& type) {
-        type.Field("Mode", &AspectFitter::Mode);
-        type.Field("Ratio", &AspectFitter::Ratio);
-    }
+    static void Describe(auto& type) { type.Field("Ratio", &AspectFitter::Ratio); }
 };
 
 }  // namespace engine

@@ -14,6 +14,7 @@ namespace engine {
 static RegisterComponent<ScrollView> registered("ScrollView");
 
 static constexpr float WheelStep = 90;        // units for each step
+static constexpr float KeptSpeed = 0.07f;     // of what goes on by itself, after each second
 static constexpr float SlowestSpeed = 8;      // units a second; below it stands still
 static constexpr float ReturnSeconds = 0.1f;  // how fast it swings back from beyond its ends
 
@@ -122,28 +123,13 @@ static float Soften(float offset, float hidden, float view) {
 void ScrollView::OnDrag(const PointerEvent& event) {
     if (!_dragged || !Content) return;
     const Vector2 finger = Owner().Get<Rect>()->FromScreen(event.Position);
-    Vector2 offset = _dragStart - Vector2{finger.X, -finger.Y};
-    const Vector2 hidden = HiddenSize(), view = ViewSize();
-    if (Elastic)
-        offset = {Soften(offset.X, hidden.X, view.X), Soften(offset.Y, hidden.Y, view.Y)};
-    else
-        offset = {std::clamp(offset.X, 0.0f, hidden.X), std::clamp(offset.Y, 0.0f, hidden.Y)};
-    SetOffset(offset);
+    const Vector2 offset = _dragStart - Vector2{finger.X, -finger.Y}, hidden = HiddenSize(), view = ViewSize();
+    SetOffset({Soften(offset.X, hidden.X, view.X), Soften(offset.Y, hidden.Y, view.Y)});
 }
 
 void ScrollView::OnDragEnd(const PointerEvent&) {
     _dragged = false;
     if (!Inertia) Velocity = {};
-    if (SnapDistance > 0 && Content) Snap();
-}
-
-void ScrollView::Snap() {
-    // A flick goes on to the next stop.
-    const Vector2 hidden = HiddenSize(), aimed = Offset() + Velocity * 0.15f;
-    const auto stop = [&](float at, float end) {
-        return std::clamp(std::round(at / SnapDistance) * SnapDistance, 0.0f, end);
-    };
-    GlideTo({stop(aimed.X, hidden.X), stop(aimed.Y, hidden.Y)}, 0.3f);
 }
 
 void ScrollView::OnWheel(const PointerEvent&, Vector2 steps) {
@@ -163,7 +149,7 @@ void ScrollView::OnWheel(const PointerEvent&, Vector2 steps) {
 
 void ScrollView::MoveFreely(float seconds) {
     const Vector2 hidden = HiddenSize(), before = Offset();
-    const float kept = std::pow(std::max(0.001f, 1 - Deceleration), seconds);
+    const float kept = std::pow(KeptSpeed, seconds);
     const auto move = [&](float at, float& speed, float end) {
         const float nearest = std::clamp(at, 0.0f, end);
         if (at != nearest) {
@@ -176,8 +162,7 @@ void ScrollView::MoveFreely(float seconds) {
         }
         speed *= kept;
         if (std::abs(speed) < SlowestSpeed) speed = 0;
-        at += speed * seconds;
-        return Elastic ? at : std::clamp(at, 0.0f, end);
+        return at + speed * seconds;
     };
     const Vector2 after{move(before.X, Velocity.X, hidden.X), move(before.Y, Velocity.Y, hidden.Y)};
     if (!(after == before)) SetOffset(after);
@@ -195,29 +180,23 @@ void ScrollView::OnLateFrame() {
     // A text learns its length only when it is first seen.
     if (const Vector2 hidden = HiddenSize(); !(hidden == _hidden)) {
         _hidden = hidden;
-        ShowBars();
+        ShowBar();
     }
     const Vector2 offset = Offset();
     if (Distance(offset, _last) < 0.001f) return;
     const bool isFirst = _last.X < -1e8f;
     _last = offset;
-    ShowBars();
+    ShowBar();
     if (!isFirst) Changed(NormalizedPosition());
 }
 
-void ScrollView::ShowBars() {
-    const Vector2 all = Content->ActualSize(), view = ViewSize(), offset = Offset();
-    const auto part = [](float length, float whole) { return whole > 0 ? Clamp01(length / whole) : 1; };
-    if (VerticalBar) {
-        const float top = 1 - part(offset.Y, all.Y), size = part(view.Y, all.Y);
-        VerticalBar->SetAnchors({0, std::max(0.0f, top - size)}, {1, top});
-        VerticalBar->Owner().SetActive(size < 1);
-    }
-    if (HorizontalBar) {
-        const float left = part(offset.X, all.X), size = part(view.X, all.X);
-        HorizontalBar->SetAnchors({left, 0}, {std::min(1.0f, left + size), 1});
-        HorizontalBar->Owner().SetActive(size < 1);
-    }
+void ScrollView::ShowBar() {
+    if (!VerticalBar) return;
+    const float all = Content->ActualSize().Y;
+    const auto part = [all](float length) { return all > 0 ? Clamp01(length / all) : 1; };
+    const float top = 1 - part(Offset().Y), size = part(ViewSize().Y);
+    VerticalBar->SetAnchors({0, std::max(0.0f, top - size)}, {1, top});
+    VerticalBar->Owner().SetActive(size < 1);
 }
 
 }  // namespace engine

@@ -14,15 +14,10 @@ public:
     Ref<Rect> Content;
     bool Horizontal = false;
     bool Vertical = true;
-    // Goes on after the finger let go, losing this part of its speed in each second.
+    // Goes on after the finger let go.
     bool Inertia = true;
-    float Deceleration = 0.93f;
-    // Can be pulled over its ends and swings back.
-    bool Elastic = true;
-    // Comes to rest at multiples of this distance from the start; 0 for anywhere.
-    float SnapDistance = 0;
     // Shows where the content stands; anchored inside its parent.
-    Ref<Rect> VerticalBar, HorizontalBar;
+    Ref<Rect> VerticalBar;
     bool Interactable = true;
 
     // 0..1: x from the left, y from the bottom (1 is the top).
@@ -53,11 +48,7 @@ public:
         type.Field("Horizontal", &ScrollView::Horizontal);
         type.Field("Vertical", &ScrollView::Vertical);
         type.Field("Inertia", &ScrollView::Inertia);
-        type.Field("Deceleration", &ScrollView::Deceleration);
-        type.Field("Elastic", &ScrollView::Elastic);
-        type.Field("SnapDistance", &ScrollView::SnapDistance);
         type.Field("VerticalBar", &ScrollView::VerticalBar);
-        type.Field("HorizontalBar", &ScrollView::HorizontalBar);
         type.Field("Interactable", &ScrollView::Interactable);
     }
 
@@ -70,8 +61,7 @@ private:
     void SetOffset(Vector2 offset);
     void GlideTo(Vector2 offset, float seconds);
     void MoveFreely(float seconds);
-    void Snap();
-    void ShowBars();
+    void ShowBar();
 
     bool _dragged = false;
     Vector2 _dragStart;

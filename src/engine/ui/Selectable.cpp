@@ -1,5 +1,7 @@
 #include "engine/ui/Selectable.h"
 
+#include <algorithm>
+
 #include "engine/scene/Object.h"
 #include "engine/ui/CanvasGroup.h"
 #include "engine/ui/motion/Tween.h"
@@ -14,12 +16,8 @@ bool Selectable::IsInteractable() const {
         for (const Object* at = &Owner(); at; at = at->Parent())
             if (auto* group = at->Get<CanvasGroup>()) _groups.push_back(group);
     }
-    for (const CanvasGroup* group : _groups) {
-        if (!group->Enabled()) continue;
-        if (!group->Interactable) return false;
-        if (group->IgnoreParents) break;
-    }
-    return true;
+    return std::ranges::none_of(_groups,
+                                [](const CanvasGroup* group) { return group->Enabled() && !group->Interactable; });
 }
 
 ControlState Selectable::FindState() const {

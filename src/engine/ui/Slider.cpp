@@ -24,11 +24,7 @@ void Slider::Place() {
     const float part = InverseLerp(Min, Max, Value);
     // Across the slider both stay as they were authored.
     const auto hold = [&](Rect& rect, float from, float to) {
-        const Vector2 min = rect.AnchorFrom(), max = rect.AnchorTo();
-        if (IsVertical)
-            rect.SetAnchors({min.X, from}, {max.X, to});
-        else
-            rect.SetAnchors({from, min.Y}, {to, max.Y});
+        rect.SetAnchors({from, rect.AnchorFrom().Y}, {to, rect.AnchorTo().Y});
     };
     if (Fill) hold(*Fill, 0, part);
     if (Handle) hold(*Handle, part, part);
@@ -40,9 +36,7 @@ void Slider::Follow(const PointerEvent& event) {
     const Rect* track = Handle ? Handle->ParentRect() : Owner().Get<Rect>();
     if (!track) return;
     const Rectangle area = track->LocalRectangle();
-    const Vector2 at = track->FromScreen(event.Position);
-    const float part = IsVertical ? (at.Y - area.Y) / area.Height : (at.X - area.X) / area.Width;
-    Set(Lerp(Min, Max, part));
+    Set(Lerp(Min, Max, (track->FromScreen(event.Position).X - area.X) / area.Width));
 }
 
 void Slider::OnPointerDown(const PointerEvent& event) {

@@ -12,7 +12,6 @@ public:
     // Read it at any time; change it through Set.
     float Value = 0;
     bool WholeNumbers = false;
-    bool IsVertical = false;
     // Anchored inside its parent up to the value, and at the value.
     Ref<Rect> Fill, Handle;
     Signal<float> Changed;
@@ -30,7 +29,6 @@ public:
         type.Field("Max", &Slider::Max);
         type.Field("Value", &Slider::Value);
         type.Field("WholeNumbers", &Slider::WholeNumbers);
-        type.Field("IsVertical", &Slider::IsVertical);
         type.Field("Fill", &Slider::Fill);
         type.Field("Handle", &Slider::Handle);
     }

@@ -26,7 +26,7 @@ bool ToggleGroup::Select(std::string_view id) {
 void Toggle::OnCreated() {
     if (!Group) Group = Owner().GetInParents<ToggleGroup>();
     if (Group) Group->_toggles.emplace_back(this);
-    ShowMarks();
+    ShowMark();
 }
 
 void Toggle::OnDestroyed() {
@@ -34,14 +34,14 @@ void Toggle::OnDestroyed() {
 }
 
 void Toggle::OnPointerClick(const PointerEvent&) {
-    if (!IsInteractable() || (IsOn && Group && !Group->AllowOff)) return;
+    if (!IsInteractable() || (IsOn && Group)) return;
     Set(!IsOn);
 }
 
 void Toggle::Set(bool on, bool tell) {
     if (on == IsOn) return;
     IsOn = on;
-    ShowMarks();
+    ShowMark();
     const Ref<ToggleGroup> group = Group;
     if (on && group)
         for (const Ref<Toggle>& other : std::vector(group->_toggles))
@@ -52,9 +52,8 @@ void Toggle::Set(bool on, bool tell) {
     if (group && self && (on || !group->Current())) group->Changed(on ? self.Get() : nullptr);
 }
 
-void Toggle::ShowMarks() {
+void Toggle::ShowMark() {
     if (Mark) Mark->SetEnabled(IsOn);
-    if (OffMark) OffMark->SetEnabled(!IsOn);
 }
 
 }  // namespace engine

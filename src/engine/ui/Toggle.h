@@ -13,8 +13,6 @@ class Toggle;
 // Toggles of one group: switching one on switches the others off.
 class ToggleGroup : public Component {
 public:
-    // Touching the one that is on switches it off.
-    bool AllowOff = false;
     // The toggle that was switched on, or null.
     Signal<Toggle*> Changed;
 
@@ -22,8 +20,6 @@ public:
     // By the toggle's Id; false when there is none.
     bool Select(std::string_view id);
     const std::vector<Ref<Toggle>>& Toggles() const { return _toggles; }
-
-    static void Describe(auto& type) { type.Field("AllowOff", &ToggleGroup::AllowOff); }
 
 private:
     friend class Toggle;
@@ -38,8 +34,8 @@ public:
     std::string Id;
     // The nearest group above when not given.
     Ref<ToggleGroup> Group;
-    // Shown only while on, and only while off.
-    Ref<Graphic> Mark, OffMark;
+    // Shown only while on.
+    Ref<Graphic> Mark;
     Signal<bool> Changed;
 
     void Set(bool on, bool tell = true);
@@ -54,11 +50,10 @@ public:
         type.Field("Id", &Toggle::Id);
         type.Field("Group", &Toggle::Group);
         type.Field("Mark", &Toggle::Mark);
-        type.Field("OffMark", &Toggle::OffMark);
     }
 
 private:
-    void ShowMarks();
+    void ShowMark();
 };
 
 }  // namespace engine

@@ -73,9 +73,8 @@ void Animator::Show(const AnimationState& state) {
 }
 
 void Animator::TellEvents(const AnimationState& state, float from, float to) {
-    const std::vector<AnimationEvent> events = state.Events;
     const Ref<Object> owner = &Owner();
-    for (const AnimationEvent& event : events)
+    for (const AnimationEvent& event : state.Events)
         if (owner && event.Time > from && event.Time <= to) Call(*owner, event.Call);
 }
 

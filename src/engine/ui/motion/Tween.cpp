@@ -43,7 +43,7 @@ struct Record {
     bool HasTarget = false;
     const Entity* Target = nullptr;
     Ref<Entity> Alive;
-    std::function<void()> OnStart, OnStep, OnComplete, OnKill;
+    std::function<void()> OnStart, OnComplete, OnKill;
 
     double At = 0;  // since the start, delay included
     bool IsPaused = false, IsReversed = false, HasBegun = false, IsComplete = false, IsOwned = false, IsDead = false;
@@ -145,7 +145,6 @@ public:
         record.At = std::clamp(at, 0.0, length);
         if (record.At >= record.Delay && !record.HasBegun) Begin(record);
         if (record.HasBegun) Show(record, from);
-        if (record.HasBegun && record.OnStep && !record.IsDead) record.OnStep();
         if (record.IsDead) return;
         if (record.At < length) record.IsComplete = false;
         if (!record.IsReversed && at >= length && !record.IsComplete) {
@@ -178,14 +177,11 @@ private:
             return;
         }
         if (!record.Set) return;
-        const double eased = part >= 1   ? 1
-                             : part <= 0 ? static_cast<double>(record.Ease(0))
-                                         : static_cast<double>(record.Ease(static_cast<float>(part)));
-        // At the very end a function of one's own may have come back to the start.
-        const double last = part >= 1 ? static_cast<double>(record.Ease(1)) : eased;
+        // A function of one's own may come back to the start at the end.
+        const double eased = static_cast<double>(record.Ease(static_cast<float>(part)));
         Numbers now;
         for (std::size_t i = 0; i < 4; ++i) {
-            now[i] = last == 1 ? record.To[i] : record.From[i] + (record.To[i] - record.From[i]) * last;
+            now[i] = eased == 1 ? record.To[i] : record.From[i] + (record.To[i] - record.From[i]) * eased;
             if (record.Snaps) now[i] = std::nearbyint(now[i]);
         }
         record.Set(now);
@@ -328,10 +324,6 @@ Tween& Tween::Keep() {
 }
 Tween& Tween::OnStart(std::function<void()> call) {
     if (const auto record = TweenRunner::Find(*this)) record->OnStart = std::move(call);
-    return *this;
-}
-Tween& Tween::OnStep(std::function<void()> call) {
-    if (const auto record = TweenRunner::Find(*this)) record->OnStep = std::move(call);
     return *this;
 }
 Tween& Tween::OnComplete(std::function<void()> call) {

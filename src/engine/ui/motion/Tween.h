@@ -16,8 +16,6 @@ class CanvasGroup;
 class Graphic;
 class Image;
 class Rect;
-class ScrollView;
-class Text;
 
 // How a change runs between its start and its end.
 enum class Ease : std::uint8_t {
@@ -68,7 +66,6 @@ public:
     // Stays usable after its end, for Rewind and Play, until it is killed or its target is destroyed.
     Tween& Keep();
     Tween& OnStart(std::function<void()> call);
-    Tween& OnStep(std::function<void()> call);  // after each change
     Tween& OnComplete(std::function<void()> call);
     Tween& OnKill(std::function<void()> call);  // ended in any way
 
@@ -118,8 +115,6 @@ Tween Move(Rect& rect, Vector2 to, float seconds);
 Tween MoveX(Rect& rect, float to, float seconds);
 Tween MoveY(Rect& rect, float to, float seconds);
 Tween Resize(Rect& rect, Vector2 to, float seconds);
-// Writes the numbers on the way into the text.
-Tween CountText(Text& text, std::int64_t from, std::int64_t to, float seconds);
 
 Tween Scale(Object& object, Vector3 to, float seconds);
 inline Tween Scale(Object& object, float to, float seconds) { return Scale(object, Vector3{to, to, to}, seconds); }

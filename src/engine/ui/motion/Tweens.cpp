@@ -6,9 +6,7 @@
 #include "engine/ui/CanvasGroup.h"
 #include "engine/ui/Image.h"
 #include "engine/ui/Rect.h"
-#include "engine/ui/ScrollView.h"
 #include "engine/ui/motion/Tween.h"
-#include "engine/ui/text/Text.h"
 
 namespace engine {
 
@@ -68,15 +66,6 @@ Tween MoveY(Rect& rect, float to, float seconds) {
 
 Tween Resize(Rect& rect, Vector2 to, float seconds) {
     return ToValue<Vector2>(rect, [](Rect& r) { return r.Size; }, [](Rect& r, Vector2 s) { r.Size = s; }, to, seconds);
-}
-
-Tween CountText(Text& text, std::int64_t from, std::int64_t to, float seconds) {
-    const Ref<Text> ref = &text;
-    return Tween::Count(static_cast<double>(from), static_cast<double>(to), seconds,
-                        [ref](std::int64_t now) {
-                            if (ref) ref->Value = std::to_string(now);
-                        })
-        .SetTarget(&text);
 }
 
 Tween Scale(Object& object, Vector3 to, float seconds) {

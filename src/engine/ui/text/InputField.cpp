@@ -15,7 +15,7 @@ namespace engine {
 static RegisterComponent<InputField> registered("InputField");
 
 std::span<const std::string_view> NamesOf(InputKind) {
-    static constexpr std::string_view names[] = {"Any", "Letters", "Digits", "Email", "Password"};
+    static constexpr std::string_view names[] = {"Any", "Digits", "Password"};
     return names;
 }
 
@@ -23,19 +23,9 @@ static Ref<InputField> focused;
 
 InputField* InputField::Focused() { return focused; }
 
-static bool Allows(InputKind kind, std::string_view character) {
-    const unsigned char first = static_cast<unsigned char>(character.front());
-    if (first < 32 || first == 127) return false;
-    switch (kind) {
-        case InputKind::Letters:
-            return first >= 128 || std::isalnum(first) || first == ' ' || first == '-' || first == '_';
-        case InputKind::Digits:
-            return std::isdigit(first);
-        case InputKind::Email:
-            return first > 32 && first < 128;
-        default:
-            return true;
-    }
+static bool Allows(InputKind kind, char first) {
+    const unsigned char letter = static_cast<unsigned char>(first);
+    return kind == InputKind::Digits ? std::isdigit(letter) : letter >= 32 && letter != 127;
 }
 
 std::size_t InputField::Next(std::size_t at) const {
@@ -95,7 +85,7 @@ void InputField::Type(std::string_view text) {
         std::size_t end = at + 1;
         while (end < text.size() && ContinuesCharacter(text[end])) ++end;
         const std::string_view character = text.substr(at, end - at);
-        if (!ContinuesCharacter(character.front()) && Allows(Kind, character)) taken += character;
+        if (!ContinuesCharacter(character.front()) && Allows(Kind, character.front())) taken += character;
         at = end;
     }
     if (taken.empty()) return;

@@ -9,7 +9,7 @@
 
 namespace engine {
 
-enum class InputKind : std::uint8_t { Any, Letters, Digits, Email, Password };
+enum class InputKind : std::uint8_t { Any, Digits, Password };
 std::span<const std::string_view> NamesOf(InputKind);
 
 // A line that the player can write in.

@@ -159,10 +159,4 @@ void ReadTags(std::string_view text, float fontSize, bool bold, RichText& result
     TagReader(text, fontSize, bold, result).Read();
 }
 
-RichText ReadTags(std::string_view text, float fontSize, bool bold) {
-    RichText result;
-    ReadTags(text, fontSize, bold, result);
-    return result;
-}
-
 }  // namespace engine

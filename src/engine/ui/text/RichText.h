@@ -25,8 +25,7 @@ struct RichText {
     std::string Align;            // "left", "center" or "right" for the whole text, when a tag asks for it
 };
 
-RichText ReadTags(std::string_view text, float fontSize, bool bold);
-// Into that text, whose memory is used again.
+// Into a text whose memory is used again.
 void ReadTags(std::string_view text, float fontSize, bool bold, RichText& result);
 
 }  // namespace engine

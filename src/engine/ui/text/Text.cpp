@@ -36,13 +36,12 @@ static constexpr float LargeLetters = 48;
 
 namespace {
 
-// What the lines and letters depend on.
-struct TextContent {
-    std::string Value;
-    float FontSize = -1, MinFontSize = 0, LineSpacing = 0, LetterSpacing = 0;
+// What the lines and letters depend on, beside the value.
+struct TextForm {
+    float FontSize = -1, MinFontSize = 0, LineSpacing = 0;
     bool Bold = false, Wrap = false, AutoSize = false, Plain = false;
     TextOverflow Overflow = TextOverflow::Show;
-    bool operator==(const TextContent&) const = default;
+    bool operator==(const TextForm&) const = default;
 };
 
 // What only the drawing depends on.
@@ -59,7 +58,8 @@ struct TextLook {
 }  // namespace
 
 struct Text::State {
-    TextContent Content;
+    std::string Value;
+    TextForm Form;
     TextLook Look;
     RichText Rich;
     Vector2 Size{-1, -1};
@@ -115,42 +115,23 @@ void Text::FollowTerm() {
     state.Written = Value = std::move(translated);
 }
 
-// The tags are read again, and everything measured is forgotten, when the content changed.
-static bool TakeContent(Text& text, TextContent& known, RichText& rich) {
-    const bool isSame = known.Value == text.Value && known.FontSize == text.FontSize && known.Bold == text.Bold &&
-                        known.Wrap == text.Wrap && known.AutoSize == text.AutoSize && known.Plain == text.Plain &&
-                        known.MinFontSize == text.MinFontSize && known.LineSpacing == text.LineSpacing &&
-                        known.LetterSpacing == text.LetterSpacing && known.Overflow == text.Overflow;
-    if (isSame) return false;
-    known.Value = text.Value;
-    known.FontSize = text.FontSize;
-    known.MinFontSize = text.MinFontSize;
-    known.LineSpacing = text.LineSpacing;
-    known.LetterSpacing = text.LetterSpacing;
-    known.Bold = text.Bold;
-    known.Wrap = text.Wrap;
-    known.AutoSize = text.AutoSize;
-    known.Plain = text.Plain;
-    known.Overflow = text.Overflow;
-    std::string repaired;
-    const std::string_view valid = RepairText(text.Value, repaired);
-    if (!text.Plain) {
-        ReadTags(valid, text.FontSize, text.Bold, rich);
-        return true;
-    }
-    rich.Plain = valid;
-    rich.Spans.assign(1, {0, rich.Plain.size(), 1, text.Bold, std::nullopt, -1});
-    rich.Align.clear();
-    return true;
-}
-
 void Text::Read() {
     FollowTerm();
     State& state = *_state;
-    if (!TakeContent(*this, state.Content, state.Rich)) return;
+    const TextForm form{FontSize, MinFontSize, LineSpacing, Bold, Wrap, AutoSize, Plain, Overflow};
+    if (state.Value == Value && state.Form == form) return;
+    state.Value = Value;
+    state.Form = form;
     state.IsLaidOut = state.IsPainted = false;
     state.Preferred = {-1, -1};
     state.HeightWidth = -1;
+
+    std::string repaired;
+    const std::string_view valid = RepairText(Value, repaired);
+    if (!Plain) return ReadTags(valid, FontSize, Bold, state.Rich);
+    state.Rich.Plain = valid;
+    state.Rich.Spans.assign(1, {0, valid.size(), 1, Bold, std::nullopt, -1});
+    state.Rich.Align.clear();
 }
 
 // For what is only measured.
@@ -160,7 +141,7 @@ static TextBlock& Measured() {
 }
 
 void Text::Shape(float width, float height, float shrink, TextBlock& block) const {
-    TextStyle style{FontSize * shrink, LineSpacing, LetterSpacing * shrink, width, height, Wrap, false};
+    TextStyle style{FontSize * shrink, LineSpacing, width, height, Wrap, false};
     style.Ellipsis = Overflow == TextOverflow::Ellipsis && width >= 0;
     ShapeText(_state->Rich, style, block);
 }
@@ -180,7 +161,7 @@ float Text::PreferredHeight(float width) {
     Read();
     if (!Wrap || width >= PreferredSize().X) return PreferredSize().Y;
     if (_state->HeightWidth != width) {
-        ShapeText(_state->Rich, {FontSize, LineSpacing, LetterSpacing, width, -1, true, false}, Measured());
+        ShapeText(_state->Rich, {FontSize, LineSpacing, width, -1, true, false}, Measured());
         _state->Height = Measured().Size.Y;
         _state->HeightWidth = width;
     }
@@ -190,7 +171,7 @@ float Text::PreferredHeight(float width) {
 std::size_t Text::ContentKey() {
     Read();
     std::size_t key = std::hash<std::string>{}(Value) + 1;
-    for (const float part : {FontSize, LineSpacing, LetterSpacing, Bold ? 1.0f : 0.0f, Wrap ? 1.0f : 0.0f})
+    for (const float part : {FontSize, LineSpacing, Bold ? 1.0f : 0.0f, Wrap ? 1.0f : 0.0f})
         key = key * 31 + std::bit_cast<std::uint32_t>(part);
     return key | 1;
 }
@@ -210,7 +191,7 @@ static void BalanceLines(const Text& text, const RichText& rich, float shrink, T
     const std::size_t lines = block.LineWidths.size();
     const bool isCentered = text.Align == TextAlign::Center && rich.Align.empty();
     if (!text.Wrap || !isCentered || text.Overflow != TextOverflow::Show || lines < 2 || lines > MostLines) return;
-    TextStyle style{text.FontSize * shrink, text.LineSpacing, text.LetterSpacing * shrink};
+    TextStyle style{text.FontSize * shrink, text.LineSpacing};
     style.KeepsWords = true;
     float narrow = block.Size.X * 0.5f, wide = block.Size.X;
     for (int step = 0; step < 5; ++step) {

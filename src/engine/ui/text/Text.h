@@ -54,7 +54,6 @@ public:
     bool AutoSize = false;
     float MinFontSize = 12;
     float LineSpacing = 1.0f;
-    float LetterSpacing = 0;
     // Tags don't count, the text is shown as it stands.
     bool Plain = false;
     // How many characters show, for text that types itself; all when negative.
@@ -102,7 +101,6 @@ public:
         type.Field("AutoSize", &Text::AutoSize);
         type.Field("MinFontSize", &Text::MinFontSize);
         type.Field("LineSpacing", &Text::LineSpacing);
-        type.Field("LetterSpacing", &Text::LetterSpacing);
         type.Field("Plain", &Text::Plain);
         type.Field("VisibleCharacters", &Text::VisibleCharacters);
         type.Field("OutlineWidth", &Text::OutlineWidth);

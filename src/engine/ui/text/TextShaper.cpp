@@ -66,9 +66,6 @@ PangoAttrList* AttributesOf(const RichText& text, const TextStyle& style) {
     };
     // Numbers that count up must not tremble.
     add(pango_attr_font_features_new("tnum=1"), 0, text.Plain.size());
-    if (style.LetterSpacing != 0)
-        add(pango_attr_letter_spacing_new(Units(style.LetterSpacing * MeasuredSize / style.Size)), 0,
-            text.Plain.size());
     for (const TextSpan& span : text.Spans) {
         const float size = MeasuredSize * span.Size;
         if (span.Bold) add(pango_attr_weight_new(static_cast<PangoWeight>(Weights[1])), span.Start, span.End);
@@ -200,13 +197,13 @@ static const TextBlock& Figure(char figure, bool bold) {
     TextBlock& block = known[bold][Figures.find(figure)];
     if (block.Characters.empty()) {
         const RichText text{std::string(1, figure), {{0, 1, 1, bold, std::nullopt, -1}}, ""};
-        ShapeAnyText(text, {MeasuredSize, 1, 0, -1, -1, false, false}, block);
+        ShapeAnyText(text, {MeasuredSize, 1, -1, -1, false, false}, block);
     }
     return block;
 }
 
 static bool ShapeFigures(const RichText& text, const TextStyle& style, TextBlock& block) {
-    if (text.Spans.size() != 1 || style.LetterSpacing != 0) return false;
+    if (text.Spans.size() != 1) return false;
     const TextSpan& span = text.Spans.front();
     if (span.Size != 1 || span.Sprite >= 0 || text.Plain.find_first_not_of(Figures) != std::string::npos) return false;
     const float scale = style.Size / MeasuredSize;

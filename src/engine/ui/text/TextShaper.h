@@ -43,7 +43,6 @@ struct TextBlock {
 struct TextStyle {
     float Size = 24;
     float LineSpacing = 1;
-    float LetterSpacing = 0;
     float Width = -1;   // lines break there; endless when negative
     float Height = -1;  // with an ellipsis, what doesn't fit in is left out
     bool Wraps = true;
