@@ -12,6 +12,7 @@
 #include "track/land/RoadMap.h"
 #include "track/land/ThemeManager.h"
 #include "track/records/LoadTrack.h"
+#include "track/rules/ProcessCars.h"
 #include "track/scenery/RoadSideObjectGenerator.h"
 #include "vehicle/body/CarModels.h"
 
@@ -280,6 +281,21 @@ TEST_F(TrackBuild, ASlipInAThemeFillsNoTrack) {
     EXPECT_TRUE(Track::CreateTrack(*record, theme));
     EXPECT_NE(_said.find("LengthStepMax is -99999"), std::string::npos) << _said;
     EXPECT_NE(_said.find("ScaleMin is -99999"), std::string::npos) << _said;
+}
+
+TEST_F(TrackBuild, AThemeShadesThePaintOfCarsAndNothingElse) {
+    TestDrive drive(FastCar(), TestDrive::Place::Plain);
+    ProcessCars& step = Object::Create("Step").Add<ProcessCars>();
+    step.DiffuseRamp = "themes/ramps/dusk.png";
+    step.ProcessCar(drive.Car().Owner());
+    int painted = 0;
+    for (const MeshRenderer* part : drive.Car().Owner().GetAllInChildren<MeshRenderer>()) {
+        EXPECT_EQ(part->GetMaterial("metal"), Material::Named("metal")) << part->Owner().Name;
+        const auto paint = part->GetMaterial("paint");
+        painted += paint->ShaderName() == "paint" && paint->GetTexture("_DiffuseRamp");
+    }
+    EXPECT_EQ(painted, 1);
+    EXPECT_EQ(_said, "");
 }
 
 // Up a ramp, along a raised piece and down again, with blocks that stand as they were made.

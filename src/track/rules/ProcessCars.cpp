@@ -20,11 +20,11 @@ void ProcessCars::ProcessCar(Object& car) const {
 
 void ProcessCars::SetTextureProperty(Object& carRoot, const std::string& shaderPropertyName,
                                      const std::string& texture) const {
-    MeshRenderer* renderer = carRoot.GetInChildren<MeshRenderer>();
-    if (!renderer) return LogError("No renderers found on " + carRoot.Name);
-    const auto own = renderer->GetMaterial()->Clone();
-    own->SetTexture(shaderPropertyName, Texture::Load(texture));
-    renderer->SetMaterial(own);
+    // The paint is each car's own.
+    for (const MeshRenderer* part : carRoot.GetAllInChildren<MeshRenderer>())
+        if (const auto paint = part->GetMaterial("paint"); paint->ShaderName() == "paint")
+            return paint->SetTexture(shaderPropertyName, Texture::Load(texture));
+    LogError("No renderers found on " + carRoot.Name);
 }
 
 static RegisterComponent<ProcessCars> registered("ProcessCars");
