@@ -306,7 +306,7 @@ TEST_F(Rendering, ParticlesLiveAndDie) {
     EXPECT_EQ(smoke.Alive().size(), 10u);
 }
 
-TEST_F(Rendering, SkidStripsContinueAndReuseTheOldest) {
+TEST_F(Rendering, SkidStripsContinue) {
     SkidStrips& strips = Object::Create("Skids").Add<SkidStrips>();
     strips.MaximumCount = 8;
     EXPECT_EQ(strips.Add({}, Vector3::Up, 0, -1), -1) << "no slip, no mark";
@@ -314,7 +314,21 @@ TEST_F(Rendering, SkidStripsContinueAndReuseTheOldest) {
     EXPECT_EQ(last, 0);
     EXPECT_EQ(strips.Add({0, 0, 0.05f}, Vector3::Up, 1, last), last) << "too near for a new piece";
     for (int i = 1; i < 20; ++i) last = strips.Add({0, 0, static_cast<float>(i)}, Vector3::Up, 1, last);
-    EXPECT_EQ(last, 19 % 8);
+    EXPECT_EQ(last, 19);
+}
+
+TEST_F(Drawing, NoSkidMarkLeadsToThatOfAnotherWheel) {
+    _camera->Owner().SetPlace({0, 4, 0}, Quaternion::Euler(90, 0, 0));
+    Box({0, -0.5f, 0}, {1, 1, 1, 1}).Owner().SetLocalScale({20, 1, 20});
+    const float clean = Middle().R;
+    SkidStrips& strips = Object::Create("Skids").Add<SkidStrips>();
+    strips.MaximumCount = 8;
+    // While one spins on the spot, the other drives so far that its marks take the place of all older ones.
+    const int standing = strips.Add({0, 0, 8}, Vector3::Up, 1, -1);
+    int driving = -1;
+    for (int i = 0; i < 12; ++i) driving = strips.Add({static_cast<float>(i - 7), 0, -8}, Vector3::Up, 1, driving);
+    strips.Add({0, 0, 9}, Vector3::Up, 1, standing);
+    for (int x = 0; x < 64; x += 2) EXPECT_NEAR(PixelAt(x, 32).R, clean, 0.02f) << x;
 }
 
 }  // namespace

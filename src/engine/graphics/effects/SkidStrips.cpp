@@ -14,13 +14,15 @@ namespace engine {
 
 static RegisterComponent<SkidStrips> registered("SkidStrips");
 
+static std::size_t PlaceOf(std::int64_t number, int places) { return static_cast<std::size_t>(number % places); }
+
 int SkidStrips::Add(Vector3 position, Vector3 normal, float intensity, int last) {
     if (intensity <= 0 || MaximumCount <= 0) return -1;
     _points.resize(static_cast<std::size_t>(MaximumCount));
-    if (last >= MaximumCount) last = -1;
+    if (last >= _count || last < _count - MaximumCount) last = -1;
     Point point{position + normal * GroundOffset, normal, {}, {}, Clamp01(intensity), last};
     if (last >= 0) {
-        Point& before = _points[static_cast<std::size_t>(last)];
+        Point& before = _points[PlaceOf(last, MaximumCount)];
         const Vector3 path = point.Position - before.Position;
         if (Length(path) < MinimumDistance) return last;
         const Vector3 side = Normalized(Cross(normal, path)) * (Width / 2);
@@ -32,9 +34,8 @@ int SkidStrips::Add(Vector3 position, Vector3 normal, float intensity, int last)
             before.Right = before.Position + side;
         }
     }
-    const int index = static_cast<int>(_count++ % MaximumCount);
-    _points[static_cast<std::size_t>(index)] = point;
-    return index;
+    _points[PlaceOf(_count, MaximumCount)] = point;
+    return static_cast<int>(_count++);
 }
 
 struct SkidCorner {
@@ -56,11 +57,11 @@ void SkidStrips::Upload() {
     }
     const auto shade = [](float intensity) { return PackColor(Color{0.03f, 0.03f, 0.035f, 0.75f * intensity}); };
     for (_uploaded = std::max(_uploaded, _count - MaximumCount); _uploaded < _count; ++_uploaded) {
-        const std::size_t index = static_cast<std::size_t>(_uploaded % MaximumCount);
+        const std::size_t index = PlaceOf(_uploaded, MaximumCount);
         const Point& point = _points[index];
         SkidCorner corners[4]{};
         if (point.Last >= 0) {
-            const Point& before = _points[static_cast<std::size_t>(point.Last)];
+            const Point& before = _points[PlaceOf(point.Last, MaximumCount)];
             corners[0] = {before.Left, shade(before.Intensity)};
             corners[1] = {point.Left, shade(point.Intensity)};
             corners[2] = {point.Right, shade(point.Intensity)};

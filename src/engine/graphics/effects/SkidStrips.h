@@ -18,8 +18,9 @@ public:
     float GroundOffset = 0.02f;     // above the road, against flicker
     float MinimumDistance = 0.25f;  // metres between two points of a strip
 
-    // Continues the strip whose last point had the index `last`; -1 starts one. Gives the index for the next
-    // call, which is `last` itself while the wheel has hardly moved, and -1 for an intensity of 0 or less.
+    // Continues the strip whose last point had the number `last`, if it hasn't vanished; -1 starts one. Gives the
+    // number for the next call, which is `last` itself while the wheel has hardly moved, and -1 for an intensity of 0
+    // or less.
     int Add(Vector3 position, Vector3 normal, float intensity, int last);
 
     static void Describe(auto& type) {
