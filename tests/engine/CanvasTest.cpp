@@ -13,6 +13,7 @@
 #include "engine/ui/ScrollView.h"
 #include "engine/ui/Slider.h"
 #include "engine/ui/Toggle.h"
+#include "engine/ui/motion/Tween.h"
 #include "engine/ui/text/InputField.h"
 #include "engine/ui/text/Text.h"
 
@@ -136,6 +137,24 @@ TEST_F(CanvasTest, AButtonMayDestroyItselfAndItsListeners) {
     button.Clicked.Add(&button, [&] { ++calls; });
     Tap({50, 690});
     EXPECT_EQ(calls, 1);
+}
+
+TEST_F(CanvasTest, AButtonKeepsItsSizeHoweverImpatientTheFinger) {
+    Button& grows = AddButton({0, 0}, {200, 200});
+    Scale(grows.Owner(), 1, 0.3f).From(Vector3::One * 0.3f);
+    Frames(5);
+    Tap({5, 715});
+    Frames(60);
+    EXPECT_NEAR(grows.Owner().LocalScale().X, 1, 1e-4f) << "touched while it comes up";
+
+    Button& jumps = AddButton({300, 0}, {200, 200});
+    jumps.Clicked.Add([&] { PunchScale(jumps.Owner(), {0.2f, 0.2f, 0}, 0.5f); });
+    Input::Add({.What = InputEvent::Kind::Down, .Position = {400, 600}});
+    Frames(10);
+    EXPECT_LT(jumps.Owner().LocalScale().X, 0.96f);
+    Input::Add({.What = InputEvent::Kind::Up, .Position = {400, 600}});
+    Frames(60);
+    EXPECT_NEAR(jumps.Owner().LocalScale().X, 1, 1e-4f) << "its click makes it jump";
 }
 
 TEST_F(CanvasTest, DraggingScrollsInsteadOfClicking) {

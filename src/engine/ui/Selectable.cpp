@@ -43,21 +43,25 @@ void Selectable::Show(ControlState state, bool atOnce) {
             .SetUnscaled();
 
     const bool isPressed = state == ControlState::Pressed;
-    if (isPressed != (before == ControlState::Pressed) && Look.PressedScale != 1) {
-        if (isPressed && !_isScaled) _restScale = Owner().LocalScale();
-        Tween::KillAll(this);
+    // While something else changes its size, nobody knows the one at rest.
+    const bool mayScale = _isScaled || (isPressed && Tween::Of(&Owner()).empty());
+    if (isPressed != (before == ControlState::Pressed) && Look.PressedScale != 1 && mayScale) {
+        if (!_isScaled) _restScale = Owner().LocalScale();
         _isScaled = true;
-        Scale(Owner(), isPressed ? _restScale * Look.PressedScale : _restScale, isPressed ? 0.08f : 0.25f)
-            .SetEase(isPressed ? Ease::OutQuad : Ease::OutBack)
-            .SetTarget(this)
-            .SetUnscaled()
-            .OnComplete([this] { _isScaled = _state == ControlState::Pressed; });
+        Tween::KillAll(this);
+        const Vector3 small = _restScale * Look.PressedScale;
+        Tween change = isPressed ? Scale(Owner(), small, 0.08f).SetEase(Ease::OutQuad)
+                                 : Scale(Owner(), _restScale, 0.25f).From(small).SetEase(Ease::OutBack);
+        change.SetTarget(this).SetUnscaled().OnComplete([this] { _isScaled = _state == ControlState::Pressed; });
     }
     if (StateChanged && before != state) StateChanged(state);
 }
 
 void Selectable::OnPointerDown(const PointerEvent&) { _isHeld = IsInteractable(); }
-void Selectable::OnPointerUp(const PointerEvent&) { _isHeld = false; }
+void Selectable::OnPointerUp(const PointerEvent&) {
+    _isHeld = false;
+    if (_isScaled) Owner().SetLocalScale(_restScale);  // a click that makes it jump starts from there
+}
 void Selectable::OnHover(bool isOver) { _isHovered = isOver; }
 
 void Selectable::OnEnabled() { Show(FindState(), true); }
