@@ -17,3 +17,8 @@ struct Bench {
 double MedianOf(int runs, const std::function<double()>& run);
 // Wall seconds that the call takes.
 double SecondsOf(const std::function<void()>& call);
+
+// A window that stands on no screen and waits for none.
+bool OpenUnseenWindow();
+// Lets a sixtieth of a second pass in the game and draws it; in milliseconds.
+double DrawFrame();

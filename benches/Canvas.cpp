@@ -3,7 +3,6 @@
 #include "core/UseEngine.h"
 #include "engine/graphics/DriverPause.h"
 #include "engine/graphics/Renderer.h"
-#include "engine/graphics/Window.h"
 #include "engine/ui/Button.h"
 #include "engine/ui/Image.h"
 #include "engine/ui/text/Text.h"
@@ -85,8 +84,7 @@ private:
 };
 
 bool OpenMenu() {
-    setenv("SDL_VIDEODRIVER", "offscreen", 0);
-    if (!Window::IsOpen() && !Window::Open({.WaitsForScreen = false})) return false;
+    if (!OpenUnseenWindow()) return false;
     Time::DriveByHand(0);
     World::Instance().Clear();
     Object& canvas = Object::Create("Menu");
@@ -100,13 +98,7 @@ bool OpenMenu() {
 
 double MenuFrame() {
     if (!OpenMenu()) return 0;
-    const double time = MedianOf(61, [] {
-        return 1000 * SecondsOf([] {
-                   World::Instance().Frame(1 / 60.0f);
-                   Renderer::Finish();
-                   Window::Swap();
-               });
-    });
+    const double time = MedianOf(61, DrawFrame);
     World::Instance().Clear();
     return time;
 }

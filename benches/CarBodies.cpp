@@ -5,8 +5,6 @@
 #include "engine/base/Application.h"
 #include "engine/graphics/Camera.h"
 #include "engine/graphics/Light.h"
-#include "engine/graphics/Renderer.h"
-#include "engine/graphics/Window.h"
 #include "engine/ui/Drawing.h"
 #include "engine/ui/Sprite.h"
 #include "gamedata/MasterCatalog.h"
@@ -33,20 +31,9 @@ static double CountTriangles() {
     return static_cast<double>(most);
 }
 
-static double FrameTime() {
-    return MedianOf(31, [] {
-        return 1000 * SecondsOf([] {
-                   World::Instance().Frame(1 / 60.0f);
-                   Renderer::Finish();
-                   Window::Swap();
-               });
-    });
-}
-
 // What six cars on the grid, seen from right behind, add to a frame.
 static double MeasureSixCars() {
-    setenv("SDL_VIDEODRIVER", "offscreen", 0);
-    if (!Window::IsOpen() && !Window::Open({.WaitsForScreen = false})) return 0;
+    if (!OpenUnseenWindow()) return 0;
     Application::SetHeadless(false);
     Time::DriveByHand(0);
     World::Instance().Clear();
@@ -57,7 +44,7 @@ static double MeasureSixCars() {
     eye.SetPosition({0, 2.6f, -8});
     eye.SetRotation(Quaternion::Euler(9, 0, 0));
     eye.Add<Camera>();
-    const double empty = FrameTime();
+    const double empty = MedianOf(31, DrawFrame);
     for (int i = 0; i < 6; ++i) {
         const CarValues& values = *MasterCatalog::AllCars()[static_cast<std::size_t>(i)];
         Object& car = Object::Create("Car");
@@ -66,8 +53,8 @@ static double MeasureSixCars() {
         for (const WheelPlace place : {WheelPlace::FL, WheelPlace::FR, WheelPlace::RL, WheelPlace::RR})
             CarModels::MakeWheel(values, place, car).SetLocalPosition(CarModels::WheelPosition(values, place));
     }
-    FrameTime();
-    const double full = FrameTime();
+    MedianOf(31, DrawFrame);
+    const double full = MedianOf(31, DrawFrame);
     World::Instance().Clear();
     return full - empty;
 }

@@ -1,5 +1,4 @@
 #include <algorithm>
-#include <cstdlib>
 #include <ctime>
 
 #include "app/Boot.h"
@@ -7,7 +6,6 @@
 #include "core/UseEngine.h"
 #include "engine/base/Files.h"
 #include "engine/graphics/Renderer.h"
-#include "engine/graphics/Window.h"
 #include "engine/ui/RecyclingList.h"
 #include "gamedata/MasterCatalog.h"
 #include "garage/UICard.h"
@@ -20,17 +18,9 @@ namespace vexa {
 
 namespace {
 
-double Frame() {
-    return 1000 * SecondsOf([] {
-               World::Instance().Frame(1 / 60.0f);
-               Renderer::Finish();
-               Window::Swap();
-           });
-}
-
 double WorstOf(int frames) {
     double worst = 0;
-    while (frames-- > 0) worst = std::max(worst, Frame());
+    while (frames-- > 0) worst = std::max(worst, DrawFrame());
     return worst;
 }
 
@@ -42,9 +32,9 @@ void OpenMenu() {
     GuestRace::SignIn();
     world.LoadScene("MenuScene", [] { World::Instance().FindFirst<MenuController>()->ToMainMenu(); });
     // Behind the curtain, as the game does it.
-    Frame();
+    DrawFrame();
     Renderer::SetHidden(true);
-    while (!Renderer::IsReady()) Frame();
+    while (!Renderer::IsReady()) DrawFrame();
     Renderer::SetHidden(false);
     WorstOf(120);
 }
@@ -59,8 +49,7 @@ double ProcessorMilliseconds() {
 // What the longest frame but one takes of the game, while a finger flies through 300 cards of the garage in five
 // seconds. In one of them the texture that holds all pictures may grow.
 double CardList() {
-    setenv("SDL_VIDEODRIVER", "offscreen", 0);
-    if (!Window::IsOpen() && !Window::Open({.WaitsForScreen = false})) return 0;
+    if (!OpenUnseenWindow()) return 0;
     OpenMenu();
     World& world = World::Instance();
     auto* page = dynamic_cast<ViewCollection*>(
@@ -78,7 +67,7 @@ double CardList() {
     std::vector<double> frames(300);
     std::ranges::generate(frames, [] {
         const double start = ProcessorMilliseconds();
-        Frame();
+        DrawFrame();
         return ProcessorMilliseconds() - start;
     });
     world.Clear();
@@ -90,8 +79,7 @@ const Bench scrolling("card-list-frame-ms", "ms", "<16.7", CardList);
 
 // The longest frame while each popup there is opens for the first time, as its template has it.
 double PopupOpening() {
-    setenv("SDL_VIDEODRIVER", "offscreen", 0);
-    if (!Window::IsOpen() && !Window::Open({.WaitsForScreen = false})) return 0;
+    if (!OpenUnseenWindow()) return 0;
     OpenMenu();
     World& world = World::Instance();
     double worst = 0;
@@ -100,7 +88,7 @@ double PopupOpening() {
         worst = std::max(worst, 1000 * SecondsOf([&] {
                                     popup = Instantiate(name);
                                     popup->SetActive(true);
-                                }) + Frame());
+                                }) + DrawFrame());
         worst = std::max(worst, WorstOf(10));
         popup->DestroyNow();
     }

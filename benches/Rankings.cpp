@@ -7,8 +7,6 @@
 #include "backend/OrvelHTTPManager.h"
 #include "benches/Bench.h"
 #include "core/values/EnvironmentSettings.h"
-#include "engine/graphics/Renderer.h"
-#include "engine/graphics/Window.h"
 #include "engine/ui/ScrollView.h"
 #include "reports/GuestRace.h"
 #include "server/Database.h"
@@ -26,8 +24,7 @@ public:
     static constexpr int Players = 10000;
 
     Ranking() : _server({.Folder = _folder, .GamePort = 0, .BackendPort = 0}) {
-        setenv("SDL_VIDEODRIVER", "offscreen", 0);
-        if (!Window::IsOpen()) Window::Open({.WaitsForScreen = false});
+        OpenUnseenWindow();
         Time::DriveByHand(Time::UnixNow());
         World::Instance().Clear();
         ConnectRooms();
@@ -46,8 +43,8 @@ public:
         Object& page = *Instantiate("widgets/events/rankings");
         page.Find("View")->SetActive(true);
         _list = page.GetInChildren<LeaderboardController>(true);
-        while (!backend.HasLoggedIn) Frame();
-        for (int i = 0; i < 100 || backend.IsRequesting(); ++i) Frame();
+        while (!backend.HasLoggedIn) DrawFrame();
+        for (int i = 0; i < 100 || backend.IsRequesting(); ++i) DrawFrame();
     }
     ~Ranking() {
         World::Instance().Clear();
@@ -61,21 +58,21 @@ public:
         rows->SetItems(UIListScroller::Items());
         const double seconds = SecondsOf([&] {
             _list->Owner().SetActive(true);
-            while (rows->Data().empty()) Frame();
-            Frame();
+            while (rows->Data().empty()) DrawFrame();
+            DrawFrame();
         });
         return static_cast<int>(rows->Data().size()) >= Players ? seconds * 1000 : 1e9;
     }
 
-    // The longest frame on the way from the top to the last.
+    // The way from the top to the last: one frame in twenty takes longer.
     double Scroll() {
         Open();
         auto& view = *_list->List->Owner().Get<ScrollView>();
         view.ScrollToTop();
-        Frame();
+        DrawFrame();
         view.ScrollToBottom(3);
         std::vector<double> frames;
-        for (int i = 0; i < 190; ++i) frames.push_back(SecondsOf([] { Frame(); }) * 1000);
+        for (int i = 0; i < 190; ++i) frames.push_back(DrawFrame());
         std::ranges::sort(frames);
         return frames[frames.size() * 95 / 100];
     }
@@ -95,12 +92,6 @@ private:
         });
         Http::WaitForAll(10);
         Http::Deliver();
-    }
-
-    static void Frame() {
-        World::Instance().Frame(1 / 60.0f);
-        Renderer::Finish();
-        Window::Swap();
     }
 
     const std::filesystem::path _folder =

@@ -8,7 +8,6 @@
 #include "engine/graphics/MeshRenderer.h"
 #include "engine/graphics/Renderer.h"
 #include "engine/graphics/Shapes.h"
-#include "engine/graphics/Window.h"
 #include "engine/graphics/effects/PostEffects.h"
 
 namespace vexa {
@@ -72,8 +71,7 @@ private:
 };
 
 bool OpenBusyScene() {
-    setenv("SDL_VIDEODRIVER", "offscreen", 0);
-    if (!Window::IsOpen() && !Window::Open({.WaitsForScreen = false})) return false;
+    if (!OpenUnseenWindow()) return false;
     Time::DriveByHand(0);
     World::Instance().Clear();
     Object::Create("Scene").Add<BusyScene>();
@@ -83,17 +81,9 @@ bool OpenBusyScene() {
     return true;
 }
 
-double FrameTime() {
-    return 1000 * SecondsOf([] {
-               World::Instance().Frame(1 / 60.0f);
-               Renderer::Finish();
-               Window::Swap();
-           });
-}
-
 double SceneFrame() {
     if (!OpenBusyScene()) return 0;
-    const double time = MedianOf(41, FrameTime);
+    const double time = MedianOf(41, DrawFrame);
     World::Instance().Clear();
     return time;
 }

@@ -3,8 +3,6 @@
 
 #include "benches/Bench.h"
 #include "engine/base/Application.h"
-#include "engine/graphics/Renderer.h"
-#include "engine/graphics/Window.h"
 #include "engine/graphics/effects/PostEffects.h"
 #include "engine/physics/Physics.h"
 #include "gamedata/MasterCatalog.h"
@@ -109,9 +107,8 @@ double LeakInThousandRebuilds() {
 }
 
 double SlowestFrame() {
-    setenv("SDL_VIDEODRIVER", "offscreen", 0);
     Application::SetHeadless(false);
-    if (!Window::IsOpen() && !Window::Open({.WaitsForScreen = false})) return 0;
+    if (!OpenUnseenWindow()) return 0;
     Time::DriveByHand(0);
     double slowest = 0;
     for (const std::string& id : ShippedTracks()) {
@@ -127,13 +124,7 @@ double SlowestFrame() {
         camera.Owner().Add<PostEffects>();
         LookFromSeat(track, camera, 24);
         for (int i = 0; i < 5; ++i) World::Instance().Frame(1 / 60.0f);
-        slowest = std::max(slowest, MedianOf(15, [] {
-                               return 1000 * SecondsOf([] {
-                                          World::Instance().Frame(1 / 60.0f);
-                                          Renderer::Finish();
-                                          Window::Swap();
-                                      });
-                           }));
+        slowest = std::max(slowest, MedianOf(15, DrawFrame));
     }
     Empty();
     return slowest;

@@ -42,6 +42,19 @@ double SecondsOf(const std::function<void()>& call) {
     return std::chrono::duration<double>(std::chrono::steady_clock::now() - start).count();
 }
 
+bool OpenUnseenWindow() {
+    setenv("SDL_VIDEODRIVER", "offscreen", 0);
+    return engine::Window::IsOpen() || engine::Window::Open({.WaitsForScreen = false});
+}
+
+double DrawFrame() {
+    return 1000 * SecondsOf([] {
+               engine::World::Instance().Frame(1 / 60.0f);
+               engine::Renderer::Finish();
+               engine::Window::Swap();
+           });
+}
+
 static void Measure(const Bench& bench) {
     std::printf("%s %.4g %s %s\n", bench.Name.c_str(), bench.Run(), bench.Unit.c_str(), bench.Goal.c_str());
     std::fflush(stdout);
