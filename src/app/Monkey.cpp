@@ -238,7 +238,8 @@ void Monkey::ClearField() {
 void Monkey::Type() {
     static constexpr const char* Texts[] = {"Ada",         "<b>", "%s %d",
                                             "äöü 漢字 🚗", "  ",  "a very long line of text 0123456789"};
-    const char* text = Texts[_random.Range(0, static_cast<int>(std::size(Texts)))];
+    // Where a name is asked for, only a good one leads on.
+    const char* text = Texts[_random.Range(0, 2) * _random.Range(0, static_cast<int>(std::size(Texts)))];
     Note(std::string("type ") + text);
     ClearField();
     Send(InputEvent::Kind::Text, {}, Key::None, text);

@@ -41,8 +41,8 @@ protected:
     std::shared_ptr<RaceEventData> Load() {
         bool isLoaded = false;
         EventRaceManager::Instance().GetEventRaces([&] { isLoaded = true; });
-        return game.Happens([&] { return isLoaded; }) ? EventRaceManager::Instance().AvailableDailyEvents().front()
-                                                      : nullptr;
+        EXPECT_TRUE(game.Happens([&] { return isLoaded; }));
+        return EventRaceManager::Instance().AvailableDailyEvents().at(0);  // throws where there is none
     }
     bool Join(const std::shared_ptr<RaceEventData>& event) {
         bool hasJoined = false;

@@ -465,6 +465,13 @@ TEST_F(RaceScene, IsRunAgainOnlyWhereNothingIsAtStake) {
     Controller().ActiveRaceObject->BaseData.RaceType = RaceType::Championship;
 }
 
+TEST_F(RaceScene, StartsOnceHoweverOftenStartIsTapped) {
+    GuestRace::GoToGrid("desert_1", 1);
+    ASSERT_TRUE(GuestRace::WaitForGrid());
+    for (int tap = 0; tap < 2; ++tap) EXPECT_NO_THROW(Controller().StatePrepareRace->OnClickContinue());
+    EXPECT_TRUE(RunUntil(GuestRace::IsRacing, 10));
+}
+
 // The window may lose the focus at any moment, also while the curtain closes.
 TEST_F(RaceScene, CanBeLeftInTheMiddle) {
     GoRacing("desert_1", 1);

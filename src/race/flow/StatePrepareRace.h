@@ -24,7 +24,9 @@ public:
     std::vector<std::shared_ptr<OpponentData>> DEBUG_OpponentSources;
 
     void InitializeState(std::shared_ptr<RaceObject> race, RaceCallback onRacePrepared);
-    void OnClickContinue() { _onRacePrepared(_race); }
+    void OnClickContinue() {
+        if (State == StateActive) _onRacePrepared(_race);
+    }
     void SetUIOff();
     void SetCameraTargetCarIndex(int index);
     void ToggleAutoPlay(bool on);
