@@ -93,8 +93,14 @@ TEST_F(TweenTest, EndsWithItsTarget) {
     Tween scale = Scale(object, 2, 1).OnKill([ref] { ref->SetActive(false); });  // fails, and stops nobody
     Run(0.1f);
     EXPECT_EQ(Tween::Of(&group).size(), 1u);
-    object.DestroyNow();
+    Sequence sequence;
+    sequence.Append(To(1, 1).SetTarget(&group)).SetLoops(2);
     Run(0.1f);
+    const float before = _value;
+    EXPECT_GT(before, 0);
+    object.DestroyNow();
+    Run(1.5f);
+    EXPECT_EQ(_value, before) << "a sequence goes on without it";
     EXPECT_FALSE(fade.Exists());
     EXPECT_FALSE(scale.Exists());
 }

@@ -51,6 +51,7 @@ struct Record {
     std::pmr::vector<Step> Steps{RecycledMemory()};  // of a sequence
     double LastStep = 0;                             // where the one appended last starts
 
+    bool IsOrphan() const { return HasTarget && !Alive; }
     double Length() const {
         return Loops < 0 ? std::numeric_limits<double>::infinity() : Delay + Seconds * std::max(1, Loops);
     }
@@ -103,11 +104,7 @@ public:
         for (std::size_t i = 0; i < count; ++i) {
             const Shared record = _order[i];
             if (record->IsDead || record->IsOwned) continue;
-            if (record->HasTarget && !record->Alive) {
-                Kill(*record);
-                continue;
-            }
-            if (record->IsPaused) continue;
+            if (record->IsPaused && !record->IsOrphan()) continue;
             const double delta = static_cast<double>(record->IsUnscaled ? Time::UnscaledDelta() : Time::Delta());
             try {
                 Seek(*record, record->At + delta, true);
@@ -140,6 +137,7 @@ public:
 
     // Moves to a time, calls what lies on the way, and ends the tween when it has arrived.
     void Seek(Record& record, double at, bool tells) {
+        if (record.IsOrphan()) return Kill(record);
         const double length = record.Length();
         const double from = record.At;
         record.At = std::clamp(at, 0.0, length);
