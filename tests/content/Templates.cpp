@@ -3,6 +3,8 @@
 #include <filesystem>
 
 #include "engine/base/Files.h"
+#include "engine/base/Log.h"
+#include "engine/scene/Template.h"
 #include "engine/scene/TemplateCheck.h"
 
 namespace engine {
@@ -19,11 +21,31 @@ TEST(Templates, NameOnlyWhatExists) {
         }
 }
 
+// Below something that is switched off no component begins its work.
+TEST(Templates, AreMadeWithoutAComplaint) {
+    Object& off = Object::Create("Off");
+    off.SetActive(false);
+    for (const char* folder : {"scenes", "popups", "widgets", "items", "trackeditor", "vehicles"})
+        for (const auto& entry : std::filesystem::recursive_directory_iterator(Files::Content() / folder)) {
+            if (entry.path().extension() != ".json") continue;
+            const std::string name = entry.path().lexically_relative(Files::Content()).replace_extension();
+            const LogListener before = SetLogListener([](LogLevel level, std::string_view text) {
+                const bool isPart = text.find("\"//") != text.npos;  // it looks around in the page that it belongs to
+                if (level != LogLevel::Info && !isPart) ADD_FAILURE() << text;
+            });
+            if (Object* made = Instantiate(name, &off)) made->DestroyNow();
+            SetLogListener(before);
+        }
+    off.DestroyNow();
+}
+
 TEST(Templates, SayWhatWasProbablyMeant) {
     const std::pair<const char*, const char*> slips[] = {
         {R"({"postion": [0, 0, 0]})", "no object has a \"postion\"; the nearest is \"position\""},
         {R"({"components": {"Imaeg": {}}})", "no component is called \"Imaeg\"; the nearest is \"Image\""},
         {R"({"components": {"Image": {"Sprit": "coin"}}})", "Image has no \"Sprit\"; the nearest is \"Sprite\""},
+        {R"({"components": {"VerticalLayout": {"Padding": {"Botom": 8}}}})",
+         "VerticalLayout.Padding has no \"Botom\"; the nearest is \"Bottom\""},
         {R"({"components": {"OrvelButton": {"Calls": ["OpensPage.Opne"]}}})",
          "no RegisterCall names \"OpensPage.Opne\"; the nearest is \"OpensPage.Open\""},
         {R"({"components": {"OrvelButton": {"Calls": ["ViewCollection.Explain"]}}})",

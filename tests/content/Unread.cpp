@@ -131,15 +131,15 @@ void CollectNames(const Json& json, Names& names) {
 
 TEST(Values, EachIsReadOrWaitsForAFeature) {
     // Their names are chosen by who writes them: colours, layers, pictures, kinds of letters.
-    const Names chosen = {"config/palette",  "config/layers", "config/waiting",
-                          "catalog/sprites", "catalog/notes", "catalog/team-talk"};
+    const Names chosen = {"config/palette", "config/layers",     "config/waiting", "catalog/sprites",
+                          "catalog/notes",  "catalog/team-talk", "skins/splatmap"};
     std::map<std::string, std::string> waiting;
     const Json list = Files::ReadJson(Files::Content() / "config/waiting.json");
     for (const auto& [feature, names] : list.Fields())
         for (const Json& name : names.Items()) waiting[name.AsString()] = feature;
 
     std::vector<std::string> files;
-    for (const char* folder : {"config", "catalog", "cars", "tracks", "advertisements", "scenery"})
+    for (const char* folder : {"config", "catalog", "cars", "tracks", "advertisements", "scenery", "skins"})
         for (const std::string& file : Files::List(folder))
             if (!chosen.contains(file)) files.push_back(file + ".json");
 

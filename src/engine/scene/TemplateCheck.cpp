@@ -51,13 +51,27 @@ private:
     void CheckComponent(const std::string& name, const Json& fields, const std::string& path) {
         const ComponentType* type = FindComponentType(name);
         if (!type) return Miss(fields, path, "no component is called \"" + name + "\"", name, ComponentNames());
-        Names known{"enabled"};
-        for (const FieldInfo& field : type->Fields().Fields) known.push_back(field.Name);
+        CheckFields(type->Fields(), name, fields, path);
+        for (const auto& [key, value] : fields.Fields()) CheckCalls(key, value, path);
+    }
+
+    void CheckFields(const TypeInfo& type, const std::string& owner, const Json& fields, const std::string& path) {
         for (const auto& [key, value] : fields.Fields()) {
-            if (key != "enabled" && !type->Fields().Find(key))
-                Miss(value, path, name + " has no \"" + key + "\"", key, known);
-            CheckCalls(key, value, path);
+            if (const FieldInfo* field = type.Find(key)) {
+                CheckValue(*field->Value, owner + "." + key, value, path);
+            } else if (key != "enabled") {
+                Names known{"enabled"};
+                for (const FieldInfo& each : type.Fields) known.push_back(each.Name);
+                Miss(value, path, owner + " has no \"" + key + "\"", key, known);
+            }
         }
+    }
+
+    void CheckValue(const ValueInfo& type, const std::string& owner, const Json& value, const std::string& path) {
+        if (type.Kind == ValueKind::Record) CheckFields(type.Record(), owner, value, path);
+        if (type.Kind == ValueKind::Optional) CheckValue(*type.Element, owner, value, path);
+        for (const Json& item : value.Items())
+            if (type.Kind == ValueKind::List) CheckValue(*type.Element, owner, item, path);
     }
 
     void CheckCalls(const std::string& key, const Json& value, const std::string& path) {

@@ -29,7 +29,7 @@ public:
     std::string Surface = "Tarmac";
     engine::Color Color{0.3f, 0.31f, 0.34f, 1};
     engine::Color KerbColor{0, 0, 0, 0};  // painted along both edges, in turn with white; none when see-through
-    std::string Material = "surface";     // by name
+    std::string Material = "scenery";     // by name
 
     Mesh MakeMesh() const;
 
