@@ -70,8 +70,18 @@ private:
     void CheckValue(const ValueInfo& type, const std::string& owner, const Json& value, const std::string& path) {
         if (type.Kind == ValueKind::Record) CheckFields(type.Record(), owner, value, path);
         if (type.Kind == ValueKind::Optional) CheckValue(*type.Element, owner, value, path);
+        if (type.Kind == ValueKind::String) CheckName(owner, value, path);
         for (const Json& item : value.Items())
             if (type.Kind == ValueKind::List) CheckValue(*type.Element, owner, item, path);
+    }
+
+    // Of a template that a component makes by itself.
+    void CheckName(const std::string& owner, const Json& value, const std::string& path) {
+        static const Names folders{"widgets/", "popups/", "items/", "vehicles/", "effects/"};
+        const std::string& name = value.AsString();
+        const bool isTemplate = std::ranges::any_of(folders, [&](auto folder) { return name.starts_with(folder); });
+        if (isTemplate && !TemplateExists(name))
+            Miss(value, path, owner + ": there is no content/" + name + ".json", name, {});
     }
 
     void CheckCalls(const std::string& key, const Json& value, const std::string& path) {
