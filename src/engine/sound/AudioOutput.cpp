@@ -130,7 +130,7 @@ bool IsReady() {
         if (!output.Opening.get()) LeaveCard();
     }
     if (output.IsWanted) WatchCard();
-    return output.Context && !output.Opening.valid();
+    return !output.Opening.valid() && output.Context;  // in this order: meanwhile another thread sets it
 }
 
 ALuint BufferFor(const AudioClip& clip) {
@@ -174,7 +174,7 @@ void DeleteThoseThatEnded() {
 }  // namespace
 
 void AudioOutput::Open() {
-    if (State().Context || Application::IsHeadless() || Time::IsDrivenByHand()) return;
+    if (State().IsWanted || State().Context || Application::IsHeadless() || Time::IsDrivenByHand()) return;
     State().IsWanted = true;
     IsReady();
 }
