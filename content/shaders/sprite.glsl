@@ -6,16 +6,14 @@ layout(location = 0) in vec4 Middle;  // w: softness
 layout(location = 1) in vec3 Right;
 layout(location = 2) in vec3 Up;
 layout(location = 3) in vec4 SpriteColor;
-layout(location = 4) in vec4 Area;
 out vec4 Color;
 out vec2 At;
 out vec3 Round;  // -1..1 across the sprite, and the softness
 
 void main() {
-    vec2 corner = vec2(float(gl_VertexID & 1), float(gl_VertexID >> 1));
-    vec2 side = corner * 2.0 - 1.0;
+    At = vec2(float(gl_VertexID & 1), float(gl_VertexID >> 1));
+    vec2 side = At * 2.0 - 1.0;
     Color = SpriteColor;
-    At = Area.xy + corner * Area.zw;
     Round = vec3(side, Middle.w);
     vec3 point = Middle.xyz + Right * side.x + Up * side.y;
     gl_Position = ViewProjection * vec4(point, 1.0);

@@ -69,10 +69,8 @@ TEST(Loft, LooksUpAndMayRunPastTheEnd) {
     const Spline circle = Circle(50);
     LoftLayer road;
     road.Section = {{-5, 0}, {5, 0}};
-    road.Start = 0.75f;
-    road.Length = 0.5f;
     Mesh mesh;
-    BuildLoft(circle, road, mesh);
+    BuildLoft(CutSpline(circle, 0.75f, 0.5f), road, 0, mesh);
     float area = 0;
     for (std::size_t i = 0; i < mesh.Indices.size(); i += 3) {
         const auto corner = [&](std::size_t k) { return mesh.Vertices[mesh.Indices[i + k]].Position; };

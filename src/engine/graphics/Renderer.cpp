@@ -120,18 +120,13 @@ void AddSprite(Pass& pass, const SpriteRenderer& shown, SpriteBatch& sprites) {
     const Object& owner = shown.Owner();
     if (!(pass.Eye->Layers >> (owner.Layer() & 31) & 1)) return;
     const Matrix4& place = owner.World();
-    const Quaternion turn = pass.Eye->Owner().Rotation();
-    const float scale = Length(place.Direction(Vector3::Right));
-    const Vector3 right = shown.FacesCamera ? turn * Vector3::Right * scale : place.Direction(Vector3::Right);
-    const Vector3 up = shown.FacesCamera ? turn * Vector3::Up * scale : place.Direction(Vector3::Up);
     SpriteBatch::Sprite sprite;
-    sprite.Right = right * (shown.Size.X / 2);
-    sprite.Up = up * (shown.Size.Y / 2);
-    sprite.Center = place.Position() + sprite.Right * (1 - 2 * shown.Pivot.X) + sprite.Up * (1 - 2 * shown.Pivot.Y);
-    sprite.Color = PackColor(Lit(shown.Tint, LightOnSprites(pass.Values), shown.IsLit ? 1 : 0));
-    sprite.Area = shown.Area;
+    sprite.Right = place.Direction(Vector3::Right) * (shown.Size.X / 2);
+    sprite.Up = place.Direction(Vector3::Up) * (shown.Size.Y / 2);
+    sprite.Center = place.Position();
+    sprite.Color = PackColor(shown.Tint);
     sprite.Softness = shown.Softness;
-    pass.Layers.push_back({spriteQueue + shown.Order,
+    pass.Layers.push_back({spriteQueue,
                            Distance(place.Position(), pass.Eye->Owner().Position()),
                            nullptr,
                            {sprites.Count(), 1, shown.Blending, shown.Texture.get()}});

@@ -107,8 +107,4 @@ void BuildLoft(std::span<const SplineFrame> cuts, const LoftLayer& layer, float 
     Cap(Ring(cuts.back(), layer.Level), layer.Section, false, mesh);
 }
 
-void BuildLoft(const Spline& path, const LoftLayer& layer, Mesh& mesh) {
-    BuildLoft(CutSpline(path, layer.Start, layer.Length), layer, layer.Start * path.Length(), mesh);
-}
-
 }  // namespace engine

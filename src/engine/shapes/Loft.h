@@ -20,8 +20,6 @@ struct LoftPoint {
 struct LoftLayer {
     std::string Material;
     std::vector<LoftPoint> Section;
-    // The span of the path, as fractions of its length. It may run past 1 on a closed path.
-    float Start = 0, Length = 1;
     float Stripe = 0;  // metres; every second stripe takes OtherColor
     std::uint32_t OtherColor = 0xffffffff;
     float UvLength = 10;  // metres of path for one turn of the texture; across, it counts metres from the path
@@ -29,12 +27,11 @@ struct LoftLayer {
     bool Caps = false;    // closes both ends; the section must be convex
 };
 
-// The places at which a path is cut for lofting: more of them where it bends.
+// The places at which a path is cut for lofting: more of them where it bends. Start and length are fractions of the
+// path's length, and may run past 1 on a closed one.
 std::vector<SplineFrame> CutSpline(const Spline& path, float start, float length, float step = 8, float turn = 4);
 
-// Appends the layer, swept along the path, to the mesh.
-void BuildLoft(const Spline& path, const LoftLayer& layer, Mesh& mesh);
-// The same over cuts that several layers share; `distance` is the first cut's along the path.
+// Appends the layer, swept over the cuts of a path, to the mesh; `distance` is the first cut's along the path.
 void BuildLoft(std::span<const SplineFrame> cuts, const LoftLayer& layer, float distance, Mesh& mesh);
 
 }  // namespace engine

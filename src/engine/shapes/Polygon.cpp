@@ -104,12 +104,11 @@ void Fill(const std::vector<Vector2>& outline, Mesh& mesh) {
 
 }  // namespace
 
-Polygons OffsetPolygon(const Polygon& path, double margin, JoinKind join, EndKind end, double miterLimit,
-                       double arcTolerance) {
+Polygons OffsetPolygon(const Polygon& path, double margin, JoinKind join, EndKind end, double miterLimit) {
     constexpr ClipperLib::JoinType joins[] = {ClipperLib::jtSquare, ClipperLib::jtRound, ClipperLib::jtMiter};
     constexpr ClipperLib::EndType ends[] = {ClipperLib::etClosedPolygon, ClipperLib::etClosedLine,
                                             ClipperLib::etOpenButt, ClipperLib::etOpenSquare, ClipperLib::etOpenRound};
-    ClipperLib::ClipperOffset offsetter(miterLimit, arcTolerance);
+    ClipperLib::ClipperOffset offsetter(miterLimit);
     offsetter.AddPath(ToPath(path), joins[static_cast<int>(join)], ends[static_cast<int>(end)]);
     Paths solution;
     offsetter.Execute(solution, margin);

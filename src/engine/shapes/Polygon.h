@@ -20,8 +20,7 @@ enum class JoinKind { Square, Round, Miter };
 enum class EndKind { ClosedPolygon, ClosedLine, OpenButt, OpenSquare, OpenRound };
 
 // Grows the path by the margin, or shrinks a closed polygon by a negative one.
-Polygons OffsetPolygon(const Polygon& path, double margin, JoinKind join, EndKind end, double miterLimit = 2,
-                       double arcTolerance = 0.25);
+Polygons OffsetPolygon(const Polygon& path, double margin, JoinKind join, EndKind end, double miterLimit = 2);
 // `from` without what the others cover.
 Polygons SubtractPolygons(const Polygons& what, const Polygon& from);
 // One set of simple polygons that covers what any of these covers.

@@ -20,8 +20,7 @@ static void PointAtSprites(int first) {
     static constexpr Part parts[] = {{GL_FLOAT, 4, offsetof(Sprite, Center)},  // with the softness
                                      {GL_FLOAT, 3, offsetof(Sprite, Right)},
                                      {GL_FLOAT, 3, offsetof(Sprite, Up)},
-                                     {GL_UNSIGNED_BYTE, 4, offsetof(Sprite, Color)},
-                                     {GL_FLOAT, 4, offsetof(Sprite, Area)}};
+                                     {GL_UNSIGNED_BYTE, 4, offsetof(Sprite, Color)}};
     const std::size_t start = static_cast<std::size_t>(first) * sizeof(Sprite);
     for (unsigned i = 0; i < std::size(parts); ++i)
         glVertexAttribPointer(i, parts[i].Components, parts[i].Kind, parts[i].Kind == GL_UNSIGNED_BYTE, sizeof(Sprite),
@@ -34,7 +33,7 @@ std::size_t SpriteBatch::Upload() {
         glGenVertexArrays(1, &_array);
         glGenBuffers(1, &_buffer);
         glBindVertexArray(_array);
-        for (unsigned i = 0; i < 5; ++i) {
+        for (unsigned i = 0; i < 4; ++i) {
             glEnableVertexAttribArray(i);
             glVertexAttribDivisor(i, 1);
         }

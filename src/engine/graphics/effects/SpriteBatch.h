@@ -18,7 +18,6 @@ public:
         float Softness = 0;  // 0 a whole picture; above it round, and 1 is as soft as can be; below it six-sided
         Vector3 Right, Up;   // from the middle to the sides
         std::uint32_t Color = 0xffffffff;
-        Rectangle Area{0, 0, 1, 1};
     };
     struct Run {
         int First = 0, Count = 0;

@@ -21,13 +21,9 @@ void TireSoundController::UpdateSurfaceAudio(const std::vector<FrictionPresetEnu
     if (!SoundManager::SoundsEnabled() || !Source) return;
     std::copy_n(kinds.begin(), std::min(kinds.size(), _tireSurfaces.size()), _tireSurfaces.begin());
     const std::string& clip = SurfaceTireSounds(GetMajoritySurface());
-    if (clip.empty() && !Source->IsPlaying()) {
-        Source->Clip.clear();
-        Source->Stop();
-    } else if (Source->Clip != clip || !Source->IsPlaying()) {
-        Source->Clip = clip;
-        Source->Play();
-    }
+    if (Source->Clip == clip && Source->IsPlaying()) return;
+    Source->Clip = clip;
+    Source->Play();
 }
 
 }  // namespace vexa
