@@ -22,14 +22,13 @@ static constexpr int MostTogether = 50;
     }
 }
 
-Database::Database(const std::filesystem::path& file) : _file(file) {
+// By way of the other constructor, so that whatever fails here is closed, too.
+Database::Database(const std::filesystem::path& file) : Database() {
+    _file = file;
     std::error_code ignored;
     std::filesystem::create_directories(file.parent_path(), ignored);
-    if (sqlite3_open(file.c_str(), &_connection) != SQLITE_OK) {
-        const std::string reason = sqlite3_errmsg(_connection);
-        sqlite3_close(_connection);
-        throw DatabaseFailure(file.string() + ": " + reason);
-    }
+    if (sqlite3_open(file.c_str(), &_connection) != SQLITE_OK)
+        throw DatabaseFailure(file.string() + ": " + sqlite3_errmsg(_connection));
     sqlite3_busy_timeout(_connection, 5000);
     Run("PRAGMA journal_mode = WAL");
     Run("PRAGMA synchronous = FULL");

@@ -90,6 +90,7 @@ private:
         std::string Reason;  // why it was lost
         int Size = 0;
     };
+    Database() = default;
     void Write(const std::function<void()>& work);
     void Do(const std::function<void()>& work, Batch& batch);
     void TakeBackTurn(Batch& batch);
