@@ -20,11 +20,12 @@ void ProcessCars::ProcessCar(Object& car) const {
 
 void ProcessCars::SetTextureProperty(Object& carRoot, const std::string& shaderPropertyName,
                                      const std::string& texture) const {
-    // The paint is each car's own.
-    for (const MeshRenderer* part : carRoot.GetAllInChildren<MeshRenderer>())
+    const auto parts = carRoot.GetAllInChildren<MeshRenderer>();
+    if (parts.empty()) return LogError("No renderers found on " + carRoot.Name);
+    // The paint is each car's own; ghosts have none.
+    for (const MeshRenderer* part : parts)
         if (const auto paint = part->GetMaterial("paint"); paint->ShaderName() == "paint")
             return paint->SetTexture(shaderPropertyName, Texture::Load(texture));
-    LogError("No renderers found on " + carRoot.Name);
 }
 
 static RegisterComponent<ProcessCars> registered("ProcessCars");
