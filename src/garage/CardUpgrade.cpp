@@ -7,6 +7,7 @@
 #include "gamedata/RacingLeague.h"
 #include "player/record/PlayerData.h"
 #include "player/record/PlayerWalletManager.h"
+#include "player/record/RewardTracks.h"
 #include "player/record/StatsManager.h"
 #include "player/saving/ServicesController.h"
 #include "progression/PlayerProgressionManager.h"
@@ -27,6 +28,11 @@ CardUpgrade CardUpgrade::Of(const InventoryCardData& card) {
 bool CardUpgrade::LevelUp(InventoryCardData& card) {
     const CardUpgrade step = Of(card);
     if (!step.CanAfford) return false;
+    if (const auto& tracks = PlayerData::Self->RewardTracks) {
+        const std::string claim = card.Id + " " + std::to_string(card.StatLevel);
+        tracks->NoteClaim(claim, std::string(Gval::CURRENCY_SOFT), -step.Price);
+        tracks->NoteClaim(claim, card.Id, -step.RequiredAmount);
+    }
     PlayerWalletManager::Instance().DecrementBy(Gval::CURRENCY_SOFT, step.Price, false, "cardUpgrade", card.Id);
     card.Amount -= step.RequiredAmount;
     ++card.StatLevel;

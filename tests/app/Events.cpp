@@ -144,7 +144,9 @@ TEST_F(Events, AChallengeRunsEndsAndPaysOnce) {
     EXPECT_GT(challenge.ActiveRaceEvent->Position, 0);
     challenge.FinishRace(event.Car, 40);
     EXPECT_EQ(challenge.ActiveRaceEvent->Points, 408);
-    EXPECT_FALSE(challenge.ClaimPlacementRewards().empty());
+    const std::vector<RewardDataDTO> rewards = challenge.ClaimPlacementRewards();
+    ASSERT_FALSE(rewards.empty());
+    EXPECT_EQ(rewards.front().Claim, event.Id + " place") << "another device's claim has the same name";
     EXPECT_TRUE(challenge.ClaimPlacementRewards().empty());
     challenge.StartEvent(event);
     EXPECT_EQ(challenge.EventStatus(), RaceEventStatus::None);

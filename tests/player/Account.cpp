@@ -91,6 +91,26 @@ TEST_F(Account, SavesWhenTheServerIsBack) {
     EXPECT_EQ(PlayerWalletManager::Instance().GetMoneyById("SC").Amount, coins);
 }
 
+// The file from before would bring back what the merge has taken from this device.
+TEST_F(Account, KeepsWhatWasMergedBeforeTheServerHasIt) {
+    AccountGame game(Folder);
+    game.StartServer();
+    ASSERT_TRUE(game.LogIn());
+    ASSERT_TRUE(game.Happens([&] { return game.Service->IsSaved(); }));
+    const int coins = PlayerWalletManager::Instance().GetMoneyById("SC").Amount;
+    game.StopServer();
+    PlayerWalletManager::Instance().IncrementBy("SC", 50, true);
+    game.End();
+    const std::string another = R"(json_set(record, '$.WR', 'another', '$.RN[#]', json('{"W":"another","N":99}'), )";
+    server::Database(Folder / "server/players.sqlite")
+        .Run("UPDATE players SET record = " + another + "'$.W.C[0].A', " + std::to_string(coins + 5) + ")");
+    game.StartServer();
+    ASSERT_TRUE(game.LogIn());
+    EXPECT_EQ(PlayerWalletManager::Instance().GetMoneyById("SC").Amount, coins + 55);
+    World::Instance().Frame(0.02f);
+    EXPECT_TRUE(AccountGame::IsKept());
+}
+
 TEST_F(Account, KeepsWhatIsOfTheWrongKind) {
     AccountGame game(Folder);
     game.StartServer();

@@ -75,6 +75,37 @@ TEST(MergeRecords, AddsWhatBothDevicesDidSinceTheyParted) {
     ExpectEqual(MergeRecords(&base, here.Record(), there.Record()), both);
 }
 
+TEST(MergeRecords, AddsUpEachNumberThatCounts) {
+    const auto track = [](const char* amount) {
+        return R"({"JD":{"RT":"{\"Progressions\":[{\"Id\":\"day\",\"ProgressAmount\":)" + std::string(amount) +
+               R"(,\"ResetTime\":9}]}"}})";
+    };
+    const std::string places[] = {
+        R"({"P":{"T":#}})",
+        R"({"P":{"E":#}})",
+        R"({"P":{"LT":[{"T":"street","A":#}]}})",
+        R"({"W":{"C":[{"T":"SC","A":#}]}})",
+        R"({"W":{"BD":"#|0|0|0"}})",
+        R"({"W":{"BD":"0|#|0|0"}})",
+        R"({"W":{"BD":"0|0|#|0"}})",
+        R"({"W":{"BD":"0|0|0|#"}})",
+        R"({"I":{"C":["a|#|1|0|:::||0"]}})",
+        R"({"I":{"C":["a|10|1|0|:::||#"]}})",
+        R"({"I":{"CP":["p|#|1||"]}})",
+        R"({"I":{"CC":["col#1|#|1"]}})",
+        track("#"),
+    };
+    for (const std::string& place : places) {
+        const auto with = [&](const char* amount) {
+            std::string text = place;
+            text.replace(text.rfind('#'), 1, amount);
+            return FromJson<PlayerDTO>(ParseJson(text).Value);
+        };
+        const PlayerDTO base = with("10"), both = MergeRecords(&base, with("15"), with("13"));
+        EXPECT_EQ(ToJson(both, JsonStyle::Wire).Text(), ToJson(with("18"), JsonStyle::Wire).Text());
+    }
+}
+
 TEST(MergeRecords, CountsTheSameGainOnBothTwiceButNoDayTwiceAndOwesNothing) {
     State same = Base;
     same.Coins = 150;
@@ -170,6 +201,41 @@ TEST(KeptRecord, GoesOnFromWhatWasLastServedWhenALongHistoryHasForgottenThisDevi
     State both = Base;
     both.Coins += 70 - 60;
     ExpectEqual(answer, both);
+}
+
+TEST(KeptRecord, MergesOnceThoughItsFileIsFromBefore) {
+    KeptRecord kept;
+    PlayerDTO served = RecordOf(Base.Coins, {{"before", 1}});
+    TakeKept(served, kept);
+    kept.Keep(RecordOf(Base.Coins + 70, {{"before", 1}, {"here", 2}}));
+    PlayerDTO answer = RecordOf(Base.Coins + 5, {{"before", 1}, {"there", 2}});
+    ASSERT_TRUE(TakeKept(answer));
+    ASSERT_EQ(answer.Wallet->Currencies->front().Amount, Base.Coins + 75);
+
+    answer.Runs = WithSave(answer.History(), "next", 3);
+    EXPECT_FALSE(TakeKept(answer)) << "the server has it all";
+}
+
+// Two devices have taken turns before the server was restored.
+TEST(KeptRecord, CountsNothingTwiceAndForgetsNothingAfterTurnsOnARestoredServer) {
+    const SavedRuns theirs = {{"before", 1}, {"there", 2}}, mine = WithSave(theirs, "here", 3),
+                    now = WithSave(mine, "here again", 4);
+    KeptRecord kept;
+    PlayerDTO served = RecordOf(Base.Coins, theirs);
+    TakeKept(served, kept);
+    kept.Keep(RecordOf(Base.Coins + 30, mine));
+    served = RecordOf(Base.Coins + 30, mine);
+    TakeKept(served, kept);
+    kept.Send(RecordOf(Base.Coins + 70, now));
+    kept.Arrive();
+    kept.Keep(RecordOf(Base.Coins + 70, now));
+
+    PlayerDTO fromItsOwn = RecordOf(Base.Coins + 5, WithSave(theirs, "there again", 3));
+    ASSERT_TRUE(TakeKept(fromItsOwn));
+    EXPECT_EQ(fromItsOwn.Wallet->Currencies->front().Amount, Base.Coins + 75);
+    PlayerDTO fromMine = RecordOf(Base.Coins + 35, WithSave(mine, "there again", 4));
+    ASSERT_TRUE(TakeKept(fromMine));
+    EXPECT_EQ(fromMine.Wallet->Currencies->front().Amount, Base.Coins + 70) << "the greater, as that state is gone";
 }
 
 TEST(KeptRecord, LosesNothingOfALongHistoryToAServerThatWasRestored) {

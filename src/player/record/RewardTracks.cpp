@@ -211,7 +211,7 @@ DailyMedalRewardTrack& Vexa2RewardTracks::GetDailyRewardTrack(const std::string&
 }
 
 void Vexa2RewardTracks::NoteClaim(const std::string& claim, const std::string& what, int amount) {
-    constexpr std::size_t mostKept = 100;  // no two devices are apart for longer
+    constexpr std::size_t mostKept = 200;  // hardly two devices are apart for longer
     if (claim.empty()) return;
     if (Claims.empty() || Claims.back().Id != claim) Claims.push_back({claim, {}});
     Claims.back().Gained[what] += amount;

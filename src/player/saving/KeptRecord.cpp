@@ -101,13 +101,17 @@ static std::filesystem::path FindFor(const PlayerDTO& answer) {
     return best.empty() ? own : best;
 }
 
-// The newest one that both went on from.
-static const PlayerDTO* FindBase(const std::vector<PlayerDTO>& served, const SavedRuns& there) {
-    const auto found = std::find_if(served.rbegin(), served.rend(), [&](const PlayerDTO& record) {
-        const SavedRuns runs = record.History();
-        return !runs.empty() && FollowsFrom(there, runs);
+// The one from which both went on; what followed an earlier one would count twice.
+static const PlayerDTO* FindBase(const std::vector<PlayerDTO>& states, const SavedRuns& here, const SavedRuns& there) {
+    int last = 0;  // save that both know
+    for (const SavedRun& mine : here)
+        for (const SavedRun& theirs : there)
+            if (mine.Writer == theirs.Writer) last = std::max(last, std::min(mine.Saves, theirs.Saves));
+    const auto found = std::ranges::find_if(states, [&](const PlayerDTO& state) {
+        const SavedRuns runs = state.History();
+        return !runs.empty() && runs.back().Saves == last && FollowsFrom(there, runs);
     });
-    return found == served.rend() ? nullptr : &*found;
+    return found == states.end() ? nullptr : &*found;
 }
 
 static std::filesystem::path NameAside() {
@@ -137,16 +141,19 @@ bool KeptRecord::TakeInto(PlayerDTO& answer, const Json& sent, Mending& mending)
 
     const SavedRuns here = HistoryOf(kept), there = answer.History();
     const bool isOlder = !isReadable || FollowsFrom(there, here), hasParted = !isOlder && !FollowsFrom(here, there);
+    _others = FollowsFrom(here, there) ? kept["Others"] : ToJson(_served[0], JsonStyle::Wire);
     Json newest = isOlder ? sent : mine;
+    // What it lacks comes from the newest that has it.
+    std::vector<Json> states{sent, mine, sent[LastCopy]};
     if (hasParted) {
-        const auto served = FromJson<std::vector<PlayerDTO>>(kept["Served"]);
-        const PlayerDTO* base = FindBase(served, there);
+        auto known = FromJson<std::vector<PlayerDTO>>(kept["Served"]);
+        known.push_back(FromJson<PlayerDTO>(kept["Others"]));
+        const PlayerDTO* base = FindBase(known, here, there);
         const Json common = base ? ToJson(*base, JsonStyle::Wire) : Json();
         const auto whole = [&](const Json& state) { return FromJson<PlayerDTO>(MendRecord(state, common, mending)); };
         newest = ToJson(MergeRecords(base, whole(mine), whole(sent)), JsonStyle::Wire);
+        states = {sent[LastCopy]};  // it has all of both but what was claimed twice
     }
-    // What it lacks comes from the newest that has it.
-    std::vector<Json> states{sent, mine, sent[LastCopy]};
     std::ranges::stable_sort(states, std::greater(), SavesIn);
     for (const Json& state : states) newest = MendRecord(newest, state, mending);
     if (isOlder && !mending.IsNeeded()) return false;
@@ -176,7 +183,8 @@ std::string KeptRecord::TextOf(PlayerDTO record) const {
     return Json::Object({{"Server", Logins::Server},
                          {"Address", Logins::Address},
                          {"Record", ToJson(Saved(std::move(record)), JsonStyle::Wire)},
-                         {"Served", ToJson(_served, JsonStyle::Wire)}})
+                         {"Served", ToJson(_served, JsonStyle::Wire)},
+                         {"Others", _others}})
         .Text();
 }
 

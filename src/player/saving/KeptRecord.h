@@ -43,6 +43,8 @@ private:
     std::string _player;  // who has logged in
     // The record as the server last had it, and those sent since, of which nobody knows whether it has them.
     std::vector<PlayerDTO> _served;
+    // The last one that another device had made: that one may go on from there on a server that was restored.
+    Json _others;
     bool _isNewest = true;
     double _nextTry = 0;  // after the file couldn't be written
 };

@@ -75,7 +75,10 @@ void PlayerDataServiceClient::KeepHere() { _kept.Keep(Whole(_saves + (_unsaved ?
 PlayerDataService::Record PlayerDataServiceClient::ParseDownloadedPlayerDataDTO() {
     Record player = Read(_login);
     _login = {.Record = std::move(_login.Record)};
-    if (std::exchange(_hasTakenKept, false)) SavePlayerData(player);
+    if (std::exchange(_hasTakenKept, false)) {
+        SavePlayerData(player);
+        KeepNow();  // the file may still hold what was claimed twice
+    }
     return player;
 }
 
