@@ -11,6 +11,7 @@
 #include "player/DropGenerator.h"
 #include "player/record/PlayerData.h"
 #include "player/record/PlayerWalletManager.h"
+#include "player/record/RewardTracks.h"
 #include "player/record/StatsManager.h"
 #include "player/saving/ServicesController.h"
 #include "store/LootScreen.h"
@@ -48,6 +49,24 @@ static bool IsStillSold(const StoreProductSetData& kept, const StoreProductSetDT
     });
 }
 
+// Gifts are had once a day, on whichever device: the player's record counts them.
+static bool IsGift(const StoreProductSetData& set, const StoreProductData& product) {
+    return set.ExpirationTime > 0 && product.BuyCurrencyId == Gval::CURRENCY_AD && PlayerData::Self->RewardTracks;
+}
+
+static std::string ClaimOf(const StoreProductSetData& set, const StoreProductData& gift) {
+    return "gift " + gift.ProductId + " " + std::to_string(set.ExpirationTime) + " " +
+           std::to_string(PlayerPrefsManager::RefreshCountForDailyDeals());
+}
+
+static void TakeOutWhatOthersTook(StoreProductSetData& set) {
+    for (StoreProductData& product : set.Products)
+        if (IsGift(set, product)) {
+            const int taken = PlayerData::Self->RewardTracks->LastClaim(ClaimOf(set, product));
+            product.CurrentStock = std::min(product.CurrentStock, std::max(0, product.MaxStock - taken));
+        }
+}
+
 LocalStoreCatalog& StoreManager::GetLocalStore() {
     PlayerPrefsManager::TakeBackWhatWasNotSaved(PurchaseCount());
     _store.ProductSets.clear();
@@ -64,6 +83,7 @@ LocalStoreCatalog& StoreManager::GetLocalStore() {
         PlayerPrefsManager::SetRefreshCountForDailyDeals(0);
         _store.ProductSets.push_back(UpdateLocalProductSetData(set));
     }
+    for (StoreProductSetData& set : _store.ProductSets) TakeOutWhatOthersTook(set);
     return _store;
 }
 
@@ -179,7 +199,9 @@ bool StoreManager::Buy(const std::string& setId, std::size_t index) {
     if (product.CurrentStock > 0) --product.CurrentStock;
     if (isKept) PlayerPrefsManager::SaveLocalProductSetData(*set);
     if (product.IsCard()) StatsManager::Instance().Count(StatIds::DAILY_SELECTION_PURCHASE);
-    ProcessCompletedPurchase(product, chest);
+    const std::string claim =
+        IsGift(*set, product) ? PlayerData::Self->RewardTracks->NextClaim(ClaimOf(*set, product)) : "";
+    ProcessCompletedPurchase(product, chest, claim);
     return true;
 }
 
@@ -214,7 +236,8 @@ static std::string_view LabelOf(const StoreProductData& product) {
     }
 }
 
-void StoreManager::ProcessCompletedPurchase(const StoreProductData& bought, const std::optional<ChestContent>& chest) {
+void StoreManager::ProcessCompletedPurchase(const StoreProductData& bought, const std::optional<ChestContent>& chest,
+                                            const std::string& claim) {
     const StoreProductData product = bought;  // the shop may be renewed while the goods are shown
     PlayerWalletManager& wallet = PlayerWalletManager::Instance();
     const std::string_view label = LabelOf(product);
@@ -228,10 +251,11 @@ void StoreManager::ProcessCompletedPurchase(const StoreProductData& bought, cons
     }
     if (chest || product.IsCard()) {
         Ask<LootScreen>().Show(
-            chest ? OpenChest(*chest)
+            chest ? OpenChest(*chest, claim)
                   : GiveRewards({{product.ProductId, RewardType::CardDrop, product.StackSize}}, label));
         return;
     }
+    if (!claim.empty()) PlayerData::Self->RewardTracks->NoteClaim(claim, product.ProductId, product.StackSize);
     wallet.IncrementBy(product.ProductId, product.StackSize, false, label,
                        "shop_" + product.ProductId + "_" + std::to_string(product.StackSize), true);
     Save();

@@ -42,7 +42,8 @@ private:
     void RefreshDailyProductSet(const std::string& setId);
     StoreProductSetData UpdateLocalProductSetData(const StoreProductSetDTO& set);
     void RandomizeDailyProduct(StoreProductData& product, const StoreProductSetData& set) const;
-    void ProcessCompletedPurchase(const StoreProductData& product, const std::optional<ChestContent>& chest);
+    void ProcessCompletedPurchase(const StoreProductData& product, const std::optional<ChestContent>& chest,
+                                  const std::string& claim);
 
     LocalStoreCatalog _store;
 };

@@ -117,6 +117,30 @@ TEST_F(Shop, SixTimesADayAndNoMore) {
     EXPECT_FALSE(Store().BuyRefresh(id));
 }
 
+TEST_F(Shop, AGiftIsHadOnceOnAllDevices) {
+    Player->RewardTracks = std::make_shared<Vexa2RewardTracks>(TrackProgressions());
+    const std::string id = Daily().Id;
+    const std::size_t gifts[] = {0, Daily().Products.size() - 1};
+    const auto left = [&](std::size_t gift) { return Store().GetLocalStore().ProductSets.front().Products[gift]; };
+    const std::int64_t tomorrow = Daily().ExpirationTime;
+    for (const std::size_t gift : gifts) {
+        SCOPED_TRACE(gift);
+        const StoreProductData first = left(gift);
+        ASSERT_EQ(first.BuyCurrencyId, Gval::CURRENCY_AD);
+        ASSERT_TRUE(Store().Buy(id, gift));
+        Preferences::DeleteAll();
+        EXPECT_EQ(left(gift).CurrentStock, first.MaxStock - 1);
+        EXPECT_TRUE(left(gift).IsSoldOut() || left(gift).NeedsAd(false));
+        const ClaimData& claim = Player->RewardTracks->Claims.back();
+        EXPECT_FALSE(claim.Gained.empty()) << "what another device gives back that took it at the same time";
+    }
+    Give("HC", 1000);
+    ASSERT_TRUE(Store().BuyRefresh(id));
+    for (const std::size_t gift : gifts) EXPECT_EQ(left(gift).CurrentStock, left(gift).MaxStock) << "exchanged";
+    TimeUtils::SaveServerTime(tomorrow);
+    for (const std::size_t gift : gifts) EXPECT_EQ(left(gift).CurrentStock, left(gift).MaxStock) << "the next day";
+}
+
 // The device knows of the purchase, the server's record doesn't.
 TEST_F(Shop, APurchaseThatWasNeverSavedLeavesTheShopAsItWas) {
     const std::string id = Daily().Id;

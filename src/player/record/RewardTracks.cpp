@@ -218,12 +218,16 @@ void Vexa2RewardTracks::NoteClaim(const std::string& claim, const std::string& w
     if (Claims.size() > mostKept) Claims.erase(Claims.begin());
 }
 
-std::string Vexa2RewardTracks::NextClaim(const std::string& kind) const {
+int Vexa2RewardTracks::LastClaim(const std::string& kind) const {
     int last = 0;
     for (const ClaimData& claim : Claims)
         if (claim.Id.starts_with(kind + " "))
             last = std::max(last, CompactText::ToInt(claim.Id.substr(kind.size() + 1)).value_or(0));
-    return kind + " " + std::to_string(last + 1);
+    return last;
+}
+
+std::string Vexa2RewardTracks::NextClaim(const std::string& kind) const {
+    return kind + " " + std::to_string(LastClaim(kind) + 1);
 }
 
 }  // namespace vexa
