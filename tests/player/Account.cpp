@@ -91,6 +91,22 @@ TEST_F(Account, SavesWhenTheServerIsBack) {
     EXPECT_EQ(PlayerWalletManager::Instance().GetMoneyById("SC").Amount, coins);
 }
 
+// By the numbers of their saves, another device can tell later that they are the same.
+TEST_F(Account, LeavesTheSameStateHereAndOnTheServerWhenItEndsWhileSaving) {
+    AccountGame game(Folder);
+    game.StartServer();
+    ASSERT_TRUE(game.LogIn());
+    ASSERT_TRUE(game.Happens([&] { return game.Service->IsSaved(); }));
+    PlayerWalletManager::Instance().IncrementBy("SC", 50, true);
+    game.Service->KeepNow();
+    World::Instance().Frame(0.02f);
+    EXPECT_FALSE(game.Service->IsSaved());
+    game.End();
+    const auto there =
+        server::Database(Folder / "server/players.sqlite").Run("SELECT json_extract(record, '$.RN') FROM players");
+    EXPECT_EQ(Files::ReadJson(AccountGame::KeptFile())["Record"]["RN"].Text(), there.at(0).at(0));
+}
+
 // The file from before would bring back what the merge has taken from this device.
 TEST_F(Account, KeepsWhatWasMergedBeforeTheServerHasIt) {
     AccountGame game(Folder);

@@ -195,7 +195,7 @@ void PlayerDataServiceClient::OnDestroyed() {
     _unsaved |= std::exchange(_onTheWay, 0);
     OrvelHTTPManager* client = OrvelHTTPManager::Instance();
     if (_isRefused) return;
-    if (!_kept.IsNewest()) KeepHere();
+    if (!_kept.IsNewest() || _unsaved) KeepHere();
     if (!_unsaved || !client) return;
     client->PostAndWait(ServerAPI::SYNC_PLAYER, Part(Whole(++_saves), _unsaved));
 }
