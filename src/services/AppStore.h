@@ -25,12 +25,14 @@ struct AppStoreProduct {
     std::string Id;
     float Price = 0;
     std::string Currency;  // ISO code
+    bool IsSubscription = false;
     std::string LocalizedPrice() const;
 
     static void Describe(auto& type) {
         type.Field("Id", &AppStoreProduct::Id);
         type.Field("Price", &AppStoreProduct::Price);
         type.Field("Currency", &AppStoreProduct::Currency);
+        type.Field("IsSubscription", &AppStoreProduct::IsSubscription);
     }
 };
 
@@ -50,14 +52,17 @@ public:
     // Lets the player pay. Calls back only when he didn't: what is paid appears among the unfinished ones, at once or
     // much later.
     virtual void Buy(const std::string& product, std::function<void(PurchaseFailureReason)> onFailure) = 0;
-    // Stay here, over restarts too, until they are confirmed.
+    // Those of the garage that is open. They stay here, over restarts too, until they are confirmed.
     virtual std::vector<AppStorePurchase> Unfinished() = 0;
+    // Something was paid in a garage on another server, and its goods wait until that one is open again.
+    virtual bool HasUnfinishedElsewhere() { return false; }
     // False when the store couldn't write it down: it brings the purchase again then.
     virtual bool Confirm(const std::string& transaction) = 0;
     virtual bool IsConfirmed(const std::string& transaction) = 0;
     virtual bool IsSubscribed(const std::string& product) = 0;
-    // It no longer knows what was paid, and takes over what the game server was shown.
-    virtual bool NeedsReceipts() { return false; }
+    // The receipts of those that run: they hold on every server.
+    virtual std::vector<std::string> Subscriptions() { return {}; }
+    // Takes over the subscriptions that the game server was shown: they may have been paid on another device.
     virtual void Restore(const std::vector<std::string>&) {}
 };
 
@@ -69,10 +74,11 @@ public:
     const AppStoreProduct* Find(const std::string& product) const override;
     void Buy(const std::string& product, std::function<void(PurchaseFailureReason)> onFailure) override;
     std::vector<AppStorePurchase> Unfinished() override;
+    bool HasUnfinishedElsewhere() override;
     bool Confirm(const std::string& transaction) override;
     bool IsConfirmed(const std::string& transaction) override;
     bool IsSubscribed(const std::string& product) override;
-    bool NeedsReceipts() override { return _isLost; }
+    std::vector<std::string> Subscriptions() override;
     void Restore(const std::vector<std::string>& receipts) override;
 
     // The payment goes through after so many seconds; false, and nothing is paid, when it can't be written down.
@@ -85,6 +91,9 @@ public:
         bool IsConfirmed = false;
         std::int64_t AheadSince = 0;   // since when the Date lies ahead of a clock that was set back
         std::int64_t SetBackFrom = 0;  // it was paid by a clock that had shown this later time before
+        // Where the garage is that gets the goods. Empty for a subscription, which holds in each, and in an entry of an
+        // earlier version.
+        std::string Server = {}, Address = {};
 
         bool operator==(const Entry&) const = default;
         static void Describe(auto& type) {
@@ -94,16 +103,18 @@ public:
             type.Field("IsConfirmed", &Entry::IsConfirmed);
             type.Field("AheadSince", &Entry::AheadSince);
             type.Field("SetBackFrom", &Entry::SetBackFrom);
+            type.Field("Server", &Entry::Server);
+            type.Field("Address", &Entry::Address);
         }
     };
 
 private:
+    bool IsSubscription(const std::string& product) const;
     void MendDates();
     bool Write() const;
 
     std::vector<AppStoreProduct> _products;
     std::vector<Entry> _entries;
-    bool _isLost = false;
 };
 
 }  // namespace vexa

@@ -1,5 +1,6 @@
 #include <algorithm>
 
+#include "backend/Logins.h"
 #include "core/values/FormattingExtensions.h"
 #include "core/values/TimeUtils.h"
 #include "engine/base/CopiedFile.h"
@@ -28,7 +29,6 @@ LocalAppStore::LocalAppStore()
     : _products(
           FromJson<std::vector<AppStoreProduct>>(Files::ReadJson(Files::Content() / "catalog" / "app-store.json"))) {
     const CopiedFile::Content books = Books().Read(&Json::IsArray);
-    _isLost = !books.Value.IsArray() && std::filesystem::exists(Books().Aside());
     if (!books.Value.IsArray()) return;
     _entries = FromJson<std::vector<Entry>>(books.Value);
     if (!books.IsWhole) Write();
@@ -41,10 +41,22 @@ const AppStoreProduct* LocalAppStore::Find(const std::string& product) const {
     return found == _products.end() ? nullptr : &*found;
 }
 
+bool LocalAppStore::IsSubscription(const std::string& product) const {
+    const AppStoreProduct* known = Find(product);
+    return known && known->IsSubscription;
+}
+
+static bool IsForThisGarage(const LocalAppStore::Entry& entry) {
+    const Logins::Login paidAt{.Server = entry.Server, .Address = entry.Address};
+    return !paidAt.IsOfKnownServer() || Logins::MayBeHere(paidAt);
+}
+
 void LocalAppStore::Buy(const std::string& product, std::function<void(PurchaseFailureReason)> onFailure) {
     const AppStoreProduct* wanted = Find(product);
     if (!wanted) return onFailure(PurchaseFailureReason::ProductUnavailable);
-    const auto isWaiting = [&](const Entry& entry) { return entry.Product == product && !entry.IsConfirmed; };
+    const auto isWaiting = [&](const Entry& entry) {
+        return entry.Product == product && !entry.IsConfirmed && IsForThisGarage(entry);
+    };
     if (std::ranges::any_of(_entries, isWaiting)) return onFailure(PurchaseFailureReason::ExistingPurchasePending);
     Object* object = Instantiate("widgets/shop/app-store");
     auto* sheet = object ? object->Get<AppStoreSheet>() : nullptr;
@@ -70,6 +82,10 @@ bool LocalAppStore::TakePayment(const std::string& product, int delay) {
     Entry& entry = _entries.emplace_back(Entry{HexText(SecretBytes(12)), product, TimeUtils::CurrentTime() + delay});
     if (TimeUtils::LatestShown() > entry.Date + TimeUtils::HOUR_AS_SECONDS)
         entry.SetBackFrom = TimeUtils::LatestShown();
+    if (!IsSubscription(product)) {
+        entry.Server = Logins::Server;
+        entry.Address = Logins::Address;
+    }
     if (Write()) return true;
     _entries.pop_back();
     return false;
@@ -98,14 +114,23 @@ void LocalAppStore::MendDates() {
     if (hasChanged) Write();
 }
 
+static std::string ReceiptOf(const LocalAppStore::Entry& entry) {
+    return Receipt{entry.Transaction, entry.Product, entry.Date}.Text();
+}
+
 std::vector<AppStorePurchase> LocalAppStore::Unfinished() {
     MendDates();
     std::vector<AppStorePurchase> purchases;
     for (const Entry& entry : _entries)
-        if (!entry.IsConfirmed && (entry.Date <= TimeUtils::CurrentTime() || entry.AheadSince != 0))
-            purchases.push_back(
-                {entry.Transaction, entry.Product, Receipt{entry.Transaction, entry.Product, entry.Date}.Text()});
+        if (!entry.IsConfirmed && IsForThisGarage(entry) &&
+            (entry.Date <= TimeUtils::CurrentTime() || entry.AheadSince != 0))
+            purchases.push_back({entry.Transaction, entry.Product, ReceiptOf(entry)});
     return purchases;
+}
+
+bool LocalAppStore::HasUnfinishedElsewhere() {
+    return std::ranges::any_of(_entries,
+                               [](const Entry& entry) { return !entry.IsConfirmed && !IsForThisGarage(entry); });
 }
 
 bool LocalAppStore::Confirm(const std::string& transaction) {
@@ -121,22 +146,35 @@ bool LocalAppStore::IsConfirmed(const std::string& transaction) {
     return found != _entries.end() && found->IsConfirmed;
 }
 
-// The goods of what the server was shown were given then.
+// Nothing else: whether its goods were given is known only to the device that they were paid on.
 void LocalAppStore::Restore(const std::vector<std::string>& receipts) {
+    const std::size_t known = _entries.size();
     for (const std::string& text : receipts) {
         const auto receipt = Receipt::Read(text);
-        if (receipt && std::ranges::find(_entries, receipt->Transaction, &Entry::Transaction) == _entries.end())
+        if (receipt && IsSubscription(receipt->Product) &&
+            std::ranges::find(_entries, receipt->Transaction, &Entry::Transaction) == _entries.end())
             _entries.push_back({receipt->Transaction, receipt->Product, receipt->Date, true});
     }
-    _isLost = !Write();
+    if (_entries.size() > known) Write();
+}
+
+static bool IsRunning(const LocalAppStore::Entry& entry) {
+    const std::int64_t begun = entry.AheadSince != 0 ? entry.AheadSince : entry.Date;
+    return entry.IsConfirmed && TimeUtils::CurrentTime() < begun + SubscriptionLasts;
 }
 
 bool LocalAppStore::IsSubscribed(const std::string& product) {
     MendDates();
-    return std::ranges::any_of(_entries, [&](const Entry& entry) {
-        const std::int64_t begun = entry.AheadSince != 0 ? entry.AheadSince : entry.Date;
-        return entry.IsConfirmed && entry.Product == product && TimeUtils::CurrentTime() < begun + SubscriptionLasts;
-    });
+    return std::ranges::any_of(_entries,
+                               [&](const Entry& entry) { return entry.Product == product && IsRunning(entry); });
+}
+
+std::vector<std::string> LocalAppStore::Subscriptions() {
+    MendDates();
+    std::vector<std::string> receipts;
+    for (const Entry& entry : _entries)
+        if (IsSubscription(entry.Product) && IsRunning(entry)) receipts.push_back(ReceiptOf(entry));
+    return receipts;
 }
 
 }  // namespace vexa

@@ -55,18 +55,21 @@ Purchaser& Purchaser::Instance() { return TheOne<Purchaser>("Purchaser"); }
 void Purchaser::Initialize() {
     if (!IsInitialized()) Initialize(std::make_unique<LocalAppStore>());
     _payments.clear();
+    _waitsElsewhere = _store->HasUnfinishedElsewhere();
     ForgetSettledMarks();
     RestoreReceipts();
     UpdateVIPStatus();
 }
 
 void Purchaser::RestoreReceipts() {
-    if (!_store->NeedsReceipts()) return;
+    _hasReceipts = false;
+    for (const std::string& receipt : _store->Subscriptions()) CheckReceipt(receipt, [](const CheckedReceiptDTO&) {});
     ServerAPI::StoreAPI::GetReceipts([self = Ref<Purchaser>(this)](const Result<std::vector<ReceiptDTO>>& result) {
         if (!self || result.Error) return;
         std::vector<std::string> receipts;
         for (const ReceiptDTO& receipt : result.Data) receipts.push_back(receipt.Receipt);
         self->_store->Restore(receipts);
+        self->_hasReceipts = true;
         self->UpdateVIPStatus();
     });
 }
@@ -161,6 +164,10 @@ void Purchaser::OnFrame() {
     if (!IsInitialized() || !PlayerData::Self || Time::UnscaledNow() < _nextLook) return;
     _nextLook = Time::UnscaledNow() + 0.25;
     FollowPayments();
+    if (auto* notices = _waitsElsewhere ? InGameNotificationPanel::Instance() : nullptr) {
+        notices->ShowNews(Localization::Translate("Menu/Shop/Processing/Elsewhere"));
+        _waitsElsewhere = false;
+    }
 }
 
 void Purchaser::FollowPayments() {
@@ -268,7 +275,8 @@ void Purchaser::Settle(Payment& payment) {
 void Purchaser::UpdateVIPStatus() {
     if (!PlayerData::Self || !_store) return;
     PlayerProfile& profile = PlayerData::Self->Profile;
-    const bool isVIP = _store->IsSubscribed(VIPProduct);
+    // He may have paid on another device: only the server's receipts end it.
+    const bool isVIP = _store->IsSubscribed(VIPProduct) || (profile.IsVIP && !_hasReceipts);
     if (profile.IsVIP == isVIP) return;
     profile.IsVIP = isVIP;
     CupManager::Instance().UpdateVIPFlag();

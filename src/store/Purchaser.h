@@ -103,6 +103,8 @@ private:
     int _language = 0;                         // in which their texts are
     std::map<std::string, Payment> _payments;  // by transaction
     double _nextLook = 0;
+    bool _hasReceipts = false;     // the server has told what it was shown
+    bool _waitsElsewhere = false;  // and the player is yet to be told
 };
 
 }  // namespace vexa

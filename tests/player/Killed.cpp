@@ -199,6 +199,7 @@ TEST(KilledProcess, DISABLED_Pays) {
     auto books = std::make_unique<LocalAppStore>();
     LocalAppStore& store = *books;
     Purchaser::Instance().Initialize(std::move(books));
+    Purchaser::Instance().Initialize();
     // A payment may be dated a second ahead of the server's clock, so the books themselves are asked.
     const auto entries = [] {
         const std::filesystem::path books = Files::Data() / "app-store.json";

@@ -43,6 +43,7 @@ protected:
             if (_isServerUp) answer({"", _open.front().Product, _isPaid});
         };
         _purchaser->Initialize(std::make_unique<BooksStore>(_open));
+        _purchaser->Initialize();
     }
     void Pass(int steps) {
         for (int i = 0; i < steps; ++i) World::Instance().Frame(0.3f);
@@ -115,21 +116,23 @@ TEST_F(Payments, DamagedBooksForgetNothing) {
     EXPECT_TRUE(std::filesystem::exists(books.string() + ".damaged"));
 }
 
-TEST_F(Payments, LostBooksAreWrittenAnewFromReceipts) {
+// Another device may be about to hand over the goods of other payments: to that one they stay open.
+TEST_F(Payments, LostBooksLearnOfSubscriptionsFromReceipts) {
     const std::filesystem::path books = Files::Data() / "app-store.json";
     std::vector<std::string> receipts;
     {
         LocalAppStore store;
         ASSERT_TRUE(store.TakePayment("vip_week", 0));
-        receipts = {store.Unfinished().front().Receipt, "made up"};
+        ASSERT_TRUE(store.TakePayment("gems_small", 0));
+        receipts = {store.Unfinished()[0].Receipt, "made up", store.Unfinished()[1].Receipt};
     }
     for (const char* end : {"", ".copy"}) Files::Write(books.string() + end, "[{");
     LocalAppStore store;
-    ASSERT_TRUE(store.NeedsReceipts());
+    EXPECT_FALSE(store.IsSubscribed("vip_week"));
     store.Restore(receipts);
-    EXPECT_FALSE(store.NeedsReceipts());
     EXPECT_TRUE(LocalAppStore().IsSubscribed("vip_week"));
     EXPECT_TRUE(store.Unfinished().empty());
+    EXPECT_FALSE(store.IsConfirmed(Receipt::Read(receipts[2])->Transaction));
 }
 
 TEST_F(Payments, BundlesHoldAtLeastTheGemsTheyAreComparedWith) {

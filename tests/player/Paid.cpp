@@ -1,0 +1,94 @@
+#include "core/values/TimeUtils.h"
+#include "server/Clock.h"
+#include "server/Database.h"
+#include "store/Purchaser.h"
+#include "tests/player/Account.h"
+
+using namespace vexa;
+
+namespace {
+
+const std::filesystem::path& Books() {
+    static std::filesystem::path books;
+    return books = Files::Data() / "app-store.json";
+}
+std::vector<LocalAppStore::Entry> Entries() {
+    return FromJson<std::vector<LocalAppStore::Entry>>(Files::ReadJson(Books()));
+}
+int Gems() { return PlayerWalletManager::Instance().GetMoneyById("HC").Amount; }
+
+// As the game starts: its store is there before he is known, and all else after it.
+LocalAppStore& OpenStore() {
+    auto books = std::make_unique<LocalAppStore>();
+    LocalAppStore& store = *books;
+    Purchaser::Instance().Initialize(std::move(books));
+    Purchaser::Instance().Initialize();
+    return store;
+}
+
+}  // namespace
+
+TEST_F(Account, GetsWhatWasPaidInItAndNothingElse) {
+    AccountGame friends(Folder / "friends"), own(Folder);
+    const auto playOn = [](AccountGame& game, const char* address) {
+        game.End();
+        game.StartServer();
+        Logins::Address = address;
+        return game.LogIn();
+    };
+    ASSERT_TRUE(playOn(friends, "friends"));
+    const int start = Gems();
+    ASSERT_TRUE(friends.Happens([&] { return friends.Service->IsSaved(); }));
+    friends.StopServer();
+    ASSERT_TRUE(OpenStore().TakePayment("gems_small", 0));
+
+    ASSERT_TRUE(playOn(own, "own"));
+    auto entries = Entries();
+    entries.push_back({"earlier", "gems_small", entries[0].Date});
+    Files::Write(Books(), ToJson(entries).Text());
+    LocalAppStore& store = OpenStore();
+    EXPECT_TRUE(store.HasUnfinishedElsewhere());
+    EXPECT_TRUE(own.Happens([] { return Entries()[1].IsConfirmed; }));
+    EXPECT_EQ(Gems(), start + 80) << "what an earlier version took, and only that";
+
+    ASSERT_TRUE(playOn(friends, "friends"));
+    OpenStore();
+    EXPECT_TRUE(friends.Happens([] { return Entries()[0].IsConfirmed; }));
+    EXPECT_EQ(Gems(), start + 80);
+}
+
+TEST_F(Account, StaysVIPOnEveryDeviceForItsWeek) {
+    AccountGame game(Folder);
+    game.StartServer();
+    ASSERT_TRUE(game.LogIn());
+    ASSERT_TRUE(OpenStore().TakePayment(Purchaser::VIPProduct, 0));
+    const auto isVIP = [] { return PlayerData::Self->Profile.IsVIP; };
+    ASSERT_TRUE(game.Happens([&] { return isVIP() && game.Service->IsSaved(); }));
+
+    // The server comes back from an older copy.
+    const auto receipts = [&](const char* query) {
+        return server::Database(Folder / "server/players.sqlite").Run(std::string(query) + " FROM receipts");
+    };
+    receipts("DELETE");
+    ASSERT_TRUE(game.LogIn());
+    OpenStore();
+    EXPECT_TRUE(game.Happens([&] { return !receipts("SELECT *").empty(); }));
+
+    for (const bool isDamaged : {false, true}) {
+        SCOPED_TRACE(isDamaged ? "a device with damaged books" : "a device that has never paid");
+        game.End();
+        for (const char* end : {"", ".copy"}) {
+            std::filesystem::remove(Books().string() + end);
+            if (isDamaged) Files::Write(Books().string() + end, "[{");
+        }
+        ASSERT_TRUE(game.LogIn());
+        OpenStore();
+        EXPECT_TRUE(isVIP());
+        EXPECT_TRUE(game.Happens([] { return LocalAppStore().IsSubscribed(Purchaser::VIPProduct); }));
+        EXPECT_TRUE(isVIP());
+    }
+    server::Clock::SetTo(server::Clock::Now() + 8 * TimeUtils::DAY_AS_SECONDS);
+    ASSERT_TRUE(game.LogIn());
+    OpenStore();
+    EXPECT_TRUE(game.Happens([&] { return !isVIP(); }));
+}
