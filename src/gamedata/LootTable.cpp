@@ -2,7 +2,6 @@
 
 #include <algorithm>
 #include <cstdio>
-#include <numeric>
 #include <random>
 #include <stdexcept>
 
@@ -25,14 +24,6 @@ double RandomNumberGenerator::GetDoubleValue(double min, double max) {
 int RandomNumberGenerator::GetIntValue(int min, int max) {
     if (max < min) throw std::invalid_argument("GetIntValue: the maximum lies below the minimum");
     return Source().Range(min, max);
-}
-
-std::vector<int> RandomNumberGenerator::RollDice(int diceCount, int sidesPerDie, int modifier) {
-    std::vector<int> result{0};
-    for (int i = 0; i < diceCount; ++i)
-        result.push_back(std::clamp(modifier + GetIntValue(1, sidesPerDie + 1), 1, sidesPerDie));
-    result[0] = std::accumulate(result.begin(), result.end(), 0);
-    return result;
 }
 
 void RGMObject::OnPreResult() {

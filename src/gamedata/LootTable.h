@@ -27,8 +27,6 @@ public:
     static int GetIntValue(int max) { return GetIntValue(0, max); }
     // Throws std::invalid_argument when max lies below min.
     static int GetIntValue(int min, int max);
-    // The sum, then each die. The modifier is added to each die, which stays within its sides.
-    static std::vector<int> RollDice(int diceCount, int sidesPerDie, int modifier = 0);
     // 0.25 hits a quarter of the time.
     static bool IsPercentHit(double percent) { return GetDoubleValue(1) < percent; }
 };

@@ -7,6 +7,8 @@
 #include <cstdlib>
 
 #include "engine/base/Files.h"
+#include "engine/base/Log.h"
+#include "engine/base/LogFile.h"
 
 using namespace engine;
 
@@ -24,4 +26,17 @@ TEST(ApplicationTest, ABrowserHoldsNothingOfTheGame) {
     EXPECT_EQ(Files::Read(page), "https://skidmoor.example\n");
     setenv("PATH", path.c_str(), 1);
     close(connection);
+}
+
+TEST(LogTest, WhatOthersSayGivesNoOrdersToTheTerminal) {
+    std::FILE* const file = std::tmpfile();
+    std::FILE* const before = SetLogFile(file);
+    LogError("KICKED: else\x1b[2Jwhere");
+    SetLogFile(before);
+    std::rewind(file);
+    std::string told(1000, ' ');
+    told.resize(std::fread(told.data(), 1, told.size(), file));
+    std::fclose(file);
+    EXPECT_NE(told.find("where"), told.npos);
+    EXPECT_EQ(told.find('\x1b'), told.npos);
 }

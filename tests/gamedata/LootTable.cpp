@@ -121,10 +121,6 @@ TEST_F(LootTable, NumbersStayInTheirRange) {
     EXPECT_EQ(RandomNumberGenerator::GetIntValue(5, 5), 5);
     EXPECT_EQ(RandomNumberGenerator::GetIntValue(1, 2), 1);
     EXPECT_THROW(RandomNumberGenerator::GetIntValue(2, 1), std::invalid_argument);
-    const std::vector<int> dice = RandomNumberGenerator::RollDice(3, 6, 4);
-    ASSERT_EQ(dice.size(), 4u);
-    EXPECT_EQ(dice[0], dice[1] + dice[2] + dice[3]);
-    for (std::size_t i = 1; i < dice.size(); ++i) EXPECT_GE(dice[i], 5);
 }
 
 }  // namespace

@@ -5,7 +5,6 @@
 #include "protocol/relay/Bytes.h"
 #include "protocol/relay/JsonDelta.h"
 #include "protocol/relay/Message.h"
-#include "protocol/relay/MessagePack.h"
 #include "protocol/relay/PacketStream.h"
 
 using namespace vexa;
@@ -72,23 +71,6 @@ TEST(RelayPackets, ReadersRefuseWhatIsMissingOrNotFinite) {
         std::invalid_argument);
 }
 
-TEST(RelayPackets, ValuesSurviveTheBinaryForm) {
-    Json large = Json::Array();
-    for (int i = 0; i < 70000; ++i) large.Add(i);
-    for (const Json& value :
-         {engine::ParseJson(R"({"func":"f","parameters":[0.5,"foobar",32,-1,-33,300,null,true,
-             70000,-5000000000,{"a":[]}],"scene":""})")
-              .Value,
-          Json(std::string(40, 'a')), Json(std::string(300, 'b')), Json(std::string(70000, 'c')), large}) {
-        const std::string bytes = MessagePack::Write(value);
-        EXPECT_EQ(MessagePack::Read(bytes), value);
-        EXPECT_FALSE(MessagePack::Read(bytes.substr(0, bytes.size() - 1)));
-    }
-    EXPECT_FALSE(MessagePack::Read(std::string(100000, '\x91')));                 // lists in lists
-    EXPECT_FALSE(MessagePack::Read("\xDD\xFF\xFF\xFF\xFF"));                      // four billion items, it says
-    EXPECT_FALSE(MessagePack::Read(std::string("\xCB\x7F\xF0\0\0\0\0\0\0", 9)));  // infinity
-}
-
 // Also for texts that begin or end within a character, as no game writes them.
 TEST(RelayPackets, AChangeOfALongTextFitsIt) {
     engine::Random random(3);
@@ -118,11 +100,11 @@ TEST(RelayPackets, MutatedBytesAreHarmless) {
             R"({"a":[2,3,4],"b":{"e":1.5},"t":"0123456789012345678901234567890123456789x12345678901234567890"})")
             .Value;
     const Json delta = JsonDelta::Diff(tree, other);
-    const std::string seeds[] = {delta.Text(), MessagePack::Write(other), Framed({delta, Message::CommandPacket}),
+    const std::string seeds[] = {delta.Text(), Framed({delta, Message::CommandPacket}),
                                  Framed(CarState(3, std::string(74, 'x')))};
     int understood = 0;
     for (int i = 0; i < 40000; ++i) {
-        std::string bytes = seeds[i % 4];
+        std::string bytes = seeds[i % 3];
         for (int change = random.Range(1, 5); change > 0 && !bytes.empty(); --change) {
             const auto at = static_cast<std::size_t>(random.Range(0, static_cast<int>(bytes.size())));
             if (random.Range(0, 3) == 0)
@@ -133,7 +115,6 @@ TEST(RelayPackets, MutatedBytesAreHarmless) {
                 bytes[at] = static_cast<char>(random.Range(0, 2) ? "0129_[]{}\",:a"[random.Range(0, 13)]
                                                                  : random.Range(0, 256));
         }
-        understood += MessagePack::Read(bytes).has_value();
         PacketStream stream;
         stream.Add(bytes);
         for (const Message& message : Message::GetMultiplayerPackets(stream)) understood += message.Json().IsObject();

@@ -1,9 +1,7 @@
 #include <gtest/gtest.h>
 
 #include "engine/base/Application.h"
-#include "engine/base/LogFile.h"
 #include "player/record/PlayerData.h"
-#include "protocol/relay/MessagePack.h"
 #include "relay/session/GameHelper.h"
 
 using namespace vexa;
@@ -47,36 +45,6 @@ TEST_F(Session, WhoTakesABotOverTellsOnlyWhatIsNew) {
     const auto bot = room->ParseClient(told, me, false);
     bot->ClientData.Set("LapTimes", Json::Array({31.5}));
     EXPECT_EQ(bot->UpdateDeltaClientData().Text(), R"({"LapTimes":[[31.5]]})");
-}
-
-TEST_F(Session, CallsReachWhoListensInTheSameScene) {
-    RPCHelper calls;
-    Json heard;
-    const int failing = calls.Hook([](const Json&) { throw std::runtime_error("expected by this test"); }, "honk");
-    calls.Hook([&](const Json& parameters) { heard = parameters; }, "honk");
-    EXPECT_TRUE(calls.Parse(RPCHelper::CreateRPC("honk", {0.5, "foobar", 32})));
-    EXPECT_EQ(heard.Text(), R"([0.5,"foobar",32])");
-    calls.UnHook(failing, "honk");
-    EXPECT_TRUE(calls.Parse(RPCHelper::CreateRPC("unknown", {})));
-
-    EXPECT_FALSE(calls.Parse({std::string("{}"), Message::CommandPacket}));
-    const Json elsewhere = Json::Object({{"func", "honk"}, {"parameters", Json::Array()}, {"scene", "Elsewhere"}});
-    EXPECT_FALSE(calls.Parse({"RPC_" + MessagePack::Write(elsewhere), Message::RelayPacket}));
-    EXPECT_TRUE(calls.Parse({std::string("RPC_\xC1"), Message::RelayPacket}));  // unreadable: nobody else's either
-}
-
-TEST_F(Session, WhatOthersSayGivesNoOrdersToTheTerminal) {
-    std::FILE* const file = std::tmpfile();
-    std::FILE* const before = SetLogFile(file);
-    const Json call = Json::Object({{"func", "honk"}, {"scene", "Else\x1b[2Jwhere"}});
-    EXPECT_FALSE(RPCHelper().Parse({"RPC_" + MessagePack::Write(call), Message::RelayPacket}));
-    SetLogFile(before);
-    std::rewind(file);
-    std::string told(1000, ' ');
-    told.resize(std::fread(told.data(), 1, told.size(), file));
-    std::fclose(file);
-    EXPECT_NE(told.find("where"), told.npos);
-    EXPECT_EQ(told.find('\x1b'), told.npos);
 }
 
 TEST_F(Session, ItemsTellTheOthersWhereTheyAre) {

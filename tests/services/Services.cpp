@@ -4,7 +4,6 @@
 #include "player/record/PlayerData.h"
 #include "player/record/StatsManager.h"
 #include "services/Analytics.h"
-#include "services/PopUpUnlockNotification.h"
 #include "services/ostrel/Api.h"
 
 using namespace vexa;
@@ -80,18 +79,6 @@ TEST_F(Services, AKnownPlayerHasNoFirstLaunch) {
     LogIn();
     Run(0.2f);
     EXPECT_EQ(Names(), "SESSION_STARTED ");
-}
-
-TEST_F(Services, UnlocksAreListedARowEach) {
-    auto& manager = Object::Create("Popups").Add<PopUpManager>();
-    auto content = std::make_shared<PopUpUnlockNotificationContent>();
-    content->RewardData.NewCars = {BaseCar::Pico, BaseCar::Badger};
-    content->RewardData.NewThemes = {ThemeInfo::Moon};
-    ASSERT_TRUE(manager.Show<PopUpUnlockNotification>(content));
-    std::vector<std::string> rows;
-    for (auto* row : manager.ActivePopup()->Owner().GetAllInChildren<PopUpUnlockNotificationItem>())
-        rows.push_back(row->RewardDescription->Value);
-    EXPECT_EQ(rows, (std::vector<std::string>{"Pico", "Badger", "Moon tracks"}));
 }
 
 TEST_F(Services, TheGamesOwnAnalyticsTellOfEachStart) {

@@ -6,10 +6,18 @@
 #include "spare/gamedata/CarCustomizationManager.h"
 #include "spare/gamedata/CarPartValueCalculator.h"
 #include "spare/gamedata/CardData.h"
+#include "spare/gamedata/RollDice.h"
 #include "spare/vehicle/CarPartStatsData.h"
 
 namespace vexa {
 namespace {
+
+TEST(Dice, StayWithinTheirSides) {
+    const std::vector<int> dice = RollDice(3, 6, 4);
+    ASSERT_EQ(dice.size(), 4u);
+    EXPECT_EQ(dice[0], dice[1] + dice[2] + dice[3]);
+    for (std::size_t i = 1; i < dice.size(); ++i) EXPECT_GE(dice[i], 5);
+}
 
 TEST(Tables, RowsOfCardValuesAreRead) {
     const std::filesystem::path file = std::filesystem::temp_directory_path() / "skidmoor-cards.csv";

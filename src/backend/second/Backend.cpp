@@ -244,7 +244,7 @@ void Backend::Load() {
 }
 
 void Backend::Save() {
-    std::string text = JsonExtensions::GetJsonString(_data);
+    std::string text = ToJson(_data).Text();
     if (text == _loadedData || !Files::Write(Files::Data() / SaveFile, text)) return;
     _loadedData = std::move(text);
 }

@@ -5,7 +5,7 @@
 #include <memory>
 #include <string>
 
-#include "backend/JsonExtensions.h"
+#include "core/UseEngine.h"
 #include "engine/net/Http.h"
 
 namespace vexa::second {
@@ -42,7 +42,7 @@ public:
 
     template <class T>
     HttpRequest& SetBody(const T& record) {
-        RequestBody = JsonExtensions::GetJsonString(record);
+        RequestBody = ToJson(record).Text();
         return *this;
     }
     HttpRequest& SetLogEnabled(bool isEnabled);

@@ -61,12 +61,4 @@ void NodeDebugHelpers::GuiDump(float x, float y, const std::vector<std::string>&
     }
 }
 
-Object& NodeDebugHelpers::AddMarkerForDebugging(Vector3 position, std::string name) {
-    Object& marker = Object::Create(std::move(name));
-    marker.SetPosition(position);
-    auto& ball = marker.Add<Shape>();
-    ball.Kind = Shape::Form::Sphere;
-    return marker;
-}
-
 }  // namespace vexa

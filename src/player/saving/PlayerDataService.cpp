@@ -1,7 +1,6 @@
 #include "player/saving/PlayerDataService.h"
 
 #include "engine/base/Files.h"
-#include "engine/base/Random.h"
 #include "gamedata/MasterCatalog.h"
 
 namespace vexa {
@@ -20,12 +19,6 @@ PlayerDataService::Record PlayerDataService::ReadTemplate(const std::string& con
     for (const auto& build : record->PlayerBuilds.PlayerCarBuilds)
         for (const auto& car : record->Inventory.CarDatas)
             if (build->Car && build->Car->Id == car->Id) build->Car = car;
-    return record;
-}
-
-PlayerDataService::Record PlayerDataService::CreatePlayerData() const {
-    Record record = ReadTemplate(PlayerDataTemplate);
-    record->Profile.Id = NewGuid();
     return record;
 }
 

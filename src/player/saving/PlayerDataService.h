@@ -16,8 +16,6 @@ public:
     using OnSuccess = std::function<void(Record)>;
     using OnError = std::function<void(const std::exception&)>;
 
-    std::string PlayerDataTemplate;  // content file with the record that new players start from
-
     virtual void LoadPlayerData(const std::string& id, OnSuccess onSuccess = {}, OnError onError = {}) {}
     virtual void SavePlayerData(Record playerData, OnSuccess onSuccess = {}, OnError onError = {}) {}
     virtual void UpdateWallet() {}
@@ -39,12 +37,8 @@ public:
         throw std::logic_error("players can't be loaded by a filter");
     }
 
-    // A new record, from the template when there is one, with an id of its own.
-    Record CreatePlayerData() const;
     // A record that designers wrote; a blank one for an empty name.
     static Record ReadTemplate(const std::string& contentFile);
-
-    static void Describe(auto& type) { type.Field("PlayerDataTemplate", &PlayerDataService::PlayerDataTemplate); }
 };
 
 }  // namespace vexa

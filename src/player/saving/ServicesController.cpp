@@ -1,9 +1,5 @@
 #include "player/saving/ServicesController.h"
 
-#include "engine/base/Files.h"
-#include "engine/base/Preferences.h"
-#include "engine/base/Random.h"
-
 namespace vexa {
 
 static Ref<ServicesController> instance;
@@ -27,23 +23,6 @@ void ServicesController::SetPlayer(std::shared_ptr<PlayerData> player) {
 
 void ServicesController::OnCreated() {
     if (!Owner().Parent()) Owner().Persist();
-}
-
-std::filesystem::path ServicesController::UserIdFile() const { return Files::Data() / KeyUserid; }
-
-std::string ServicesController::GetActivePlayerId() {
-    std::string id = LoadLastUserIdFromFile();
-    if (id.empty()) id = NewGuid();
-    SaveLastUserIdToFile(id);
-    return id;
-}
-
-std::string ServicesController::LoadLastUserIdFromFile() const { return Files::Read(UserIdFile()).value_or(""); }
-void ServicesController::SaveLastUserIdToFile(const std::string& id) const { Files::Write(UserIdFile(), id); }
-std::string ServicesController::LoadLastUserIdFromPlayerPrefs() { return Preferences::GetString(KeyUserid); }
-void ServicesController::SaveLastUserIdToPlayerPrefs(const std::string& id) {
-    Preferences::Set(KeyUserid, id);
-    Preferences::Save();
 }
 
 }  // namespace vexa

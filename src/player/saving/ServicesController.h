@@ -1,7 +1,5 @@
 #pragma once
 
-#include <filesystem>
-
 #include "player/saving/PlayerDataService.h"
 
 namespace vexa {
@@ -9,8 +7,6 @@ namespace vexa {
 // Through this the game reaches the player's record and the services behind it.
 class ServicesController : public Component {
 public:
-    static constexpr std::string_view KeyUserid = "userid";
-
     // Null until start-up has reached the server.
     static ServicesController* Instance();
     // Never missing: before the first login it is one that saves nothing.
@@ -22,14 +18,6 @@ public:
 
     // Calls exactly one of the two, once; failures that the player must know of have had their popup by then.
     virtual void Initialize(std::function<void()> onSuccess, vexa::PlayerDataService::OnError onError) = 0;
-
-    // The id of the player whose record is kept on this device; made on first use.
-    virtual std::string GetActivePlayerId();
-    virtual std::filesystem::path UserIdFile() const;
-    std::string LoadLastUserIdFromFile() const;
-    void SaveLastUserIdToFile(const std::string& id) const;
-    static std::string LoadLastUserIdFromPlayerPrefs();
-    static void SaveLastUserIdToPlayerPrefs(const std::string& id);
 
     // Services of rooms above, where one is in use.
     Ref<Component> TrackService;

@@ -51,7 +51,6 @@ void RaceCameraController::ChangeCamera(Camera& camera) {
     const bool cinematic = &camera == CinematicCamera.Get();
     RaceCamera->SetEnabled(!cinematic);
     CinematicCamera->SetEnabled(cinematic);
-    if (inspSkyboxController) inspSkyboxController->ChangeTarget(cinematic ? *CinematicCamera : *RaceCamera);
 }
 
 void RaceCameraController::OnFrame() {

@@ -4,7 +4,6 @@
 
 #include "engine/graphics/Camera.h"
 #include "engine/ui/Image.h"
-#include "track/build/SkyboxController.h"
 #include "vehicle/drive/Drv_CarControllerV3.h"
 
 namespace vexa {
@@ -17,7 +16,6 @@ public:
 
     Ref<Camera> RaceCamera;
     Ref<Camera> CinematicCamera;
-    Ref<SkyboxController> inspSkyboxController;
     Ref<Drv_CarControllerV3> RaceCameraTarget;
     Ref<Image> FadeImage;
     float FadeSpeed = 6;  // one way takes 1 / 6 s
@@ -36,7 +34,6 @@ public:
         using R = RaceCameraController;
         type.Field("RaceCamera", &R::RaceCamera);
         type.Field("CinematicCamera", &R::CinematicCamera);
-        type.Field("inspSkyboxController", &R::inspSkyboxController);
         type.Field("FadeImage", &R::FadeImage);
         type.Field("FadeSpeed", &R::FadeSpeed);
     }

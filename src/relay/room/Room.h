@@ -65,8 +65,6 @@ public:
     void FakeBotResults();
 
     PlayerItem* GetItem(std::int64_t itemId) const;
-    // Who left can't move his things; the master goes on with them. His car stays his.
-    void MoveItemsToMaster(Player& player);
 
 private:
     std::vector<Member> Everyone() const;

@@ -1,11 +1,19 @@
 #include "spare/debug/ImportedCurve.h"
 
-#include "core/values/NodeDebugHelpers.h"
 #include "engine/graphics/MeshRenderer.h"
+#include "engine/graphics/Shapes.h"
 
 namespace vexa {
 
 static RegisterComponent<ImportedCurve> registered("ImportedCurve");
+
+Object& AddMarkerForDebugging(Vector3 position, std::string name) {
+    Object& marker = Object::Create(std::move(name));
+    marker.SetPosition(position);
+    auto& ball = marker.Add<Shape>();
+    ball.Kind = Shape::Form::Sphere;
+    return marker;
+}
 
 void ImportedCurve::OnFrame() {
     if (!recreate) return;
@@ -25,7 +33,7 @@ void ImportedCurve::CreateKnots() {
     if (!renderer || !renderer->GetMesh()) return;
     int number = 0;
     for (const auto& vertex : renderer->GetMesh()->Vertices) {
-        Object& knot = NodeDebugHelpers::AddMarkerForDebugging({}, "pt" + std::to_string(++number));
+        Object& knot = AddMarkerForDebugging({}, "pt" + std::to_string(++number));
         knot.SetParent(&Owner());
         knot.SetLocalPosition(vertex.Position);
         _debugKnots.push_back(&knot);

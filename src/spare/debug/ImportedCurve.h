@@ -1,10 +1,14 @@
 #pragma once
 
+#include <string>
 #include <vector>
 
 #include "core/UseEngine.h"
 
 namespace vexa {
+
+// Marks a place in the scene with a ball that nothing bumps into.
+Object& AddMarkerForDebugging(Vector3 position, std::string name);
 
 // Marks every vertex of its object's mesh with a numbered ball.
 class ImportedCurve : public Component {

@@ -2,6 +2,7 @@
 
 #include "engine/base/Files.h"
 #include "engine/base/LastingFile.h"
+#include "engine/base/Random.h"
 #include "player/record/RewardTracks.h"
 #include "player/record/StatsManager.h"
 
@@ -57,6 +58,12 @@ static void Answer(const Work& work, const PlayerDataService::OnSuccess& onSucce
         return LogError(std::string("The player's record: ") + failure.what());
     }
     if (onSuccess) onSuccess(result);
+}
+
+PlayerDataService::Record PlayerDataServiceLocal::CreatePlayerData() const {
+    Record record = ReadTemplate(PlayerDataTemplate);
+    record->Profile.Id = NewGuid();
+    return record;
 }
 
 void PlayerDataServiceLocal::LoadPlayerData(const std::string& id, OnSuccess onSuccess, OnError onError) {

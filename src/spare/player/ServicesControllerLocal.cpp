@@ -1,6 +1,9 @@
 #include "spare/player/ServicesControllerLocal.h"
 
 #include "backend/GameConfig.h"
+#include "engine/base/Files.h"
+#include "engine/base/Preferences.h"
+#include "engine/base/Random.h"
 #include "player/record/PlayerWalletManager.h"
 #include "player/record/RewardTracks.h"
 #include "player/record/StatsManager.h"
@@ -33,6 +36,23 @@ void ServicesControllerLocal::Initialize(std::function<void()> onSuccess, vexa::
         onSuccess();
     };
     PlayerServiceLocal->LoadPlayerData(GetActivePlayerId(), onLoaded, onError);
+}
+
+std::filesystem::path ServicesControllerLocal::UserIdFile() { return Files::Data() / KeyUserid; }
+
+std::string ServicesControllerLocal::GetActivePlayerId() {
+    std::string id = LoadLastUserIdFromFile();
+    if (id.empty()) id = NewGuid();
+    SaveLastUserIdToFile(id);
+    return id;
+}
+
+std::string ServicesControllerLocal::LoadLastUserIdFromFile() { return Files::Read(UserIdFile()).value_or(""); }
+void ServicesControllerLocal::SaveLastUserIdToFile(const std::string& id) { Files::Write(UserIdFile(), id); }
+std::string ServicesControllerLocal::LoadLastUserIdFromPlayerPrefs() { return Preferences::GetString(KeyUserid); }
+void ServicesControllerLocal::SaveLastUserIdToPlayerPrefs(const std::string& id) {
+    Preferences::Set(KeyUserid, id);
+    Preferences::Save();
 }
 
 }  // namespace vexa

@@ -1,5 +1,7 @@
 #pragma once
 
+#include <filesystem>
+
 #include "player/saving/ServicesController.h"
 #include "spare/player/PlayerDataServiceLocal.h"
 
@@ -8,10 +10,20 @@ namespace vexa {
 // Plays without a server, with the record that this device keeps.
 class ServicesControllerLocal : public ServicesController {
 public:
+    static constexpr std::string_view KeyUserid = "userid";
+
     Ref<PlayerDataServiceLocal> PlayerServiceLocal;
     Ref<Component> TrackServiceLocal;
 
     void Initialize(std::function<void()> onSuccess, vexa::PlayerDataService::OnError onError) override;
+
+    // The id of the player whose record is kept on this device; made on first use.
+    static std::string GetActivePlayerId();
+    static std::filesystem::path UserIdFile();
+    static std::string LoadLastUserIdFromFile();
+    static void SaveLastUserIdToFile(const std::string& id);
+    static std::string LoadLastUserIdFromPlayerPrefs();
+    static void SaveLastUserIdToPlayerPrefs(const std::string& id);
 
     static void Describe(auto& type) {
         type.Field("PlayerServiceLocal", &ServicesControllerLocal::PlayerServiceLocal);

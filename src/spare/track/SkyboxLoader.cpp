@@ -1,6 +1,6 @@
 #include "spare/track/SkyboxLoader.h"
 
-#include "track/build/SkyboxController.h"
+#include "spare/track/SkyboxController.h"
 
 namespace vexa {
 

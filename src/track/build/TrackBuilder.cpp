@@ -1,6 +1,5 @@
 #include "track/build/TrackBuilder.h"
 
-#include "track/build/SkyboxController.h"
 #include "track/build/Track.h"
 #include "track/build/TrackObjectGenerator.h"
 
@@ -17,7 +16,6 @@ Routine TrackBuilder::BuildTrack(Track& track) {
         co_await step->ExecuteInSteps(track);
         co_await NextFrame();
     }
-    if (SkyboxController* sky = SkyboxController::Instance()) sky->ChangeThemeName(ThemeName);
 }
 
 void TrackBuilder::MeetCars(Track& track) {

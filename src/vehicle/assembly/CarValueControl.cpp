@@ -210,7 +210,7 @@ void CarValueControl::MakeChassis(const CarValues& values, bool preview) {
     InstantiatedCarChassis = &body;
     if (Drv_Chassis* chassis = car.ChassisScript()) {
         chassis->ChassisJointMaxZRotation = values.ChassisJointMaxZRotation;
-        chassis->MyStart(car.Boost.NoSType(), preview);
+        chassis->MyStart(preview);
     }
 }
 

@@ -2,7 +2,6 @@
 
 #include <algorithm>
 
-#include "engine/base/Application.h"
 #include "engine/graphics/MeshRenderer.h"
 #include "vehicle/drive/Drv_CarControllerV3.h"
 
@@ -17,18 +16,9 @@ static constexpr float RollPerAcceleration = 0.28f;  // degrees for each m/s2
 static constexpr float PitchPerAcceleration = 0.16f;
 static constexpr float MostPitch = 3;
 
-void Drv_Chassis::MyStart(NosType boost, bool previewCar) {
+void Drv_Chassis::MyStart(bool previewCar) {
     _car = Owner().GetInParents<Drv_CarControllerV3>();
     TakeColliders();
-    if (!Application::IsHeadless()) {
-        const bool nitro = boost == NosType::NoS || boost == NosType::DriftNoS;
-        for (const Ref<Drv_Exhaust>& outlet : ExhausScripts) {
-            if (!outlet) continue;
-            Object* flame = Instantiate(nitro ? NosParticle : KERSParticle, &outlet->Owner());
-            if (flame) outlet->particle = flame->GetInChildren<Particles>();
-            outlet->MyStart();
-        }
-    }
     _initialized = _car && _car->IsPlayer && !previewCar;
 }
 

@@ -2,35 +2,26 @@
 
 #include "core/UseEngine.h"
 #include "engine/physics/Physics.h"
-#include "vehicle/drive/parts/Drv_Exhaust.h"
 
 namespace vexa {
 
 class Drv_CarControllerV3;
-enum class NosType;
 
 // The visible body of a car. The player's sways on springs under acceleration, while what collides stays
 // fixed to the car.
 class Drv_Chassis : public Component {
 public:
     float ChassisJointMaxZRotation = 3;  // degrees of roll
-    std::string NosParticle = "effects/boost-flame", KERSParticle = "effects/boost-flame";
-    std::vector<Ref<Drv_Exhaust>> ExhausScripts;
 
     // Once a body stands under this object: takes over its colliders and hangs it on its springs.
-    void MyStart(NosType boost, bool previewCar);
+    void MyStart(bool previewCar);
     // Each frame, for the player's car.
     void MyUpdate();
     // A hidden car doesn't move either.
     void SetPlayerCarVisible(bool visible);
     bool IsVisible() const { return _isVisible; }
 
-    static void Describe(auto& type) {
-        type.Field("ChassisJointMaxZRotation", &Drv_Chassis::ChassisJointMaxZRotation);
-        type.Field("NosParticle", &Drv_Chassis::NosParticle);
-        type.Field("KERSParticle", &Drv_Chassis::KERSParticle);
-        type.Field("ExhausScripts", &Drv_Chassis::ExhausScripts);
-    }
+    static void Describe(auto& type) { type.Field("ChassisJointMaxZRotation", &Drv_Chassis::ChassisJointMaxZRotation); }
 
 private:
     void TakeColliders();

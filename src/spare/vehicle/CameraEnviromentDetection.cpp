@@ -1,4 +1,4 @@
-#include "vehicle/camera/CameraEnviromentDetection.h"
+#include "spare/vehicle/CameraEnviromentDetection.h"
 
 #include <array>
 

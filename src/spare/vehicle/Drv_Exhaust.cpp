@@ -1,4 +1,4 @@
-#include "vehicle/drive/parts/Drv_Exhaust.h"
+#include "spare/vehicle/Drv_Exhaust.h"
 
 #include "vehicle/drive/Drv_CarControllerV3.h"
 
@@ -11,6 +11,11 @@ void Drv_Exhaust::MyStart() {
         Owner().Destroy();
     else
         _carController = Owner().GetInParents<Drv_CarControllerV3>();
+}
+
+void Drv_Exhaust::MyStart(const std::string& flame) {
+    if (const Object* made = Instantiate(flame, &Owner())) particle = made->GetInChildren<Particles>();
+    MyStart();
 }
 
 void Drv_Exhaust::OnFrame() {

@@ -1,4 +1,4 @@
-#include "backend/JsonExtensions.h"
+#include "spare/backend/JsonExtensions.h"
 
 #include <stdexcept>
 

@@ -1,7 +1,7 @@
-#include "relay/session/RPCHelper.h"
+#include "spare/relay/RPCHelper.h"
 
 #include "core/UseEngine.h"
-#include "protocol/relay/MessagePack.h"
+#include "spare/relay/MessagePack.h"
 
 namespace vexa::relay {
 

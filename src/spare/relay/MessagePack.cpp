@@ -1,4 +1,4 @@
-#include "protocol/relay/MessagePack.h"
+#include "spare/relay/MessagePack.h"
 
 #include <algorithm>
 

@@ -1,10 +1,7 @@
-#include "track/road/LoftGeneratorBase.h"
+#include "spare/track/LoftGeneratorBase.h"
 
 #include <stdexcept>
 
-#include "engine/graphics/MeshRenderer.h"
-#include "engine/physics/Collider.h"
-#include "track/build/TrackBlock.h"
 #include "track/road/TrackLoftGenerator.h"
 
 namespace vexa {
@@ -32,16 +29,5 @@ std::vector<RoadLoft*> LoftGeneratorBase::CreateLofts(Track& track, const RoadLo
     Log("Created " + std::to_string(lofts.size()) + " lofts with step alpha " + std::to_string(step));
     return lofts;
 }
-
-void ColliderGenerator::Execute(Track& track) {
-    if (CreateFor == ObjectMode::Preview) return;
-    for (TrackBlock* block : track.TrackBlocks) {
-        if (!block) continue;
-        for (MeshRenderer* renderer : block->Owner().GetAllInChildren<MeshRenderer>(true))
-            if (MeshCollider* collider = renderer->Owner().Get<MeshCollider>()) collider->SetEnabled(true);
-    }
-}
-
-static RegisterComponent<ColliderGenerator> registered("ColliderGenerator");
 
 }  // namespace vexa

@@ -1,4 +1,4 @@
-#include "services/PopUpUnlockNotification.h"
+#include "spare/services/PopUpUnlockNotification.h"
 
 #include "engine/base/Localization.h"
 #include "engine/scene/Call.h"
@@ -6,7 +6,7 @@
 
 namespace vexa {
 
-static RegisterPopup<PopUpUnlockNotification> registered("PopUpUnlockNotification", "popups/unlock");
+static RegisterPopup<PopUpUnlockNotification> registered("PopUpUnlockNotification", "../src/spare/services/unlock");
 static RegisterComponent<PopUpUnlockNotificationItem> rowRegistered("PopUpUnlockNotificationItem");
 static RegisterCall<&PopUpUnlockNotification::ConfirmationButtonClick> confirmCall("PopUpUnlockNotification.Confirm");
 

@@ -1,7 +1,5 @@
 #pragma once
 
-#include "core/UseEngine.h"
-#include "engine/ui/text/Text.h"
 #include "gamedata/CarPartBuild.h"
 #include "gamedata/LootTable.h"
 
@@ -89,22 +87,7 @@ protected:
 
 namespace vexa {
 
-// Shows what the table of car parts drops in so many draws.
-class LootTester : public Component {
-public:
-    Ref<Text> ResultLabel;
-    int DropRuns = 100;
-    int UnlockLevel = 1;
-
-    void RunMassiveBatchLootTest();
-    // A car with one card of each part, at UnlockLevel.
-    CarPartBuild CreateDummyBuild() const;
-
-    static void Describe(auto& type) {
-        type.Field("ResultLabel", &LootTester::ResultLabel);
-        type.Field("DropRuns", &LootTester::DropRuns);
-        type.Field("UnlockLevel", &LootTester::UnlockLevel);
-    }
-};
+// A car with one card of each part, at that level.
+CarPartBuild CreateDummyBuild(int unlockLevel);
 
 }  // namespace vexa

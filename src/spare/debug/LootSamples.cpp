@@ -1,7 +1,6 @@
-#include "debug/LootSamples.h"
+#include "spare/debug/LootSamples.h"
 
-#include "debug/LootGenerator.h"
-#include "engine/scene/Call.h"
+#include "core/UseEngine.h"
 
 namespace vexa::Testing {
 
@@ -33,21 +32,13 @@ std::string TestLoot::Text() const {
 
 namespace vexa {
 
-static RegisterComponent<LootTester> registered("LootTester");
-static RegisterCall<&LootTester::RunMassiveBatchLootTest> runs("LootTester.Run");
-
-void LootTester::RunMassiveBatchLootTest() {
-    if (!LootGenerator::MasterCarPartDropTable) LootGenerator::GenerateCarPartTableTESTING(UnlockLevel);
-    ResultLabel->Value = LootGenerator::GenerateCarPartBatchTest(DropRuns);
-}
-
-CarPartBuild LootTester::CreateDummyBuild() const {
+CarPartBuild CreateDummyBuild(int unlockLevel) {
     CarPartBuild build;
     build.Car = std::make_shared<InventoryCarData>("v_str#1", 1);
-    build.Car->StatLevel = UnlockLevel;
+    build.Car->StatLevel = unlockLevel;
     for (const char* id : {"cp_eng#1", "cp_gea#1", "cp_sus#1", "cp_tir#1", "cp_boo#1"}) {
         build.Parts.push_back(std::make_shared<InventoryPartData>(id, 1));
-        build.Parts.back()->StatLevel = UnlockLevel;
+        build.Parts.back()->StatLevel = unlockLevel;
     }
     return build;
 }

@@ -43,7 +43,7 @@ public:
 class PopUpUnlockNotification : public PopupBase {
 public:
     Ref<Object> UnlockContentParent;
-    std::string ItemTemplate = "widgets/rewards/unlock-row";
+    std::string ItemTemplate = "../src/spare/services/unlock-row";
     std::string tempRewardIcon = "star";  // sprite of every row
     std::function<void()> ConfirmationAction;
 

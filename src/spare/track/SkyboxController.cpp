@@ -1,4 +1,4 @@
-#include "track/build/SkyboxController.h"
+#include "spare/track/SkyboxController.h"
 #include "core/values/TheOne.h"
 
 namespace vexa {

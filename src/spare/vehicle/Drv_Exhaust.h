@@ -13,6 +13,8 @@ public:
     Ref<Particles> particle;
 
     void MyStart();
+    // With a flame from a template.
+    void MyStart(const std::string& flame);
     void OnFrame() override;
 
     static void Describe(auto&) {}

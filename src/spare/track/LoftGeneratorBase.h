@@ -28,10 +28,4 @@ public:
     }
 };
 
-// Makes the blocks solid that bring their own colliders switched off.
-class ColliderGenerator : public LoftGeneratorBase {
-public:
-    void Execute(Track& track) override;
-};
-
 }  // namespace vexa

@@ -1,0 +1,16 @@
+#include "debug/LootTester.h"
+
+#include "debug/LootGenerator.h"
+#include "engine/scene/Call.h"
+
+namespace vexa {
+
+static RegisterComponent<LootTester> registered("LootTester");
+static RegisterCall<&LootTester::RunMassiveBatchLootTest> runs("LootTester.Run");
+
+void LootTester::RunMassiveBatchLootTest() {
+    if (!LootGenerator::MasterCarPartDropTable) LootGenerator::GenerateCarPartTableTESTING(UnlockLevel);
+    ResultLabel->Value = LootGenerator::GenerateCarPartBatchTest(DropRuns);
+}
+
+}  // namespace vexa

@@ -1,0 +1,24 @@
+#pragma once
+
+#include "core/UseEngine.h"
+#include "engine/ui/text/Text.h"
+
+namespace vexa {
+
+// Shows what the table of car parts drops in so many draws.
+class LootTester : public Component {
+public:
+    Ref<Text> ResultLabel;
+    int DropRuns = 100;
+    int UnlockLevel = 1;
+
+    void RunMassiveBatchLootTest();
+
+    static void Describe(auto& type) {
+        type.Field("ResultLabel", &LootTester::ResultLabel);
+        type.Field("DropRuns", &LootTester::DropRuns);
+        type.Field("UnlockLevel", &LootTester::UnlockLevel);
+    }
+};
+
+}  // namespace vexa

@@ -1,0 +1,21 @@
+#include "track/road/ColliderGenerator.h"
+
+#include "engine/graphics/MeshRenderer.h"
+#include "engine/physics/Collider.h"
+#include "track/build/Track.h"
+#include "track/build/TrackBlock.h"
+
+namespace vexa {
+
+static RegisterComponent<ColliderGenerator> registered("ColliderGenerator");
+
+void ColliderGenerator::Execute(Track& track) {
+    if (CreateFor == ObjectMode::Preview) return;
+    for (TrackBlock* block : track.TrackBlocks) {
+        if (!block) continue;
+        for (MeshRenderer* renderer : block->Owner().GetAllInChildren<MeshRenderer>(true))
+            if (MeshCollider* collider = renderer->Owner().Get<MeshCollider>()) collider->SetEnabled(true);
+    }
+}
+
+}  // namespace vexa

@@ -1,0 +1,22 @@
+#include <gtest/gtest.h>
+
+#include <algorithm>
+
+#include "debug/LootGenerator.h"
+
+namespace vexa {
+
+TEST(LootGenerator, PartsAreCountedByTierAndQuality) {
+    LootGenerator::MasterCarPartDropTable.reset();
+    EXPECT_THROW(LootGenerator::GenerateCarPartBatchTest(1), std::runtime_error);
+    LootGenerator::GenerateCarPartTableTESTING(1);
+    const std::string text = LootGenerator::GenerateCarPartBatchTest(1000);
+    EXPECT_EQ(std::ranges::count(text, '\n'), 5);
+    EXPECT_EQ(std::ranges::count(text, '|'), 30);
+    // A beginner gets parts of the first tier, and now and then one of the second.
+    const std::string first = text.substr(0, text.find('\n')), rest = text.substr(first.size() + 1);
+    EXPECT_GT(std::stoi(first.substr(4)), 950);
+    EXPECT_EQ(std::stoi(first.substr(4)) + std::stoi(rest.substr(4)), 1000);
+}
+
+}  // namespace vexa
