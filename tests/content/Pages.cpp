@@ -35,35 +35,81 @@ std::set<std::string> NamesInTemplates() {
     return names;
 }
 
-// What nothing reaches would soon mislead those who look for what the game does.
-TEST(Rooms, HoldOnlyWhatTheGameNeeds) {
-    static const std::regex include("#include \"([^\"]+)\\.h\""),
-        registered("Register\\w+(?:<[^>]*>)? \\w+\\(\"(\\w+)");
-    std::map<std::string, std::string> files;  // by name without its ending, a header with its source
-    std::set<std::string> headers, included;
-    for (const char* root : {"src", "server", "benches"})
+// The living code, by name without its ending: a header with its source.
+std::map<std::string, std::string> LivingCode(std::set<std::string>* headers = nullptr) {
+    std::map<std::string, std::string> files;
+    for (const char* root : {"src", "server", "benches", "tools"})
         for (const auto& entry : fs::recursive_directory_iterator(root)) {
             const std::string kind = entry.path().extension().string();
             if (kind != ".cpp" && kind != ".h") continue;
             std::string file = fs::path(entry.path()).replace_extension().string();
             if (file.starts_with("src/")) file.erase(0, 4);
             if (file.starts_with("spare/")) continue;
-            if (kind == ".h") headers.insert(file);
-            const std::string text = Files::Read(entry.path()).value_or("");
-            files[file] += text;
-            for (std::sregex_iterator found(text.begin(), text.end(), include), end; found != end; ++found)
-                if ((*found)[1] != file) included.insert((*found)[1]);
+            if (kind == ".h" && headers) headers->insert(file);
+            files[file] += Files::Read(entry.path()).value_or("");
         }
+    return files;
+}
+
+// What nothing reaches would soon mislead those who look for what the game does.
+TEST(Rooms, HoldOnlyWhatTheGameNeeds) {
+    static const std::regex include("#include \"([^\"]+)\\.h\""),
+        registered("Register\\w+(?:<[^>]*>)? \\w+\\(\"(\\w+)");
+    std::set<std::string> headers, included;
+    const std::map<std::string, std::string> files = LivingCode(&headers);
     ASSERT_GT(headers.size(), 500u);
+    for (const auto& [file, text] : files)
+        for (std::sregex_iterator found(text.begin(), text.end(), include), end; found != end; ++found)
+            if ((*found)[1] != file) included.insert((*found)[1]);
 
     const std::set<std::string> templates = NamesInTemplates();
     for (const std::string& header : headers) {
         if (included.contains(header)) continue;
-        const std::string& text = files[header];
+        const std::string& text = files.at(header);
         bool isReached = false;
         for (std::sregex_iterator found(text.begin(), text.end(), registered), end; found != end; ++found)
             isReached = isReached || templates.contains((*found)[1]);
         EXPECT_TRUE(isReached) << header << ".h is reached by nothing: its place is src/spare";
+    }
+}
+
+// The engine is a toolbox; in the rooms above, whoever looks for a component that nothing makes always finds null.
+// Templates make most of them; a popup's own one doesn't show it yet.
+TEST(Rooms, HoldNoComponentThatNothingMakes) {
+    static const std::regex use("(\\w+)<(?:\\w+::)*(\\w+)>|public (\\w+)"),
+        search("Register.*|Ref|Find.*|Get(?!OrAdd).*"),
+        registered("Register(Component|Popup)<(?:\\w+::)*(\\w+)> \\w+\\(\"(\\w+)");
+    std::set<std::string> made{"PathMeshGenerator"};  // the road of a track that was modelled by hand
+    const std::map<std::string, std::string> files = LivingCode();
+    for (const auto& [file, text] : files)
+        for (std::sregex_iterator found(text.begin(), text.end(), use), end; found != end; ++found)
+            if (!std::regex_match((*found)[1].str(), search)) made.insert((*found)[2].str() + (*found)[3].str());
+    const std::set<std::string> templates = NamesInTemplates();
+    for (const auto& [file, text] : files) {
+        if (file.starts_with("engine/")) continue;
+        for (std::sregex_iterator found(text.begin(), text.end(), registered), end; found != end; ++found)
+            EXPECT_TRUE(made.contains((*found)[2]) || ((*found)[1] == "Component" && templates.contains((*found)[3])))
+                << file << ".cpp: nothing makes " << (*found)[2] << ", its place is src/spare";
+    }
+}
+
+// Small helpers may wait for somebody who needs them.
+TEST(Rooms, HoldNoLongFunctionThatNobodyCalls) {
+    constexpr int Small = 5;  // statements
+    std::map<std::string, int> uses;
+    const std::map<std::string, std::string> files = LivingCode();
+    for (const auto& [file, text] : files) VisitNames(text, [&](const std::string& name) { ++uses[name]; });
+    static const std::regex member("\n[^ \n#/}][^;{}]*?\\w+::(\\w+)\\([^;{}]*\\{\n");
+    for (const auto& [file, text] : files) {
+        if (file.starts_with("engine/")) continue;
+        for (std::sregex_iterator found(text.begin(), text.end(), member), end; found != end; ++found) {
+            const auto start = text.begin() + found->position() + found->length();
+            const auto statements =
+                std::count(start, text.begin() + static_cast<long>(text.find("\n}\n", start - text.begin())), ';');
+            // It is declared and defined: that makes two.
+            EXPECT_TRUE(uses[(*found)[1]] > 2 || statements <= Small)
+                << file << ".cpp: nobody calls " << (*found)[1] << ", its place is src/spare";
+        }
     }
 }
 

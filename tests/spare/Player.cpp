@@ -2,6 +2,7 @@
 
 #include "spare/career/DummyOpponentGenerator.h"
 #include "spare/player/ChestRotation.h"
+#include "spare/player/ItemCompressor.h"
 #include "spare/player/VersionSettings.h"
 #include "tests/player/Goods.h"
 
@@ -18,6 +19,13 @@ TEST(VersionSettings, JudgesVersions) {
     };
     for (const auto& [version, verdict] : cases) EXPECT_EQ(settings.Validate(version), verdict) << version;
     EXPECT_THROW(settings.Validate("beta"), std::invalid_argument);
+}
+
+TEST(ItemCompressor, LeavesToChanceWhatIsNoNumber) {
+    const auto part = ItemCompressor::ParseDailyStoreProductCarPart("3||2");
+    EXPECT_EQ(part, (std::array<std::optional<int>, 3>{3, std::nullopt, 2}));
+    const auto boost = ItemCompressor::ParseDailyStoreProductBoostPart("1|x|-4");
+    EXPECT_EQ(boost, (std::array<std::optional<int>, 4>{1, std::nullopt, -4, std::nullopt}));
 }
 
 TEST_F(SignedIn, TheRotationGoesOnceAroundFromAnyStartAndThenToTheSpecialList) {

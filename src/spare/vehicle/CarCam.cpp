@@ -31,7 +31,7 @@ Mesh CarCam::camMesh() {
     for (const auto& [a, b, c] :
          {std::array{0u, 2u, 3u}, {0u, 3u, 1u}, {4u, 2u, 0u}, {4u, 3u, 2u}, {4u, 1u, 3u}, {4u, 0u, 1u}})
         mesh.Triangle(a, b, c);
-    mesh.RecomputeNormals();
+    mesh.RecomputeNormals(180);
     return mesh;
 }
 

@@ -1,0 +1,137 @@
+#include <gtest/gtest.h>
+
+#include "core/flow/BaseController.h"
+#include "engine/graphics/Window.h"
+#include "engine/graphics/effects/SpriteRenderer.h"
+#include "engine/ui/Canvas.h"
+#include "engine/ui/Layout.h"
+#include "engine/ui/Rect.h"
+#include "spare/core/NotchHandler.h"
+#include "spare/core/NotificationCountIndicator.h"
+#include "spare/core/ObjectExtensions.h"
+#include "spare/core/Startup.h"
+#include "spare/core/StateBusy.h"
+#include "spare/core/UIIcon.h"
+
+namespace vexa {
+namespace {
+
+struct SpareCore : testing::Test {
+    const Vector2 Screen = Window::Size();
+    ~SpareCore() override {
+        Canvas::SetSafeArea({});
+        Window::Resize(static_cast<int>(Screen.X), static_cast<int>(Screen.Y));
+        World::Instance().Clear();
+    }
+    static void Run(float seconds) {
+        for (float left = seconds; left > 0; left -= 0.1f) World::Instance().Frame(0.1f);
+    }
+};
+
+TEST_F(SpareCore, APanelKeepsClearOfTheNotch) {
+    Window::Resize(2000, 1000);
+    Canvas::SetSafeArea(Rectangle{100, 50, 1800, 950});
+    Object& panel = Object::Create("Panel");
+    auto& rect = panel.Add<Rect>();
+    auto& fitter = panel.Add<AspectFitter>();
+    auto& notch = panel.Add<NotchHandler>();
+    EXPECT_EQ(rect.AnchorMin, (Vector2{0.05f, 0.05f}));
+    EXPECT_EQ(rect.AnchorMax, (Vector2{0.95f, 1}));
+    notch.CheckMySettings();
+    EXPECT_TRUE(fitter.Enabled());
+    Window::Resize(1600, 900);
+    notch.CheckMySettings();
+    EXPECT_FALSE(fitter.Enabled()) << "16:9 is just below";
+}
+
+TEST_F(SpareCore, ACanvasFollowsTheShorterSide) {
+    const std::tuple<int, int, float> cases[] = {{2000, 1000, 1}, {1600, 900, 0.5f}, {1600, 1200, 0}};
+    for (const auto& [width, height, match] : cases) {
+        Window::Resize(width, height);
+        Object& object = Object::Create("Canvas");
+        auto& canvas = object.Add<Canvas>();
+        canvas.Match = 0.5f;
+        object.Add<AspectRatioScaler>();
+        EXPECT_EQ(canvas.Match, match) << width << "x" << height;
+    }
+}
+
+TEST_F(SpareCore, ABadgeShowsWhatThereIs) {
+    struct Letters : INotificationsCount {
+        int Unread = 0;
+        int NotificationsCount() const override { return Unread; }
+    } letters;
+    Object& badge = Object::Create("Badge");
+    auto& picture = badge.Add<Image>();
+    auto& text = badge.Add<Text>();
+    badge.Add<NotificationCountIndicator>().Initialize(&letters);
+    Run(0.1f);
+    EXPECT_FALSE(picture.Enabled() || text.Enabled());
+    letters.Unread = 12;
+    Run(0.1f);
+    EXPECT_TRUE(picture.Enabled() && text.Enabled());
+    EXPECT_EQ(text.Value, "12");
+}
+
+TEST_F(SpareCore, ABusyStateCoversTheScreenWhileItLasts) {
+    auto& busy = Object::Create("Busy").Add<StateBusy>();
+    busy.BusyText = &Object::Create("Text").Add<Text>();
+    busy.ViewRoot = &Object::Create("View");
+    busy.SetText("Looking for drivers");
+    EXPECT_EQ(busy.BusyText->Value, "Looking for drivers");
+    Object::Create("Controller").Add<BaseController>().SetActiveState(&busy);
+    EXPECT_TRUE(busy.ViewRoot->IsActive());
+    busy.EndState();
+    EXPECT_FALSE(busy.ViewRoot->IsActive());
+}
+
+TEST_F(SpareCore, AnIconChangesUnlessItWasLaidOut) {
+    Object& item = Object::Create("Item");
+    auto& picture = item.Add<Image>();
+    auto& icon = item.Add<UIIconCarPart>();
+    icon.SetIcon("engine");
+    icon.dynamicOn = false;
+    icon.SetIcon("tire");
+    EXPECT_EQ(picture.Sprite, "engine");
+}
+
+TEST_F(SpareCore, SpritesFadeAndFlash) {
+    Object& object = Object::Create("Sprite");
+    auto& sprite = object.Add<SpriteRenderer>();
+    const Color red{1, 0, 0, 1}, blue{0, 0, 1, 1};
+    int ended = 0;
+    sprite.Tint = red;
+    FlashSprite(sprite, sprite, red, blue, 1, 0.5f, [&](SpriteRenderer&) { ++ended; });
+    Run(0.2f);
+    EXPECT_EQ(sprite.Tint, blue);
+    Run(2);
+    EXPECT_EQ(sprite.Tint, red);
+    FadeSprite(sprite, sprite, 1, [&](SpriteRenderer&) { ++ended; });
+    Run(0.5f);
+    EXPECT_NEAR(sprite.Tint.A, 0.5f, 0.11f);
+    Run(1);
+    EXPECT_EQ(sprite.Tint.A, 0);
+    EXPECT_EQ(ended, 2);
+}
+
+TEST_F(SpareCore, ObjectsAreFoundParentsFirst) {
+    Object& root = Object::Create("a1");
+    Object::Create("a3", &Object::Create("b2", &root));
+    Object::Create("a4", &root);
+    std::vector<Object*> found;
+    FindObjectsRecursively(root, [](const Object& object) { return object.Name[0] == 'a'; }, found);
+    std::string names;
+    for (const Object* object : found) names += object->Name;
+    EXPECT_EQ(names, "a1a3a4");
+}
+
+TEST_F(SpareCore, TheMainMenuComesAfterAWhile) {
+    Object::Create("Startup").Add<Startup>().Delay = 0.5f;
+    Run(0.3f);
+    EXPECT_NE(World::Instance().SceneName(), "MainMenu");
+    Run(0.5f);
+    EXPECT_EQ(World::Instance().SceneName(), "MainMenu");
+}
+
+}  // namespace
+}  // namespace vexa

@@ -1,0 +1,68 @@
+#include <gtest/gtest.h>
+
+#include <cstdlib>
+
+#include "core/values/TimeUtils.h"
+#include "engine/base/Files.h"
+#include "engine/graphics/Camera.h"
+#include "engine/graphics/Texture.h"
+#include "engine/graphics/Window.h"
+#include "engine/input/Input.h"
+#include "engine/physics/Physics.h"
+#include "engine/ui/text/Text.h"
+#include "spare/debug/ScreenshotAlpha.h"
+#include "spare/debug/TimeUtilsTester.h"
+#include "spare/debug/TrackHackLoader.h"
+
+namespace vexa {
+namespace {
+
+struct SpareDebug : testing::Test {
+    ~SpareDebug() override { World::Instance().Clear(); }
+};
+
+TEST_F(SpareDebug, AClockRunsTowardsAMoment) {
+    Object& clock = Object::Create("Clock");
+    auto& text = clock.Add<Text>();
+    clock.Add<TimeUtilsTester>().finishTime = TimeUtils::UnixTimeNow() + 2 * 86400 + 3 * 3600 + 90;
+    World::Instance().Frame(0.1f);
+    EXPECT_TRUE(text.Value.starts_with("2d 3h:1m")) << text.Value;
+}
+
+TEST_F(SpareDebug, ASceneGetsItsBoxAndItsSky) {
+    auto& loader = Object::Create("Loader").Add<TrackHackLoader>();
+    loader.EnvironmentBoxPrefab = loader.SkyboxPrefab = "effects/boost-flame";
+    loader.BoxRotation = {0, 90, 0};
+    loader.LayerName = "Scenery";
+    World::Instance().Frame(0.1f);
+    ASSERT_TRUE(loader.EnvironmentBoxGO && loader.SkyboxGO);
+    EXPECT_EQ(loader.EnvironmentBoxGO->Parent(), &loader.Owner());
+    EXPECT_EQ(loader.EnvironmentBoxGO->Layer(), Physics::Layer("Scenery"));
+    EXPECT_NEAR(loader.EnvironmentBoxGO->Forward().X, 1, 1e-4f);
+    EXPECT_EQ(loader.SkyboxGO->Parent(), &loader.Owner());
+}
+
+TEST_F(SpareDebug, APhotoLeavesTheBackgroundSeeThrough) {
+    setenv("SDL_VIDEODRIVER", "offscreen", 0);
+    if (!Window::Open({.Width = 64, .Height = 32, .WaitsForScreen = false})) GTEST_SKIP() << "no OpenGL here";
+    const std::filesystem::path before = std::filesystem::current_path();
+    const std::filesystem::path folder = Files::Data() / "photos";
+    std::filesystem::create_directories(folder);
+    auto& camera = Object::Create("Camera").Add<Camera>();
+    camera.Clear = Camera::Background::Color;
+    camera.ClearColor = {0, 0, 0, 0};
+    Object::Create("Photographer").Add<ScreenshotAlpha>();
+    std::filesystem::current_path(folder);
+    Input::Add({.What = InputEvent::Kind::KeyDown, .Key = Key::Space});
+    World::Instance().Frame(0.02f);
+    std::filesystem::current_path(before);
+    Input::Clear();
+    Window::Close();
+    std::string names;
+    for (const auto& file : std::filesystem::directory_iterator(folder)) names += file.path().filename().string();
+    EXPECT_TRUE(names.starts_with("Photo 20") && names.ends_with(".png")) << names;
+    EXPECT_EQ(camera.Target, nullptr);
+}
+
+}  // namespace
+}  // namespace vexa

@@ -1,0 +1,185 @@
+#include <gtest/gtest.h>
+
+#include "engine/graphics/MeshRenderer.h"
+#include "spare/track/AuthoringMarkers.h"
+#include "spare/track/CombineBackgroundMeshes.h"
+#include "spare/track/LevelInScene.h"
+#include "spare/track/LiftSupporter.h"
+#include "spare/track/LoftGeneratorBase.h"
+#include "spare/track/PolygonMath.h"
+#include "spare/track/SkyboxController.h"
+#include "spare/track/SkyboxLoader.h"
+#include "spare/track/TrackBlockPool.h"
+#include "spare/track/TrackEnvironment.h"
+#include "track/records/LoadTrack.h"
+
+namespace vexa {
+namespace {
+
+struct SpareTrack : testing::Test {
+    std::string Complaints;
+
+    SpareTrack() {
+        _before = SetLogListener([this](LogLevel level, std::string_view text) {
+            if (level != LogLevel::Info) Complaints += std::string(text) + "\n";
+        });
+    }
+    ~SpareTrack() override {
+        World::Instance().Clear();
+        SetLogListener(std::move(_before));
+    }
+
+private:
+    LogListener _before;
+};
+
+TEST_F(SpareTrack, APoolHandsOutWhatIsFree) {
+    auto& pool = Object::Create("Pool").Add<TrackBlockPool>();
+    auto& block = Object::Create("Block").Add<TrackBlockSource>();
+    block.TypeId = "bend";
+    EXPECT_EQ(pool.GetNextObject(block, true), nullptr) << "not preloaded";
+    EXPECT_NE(Complaints, "");
+    Complaints.clear();
+
+    pool.PreloadObject(block, 3);
+    const auto& copies = pool.instantiatedObjects["bend"];
+    for (std::size_t i = 0; i < 4; ++i) {
+        const TrackBlockSource* next = pool.GetNextObject(block, true);
+        ASSERT_EQ(copies.size(), std::max<std::size_t>(i + 1, 3));
+        EXPECT_EQ(next, copies[i].Get());
+        EXPECT_TRUE(next->Owner().IsActive());
+    }
+    copies[1]->Owner().SetActive(false);
+    EXPECT_EQ(pool.GetNextObject(block, true), copies[1].Get());
+    EXPECT_EQ(Complaints, "");
+    pool.instantiateIfNeeded = false;
+    EXPECT_EQ(pool.GetNextObject(block, true), nullptr);
+    EXPECT_NE(Complaints, "");
+}
+
+TEST_F(SpareTrack, BackgroundsAreDrawnInFewPieces) {
+    const auto mesh = std::make_shared<Mesh>();
+    for (const Vector3 corner : {Vector3{0, 0, 0}, {0, 1, 0}, {1, 0, 0}}) mesh->Add({corner, {}, 0xffffffff, {}});
+    mesh->Triangle(0, 1, 2);
+    Object& background = Object::Create("Background", &Object::Create("Scene"));
+    std::vector<MeshRenderer*> sources;
+    for (int i = 0; i < 5; ++i) {
+        Object& stone = Object::Create("Stone", &background);
+        stone.SetPosition({static_cast<float>(10 * i), 0, 0});
+        sources.push_back(&stone.Add<MeshRenderer>());
+        sources.back()->SetMesh(mesh);
+    }
+    sources[1]->Owner().Tag = "destructible";
+    auto& combined = Object::Create("Unused").Add<CombineBackgroundMeshes>();
+    combined.NumberOfItemsPerNewMesh = 2;
+    combined.OnCreated();
+    EXPECT_TRUE(combined.ChildMeshes.empty()) << "nothing lies below it";
+
+    CombineBackgroundMeshes& stones = *Clone(combined.Owner(), background.Parent())->Get<CombineBackgroundMeshes>();
+    background.SetParent(&stones.Owner());
+    stones.OnCreated();
+    ASSERT_EQ(stones.ChildMeshes.size(), 3u);
+    const std::size_t triangles[] = {1, 2, 1};
+    for (std::size_t i = 0; i < 3; ++i)
+        EXPECT_EQ(stones.ChildMeshes[i]->Get<MeshRenderer>()->GetMesh()->Indices.size(), 3 * triangles[i]) << i;
+    EXPECT_EQ(stones.ChildMeshes[2]->Get<MeshRenderer>()->GetBounds().Max.X, 41);
+    for (std::size_t i = 0; i < 5; ++i) EXPECT_EQ(sources[i]->Enabled(), i == 1) << i;
+}
+
+TEST_F(SpareTrack, ADrawnCurveBecomesATrack) {
+    auto& level = Object::Create("Level").Add<LevelInScene>();
+    EXPECT_THROW(level.UpdateData(), std::runtime_error);
+    Spline& curve = Object::Create("Track Path").Add<SplineShape>().Splines.emplace_back();
+    curve.Closed = true;
+    curve.Add({1, 2, 3}, {0, 2, 3}, {2, 2, 3}, 7);
+    curve.Add({50, 0, 0}, {50, 0, -5}, {50, 0, 5});
+    const auto data = ReadTrackData(level.WriteLevel());
+    ASSERT_TRUE(data);
+    ASSERT_EQ(data->TrackSegmentDatas.size(), 2u);
+    const TrackSegment& first = data->TrackSegmentDatas[0];
+    EXPECT_TRUE(data->IsClosed);
+    EXPECT_EQ(first.GridPosition, (Vector3{1, 2, 3}));
+    EXPECT_EQ(first.InVec, (Vector3{0, 2, 3}));
+    EXPECT_EQ(first.OutVec, (Vector3{2, 2, 3}));
+    EXPECT_EQ(first.EndTwist(), 7);
+}
+
+TEST_F(SpareTrack, PillarsStandUprightUnderAClimb) {
+    Object& support = Object::Create("Support");
+    support.SetRotation(Quaternion::Euler(-20, 0, 0));
+    Object& pillar = Object::Create("Pillar", &support);
+    Track& track = Object::Create("Track").Add<Track>();
+    TrackSegment segment;
+    support.Add<LiftSupporter>().OnInserted(track, segment);
+    EXPECT_NEAR(Dot(pillar.Rotation() * Vector3::Up, Vector3::Up), 1, 1e-4f);
+}
+
+TEST_F(SpareTrack, ATrackGetsTheSurroundingsThatItNames) {
+    auto& builder = Object::Create("Builder").Add<EnvironmentGenerator>();
+    for (const char* id : {"desert", "forest"}) {
+        auto& source = Object::Create(id).Add<TrackEnvironment>();
+        source.TypeId = id;
+        builder.TrackEnvironmentSources.push_back(&source);
+    }
+    Track& track = Object::Create("Track").Add<Track>();
+    track.RootObject = &track.Owner();
+    track.Data.EnvironmentData.TrackEnvironmentTypeId = "moon";
+    builder.CreateTrackEnvironment(track);
+    EXPECT_NE(Complaints.find("track environment source not found by typeid moon"), Complaints.npos);
+    track.Data.EnvironmentData.TrackEnvironmentTypeId = "forest";
+    builder.CreateTrackEnvironment(track);
+    const auto* made = track.Owner().GetInChildren<TrackEnvironment>();
+    ASSERT_TRUE(made);
+    EXPECT_EQ(track.TrackEnvironment.Get(), made);
+    EXPECT_EQ(made->Data.TrackEnvironmentTypeId, "forest");
+}
+
+TEST_F(SpareTrack, TheSkyStaysRoundTheCamera) {
+    auto& controller = Object::Create("Sky Controller").Add<SkyboxController>();
+    Object& sky = Object::Create("Sky");
+    sky.Add<SkyboxContainer>();
+    auto& camera = Object::Create("Camera").Add<Camera>();
+    camera.Owner().SetPosition({30, 40, 50});
+    controller.ChangeThemeName("Desert Valley");
+    controller.ChangeTarget(camera);
+    EXPECT_EQ(camera.ClearColor, (Color{1, 223 / 255.0f, 150 / 255.0f, 1}));
+    World::Instance().Frame(0.02f);
+    EXPECT_EQ(sky.Position(), (Vector3{30, 0, 50}));
+}
+
+TEST_F(SpareTrack, ARoadIsLaidInPieces) {
+    Track* track = LoadTrack("desert_1", ObjectMode::Preview);
+    ASSERT_TRUE(track);
+    const auto* road = World::Instance().FindFirst<RoadLoft>(true);
+    ASSERT_TRUE(road);
+    auto& path = Object::Create("Path").Add<SplineShape>();
+    Spline& line = path.Splines.emplace_back();
+    line.Add({0, 0, 0}, {0, 0, -30}, {0, 0, 30});
+    line.Add({0, 0, 100}, {0, 0, 70}, {0, 0, 130});
+    line.ComputeLength();
+    LoftGeneratorBase& step = Object::Create("Step").Add<LoftGeneratorBase>();
+    const auto pieces = step.CreateLofts(*track, *road, path);
+    const std::pair<float, float> expected[] = {{0, 0.3f}, {0.3f, 0.3f}, {0.6f, 0.3f}, {0.9f, 0.1f}};
+    ASSERT_EQ(pieces.size(), std::size(expected));
+    for (std::size_t i = 0; i < pieces.size(); ++i) {
+        EXPECT_NEAR(pieces[i]->Start, expected[i].first, 1e-3f) << i;
+        EXPECT_NEAR(pieces[i]->Length, expected[i].second, 1e-3f) << i;
+    }
+    step.StepLength = 0;
+    EXPECT_EQ(step.CreateLofts(*track, *road, path).size(), 1u);
+}
+
+TEST_F(SpareTrack, PolygonsAreWholeMetresOnTheGround) {
+    EXPECT_EQ(PolygonMath::ToVector3(PolygonMath::ToIntPoint({1.9f, 5, -2.9f})), (Vector3{1, 0, -2}));
+    const Polygon square = {{0, 0}, {100, 0}, {100, 100}, {0, 100}};
+    const auto grown = PolygonMath::CreateOffsetShapeVectors(square, 10, JoinKind::Miter, EndKind::ClosedPolygon);
+    ASSERT_EQ(grown.size(), 1u);
+    for (const Vector3 corner : grown[0]) EXPECT_EQ(std::abs(corner.X - 50) + std::abs(corner.Z - 50), 120);
+    EXPECT_TRUE(PolygonMath::Substract({square}, square).empty());
+    const Footprint cells = Footprint::Create(3, 2);
+    ASSERT_EQ(cells.Cells.size(), 6u);
+    EXPECT_EQ(cells.Cells[4], (Vector3{1, 0, 1}));
+}
+
+}  // namespace
+}  // namespace vexa

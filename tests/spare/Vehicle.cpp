@@ -1,0 +1,107 @@
+#include <gtest/gtest.h>
+
+#include "engine/base/Files.h"
+#include "engine/physics/Collider.h"
+#include "spare/vehicle/CameraEnviromentDetection.h"
+#include "spare/vehicle/CarCam.h"
+#include "spare/vehicle/CarShadow.h"
+#include "spare/vehicle/Drv_Exhaust.h"
+#include "spare/vehicle/SimpleCameraFollow.h"
+#include "vehicle/assembly/TestDrive.h"
+
+namespace vexa {
+namespace {
+
+struct SpareVehicle : testing::Test {
+    CarValues Values = FromJson<CarValues>(Files::ReadJson(Files::Content() / "cars/marlowe.json"));
+    SpareVehicle() { Values.File = "marlowe"; }
+    ~SpareVehicle() override { World::Instance().Clear(); }
+};
+
+TEST_F(SpareVehicle, ACameraLooksWhereTheCarGoes) {
+    auto& camera = Object::Create("Camera").Add<Camera>();
+    Object& car = Object::Create("Car");
+    auto& body = car.Add<Body>();
+    car.Add<BoxCollider>();
+    body.UseGravity = false;
+    Object& rig = Object::Create("Rig", &car);
+    camera.Owner().SetParent(&rig);
+    auto& cam = rig.Add<CarCam>();
+    cam.cameraPositions = {{.name = "behind", .yOffset = 2, .zOffset = -6}};
+    EXPECT_EQ(rig.Parent(), nullptr) << "it turns by itself";
+    const auto run = [&](Vector3 velocity) {
+        for (int i = 0; i < 100; ++i) {
+            body.SetVelocity(velocity);
+            World::Instance().Frame(0.02f);
+        }
+        return rig.Forward();
+    };
+    EXPECT_NEAR(run({10, 0, 0}).X, 1, 0.01f) << "along a drift";
+    EXPECT_LT(Distance(rig.Position(), car.Position()), 0.5f);
+    EXPECT_EQ(camera.Owner().LocalPosition(), (Vector3{0, 2, -6}));
+    EXPECT_NEAR(run({0.1f, 0, 0}).Z, 1, 0.01f) << "at a halt, along the car";
+    const Mesh marker = CarCam::camMesh();
+    EXPECT_EQ(marker.Vertices.size(), 5u);
+    EXPECT_EQ(marker.Indices.size(), 18u);
+}
+
+TEST_F(SpareVehicle, ARigComesSoftlyAfterTheCar) {
+    TestDrive drive(Values, TestDrive::Place::Plain);
+    drive.Start({});
+    Object& rig = Object::Create("Rig");
+    auto& follow = Object::Create("Camera", &rig).Add<SimpleCameraFollow>();
+    SimpleCameraFollow::InstantPosition(rig, {0, 0, -20});
+    follow.Init(drive.Car().Owner());
+    World::Instance().Frame(0.02f);
+    const float first = rig.Position().Z;
+    EXPECT_GT(first, -20);
+    EXPECT_LT(first, -19);
+    for (int i = 0; i < 150; ++i) World::Instance().Frame(0.02f);
+    EXPECT_LT(Distance(rig.Position(), drive.Car().Owner().Position()), 0.5f);
+}
+
+TEST_F(SpareVehicle, TheCameraRisesOverWhatHidesTheCar) {
+    Object& car = Object::Create("Car");
+    auto& camera = Object::Create("Camera").Add<FollowCamera>();
+    camera.Offset = {0, 3, -10};
+    camera.AddTarget(car);
+    auto& clearView = camera.Owner().Add<CameraEnviromentDetection>();
+    clearView.MyStart();
+    const auto run = [](int frames) {
+        while (frames--) World::Instance().Frame(0.02f);
+    };
+    run(10);
+    EXPECT_EQ(camera.Offset.Y, 3);
+    Object& wall = Object::Create("Wall");
+    wall.SetPosition({0, 4, -5});
+    wall.Add<BoxCollider>().Size = {10, 8, 1};
+    run(50);
+    EXPECT_TRUE(clearView.IsHit);
+    const float raised = camera.Offset.Y;
+    EXPECT_GT(raised, 4);
+    wall.Destroy();
+    run(500);
+    EXPECT_FALSE(clearView.IsHit);
+    EXPECT_NEAR(camera.Offset.Y, 3, 0.1f);
+}
+
+TEST_F(SpareVehicle, AnOutletBurnsWhileTheCarBoosts) {
+    TestDrive drive(Values, TestDrive::Place::Plain);
+    drive.Start({});
+    auto& outlet = Object::Create("Outlet", &drive.Car().Owner()).Add<Drv_Exhaust>();
+    outlet.MyStart("effects/boost-flame");
+    ASSERT_TRUE(outlet.particle);
+    outlet.OnFrame();
+    EXPECT_FALSE(outlet.particle->IsEmitting);
+    drive.Car().Boost.SetNoS(40);
+    drive.Step(1, 0, true);
+    outlet.OnFrame();
+    EXPECT_TRUE(drive.Car().Boost.IsBoosting());
+    EXPECT_TRUE(outlet.particle->IsEmitting);
+    CarShadow shadow;
+    shadow.SetCarShadow(drive.Car().Owner());
+    EXPECT_EQ(shadow.target, &drive.Car().Owner());
+}
+
+}  // namespace
+}  // namespace vexa
