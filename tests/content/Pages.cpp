@@ -93,12 +93,15 @@ TEST(Rooms, HoldNoComponentThatNothingMakes) {
     }
 }
 
-// Small helpers may wait for somebody who needs them.
+// Small helpers may wait for somebody who needs them, and so may what a spare part builds on.
 TEST(Rooms, HoldNoLongFunctionThatNobodyCalls) {
     constexpr int Small = 5;  // statements
     std::map<std::string, int> uses;
     const std::map<std::string, std::string> files = LivingCode();
-    for (const auto& [file, text] : files) VisitNames(text, [&](const std::string& name) { ++uses[name]; });
+    const auto count = [&](const std::string& name) { ++uses[name]; };
+    for (const auto& [file, text] : files) VisitNames(text, count);
+    for (const auto& entry : fs::recursive_directory_iterator("src/spare"))
+        if (entry.path().extension() == ".cpp") VisitNames(Files::Read(entry.path()).value_or(""), count);
     static const std::regex member("\n[^ \n#/}][^;{}]*?\\w+::(\\w+)\\([^;{}]*\\{\n");
     for (const auto& [file, text] : files) {
         if (file.starts_with("engine/")) continue;

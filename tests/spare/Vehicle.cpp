@@ -1,11 +1,13 @@
 #include <gtest/gtest.h>
 
 #include "engine/base/Files.h"
+#include "engine/graphics/MeshRenderer.h"
 #include "engine/physics/Collider.h"
 #include "spare/vehicle/CameraEnviromentDetection.h"
 #include "spare/vehicle/CarCam.h"
 #include "spare/vehicle/CarShadow.h"
 #include "spare/vehicle/Drv_Exhaust.h"
+#include "spare/vehicle/PreviewCar.h"
 #include "spare/vehicle/SimpleCameraFollow.h"
 #include "vehicle/assembly/TestDrive.h"
 
@@ -83,6 +85,28 @@ TEST_F(SpareVehicle, TheCameraRisesOverWhatHidesTheCar) {
     run(500);
     EXPECT_FALSE(clearView.IsHit);
     EXPECT_NEAR(camera.Offset.Y, 3, 0.1f);
+}
+
+TEST_F(SpareVehicle, ACarToLookAtChangesItsModelAndFadesIn) {
+    TestDrive drive(Values, TestDrive::Place::Plain);
+    drive.Start({});
+    Object& car = drive.Car().Owner();
+    const auto& driven = *car.Get<CarValueControl>();
+    auto& preview = car.Add<PreviewCar>();
+    preview.inspCarController = &drive.Car();
+    preview.inspWheelsParent = driven.inspWheelsParent;
+    for (int i = 0; i < 2; ++i) {  // the second one replaces the first
+        EXPECT_TRUE(preview.SetPreviewCar(Values));
+        World::Instance().Frame(0.02f);
+    }
+    ASSERT_TRUE(preview.InstantiatedCarChassis);
+    EXPECT_EQ(preview.inspWheelsParent->Children().size(), 4u);
+    const auto paint = [&] {
+        return preview.InstantiatedCarChassis->GetInChildren<MeshRenderer>()->GetMaterial("paint");
+    };
+    const auto fading = paint();
+    for (int i = 0; i < 60; ++i) World::Instance().Frame(0.02f);
+    EXPECT_NE(paint(), fading) << "its own material comes back";
 }
 
 TEST_F(SpareVehicle, AnOutletBurnsWhileTheCarBoosts) {

@@ -6,7 +6,6 @@
 #include "engine/base/Application.h"
 #include "engine/graphics/Camera.h"
 #include "engine/graphics/FollowCamera.h"
-#include "engine/graphics/MeshRenderer.h"
 #include "vehicle/body/CarModels.h"
 #include "vehicle/body/CarPaint.h"
 #include "vehicle/body/DriverLoader.h"
@@ -22,9 +21,7 @@ namespace vexa {
 
 static RegisterComponent<CarValueControl> registered("CarValueControl");
 
-static constexpr std::uint32_t HeldOnTheGrid = LockPositionX | LockPositionZ;
-
-static void SetMass(Body& body, float mass) {
+void CarValueControl::SetMass(Body& body, float mass) {
     body.SetMass(TuningCalculator::GetBodysMassValue(1, mass, 5, 1.5f));
     // Of pitch, yaw and roll, for each kilogram. A flat body of its own would rock on its springs.
     body.SetInertia(Vector3{1.15f, 1.25f, 0.65f} * body.Mass);
@@ -40,19 +37,6 @@ void CarValueControl::ChangeCarValues(const CarValues& values, const CarLook& lo
     PartsHandler.Attributes = attributes;
     SetNewCarValues(values);
     DestroyPreviousCar();
-}
-
-bool CarValueControl::SetPreviewCar(const CarValues& values) {
-    Values = &values;
-    SetPreviewCarValues(values);
-    return true;
-}
-
-void CarValueControl::SetCustomization(const std::string& splatId, const std::vector<std::string>& colors,
-                                       Object& chassis) {
-    Look = {colors, splatId};
-    CarPaint::ApplyCustomization(Look, chassis);
-    Start(FadeRoutine(0.5f));
 }
 
 void CarValueControl::ChangeDrivingStyle(vexa::DrivingStyle style) {
@@ -129,22 +113,6 @@ void CarValueControl::SetNewCarValues(const CarValues& values) {
     car.Engine.HillBoostCurve = values.HillBoostCurve;
     car.rigid().SetLocks(HeldOnTheGrid);
     car.StartEngine();
-}
-
-void CarValueControl::SetPreviewCarValues(const CarValues& values) {
-    Drv_CarControllerV3& car = *inspCarController;
-    SetCarWheels(values);
-    SetWheelSizes(values, 1);
-    for (Drv_WheelCollider* wheel : car.allWheelColliders) wheel->MyStart();
-    GetSuspensionHandling().SetPreviewSuspensions(values);
-    SetMass(car.rigid(), values.CarMass);
-    MakeChassis(values, true);
-    DestroyPreviousCar();
-    CarPaint::ApplyDefaultCosmetics(values, Look, *InstantiatedCarChassis);
-    if (CenterOfMass* center = car.COM()) center->SetCenterOfMassOffset(values.CenterOfMass);
-    car.SetAIController(false);
-    car.rigid().SetLocks(HeldOnTheGrid);
-    Start(FadeRoutine(0.5f));
 }
 
 void CarValueControl::SetCamera(const std::string& rig) {
@@ -231,31 +199,6 @@ void CarValueControl::DestroyPreviousCar() {
     for (const Ref<Object>& part : _previousCarParts)
         if (part) part->Destroy();
     _previousCarParts.clear();
-}
-
-Routine CarValueControl::FadeRoutine(float time) {
-    // Other cars share these materials, so that this one fades in with copies.
-    struct Fading {
-        Ref<MeshRenderer> Shown;
-        std::string Part;
-        std::shared_ptr<Material> Own, Copy;
-    };
-    std::vector<Fading> all;
-    for (MeshRenderer* renderer : Owner().GetAllInChildren<MeshRenderer>()) {
-        if (!renderer->GetMesh()) continue;
-        for (const MeshPart& part : renderer->GetMesh()->Parts) {
-            const std::shared_ptr<Material> own = renderer->GetMaterial(part.Material);
-            all.push_back({renderer, part.Material, own, own->Clone()});
-            renderer->SetMaterial(part.Material, all.back().Copy);
-        }
-    }
-    for (float passed = 0; passed < time; passed += Time::Delta()) {
-        for (const Fading& fading : all) fading.Copy->SetOpacity(Clamp01(passed / time));
-        co_await EndOfFrame();
-    }
-    for (const Fading& fading : all)
-        if (fading.Shown && fading.Shown->GetMaterial(fading.Part) == fading.Copy)
-            fading.Shown->SetMaterial(fading.Part, fading.Own);
 }
 
 }  // namespace vexa

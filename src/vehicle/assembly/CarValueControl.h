@@ -36,9 +36,6 @@ public:
     void ChangeCarValues(const CarValues& values, const CarPartBuild& build, double attributeFactor = 1);
     // Opponents, whose attributes are scaled already.
     void ChangeCarValues(const CarValues& values, const CarLook& look, AttributeData attributes);
-    // A car to look at.
-    bool SetPreviewCar(const CarValues& values);
-    void SetCustomization(const std::string& splatId, const std::vector<std::string>& colors, Object& chassis);
     void ChangeDrivingStyle(vexa::DrivingStyle style);
     void UpdateAiDifficult(float difficulty);
 
@@ -57,17 +54,20 @@ public:
         type.Field("DrivingStyle", &C::DrivingStyle);
     }
 
-private:
-    void SetNewCarValues(const CarValues& values);
-    void SetPreviewCarValues(const CarValues& values);
-    void SetCamera(const std::string& rig);
+protected:
+    static constexpr std::uint32_t HeldOnTheGrid = LockPositionX | LockPositionZ;
+
+    static void SetMass(Body& body, float mass);
     void SetCarWheels(const CarValues& values);
     void SetWheelSizes(const CarValues& values, float handling);
-    void SetBoost(const CarValues& values);
     void MakeChassis(const CarValues& values, bool preview);
-    void SetChassisEffects(const CarValues& values);
     void DestroyPreviousCar();
-    Routine FadeRoutine(float time);
+
+private:
+    void SetNewCarValues(const CarValues& values);
+    void SetCamera(const std::string& rig);
+    void SetBoost(const CarValues& values);
+    void SetChassisEffects(const CarValues& values);
 
     SuspensionHandling _suspensionHandling;
     std::vector<Ref<Object>> _previousCarParts;

@@ -1,0 +1,18 @@
+#pragma once
+
+#include "vehicle/assembly/CarValueControl.h"
+
+namespace vexa {
+
+// A car to look at, which fades in when it changes.
+class PreviewCar : public CarValueControl {
+public:
+    bool SetPreviewCar(const CarValues& values);
+    void SetCustomization(const std::string& splatId, const std::vector<std::string>& colors, Object& chassis);
+
+private:
+    void SetPreviewCarValues(const CarValues& values);
+    Routine FadeRoutine(float time);
+};
+
+}  // namespace vexa
