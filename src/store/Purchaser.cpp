@@ -164,6 +164,7 @@ void Purchaser::OnFrame() {
     if (!IsInitialized() || !PlayerData::Self || Time::UnscaledNow() < _nextLook) return;
     _nextLook = Time::UnscaledNow() + 0.25;
     FollowPayments();
+    UpdateVIPStatus();  // its week may end while the game runs
     if (auto* notices = _waitsElsewhere ? InGameNotificationPanel::Instance() : nullptr) {
         notices->ShowNews(Localization::Translate("Menu/Shop/Processing/Elsewhere"));
         _waitsElsewhere = false;
