@@ -165,7 +165,7 @@ Routine StateShopView::ScrollDown() {
 // A refusal says when there will be more, where that is the reason.
 static std::string Explain(std::string_view refusal) {
     return Localization::Translate(
-        refusal, TimeUtils::GetTimeHHMM(TimeUtils::RemainingTime(TimeUtils::GetNextResetServerTime())));
+        refusal, TimeUtils::GetDuration(TimeUtils::RemainingTime(TimeUtils::GetNextResetServerTime())));
 }
 
 void StateShopView::OnProductPurchase(const std::string& setId, std::size_t index, UIStoreProductItem& item) {

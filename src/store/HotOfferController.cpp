@@ -133,7 +133,7 @@ Routine HotOfferController::CountDown() {
         if (_type != HotOfferType::None) {
             const double left = TimeUtils::RemainingTime(_expiration);
             if (left <= 0) ExpireBonusOffer(_type);
-            if (TimeLeft) TimeLeft->Value = "<sprite=4>" + TimeUtils::GetTimeHHMMSS(left);
+            if (TimeLeft) TimeLeft->Value = "<sprite=4>" + TimeUtils::GetDuration(left);
         }
         co_await RealSeconds(1);
     }

@@ -98,7 +98,7 @@ Routine PopupPurchaseConfirmation::UpdateDailyTimer() {
     const std::int64_t end = TimeUtils::GetNextResetServerTime();
     for (;;) {
         const double left = TimeUtils::RemainingTime(end);
-        TimeLeft->Value = Localization::Translate("Popup/Daily Deal/Timer") + " " + TimeUtils::GetTimeHHMMSS(left) +
+        TimeLeft->Value = Localization::Translate("Popup/Daily Deal/Timer") + " " + TimeUtils::GetDuration(left) +
                           "  ·  " + std::to_string(_content.ProductData.CurrentStock) + " " +
                           Localization::Translate("Popup/Bundle/General/Left");
         if (left <= 0) break;

@@ -114,8 +114,7 @@ void PopupStoreOffer::OnOpenPopup(PopUpManager& manager) {
 Routine PopupStoreOffer::UpdateTimer() {
     for (;;) {
         const double left = TimeUtils::RemainingTime(_content.ExpirationTime);
-        TimeLeft->Value =
-            "<sprite=4>" + (left >= 86400 ? TimeUtils::GetTimeDDHHMM(left) : TimeUtils::GetTimeHHMMSS(left));
+        TimeLeft->Value = "<sprite=4>" + TimeUtils::GetDuration(left);
         if (left <= 0) break;
         co_await RealSeconds(1);
     }

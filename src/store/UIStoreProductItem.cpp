@@ -30,7 +30,7 @@ static const char* At(const char* const (&list)[N], std::size_t position) {
 
 static std::string PriceOf(const StoreProductData& product) {
     if (product.IsSoldOut())
-        return "<sprite=4>" + TimeUtils::GetTimeHHMMSS(TimeUtils::RemainingTime(TimeUtils::GetNextResetServerTime()));
+        return "<sprite=4>" + TimeUtils::GetDuration(TimeUtils::RemainingTime(TimeUtils::GetNextResetServerTime()));
     if (product.IsUseless()) return Localization::Translate("General/Terms/Max");
     if (product.BuyCurrencyId != Gval::CURRENCY_AD) return ToMoneyFormat(product.Price, product.BuyCurrencyId);
     const bool isVIP = PlayerData::Self && PlayerData::Self->Profile.IsVIP;

@@ -60,7 +60,7 @@ bool UIStoreProductSet::UpdateProductSetTimer() {
     TimeLeft->Owner().Parent()->SetActive(_set.ExpirationTime > 0);
     if (_set.ExpirationTime <= 0) return false;
     const double left = TimeUtils::RemainingTime(TimeUtils::EndOfDay(_set.ExpirationTime));
-    TimeLeft->Value = "<sprite=4>" + (left > 0 ? TimeUtils::GetTimeHHMMSS(left) : "--");
+    TimeLeft->Value = "<sprite=4>" + (left > 0 ? TimeUtils::GetDuration(left) : "--");
     return left <= 0;
 }
 

@@ -59,6 +59,13 @@ TEST(TimeUtils, DurationsReadShort) {
         {TimeUtils::GetTimeHHMM, -5, ":0m"},
         {TimeUtils::GetTimeDDHHMM, -90000, ":0m"},
         {TimeUtils::GetTimeDDHHMMSS, 0, ":0m"},
+        {TimeUtils::GetDuration, 86400 + 3 * 3600, "1d 3h"},
+        {TimeUtils::GetDuration, 2 * 86400 + 5, "2d"},
+        {TimeUtils::GetDuration, 23 * 3600 + 59, "23h"},
+        {TimeUtils::GetDuration, 20 * 60, "20m"},
+        {TimeUtils::GetDuration, 45, "45s"},
+        {TimeUtils::GetDuration, 0.4, "0s"},
+        {TimeUtils::GetDuration, -5, "0s"},
     };
     for (const Case& c : cases) EXPECT_EQ(c.Write(c.Seconds), c.Expected) << c.Seconds;
 }

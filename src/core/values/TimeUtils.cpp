@@ -108,4 +108,11 @@ std::string TimeUtils::GetTimeDDHHMMSS(double seconds) {
     return OrOver(text);
 }
 
+std::string TimeUtils::GetDuration(double seconds) {
+    if (seconds < 1) return "0s";
+    const std::string text = seconds < DAY_AS_SECONDS ? GetTimeHHMMSS(seconds) : GetTimeDDHHMM(seconds);
+    const std::size_t first = text.find_first_not_of(' ');
+    return text.substr(first, text.find_last_not_of(' ') + 1 - first);
+}
+
 }  // namespace vexa

@@ -47,6 +47,8 @@ public:
     static std::string GetTimeHHMM(double seconds);
     static std::string GetTimeDDHHMM(double seconds);
     static std::string GetTimeDDHHMMSS(double seconds);
+    // For the middle of a line: no blank around it, seconds when that is all, "0s" when over.
+    static std::string GetDuration(double seconds);
 
 private:
     static inline std::int64_t _serverTime = 0;

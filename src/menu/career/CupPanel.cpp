@@ -52,7 +52,7 @@ void CupPanel::UpdateCheckTokenPanel() {
     unclaimedChestTokensTimerText->Value = points >= Gval::maxChestPoints
                                                ? ""
                                                : "+" + ToChestPointsFormat(Gval::chestPointsGeneratedPerInterval) +
-                                                     "  " + TimeUtils::GetTimeHHMM(TimeUtils::RemainingTime(next));
+                                                     "  " + TimeUtils::GetDuration(TimeUtils::RemainingTime(next));
     Owner().Get<Rect>()->Size.Y = points >= Gval::maxChestPoints ? HeightWhenFull : Height;
 }
 

@@ -42,7 +42,7 @@ Routine DailyRewardTrackController::CountDown() {
     for (;;) {
         const DailyMedalRewardTrack& track = PlayerData::Self->RewardTracks->GetDailyRewardTrack(_league);
         const double left = TimeUtils::RemainingTime(TimeUtils::EndOfDay(track.ProgressData.ResetTime));
-        ResetCountdown->Value = TimeUtils::GetTimeHHMMSS(std::max(left, 0.0));
+        ResetCountdown->Value = TimeUtils::GetDuration(left);
         co_await Seconds(1);
         if (left < 0) break;
     }

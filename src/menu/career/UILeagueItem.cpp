@@ -86,7 +86,7 @@ void UILeagueItem::ShowCrate(const RacingLeague& league) {
                        ToCountFormat(Leagues::CrateCards(car), "Menu/Shop/Cards");
     else
         Crate->Value = Localization::Translate("General/Terms/New") + "\n" +
-                       TimeUtils::GetTimeHHMM(TimeUtils::RemainingTime(Leagues::NextCrate(league)));
+                       TimeUtils::GetDuration(TimeUtils::RemainingTime(Leagues::NextCrate(league)));
 }
 
 void UILeagueItem::ShowButton(const RacingLeague& league) {

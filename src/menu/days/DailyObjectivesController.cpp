@@ -100,8 +100,7 @@ void Page::ChooseNext() {
 // The objectives themselves are renewed at midnight whichever page is open.
 void Page::UpdateState() {
     if (_day != Today().ResetTime()) Refresh();
-    inspResetTimer->Value =
-        TimeUtils::GetTimeHHMMSS(std::max(TimeUtils::RemainingTime(TimeUtils::EndOfDay(_day)), 0.0));
+    inspResetTimer->Value = TimeUtils::GetDuration(TimeUtils::RemainingTime(TimeUtils::EndOfDay(_day)));
 }
 
 void Page::OnObjectiveSelected(const Track& track) {

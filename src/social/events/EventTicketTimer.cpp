@@ -28,7 +28,7 @@ void EventTicketTimer::Refresh() {
     const double next = EventTickets::NextIn();
     inspTicketAmountDisplay->Value = ToMoneyFormat(held);
     inspTicketGainTimer->Value =
-        next > 0 ? Localization::Translate("Events/Daily/Next Ticket") + TimeUtils::GetTimeHHMMSS(next) : "";
+        next > 0 ? Localization::Translate("Events/Daily/Next Ticket") + TimeUtils::GetDuration(next) : "";
     WatchButton->Owner().SetActive(held == 0 && Ask<Ads>().IsVideoAvailable(AdPlacement::TicketAd));
 }
 

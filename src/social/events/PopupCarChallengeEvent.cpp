@@ -133,7 +133,7 @@ void PopupCarChallengeEvent::OnFrame() {
     const bool hasReward = !isActive || !Event().GetUnclaimedMilestoneRewards().empty();
     TimeLeft->Value =
         isActive
-            ? TimeUtils::GetTimeDDHHMM(TimeUtils::RemainingTime(IsoDate::Read(Event().ActiveRaceEvent->Data.EndBefore)))
+            ? TimeUtils::GetDuration(TimeUtils::RemainingTime(IsoDate::Read(Event().ActiveRaceEvent->Data.EndBefore)))
             : Localization::Translate("Events/Challenge/Ended");
     Show(ClaimButton, hasReward);
     Show(RaceButton, !hasReward);

@@ -122,10 +122,10 @@ void UIEventSelectItem::ShowTime() {
         Timer->Value = Localization::Translate("Events/Daily/Over");
     else if (_event->EventState == EventState::Cooldown)
         Timer->Value = Localization::Translate("Menu/Event Select/Next Event In") +
-                       TimeUtils::GetTimeHHMMSS(std::max(0.0, _event->RemainingTime()));
+                       TimeUtils::GetDuration(_event->RemainingTime());
     else
         Timer->Value =
-            Localization::Translate("Menu/Event Select/Ends In") + TimeUtils::GetTimeHHMMSS(_event->CooldownStart());
+            Localization::Translate("Menu/Event Select/Ends In") + TimeUtils::GetDuration(_event->CooldownStart());
 }
 
 }  // namespace vexa

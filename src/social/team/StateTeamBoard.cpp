@@ -82,7 +82,7 @@ Routine StateTeamBoard::UpdateTeamBoardTimer() {
         if (second % SecondsBetweenFetches == 0 && TeamMembership::HasTeam()) TeamView().FetchMyTeam();
         const double left = TimeUtils::RemainingTime(TeamBoardManager::Instance().ResetDate());
         TimerLabel->Value =
-            left > 0 ? Localization::Translate("Teams/Team Board/New Boards In") + " " + TimeUtils::GetTimeDDHHMM(left)
+            left > 0 ? Localization::Translate("Teams/Team Board/New Boards In") + " " + TimeUtils::GetDuration(left)
                      : "";
         co_await Seconds(1);
     }

@@ -60,7 +60,7 @@ void PopupOpenLootBoxes::ShowPrice() {
     std::string time, label = ToMoneyFormat(price, Gval::CURRENCY_HARD);
     if (_content.Price == 0) {
         const double left = TimeUtils::RemainingTime(_content.ReadyTime);
-        time = left > 0 ? "<sprite=4> " + TimeUtils::GetTimeHHMMSS(left) : Localization::Translate("Chest/State/Ready");
+        time = left > 0 ? "<sprite=4> " + TimeUtils::GetDuration(left) : Localization::Translate("Chest/State/Ready");
         label = left > 0 ? Localization::Translate("Popup/Chest Open/Now") + "  " + label
                          : Localization::Translate("General/Buttons/Open");
     }

@@ -123,7 +123,7 @@ void UILootBoxItem::UpdateFreeChest() {
     unlockFillImage->FillAmount =
         waiting > 0 ? 1
                     : 1 - Clamp01(static_cast<float>(left) / static_cast<float>(PlayerWalletManager::FreeChestWait()));
-    unlockText->Value = waiting == 0                      ? TimeUtils::GetTimeHHMMSS(left)
+    unlockText->Value = waiting == 0                      ? TimeUtils::GetDuration(left)
                         : PlayerData::Self->Profile.IsVIP ? Localization::Translate("General/Buttons/VIP Free")
                         : CostsAnAdvertisement() ? Localization::Translate("General/Buttons/Free") + " <sprite=5>"
                                                  : Localization::Translate("Menu/Crates/Ready");
