@@ -87,6 +87,11 @@ TEST_F(Account, StaysVIPOnEveryDeviceForItsWeek) {
         EXPECT_TRUE(game.Happens([] { return LocalAppStore().IsSubscribed(Purchaser::VIPProduct); }));
         EXPECT_TRUE(isVIP());
     }
+    const std::int64_t today = TimeUtils::CurrentTime();
+    TimeUtils::SaveServerTime(today + 8 * TimeUtils::DAY_AS_SECONDS);
+    EXPECT_TRUE(game.Happens([&] { return !isVIP(); })) << "the game goes on meanwhile";
+    TimeUtils::SaveServerTime(today);
+    ASSERT_TRUE(game.Happens(isVIP));
     server::Clock::SetTo(server::Clock::Now() + 8 * TimeUtils::DAY_AS_SECONDS);
     ASSERT_TRUE(game.LogIn());
     OpenStore();

@@ -28,8 +28,7 @@ public:
         return std::ranges::find(_open, transaction, &AppStorePurchase::Transaction) == _open.end();
     }
     static inline bool IsDiskFull = false;
-    bool IsSubscribed(const std::string&) override { return IsWeekRunning; }
-    static inline bool IsWeekRunning = false;
+    bool IsSubscribed(const std::string&) override { return false; }
 
 private:
     std::vector<AppStorePurchase>& _open;
@@ -134,16 +133,6 @@ TEST_F(Payments, LostBooksLearnOfSubscriptionsFromReceipts) {
     EXPECT_TRUE(LocalAppStore().IsSubscribed("vip_week"));
     EXPECT_TRUE(store.Unfinished().empty());
     EXPECT_FALSE(store.IsConfirmed(Receipt::Read(receipts[2])->Transaction));
-}
-
-TEST_F(Payments, AWeekOfVIPEndsWhileTheGameRuns) {
-    BooksStore::IsWeekRunning = true;
-    StartGame();
-    Pass(2);
-    EXPECT_TRUE(Player->Profile.IsVIP);
-    BooksStore::IsWeekRunning = false;
-    Pass(2);
-    EXPECT_FALSE(Player->Profile.IsVIP);
 }
 
 TEST_F(Payments, BundlesHoldAtLeastTheGemsTheyAreComparedWith) {
