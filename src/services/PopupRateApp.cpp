@@ -6,6 +6,7 @@
 #include "engine/scene/Call.h"
 #include "player/record/Statistics.h"
 #include "player/record/StatsManager.h"
+#include "player/saving/ServicesController.h"
 
 namespace vexa {
 
@@ -30,7 +31,10 @@ bool RateAppManager::IsDue() {
 
 bool RateAppManager::CheckAppRatingStatus() {
     PopUpManager* manager = PopUpManager::Instance();
-    return manager && IsDue() && manager->Show<PopupRateApp>(std::make_shared<PopupBaseContent>(), PopupPriority::Top);
+    if (!manager || !IsDue() || !manager->Show<PopupRateApp>(std::make_shared<PopupBaseContent>(), PopupPriority::Top))
+        return false;
+    ResetRateTimer();  // who closes it without an answer puts it off, too
+    return true;
 }
 
 void RateAppManager::ResetRateTimer() { Preferences::Set(RATE_TIMESTAMP, RaceTime() + AskedAgainAfter); }
@@ -42,6 +46,7 @@ void PopupRateApp::Rate() {
 
 void PopupRateApp::No() {
     StatsManager::Instance().Complete(StatIds::RATE_APP_COMPLETED);
+    ServicesController::PlayerDataService().UpdateProgression();
     Deactivate();
 }
 

@@ -7,6 +7,7 @@
 #include "player/record/RewardTracks.h"
 #include "player/record/StatsManager.h"
 #include "server/Database.h"
+#include "services/PopupRateApp.h"
 
 using namespace vexa;
 
@@ -33,6 +34,21 @@ TEST_F(Account, KeepsTheRecordOverRestarts) {
     EXPECT_EQ(PlayerWalletManager::Instance().GetMoneyById("SC").Amount, coins + 50);
     EXPECT_EQ(PlayerData::Self->Inventory.CarDatas.size(), cars + 1);
     EXPECT_TRUE(PlayerData::Self->Inventory.HasCard("v_ral#1"));
+}
+
+TEST_F(Account, IsAskedForAnOpinionOnce) {
+    AccountGame game(Folder);
+    game.StartServer();
+    ASSERT_TRUE(game.LogIn());
+    StatsManager::Instance().Complete(StatIds::ALL_TUTORIALS_COMPLETE);
+    StatsManager::Instance().Record()->OverallLeagueStats.TotalRaceTime = 3600;
+    game.Service->SavePlayerData(PlayerData::Self);
+    ASSERT_TRUE(game.Happens([&] { return game.Service->IsSaved(); }));
+    ASSERT_TRUE(game.LogIn());
+    ASSERT_TRUE(RateAppManager::IsDue());
+    Object::Create("Question").Add<PopupRateApp>().No();
+    ASSERT_TRUE(game.LogIn());
+    EXPECT_FALSE(RateAppManager::IsDue());
 }
 
 TEST_F(Account, GoesOnInAnotherCarWhileTheCatalogLacksHis) {

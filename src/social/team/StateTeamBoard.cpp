@@ -10,6 +10,7 @@
 #include "engine/ui/RecyclingList.h"
 #include "gamedata/MasterCatalog.h"
 #include "player/record/StatsManager.h"
+#include "player/saving/ServicesController.h"
 #include "social/board/TeamBoardManager.h"
 #include "social/board/UITaskPanelItem.h"
 #include "social/team/StateTeamView.h"
@@ -96,7 +97,10 @@ void StateTeamBoard::OnInfoButtonClick() {
     const auto text = [](const char* name) {
         return Localization::Translate("Teams/Popup/Team Board Info/" + std::string(name));
     };
-    StatsManager::Instance().Complete(InfoSeen);
+    if (!StatsManager::Instance().IsCompleted(InfoSeen)) {
+        StatsManager::Instance().Complete(InfoSeen);
+        ServicesController::PlayerDataService().UpdateProgression();
+    }
     PopupNotificationContent info;
     info.Title = text("Header");
     info.Message = "<align=left><size=95%><b>" + text("Header Tasks") + "</b><br><size=75%>" +
