@@ -32,11 +32,10 @@ bool PopupPurchaseConfirmation::CanAfford() const {
 }
 
 static std::string TitleOf(const StoreProductData& product) {
-    if (product.IsCard()) {
-        static constexpr const char* rarities[] = {"Common", "Rare", "Epic", "Legendary"};
-        return Localization::Translate(std::string("Menu/Shop/Popup/Daily Deal ") +
-                                       rarities[product.ProductType - static_cast<int>(ProductType::CommonCard)]);
-    }
+    // Who has all common cards finds a rarer one in their place.
+    if (const CardAssetData* card = product.IsCard() ? MasterCatalog::FindCard(product.ProductId) : nullptr)
+        return Localization::Translate("Menu/Shop/Popup/Daily Deal " +
+                                       std::string(RarityIdNames[static_cast<std::size_t>(card->Rarity->Id)]));
     return Localization::Translate(product.Type() == ProductType::Tickets ? "Menu/Shop/Popup/Ticket Pack Title"
                                                                           : "Menu/Shop/Popup/Coin Pack Title");
 }

@@ -61,6 +61,7 @@ TEST(TimeUtils, DurationsReadShort) {
         {TimeUtils::GetTimeDDHHMMSS, 0, ":0m"},
         {TimeUtils::GetDuration, 86400 + 3 * 3600, "1d 3h"},
         {TimeUtils::GetDuration, 2 * 86400 + 5, "2d"},
+        {TimeUtils::GetDuration, 86400 + 60, "1d 1m"},
         {TimeUtils::GetDuration, 23 * 3600 + 59, "23h"},
         {TimeUtils::GetDuration, 20 * 60, "20m"},
         {TimeUtils::GetDuration, 45, "45s"},

@@ -1,7 +1,9 @@
 #include "core/values/TimeUtils.h"
 
+#include <algorithm>
 #include <chrono>
 #include <cmath>
+#include <utility>
 
 #include "core/values/EnvironmentSettings.h"
 #include "engine/base/Preferences.h"
@@ -109,10 +111,11 @@ std::string TimeUtils::GetTimeDDHHMMSS(double seconds) {
 }
 
 std::string TimeUtils::GetDuration(double seconds) {
-    if (seconds < 1) return "0s";
-    const std::string text = seconds < DAY_AS_SECONDS ? GetTimeHHMMSS(seconds) : GetTimeDDHHMM(seconds);
-    const std::size_t first = text.find_first_not_of(' ');
-    return text.substr(first, text.find_last_not_of(' ') + 1 - first);
+    const Parts time(seconds);
+    const std::pair<int, const char*> parts[] = {{time.Days, "d"}, {time.Hours, "h"}, {time.Minutes, "m"}};
+    std::string text;
+    for (const auto& [number, unit] : parts) text += Part(text.empty() ? "" : " ", number, unit);
+    return text.empty() ? std::to_string(std::max(time.Seconds, 0)) + "s" : text;
 }
 
 }  // namespace vexa

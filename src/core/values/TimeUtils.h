@@ -47,7 +47,7 @@ public:
     static std::string GetTimeHHMM(double seconds);
     static std::string GetTimeDDHHMM(double seconds);
     static std::string GetTimeDDHHMMSS(double seconds);
-    // For the middle of a line: no blank around it, seconds when that is all, "0s" when over.
+    // For the middle of a line: one blank between its parts and none around them, seconds only when that is all.
     static std::string GetDuration(double seconds);
 
 private:
