@@ -16,7 +16,8 @@ static const RegisterCall<&PopupOwnTrack::Delete> deletes("PopupOwnTrack.Delete"
 
 void PopupOwnTrack::Initialize(PopupBaseContent& content) {
     _content = ContentAs<PopupOwnTrackContent>(content);
-    Name->Set(_content.Track.TrackName, false);
+    const std::string& name = _content.Track.TrackName;
+    Name->Set(name == OwnTracks::Unnamed ? "" : name, false);
     Error->Value.clear();
 }
 

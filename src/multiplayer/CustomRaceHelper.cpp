@@ -1,11 +1,10 @@
 #include "multiplayer/CustomRaceHelper.h"
 
-#include <cctype>
-
 #include "core/ports/Relays.h"
 #include "core/values/EnvironmentSettings.h"
 #include "core/values/Gval.h"
 #include "core/values/TheOne.h"
+#include "engine/ui/text/Unicode.h"
 #include "multiplayer/MultiplayerController.h"
 #include "multiplayer/OnlineRace.h"
 #include "relay/session/Chat.h"
@@ -31,9 +30,7 @@ void CustomRaceHelper::Enter(const std::string& name) {
     Ask<Relays>().Serve(settings.MatchmakingHost, settings.RelayPort());
     _name = name;
     // Friends tell each other the name: nobody spells out capitals.
-    std::string room(Kind);
-    for (const char letter : name) room += static_cast<char>(std::tolower(static_cast<unsigned char>(letter)));
-    Init(settings.MatchmakingHost, settings.RelayPort(), room);
+    Init(settings.MatchmakingHost, settings.RelayPort(), std::string(Kind) + engine::LowerCase(name));
 }
 
 void CustomRaceHelper::Init(const std::string& host, int tcpPort, const std::string& roomName) {

@@ -62,6 +62,7 @@ void StatePartyView::OnCreated() {
 
 void StatePartyView::OnStateActivated() {
     StateWithView::OnStateActivated();
+    _isBackEarly = CustomRaceHelper::IsRacing();
     ShowRoom();
     if (CustomRaceHelper::IsCustomRace)
         CustomRaceHelper::Reset();
@@ -121,9 +122,10 @@ void StatePartyView::ShowMembers(const relay::Room& room) {
 
     const bool isReady = me.ClientData["customReady"].AsBool(), isAlone = room.Clients.size() < Limits::FewestFriends;
     const bool areRacing = CustomRaceHelper::IsRacing();
+    _isBackEarly = _isBackEarly && areRacing;
     ReadyButton->Interactable = !areRacing;
     Hint->Value = Localization::Translate(!room.HasJoinedRoom ? "Menu/Friends/Connecting"
-                                          : areRacing         ? "Menu/Friends/Still Driving"
+                                          : _isBackEarly      ? "Menu/Friends/Still Driving"
                                           : isAlone           ? "Menu/Friends/Alone"
                                           : isReady           ? "Menu/Friends/Waiting"
                                                               : "Menu/Friends/All Ready");

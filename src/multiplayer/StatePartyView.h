@@ -64,7 +64,8 @@ private:
     void ShowRoom();
     void ShowMembers(const relay::Room& room);
 
-    std::string _shown;  // what the list told last
+    std::string _shown;         // what the list told last
+    bool _isBackEarly = false;  // from a race that others still drive
 };
 
 }  // namespace vexa

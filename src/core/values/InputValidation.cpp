@@ -48,8 +48,14 @@ std::string InputValidation::sanitizedInput(const std::string& original) {
 }
 
 bool InputValidation::containsSpecialCharacters(const std::string& input) {
-    return std::ranges::any_of(
-        Characters(input), [](char32_t c) { return c != U' ' && !engine::IsLetter(c) && !engine::IsDecimalDigit(c); });
+    constexpr int MostMarks = 3;  // on one letter: a whole pile would cover the lines around it
+    int marksLeft = 0;
+    return std::ranges::any_of(Characters(input), [&](char32_t c) {
+        if (engine::IsMark(c)) return marksLeft-- <= 0;
+        const bool isLetter = engine::IsLetter(c);
+        marksLeft = isLetter ? MostMarks : 0;
+        return c != U' ' && !isLetter && !engine::IsDecimalDigit(c);
+    });
 }
 
 static const std::vector<std::string>& BadWords() {

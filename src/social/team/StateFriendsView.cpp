@@ -14,6 +14,11 @@ namespace vexa {
 static const RegisterComponent<StateFriendsView> registered("StateFriendsView");
 static const RegisterCall<&StateFriendsView::OnAddFriendClicked> adds("StateFriendsView.Add");
 
+void StateFriendsView::OnCreated() {
+    StateTeamViewBase::OnCreated();
+    inspAddFriendInputField->Submitted.Add([this](const std::string&) { OnAddFriendClicked(); });
+}
+
 void StateFriendsView::OnStateActivated() {
     inspYourId->Value = std::to_string(PlayerData::Self->Profile.ShortId);
     StateTeamViewBase::OnStateActivated();

@@ -17,6 +17,7 @@ public:
     Ref<UIListScroller> Friends;
     Ref<Text> Notice;
 
+    void OnCreated() override;
     void OnStateActivated() override;
     void OnAddFriendClicked();
 

@@ -11,6 +11,8 @@ namespace vexa {
 // The tracks that the player made himself.
 namespace OwnTracks {
 
+inline constexpr const char* Unnamed = "Untitled";  // until he names it
+
 // What keeps them: the service of the loaded game, or one for this program alone.
 TrackService& Service();
 // Damaged files are left out, after a warning.

@@ -126,7 +126,7 @@ void StateEditTrack::CreateNewTrack(std::unique_ptr<TrackData> trackData) {
         trackData = std::make_unique<TrackData>();
         FromJson(Files::ReadJson(Files::Content() / (NewTrack + ".json")), *trackData);
         trackData->Id = NewGuid();
-        trackData->TrackName = "Untitled";
+        trackData->TrackName = OwnTracks::Unnamed;
         trackData->SetThemeId(Theme);
         if (PlayerData::Self) {
             trackData->Author.PlayerId = PlayerData::Self->Profile.Id;

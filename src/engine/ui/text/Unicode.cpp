@@ -29,9 +29,9 @@ std::string Utf8(std::u32string_view characters) {
 
 bool IsLetter(char32_t c) { return g_unichar_isalpha(c); }
 bool IsDecimalDigit(char32_t c) { return g_unichar_type(c) == G_UNICODE_DECIMAL_NUMBER; }
+bool IsMark(char32_t c) { return g_unichar_ismark(c); }
 bool IsWordCharacter(char32_t c) {
-    return IsLetter(c) || IsDecimalDigit(c) || g_unichar_ismark(c) ||
-           g_unichar_type(c) == G_UNICODE_CONNECT_PUNCTUATION;
+    return IsLetter(c) || IsDecimalDigit(c) || IsMark(c) || g_unichar_type(c) == G_UNICODE_CONNECT_PUNCTUATION;
 }
 
 std::string LowerCase(std::string_view text) {

@@ -13,6 +13,8 @@ std::string Utf8(std::u32string_view characters);
 
 bool IsLetter(char32_t c);
 bool IsDecimalDigit(char32_t c);
+// An accent or a vowel that is written onto the letter before it.
+bool IsMark(char32_t c);
 // A letter, a digit, a combining mark or a connector such as '_'.
 bool IsWordCharacter(char32_t c);
 std::string LowerCase(std::string_view text);
