@@ -5,7 +5,6 @@
 #include <algorithm>
 #include <csignal>
 #include <map>
-#include <optional>
 #include <stdexcept>
 #include <thread>
 #include <tuple>
@@ -30,7 +29,7 @@ struct Listener::Inside : Connection::Keeper {
     Answer Respond;
     std::vector<std::shared_ptr<Connection>> Connections;
     std::size_t Held = 0;
-    std::optional<Workers> Helpers{std::in_place};
+    Workers Helpers;
     std::thread Thread;
 
     void Encipher(const Certificate& certificate) {
@@ -75,7 +74,7 @@ struct Listener::Inside : Connection::Keeper {
 
     void Take(Connection& caller, HttpCall call) override {
         call.Address = caller.Home;
-        Helpers->Add(caller.Home, [this, caller = caller.shared_from_this(), call = std::move(call)] {
+        Helpers.Add(caller.Home, [this, caller = caller.shared_from_this(), call = std::move(call)] {
             asio::post(Context, [caller, reply = ReplyTo(call)] { caller->Reply(reply); });
         });
     }
@@ -123,7 +122,7 @@ Listener::Listener(Answer answer, const Certificate* certificate) : _inside(std:
 }
 
 Listener::~Listener() {
-    _inside->Helpers.reset();
+    _inside->Helpers.End();  // players go on calling meanwhile
     _inside->Context.stop();
     if (_inside->Thread.joinable()) _inside->Thread.join();
     // Clients keep their connections open between calls: nobody waits for them to leave.

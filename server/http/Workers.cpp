@@ -13,13 +13,14 @@ Workers::Workers() {
     for (std::size_t i = 0; i < Threads; ++i) _threads.emplace_back([this] { Run(); });
 }
 
-Workers::~Workers() {
+void Workers::End() {
     {
         const std::lock_guard lock(_mutex);
         _ending = true;
     }
     _news.notify_all();
     for (std::thread& thread : _threads) thread.join();
+    _threads.clear();
 }
 
 void Workers::Add(const std::string& home, Work work) {

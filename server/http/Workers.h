@@ -18,9 +18,11 @@ public:
     using Work = std::function<void()>;
 
     Workers();
-    ~Workers();  // what hasn't begun is dropped
+    ~Workers() { End(); }
 
     void Add(const std::string& home, Work work);
+    // Waits for what is being done. What hasn't begun is never done, nor what is added later.
+    void End();
 
 private:
     struct Home {

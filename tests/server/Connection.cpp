@@ -78,6 +78,18 @@ TEST(Workers, LetNobodyWaitBehindACrowd) {
     EXPECT_LT(doneBefore.get_future().get(), Crowd / 2);
 }
 
+// Players call until the last moment of a server.
+TEST(Workers, LeaveWhatComesWhenTheyHaveEnded) {
+    std::atomic<int> done = 0;
+    server::Workers workers;
+    workers.Add("early", [&] { ++done; });
+    while (done == 0) std::this_thread::yield();
+    workers.End();
+    for (const char* home : {"early", "late"}) workers.Add(home, [&] { ++done; });
+    workers.End();
+    EXPECT_EQ(done, 1);
+}
+
 TEST(Listener, AnswersEachCallOfAConnectionThatStaysOpen) {
     const auto certificate = server::Certificate::In(Files::Data());
     server::Listener listener(
