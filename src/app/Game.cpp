@@ -191,7 +191,9 @@ int RunGame(const Options& options) {
 
     OwnServer ownServer(options.Server.empty() ? Files::Data() / "server" : std::filesystem::path(options.Server),
                         NamedServer(options));
-    const OwnRelay ownRelay(NamedRelay(options));
+    // A separate server has its relay. One from here would keep the ports when that server restarts on this machine.
+    std::optional<OwnRelay> ownRelay;
+    if (options.Connect.empty() || !options.Relay.empty()) ownRelay.emplace(NamedRelay(options));
     // Not when it is first needed: a popup may wait for a player before that, and nobody would learn that it can't run.
     if (!isWatched && options.Show.empty()) ownServer.IsUp();
     World& world = World::Instance();
