@@ -113,7 +113,9 @@ TEST_F(SpareVehicle, AnOutletBurnsWhileTheCarBoosts) {
     TestDrive drive(Values, TestDrive::Place::Plain);
     drive.Start({});
     auto& outlet = Object::Create("Outlet", &drive.Car().Owner()).Add<Drv_Exhaust>();
-    outlet.MyStart("effects/boost-flame");
+    auto& exhausts = drive.Car().Owner().Add<ChassisExhausts>();
+    exhausts.ExhausScripts.emplace_back(&outlet);
+    exhausts.MyStart(NosType::NoS);
     ASSERT_TRUE(outlet.particle);
     outlet.OnFrame();
     EXPECT_FALSE(outlet.particle->IsEmitting);
