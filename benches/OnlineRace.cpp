@@ -143,7 +143,7 @@ Figures Measure() {
         // Matchmaking names the slow way to the rooms, where everything else happens.
         const server::RelayServer rooms;
         const SlowLink link(rooms.Port(), {});
-        const int port = 20000 + getpid() % 20000;
+        const int port = 20000 + getpid() * 3 % 12000;  // three for a relay, below those that the system gives away
         const server::RelayServer search(
             "127.0.0.1", port, Json::Array({Json::Object({{"Id", 1}, {"Host", ""}, {"GamePort", link.Port()}})}));
         const std::string script = engine::Files::Read("benches/online/race.script").value();

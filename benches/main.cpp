@@ -60,7 +60,7 @@ static void Measure(const Bench& bench) {
     std::fflush(stdout);
 }
 
-// The next figure finds a game that has just begun: no player, no scene, no window.
+// The next figure finds a game that has just begun: no player, no scene, no window, nothing kept.
 static void StartAfresh(const std::filesystem::path& folder) {
     engine::World::Instance().Clear();
     engine::Window::Close();
@@ -69,6 +69,7 @@ static void StartAfresh(const std::filesystem::path& folder) {
     engine::AudioOutput::SetMuted(false);
     engine::AudioOutput::Close();
     engine::Application::SetHeadless(false);
+    std::filesystem::remove_all(folder);
     engine::Files::SetData(folder);
     engine::Preferences::Reload();
     vexa::PlayerData::Self.reset();
