@@ -47,7 +47,11 @@ GpuMesh::GpuMesh(std::shared_ptr<const Mesh> mesh) : _mesh(std::move(mesh)) {
     glGenBuffers(1, &_indices);
     glBindVertexArray(_array);
     glBindBuffer(GL_ELEMENT_ARRAY_BUFFER, _indices);
+    glBufferData(GL_ELEMENT_ARRAY_BUFFER, static_cast<GLsizeiptr>(_mesh->Indices.size() * sizeof(std::uint32_t)),
+                 _mesh->Indices.data(), GL_STATIC_DRAW);
     glBindBuffer(GL_ARRAY_BUFFER, _vertices);
+    glBufferData(GL_ARRAY_BUFFER, static_cast<GLsizeiptr>(_mesh->Vertices.size() * sizeof(Vertex)),
+                 _mesh->Vertices.data(), GL_STATIC_DRAW);
     glVertexAttribPointer(0, 3, GL_FLOAT, GL_FALSE, sizeof(Vertex), At(offsetof(Vertex, Position)));
     glVertexAttribPointer(1, 3, GL_FLOAT, GL_FALSE, sizeof(Vertex), At(offsetof(Vertex, Normal)));
     glVertexAttribPointer(2, 4, GL_UNSIGNED_BYTE, GL_TRUE, sizeof(Vertex), At(offsetof(Vertex, Color)));
@@ -58,7 +62,7 @@ GpuMesh::GpuMesh(std::shared_ptr<const Mesh> mesh) : _mesh(std::move(mesh)) {
         glEnableVertexAttribArray(i);
         if (i >= 4) glVertexAttribDivisor(i, 1);
     }
-    Refresh();
+    CutIntoPieces();
 }
 
 GpuMesh::~GpuMesh() {
@@ -68,23 +72,9 @@ GpuMesh::~GpuMesh() {
     glDeleteBuffers(1, &_indices);
 }
 
-void GpuMesh::Refresh() {
-    if (_isUploaded && _version == _mesh->Version) return;
-    _isUploaded = true;
-    _version = _mesh->Version;
-    CutIntoPieces();
-    glBindVertexArray(_array);
-    glBindBuffer(GL_ARRAY_BUFFER, _vertices);
-    glBufferData(GL_ARRAY_BUFFER, static_cast<GLsizeiptr>(_mesh->Vertices.size() * sizeof(Vertex)),
-                 _mesh->Vertices.data(), GL_STATIC_DRAW);
-    glBufferData(GL_ELEMENT_ARRAY_BUFFER, static_cast<GLsizeiptr>(_mesh->Indices.size() * sizeof(std::uint32_t)),
-                 _mesh->Indices.data(), GL_STATIC_DRAW);
-}
-
 void GpuMesh::CutIntoPieces() {
     constexpr std::uint32_t indicesOfPiece = 3 * 128;
     constexpr float leastWidth = 24;  // metres
-    _pieces.clear();
     if (_mesh->Indices.size() <= indicesOfPiece || Length(_mesh->GetBounds().Size()) < leastWidth) return;
     for (const MeshPart& part : _mesh->Parts) {
         for (std::uint32_t first = part.First; first < part.First + part.Count; first += indicesOfPiece) {

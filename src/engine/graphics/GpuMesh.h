@@ -26,7 +26,7 @@ public:
         Bounds Box;
     };
 
-    // The same one while the mesh lives; uploads it again when its version rose.
+    // The same one while the mesh lives.
     static std::shared_ptr<GpuMesh> Of(const std::shared_ptr<const Mesh>& mesh);
     // Of all passes of a frame; costs nothing when they are the same as before. Gives the bytes that went up.
     static std::size_t SetInstances(const std::vector<MeshInstance>& instances);
@@ -37,8 +37,6 @@ public:
     GpuMesh& operator=(const GpuMesh&) = delete;
 
     void Draw(std::uint32_t firstIndex, std::uint32_t indexCount, int firstInstance, int instanceCount);
-    // After a change in place.
-    void Refresh();
 
     const Mesh& Source() const { return *_mesh; }
     std::uint32_t Id() const { return _id; }
@@ -50,10 +48,8 @@ private:
 
     std::shared_ptr<const Mesh> _mesh;
     std::vector<Piece> _pieces;
-    std::uint32_t _version = 0;
     std::uint32_t _id;
     unsigned _array = 0, _vertices = 0, _indices = 0;
-    bool _isUploaded = false;
 };
 
 }  // namespace engine

@@ -22,12 +22,10 @@ enum class Blend {
     Alpha,
     Premultiplied,
     Additive,
-    Multiply,
     DepthOnly,  // leaves the picture as it is, but hides what is drawn behind it afterwards
 };
 inline std::span<const std::string_view> NamesOf(Blend) {
-    static constexpr std::string_view names[] = {"Opaque",   "Alpha",    "Premultiplied",
-                                                 "Additive", "Multiply", "DepthOnly"};
+    static constexpr std::string_view names[] = {"Opaque", "Alpha", "Premultiplied", "Additive", "DepthOnly"};
     return names;
 }
 

@@ -2,6 +2,7 @@
 
 #include <filesystem>
 #include <map>
+#include <utility>
 
 #include "engine/base/Files.h"
 #include "engine/graphics/RenderList.h"
@@ -61,11 +62,7 @@ std::shared_ptr<Material> MeshRenderer::GetMaterial(std::string_view part) const
 Bounds MeshRenderer::GetBounds() const {
     const Mesh* mesh = _levels[0].Shape.get();
     if (!mesh) return {};
-    if (_sizedMesh != mesh || _sizedVersion != mesh->Version) {
-        _size = mesh->GetBounds();
-        _sizedMesh = mesh;
-        _sizedVersion = mesh->Version;
-    }
+    if (std::exchange(_sizedMesh, mesh) != mesh) _size = mesh->GetBounds();
     return _size.IsEmpty() ? _size : _size.Transformed(Owner().World());
 }
 

@@ -22,7 +22,7 @@ public:
     // nothing to change.
     float Opacity = 1;
 
-    // Share meshes: equal pointers are drawn together. Raise Mesh::Version after changing one in place.
+    // Share meshes: equal pointers are drawn together. From now on this one must stay as it is.
     void SetMesh(std::shared_ptr<const Mesh> mesh);
     const std::shared_ptr<const Mesh>& GetMesh() const { return _levels[0].Shape; }
     // A coarser mesh from that distance to the camera on; null hides the object from there.
@@ -61,9 +61,8 @@ private:
     std::vector<Level> _levels{Level{}};
     std::vector<Slot> _slots;
     int _entry = -1;       // in the render list
-    mutable Bounds _size;  // of the mesh, as long as it is that version
+    mutable Bounds _size;  // of that mesh
     mutable const Mesh* _sizedMesh = nullptr;
-    mutable std::uint32_t _sizedVersion = 0;
 };
 
 }  // namespace engine

@@ -32,7 +32,6 @@ void RenderList::Remove(MeshRenderer& renderer) {
 
 void RenderList::Refresh(std::int64_t frame) {
     if (_isStale || _materialOrder != Material::_orderVersion) Rebuild();
-    for (const Item& item : _casters) item.Mesh->Refresh();
     for (Entry& entry : _entries) {
         const MeshRenderer& shown = *entry.Shown;
         const Object& owner = shown.Owner();

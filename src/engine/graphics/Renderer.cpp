@@ -89,8 +89,7 @@ void AddParticles(Pass& pass, const Particles& emitter, SpriteBatch& sprites) {
     const Quaternion turn = pass.Eye->Owner().Rotation();
     const Vector3 right = turn * Vector3::Right, up = turn * Vector3::Up;
     const Color light = LightOnSprites(pass.Values);
-    const std::shared_ptr<Texture> picture = settings.Texture.empty() ? nullptr : Texture::Load(settings.Texture);
-    const SpriteBatch::Run run{sprites.Count(), static_cast<int>(alive.size()), settings.Blending, picture.get()};
+    const SpriteBatch::Run run{sprites.Count(), static_cast<int>(alive.size()), settings.Blending};
     Vector3 middle;
     for (const Particle& particle : alive) {
         const float life = particle.Age / particle.Life;
@@ -107,7 +106,7 @@ void AddParticles(Pass& pass, const Particles& emitter, SpriteBatch& sprites) {
             sprite.Up = along;
             sprite.Right = Normalized(aside) * size;
         }
-        sprite.Softness = picture ? 0 : settings.Softness < 0 ? -1 : std::max(settings.Softness, 0.02f);
+        sprite.Softness = settings.Softness < 0 ? -1 : std::max(settings.Softness, 0.02f);
         sprite.Color = PackColor(Lit(emitter.ColorAt(life) * particle.Tint, light, settings.Lit));
         sprites.Add(sprite);
         middle += particle.Position;
@@ -354,7 +353,6 @@ void Renderer::SetBlend(Blend blend) {
                                           {GL_SRC_ALPHA, GL_ONE_MINUS_SRC_ALPHA},
                                           {GL_ONE, GL_ONE_MINUS_SRC_ALPHA},
                                           {GL_SRC_ALPHA, GL_ONE},
-                                          {GL_DST_COLOR, GL_ZERO},
                                           {GL_ZERO, GL_ONE}};
     const Factors& chosen = factors[static_cast<int>(blend)];
     glDepthMask(blend == Blend::Opaque || blend == Blend::DepthOnly);

@@ -39,8 +39,7 @@ public:
     float LinearDamping = 0;  // share of the speed lost in a second
     float AngularDamping = 0.05f;
     bool UseGravity = true;
-    bool Kinematic = false;   // goes where it is put, and pushes what it meets
-    bool Interpolate = true;  // drawn smoothly between steps
+    bool Kinematic = false;  // goes where it is put, and pushes what it meets
     std::uint32_t Locks = LockNone;
 
     void SetMass(float mass);
@@ -96,7 +95,6 @@ public:
         type.Field("AngularDamping", &Body::AngularDamping);
         type.Field("UseGravity", &Body::UseGravity);
         type.Field("Kinematic", &Body::Kinematic);
-        type.Field("Interpolate", &Body::Interpolate);
         type.Field("Locks", &Body::Locks);
     }
 

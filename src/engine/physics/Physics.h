@@ -36,7 +36,6 @@ struct Contact {
     Vector3 Point;
     Vector3 Normal;            // out of the other collider
     Vector3 RelativeVelocity;  // of the own body as the other one sees it, before they touched
-    float Impulse = 0;         // newton seconds that the first step of the touch needed
 };
 
 // Questions to the world of bodies and colliders, and its laws.

@@ -540,7 +540,7 @@ void PhysicsWorld::CarryTrigger(Collider& trigger) {
 
 // Whether steps alone moved the body's object, and it moves at all.
 static bool Glides(const Body& body, const BodyPlace& place) {
-    return (!body.Kinematic || place.IsCarried) && body.Interpolate && body.Owner().PlaceVersion() == place.Written &&
+    return (!body.Kinematic || place.IsCarried) && body.Owner().PlaceVersion() == place.Written &&
            !(place.Position == place.LastPosition && place.Rotation == place.LastRotation);
 }
 
@@ -668,20 +668,12 @@ void PhysicsWorld::ReportTriggers() {
     }
 }
 
-// What touches in a pair of shapes; no point when they are only near each other.
-struct TouchingPoints {
-    const btManifoldPoint* First = nullptr;
-    float Impulse = 0;
-
-    explicit TouchingPoints(const btPersistentManifold& manifold) {
-        for (int i = 0; i < manifold.getNumContacts(); ++i) {
-            const btManifoldPoint& point = manifold.getContactPoint(i);
-            if (point.getDistance() > 0) continue;
-            if (!First) First = &point;
-            Impulse += point.getAppliedImpulse();
-        }
-    }
-};
+// Where a pair of shapes touches; null when they are only near each other.
+static const btManifoldPoint* TouchOf(const btPersistentManifold& manifold) {
+    for (int i = 0; i < manifold.getNumContacts(); ++i)
+        if (manifold.getContactPoint(i).getDistance() <= 0) return &manifold.getContactPoint(i);
+    return nullptr;
+}
 
 void PhysicsWorld::AddContactNormals(const btPersistentManifold& manifold, Vector3 normal) {
     const btCollisionObject* objects[] = {manifold.getBody0(), manifold.getBody1()};
@@ -739,26 +731,23 @@ void PhysicsWorld::ReportContacts() {
     const int count = Dispatcher->getNumManifolds();
     for (int i = 0; i < count; ++i) {
         const btPersistentManifold& manifold = *Dispatcher->getManifoldByIndexInternal(i);
-        const TouchingPoints points(manifold);
-        if (!points.First) continue;
-        const Vector3 normal = FromBullet(points.First->m_normalWorldOnB);
+        const btManifoldPoint* touch = TouchOf(manifold);
+        if (!touch) continue;
+        const Vector3 normal = FromBullet(touch->m_normalWorldOnB);
         AddContactNormals(manifold, normal);
-        AddRubbing(manifold, *points.First);
+        AddRubbing(manifold, *touch);
         if (!IsNewTouch(manifold)) continue;
-        Collider* colliders[] = {ColliderOf(manifold.getBody0(), points.First->m_index0),
-                                 ColliderOf(manifold.getBody1(), points.First->m_index1)};
+        Collider* colliders[] = {ColliderOf(manifold.getBody0(), touch->m_index0),
+                                 ColliderOf(manifold.getBody1(), touch->m_index1)};
         if (!colliders[0] || !colliders[1]) continue;
-        const Vector3 at = FromBullet(points.First->getPositionWorldOnB());
+        const Vector3 at = FromBullet(touch->getPositionWorldOnB());
         for (int side = 0; side < 2; ++side) {
             Collider& own = *colliders[side];
             Collider& other = *colliders[1 - side];
             Object& to = own._body ? own._body->Owner() : own.Owner();
             const Vector3 velocity = VelocityBefore(own, at) - VelocityBefore(other, at);
             reports.push_back(
-                {&to,
-                 &own,
-                 &other,
-                 {&own, &other, other._body, at, normal * (side == 0 ? 1.0f : -1.0f), velocity, points.Impulse}});
+                {&to, &own, &other, {&own, &other, other._body, at, normal * (side == 0 ? 1.0f : -1.0f), velocity}});
         }
     }
     std::erase_if(Touches, [&](const Touch& touch) { return touch.Step != StepCount; });

@@ -130,9 +130,7 @@ enum Hook : std::uint32_t {
     HookLateFrame = 4,
     HookPaused = 8,
     HookFocused = 16,
-    HookTrigger = 32,
-    HookCollision = 64,
-    HookReceive = 128,
+    HookReceive = 32,
 };
 
 template <class Member, class Base>
@@ -148,8 +146,6 @@ constexpr std::uint32_t HooksOf() {
     if (Overrides<decltype(&T::OnLateFrame), decltype(&Component::OnLateFrame)>) hooks |= HookLateFrame;
     if (Overrides<decltype(&T::OnPaused), decltype(&Component::OnPaused)>) hooks |= HookPaused;
     if (Overrides<decltype(&T::OnFocused), decltype(&Component::OnFocused)>) hooks |= HookFocused;
-    if (Overrides<decltype(&T::OnTriggerEntered), decltype(&Component::OnTriggerEntered)>) hooks |= HookTrigger;
-    if (Overrides<decltype(&T::OnCollisionStarted), decltype(&Component::OnCollisionStarted)>) hooks |= HookCollision;
     return hooks;
 }
 

@@ -27,7 +27,6 @@ struct Mesh {
     std::vector<Vertex> Vertices;
     std::vector<std::uint32_t> Indices;
     std::vector<MeshPart> Parts;  // cover Indices in order
-    std::uint32_t Version = 0;    // raise it after a change, and the renderer uploads the mesh again
 
     // The part of that material, opened at the end; further triangles belong to it.
     void Begin(std::string material);

@@ -87,14 +87,10 @@ Spline::Place Spline::PlaceAt(float fraction) const {
             (static_cast<float>(index % SamplesPerPiece) + within) / static_cast<float>(SamplesPerPiece)};
 }
 
-Vector3 Spline::At(float fraction, bool normalised) const {
+Vector3 Spline::At(float fraction) const {
     if (Knots.empty()) return {};
     if (Pieces() == 0 || _length <= 0) return Knots.front()->Position;
-    if (normalised) return Point(PlaceAt(fraction));
-    fraction = Closed ? fraction - std::floor(fraction) : Clamp01(fraction);
-    const float at = fraction * static_cast<float>(Pieces());
-    const std::size_t piece = std::min(static_cast<std::size_t>(at), Pieces() - 1);
-    return Point({piece, at - static_cast<float>(piece)});
+    return Point(PlaceAt(fraction));
 }
 
 SplineFrame Spline::FrameAt(float fraction) const {

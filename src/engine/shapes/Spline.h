@@ -47,9 +47,8 @@ public:
 
     float ComputeLength();
     float Length() const { return _length; }
-    // At a fraction of the length, or with `normalised` off of the knots' count (quicker, uneven).
-    // Closed splines go round: 1.25 is 0.25. Open ones hold their ends.
-    Vector3 At(float fraction, bool normalised = true) const;
+    // At a fraction of the length. Closed splines go round: 1.25 is 0.25. Open ones hold their ends.
+    Vector3 At(float fraction) const;
     SplineFrame FrameAt(float fraction) const;
     // A piece's start, as a fraction of the length.
     float StartOf(std::size_t piece) const;

@@ -133,7 +133,6 @@ void AudioSource::FollowAll() { Playback::Follow(); }
 
 void AudioSource::OnEnabled() {
     if (!Clip.empty()) AudioClip::Find(Clip);  // reading its file would be felt when it is to be heard
-    if (PlayOnEnable) Play();
 }
 
 void AudioSource::OnDisabled() {

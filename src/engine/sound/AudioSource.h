@@ -21,7 +21,6 @@ public:
     float MaxDistance = 500;  // silent from here
     bool IgnoreListenerVolume = false;
     std::string Output = "Master";  // name of the mixer group
-    bool PlayOnEnable = false;      // each time the source becomes active
 
     // From the beginning, again if it plays already.
     void Play();
@@ -56,7 +55,6 @@ public:
         type.Field("MaxDistance", &AudioSource::MaxDistance);
         type.Field("IgnoreListenerVolume", &AudioSource::IgnoreListenerVolume);
         type.Field("Output", &AudioSource::Output);
-        type.Field("PlayOnEnable", &AudioSource::PlayOnEnable);
     }
 
 private:

@@ -27,8 +27,7 @@ void Drv_WheelCollider::OnCreated() {
 
 void Drv_WheelCollider::MyStart() {
     _wheel = Owner().Get<WheelController>();
-    _carRef = Owner().GetInParents<Drv_CarControllerV3>();
-    _car = _carRef;
+    _car = Owner().GetInParents<Drv_CarControllerV3>();
     if (_car->IsPlayer && !Drv_Settings::Instance().dontUseSkidmarks)
         _skidmarks = World::Instance().FindFirst<SkidStrips>();
     if (!_awake) {

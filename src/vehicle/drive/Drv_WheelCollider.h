@@ -85,7 +85,6 @@ private:
     void SkidMarks();
     void SetSkidding(bool skidding);
 
-    Ref<Drv_CarControllerV3> _carRef;
     Drv_CarControllerV3* _car = nullptr;
     WheelController* _wheel = nullptr;
     Ref<Drv_WheelCollider> _lockWheel;

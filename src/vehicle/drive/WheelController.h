@@ -158,7 +158,6 @@ private:
     // The car was put somewhere else: nothing of the old place may act there.
     void Forget();
     void HitUpdate(const Motion& car, const GroundPatch& ground);
-    void AverageHits(const Motion& car, const GroundPatch& ground, std::span<const GroundHit> hits);
     void SuspensionUpdate(const Motion& car);
     void CalculateWheelDirectionsAndRotations(const Motion& car);
     void WheelUpdate(const Motion& car);

@@ -1,8 +1,6 @@
 #pragma once
 
 #include <cstdint>
-#include <memory>
-#include <string>
 #include <vector>
 
 #include "engine/base/Curve.h"
@@ -37,7 +35,6 @@ struct ParticleSettings {
     float Lit = 1;             // 0 keeps its colour in the dark
     float Stretch = 0;         // length in seconds of its path: sparks and rain
     Blend Blending = Blend::Alpha;
-    std::string Texture;  // below content/; empty for round ones
 
     static void Describe(auto& type) {
         type.Field("Rate", &ParticleSettings::Rate);
@@ -63,7 +60,6 @@ struct ParticleSettings {
         type.Field("Lit", &ParticleSettings::Lit);
         type.Field("Stretch", &ParticleSettings::Stretch);
         type.Field("Blending", &ParticleSettings::Blending);
-        type.Field("Texture", &ParticleSettings::Texture);
     }
 };
 

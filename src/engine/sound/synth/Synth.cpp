@@ -1,6 +1,7 @@
 #include "engine/sound/synth/Synth.h"
 
 #include <algorithm>
+#include <set>
 
 #include "engine/base/Files.h"
 #include "engine/base/Log.h"
@@ -225,7 +226,8 @@ std::filesystem::path FindText(const std::filesystem::path& sounds, const std::s
 
 Json ReadText(const std::filesystem::path& sounds, const std::string& name) {
     Json json = Files::ReadJson(FindText(sounds, name));
-    for (std::string base = json["Like"].AsString(); !base.empty();) {
+    std::set<std::string> known;
+    for (std::string base = json["Like"].AsString(); !base.empty() && known.insert(base).second;) {
         const Json other = Files::ReadJson(sounds / "shared" / (base + ".json"));
         json = Merged(other, json);
         base = other["Like"].AsString();
