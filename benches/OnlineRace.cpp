@@ -1,3 +1,4 @@
+#include <sys/mman.h>
 #include <sys/wait.h>
 #include <unistd.h>
 
@@ -8,6 +9,7 @@
 #include <filesystem>
 #include <fstream>
 #include <map>
+#include <new>
 #include <sstream>
 #include <string>
 #include <thread>
@@ -165,9 +167,17 @@ Figures Measure() {
     return figures;
 }
 
+// Raced once, also when each figure has a process of its own: this page is the same in all of them.
+struct Shared {
+    bool IsMeasured = false;
+    Figures Of;
+};
+Shared* const shared =
+    new (mmap(nullptr, sizeof(Shared), PROT_READ | PROT_WRITE, MAP_SHARED | MAP_ANONYMOUS, -1, 0)) Shared;
+
 const Figures& Measured() {
-    static const Figures figures = Measure();
-    return figures;
+    if (!shared->IsMeasured) *shared = {true, Measure()};
+    return shared->Of;
 }
 
 const Bench error("remote-car-error-m", "m", "<=0.3", [] { return Measured().Error; });

@@ -35,7 +35,8 @@ struct SlowLink::Inside {
                         self->To->close(ignored);
                         return;
                     }
-                    self->Last = std::max(self->Last, self->In.Arrival());
+                    // Of two timers for one moment either may come first.
+                    self->Last = std::max(self->Last + std::chrono::microseconds(1), self->In.Arrival());
                     auto timer = std::make_shared<asio::steady_timer>(self->In.Context, self->Last);
                     timer->async_wait([self, timer, text = std::string(self->Bytes.data(), count)](asio::error_code) {
                         asio::error_code closed;

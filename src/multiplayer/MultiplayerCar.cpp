@@ -25,7 +25,7 @@ static RegisterComponent<MultiplayerCar> registered("MultiplayerCar");
 
 static constexpr double LongestLead = 1;      // seconds that a driver's clock may be ahead
 static constexpr double FarthestGuess = 0.6;  // seconds; a stalled link shall not send cars off the road
-static constexpr float ErrorFades = 0.1f;     // of what is left of it, in a step
+static constexpr float ErrorFades = 0.12f;    // of what is left of it, in a step
 static constexpr float FastestFade = 0.6f;    // metres in a step
 static constexpr float LargestError = 40;     // metres; farther, the car was put elsewhere
 static constexpr float HardestTurn = 0.5f;    // metres by which a step may differ from the one before

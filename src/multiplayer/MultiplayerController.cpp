@@ -186,8 +186,9 @@ void MultiplayerController::AwaitBots(double secondsLeft) {
 }
 
 void MultiplayerController::GatherBots() {
-    if (std::exchange(_hasBots, true)) return;
     GameHelper& session = GameHelper::Session();
+    // They are gone when he has been to a relay's room since.
+    if (std::exchange(_hasBots, true) && session.GetRoom()->isOfflineRoom) return;
     session.Leave();
     session.InitOfflineRoom(EnvironmentSettings::Active().CarsPerRace - 1, 0);
 }

@@ -9,6 +9,8 @@ namespace vexa {
 
 // How a car can really change its way, in m/s2: what is more was a jolt, and is over.
 static constexpr float HardestTurn = 30, StrongestPush = 10;
+// A car's nose turns before its way does: how much of its turn is read from there.
+static constexpr float ByNose = 0.7f;
 static constexpr float FarthestPlace = 1e5f;
 // Who went farther between two samples was put elsewhere. A link that stalls leaves some out.
 static constexpr float FastestCar = 90, LongestHop = 4;  // metres a second, metres
@@ -121,20 +123,22 @@ MultiplayerData FrameHistory::At(double time, double farthest) const {
     const MultiplayerData& before = _samples[count - 2];
     const auto ahead = static_cast<float>(std::min(time - newest.Timestamp, farthest));
     const auto interval = static_cast<float>(newest.Timestamp - before.Timestamp);
+    const Quaternion turn = newest.Orientation * before.Orientation.Inverse();
     Vector3 velocity = VelocityBetween(before, newest), push;
     if (count > 2) {
         const MultiplayerData& first = _samples[count - 3];
         push =
             (velocity - VelocityBetween(first, before)) / static_cast<float>((newest.Timestamp - first.Timestamp) / 2);
         const Vector3 way = Normalized(velocity), along = way * Dot(push, way);
-        push = Shortened(along, StrongestPush) + Shortened(push - along, HardestTurn);
+        Vector3 steered = (turn * velocity - velocity) / interval;
+        steered -= way * Dot(steered, way);
+        push = Shortened(along, StrongestPush) + Shortened(Lerp(push - along, steered, ByNose), HardestTurn);
         velocity += push * (interval / 2);
     }
     MultiplayerData guess = newest;
     guess.Timestamp = time;
     guess.Position += velocity * ahead + push * (ahead * ahead / 2);
     // Slerp stops at its ends: as far again as the car turned before.
-    const Quaternion turn = newest.Orientation * before.Orientation.Inverse();
     guess.Orientation = Slerp(Quaternion(), turn, std::min(ahead / interval, 1.0f)) * newest.Orientation;
     return guess;
 }

@@ -31,6 +31,8 @@ static MultiplayerData InBend(double time) {
     const double angle = time * 30 / 40;
     data.Timestamp = time;
     data.Position = {static_cast<float>(40 * std::cos(angle)), 0, static_cast<float>(40 * std::sin(angle))};
+    data.Orientation = Quaternion::LookRotation(
+        {-static_cast<float>(std::sin(angle)), 0, static_cast<float>(std::cos(angle))}, Vector3::Up);
     return data;
 }
 

@@ -107,7 +107,8 @@ void Player::Update(float deltaTime) {
         deltaTime = 0;
     }
     _throttling += static_cast<double>(deltaTime);
-    if (_throttling < 1 / EnvironmentSettings::Active().NetworkUpdatesPerSecond) return;
+    constexpr double Rounding = 1e-6;  // five steps of 0.02f are a little less than a tenth
+    if (_throttling < 1 / EnvironmentSettings::Active().NetworkUpdatesPerSecond - Rounding) return;
     _throttling = 0;
     for (auto& [id, item] : PlayerItems)
         if (item.Item) item.Send();
