@@ -6,6 +6,7 @@
 #include "engine/base/Log.h"
 #include "engine/scene/Template.h"
 #include "engine/scene/TemplateCheck.h"
+#include "engine/ui/motion/Animator.h"
 
 namespace engine {
 namespace {
@@ -21,6 +22,27 @@ TEST(Templates, NameOnlyWhatExists) {
         }
 }
 
+static void CheckMovements(Object& made) {
+    for (const Animator* animator : made.GetAllInChildren<Animator>(true)) {
+        std::vector<std::string> named{animator->First};
+        const auto note = [&](const auto& triggers) {
+            for (const auto& [trigger, state] : triggers) named.push_back(state);
+        };
+        note(animator->On);
+        for (const auto& [name, state] : animator->States) {
+            named.push_back(state.Next);
+            note(state.On);
+            for (const AnimationTrack& track : state.Tracks) {
+                Object* const target = animator->Owner().Find(track.Path);
+                EXPECT_TRUE(target && PropertyPath().Find(*target, track.Property))
+                    << animator->Name() << ", " << name << ": \"" << track.Path << "\", " << track.Property;
+            }
+        }
+        for (const std::string& name : named)
+            EXPECT_TRUE(name.empty() || animator->States.contains(name)) << animator->Name() << ": " << name;
+    }
+}
+
 // Below something that is switched off no component begins its work.
 TEST(Templates, AreMadeWithoutAComplaint) {
     Object& off = Object::Create("Off");
@@ -33,7 +55,11 @@ TEST(Templates, AreMadeWithoutAComplaint) {
                 const bool isPart = text.find("\"//") != text.npos;  // it looks around in the page that it belongs to
                 if (level != LogLevel::Info && !isPart) ADD_FAILURE() << text;
             });
-            if (Object* made = Instantiate(name, &off)) made->DestroyNow();
+            SCOPED_TRACE(name);
+            if (Object* made = Instantiate(name, &off)) {
+                CheckMovements(*made);
+                made->DestroyNow();
+            }
             SetLogListener(before);
         }
     off.DestroyNow();
