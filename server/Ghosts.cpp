@@ -18,9 +18,8 @@ static constexpr std::ptrdiff_t ShownAtTop = 100, ShownAround = 10;
 
 Ghosts::Ghosts(Database& database) : _database(database) {
     _database.Run(
-        "CREATE TABLE IF NOT EXISTS ghosts (pool TEXT NOT NULL, player TEXT NOT NULL, time REAL, driver TEXT, lap "
-        "TEXT, "
-        "PRIMARY KEY (pool, player))");
+        "CREATE TABLE IF NOT EXISTS ghosts (pool TEXT NOT NULL, player TEXT NOT NULL, time REAL, driver TEXT, "
+        "lap TEXT, PRIMARY KEY (pool, player))");
     _database.Transaction([this] {
         // An earlier version kept whatever it was sent: one such driver made the whole board unreadable.
         _database.Run("DELETE FROM ghosts WHERE length(driver) > ? OR length(lap) NOT BETWEEN ? AND ?",

@@ -72,6 +72,13 @@ Object* FindSeen(std::string_view path) {
     return search(search, World::Instance().Roots());
 }
 
+// It may still slide in, for so many frames.
+constexpr int LongestSlide = 60;
+bool IsInWindow(const Object& target) {
+    const Rect* rect = target.Get<Rect>();
+    return !rect || Rectangle{0, 0, Window::Size().X, Window::Size().Y}.Contains(rect->ScreenRectangle().Center());
+}
+
 // What takes a tap on that object instead of it, its parts and the button that it is a part of.
 const Object* CoverOf(const Object& target) {
     const Rect* rect = target.Get<Rect>();
@@ -204,6 +211,13 @@ Routine Script::Tap(Line line) {
     } else {
         const std::string name = Joined(words);
         const Object* target = FindSeen(name);
+        for (int frame = 0; target && !IsInWindow(*target); target = FindSeen(name)) {
+            if (++frame > LongestSlide) {
+                Fail(line, name + " lies outside the window");
+                co_return;
+            }
+            co_await NextFrame();
+        }
         const Rect* rect = target ? target->Get<Rect>() : nullptr;
         if (!rect) {
             Fail(line, name + (target ? " has no place on the screen" : " isn't seen"));

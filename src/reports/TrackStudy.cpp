@@ -77,9 +77,11 @@ bool ShowAllTracks(std::string_view) {
     constexpr int Columns = 4;
     constexpr Vector2 Card{318, 200};
     Object& sheet = Object::Create("Tracks");
-    sheet.Add<Canvas>().ReferenceSize = {Columns * 320, 3 * 202};
+    const std::vector<std::string> tracks = ShippedTracks();
+    const auto rows = (static_cast<int>(tracks.size()) + Columns - 1) / Columns;
+    sheet.Add<Canvas>().ReferenceSize = {Columns * 320, static_cast<float>(rows) * 202};
     int index = 0;
-    for (const std::string& track : ShippedTracks()) {
+    for (const std::string& track : tracks) {
         Object& card = Object::Create(track, &sheet);
         Rect& place = card.Add<Rect>();
         place.Anchor = Anchor::TopLeft;

@@ -19,6 +19,8 @@
 #include "player/record/Statistics.h"
 #include "services/TransitionScreenAds.h"
 #include "track/records/LoadTrack.h"
+#include "vehicle/body/CarMeshes.h"
+#include "vehicle/drive/FrictionPreset.h"
 
 // Checks what designers write: every id leads somewhere, every text exists, every table is long enough, and
 // nothing can crash or stall the game.
@@ -133,6 +135,23 @@ TEST_F(Content, EveryCarIsComplete) {
                            "v_str#8", "v_str#9", "v_ral#1", "v_ral#2", "v_ral#3", "v_ral#4", "v_ral#5",
                            "v_ral#6", "v_ral#7", "v_ral#8", "v_tou#1", "v_tou#2", "v_tou#3", "v_off#1"})
         EXPECT_TRUE(MasterCatalog::CardExists(id)) << id;
+}
+
+// Whatever its file names: the looks of its plates, its skin, its colours, what lies under its wheels.
+TEST_F(Content, EveryCarIsBuiltWithoutAComplaint) {
+    for (const CarValues* car : MasterCatalog::AllCars()) {
+        SCOPED_TRACE("cars/" + car->File + ".json");
+        const LogListener before = SetLogListener([](LogLevel level, std::string_view text) {
+            if (level != LogLevel::Info) ADD_FAILURE() << text;
+        });
+        EXPECT_FALSE(CarMeshes::Of(*car).Body[0]->Indices.empty());
+        SetLogListener(before);
+        const CarBodyDesign& body = CarBodyDesign::Of(*car);
+        EXPECT_TRUE(engine::Sprite::Find(body.Skin)) << body.Skin;
+        for (const std::string& decal : body.Decals.Texture) EXPECT_TRUE(engine::Sprite::Find(decal)) << decal;
+        for (const FrictionValues& ground : car->Frictions)
+            EXPECT_TRUE(std::ranges::count(FrictionPresetNames, ground.Name)) << ground.Name;
+    }
 }
 
 TEST_F(Content, EveryLeagueHasAPartForEachSlotInEachRarity) {

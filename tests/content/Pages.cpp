@@ -7,6 +7,7 @@
 #include <sstream>
 
 #include "engine/base/Files.h"
+#include "engine/base/Localization.h"
 
 namespace vexa {
 namespace {
@@ -116,6 +117,22 @@ TEST(Rooms, HoldNoLongFunctionThatNobodyCalls) {
     }
 }
 
+// A slip here would show the player a term in place of a text, or nothing.
+TEST(Rooms, NameOnlyTextsAndTemplatesThatExist) {
+    static const std::regex text("Translate\\(\"([^\"]*[^\"/ ])\""),
+        file("\"((?:widgets|popups|items|vehicles|effects|scenes|config|catalog)/[\\w./-]*[\\w])\"");
+    for (const auto& [name, code] : LivingCode()) {
+        for (std::sregex_iterator found(code.begin(), code.end(), text), end; found != end; ++found)
+            EXPECT_TRUE(engine::Localization::Find((*found)[1].str()))
+                << name << ".cpp: there is no text " << (*found)[1];
+        for (std::sregex_iterator found(code.begin(), code.end(), file), end; found != end; ++found) {
+            const std::string path = (Files::Content() / (*found)[1].str()).string();
+            EXPECT_TRUE(fs::exists(path) || fs::exists(path + ".json"))
+                << name << ".cpp: there is no " << (*found)[1] << " in content/";
+        }
+    }
+}
+
 // Whoever renames or moves something that a page names finds the page here.
 TEST(Pages, NameOnlyWhatExists) {
     std::set<std::string> names;
@@ -127,7 +144,8 @@ TEST(Pages, NameOnlyWhatExists) {
         if (file.extension() != ".md" && !fs::is_directory(file)) VisitNames(Files::Read(file).value_or(""), keep);
     };
     for (const char* root : {"src", "server", "content", "tests", "tools", "docs"})
-        for (const auto& entry : fs::recursive_directory_iterator(root)) read(entry.path());
+        for (const auto& entry : fs::recursive_directory_iterator(root))
+            if (!entry.path().string().starts_with("src/spare/")) read(entry.path());
     for (const char* file : {"CMakeLists.txt", "play", "test", "bench"}) read(file);
 
     static const std::regex quoted("`([^`\n]+)`"), path("[\\w-]+(/[\\w.-]+)+/?");

@@ -4,6 +4,7 @@
 
 #include "engine/base/Files.h"
 #include "engine/base/Log.h"
+#include "engine/base/LogFile.h"
 #include "engine/scene/Template.h"
 #include "engine/scene/TemplateCheck.h"
 #include "engine/ui/motion/Animator.h"
@@ -47,6 +48,8 @@ static void CheckMovements(Object& made) {
 TEST(Templates, AreMadeWithoutAComplaint) {
     Object& off = Object::Create("Off");
     off.SetActive(false);
+    std::FILE* const nowhere = std::fopen("/dev/null", "w");  // each complaint is shown as a failure
+    std::FILE* const log = SetLogFile(nowhere);
     for (const char* folder : {"scenes", "popups", "widgets", "items", "trackeditor", "vehicles"})
         for (const auto& entry : std::filesystem::recursive_directory_iterator(Files::Content() / folder)) {
             if (entry.path().extension() != ".json") continue;
@@ -63,10 +66,14 @@ TEST(Templates, AreMadeWithoutAComplaint) {
             SetLogListener(before);
         }
     off.DestroyNow();
+    SetLogFile(log);
+    std::fclose(nowhere);
 }
 
 TEST(Templates, SayWhatWasProbablyMeant) {
     const std::pair<const char*, const char*> slips[] = {
+        {R"({"include": "popups/fraem"})",
+         "include: there is no content/popups/fraem.json; the nearest is \"popups/frame\""},
         {R"({"postion": [0, 0, 0]})", "no object has a \"postion\"; the nearest is \"position\""},
         {R"({"components": {"Imaeg": {}}})", "no component is called \"Imaeg\"; the nearest is \"Image\""},
         {R"({"components": {"Image": {"Sprit": "coin"}}})", "Image has no \"Sprit\"; the nearest is \"Sprite\""},
@@ -74,8 +81,8 @@ TEST(Templates, SayWhatWasProbablyMeant) {
          "VerticalLayout.Padding has no \"Botom\"; the nearest is \"Bottom\""},
         {R"({"components": {"OrvelButton": {"Calls": ["OpensPage.Opne"]}}})",
          "no RegisterCall names \"OpensPage.Opne\"; the nearest is \"OpensPage.Open\""},
-        {R"({"components": {"OrvelButton": {"Calls": ["ViewCollection.Explain"]}}})",
-         "no RegisterCall names \"ViewCollection.Explain\""},
+        {R"({"components": {"OrvelButton": {"Calls": ["Lighthouse.Explain"]}}})",
+         "no RegisterCall names \"Lighthouse.Explain\""},
     };
     for (const auto& [slip, told] : slips) {
         const std::string json =

@@ -2,6 +2,7 @@
 
 #include "core/UseEngine.h"
 #include "engine/base/Files.h"
+#include "engine/base/text/Nearest.h"
 
 namespace vexa {
 
@@ -13,7 +14,7 @@ public:
     template <class T>
     void Field(const char* name, T* value) {
         if (_rules[name].IsNull())
-            Found.push_back(std::string(name) + ": is missing");
+            Found.push_back(std::string(name) + ": is missing" + NearestHint(name, Written()));
         else
             ReadValue(ValueOf<T>(), value, _rules[name], name, &Found);
     }
@@ -21,6 +22,12 @@ public:
     Problems Found;
 
 private:
+    std::vector<std::string_view> Written() const {
+        std::vector<std::string_view> names;
+        for (const auto& [name, value] : _rules.Fields()) names.push_back(name);
+        return names;
+    }
+
     const Json& _rules;
 };
 

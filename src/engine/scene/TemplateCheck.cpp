@@ -1,27 +1,27 @@
 #include "engine/scene/TemplateCheck.h"
 
 #include <algorithm>
-#include <numeric>
+#include <filesystem>
 
+#include "engine/base/Files.h"
+#include "engine/base/text/Nearest.h"
 #include "engine/scene/Template.h"
 
 namespace engine {
 
 using Names = std::vector<std::string_view>;
 
-// How many letters must be changed, added or taken away.
-static std::size_t DistanceOf(std::string_view one, std::string_view other) {
-    std::vector<std::size_t> row(other.size() + 1);
-    std::iota(row.begin(), row.end(), std::size_t{0});
-    for (std::size_t i = 0; i < one.size(); ++i) {
-        std::size_t before = std::exchange(row[0], i + 1);
-        for (std::size_t j = 0; j < other.size(); ++j) {
-            const std::size_t change = before + (one[i] != other[j]);
-            before = row[j + 1];
-            row[j + 1] = std::min({change, row[j] + 1, before + 1});
-        }
-    }
-    return row.back();
+// All files that may be templates, as other files name them.
+static const Names& TemplateFiles() {
+    static const std::vector<std::string> files = [] {
+        std::vector<std::string> found;
+        for (const auto& entry : std::filesystem::recursive_directory_iterator(Files::Content()))
+            if (entry.path().extension() == ".json")
+                found.push_back(entry.path().lexically_relative(Files::Content()).replace_extension().string());
+        return found;
+    }();
+    static const Names names(files.begin(), files.end());
+    return names;
 }
 
 namespace {
@@ -36,6 +36,8 @@ public:
         for (const auto& [key, value] : object.Fields())
             if (std::ranges::find(keys, key) == keys.end())
                 Miss(value, path, "no object has a \"" + key + "\"", key, keys);
+        const Json& include = object["include"];
+        if (!include.AsString().empty()) CheckFile("include", include, path);
         for (const auto& [name, fields] : object["components"].Fields()) CheckComponent(name, fields, path);
         for (const Json& child : object["children"].Items()) CheckObject(child, Below(path, child["name"].AsString()));
         for (const auto& [place, change] : object["override"].Fields()) CheckObject(change, Below(path, place));
@@ -78,10 +80,14 @@ private:
     // Of a template that a component makes by itself.
     void CheckName(const std::string& owner, const Json& value, const std::string& path) {
         static const Names folders{"widgets/", "popups/", "items/", "vehicles/", "effects/"};
+        if (std::ranges::any_of(folders, [&](auto folder) { return value.AsString().starts_with(folder); }))
+            CheckFile(owner, value, path);
+    }
+
+    void CheckFile(const std::string& owner, const Json& value, const std::string& path) {
         const std::string& name = value.AsString();
-        const bool isTemplate = std::ranges::any_of(folders, [&](auto folder) { return name.starts_with(folder); });
-        if (isTemplate && !TemplateExists(name))
-            Miss(value, path, owner + ": there is no content/" + name + ".json", name, {});
+        if (!TemplateExists(name))
+            Miss(value, path, owner + ": there is no content/" + name + ".json", name, TemplateFiles());
     }
 
     void CheckCalls(const std::string& key, const Json& value, const std::string& path) {
@@ -95,10 +101,8 @@ private:
 
     void Miss(const Json& at, const std::string& path, const std::string& text, std::string_view name,
               const Names& known) {
-        const auto nearest = std::ranges::min_element(known, {}, [&](auto each) { return DistanceOf(name, each); });
-        const bool isSlip = nearest != known.end() && DistanceOf(name, *nearest) <= name.size() / 2;
         Found.push_back(_file + ".json:" + std::to_string(at.Line) + ": " + path + ": " + text +
-                        (isSlip ? "; the nearest is \"" + std::string(*nearest) + "\"" : ""));
+                        NearestHint(name, known));
     }
 
     std::string _file;

@@ -3,6 +3,7 @@
 #include <cstring>
 
 #include "engine/base/Palette.h"
+#include "engine/base/text/Nearest.h"
 
 namespace engine {
 
@@ -90,6 +91,8 @@ void Report(Problems* problems, const std::string& place, const Json& json, std:
 
 void ReadTuple(const TypeInfo& type, void* value, const Json& json, const std::string& place, Problems* problems) {
     if (&type == &TypeOf<Color>() && json.IsString()) {
+        if (problems && !Palette::Find(json.AsString()))
+            return Report(problems, place, json, "no colour is called \"" + json.AsString() + "\"");
         *static_cast<Color*>(value) = Palette::Get(json.AsString());
         return;
     }
@@ -139,7 +142,8 @@ void ReadEnum(const ValueInfo& type, void* value, const Json& json, const std::s
                 return;
             }
         }
-        return Report(problems, place, json, "unknown name \"" + json.AsString() + "\"");
+        return Report(problems, place, json,
+                      "unknown name \"" + json.AsString() + "\"" + NearestHint(json.AsString(), type.Names));
     }
     if (!json.IsNumber() || !StoreInt(type, value, json.AsInt())) Report(problems, place, json, "expected a name");
 }
