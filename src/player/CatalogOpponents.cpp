@@ -37,11 +37,14 @@ static std::size_t NumberOf(const std::string& name) {
     return number >> 4;
 }
 
-// Never the player's own: he would look for himself in the results.
+// Never the player's own: he would look for himself in the results. Everybody else keeps his when the player changes.
 static std::string FaceOf(const std::string& name) {
-    std::vector<Sprite> faces = MasterCatalog::SpriteCatalog().Avatars;
-    if (PlayerData::Self && faces.size() > 1) std::erase(faces, PlayerData::Self->Profile.Avatar);
-    return faces.empty() ? "" : faces[NumberOf(name + "'s portrait") % faces.size()];
+    const std::vector<Sprite>& faces = MasterCatalog::SpriteCatalog().Avatars;
+    if (faces.empty()) return "";
+    std::string own = PlayerData::Self ? PlayerData::Self->Profile.Avatar : "";
+    if (own.empty()) own = faces.front();  // he hasn't chosen yet
+    const std::size_t place = NumberOf(name + "'s portrait") % faces.size();
+    return faces[faces[place] == own ? (place + 1) % faces.size() : place];
 }
 
 static std::shared_ptr<PlayerData> MakeOpponent(const OpponentTemplate& person, const OpponentTemplate& driven,

@@ -3,6 +3,7 @@
 #include <algorithm>
 
 #include "backend/GameConfig.h"
+#include "career/Leagues.h"
 #include "core/ports/Shop.h"
 #include "core/values/FormattingExtensions.h"
 #include "core/values/Gval.h"
@@ -96,10 +97,11 @@ void PopupStoreOffer::RefreshContentDisplay() {
     for (const DropCardStack& stack : chest.PredeterminedCardStacks)
         if (const CardAssetData* card = MasterCatalog::FindCard(stack.CardId))
             AddContent(card->CardIcon, card->Name() + "  " + ToUnitAmountFormat(stack.CardAmount));
-    if (!bundle.EarlyLeague.empty()) {
-        const RacingLeague& league = MasterCatalog::GetLeague(bundle.EarlyLeague);
+    // He shall know before he pays.
+    if (car && car->League && !Leagues::IsOpen(*car->League)) {
+        const char* term = bundle.EarlyLeague.empty() ? "Menu/Shop/Early/Closed Car" : "Menu/Shop/Early/Closed";
         Description->Value =
-            Localization::Translate("Menu/Shop/Early/Closed") + " " + ToTrophiesFormat(league.UnlockTrophyRequirement);
+            Localization::Translate(term) + " " + ToTrophiesFormat(car->League->UnlockTrophyRequirement);
     }
     if (chest.GemsAmount > 0)
         AddContent("gems-large", ToMoneyFormat(chest.GemsAmount, "HC"), PriceApart(bundle.ValueIAPReferenceId));

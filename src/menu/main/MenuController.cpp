@@ -41,7 +41,9 @@ void MenuController::ToMainMenu() {
 void MenuController::ComeBackFromRace() {
     if (!StatsManager::Instance().IsCompleted(StatIds::ALL_TUTORIALS_COMPLETE)) return;
     const int claimable = DailyObjectiveManager::ClaimableCount();
-    if (claimable > 0) NotificationManager::ShowNews(ToCountFormat(claimable, "Menu/Objectives/Claimable"));
+    if (claimable > 0)
+        NotificationManager::ShowNews(ToCountFormat(claimable, "Menu/Objectives/Claimable"),
+                                      [screen = MainScreen] { return screen && screen->IsPageOpen(); });
 }
 
 void MenuController::StartTrackEditor() { MainController->SwitchToTrackEditorScene(); }

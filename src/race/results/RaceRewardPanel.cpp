@@ -80,7 +80,7 @@ void RaceRewardPanel::ShowTank(const std::vector<RewardDataDTO>& rewards) {
     const LootBoxData& tank = PlayerData::Self->Wallet.LootBoxData;
     TankNote->Owner().SetActive(isForTrophies && tank.UnclaimedChestPoints <= 0);
     TankNote->Value = Localization::Translate("Menu/Race End Screen/Tank Empty") + " " +
-                      TimeUtils::GetTimeHHMM(std::max(
+                      TimeUtils::GetDuration(std::max(
                           60.0, TimeUtils::RemainingTime(PlayerWalletManager::NextUnclaimedChestPoints(tank))));
 }
 
