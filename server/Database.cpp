@@ -1,6 +1,7 @@
 #include "server/Database.h"
 
 #include <sqlite3.h>
+#include <unistd.h>
 
 #include "engine/base/LastingFile.h"
 #include "engine/base/Log.h"
@@ -22,11 +23,23 @@ static constexpr int MostTogether = 50;
     }
 }
 
+// SQLite makes its helpers with the rights that the file has at that moment, and can't write as long as they may not be
+// written: a file that was locked for a while would stay so for ever.
+static void UnlockHelpers(const std::filesystem::path& file) {
+    if (access(file.c_str(), W_OK) != 0) return;
+    for (const char* kind : {"-wal", "-shm"}) {
+        std::error_code ignored;  // there are none yet
+        std::filesystem::permissions(file.string() + kind, std::filesystem::perms::owner_write,
+                                     std::filesystem::perm_options::add, ignored);
+    }
+}
+
 // By way of the other constructor, so that whatever fails here is closed, too.
 Database::Database(const std::filesystem::path& file) : Database() {
     _file = file;
     std::error_code ignored;
     std::filesystem::create_directories(file.parent_path(), ignored);
+    UnlockHelpers(file);
     if (sqlite3_open(file.c_str(), &_connection) != SQLITE_OK)
         throw DatabaseFailure(file.string() + ": " + sqlite3_errmsg(_connection));
     sqlite3_busy_timeout(_connection, 5000);

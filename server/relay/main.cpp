@@ -20,6 +20,12 @@ static int Help(int exitCode) {
     return exitCode;
 }
 
+static bool IsPort(std::string_view text, int& port) {
+    const auto read = std::from_chars(text.data(), text.data() + text.size(), port);
+    constexpr int Last = 65535 - 2;  // two more lie behind it
+    return read.ec == std::errc() && read.ptr == text.data() + text.size() && port > 0 && port <= Last;
+}
+
 int main(int count, char** arguments) {
     mallopt(M_MMAP_THRESHOLD, 32 << 10);  // what waits for slow readers goes back to the system with them
     std::string address = "127.0.0.1";
@@ -34,9 +40,10 @@ int main(int count, char** arguments) {
             --i;  // it has no value
         } else if (name == "--listen" && !value.empty())
             address = value;
-        else if (name == "--relays" && !value.empty())
+        else if (name == "--relays" && !value.empty()) {
             relays = engine::Files::ReadJson(std::string(value));
-        else if (name != "--port" || std::from_chars(value.data(), value.data() + value.size(), port).ec != std::errc())
+            if (relays.IsNull()) return 2;
+        } else if (name != "--port" || !IsPort(value, port))
             return Help(2);
     }
 

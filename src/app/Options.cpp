@@ -1,6 +1,7 @@
 #include "app/Options.h"
 
 #include <charconv>
+#include <cmath>
 #include <cstdio>
 #include <filesystem>
 #include <functional>
@@ -44,7 +45,7 @@ const std::vector<Option>& All() {
         {"--picture", "FILE", "save what is seen as a PNG and end; needs no display",
          [](Options& o, const std::string& v) { return !(o.Picture = v).empty(); }},
         {"--at", "SECONDS", "how long the game runs before the picture",
-         [](Options& o, const std::string& v) { return TakeNumber(v, o.At) && o.At >= 0; }},
+         [](Options& o, const std::string& v) { return TakeNumber(v, o.At) && o.At >= 0 && std::isfinite(o.At); }},
         {"--script", "FILE", "play taps, keys and waits from a file",
          [](Options& o, const std::string& v) { return !(o.Script = v).empty(); }},
         {"--listen", "FILE", "with --script: save what is heard as a WAV",

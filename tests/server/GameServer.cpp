@@ -70,6 +70,22 @@ TEST_F(Server, GoesOnWithTheCopyOfDamagedRecords) {
     EXPECT_FALSE(std::filesystem::exists(folder / "players.sqlite.damaged-shm"));
 }
 
+// A start on a file that may not be written leaves helpers that may not be, either.
+TEST(Database, IsWrittenAgainAfterItsFileWasLocked) {
+    namespace fs = std::filesystem;
+    const fs::path file = engine::Files::Data() / "locked.sqlite";
+    {
+        const server::Database made(file);
+    }
+    for (const char* kind : {"-wal", "-shm"}) {
+        engine::Files::Write(file.string() + kind, "");
+        fs::permissions(file.string() + kind, fs::perms::owner_read);
+    }
+    const server::Database again(file);
+    for (const char* kind : {"-wal", "-shm"})
+        EXPECT_NE(fs::status(file.string() + kind).permissions() & fs::perms::owner_write, fs::perms::none) << kind;
+}
+
 TEST_F(Server, OpensWithDamagedRecordsAndADamagedCopy) {
     const std::filesystem::path folder = engine::Files::Data() / "both", file = folder / "players.sqlite",
                                 copy = folder / "players-copy.sqlite";
