@@ -236,7 +236,7 @@ Routine Script::Tap(Line line) {
 
 Routine Script::TapIfSeen(Line line) {
     const Object* target = FindSeen(Joined(line.Words));
-    if (target && !CoverOf(*target)) co_await Tap(line);
+    if (target && IsInWindow(*target) && !CoverOf(*target)) co_await Tap(line);
 }
 
 Routine Script::Drag(Line line) {

@@ -128,9 +128,8 @@ void StateRaceView::ShowPassedRivals() {
     if (passed.size() == 2) news += " " + Localization::Translate("Career/Rivals/Passed/One");
     if (passed.size() > 2)
         news += " " + Localization::Translate("Career/Rivals/Passed/More", std::to_string(passed.size() - 1));
-    NotificationManager::ShowNews(std::move(news), [page = Ref<StateRaceView>(this)] {
-        return page && page->_mainScreen->GetMenuController()->GetActiveState() == page.Get();
-    });
+    NotificationManager::ShowNews(
+        std::move(news), [screen = _mainScreen] { return screen && screen->IsPageOpen(StateMainScreen::RacePage); });
 }
 
 void StateRaceView::ShowLeague() {

@@ -42,8 +42,9 @@ void MenuController::ComeBackFromRace() {
     if (!StatsManager::Instance().IsCompleted(StatIds::ALL_TUTORIALS_COMPLETE)) return;
     const int claimable = DailyObjectiveManager::ClaimableCount();
     if (claimable > 0)
-        NotificationManager::ShowNews(ToCountFormat(claimable, "Menu/Objectives/Claimable"),
-                                      [screen = MainScreen] { return screen && screen->IsPageOpen(); });
+        NotificationManager::ShowNews(ToCountFormat(claimable, "Menu/Objectives/Claimable"), [screen = MainScreen] {
+            return screen && screen->IsPageOpen(StateMainScreen::RacePage);
+        });
 }
 
 void MenuController::StartTrackEditor() { MainController->SwitchToTrackEditorScene(); }

@@ -74,6 +74,11 @@ bool StateMainScreen::IsPageOpen() const {
     return std::ranges::any_of(_childStates, [](const auto& page) { return page->State == StateActive; });
 }
 
+bool StateMainScreen::IsPageOpen(int pageIndex) const {
+    return std::ranges::any_of(
+        _childStates, [=](const auto& page) { return page->PageIndex == pageIndex && page->State == StateActive; });
+}
+
 void StateMainScreen::OnMainScreenMovementStart() {
     std::vector<Ref<StateMainScreenViewBase>> coming;
     for (const auto& page : _childStates) {

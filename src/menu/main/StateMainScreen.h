@@ -54,8 +54,9 @@ public:
     // A finger draws the pages: all of them show until it has chosen one.
     void OnMainScreenMovementStart();
     void OnPageChangeCompleted(int pageIndex);
-    // Nothing lies over the page.
+    // Nothing lies over the page, whichever it is, or over that one.
     bool IsPageOpen() const;
+    bool IsPageOpen(int pageIndex) const;
     void OnChildStateSelectButtonPressed(const MainScreenChildStateButton& button);
     void OnClickButtonTrackEditor();
 
