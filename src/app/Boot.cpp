@@ -15,7 +15,10 @@
 #include "menu/StateShopView.h"
 #include "menu/career/ChallengeNews.h"
 #include "menu/career/PopupLeagueUpdate.h"
+#include "menu/career/StateRaceView.h"
 #include "menu/days/LoginRewardTrackController.h"
+#include "menu/main/MenuController.h"
+#include "menu/main/StateMainScreen.h"
 #include "multiplayer/RoomPlay.h"
 #include "player/RecordedPlayer.h"
 #include "player/record/PlayerWalletManager.h"
@@ -76,6 +79,8 @@ public:
     }
 
     void OnMenuOpened(bool first) override {
+        if (const MenuController* menu = MenuController::Instance())
+            menu->MainScreen->GetChildState<StateRaceView>().ShowWinnings();
         CupManager::Instance().CupFinished = false;
         RacePay::PayOwed();
         AccountLink::AskInMenu();

@@ -238,6 +238,7 @@ int RunGame(const Options& options) {
     if (listens && !synth::WriteWav(heard, 0, options.Listen)) return 1;
     world.SetPaused(true);  // as on a phone, where nothing ends without it
     world.Clear();
+    Preferences::Save();
     AudioOutput::Close();
     Window::Close();
     return failed;

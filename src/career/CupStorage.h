@@ -4,6 +4,7 @@
 #include <string>
 
 #include "backend/AES.h"
+#include "core/UseEngine.h"
 #include "engine/base/Preferences.h"
 #include "engine/base/text/Describe.h"
 

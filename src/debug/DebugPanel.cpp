@@ -104,15 +104,18 @@ void DebugPanel::OnAddAllSplatMapsClicked() {
 }
 
 void DebugPanel::OnTimeOffsetAdded(int amount) {
-    _currentTimeOffsetMin += amount;
     TimeUtils::SkipTime(amount * 60);
     UpdateTimeOffsetDisplay();
 }
 
-void DebugPanel::OnTimeOffsetReset() { OnTimeOffsetAdded(-_currentTimeOffsetMin); }
+void DebugPanel::OnTimeOffsetReset() {
+    TimeUtils::timeOffset = 0;
+    UpdateTimeOffsetDisplay();
+}
 
 void DebugPanel::UpdateTimeOffsetDisplay() {
-    if (TimeOffsetDisplay) TimeOffsetDisplay->Value = "TimeOffset\n" + std::to_string(_currentTimeOffsetMin) + " min";
+    if (TimeOffsetDisplay)
+        TimeOffsetDisplay->Value = "TimeOffset\n" + std::to_string(TimeUtils::timeOffset / 60) + " min";
 }
 
 void DebugPanel::OnCurrenciesReset() {

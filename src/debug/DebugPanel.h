@@ -43,8 +43,6 @@ public:
 
 private:
     void UpdateTimeOffsetDisplay();
-
-    int _currentTimeOffsetMin = 0;
 };
 
 }  // namespace vexa

@@ -2,6 +2,7 @@
 
 #include <algorithm>
 
+#include "core/ports/Teams.h"
 #include "core/values/Gval.h"
 #include "gamedata/CardDataCalculator.h"
 #include "gamedata/RacingLeague.h"
@@ -46,6 +47,7 @@ bool CardUpgrade::LevelUp(InventoryCardData& card) {
         (asset.Type == CarPartType::Car ? upgraded.CarsUpgraded : upgraded.PartsUpgraded) = 1;
         stats.UpdateStat(upgraded);
     }
+    Ask<Teams>().SendTeamBoardProgress();
     ServicesController::PlayerDataService().SavePlayerData(PlayerData::Self);
     return true;
 }

@@ -2,6 +2,7 @@
 
 #include <cmath>
 
+#include "core/flow/TransitionManager.h"
 #include "core/ports/Career.h"
 #include "core/values/Constants.h"
 #include "core/values/EnvironmentSettings.h"
@@ -119,7 +120,11 @@ Routine AdManager::ShowInterstitial() {
     Progression().GetModifier(counter)->Value += 1;
     if (Progression().HasModifier(Constants::MODIFIER_COMMERCIAL_BREAKS_DISABLED)) co_return;
     const auto isOver = std::make_shared<bool>(false);
-    ShowAd(AdPlacement::InterstitialBetweenCups, [isOver](ShowResult) { *isOver = true; });
+    ShowAd(AdPlacement::InterstitialBetweenCups, [isOver](ShowResult) {
+        // The curtain has announced the break.
+        if (auto* curtain = TransitionManager::Instance()) curtain->Initialize(SceneTransitions::ToMenu);
+        *isOver = true;
+    });
     const double end = Time::UnscaledNow() + static_cast<double>(LongestBreak);
     co_await Until([isOver, end] { return *isOver || Time::UnscaledNow() > end; });
 }

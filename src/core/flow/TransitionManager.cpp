@@ -177,6 +177,11 @@ void TransitionManager::SetCanvasEnabled(bool enabled) {
     if (auto* canvas = Owner().GetInChildren<Canvas>(true)) canvas->SetEnabled(enabled);
 }
 
+bool TransitionManager::IsCovering() const {
+    const auto* canvas = Owner().GetInChildren<Canvas>(true);
+    return canvas && canvas->Enabled();
+}
+
 // `--show curtain/ToRace` closes that curtain over nothing.
 static constexpr std::string_view Kinds[] = {"Default",         "ToMenu",     "ToRace",     "ToMultiplayer",
                                              "CommercialBreak", "BonusOffer", "BundleOffer"};

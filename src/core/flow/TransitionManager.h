@@ -6,6 +6,7 @@
 #include <string_view>
 
 #include "core/UseEngine.h"
+#include "core/popups/QuietScreen.h"
 #include "core/ports/Career.h"
 
 namespace engine {
@@ -32,7 +33,7 @@ enum class SceneTransitions {
 
 // Covers the screen while scenes change: the initialisation screen at the start, later the curtain, and a
 // mask that keeps touches from what lies below.
-class TransitionManager : public Component {
+class TransitionManager : public Component, public QuietScreen {
 public:
     static constexpr std::string_view TRANSITION_CLOSE = "Close";
     static constexpr std::string_view TRANSITION_EXPAND = "Expand";
@@ -81,6 +82,9 @@ public:
     void SetDefaultTransitionGraphics();
     void SetMultiplayerTransitionGraphics();
     void SetCanvasEnabled(bool enabled);
+    // Something lies over the whole scene: nobody sees what happens there.
+    bool IsCovering() const;
+    bool WantsQuiet() const override { return IsCovering(); }
 
     static void Describe(auto& type) {
         using T = TransitionManager;

@@ -38,7 +38,8 @@ public:
     // Whole seconds from 1970 to that date, taken as it is, without a time zone.
     static std::int64_t UnixTimeConvert(int year, int month, int day, int hour = 0, int minute = 0, int second = 0);
 
-    // For developers: they count only while cheats are active.
+    // For developers, in seconds: it counts only while cheats are active.
+    static inline int timeOffset = 0;
     static void SkipTimeToNextDay() { timeOffset += DAY_AS_SECONDS; }
     static void SkipTime(double seconds) { timeOffset += static_cast<int>(seconds); }
 
@@ -54,7 +55,6 @@ private:
     static inline std::int64_t _serverTime = 0;
     static inline int _serverSynchDelay = 0;  // whole seconds since the start at the last handshake
     static inline std::int64_t _setBackAt = 0;
-    static inline int timeOffset = 0;
 };
 
 }  // namespace vexa

@@ -5,6 +5,7 @@
 #include "career/CupManager.h"
 #include "career/Leagues.h"
 #include "career/RivalsManager.h"
+#include "core/flow/TransitionManager.h"
 #include "core/values/FormattingExtensions.h"
 #include "core/values/Gval.h"
 #include "core/values/TimeUtils.h"
@@ -107,11 +108,18 @@ void StateRaceView::Refresh() {
     }
     CareerPanel->Initialize();
     ShowLeague();
+    ShowWinnings();
+}
+
+void StateRaceView::ShowWinnings() {
+    const auto* curtain = TransitionManager::Instance();
+    const bool isSeen = !curtain || !curtain->IsCovering();
     if (auto* crates = Owner().GetInChildren<LootBoxPanel>()) {
-        crates->StartLootBoxPointsGainAnim(LootBoxType::Silver);
-        crates->StartLootBoxPointsGainAnim(LootBoxType::Gold);
+        if (isSeen) crates->StartLootBoxPointsGainAnim(LootBoxType::Silver);
+        if (isSeen) crates->StartLootBoxPointsGainAnim(LootBoxType::Gold);
         crates->RefreshAllSlots();
     }
+    if (!isSeen) return;
     UIUpdateManager::Instance().CheckForAllUpdates();
     UIUpdateManager::Instance().CheckExperienceUpdates();
 }

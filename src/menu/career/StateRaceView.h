@@ -41,6 +41,8 @@ public:
 
     void InitializeState(StateMainScreen& mainScreen) override;
     void Refresh() override;
+    // What the player has won since he last looked counts up, once he can see it.
+    void ShowWinnings();
     void OnStateActivated() override;
     void OnChildStateEnded(StateBase& childState) override;
 

@@ -4,9 +4,11 @@
 
 #include "backend/GameConfig.h"
 #include "backend/ServerAPI.h"
+#include "core/values/Gval.h"
 #include "core/values/TheOne.h"
 #include "core/values/TimeUtils.h"
 #include "engine/base/Random.h"
+#include "engine/base/RunningTime.h"
 #include "gamedata/MasterCatalog.h"
 #include "player/record/PlayerData.h"
 
@@ -15,6 +17,7 @@ namespace vexa {
 static const RegisterComponent<TeamBoardManager> registered("TeamBoardManager");
 
 static constexpr std::string_view Mark = "Team ";
+static constexpr double SecondsUntilKept = 1;
 
 TeamBoardManager& TeamBoardManager::Instance() { return TheOne<TeamBoardManager>("TeamBoardManager"); }
 
@@ -23,6 +26,18 @@ void TeamBoardManager::OnCreated() {
     OrvelHTTPManager::OnCallsLost.Add(this, [this] {
         _isAsked = false;  // the same once more: the server may have counted it
     });
+}
+
+void TeamBoardManager::OnFrame() {
+    if (_keepAt == 0 || RunningTime::Now() < _keepAt) return;
+    _keepAt = 0;
+    _work.Keep();
+    // A race tells all of its work at its end.
+    if (World::Instance().SceneName() == Gval::MenuSceneName) SendTeamBoardProgress();
+}
+
+void TeamBoardManager::OnDestroyed() {
+    if (_keepAt > 0) _work.Keep();
 }
 
 void TeamBoardManager::OnStatisticsReplaced() {
@@ -37,13 +52,18 @@ void TeamBoardManager::Forget() {
     _activeTasks.clear();
     _activeBoardNumber = 0;
     _allBoardsClaimed = true;
-    ForgetWork();
+    _work = {};
+    _work.Keep();
+    _isAsked = false;
     Changed();
 }
 
-void TeamBoardManager::ForgetWork() {
-    _counted.clear();
-    _onTheWay = {};
+// What an earlier run couldn't tell goes on, but only for the same boards.
+void TeamBoardManager::TakeUpWork() {
+    const TeamWork none{PlayerData::Self->Profile.Id, _team->Id, ResetDate(), {}, {}};
+    if (_work.IsOfSame(none)) return;
+    _work = TeamWork::Read();
+    if (!_work.IsOfSame(none)) _work = none;
     _isAsked = false;
 }
 
@@ -68,11 +88,12 @@ bool TeamBoardManager::IsMarked(const std::string& claimed) const {
 static std::string BoardMark(std::size_t board) { return "board " + std::to_string(board); }
 
 void TeamBoardManager::Initialize(StatsManager& stats, std::shared_ptr<TeamData> team) {
-    if (_team && _team->Id != team->Id) ForgetWork();
     _stats = &stats;
     _team = std::move(team);
+    TakeUpWork();
     SettleClaims();
     Rebuild();
+    SendTeamBoardProgress();
 }
 
 // A claim may not have reached the server; marks of earlier weeks serve nobody.
@@ -131,8 +152,9 @@ void TeamBoardManager::Add(const std::string& statId, const std::string& target,
     const auto asset = std::ranges::find(tasks, statId, &TaskAssetData::StatId);
     if (asset == tasks.end() || amount <= 0) return;
     const std::string id = target.empty() ? asset->Id : asset->Id + "|" + target;
-    if (std::ranges::find(_activeTasks, id, &TeamBoardTaskItemModel::TaskId) != _activeTasks.end())
-        _counted[id] += amount;
+    if (std::ranges::find(_activeTasks, id, &TeamBoardTaskItemModel::TaskId) == _activeTasks.end()) return;
+    _work.Counted[id] += amount;
+    if (_keepAt == 0) _keepAt = RunningTime::Now() + SecondsUntilKept;
 }
 
 void TeamBoardManager::OnCounted(const Stat& update, const Stat& total) {
@@ -173,24 +195,26 @@ void TeamBoardManager::OnCounted(const Stat& update, const Stat& total) {
 }
 
 void TeamBoardManager::SendTeamBoardProgress() {
-    if (!_team || _isAsked || PlayerData::Self->TeamInfo.TeamId != _team->Id) return;
-    if (_onTheWay.Tasks.empty()) {
-        if (_counted.empty()) return;
-        _onTheWay = {PlayerData::Self->Profile.Id, _team->Id, {}, NewGuid()};
-        for (const auto& [id, amount] : std::exchange(_counted, {})) _onTheWay.Tasks.push_back({id, amount});
+    if (!_team || _isAsked || PlayerData::Self->TeamInfo.TeamId != _team->Id || _work.IsNone()) return;
+    if (_work.OnTheWay.Tasks.empty()) {
+        _work.OnTheWay = {_work.Player, _work.Team, {}, NewGuid()};
+        for (const auto& [id, amount] : std::exchange(_work.Counted, {})) _work.OnTheWay.Tasks.push_back({id, amount});
+        _work.Keep();
     }
     _isAsked = true;
     ServerAPI::TeamCollaborationAPI::UpdateTask(
-        [this, id = _onTheWay.Id](const Result<TeamCollaborationDTO>& result) {
-            if (_onTheWay.Id != id) return;  // for an earlier team
-            _onTheWay = {};
+        [this, id = _work.OnTheWay.Id](const Result<TeamCollaborationDTO>& result) {
+            if (_work.OnTheWay.Id != id) return;  // for an earlier team
+            _work.OnTheWay = {};
+            _work.Keep();
             _isAsked = false;
             if (result.Data.Boards.empty()) return;
             _team->TeamCollaborationInfo = result.Data;
+            TakeUpWork();  // for new boards, when the week has changed
             Rebuild();
             SendTeamBoardProgress();  // what was done meanwhile
         },
-        _onTheWay);
+        _work.OnTheWay);
 }
 
 std::optional<RewardDataDTO> TeamBoardManager::TakeTaskReward(const std::string& taskId) {

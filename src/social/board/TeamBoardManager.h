@@ -1,16 +1,17 @@
 #pragma once
 
-#include <map>
 #include <memory>
 
 #include "player/record/Stat.h"
 #include "player/record/StatsManager.h"
 #include "social/board/TeamBoardTaskItemModel.h"
+#include "social/board/TeamWork.h"
 
 namespace vexa {
 
-// Counts what the player does for the board of his team on which he works, and tells it to the server when a race or
-// the like is over. Each thing done counts once: what was told stays aside until the server has answered.
+// Counts what the player does for the board of his team on which he works, and tells it to the server: in the menu by
+// itself, a moment later, and when a race is over. Each thing done counts once: what was told stays aside until the
+// server has answered.
 class TeamBoardManager : public GameEventListener {
 public:
     // Made on first use; it outlives scenes.
@@ -42,6 +43,8 @@ public:
     Signal<> Changed;
 
     void OnCreated() override;
+    void OnFrame() override;
+    void OnDestroyed() override;
 
 private:
     void OnCounted(const Stat& update, const Stat& total);
@@ -51,16 +54,16 @@ private:
     std::string MarkOf(const std::string& claimed) const;
     bool IsMarked(const std::string& claimed) const;
     void SettleClaims();
-    void ForgetWork();
+    void TakeUpWork();
 
     StatsManager* _stats = nullptr;
     std::shared_ptr<TeamData> _team;
     std::vector<TeamBoardTaskItemModel> _activeTasks;
     int _activeBoardNumber = 0;
     bool _allBoardsClaimed = true;
-    std::map<std::string, double> _counted;  // by task, not told yet
-    TeamBoardTaskUpdateWrapper _onTheWay;    // told, not answered yet
-    bool _isAsked = false;                   // the server, and it may still answer
+    TeamWork _work;
+    double _keepAt = 0;     // when the device is to keep what was counted; 0 while it does
+    bool _isAsked = false;  // the server, and it may still answer
 };
 
 }  // namespace vexa
