@@ -124,7 +124,7 @@ private:
     // Near by, one sees through the windows, and whoever sits behind them.
     bool IsClear() const { return _body.Detail < 2; }
 
-    // The roof from below, and a dark floor over the deck.
+    // The roof from below, and a dark floor over the deck around the hollow.
     void AddLining() {
         constexpr float Over = 0.02f, Inside = 0.006f;
         const int count = static_cast<int>(_posts.size());
@@ -133,12 +133,13 @@ private:
             const float x = row == 0 ? 0 : edge.X;
             return BodyPoint{{x, RoofAt(x, edge.Z), edge.Z}};
         });
-        _body.AddGrid(BodyLook::Trim, true, 3, count, [&](int row, int column) {
+        const BodyWell& well = _skin.Well();
+        _body.AddGrid(BodyLook::Trim, true, 2, count, [&](int row, int column) {
             const Post& post = _posts[Index(column)];
             const Vector3 edge = At(column, (Sunk + Over) / (post.Top.Y - post.Base.Y)) - Outwards(column) * Inside;
             if (row == 0) return BodyPoint{edge};
-            const float x = row == 1 ? edge.X * 0.55f : 0;
-            return BodyPoint{{x, _skin.DeckAt(x, edge.Z) + Over, edge.Z}};
+            const float z = std::clamp(edge.Z, well.Back, well.Front), x = std::min(edge.X, well.Half);
+            return BodyPoint{{x, _skin.DeckAt(x, z) + Over, z}};
         });
     }
 

@@ -10,78 +10,115 @@ using namespace engine;
 
 namespace {
 
-// Two seats, and in the left one the driver with his hands on the wheel.
+// The hollow with two seats, and in the left one the driver with his hands on the wheel.
 class Crew {
 public:
     explicit Crew(BodyMesh& body) : _body(body) {
         const BodySkin& skin = body.Skin;
         const BodyCabin& cabin = skin.Design().Cabin;
         // Close under the back of the roof, which hides little of him from the camera behind the car.
-        constexpr float CameraFalls = 0.2f, Lining = 0.05f;
+        constexpr float CameraFalls = 0.22f, Lining = 0.05f;
         const float z = Lerp(cabin.RoofFront.X, cabin.RoofBack.X, 0.72f);
         const float top = cabin.RoofBack.Y - Lining - CameraFalls * (z - cabin.RoofBack.X);
-        const float x = skin.HalfWidthAt(z) * cabin.RoofWidth * 0.5f;
-        _floor = skin.DeckAt(x, z);
-        _radius = std::clamp((top - _floor) * 0.5f, 0.155f, 0.19f);
-        _head = {-x, top - _radius, z};
+        _head = {-std::max(skin.Well().Half - 0.24f, 0.22f), top - Radius, z};
     }
 
     void Add() {
+        AddWell();
         AddSeats();
         AddHelmet();
-        AddBody();
+        AddTorso();
         if (_body.Detail > 0) return;
         AddArms();
         AddWheel();
     }
 
 private:
-    static constexpr float Suit = 0.72f;  // against the helmet, which has the same colour
+    static constexpr float Radius = 0.15f;
+    static constexpr float Suit = 0.8f;  // against the helmet, which has the same colour
 
-    void AddBox(BodyLook look, Vector3 at, Vector3 size, Vector3 turn, bool bothSides = false) {
-        _body.AddMesh(look, bothSides, MakeBox(size), Matrix4::Transform(at, Quaternion::Euler(turn), Vector3::One),
-                      look == BodyLook::Helmet ? Suit : 1);
+    // Under the roof light comes from nowhere in particular: what looks up is made lighter, so that one sees its form.
+    void AddShaded(BodyLook look, bool bothSides, Mesh piece, const Matrix4& place, float light = 1) {
+        for (Vertex& vertex : piece.Vertices) {
+            const float shade = light * Lerp(0.55f, 1.0f, Normalized(place.Direction(vertex.Normal)).Y * 0.5f + 0.5f);
+            vertex.Color = PackColor({shade, shade, shade, 1});
+        }
+        _body.AddMesh(look, bothSides, piece, place);
+    }
+
+    void AddBox(BodyLook look, Vector3 at, Vector3 size, Vector3 turn, bool bothSides = false, float taper = 1,
+                float bevel = 0) {
+        Mesh box = MakeBox(size, _body.Detail == 0 ? bevel : 0);
+        for (Vertex& vertex : box.Vertices) vertex.Position.X *= Lerp(1.0f, taper, vertex.Position.Y / size.Y + 0.5f);
+        AddShaded(look, bothSides, std::move(box), Matrix4::Transform(at, Quaternion::Euler(turn), Vector3::One),
+                  look == BodyLook::Helmet ? Suit : 1);
+    }
+
+    // Its bottom and ends from the back to the front, then its right side, which covers the edge of the deck.
+    void AddWell() {
+        const BodySkin& skin = _body.Skin;
+        const BodyWell& well = skin.Well();
+        constexpr float Over = 0.02f, Slope = 0.15f, Rim = 0.015f;
+        const float steps[] = {well.Back, well.Back + Slope, well.Front - Slope, well.Front};
+        constexpr int Steps = std::size(steps);
+        const auto point = [&](float x, int step, bool isBottom) {
+            const bool isEnd = step == 0 || step == Steps - 1;
+            const float z = steps[step];
+            return Vector3{x, isBottom && !isEnd ? well.Floor : skin.DeckAt(x, z) + Over, z};
+        };
+        _body.AddGrid(BodyLook::Trim, true, Steps, 2,
+                      [&](int row, int column) { return BodyPoint{point(column * well.Half, row, true)}; });
+        _body.AddGrid(BodyLook::Trim, true, 2, Steps, [&](int row, int column) {
+            return BodyPoint{point(well.Half, Steps - 1 - column, row == 0) + Vector3::Up * (row == 0 ? 0 : Rim)};
+        });
     }
 
     void AddSeats() {
-        const float top = _head.Y - _radius * 0.9f, height = std::max(top - _floor, 0.05f) + 0.1f;
-        AddBox(BodyLook::Dark, {-_head.X, top - height / 2, _head.Z - 0.2f}, {0.32f, height, 0.1f}, {-12, 0, 0}, true);
-        AddBox(BodyLook::Dark, {-_head.X, _head.Y - _radius * 0.2f, _head.Z - 0.22f}, {0.2f, 0.15f, 0.08f},
-               {-12, 0, 0});
+        constexpr float Height = 0.5f, Lean = -10;
+        const float x = -_head.X, z = _head.Z - 0.2f, top = Shoulder() - 0.05f;
+        AddBox(BodyLook::Seat, {x, top - Height / 2, z}, {0.4f, Height, 0.1f}, {Lean, 0, 0}, true, 0.8f, 0.03f);
+        AddBox(BodyLook::Seat, {x, top + 0.1f, z - 0.03f}, {0.25f, 0.13f, 0.08f}, {Lean, 0, 0}, false, 0.85f, 0.025f);
+        if (_body.Detail > 0) return;
+        AddBox(BodyLook::Trim, {x, top + 0.02f, z - 0.02f}, {0.11f, 0.06f, 0.03f}, {Lean, 0, 0});
+        AddBox(BodyLook::Seat, {x, top - Height + 0.05f, z + 0.27f}, {0.4f, 0.12f, 0.46f}, {-6, 0, 0}, true, 0.9f,
+               0.03f);
     }
 
     void AddHelmet() {
-        _body.AddMesh(BodyLook::Helmet, false, MakeSphere(_radius, _body.Detail == 0 ? 10 : 6),
-                      Matrix4::Transform(_head, Quaternion(), {0.94f, 1, 1.06f}));
-        AddBox(BodyLook::Glass, _head + Vector3{0, 0.01f, _radius * 0.72f},
-               {_radius * 1.5f, _radius * 0.6f, _radius * 0.8f}, {});
+        AddShaded(BodyLook::Helmet, false, MakeSphere(Radius, _body.Detail == 0 ? 12 : 6),
+                  Matrix4::Transform(_head, Quaternion(), {0.94f, 1, 1.06f}));
+        AddBox(BodyLook::Glass, _head + Vector3{0, 0.01f, Radius * 0.72f},
+               {Radius * 1.5f, Radius * 0.6f, Radius * 0.8f}, {});
         constexpr int Steps = 7;
         _body.AddGrid(BodyLook::HelmetStripe, false, Steps, 2, [&](int row, int column) {
-            const float angle = std::lerp(-0.35f, 2.2f, static_cast<float>(row) / (Steps - 1));
-            const float out = _radius * 1.04f;
-            return BodyPoint{_head + Vector3{_radius * (column == 0 ? -0.22f : 0.22f), std::sin(angle) * out,
+            const float angle = std::lerp(-0.6f, 2.2f, static_cast<float>(row) / (Steps - 1));
+            const float out = Radius * 1.04f;
+            return BodyPoint{_head + Vector3{Radius * (column == 0 ? -0.22f : 0.22f), std::sin(angle) * out,
                                              -std::cos(angle) * out * 1.06f}};
         });
     }
 
-    float Shoulder() const { return _head.Y - _radius * 1.05f; }
+    float Shoulder() const { return _head.Y - Radius * 0.95f; }
 
-    void AddBody() {
-        AddBox(BodyLook::Helmet, {_head.X, Shoulder() - 0.12f, _head.Z - 0.02f}, {0.4f, 0.26f, 0.2f}, {-8, 0, 0});
+    void AddTorso() {
+        const Vector3 shoulders{_head.X, Shoulder() - 0.08f, _head.Z + 0.02f};
+        AddShaded(BodyLook::Helmet, false, MakeSphere(0.1f, _body.Detail == 0 ? 12 : 6),
+                  Matrix4::Transform(shoulders, Quaternion(), {2.4f, 1.1f, 1.3f}), Suit);
+        AddBox(BodyLook::Helmet, shoulders - Vector3::Up * 0.18f, {0.4f, 0.36f, 0.2f}, {-8, 0, 0});
     }
 
     void AddArms() {
         for (const float side : {-1.0f, 1.0f}) {
-            const Vector3 from{_head.X + side * 0.19f, Shoulder() - 0.05f, _head.Z},
+            const Vector3 from{_head.X + side * 0.2f, Shoulder() - 0.09f, _head.Z},
                 to = Hub() + Vector3{side * 0.13f, 0, 0};
             const Vector3 way = to - from;
-            _body.AddMesh(BodyLook::Helmet, false, MakeBox({0.09f, 0.09f, Length(way)}),
-                          Matrix4::Transform((from + to) / 2, Quaternion::LookRotation(way), Vector3::One), Suit);
+            AddShaded(BodyLook::Helmet, false, MakeBox({0.1f, 0.1f, Length(way)}),
+                      Matrix4::Transform((from + to) / 2, Quaternion::LookRotation(way), Vector3::One), Suit);
             AddBox(BodyLook::Trim, to, {0.06f, 0.08f, 0.07f}, {});
         }
     }
 
-    Vector3 Hub() const { return {_head.X, std::max(_head.Y - _radius * 2.2f, _floor), _head.Z + 0.4f}; }
+    Vector3 Hub() const { return {_head.X, _head.Y - Radius * 2, _head.Z + 0.42f}; }
 
     // A flat ring, seen from both sides.
     void AddWheel() {
@@ -97,7 +134,6 @@ private:
 
     BodyMesh& _body;
     Vector3 _head;
-    float _radius, _floor;
 };
 
 }  // namespace

@@ -29,6 +29,7 @@ const LookRow Looks[] = {
     {"car-driver", {}},
     {"car-driver", {}},
     {"car-pane", Color::Hex("#728192")},
+    {"surface", Color::Hex("#F0DCBE")},
 };
 
 constexpr float SmoothBelow = 44;  // degrees between faces
@@ -97,11 +98,13 @@ void BodyMesh::AddQuad(Mesh& mesh, std::uint32_t first, std::uint32_t columns) {
     add(corners[0], corners[2], corners[3]);
 }
 
-void BodyMesh::AddMesh(BodyLook look, bool bothSides, const Mesh& piece, const Matrix4& place, float shade) {
+void BodyMesh::AddMesh(BodyLook look, bool bothSides, const Mesh& piece, const Matrix4& place) {
     Mesh& mesh = Begin(look, bothSides);
     const auto base = static_cast<std::uint32_t>(mesh.Vertices.size());
-    for (const Vertex& vertex : piece.Vertices)
+    for (const Vertex& vertex : piece.Vertices) {
+        const float shade = static_cast<float>(vertex.Color & 0xff) / 255;
         mesh.Add(Paint(look, {place.Point(vertex.Position), BodySkin::PlainUv(look), shade}));
+    }
     for (std::size_t i = 0; i < piece.Indices.size(); i += 3)
         mesh.Triangle(base + piece.Indices[i], base + piece.Indices[i + 1], base + piece.Indices[i + 2]);
 }

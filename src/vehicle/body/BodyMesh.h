@@ -22,8 +22,8 @@ public:
     // Pieces come seen from outside: columns go to the right, rows go up.
     template <class PointAt>
     void AddGrid(BodyLook look, bool bothSides, int rows, int columns, const PointAt& pointAt);
-    void AddMesh(BodyLook look, bool bothSides, const engine::Mesh& piece, const engine::Matrix4& place,
-                 float shade = 1);
+    // The piece's own colours only darken it.
+    void AddMesh(BodyLook look, bool bothSides, const engine::Mesh& piece, const engine::Matrix4& place);
 
     // Everything but what changes by itself.
     engine::Mesh Body() const { return Finish(_body); }

@@ -44,6 +44,7 @@ std::vector<Station> Stations(const BodySkin& skin, int detail) {
     std::vector<float> edges;
     for (const auto* line : {&design.Shoulder, &design.Plan})
         for (const Vector2& point : *line) edges.push_back(point.X);
+    if (detail < 2) edges.insert(edges.end(), {skin.Well().Back, skin.Well().Front});
     std::ranges::sort(edges);
     // Large faces would lie flat where the skin is bent.
     const float longest = detail == 0 ? 0.13f : 0.5f;
@@ -97,7 +98,10 @@ std::vector<Vector3> Ring(const BodySkin& skin, const Station& station, int deta
     add(top - bevel, shoulder - inset);
     const float inner = half - bevel;
     if (detail < 2) ring.push_back({inner * 0.55f, skin.DeckAt(inner * 0.55f, z) - inset, z});
-    ring.push_back({0, skin.DeckAt(0, z) - inset, z});
+    // The deck has a hole where one sits. Arches have points of their own, which may lie beside its ends.
+    constexpr float Beside = 0.08f;
+    const bool isHole = detail < 2 && z > skin.Well().Back - Beside && z < skin.Well().Front + Beside;
+    ring.push_back(isHole ? ring.back() : Vector3{0, skin.DeckAt(0, z) - inset, z});
     return ring;
 }
 

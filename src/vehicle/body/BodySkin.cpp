@@ -23,7 +23,8 @@ BodySkin::BodySkin(const CarValues& values)
       _widest(std::ranges::max(_design.Plan, {}, &Vector2::Y).Y),
       _rows{MakeRows(0), MakeRows(1), MakeRows(2)},
       _nosePath(FacePath(1)),
-      _tailPath(FacePath(-1)) {}
+      _tailPath(FacePath(-1)),
+      _well(MakeWell()) {}
 
 float BodySkin::ShoulderAt(float z) const { return LineAt(_design.Shoulder, z); }
 float BodySkin::HalfWidthAt(float z) const { return LineAt(_design.Plan, z); }
@@ -43,6 +44,16 @@ float BodySkin::DeckAt(float x, float z) const {
     // As the mesh has it: level in the middle, then falling to the shoulder.
     const float share = aside < 0.55f ? Lerp(1.0f, 0.8f, aside / 0.55f) : Lerp(0.8f, 0.0f, (aside - 0.55f) / 0.45f);
     return ShoulderAt(z) + _design.Crown * share;
+}
+
+BodyWell BodySkin::MakeWell() const {
+    const BodyCabin& cabin = _design.Cabin;
+    if (cabin.IsOpen) return {};
+    constexpr float Shelf = 0.08f, Dashboard = 0.3f, Depth = 0.42f;
+    const float back = cabin.BackBase + Shelf, front = cabin.WindscreenBase - Dashboard;
+    // Up to where the deck bends.
+    const float half = (std::min(HalfWidthAt(back), HalfWidthAt(front)) - _design.Bevel) * 0.55f;
+    return {back, front, half, std::max(ShoulderAt(0) - Depth, _design.Floor + 0.08f)};
 }
 
 // Those of the flanks, and where nose and tail turn.

@@ -10,6 +10,12 @@ namespace vexa {
 // Near, middle and far: how fine a car is meshed.
 inline constexpr int CarDetails = 3;
 
+// The hollow below the windows where one sits.
+struct BodyWell {
+    float Back = 0, Front = 0;  // z
+    float Half = 0, Floor = 0;
+};
+
 // The outer skin of a car's body as a surface that can be asked for points: what lies on the body follows it.
 class BodySkin {
 public:
@@ -31,6 +37,7 @@ public:
     float WidthShare(float z, float y) const;
     float DeckAt(float x, float z) const;
     float BottomAt(float z) const;
+    const BodyWell& Well() const { return _well; }
 
     // Points on the skin, `out` metres in front of it. On nose and tail the first coordinate is the way from the
     // car's middle, negative on the left, which goes on around the corners; on the flank it is z. The second one is
@@ -57,6 +64,7 @@ private:
     };
     std::vector<FaceStep> FacePath(float side) const;
     std::vector<float> MakeRows(int detail) const;
+    BodyWell MakeWell() const;
     float DeckRow(float x, float z) const;
     Vector3 OnFace(const std::vector<FaceStep>& path, Vector2 at, float out) const;
     Vector3 OnRoof(Vector2 at, float out) const;
@@ -65,6 +73,7 @@ private:
     float _frontAxle, _rearAxle, _wheelRadius, _archRadius, _widest;
     std::array<std::vector<float>, CarDetails> _rows;
     std::vector<FaceStep> _nosePath, _tailPath;
+    BodyWell _well;
 };
 
 // The value at x of a line through points that are sorted by their first coordinate.

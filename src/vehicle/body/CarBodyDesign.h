@@ -28,11 +28,12 @@ enum class BodyLook {
     Gap,
     Helmet,
     HelmetStripe,
-    Pane  // glass that one sees through
+    Pane,  // glass that one sees through
+    Seat
 };
-inline constexpr std::string_view BodyLookNames[] = {"Paint", "Second", "Third",  "Trim",         "Dark",
-                                                     "Metal", "Glass",  "Lamp",   "Amber",        "TailLamp",
-                                                     "White", "Gap",    "Helmet", "HelmetStripe", "Pane"};
+inline constexpr std::string_view BodyLookNames[] = {"Paint",  "Second",       "Third", "Trim",     "Dark",  "Metal",
+                                                     "Glass",  "Lamp",         "Amber", "TailLamp", "White", "Gap",
+                                                     "Helmet", "HelmetStripe", "Pane",  "Seat"};
 constexpr std::span<const std::string_view> NamesOf(BodyLook) { return BodyLookNames; }
 
 enum class BodySide { Nose, Tail, Flank, Deck, Roof };

@@ -1,5 +1,7 @@
 #include "vehicle/body/DriverLoader.h"
 
+#include <algorithm>
+
 #include "engine/ui/Sprite.h"
 #include "gamedata/MasterCatalog.h"
 
@@ -29,11 +31,17 @@ void DriverLoader::Seat() {
     HelmetStripe = find("Stripe");
 }
 
+// A black helmet would be lost in the dark behind the windows.
+static Color Lit(Color color) {
+    constexpr float Least = 0.3f;
+    return {std::max(color.R, Least), std::max(color.G, Least), std::max(color.B, Least), color.A};
+}
+
 void DriverLoader::Wear(const std::string& avatar) {
     const auto* portrait = engine::Sprite::Find(MasterCatalog::SpriteCatalog().GetPlayerAvatar(avatar));
     if (!portrait || portrait->Layers.size() <= StripeLayer) return;
     const SpriteLayer &helmet = portrait->Layers[HelmetLayer], &stripe = portrait->Layers[StripeLayer];
-    if (Helmet) Helmet->Tint = helmet.FillTo.value_or(Color());
+    if (Helmet) Helmet->Tint = Lit(helmet.FillTo.value_or(Color()));
     if (HelmetStripe) HelmetStripe->Tint = stripe.Fill.value_or(Color());
 }
 
