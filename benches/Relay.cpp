@@ -1,5 +1,4 @@
 #include <poll.h>
-#include <sys/resource.h>
 
 #include <algorithm>
 #include <array>
@@ -12,6 +11,7 @@
 #include "protocol/relay/Message.h"
 #include "protocol/relay/PacketStream.h"
 #include "protocol/relay/SteadyTime.h"
+#include "server/http/OpenFiles.h"
 #include "server/relay/RelayServer.h"
 
 using namespace vexa;
@@ -115,11 +115,7 @@ struct Result {
 };
 
 Result Race(int players) {
-    rlimit files{};
-    getrlimit(RLIMIT_NOFILE, &files);
-    files.rlim_cur = files.rlim_max;
-    setrlimit(RLIMIT_NOFILE, &files);
-
+    server::AskForOpenFiles();
     const server::RelayServer relay;
     constexpr int threads = 2;
     std::vector<std::unique_ptr<Crowd>> crowds;

@@ -10,6 +10,7 @@
 #include "benches/Bench.h"
 #include "engine/base/Files.h"
 #include "protocol/relay/Asio.h"
+#include "server/http/OpenFiles.h"
 #include "server/start/LocalServer.h"
 
 #include <asio/ssl.hpp>
@@ -28,10 +29,7 @@ double ProcessorSeconds() {
 // Of one core, while players are connected who do nothing.
 double IdlePercent() {
     constexpr int players = 500, seconds = 5;
-    rlimit files{};
-    getrlimit(RLIMIT_NOFILE, &files);
-    files.rlim_cur = files.rlim_max;
-    setrlimit(RLIMIT_NOFILE, &files);
+    server::AskForOpenFiles();
     const std::filesystem::path folder = engine::Files::Data() / "idle";
     double percent = 0;
     {

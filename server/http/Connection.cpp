@@ -18,8 +18,7 @@ using asio::ip::tcp;
 namespace http = boost::beast::http;
 
 static constexpr std::size_t LongestHead = 16 << 10, LongestBody = 1 << 20;
-static constexpr std::size_t Idle = 40 << 10;  // bytes that a silent connection takes
-static constexpr int MostPartsAtOnce = 4;      // then others have their turn, however fast one sends
+static constexpr int MostPartsAtOnce = 4;  // then others have their turn, however fast one sends
 static constexpr std::chrono::seconds LongestSilence{60}, LongestCall{20}, LongestLeave{2};
 
 // Refuses what two readers could understand in two ways.
@@ -99,7 +98,7 @@ void Connection::Expect(Clock::duration within, std::size_t bytes) {
     _since = Clock::now();
     _within = within;
     const std::size_t before = std::exchange(_held, Idle + bytes);
-    _keeper.Weigh(static_cast<std::ptrdiff_t>(_held - before));
+    _keeper.Weigh(*this, static_cast<std::ptrdiff_t>(_held - before));
 }
 
 void Connection::Await(void (Connection::*step)()) {
@@ -203,7 +202,7 @@ void Connection::Close() {
     _received = {};
     _answer = {};
     _reader.reset();
-    _keeper.Weigh(-static_cast<std::ptrdiff_t>(std::exchange(_held, 0)));
+    _keeper.Weigh(*this, -static_cast<std::ptrdiff_t>(std::exchange(_held, 0)));
 }
 
 }  // namespace server

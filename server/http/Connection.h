@@ -19,6 +19,7 @@ class CallReader;
 class Connection : public std::enable_shared_from_this<Connection> {
 public:
     using Clock = std::chrono::steady_clock;
+    static constexpr std::size_t Idle = 40 << 10;  // bytes that a silent connection takes
 
     // Who has the connections.
     class Keeper {
@@ -27,7 +28,7 @@ public:
         // A Reply must follow.
         virtual void Take(Connection& caller, HttpCall call) = 0;
         // A connection holds so many more bytes now. This may close any of them.
-        virtual void Weigh(std::ptrdiff_t more) = 0;
+        virtual void Weigh(const Connection& holder, std::ptrdiff_t more) = 0;
     };
 
     // HTTPS with a context, plain HTTP without one.

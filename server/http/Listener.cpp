@@ -4,15 +4,15 @@
 
 #include <algorithm>
 #include <csignal>
-#include <map>
 #include <stdexcept>
 #include <thread>
-#include <tuple>
+#include <unordered_map>
 #include <vector>
 
 #include "engine/base/Log.h"
 #include "protocol/relay/Asio.h"
 #include "server/http/Connection.h"
+#include "server/http/OpenFiles.h"
 #include "server/http/Workers.h"
 
 namespace server {
@@ -20,7 +20,13 @@ namespace server {
 using asio::ip::tcp;
 
 struct Listener::Inside : Connection::Keeper {
-    static constexpr std::size_t MostHeld = 100 << 20;  // bytes, by all connections
+    // Bytes, by all connections and by those of one home. Each holds some, so there are only so many: a server's two
+    // ports share its files, and neither takes what the other needs.
+    const std::size_t MostHeld = std::min<std::size_t>(
+                          100 << 20, std::min(MostOpenFiles(), std::size_t{1} << 20) / 3 * Connection::Idle),
+                      MostOfHome = MostHeld / 4;
+
+    static constexpr int MostAtOnce = 50;  // who come in, before those who are there have their turn
 
     asio::io_context Context{1};
     tcp::acceptor Acceptor{Context};
@@ -28,7 +34,9 @@ struct Listener::Inside : Connection::Keeper {
     std::unique_ptr<SSL_CTX, decltype(&SSL_CTX_free)> Cipher{nullptr, &SSL_CTX_free};
     Answer Respond;
     std::vector<std::shared_ptr<Connection>> Connections;
+    std::size_t NextTidying = 1000;  // connections
     std::size_t Held = 0;
+    std::unordered_map<std::string, std::size_t> HeldByHome;
     Workers Helpers;
     std::thread Thread;
 
@@ -52,24 +60,29 @@ struct Listener::Inside : Connection::Keeper {
             Acceptor = tcp::acceptor(Context);
             Acceptor.open(place.endpoint().protocol(), failure);
             Acceptor.set_option(tcp::acceptor::reuse_address(true), failure);
+            Acceptor.non_blocking(true, failure);
             if (!Acceptor.bind(place, failure) && !Acceptor.listen(4096, failure)) return true;
         }
         return false;
     }
 
     void Accept() {
-        Acceptor.async_accept([this](asio::error_code failure, tcp::socket socket) {
-            if (!failure) {
-                Connections.push_back(std::make_shared<Connection>(std::move(socket), Cipher.get(), *this));
-                Connections.back()->Start();
-                return Accept();
-            }
+        Acceptor.async_wait(tcp::acceptor::wait_read, [this](asio::error_code failure) {
+            for (int i = 0; i < MostAtOnce && !failure; ++i)
+                if (tcp::socket socket = Acceptor.accept(failure); !failure) Admit(std::move(socket));
+            if (!failure || failure == asio::error::would_block) return Accept();
             if (failure == asio::error::no_descriptors) MakeRoom();
             Pause.expires_after(std::chrono::milliseconds(100));
             Pause.async_wait([this](asio::error_code ended) {
                 if (!ended) Accept();
             });
         });
+    }
+
+    void Admit(tcp::socket socket) {
+        if (Connections.size() >= NextTidying) ForgetClosed();
+        Connections.push_back(std::make_shared<Connection>(std::move(socket), Cipher.get(), *this));
+        Connections.back()->Start();
     }
 
     void Take(Connection& caller, HttpCall call) override {
@@ -84,30 +97,47 @@ struct Listener::Inside : Connection::Keeper {
         return {500, "{}"};
     }
 
-    void Weigh(std::ptrdiff_t more) override {
+    void Weigh(const Connection& holder, std::ptrdiff_t more) override {
         Held += static_cast<std::size_t>(more);
+        if ((HeldByHome[holder.Home] += static_cast<std::size_t>(more)) == 0) HeldByHome.erase(holder.Home);
+        const auto isFull = [&] {
+            const auto home = HeldByHome.find(holder.Home);
+            return home != HeldByHome.end() && home->second > MostOfHome;
+        };
+        while (more > 0 && isFull() && MakeRoomAt(holder.Home)) {
+        }
         while (more > 0 && Held > MostHeld && MakeRoom()) {
         }
     }
 
-    // Of the home for which the most is held, the one who lets the server wait for the longest loses his connection.
-    // False when all wait for their answers.
+    // Who lets the server wait for the longest there loses his connection. False when all wait for their answers.
+    bool MakeRoomAt(const std::string& home) {
+        Connection* first = nullptr;
+        for (const auto& each : Connections)
+            if (!each->IsClosed() && !each->IsBeingAnswered() && (!first || each->Since() < first->Since()) &&
+                each->Home == home)
+                first = each.get();
+        if (first) first->Close();
+        return first;
+    }
+
+    // At the home for which the most is held, if that can be.
     bool MakeRoom() {
-        std::map<std::string, std::ptrdiff_t> homes;
-        for (const auto& each : Connections) homes[each->Home] += static_cast<std::ptrdiff_t>(each->Held());
-        const auto order = [&](const auto& each) {
-            return std::tuple(each->IsClosed() || each->IsBeingAnswered(), -homes[each->Home], each->Since());
-        };
-        const auto first = std::ranges::min_element(Connections, {}, order);
-        if (first == Connections.end() || std::get<0>(order(*first))) return false;
-        (*first)->Close();
-        return true;
+        std::vector<std::pair<std::size_t, std::string>> homes;
+        for (const auto& [home, held] : HeldByHome) homes.emplace_back(held, home);
+        std::ranges::sort(homes, std::greater());
+        return std::ranges::any_of(homes, [this](const auto& home) { return MakeRoomAt(home.second); });
+    }
+
+    void ForgetClosed() {
+        std::erase_if(Connections, [](const auto& each) { return each->IsClosed(); });
+        NextTidying = 2 * Connections.size() + 1000;
     }
 
     void CloseLate() {
         for (const auto& each : Connections)
             if (each->IsLate()) each->Close();
-        std::erase_if(Connections, [](const auto& each) { return each->IsClosed(); });
+        ForgetClosed();
         Watch.expires_after(std::chrono::seconds(1));
         Watch.async_wait([this](asio::error_code ended) {
             if (!ended) CloseLate();

@@ -1,5 +1,4 @@
 #include <malloc.h>
-#include <sys/resource.h>
 
 #include <charconv>
 #include <csignal>
@@ -9,6 +8,7 @@
 
 #include "engine/base/Files.h"
 #include "server/http/Door.h"
+#include "server/http/OpenFiles.h"
 #include "server/relay/RelayServer.h"
 
 static int Help(int exitCode) {
@@ -53,11 +53,7 @@ int main(int count, char** arguments) {
             return 1;
         }
 
-    // Each player holds one file.
-    rlimit files{};
-    getrlimit(RLIMIT_NOFILE, &files);
-    files.rlim_cur = files.rlim_max;
-    setrlimit(RLIMIT_NOFILE, &files);
+    server::AskForOpenFiles();
 
     // The relay's thread inherits the mask, so the signals wait for this one.
     sigset_t ends;

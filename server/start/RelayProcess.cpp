@@ -38,6 +38,7 @@ void RelayProcess::Start() {
     // Between fork and exec only what needs no lock: another thread may hold any.
     prctl(PR_SET_PDEATHSIG, SIGTERM);
     dup2(open("/dev/null", O_WRONLY | O_CLOEXEC), STDOUT_FILENO);  // the server says where both are
+    close_range(STDERR_FILENO + 1, ~0U, 0);  // players' connections would stay open when the server ends them
     if (getppid() == server) execv(line[0], line.data());
     static constexpr char trouble[] = "skidmoor-relay can't be started: it must lie beside skidmoor-server.\n";
     [[maybe_unused]] const auto written = write(STDERR_FILENO, trouble, sizeof trouble - 1);

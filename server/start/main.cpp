@@ -11,6 +11,7 @@
 
 #include "engine/base/Files.h"
 #include "server/http/Door.h"
+#include "server/http/OpenFiles.h"
 #include "server/start/FolderCopy.h"
 #include "server/start/LocalServer.h"
 #include "server/start/Options.h"
@@ -79,6 +80,7 @@ int main(int count, char** arguments) {
         std::fputs("The game's content isn't here: name its folder with --content\n", stderr);
         return 1;
     }
+    server::AskForOpenFiles();
     for (int i = 0; options.HasRelay && i < 3; ++i)
         if (const auto trouble = server::DoorTrouble(options.Server.Address, options.Server.RelayPort + i);
             !trouble.empty()) {

@@ -2,6 +2,7 @@
 #include <httplib.h>
 #include <openssl/pem.h>
 #include <openssl/ssl.h>
+#include <sys/resource.h>
 
 #include <atomic>
 #include <cstring>
@@ -33,6 +34,13 @@ std::string Answer(int port, const std::string& bytes) {
     std::string answer;
     for (char part[4096]; !closed;) answer.append(part, socket.read_some(asio::buffer(part), closed));
     return answer;
+}
+
+asio::ip::tcp::socket ConnectFrom(asio::io_context& context, const std::string& home, int port) {
+    asio::ip::tcp::socket socket(context, asio::ip::tcp::v4());
+    socket.bind({asio::ip::make_address(home), 0});
+    socket.connect({asio::ip::make_address("127.0.0.1"), static_cast<unsigned short>(port)});
+    return socket;
 }
 
 TEST(Listener, RefusesWhatCouldBeUnderstoodInTwoWays) {
@@ -134,12 +142,12 @@ TEST(Listener, LosesNobodyForWhatAnotherSends) {
 TEST(Listener, HoldsOnlySoMuchForSlowClients) {
     server::Listener listener(
         [](const server::HttpCall&) { return server::HttpReply{200, std::string(1 << 20, 'x')}; });
-    const int port = listener.Start("127.0.0.1", 0);
+    const int port = listener.Start("0.0.0.0", 0);
     asio::io_context context;
     std::vector<asio::ip::tcp::socket> slow;
     for (int i = 0; i < 300; ++i) {
-        asio::ip::tcp::socket& socket = slow.emplace_back(context);
-        socket.connect({asio::ip::make_address("127.0.0.1"), static_cast<unsigned short>(port)});
+        asio::ip::tcp::socket& socket =
+            slow.emplace_back(ConnectFrom(context, "127.0.0." + std::to_string(2 + i % 10), port));
         const std::string call = i % 2 ? "GET / HTTP/1.1\r\nHost: x\r\n\r\n"
                                        : "POST / HTTP/1.1\r\nHost: x\r\nContent-Length: 1000000\r\n\r\n{";
         asio::write(socket, asio::buffer(call));
@@ -158,12 +166,38 @@ TEST(Listener, HoldsOnlySoMuchForSlowClients) {
     EXPECT_LT(lost, 250);
 }
 
+// Both ports of a server share the files that it may open: a crowd at one of them leaves some for everybody.
+TEST(Listener, LetsOneHomeHoldOnlyItsPartOfTheFiles) {
+    constexpr rlim_t Files = 240;
+    constexpr int Crowd = 100, Most = Files / 3 / 4;
+    rlimit limit{};
+    getrlimit(RLIMIT_NOFILE, &limit);
+    const rlimit few{Files, limit.rlim_max};
+    setrlimit(RLIMIT_NOFILE, &few);
+    server::Listener listener([](const server::HttpCall&) { return server::HttpReply{200, "{}"}; });
+    setrlimit(RLIMIT_NOFILE, &limit);  // the crowd is in this process, too
+    const int port = listener.Start("0.0.0.0", 0);
+    asio::io_context context;
+    std::vector<asio::ip::tcp::socket> crowd;
+    for (int i = 0; i < Crowd; ++i) crowd.push_back(ConnectFrom(context, "127.0.0.2", port));
+    EXPECT_EQ(Answer(port, "GET / HTTP/1.1\r\nHost: x\r\n\r\n").substr(9, 3), "200");
+    const auto isHeld = [](asio::ip::tcp::socket& socket) {
+        asio::error_code failure;
+        char byte;
+        socket.non_blocking(true);
+        socket.read_some(asio::buffer(&byte, 1), failure);
+        return failure == asio::error::would_block;
+    };
+    EXPECT_EQ(std::ranges::count_if(crowd, isHeld), Most);
+    EXPECT_TRUE(isHeld(crowd.back())) << "who has waited for the longest went";
+}
+
 // When all others wait for their answers, only who comes last can make room.
 TEST(Connection, EndsWhenItsOwnCallFindsNoRoom) {
     struct Full : server::Connection::Keeper {
         std::shared_ptr<server::Connection> Last;
         void Take(server::Connection&, server::HttpCall) override {}
-        void Weigh(std::ptrdiff_t more) override {
+        void Weigh(const server::Connection&, std::ptrdiff_t more) override {
             if (more > 500000) Last->Close();
         }
     } keeper;
