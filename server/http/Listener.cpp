@@ -51,6 +51,8 @@ struct Listener::Inside : Connection::Keeper {
         if (SSL_CTX_use_certificate_chain_file(context, certificate.File.c_str()) != 1 ||
             SSL_CTX_use_PrivateKey_file(context, certificate.KeyFile.c_str(), SSL_FILETYPE_PEM) != 1)
             throw std::runtime_error(certificate.File.string() + " can't be used with its key");
+        // The client chooses, and others cost ten times as much.
+        SSL_CTX_set1_groups_list(context, "X25519:P-256");
     }
 
     bool Listen(const std::string& host, int port) {
