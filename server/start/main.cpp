@@ -38,7 +38,8 @@ static std::vector<std::string> AddressesHere() {
 
 static void TellHowToPlay(const Options& options) {
     const server::LocalServer::Settings& settings = options.Server;
-    const std::string name = settings.Names.empty() ? "127.0.0.1" : settings.Names.front();
+    std::string name = settings.Names.empty() ? "127.0.0.1" : settings.Names.front();
+    if (name.find(':') != std::string::npos) name = "[" + name + "]";  // else its end would be taken for the port
     const std::string password = settings.LoginPassword.empty() ? "" : " --password ...";
     std::string ports = std::to_string(settings.GamePort) + ", " + std::to_string(settings.BackendPort);
     for (int i = 0; options.HasRelay && i < 3; ++i) ports += ", " + std::to_string(settings.RelayPort + i);
