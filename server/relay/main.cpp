@@ -13,10 +13,12 @@
 
 static int Help(int exitCode) {
     std::puts(
-        "skidmoor-relay [--listen ADDRESS] [--port N] [--relays FILE] [--developer]\n"
+        "skidmoor-relay [--listen ADDRESS] [--port N] [--content DIR] [--relays FILE] [--developer]\n"
         "Carries the packets of online races between players. ADDRESS is the one of this machine at which it listens;\n"
-        "matchmaking has the port behind N, the chats the next one. Matches go to the nearest relay in FILE, to this\n"
-        "one without it. On a developer's relay the key B may end a race.");
+        "matchmaking has the port behind N, the chats the next one. It knows the tracks from the game's content in "
+        "DIR.\n"
+        "Matches go to the nearest relay in FILE, to this one without it. On a developer's relay the key B may end a "
+        "race.");
     return exitCode;
 }
 
@@ -40,6 +42,8 @@ int main(int count, char** arguments) {
             --i;  // it has no value
         } else if (name == "--listen" && !value.empty())
             address = value;
+        else if (name == "--content" && !value.empty())
+            engine::Files::SetContent(value);
         else if (name == "--relays" && !value.empty()) {
             relays = engine::Files::ReadJson(std::string(value));
             if (relays.IsNull()) return 2;
@@ -47,6 +51,11 @@ int main(int count, char** arguments) {
             return Help(2);
     }
 
+    // Without it any time would be believed, and all bots would drive the same car.
+    if (engine::Files::List("tracks").empty()) {
+        std::fputs("The relay can't run. The game's content isn't here: name its folder with --content\n", stderr);
+        return 1;
+    }
     for (int i = 0; i < 3; ++i)
         if (const std::string trouble = server::DoorTrouble(address, port + i); !trouble.empty()) {
             std::fprintf(stderr, "The relay can't run. %s\n", trouble.c_str());

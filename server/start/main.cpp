@@ -61,7 +61,9 @@ static int Copy(const Options& options) try {
 }
 
 static std::vector<std::string> RelayLine(const server::LocalServer::Settings& settings) {
-    std::vector<std::string> line = {"--listen", settings.Address, "--port", std::to_string(settings.RelayPort)};
+    std::vector<std::string> line = {"--listen",  settings.Address,
+                                     "--port",    std::to_string(settings.RelayPort),
+                                     "--content", std::filesystem::absolute(engine::Files::Content())};
     const std::filesystem::path list = settings.Folder / "relays.json";
     if (std::filesystem::exists(list)) line.insert(line.end(), {"--relays", list});
     return line;
