@@ -4,16 +4,16 @@
 #include "engine/ui/Image.h"
 #include "engine/ui/text/Text.h"
 #include "gamedata/InventoryCardData.h"
-#include "gamedata/MasterCatalog.h"
+#include "gamedata/SpriteCatalog.h"
+#include "garage/UIRankIcon.h"
 
 namespace vexa {
 
 static const RegisterComponent<CarRank> registered("CarRank");
 
 void CarRank::Show(const InventoryCarData& car) {
-    const RankAssetData& rank = MasterCatalog::SpriteCatalog().GetRank(car.GetRank());
-    Badge->Sprite = rank.BaseSprite;
-    if (Numeral) Numeral->Sprite = rank.NumeralSprite();
+    Badge->Initialize(car.GetRank());
+    const RankAssetData& rank = *Badge->RankAsset;
     if (RankName) RankName->Value = rank.Name() + " " + std::to_string(rank.RankNumber);
     if (car.IsAtMaxRank()) {
         Fill->FillAmount = 1;

@@ -10,12 +10,13 @@ class Text;
 namespace vexa {
 
 struct InventoryCarData;
+class UIRankIcon;
 
 // The rank that a car has won, and its trophies towards the next.
 class CarRank : public Component {
 public:
-    Ref<Image> Badge, Fill;
-    Ref<Image> Numeral;  // on the badge, where there is no room for the name
+    Ref<UIRankIcon> Badge;
+    Ref<Image> Fill;
     Ref<Text> RankName;
     Ref<Text> Trophies;
 
@@ -23,7 +24,6 @@ public:
 
     static void Describe(auto& type) {
         type.Field("Badge", &CarRank::Badge);
-        type.Field("Numeral", &CarRank::Numeral);
         type.Field("Fill", &CarRank::Fill);
         type.Field("RankName", &CarRank::RankName);
         type.Field("Trophies", &CarRank::Trophies);

@@ -8,7 +8,7 @@
 #include "engine/ui/Image.h"
 #include "engine/ui/motion/Tween.h"
 #include "engine/ui/text/Text.h"
-#include "gamedata/MasterCatalog.h"
+#include "garage/UIRankIcon.h"
 #include "player/record/PlayerData.h"
 #include "player/record/UIUpdateManager.h"
 #include "progression/RewardClaims.h"
@@ -30,7 +30,7 @@ void CareerPathPanelController::Initialize() {
     _previous = next > 0 ? needed[next - 1] : 0;
     _next = needed[next];
     inspRewardIcon->Sprite = UIRewardItem::PictureOf(track.TrackRewards[next]);
-    inspCurrentRankIcon->Sprite = MasterCatalog::SpriteCatalog().GetRank(PlayerData::Self->Progression.Rank).BaseSprite;
+    inspCurrentRankIcon->Initialize(PlayerData::Self->Progression.Rank);
     const auto last = std::ranges::upper_bound(needed, PlayerData::Self->Progression.CareerTrophies);
     Waiting->Initialize(IsWelcomeChestDue() ? 0 : static_cast<int>(last - needed.begin()) - static_cast<int>(next));
     Tween::KillAll(this);

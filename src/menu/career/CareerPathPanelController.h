@@ -10,12 +10,14 @@ class Text;
 namespace vexa {
 
 class NotificationIndicator;
+class UIRankIcon;
 struct CareerTrophyUpdateEvent;
 
 // The road's next reward on the race page, and how far it is.
 class CareerPathPanelController : public Component {
 public:
-    Ref<Image> inspRewardIcon, inspProgressBarFill, inspCurrentRankIcon;
+    Ref<Image> inspRewardIcon, inspProgressBarFill;
+    Ref<UIRankIcon> inspCurrentRankIcon;
     Ref<Text> inspTrophyAmount;
     Ref<Object> inspClaim;               // while the reward is reached
     Ref<NotificationIndicator> Waiting;  // rewards

@@ -1,0 +1,28 @@
+#pragma once
+
+#include "core/UseEngine.h"
+
+namespace engine {
+class Image;
+}
+
+namespace vexa {
+
+struct RankAssetData;
+
+// The badge of a rank, with its number.
+class UIRankIcon : public Component {
+public:
+    const RankAssetData* RankAsset = nullptr;  // once a rank was shown
+    Ref<Image> inspRankIcon;
+    Ref<Image> inspRankNumeral;  // where there is no room for the rank's name
+
+    void Initialize(int rank);
+
+    static void Describe(auto& type) {
+        type.Field("inspRankIcon", &UIRankIcon::inspRankIcon);
+        type.Field("inspRankNumeral", &UIRankIcon::inspRankNumeral);
+    }
+};
+
+}  // namespace vexa
