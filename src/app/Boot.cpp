@@ -20,6 +20,7 @@
 #include "menu/main/MenuController.h"
 #include "menu/main/StateMainScreen.h"
 #include "multiplayer/RoomPlay.h"
+#include "player/DropGenerator.h"
 #include "player/RecordedPlayer.h"
 #include "player/record/PlayerWalletManager.h"
 #include "player/record/StatsManager.h"
@@ -43,6 +44,7 @@
 #include "store/HotOfferController.h"
 #include "store/PopupBuyMissingResource.h"
 #include "store/Purchaser.h"
+#include "store/crates/PopupBonusRewardNotification.h"
 
 namespace vexa {
 
@@ -135,6 +137,10 @@ public:
         content.BuyAction = std::move(buy);
         content.ToShopAction = &StateShopView::ShowGems;
         return ShowBuyMissingResource(std::move(content));
+    }
+
+    void OfferBonusReward() override {
+        ShowPopupBonusOffer(DropGenerator().GetBonusOffersRewardSet(), PopupPriority::Queue);
     }
 
     void ShowOffers() override { StateShopView::ShowOffers(); }

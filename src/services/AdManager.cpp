@@ -7,7 +7,9 @@
 #include "core/values/Constants.h"
 #include "core/values/EnvironmentSettings.h"
 #include "core/values/Gval.h"
+#include "core/values/TimeUtils.h"
 #include "engine/base/Localization.h"
+#include "engine/base/Preferences.h"
 #include "engine/ui/Image.h"
 #include "engine/ui/text/Text.h"
 #include "player/record/PlayerData.h"
@@ -40,11 +42,20 @@ static PlayerProgression& Progression() { return PlayerData::Self->Progression; 
 
 void AdManager::Initialize() {
     _mediation.Initialize();
-    ResetAdTimers();
+    ResetForcedAdTimer();
 }
 
-void AdManager::ResetAdTimers() {
+void AdManager::ResetForcedAdTimer() {
     _nextForcedAdTime = Time::UnscaledNow() + static_cast<double>(Gval::forcedAdTimeIntervalAndroid);
+}
+
+static constexpr const char* LastBonusOfferClaimed = "LastBonusOfferClaimed";
+
+int AdManager::LastBonusRewardAdPlayed() { return Preferences::GetInt(LastBonusOfferClaimed); }
+
+void AdManager::ResetAdTimers() {
+    ResetForcedAdTimer();
+    Preferences::Set(LastBonusOfferClaimed, static_cast<int>(TimeUtils::CurrentTime()));
 }
 
 // VIP players get the reward without the advertisement.
@@ -91,7 +102,7 @@ void AdManager::ShowForcedAd(std::function<void()> action) {
     }
     ShowAd(AdPlacement::LootBoxOpening, [this, action = std::move(action)](ShowResult result) {
         // Whoever wants to race races. One that wasn't seen to its end is due again before the next race.
-        if (result == ShowResult::Finished) ResetAdTimers();
+        if (result == ShowResult::Finished) ResetForcedAdTimer();
         action();
     });
 }

@@ -18,11 +18,15 @@ public:
     void ShowAd(AdPlacement placement, std::function<void(ShowResult)> callback) override;
     void ShowForcedAd(std::function<void()> action) override;
     void ResetAdTimers() override;
+    // The server's time when the player took or refused the latest bonus reward; 0 before the first.
+    static int LastBonusRewardAdPlayed();
     bool CommercialBreakCheck() override;
     Routine ShowInterstitial() override;
     bool FillTransitionAd(Object& panel) override;
 
 private:
+    void ResetForcedAdTimer();
+
     OrvelAdMediation _mediation;
     double _nextForcedAdTime = std::numeric_limits<double>::infinity();  // not before the player has signed in
     bool _isBreakApproved = false;

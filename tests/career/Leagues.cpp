@@ -163,6 +163,22 @@ TEST_F(Career, AnOnlineRaceIsPaidOnce) {
     }
 }
 
+TEST_F(Career, GhostsStandByTheTimesThatTheyWereRecordedWith) {
+    const auto race = DriveOnPaper(0);  // in a minute
+    race->BaseData.RaceType = RaceType::ChampionshipSprint;
+    const float times[] = {62, 0, 55, 61, 58};
+    for (std::size_t i = 0; i < 5; ++i) race->BaseData.Opponents.at(i)->Time = times[i];
+    const int before = Trophies();
+    const RaceSettlement& settled = SettleRace(*race);
+    std::vector<float> order;
+    for (const auto& row : settled.Results) order.push_back(row->TotalTime);
+    EXPECT_EQ(order, (std::vector<float>{55, 58, 60, 61, 62, CompetitorData::NotFinished}));
+    EXPECT_EQ(settled.PlayersPlace, 2);
+    EXPECT_FALSE(race->Results.RaceWon);
+    EXPECT_EQ(Trophies(), before);
+    EXPECT_NE(CupManager::Instance().ActiveRace, race) << "the cup goes on";
+}
+
 TEST_F(Career, OnlyTimesThatCanBeCount) {
     const float& total =
         dynamic_cast<LeagueStat&>(*StatsManager::Instance().StatDictionary.at(StatIds::OVERALL_LEAGUE_STATS))

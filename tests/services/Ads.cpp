@@ -102,6 +102,9 @@ TEST_F(Advertisements, OneIsDueBeforeARace) {
     race();
     EXPECT_EQ(raced, 8);
     EXPECT_EQ(Scripted::Shown, 2) << "the next one is due later";
+    EXPECT_EQ(AdManager::LastBonusRewardAdPlayed(), 0);
+    Manager.ResetAdTimers();
+    EXPECT_EQ(AdManager::LastBonusRewardAdPlayed(), TimeUtils::CurrentTime());
 }
 
 TEST_F(Advertisements, BreaksComeAfterSomeRaces) {

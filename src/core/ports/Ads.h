@@ -24,6 +24,8 @@ public:
     // Goes on at once, or after an advertisement when one is due.
     virtual void ShowForcedAd(std::function<void()> action) { action(); }
     virtual void ResetAdTimers() {}
+    // Whether a race may end with the offer of a bonus reward.
+    virtual bool EligibleForBonusRewardAd() { return false; }
     // Asked on the way from a finished cup to the menu: whether ShowInterstitial will have something to show there.
     virtual bool CommercialBreakCheck() { return false; }
     // The menu stays behind its curtain until this has ended.

@@ -15,6 +15,8 @@ public:
     virtual bool OfferMissing(MissingResourceType type, int missing, int needed, std::function<void()> buy) {
         return false;
     }
+    // A reward after a race, for an advertisement.
+    virtual void OfferBonusReward() {}
     // Leads the player to the shop's offers.
     virtual void ShowOffers() {}
 };

@@ -88,6 +88,19 @@ CupRows RateRace(const RaceObject& race) {
     return rows;
 }
 
+// Each ghost has the time that it was recorded with. Nobody gains trophies by them.
+static CupRows RankGhosts(const RaceObject& race) {
+    const float own = race.Results.LapTimesOf(*race.Player.PlayerCar)->TotalTime();
+    CupRows rows{
+        std::make_shared<CupCompetitorData>(*PlayerData::Self, CupTrophiesOf(PlayerData::Self->Profile.Id), own)};
+    for (const auto& ghost : race.BaseData.Opponents) {
+        rows.push_back(std::make_shared<CupCompetitorData>(*ghost, CupTrophiesOf(ghost->UserId)));
+        rows.back()->TotalTime = ghost->Time > 0 ? ghost->Time : CompetitorData::NotFinished;
+    }
+    std::ranges::stable_sort(rows, {}, [](const auto& row) { return row->TotalTime; });
+    return rows;
+}
+
 static int PlaceOf(const std::string& userId, const CupRows& rows) {
     const auto found = std::ranges::find(rows, userId, [](const auto& row) { return row->UserID; });
     return found == rows.end() ? 0 : static_cast<int>(found - rows.begin());
@@ -182,6 +195,12 @@ const RaceSettlement& SettleRace(RaceObject& race) {
                 MoveCupOn(race, *settled);
             }
             Ask<Teams>().SendTeamBoardProgress();
+            break;
+        case RaceType::ChampionshipSprint:
+            settled->Results = RankGhosts(race);
+            settled->PlayersPlace = PlaceOf(PlayerData::Self->Profile.Id, settled->Results);
+            race.Results.RaceWon = !race.BaseData.Opponents.empty() && settled->PlayersPlace == 0;
+            MoveCupOn(race, *settled);
             break;
         case RaceType::VexaEvent:
             CountHotLaps();

@@ -1,0 +1,36 @@
+#include "race/results/ChampionshipRaceResultPanelGhost.h"
+
+#include "core/ports/Ads.h"
+#include "core/ports/Shop.h"
+#include "player/record/StatsManager.h"
+#include "race/rules/SettleRace.h"
+
+namespace vexa {
+
+static const RegisterComponent<ChampionshipRaceResultPanelGhost> registered("ChampionshipRaceResultPanelGhost");
+
+void ChampionshipRaceResultPanelGhost::Initialize(std::shared_ptr<RaceObject> raceObject, Action onPanelClose, Action,
+                                                  Action) {
+    BackToMenuAction = std::move(onPanelClose);
+    const RaceSettlement& settled = SettleRace(*raceObject);
+    InspExitButton->SetActive(false);
+    inspRaceName->Value = raceObject->RaceInfo.TrackData.TranslatedName();
+    inspRaceCounter->Value = settled.RaceCounter;
+    if (raceObject->Results.RaceWon) Celebrate();
+    Start(ShowResults(settled.Results));
+}
+
+Routine ChampionshipRaceResultPanelGhost::ShowResults(const CupRows& results) {
+    inspResultsLeaderboard->Initialize(results, false);
+    inspResultsLeaderboard->Display(0.5f, 0.2f);
+    co_await Seconds(2);
+    AllowContinue();
+}
+
+void ChampionshipRaceResultPanelGhost::AllowContinue() {
+    InspExitButton->SetActive(true);
+    if (Ask<Ads>().EligibleForBonusRewardAd() && StatsManager::Instance().IsCompleted(StatIds::TUTORIAL_CUP_COMPLETE))
+        Ask<Shop>().OfferBonusReward();
+}
+
+}  // namespace vexa

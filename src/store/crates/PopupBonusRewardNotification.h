@@ -1,0 +1,47 @@
+#pragma once
+
+#include "backend/Rewards.h"
+#include "core/popups/PopUpManager.h"
+
+namespace vexa {
+
+class UIRewardItem;
+
+struct PopupBonusRewardContent : PopupBaseContent {
+    RewardDataDTO Reward;
+};
+
+// Offers one reward after a race for watching an advertisement; a VIP just takes it. Whoever doesn't answer is left
+// alone after a while.
+class PopupBonusRewardNotification : public PopupBase {
+public:
+    Ref<UIRewardItem> inspUIRewardItem;
+    Ref<Object> inspNoThanksButton, inspWatchButton, inspVIPOpenButton;
+    Ref<Text> inspTimeLeftLabel;
+
+    void Initialize(PopupBaseContent& content) override;
+    void OnOpenPopup(PopUpManager& manager) override;
+    void OnOkClicked();
+    void OnCancelClicked();
+    void ClaimRewards();
+
+    static void Describe(auto& type) {
+        using P = PopupBonusRewardNotification;
+        PopupBase::Describe(type);
+        type.Field("inspUIRewardItem", &P::inspUIRewardItem);
+        type.Field("inspNoThanksButton", &P::inspNoThanksButton);
+        type.Field("inspWatchButton", &P::inspWatchButton);
+        type.Field("inspVIPOpenButton", &P::inspVIPOpenButton);
+        type.Field("inspTimeLeftLabel", &P::inspTimeLeftLabel);
+    }
+
+private:
+    Routine StartCountdown(int seconds);
+
+    RoutineHandle _countdown;
+};
+
+// Not to newcomers, and not while one waits already.
+void ShowPopupBonusOffer(const RewardDataDTO& reward, PopupPriority priority = PopupPriority::Default);
+
+}  // namespace vexa
