@@ -100,8 +100,6 @@ bool Enter(const RacingLeague& league) {
 
 const RacingLeague& OfActiveCar() { return *PlayerData::Self->PlayerBuilds.ActiveCar().League; }
 
-static constexpr int RacingLeagueTrophyLimits[] = {0, 400, 800, 1600, 3200, 300000000};
-
 Standing StandingIn(const RacingLeague& league) {
     const auto& stats = StatsManager::Instance().StatDictionary;
     const auto found = stats.find(league.StatId);

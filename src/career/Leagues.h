@@ -32,6 +32,8 @@ bool Enter(const RacingLeague& league);
 // The league of the car that the player drives.
 const RacingLeague& OfActiveCar();
 
+// From how many trophies of a league on each of its ranks is reached; nobody wins as many as the last one.
+inline constexpr int RacingLeagueTrophyLimits[] = {0, 400, 800, 1600, 3200, 300000000};
 // How far the player has come in one league, by the trophies that he has won there.
 struct Standing {
     int Rank = 0;

@@ -49,13 +49,13 @@ Routine LeagueSelectController::KeepUpToDate() {
 void LeagueSelectController::OnSelectLeague(const RacingLeague& league) {
     if (State != StateActive) return;
     if (!Leagues::IsOpen(league)) return Deny();
-    if (Leagues::HasKit(league)) return OpenKit(league);
+    if (Leagues::HasKit(league)) return ShowLeagueUnlock(league);
     if (&league != &Leagues::OfActiveCar() && !Leagues::Enter(league))
         return Deny(Localization::Translate("Career/League/No Car"));
     EndState();
 }
 
-void LeagueSelectController::OpenKit(const RacingLeague& league) {
+void LeagueSelectController::ShowLeagueUnlock(const RacingLeague& league) {
     const ChestContent content = DrawContent(*league.LeagueUnlockChest);
     Leagues::TakeKit(league);
     Ask<LootScreen>().Show(OpenChest(content, "LeagueKit " + league.Id));

@@ -14,6 +14,8 @@ public:
 
     void OnStateActivated() override;
     void OnChildStateEnded(StateBase& childState) override;
+    // Opens the crate that lets the player race there.
+    static void ShowLeagueUnlock(const RacingLeague& league);
 
     static void Describe(auto& type) {
         StateFullView::Describe(type);
@@ -26,7 +28,6 @@ private:
     // The crates' clocks run on while one looks.
     Routine KeepUpToDate();
     void OnSelectLeague(const RacingLeague& league);
-    void OpenKit(const RacingLeague& league);
 };
 
 }  // namespace vexa

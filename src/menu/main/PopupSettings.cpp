@@ -148,9 +148,12 @@ static std::string Escaped(std::string_view text) {
 }
 
 std::string PopupSettings::SupportMail(const std::string& accountId, bool isVip) {
+    return MailDraft(fmt::format("[Vexa2]{} Skidmoor 2 Support request", isVip ? "[VIP]" : ""), accountId);
+}
+
+std::string PopupSettings::MailDraft(const std::string& about, const std::string& accountId) {
     static constexpr std::string_view line = "\n\n________________________________\n\n";
-    const std::string subject =
-        fmt::format("[Vexa2]{} Skidmoor 2 Support request - AccountId: {}", isVip ? "[VIP]" : "", accountId);
+    const std::string subject = fmt::format("{} - AccountId: {}", about, accountId);
     const std::string body = fmt::format(
         "{}Please Do Not Remove or Modify This Info\n\nAccount ID: {}\n\nGame version: {}\n\nModel: "
         "{}\n\nOS: {}{}Please Enter your message here\n\n",

@@ -51,6 +51,7 @@ public:
     void OnPrivacyPolicyButtonClicked();
     // What opens a draft to the support, with all that it needs to know.
     static std::string SupportMail(const std::string& accountId, bool isVip);
+    static std::string MailDraft(const std::string& about, const std::string& accountId);
 
     static void Describe(auto& type) {
         PopupBase::Describe(type);

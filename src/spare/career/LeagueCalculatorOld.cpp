@@ -1,0 +1,27 @@
+#include "spare/career/LeagueCalculatorOld.h"
+
+#include <algorithm>
+
+#include "backend/GameConfig.h"
+
+namespace vexa::LeagueCalculatorOld {
+
+int CalculatePlayerTrueTier(int leagueTier, int league, bool return0Index) {
+    return std::clamp(leagueTier + (league - 1) * LEAGUE_TIER_COUNT, 1, MAX_TRUETIER) - (return0Index ? 1 : 0);
+}
+
+int CalculateLeagueFromTrueTier(int trueTier) {
+    return trueTier / std::max(1, GameConfig::LeagueCalculatorConfig.LeagueTierAmount);
+}
+
+int GetTrueLeagueTierBorder(int trueTier) {
+    const LeagueCalculatorConfigDTO& config = GameConfig::LeagueCalculatorConfig;
+    const std::vector<int>& starts = config.LeagueClimbRequisites;
+    const int league = CalculateLeagueFromTrueTier(trueTier);
+    const auto next = static_cast<std::size_t>(league + 1);
+    if (next >= starts.size()) return starts.empty() ? 0 : starts.back();
+    const int step = (starts[next] - starts[next - 1]) / config.LeagueTierAmount;
+    return starts[next - 1] + step * (trueTier + 1 - league * config.LeagueTierAmount);
+}
+
+}  // namespace vexa::LeagueCalculatorOld

@@ -1,0 +1,48 @@
+#include "spare/career/PlayerRankCalculator.h"
+
+#include <algorithm>
+
+#include "career/Leagues.h"
+
+namespace vexa {
+
+namespace {
+
+struct Band {
+    int Lowest, TrophiesPerRank;
+    int FirstRank;
+};
+
+constexpr Band bands[] = {{0, 2500, 0}, {10000, 5000, 4}, {30000, 10000, 8}, {90000, 30000, 14}};
+constexpr int TiersPerRank = 5;
+
+const Band& BandOf(int trophies) {
+    const auto* above = std::ranges::upper_bound(bands, trophies, {}, &Band::Lowest);
+    return above == bands ? bands[0] : above[-1];
+}
+
+}  // namespace
+
+int PlayerRankCalculator::GetPlayerRank(int trophies) const {
+    const Band& band = BandOf(trophies);
+    return band.FirstRank + (trophies - band.Lowest) / band.TrophiesPerRank;
+}
+
+int PlayerRankCalculator::GetPlayerTier(int trophies) const {
+    const Band& band = BandOf(trophies);
+    return (trophies - band.Lowest) % band.TrophiesPerRank / (band.TrophiesPerRank / TiersPerRank) + 1;
+}
+
+int PlayerRankCalculator::GetPlayerTrueRank(int trophies) const {
+    return GetPlayerRank(trophies) * TiersPerRank + GetPlayerTier(trophies);
+}
+
+LeagueRankInfo PlayerRankCalculator::GetLeagueRankInfo(int leagueTrophies) const {
+    const auto& limits = Leagues::RacingLeagueTrophyLimits;
+    const auto* next = std::ranges::upper_bound(limits, leagueTrophies);
+    next = std::min(next, std::end(limits) - 1);
+    const auto rank = static_cast<int>(next - limits) - 1;
+    return {rank, rank > 0 ? static_cast<float>(limits[rank - 1]) : 0, static_cast<float>(*next)};
+}
+
+}  // namespace vexa

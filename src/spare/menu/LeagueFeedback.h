@@ -1,0 +1,14 @@
+#pragma once
+
+#include "core/UseEngine.h"
+
+namespace vexa {
+
+// Asks who tries out a league early what he thinks of it.
+class LeagueFeedback : public Component {
+public:
+    // Opens a draft to the support; only in the published game.
+    void OnLeagueFeedbackClicked();
+};
+
+}  // namespace vexa

@@ -1,0 +1,18 @@
+#pragma once
+
+#include "protocol/HighscoreRecords.h"
+
+namespace vexa {
+
+class GhostRecorder;
+struct GhostData;
+struct RaceObject;
+
+// Drives that are sent to be studied, not to be raced against: whoever tunes tracks and rivals reads them.
+UnfinishedGhostDTO DescribeDrive(const RaceObject& race, const GhostData& drive);
+// Ends the recording. A drive of five minutes or more isn't sent.
+void PostUnfinishedGhost(const RaceObject& race, GhostRecorder& recorder);
+// The player's ghost of that race, for one group of those between whom two versions are compared.
+void SendABGhost(const RaceObject& race, int testGroup);
+
+}  // namespace vexa

@@ -1,0 +1,77 @@
+#include "career/CupManager.h"
+#include "career/Leagues.h"
+#include "protocol/GhostData.h"
+#include "reports/GuestRace.h"
+#include "reports/PaperRace.h"
+#include "spare/career/LeagueCalculatorOld.h"
+#include "spare/career/PlayerRankCalculator.h"
+#include "spare/race/UnfinishedGhosts.h"
+#include "tests/player/Goods.h"
+
+namespace vexa {
+namespace {
+
+TEST(PlayerRankCalculator, RanksGrowWider) {
+    struct Case {
+        int Trophies, Rank, Tier;
+    };
+    const Case cases[] = {{0, 0, 1},     {2499, 0, 5},  {2500, 1, 1},   {9999, 3, 5},
+                          {10000, 4, 1}, {30000, 8, 1}, {90000, 14, 1}, {150000, 16, 1}};
+    const PlayerRankCalculator calculator;
+    for (const auto& [trophies, rank, tier] : cases) {
+        EXPECT_EQ(calculator.GetPlayerRank(trophies), rank) << trophies;
+        EXPECT_EQ(calculator.GetPlayerTier(trophies), tier) << trophies;
+        EXPECT_EQ(calculator.GetPlayerTrueRank(trophies), rank * 5 + tier) << trophies;
+    }
+}
+
+TEST(PlayerRankCalculator, ALeaguesRankHasItsLimits) {
+    struct Case {
+        int Trophies, Rank;
+        float Last, Next;
+    };
+    const Case cases[] = {{-1, -1, 0, 0}, {0, 0, 0, 400}, {500, 1, 0, 800}, {3200, 4, 1600, 300000000}};
+    for (const auto& [trophies, rank, last, next] : cases) {
+        const LeagueRankInfo info = PlayerRankCalculator().GetLeagueRankInfo(trophies);
+        EXPECT_EQ(info.rank, rank) << trophies;
+        EXPECT_EQ(info.lastTrophyLimit, last) << trophies;
+        EXPECT_EQ(info.nextTrophyLimit, next) << trophies;
+    }
+}
+
+TEST_F(SignedIn, TiersAreCountedThroughAllLeagues) {
+    using namespace LeagueCalculatorOld;
+    EXPECT_EQ(CalculatePlayerTrueTier(1, 1), 1);
+    EXPECT_EQ(CalculatePlayerTrueTier(1, 1, true), 0);
+    EXPECT_EQ(CalculatePlayerTrueTier(3, 7), MAX_TRUETIER);
+    GameConfig::LeagueCalculatorConfig.LeagueTierAmount = 3;
+    GameConfig::LeagueCalculatorConfig.LeagueClimbRequisites = {0, 300, 1000};
+    std::vector<int> leagues, borders;
+    for (int tier = 0; tier < 8; ++tier) {
+        leagues.push_back(CalculateLeagueFromTrueTier(tier));
+        borders.push_back(GetTrueLeagueTierBorder(tier));
+    }
+    EXPECT_EQ(leagues, (std::vector{0, 0, 0, 1, 1, 1, 2, 2}));
+    EXPECT_EQ(borders, (std::vector{100, 200, 300, 533, 766, 999, 1000, 1000}));
+}
+
+TEST(UnfinishedGhosts, TellWhoDroveWhereAndHowFast) {
+    GuestRace::SignIn();
+    const auto car = std::make_shared<InventoryCarData>("v_str#3", 10);
+    PlayerData::Self->Inventory.CarDatas = {car};
+    ASSERT_TRUE(Leagues::Drive(car));
+    StatsManager::Instance().Complete(StatIds::TUTORIAL_CONTROLS_COMPLETE);
+    CupManager::Instance().Initialize("street");
+    const auto race = DriveOnPaper(2);
+    const UnfinishedGhostDTO ghost = DescribeDrive(*race, GhostData::Pack({{{}, {}}}));
+    EXPECT_EQ(ghost.TrackId, race->RaceInfo.TrackData.Id);
+    EXPECT_EQ(ghost.TotalTime, 62);
+    EXPECT_EQ(ghost.BestLap, 62);
+    EXPECT_EQ(ghost.PlayerData.PlayerId, "guest");
+    EXPECT_EQ(GhostData::Parse(ghost.GhostData).Unpack().Points.size(), 2u);
+    World::Instance().Clear();
+    PlayerData::Self.reset();
+}
+
+}  // namespace
+}  // namespace vexa
