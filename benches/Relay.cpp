@@ -29,6 +29,10 @@ public:
     Crowd(int port, int first, int count) : _players(static_cast<std::size_t>(count)) {
         for (int i = 0; i < count; ++i) {
             Player& player = _players[static_cast<std::size_t>(i)];
+            // Each room has an address of its own, or all would share what one may do.
+            const auto room = static_cast<unsigned>((first + i) / PlayersInRoom);
+            player.Socket.open(tcp::v4());
+            player.Socket.bind({asio::ip::address_v4(asio::ip::address_v4::loopback().to_uint() + room), 0});
             player.Socket.connect({asio::ip::make_address("127.0.0.1"), static_cast<unsigned short>(port)});
             player.Socket.set_option(tcp::no_delay(true));
             const engine::Json join =

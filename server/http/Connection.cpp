@@ -78,6 +78,7 @@ static HttpCall CallOf(http::request<http::string_body> request) {
 Connection::Connection(tcp::socket socket, SSL_CTX* context, Keeper& keeper)
     : Home(HomeOf(socket)),
       _socket(std::move(socket)),
+      _rest(_socket.get_executor()),
       _keeper(keeper),
       _wire(BIO_new_socket(_socket.native_handle(), BIO_NOCLOSE)),
       _reader(std::make_unique<CallReader>()) {
@@ -91,7 +92,7 @@ Connection::~Connection() { BIO_free_all(_wire); }
 
 void Connection::Start() {
     Expect(LongestSilence);
-    Read();
+    GoOn(&Connection::Read);
 }
 
 void Connection::Expect(Clock::duration within, std::size_t bytes) {
@@ -101,12 +102,23 @@ void Connection::Expect(Clock::duration within, std::size_t bytes) {
     _keeper.Weigh(*this, static_cast<std::ptrdiff_t>(_held - before));
 }
 
-void Connection::Await(void (Connection::*step)()) {
+void Connection::Await(Step step) {
     if (!BIO_should_retry(_wire)) return Close();
     _socket.async_wait(BIO_should_write(_wire) ? tcp::socket::wait_write : tcp::socket::wait_read,
                        [self = shared_from_this(), step](asio::error_code failure) {
-                           if (!failure && !self->IsClosed()) (self.get()->*step)();
+                           if (!failure) self->GoOn(step);
                        });
+}
+
+void Connection::GoOn(Step step) {
+    if (IsClosed()) return;
+    if (_keeper.MustWait(*this)) {
+        _rest.expires_after(std::chrono::milliseconds(50));
+        return _rest.async_wait([self = shared_from_this(), step](asio::error_code) { self->GoOn(step); });
+    }
+    const Clock::time_point begun = Clock::now();
+    (this->*step)();
+    _keeper.Work(*this, std::chrono::duration<double>(Clock::now() - begun).count());
 }
 
 // OpenSSL keeps the faults of all connections of a thread in one list, and takes any there for this one's.
@@ -114,7 +126,7 @@ void Connection::Read() {
     static thread_local std::array<char, 16 << 10> bytes;  // silent clients need none
     for (int parts = 0; !IsClosed() && !TakeCall(); ++parts) {
         if (parts == MostPartsAtOnce)
-            return asio::post(_socket.get_executor(), [self = shared_from_this()] { self->Read(); });
+            return asio::post(_socket.get_executor(), [self = shared_from_this()] { self->GoOn(&Connection::Read); });
         ERR_clear_error();
         const int count = BIO_read(_wire, bytes.data(), static_cast<int>(bytes.size()));
         if (count <= 0) return Await(&Connection::Read);
@@ -159,7 +171,7 @@ void Connection::Reply(const HttpReply& reply) {
     _answer += "\r\n\r\n" + reply.Body;
     _written = 0;
     Expect(LongestCall, _answer.size());
-    Write();
+    GoOn(&Connection::Write);
 }
 
 void Connection::Write() {

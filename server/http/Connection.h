@@ -29,6 +29,10 @@ public:
         virtual void Take(Connection& caller, HttpCall call) = 0;
         // A connection holds so many more bytes now. This may close any of them.
         virtual void Weigh(const Connection& holder, std::ptrdiff_t more) = 0;
+        // Others must have their turn first.
+        virtual bool MustWait(const Connection&) { return false; }
+        // It has kept the thread busy for so many seconds.
+        virtual void Work(const Connection&, double) {}
     };
 
     // HTTPS with a context, plain HTTP without one.
@@ -50,8 +54,10 @@ public:
 private:
     // What is done next, and what the connection holds meanwhile.
     void Expect(Clock::duration within, std::size_t bytes = 0);
+    using Step = void (Connection::*)();
     // Goes on there when the client has sent or read something.
-    void Await(void (Connection::*step)());
+    void Await(Step step);
+    void GoOn(Step step);
     void Read();
     // True when nothing more is to be read before an answer.
     bool TakeCall();
@@ -61,6 +67,7 @@ private:
     void Drain();
 
     asio::ip::tcp::socket _socket;
+    asio::steady_timer _rest;
     Keeper& _keeper;
     BIO* _wire;                           // deciphers what comes, enciphers what goes
     std::string _received;                // yet to be read

@@ -6,8 +6,14 @@
 
 #include <cerrno>
 #include <system_error>
+#include <utility>
 
 namespace server {
+
+using asio::ip::tcp;
+
+// Who come in, before those who are there have their turn. One by one, a crowd would keep others outside.
+static constexpr int MostAtOnce = 50;
 
 std::string DoorTrouble(const std::string& address, int port) {
     const std::string name = "Port " + std::to_string(port);
@@ -34,6 +40,41 @@ std::string DoorTrouble(const std::string& address, int port) {
         default:
             return name + " can't be used: " + std::generic_category().message(failure);
     }
+}
+
+bool Door::Listen(const tcp::endpoint& place) {
+    asio::error_code failure;
+    _acceptor = tcp::acceptor(_acceptor.get_executor());
+    _acceptor.open(place.protocol(), failure);
+    _acceptor.set_option(tcp::acceptor::reuse_address(true), failure);
+    if (_acceptor.bind(place, failure)) return false;
+    return !_acceptor.listen(4096, failure);
+}
+
+bool Door::TakeOver(int listening) {
+    asio::error_code failure;
+    return !_acceptor.assign(tcp::v4(), listening, failure);
+}
+
+void Door::Open(std::function<void(tcp::socket)> onGuest, std::function<void()> onFull) {
+    _onGuest = std::move(onGuest);
+    _onFull = std::move(onFull);
+    _acceptor.non_blocking(true);
+    Accept();
+}
+
+void Door::Accept() {
+    _acceptor.async_wait(tcp::acceptor::wait_read, [this](asio::error_code failure) {
+        if (failure == asio::error::operation_aborted) return;
+        for (int i = 0; i < MostAtOnce && !failure; ++i)
+            if (tcp::socket guest = _acceptor.accept(failure); !failure) _onGuest(std::move(guest));
+        if (!failure || failure == asio::error::would_block) return Accept();
+        if (failure == asio::error::no_descriptors) _onFull();
+        _pause.expires_after(std::chrono::milliseconds(100));
+        _pause.async_wait([this](asio::error_code ended) {
+            if (!ended) Accept();
+        });
+    });
 }
 
 }  // namespace server

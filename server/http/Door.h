@@ -1,10 +1,36 @@
 #pragma once
 
+#include <functional>
 #include <string>
+
+#include "protocol/relay/Asio.h"
 
 namespace server {
 
 // Why nobody can listen at this port now, in words for whoever starts a server; empty when it is free.
 std::string DoorTrouble(const std::string& address, int port);
+
+// A port, and who comes in there.
+class Door {
+public:
+    explicit Door(asio::io_context& context) : _acceptor(context), _pause(context) {}
+
+    // False when another program holds the port.
+    bool Listen(const asio::ip::tcp::endpoint& place);
+    // Listens with a socket that another process has opened.
+    bool TakeOver(int listening);
+    int Port() const { return _acceptor.is_open() ? _acceptor.local_endpoint().port() : 0; }
+
+    // `onFull` runs when this process has as many files open as it may: somebody must go.
+    void Open(std::function<void(asio::ip::tcp::socket)> onGuest, std::function<void()> onFull);
+
+private:
+    void Accept();
+
+    asio::ip::tcp::acceptor _acceptor;
+    asio::steady_timer _pause;
+    std::function<void(asio::ip::tcp::socket)> _onGuest;
+    std::function<void()> _onFull;
+};
 
 }  // namespace server

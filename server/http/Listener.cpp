@@ -12,6 +12,8 @@
 #include "engine/base/Log.h"
 #include "protocol/relay/Asio.h"
 #include "server/http/Connection.h"
+#include "server/http/Door.h"
+#include "server/http/HomeTime.h"
 #include "server/http/OpenFiles.h"
 #include "server/http/Workers.h"
 
@@ -26,17 +28,18 @@ struct Listener::Inside : Connection::Keeper {
                           100 << 20, std::min(MostOpenFiles(), std::size_t{1} << 20) / 3 * Connection::Idle),
                       MostOfHome = MostHeld / 4;
 
-    static constexpr int MostAtOnce = 50;  // who come in, before those who are there have their turn
-
     asio::io_context Context{1};
-    tcp::acceptor Acceptor{Context};
-    asio::steady_timer Watch{Context}, Pause{Context};
+    Door Entrance{Context};
+    asio::steady_timer Watch{Context};
     std::unique_ptr<SSL_CTX, decltype(&SSL_CTX_free)> Cipher{nullptr, &SSL_CTX_free};
     Answer Respond;
     std::vector<std::shared_ptr<Connection>> Connections;
     std::size_t NextTidying = 1000;  // connections
     std::size_t Held = 0;
-    std::unordered_map<std::string, std::size_t> HeldByHome;
+    struct Home : HomeTime {
+        std::size_t Held = 0;
+    };
+    std::unordered_map<std::string, Home> Homes;
     Workers Helpers;
     std::thread Thread;
 
@@ -58,27 +61,7 @@ struct Listener::Inside : Connection::Keeper {
     bool Listen(const std::string& host, int port) {
         asio::error_code failure;
         const auto found = tcp::resolver(Context).resolve(host, std::to_string(port), failure);
-        for (const auto& place : found) {
-            Acceptor = tcp::acceptor(Context);
-            Acceptor.open(place.endpoint().protocol(), failure);
-            Acceptor.set_option(tcp::acceptor::reuse_address(true), failure);
-            Acceptor.non_blocking(true, failure);
-            if (!Acceptor.bind(place, failure) && !Acceptor.listen(4096, failure)) return true;
-        }
-        return false;
-    }
-
-    void Accept() {
-        Acceptor.async_wait(tcp::acceptor::wait_read, [this](asio::error_code failure) {
-            for (int i = 0; i < MostAtOnce && !failure; ++i)
-                if (tcp::socket socket = Acceptor.accept(failure); !failure) Admit(std::move(socket));
-            if (!failure || failure == asio::error::would_block) return Accept();
-            if (failure == asio::error::no_descriptors) MakeRoom();
-            Pause.expires_after(std::chrono::milliseconds(100));
-            Pause.async_wait([this](asio::error_code ended) {
-                if (!ended) Accept();
-            });
-        });
+        return std::ranges::any_of(found, [this](const auto& place) { return Entrance.Listen(place.endpoint()); });
     }
 
     void Admit(tcp::socket socket) {
@@ -101,12 +84,9 @@ struct Listener::Inside : Connection::Keeper {
 
     void Weigh(const Connection& holder, std::ptrdiff_t more) override {
         Held += static_cast<std::size_t>(more);
-        if ((HeldByHome[holder.Home] += static_cast<std::size_t>(more)) == 0) HeldByHome.erase(holder.Home);
-        const auto isFull = [&] {
-            const auto home = HeldByHome.find(holder.Home);
-            return home != HeldByHome.end() && home->second > MostOfHome;
-        };
-        while (more > 0 && isFull() && MakeRoomAt(holder.Home)) {
+        Home& home = Homes[holder.Home];
+        home.Held += static_cast<std::size_t>(more);
+        while (more > 0 && home.Held > MostOfHome && MakeRoomAt(holder.Home)) {
         }
         while (more > 0 && Held > MostHeld && MakeRoom()) {
         }
@@ -126,10 +106,14 @@ struct Listener::Inside : Connection::Keeper {
     // At the home for which the most is held, if that can be.
     bool MakeRoom() {
         std::vector<std::pair<std::size_t, std::string>> homes;
-        for (const auto& [home, held] : HeldByHome) homes.emplace_back(held, home);
+        for (const auto& [name, home] : Homes) homes.emplace_back(home.Held, name);
         std::ranges::sort(homes, std::greater());
         return std::ranges::any_of(homes, [this](const auto& home) { return MakeRoomAt(home.second); });
     }
+
+    static double Now() { return std::chrono::duration<double>(Connection::Clock::now().time_since_epoch()).count(); }
+    bool MustWait(const Connection& caller) override { return Homes.size() > 1 && Homes[caller.Home].IsGreedy(Now()); }
+    void Work(const Connection& caller, double seconds) override { Homes[caller.Home].Work(seconds, Now()); }
 
     void ForgetClosed() {
         std::erase_if(Connections, [](const auto& each) { return each->IsClosed(); });
@@ -140,6 +124,7 @@ struct Listener::Inside : Connection::Keeper {
         for (const auto& each : Connections)
             if (each->IsLate()) each->Close();
         ForgetClosed();
+        std::erase_if(Homes, [](const auto& home) { return home.second.Held == 0; });
         Watch.expires_after(std::chrono::seconds(1));
         Watch.async_wait([this](asio::error_code ended) {
             if (!ended) CloseLate();
@@ -163,10 +148,11 @@ Listener::~Listener() {
 
 int Listener::Start(const std::string& host, int port) {
     if (!_inside->Listen(host, port) && !_inside->Listen(host, 0)) return 0;
-    _inside->Accept();
+    _inside->Entrance.Open([this](tcp::socket socket) { _inside->Admit(std::move(socket)); },
+                           [this] { _inside->MakeRoom(); });
     _inside->CloseLate();
     _inside->Thread = std::thread([this] { _inside->Context.run(); });
-    return _inside->Acceptor.local_endpoint().port();
+    return _inside->Entrance.Port();
 }
 
 }  // namespace server

@@ -12,14 +12,16 @@ namespace server {
 
 using asio::ip::tcp;
 
+static constexpr std::size_t Usual = 48 << 10;  // bytes that a link may keep for the next packets
+
 RelayLink::RelayLink(tcp::socket socket, RelayRole& role, std::function<void(RelayLink&)> onPending)
     : _socket(std::move(socket)), _rest(_socket.get_executor()), _role(role), _onPending(std::move(onPending)) {
     asio::error_code ignored;
     _socket.non_blocking(true, ignored);
     _socket.set_option(asio::ip::tcp::no_delay(true), ignored);
     Address = HomeOf(_socket);
-    _home = &(*_role.Homes)[Address];
-    ++_home->Links;
+    _home = &_role.Homes->All[Address];
+    _home->Links.push_back(this);
     _role.Add(*this);
 }
 
@@ -51,7 +53,7 @@ void RelayLink::GoOn() {
     });
 }
 
-bool RelayLink::MustWait() const { return _role.Homes->size() > 1 && _home->IsGreedy(RelayRole::Clock()); }
+bool RelayLink::MustWait() const { return _role.Homes->All.size() > 1 && _home->IsGreedy(RelayRole::Clock()); }
 
 void RelayLink::Pay(double price) {
     _budget -= price;
@@ -61,14 +63,18 @@ void RelayLink::Pay(double price) {
 void RelayLink::Receive(std::string_view bytes) {
     const double now = RelayRole::Clock();
     _budget = std::min(LargestBurst, _budget + (now - std::exchange(_heard, now)) * MostBytesPerSecond);
+    double begun = now, telling = _role.Telling;
+    const auto work = [&] {
+        const double ended = RelayRole::Clock();
+        _home->Work(ended - std::exchange(begun, ended) + _role.Telling - std::exchange(telling, _role.Telling), ended);
+    };
     try {
         Pay(static_cast<double>(bytes.size()));
         _received.Add(bytes);
-        while (!MustWait()) {
+        while (!_isLost && !MustWait()) {
             const auto packet = _received.Next();
             if (!packet) break;
             Pay(_role.PriceOf(*packet));
-            const double begun = RelayRole::Clock(), telling = _role.Telling;
             const std::size_t told = _told;
             try {
                 _role.Receive(*this, *packet);
@@ -76,12 +82,12 @@ void RelayLink::Receive(std::string_view bytes) {
                 _role.Complain("Packet of player " + std::to_string(Id) + " dropped: " + failure.what());
                 Pay(PriceOfFault);
             }
-            const double ended = RelayRole::Clock();
-            _home->Work(ended - begun + _role.Telling - telling, ended);
+            work();
             Pay(static_cast<double>(_told - told) * PriceOfAnswer);
         }
         _received.Shrink();
-        if (Weigh()) throw std::runtime_error("too much waits for the end of its words");
+        Weigh();
+        work();
         if (_received.Unfinished() > vexa::PacketStream::LongestPacket) throw std::runtime_error("a packet has no end");
     } catch (const std::runtime_error& failure) {
         _role.Complain("Player " + std::to_string(Id) + " disconnected: " + failure.what());
@@ -89,10 +95,27 @@ void RelayLink::Receive(std::string_view bytes) {
     }
 }
 
-bool RelayLink::Weigh() {
-    const std::size_t now = IsClosed() ? 0 : _waiting.size() + _writing.size() + _received.Unfinished();
-    _role.Held += now - std::exchange(_held, now);
-    return _role.Held > MostInAll && now > Few;
+void RelayLink::Weigh() {
+    const std::size_t now = IsClosed() || _isLost ? 0 : _waiting.size() + _writing.size() + _received.Unfinished();
+    const std::size_t before = std::exchange(_held, now);
+    _home->Held += now - before;
+    _role.Homes->Held += now - before;
+    if (now <= before) return;
+    const auto heaviest = [](const RelayHome& home) {
+        return *std::ranges::max_element(home.Links, {}, &RelayLink::_held);
+    };
+    while (_home->Held > MostOfHome) heaviest(*_home)->Lose();
+    while (_role.Homes->Held > MostInAll) {
+        const auto held = [](const auto& home) { return home.second.Held; };
+        heaviest(std::ranges::max_element(_role.Homes->All, {}, held)->second)->Lose();
+    }
+}
+
+void RelayLink::Lose() {
+    _isLost = true;
+    _waiting = {};
+    Weigh();
+    if (!std::exchange(_isPending, true)) _onPending(*this);
 }
 
 void RelayLink::Send(std::string_view framed) {
@@ -104,24 +127,20 @@ void RelayLink::Send(std::string_view framed) {
         _waiting = vexa::KeepNewestCarStates(_waiting).Bytes;
         _nextTidying = std::max<std::size_t>(32 << 10, 2 * _waiting.size());
     }
-    if (Weigh()) {
-        _isLost = true;  // others are being told the same: it closes later
-        _waiting = {};
-        Weigh();
-    }
+    Weigh();
     if (!std::exchange(_isPending, true)) _onPending(*this);
 }
 
 void RelayLink::Flush() {
     _isPending = false;
     if (_isLost || _waiting.size() > MostWaiting) {
-        _role.Complain("Player " + std::to_string(Id) + " disconnected: it reads too slowly");
+        _role.Complain("Player " + std::to_string(Id) + " disconnected: too much waits for it");
         return Close();
     }
     while (!_isBlocked && !IsClosed()) {
         if (_written == _writing.size()) {
             _writing.clear();
-            if (_writing.capacity() > Few) _writing = {};
+            if (_writing.capacity() > Usual) _writing = {};
             _written = 0;
             std::swap(_writing, _waiting);
             if (_writing.empty()) return void(Weigh());
@@ -149,7 +168,8 @@ void RelayLink::Close() {
     _writing = {};
     Weigh();
     _role.Leave(*this);
-    if (--_home->Links == 0) _role.Homes->erase(Address);
+    std::erase(_home->Links, this);
+    if (_home->Links.empty()) _role.Homes->All.erase(Address);
 }
 
 }  // namespace server

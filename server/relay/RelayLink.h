@@ -19,9 +19,9 @@ public:
     static constexpr double PriceOfFault = 1000;      // beside its length
     static constexpr double PriceOfAnswer = 1.0 / 8;  // a byte: who joins a full room hears much
     static constexpr std::size_t MostWaiting = 1 << 20;
-    // Bytes that wait in a port's links to be read or to be ended. When it is more, links with more than a few of them
-    // close.
-    static constexpr std::size_t MostInAll = 8 << 20, Few = 48 << 10;
+    // Bytes that wait to be read or to be ended, from one address and in all. When it is more, the heaviest link
+    // closes.
+    static constexpr std::size_t MostOfHome = 4 << 20, MostInAll = 32 << 20;
     static constexpr double TimeToTell = 8e-6, TimeOfByte = 3e-9;  // seconds that a packet takes on its way out
     static constexpr double LongestSilence = 30;
     static inline std::atomic<double> LongestIdling = 15;  // seconds, connected but in no room and no queue
@@ -44,8 +44,10 @@ private:
     // Others must have their turn first.
     bool MustWait() const;
     void Pay(double price);
-    // True when it holds too much.
-    bool Weigh();
+    // Finds out what it holds. This may cost any link its place.
+    void Weigh();
+    // It closes later: somebody may be telling it something now.
+    void Lose();
 
     asio::ip::tcp::socket _socket;
     asio::steady_timer _rest;
@@ -58,7 +60,7 @@ private:
     std::string _waiting;      // whole packets
     std::size_t _told = 0;     // bytes, since ever
     std::size_t _nextTidying = 32 << 10;
-    std::size_t _held = 0;  // as the role counts it
+    std::size_t _held = 0;  // as its home counts it
     bool _isPending = false, _isBlocked = false, _isLost = false;
     double _budget = LargestBurst;
     double _heard = RelayRole::Clock(), _lastIn = _heard;

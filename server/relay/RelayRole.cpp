@@ -1,7 +1,6 @@
 #include "server/relay/RelayRole.h"
 
 #include <algorithm>
-#include <cmath>
 #include <stdexcept>
 #include <utility>
 
@@ -29,13 +28,6 @@ double NewsAge::Oldest(double now) const {
     then.Hear(now);
     const double usual = now - Usual;
     return then._until < usual ? usual : std::max(std::min(usual, then._from - LongestWay), now - Longest);
-}
-
-double RelayHome::BusyAt(double now) const { return _busy * std::exp((_since - now) / OfLate); }
-
-void RelayHome::Work(double seconds, double now) {
-    _busy = BusyAt(now) + seconds;
-    _since = now;
 }
 
 void RelayGuest::SendCommand(const Json& command) { Send(Message::Framed({command, Message::CommandPacket})); }

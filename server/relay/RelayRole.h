@@ -5,11 +5,11 @@
 #include <optional>
 #include <string>
 #include <string_view>
-#include <unordered_map>
 
 #include "engine/base/text/Json.h"
 #include "protocol/relay/PacketStream.h"
 #include "protocol/relay/SteadyTime.h"
+#include "server/relay/RelayHomes.h"
 
 namespace server {
 
@@ -31,24 +31,6 @@ private:
 
     double _heard = 0;             // when he was last
     double _from = 0, _until = 0;  // his last silence
-};
-
-// Those who share an address, and how long they have kept the relay busy of late. Who takes more than his share, while
-// others are there, waits.
-class RelayHome {
-public:
-    static constexpr double Share = 0.25;  // of the relay's time
-    static constexpr double OfLate = 0.2;  // seconds: nobody holds up the others for longer
-
-    std::size_t Links = 0;
-
-    void Work(double seconds, double now);
-    bool IsGreedy(double now) const { return BusyAt(now) > Share * OfLate; }
-
-private:
-    double BusyAt(double now) const;
-
-    double _busy = 0, _since = 0;
 };
 
 // A connected player, as the roles of a relay see him.
@@ -87,11 +69,8 @@ public:
     // Now and then, once a second at least: some decisions wait for time to pass.
     virtual void Tick() = 0;
 
-    std::size_t Held = 0;  // bytes that wait in its guests' links
-    double Telling = 0;    // seconds that it takes to send all that they have ever been told
-    // By address. The ports of a relay share its time, so they share these.
-    std::shared_ptr<std::unordered_map<std::string, RelayHome>> Homes =
-        std::make_shared<std::unordered_map<std::string, RelayHome>>();
+    double Telling = 0;  // seconds that it takes to send all that its guests have ever been told
+    std::shared_ptr<RelayHomes> Homes = std::make_shared<RelayHomes>();
 
     // Logs what a guest did wrong. Of many complaints only one is told now and then, with the number of the others.
     void Complain(const std::string& text);

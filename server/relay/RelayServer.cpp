@@ -2,13 +2,14 @@
 
 #include <algorithm>
 #include <atomic>
-#include <map>
 #include <optional>
 #include <thread>
 #include <vector>
 
 #include "protocol/relay/Asio.h"
 #include "server/Roads.h"
+#include "server/http/Door.h"
+#include "server/http/HomeOf.h"
 #include "server/relay/RelayLink.h"
 #include "server/relay/RelayMatches.h"
 #include "server/relay/RelayRooms.h"
@@ -19,28 +20,12 @@ using asio::ip::tcp;
 
 // One port and what is done there.
 struct Place {
-    tcp::acceptor Acceptor;
-    asio::steady_timer Pause;
+    Door Entrance;
     RelayRole& Role;
 
-    Place(asio::io_context& context, RelayRole& role) : Acceptor(context), Pause(context), Role(role) {}
-
     bool Listen(const asio::ip::address& host, int port) {
-        const tcp::endpoint place(host, static_cast<unsigned short>(port));
-        asio::error_code failure;
-        Acceptor.open(place.protocol(), failure);
-        Acceptor.set_option(tcp::acceptor::reuse_address(true), failure);
-        Acceptor.bind(place, failure);
-        if (failure) return false;
-        Acceptor.listen(4096, failure);
-        return !failure;
+        return Entrance.Listen({host, static_cast<unsigned short>(port)});
     }
-    bool TakeOver(int listening) {
-        asio::error_code failure;
-        Acceptor.assign(tcp::v4(), listening, failure);
-        return !failure;
-    }
-    int Port() const { return Acceptor.is_open() ? Acceptor.local_endpoint().port() : 0; }
 };
 
 static engine::Json Itself(int port) {
@@ -48,7 +33,8 @@ static engine::Json Itself(int port) {
 }
 
 struct RelayServer::Inside {
-    static constexpr std::size_t LargestHome = 24;  // links of people who share an address
+    // Links of people who share an address: each who plays has two or three.
+    static constexpr std::size_t UsualHome = 24, LargestHome = 300;
 
     explicit Inside(bool isDevelopers) : Races(isDevelopers) {
         Races.Talks = &Talks;
@@ -61,7 +47,7 @@ struct RelayServer::Inside {
     RelayRooms Races;
     RelayChats Talks;
     std::optional<RelayMatches> Searches;
-    Place Rooms{Context, Races}, Chats{Context, Talks};
+    Place Rooms{Door(Context), Races}, Chats{Door(Context), Talks};
     std::optional<Place> Matches;
     std::vector<std::shared_ptr<RelayLink>> Links;
     std::vector<std::shared_ptr<RelayLink>> Pending;  // have something to write
@@ -73,20 +59,22 @@ struct RelayServer::Inside {
         asio::error_code failure;
         const auto address = asio::ip::make_address(host, failure);
         if (failure || !Rooms.Listen(address, port)) return false;
-        if (relays.Items().empty()) relays = Itself(Rooms.Port());
-        Matches.emplace(Context, Searches.emplace(std::move(relays)));
+        if (relays.Items().empty()) relays = Itself(Rooms.Entrance.Port());
+        Matches.emplace(Door(Context), Searches.emplace(std::move(relays)));
         return Matches->Listen(address, port ? port + 1 : 0) && Chats.Listen(address, port ? port + 2 : 0);
     }
 
     bool TakeOver(const std::array<int, 3>& listening) {
-        if (!Rooms.TakeOver(listening[0])) return false;
-        Matches.emplace(Context, Searches.emplace(Itself(Rooms.Port())));
-        return Matches->TakeOver(listening[1]) && Chats.TakeOver(listening[2]);
+        if (!Rooms.Entrance.TakeOver(listening[0])) return false;
+        Matches.emplace(Door(Context), Searches.emplace(Itself(Rooms.Entrance.Port())));
+        return Matches->Entrance.TakeOver(listening[1]) && Chats.Entrance.TakeOver(listening[2]);
     }
 
     void Begin() {
         Searches->Homes = Races.Homes;
-        for (Place* place : {&Rooms, &Chats, &*Matches}) Accept(*place);
+        for (Place* place : {&Rooms, &Chats, &*Matches})
+            place->Entrance.Open([this, place](tcp::socket socket) { Admit(std::move(socket), place->Role); },
+                                 [this] { MakeRoom(); });
         WatchLinks();
         MatchAll();
         Thread = std::thread([this] {
@@ -95,33 +83,25 @@ struct RelayServer::Inside {
         });
     }
 
-    void Accept(Place& place) {
-        place.Acceptor.async_accept([this, &place](asio::error_code failure, tcp::socket socket) {
-            if (!failure) {
-                SecondsAlone = 0;
-                Links.push_back(std::make_shared<RelayLink>(std::move(socket), place.Role,
-                                                            [this](RelayLink& link) { Await(link); }));
-                Links.back()->Start();
-                return Accept(place);
-            }
-            // Too many files are open: players who leave make room.
-            if (failure == asio::error::no_descriptors) MakeRoom();
-            place.Pause.expires_after(std::chrono::milliseconds(100));
-            place.Pause.async_wait([this, &place](asio::error_code ended) {
-                if (!ended) Accept(place);
-            });
-        });
+    void Admit(tcp::socket socket, RelayRole& role) {
+        const RelayHome& home = Races.Homes->All[HomeOf(socket)];
+        if (home.Links.size() >= LargestHome) {
+            // Who is in no room makes place.
+            const auto idle = std::ranges::find(home.Links, false, &RelayLink::IsIn);
+            if (idle == home.Links.end()) return;
+            (*idle)->Close();
+        }
+        SecondsAlone = 0;
+        Links.push_back(std::make_shared<RelayLink>(std::move(socket), role, [this](RelayLink& link) { Await(link); }));
+        Links.back()->Start();
     }
 
-    // The address that holds the most places gives a quarter of them back.
+    // Too many files are open: the address that holds the most places gives a quarter of them back.
     void MakeRoom() {
-        std::map<std::string, std::vector<RelayLink*>> holders;
-        for (const auto& link : Links)
-            if (!link->IsClosed()) holders[link->Address].push_back(link.get());
-        if (holders.empty()) return;
-        auto& links =
-            std::ranges::max_element(holders, {}, [](const auto& holder) { return holder.second.size(); })->second;
-        if (links.size() <= LargestHome) return;
+        const auto count = [](const auto& home) { return home.second.Links.size(); };
+        const auto largest = std::ranges::max_element(Races.Homes->All, {}, count);
+        if (largest == Races.Homes->All.end() || count(*largest) <= UsualHome) return;
+        std::vector<RelayLink*> links = largest->second.Links;
         // Who races stays.
         std::ranges::stable_partition(links, [](const RelayLink* link) { return !link->IsIn; });
         links.resize(links.size() / 4);
@@ -179,9 +159,9 @@ RelayServer::~RelayServer() {
     for (const auto& link : _inside->Links) link->Close();
 }
 
-int RelayServer::Port() const { return _inside->IsUp ? _inside->Rooms.Port() : 0; }
-int RelayServer::MatchmakingPort() const { return _inside->IsUp ? _inside->Matches->Port() : 0; }
-int RelayServer::ChatPort() const { return _inside->IsUp ? _inside->Chats.Port() : 0; }
+int RelayServer::Port() const { return _inside->IsUp ? _inside->Rooms.Entrance.Port() : 0; }
+int RelayServer::MatchmakingPort() const { return _inside->IsUp ? _inside->Matches->Entrance.Port() : 0; }
+int RelayServer::ChatPort() const { return _inside->IsUp ? _inside->Chats.Entrance.Port() : 0; }
 int RelayServer::SecondsAlone() const { return _inside->SecondsAlone; }
 
 }  // namespace server

@@ -18,6 +18,7 @@
 #include "server/http/Workers.h"
 #include "server/start/FolderCopy.h"
 #include "server/start/LocalServer.h"
+#include "tests/server/FromHome.h"
 
 using engine::Files;
 
@@ -34,13 +35,6 @@ std::string Answer(int port, const std::string& bytes) {
     std::string answer;
     for (char part[4096]; !closed;) answer.append(part, socket.read_some(asio::buffer(part), closed));
     return answer;
-}
-
-asio::ip::tcp::socket ConnectFrom(asio::io_context& context, const std::string& home, int port) {
-    asio::ip::tcp::socket socket(context, asio::ip::tcp::v4());
-    socket.bind({asio::ip::make_address(home), 0});
-    socket.connect({asio::ip::make_address("127.0.0.1"), static_cast<unsigned short>(port)});
-    return socket;
 }
 
 TEST(Listener, RefusesWhatCouldBeUnderstoodInTwoWays) {
@@ -153,15 +147,7 @@ TEST(Listener, HoldsOnlySoMuchForSlowClients) {
         asio::write(socket, asio::buffer(call));
     }
     EXPECT_EQ(Answer(port, "GET / HTTP/1.1\r\nHost: x\r\n\r\n").substr(9, 3), "200");
-    int lost = 0;
-    for (auto& socket : slow) {
-        socket.non_blocking(true);
-        asio::error_code closed;
-        static char bytes[1 << 20];
-        while (socket.read_some(asio::buffer(bytes), closed) > 0 && !closed) {
-        }
-        lost += closed != asio::error::would_block;
-    }
+    const auto lost = std::ssize(slow) - std::ranges::count_if(slow, &IsOpen);
     EXPECT_GT(lost, 40) << "who has waited for the longest made room";
     EXPECT_LT(lost, 250);
 }
@@ -181,15 +167,8 @@ TEST(Listener, LetsOneHomeHoldOnlyItsPartOfTheFiles) {
     std::vector<asio::ip::tcp::socket> crowd;
     for (int i = 0; i < Crowd; ++i) crowd.push_back(ConnectFrom(context, "127.0.0.2", port));
     EXPECT_EQ(Answer(port, "GET / HTTP/1.1\r\nHost: x\r\n\r\n").substr(9, 3), "200");
-    const auto isHeld = [](asio::ip::tcp::socket& socket) {
-        asio::error_code failure;
-        char byte;
-        socket.non_blocking(true);
-        socket.read_some(asio::buffer(&byte, 1), failure);
-        return failure == asio::error::would_block;
-    };
-    EXPECT_EQ(std::ranges::count_if(crowd, isHeld), Most);
-    EXPECT_TRUE(isHeld(crowd.back())) << "who has waited for the longest went";
+    EXPECT_EQ(std::ranges::count_if(crowd, &IsOpen), Most);
+    EXPECT_TRUE(IsOpen(crowd.back())) << "who has waited for the longest went";
 }
 
 // When all others wait for their answers, only who comes last can make room.

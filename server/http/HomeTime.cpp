@@ -1,0 +1,14 @@
+#include "server/http/HomeTime.h"
+
+#include <cmath>
+
+namespace server {
+
+double HomeTime::BusyAt(double now) const { return _busy * std::exp((_since - now) / OfLate); }
+
+void HomeTime::Work(double seconds, double now) {
+    _busy = BusyAt(now) + seconds;
+    _since = now;
+}
+
+}  // namespace server

@@ -1,0 +1,26 @@
+#pragma once
+
+#include <cstddef>
+#include <string>
+#include <unordered_map>
+#include <vector>
+
+#include "server/http/HomeTime.h"
+
+namespace server {
+
+class RelayLink;
+
+// Those who share an address.
+struct RelayHome : HomeTime {
+    std::vector<RelayLink*> Links;  // the oldest first
+    std::size_t Held = 0;           // bytes that wait there to be read, or to be ended
+};
+
+// By address. The ports of a relay share its time and its memory, so they share these.
+struct RelayHomes {
+    std::unordered_map<std::string, RelayHome> All;
+    std::size_t Held = 0;
+};
+
+}  // namespace server

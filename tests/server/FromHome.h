@@ -1,0 +1,22 @@
+#pragma once
+
+#include <string>
+
+#include "protocol/relay/Asio.h"
+
+// A guest from one of this machine's many addresses, each of which is a home to the servers.
+inline asio::ip::tcp::socket ConnectFrom(asio::io_context& context, const std::string& home, int port) {
+    asio::ip::tcp::socket socket(context, asio::ip::tcp::v4());
+    socket.bind({asio::ip::make_address(home), 0});
+    socket.connect({asio::ip::make_address("127.0.0.1"), static_cast<unsigned short>(port)});
+    return socket;
+}
+
+// The server hasn't closed it. Whatever it said is read.
+inline bool IsOpen(asio::ip::tcp::socket& socket) {
+    asio::error_code failure;
+    static char said[1 << 20];
+    socket.non_blocking(true);
+    while (!failure) socket.read_some(asio::buffer(said), failure);
+    return failure == asio::error::would_block;
+}

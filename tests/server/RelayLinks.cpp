@@ -1,0 +1,74 @@
+#include <gtest/gtest.h>
+
+#include <algorithm>
+#include <thread>
+#include <vector>
+
+#include "protocol/relay/Message.h"
+#include "server/relay/RelayLink.h"
+#include "server/relay/RelayServer.h"
+#include "tests/server/FromHome.h"
+
+using engine::Json;
+using vexa::Message;
+
+namespace {
+
+std::string Join(const std::string& room) {
+    const Json data = Json::Object({{"a", Json::Array({1})}});
+    return Message::Framed({Json::Object({{"Room", room}, {"ClientData", data}}), Message::CommandPacket});
+}
+
+// As soon as there are no more than that: a crowd waits while others are there.
+std::ptrdiff_t CountOpen(std::vector<asio::ip::tcp::socket>& links, std::ptrdiff_t most) {
+    std::ptrdiff_t open = 0;
+    for (int i = 0; i < 20000 && (open = std::ranges::count_if(links, &IsOpen)) > most; ++i)
+        std::this_thread::sleep_for(std::chrono::milliseconds(1));
+    return open;
+}
+
+// Until the relay has dealt with all that came before.
+void Settle(asio::ip::tcp::socket& guest) {
+    guest.non_blocking(false);
+    asio::write(guest, asio::buffer(Message::Framed({std::string(8, ' '), Message::PingPacket})));
+    for (char byte = 0; static_cast<unsigned char>(byte) != Message::PingPacket;)
+        guest.read_some(asio::buffer(&byte, 1));
+}
+
+TEST(RelayLinks, WhatAHomeLeavesUnfinishedHasABoundInAll) {
+    constexpr std::size_t Part = 40'000, Links = 250;
+    static_assert(Part * Links > 2 * server::RelayLink::MostOfHome);
+    const server::RelayServer relay("0.0.0.0");
+    asio::io_context context;
+    auto racer = ConnectFrom(context, "127.0.0.3", relay.Port());
+    asio::write(racer, asio::buffer(Join("race") + std::string(Part, 'A')));
+    std::vector<asio::ip::tcp::socket> crowd;
+    for (std::size_t i = 0; i < Links; ++i) {
+        crowd.push_back(ConnectFrom(context, "127.0.0.2", relay.Port()));
+        asio::write(crowd.back(), asio::buffer(Join("crowd") + std::string(Part, 'A')));
+    }
+    constexpr std::ptrdiff_t Most = server::RelayLink::MostOfHome / Part;
+    const auto open = CountOpen(crowd, Most);
+    EXPECT_LE(open, Most);
+    EXPECT_GT(open, Most / 2) << "no more close than must";
+    asio::write(racer, asio::buffer(std::string(1, static_cast<char>(Message::PongPacket))));
+    Settle(racer);
+}
+
+TEST(RelayLinks, AHomeHasOnlySoManyAndThoseInRoomsStay) {
+    constexpr int Racing = 90, Most = 300;
+    const server::RelayServer relay("0.0.0.0");
+    asio::io_context context;
+    std::vector<asio::ip::tcp::socket> school, crowd;
+    for (int i = 0; i < Racing; ++i) {
+        school.push_back(ConnectFrom(context, "127.0.0.2", relay.Port()));
+        asio::write(school.back(), asio::buffer(Join("race " + std::to_string(i / 6))));
+    }
+    Settle(school.back());
+    for (int i = 0; i < 2 * Most; ++i)
+        crowd.push_back(ConnectFrom(context, "127.0.0.2", i % 2 ? relay.ChatPort() : relay.MatchmakingPort()));
+    EXPECT_EQ(CountOpen(crowd, Most - Racing), Most - Racing);
+    EXPECT_EQ(CountOpen(school, Racing), Racing);
+}
+
+}  // namespace
