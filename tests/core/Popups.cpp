@@ -160,6 +160,17 @@ TEST_F(Popups, TryCloseOnlyTakesTheOpenOneWithoutFollowers) {
     EXPECT_FALSE(manager.PopupsActive);
 }
 
+TEST_F(Popups, TheBackKeyClosesANotificationThatOnlyExplains) {
+    for (const bool isHelp : {false, true}) {
+        PopupNotificationContent content;
+        content.BackCloses = isHelp;
+        ASSERT_TRUE(ShowPopupNotification(content));
+        PressBack();
+        EXPECT_EQ(manager.PopupsActive, !isHelp);
+        if (manager.PopupsActive) manager.GetPopup<PopupNotification>()->OnOkClicked();
+    }
+}
+
 TEST_F(Popups, ANotificationShowsItsCodeAndCanOpenTheNext) {
     int acknowledged = 0;
     PopupNotificationContent content;

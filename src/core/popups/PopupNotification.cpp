@@ -35,6 +35,9 @@ void PopupNotification::RefreshContentDisplay() {
 }
 
 void PopupNotification::OnOkClicked() { CloseAnd(_content.AcknowledgementAction); }
+void PopupNotification::OnBackPressed() {
+    if (_content.BackCloses) OnOkClicked();
+}
 void PopupNotification::OnRetryClicked() { CloseAnd(_content.RetryAction); }
 
 // Closed first: what the action does may open this very popup again.

@@ -26,6 +26,7 @@ struct PopupNotificationContent : PopupBaseContent {
     std::function<void()> AcknowledgementAction;
     std::function<void()> RetryAction;  // adds a button for it; the other one then leaves the game
     int ErrorType = NoErrorCode;        // a game server's error code to show
+    bool BackCloses = false;            // for what only explains something
 };
 
 // A message with one button, or with a second one to try again.
@@ -41,7 +42,7 @@ public:
     void RefreshContentDisplay() override;
     void ClearUI() override;
     void Deactivate() override;
-    void OnBackPressed() override {}
+    void OnBackPressed() override;
 
     void OnOkClicked();
     void OnRetryClicked();

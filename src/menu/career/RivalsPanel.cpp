@@ -3,6 +3,7 @@
 #include <algorithm>
 
 #include "career/RivalsManager.h"
+#include "engine/ui/text/Text.h"
 #include "player/record/PlayerData.h"
 #include "social/list/UIListScroller.h"
 #include "social/list/UITeamLeaderboardItem.h"
@@ -21,6 +22,7 @@ void RivalsPanel::ShowRivals() {
     std::vector<PlayerItemData> rows = RivalsManager::Instance().Standings();
     if (rows.empty()) return;
     inspRaceKingPanel->OnCreation(rows.front(), 1);
+    KingTitle->Term = rows.front().Id == PlayerData::Self->Profile.Id ? "Career/Rivals/Leader" : "Career/Rivals/King";
     rows.erase(rows.begin());
     inspRivalsLeaderboard->FirstPosition = 2;
     inspRivalsLeaderboard->SetItems(rows);

@@ -2,6 +2,10 @@
 
 #include "core/UseEngine.h"
 
+namespace engine {
+class Text;
+}
+
 namespace vexa {
 
 class UIListScroller;
@@ -13,12 +17,14 @@ class RivalsPanel : public Component {
 public:
     Ref<UIListScroller> inspRivalsLeaderboard;
     Ref<UITeamLeaderboardItem> inspRaceKingPanel;
+    Ref<Text> KingTitle;
 
     void OnEnabled() override;
 
     static void Describe(auto& type) {
         type.Field("inspRivalsLeaderboard", &RivalsPanel::inspRivalsLeaderboard);
         type.Field("inspRaceKingPanel", &RivalsPanel::inspRaceKingPanel);
+        type.Field("KingTitle", &RivalsPanel::KingTitle);
     }
 
 private:

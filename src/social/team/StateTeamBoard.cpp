@@ -102,6 +102,7 @@ void StateTeamBoard::OnInfoButtonClick() {
         ServicesController::PlayerDataService().UpdateProgression();
     }
     PopupNotificationContent info;
+    info.BackCloses = true;
     info.Title = text("Header");
     info.Message = "<align=left><size=95%><b>" + text("Header Tasks") + "</b><br><size=75%>" +
                    text("Description Tasks") + "<br><br><size=95%><b>" + text("Header Tiers") + "</b><br><size=75%>" +
