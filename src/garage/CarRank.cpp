@@ -22,7 +22,7 @@ void CarRank::Show(const InventoryCarData& car) {
     }
     const int from = car.GetCurrentRankTrophies(), to = car.GetNextRankTrophies();
     Fill->FillAmount = Clamp01(static_cast<float>(car.Trophies - from) / static_cast<float>(to - from));
-    Trophies->Value = std::to_string(car.Trophies) + " / " + ToTrophiesFormat(to);
+    Trophies->Value = ToMoneyFormat(car.Trophies) + " / " + ToTrophiesFormat(to);
 }
 
 }  // namespace vexa

@@ -1,17 +1,23 @@
 #include <gtest/gtest.h>
 
 #include <algorithm>
+#include <cctype>
+#include <map>
 #include <set>
 
 #include "app/Boot.h"
+#include "app/ObjectPath.h"
 #include "career/CupManager.h"
 #include "core/popups/PopUpManager.h"
 #include "core/popups/PopupConfirmation.h"
 #include "core/ports/Shop.h"
 #include "core/values/EnvironmentSettings.h"
+#include "core/values/Gval.h"
 #include "core/values/TimeUtils.h"
 #include "core/widgets/KeyFocus.h"
 #include "engine/base/Application.h"
+#include "engine/base/Localization.h"
+#include "engine/base/Preferences.h"
 #include "engine/input/Input.h"
 #include "engine/ui/Canvas.h"
 #include "engine/ui/Image.h"
@@ -34,6 +40,7 @@
 #include "menu/days/LoginRewardTrackController.h"
 #include "menu/main/MainScreenTopPanel.h"
 #include "menu/main/MenuController.h"
+#include "menu/main/PopupSettings.h"
 #include "menu/main/StateMainScreen.h"
 #include "multiplayer/MultiplayerController.h"
 #include "player/record/StatsManager.h"
@@ -115,6 +122,40 @@ TEST_F(Menu, OpensWithTheRacePageAndTheWayToOthers) {
     Controller->OnBackPressed();
     EXPECT_EQ(Page(), StateMainScreen::RacePage);
     EXPECT_EQ(Controller->MainScreen->OnPageChanged(7), nullptr);
+}
+
+// What code has written. Digits aside: clocks go on.
+static std::map<std::string, std::string> ShownTexts() {
+    std::map<std::string, std::string> texts;
+    for (Object* root : World::Instance().Roots())
+        for (const Text* text : root->GetAllInChildren<Text>()) {
+            if (!text->Term.empty()) continue;
+            std::string& shown = texts[PathOf(text->Owner())] = text->Value;
+            std::erase_if(shown, [](unsigned char c) { return std::isdigit(c) != 0; });
+        }
+    return texts;
+}
+
+TEST_F(Menu, SpeaksANewLanguageAtOnce) {
+    Player->Profile.IsVIP = true;  // has gifts in the shop
+    PlayerWalletManager::Instance().IncrementBy(Gval::CURRENCY_SOFT, 12345, false);
+    Controller->MainScreen->ShowBadges();
+    dynamic_cast<StateRaceView*>(Controller->GetActiveState())->Refresh();
+    Run(4);  // until the coins are counted
+    ShowPopupSettings();
+    PopUpManager::Instance()->GetPopup<PopupSettings>()->PreviousLanguage();
+    PopUpManager::Instance()->GetPopup<PopupSettings>()->Deactivate();
+    ASSERT_EQ(Localization::Language(), "de");
+    Run(0.1f);
+    const auto changed = ShownTexts();
+    Controller->Owner().Parent()->DestroyNow();
+    Instantiate("scenes/MenuScene")->GetInChildren<MenuController>()->ToMainMenu();
+    Run(1);
+    const auto opened = ShownTexts();
+    Localization::SetLanguage("en");
+    EXPECT_GT(opened.size(), 20u);
+    for (const auto& [path, text] : opened)
+        if (changed.contains(path)) EXPECT_EQ(changed.at(path), text) << path;
 }
 
 TEST_F(Menu, TheBackKeyAsksBeforeItQuits) {

@@ -1,5 +1,6 @@
 #include "core/values/FormattingExtensions.h"
 
+#include <algorithm>
 #include <charconv>
 #include <cmath>
 #include <cstdio>
@@ -23,12 +24,16 @@ static std::string Grouped(long long number) {
     return number < 0 ? "-" + text : text;
 }
 
+char DecimalPoint() {
+    const auto point = Localization::Find("General/Terms/Decimal Point");
+    return point && !point->empty() ? point->front() : '.';
+}
+
 std::string ToDecimalFormat(double value, int digits) {
     char text[64];
     std::snprintf(text, sizeof text, "%.*f", digits, value);
     std::string number = text;
-    if (const std::size_t point = number.find('.'); point != std::string::npos)
-        number.replace(point, 1, Localization::Find("General/Terms/Decimal Point").value_or("."));
+    std::ranges::replace(number, '.', DecimalPoint());
     return number;
 }
 
@@ -50,7 +55,7 @@ std::string ToLapTimeFormat(float seconds) {
     const auto whole = static_cast<int>(std::floor(seconds));
     const auto milliseconds = static_cast<int>(std::fmod(static_cast<double>(seconds) * 1000, 1000));
     char text[48];
-    std::snprintf(text, sizeof text, "%d:%02d.%03d", whole / 60, whole % 60, milliseconds);
+    std::snprintf(text, sizeof text, "%d:%02d%c%03d", whole / 60, whole % 60, DecimalPoint(), milliseconds);
     return text;
 }
 

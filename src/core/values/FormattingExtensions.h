@@ -18,6 +18,7 @@ std::string ToPerkFormat(float value);       // "+0.5"
 // "3 cards"; one thing takes the term with "/One" at its end.
 std::string ToCountFormat(int amount, std::string_view term);
 std::string ToEventTierIcon(int tier);
+char DecimalPoint();                                                 // of the chosen language
 std::string ToDecimalFormat(double value, int digits);               // "1.5"
 std::string ToPriceFormat(double price, std::string_view currency);  // "€3.99", for "EUR"
 std::string ToDateFormat(std::int64_t unixSeconds);                  // "9 Mar 2026"

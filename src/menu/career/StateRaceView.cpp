@@ -32,6 +32,7 @@
 #include "player/record/UIUpdateManager.h"
 #include "progression/PlayerProgressionManager.h"
 #include "services/NotificationManager.h"
+#include "store/HotOfferController.h"
 #include "store/crates/LootBoxPanel.h"
 #include "store/crates/StateLootModule.h"
 #include "store/crates/UILootBoxItem.h"
@@ -107,6 +108,7 @@ void StateRaceView::Refresh() {
             landscape->Show(race->RaceInfo.TrackData);
     }
     CareerPanel->Initialize();
+    if (HotOfferController* offer = HotOfferController::Instance()) offer->Initialize();
     ShowLeague();
     ShowWinnings();
 }

@@ -85,10 +85,6 @@ void MainScreenTopPanel::Refresh() {
     const PlayerExpData experience = shown.CurrentDisplayedExp();
     inspPlayerLVLText->Value = std::to_string(experience.Level);
     inspPlayerXPProgress->FillAmount = experience.LvlProgress;
-    RefreshTexts();
-}
-
-void MainScreenTopPanel::RefreshTexts() {
     RefreshPlayer();
     ShowNextLeague();
 }

@@ -31,8 +31,6 @@ public:
     void Initialize(StateMainScreen& stateMainScreen);
     // Shows what he has now, without counting.
     void Refresh();
-    // What it says in words, after a change of language.
-    void RefreshTexts();
     // Seconds in which a gain counts up: coins take longer than gems.
     static float CalculateCurrencyGainEffectTime(std::string_view curId, int gain);
     void OnSettingsButtonClicked();

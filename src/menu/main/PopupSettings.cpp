@@ -110,7 +110,10 @@ void PopupSettings::ShowLanguage() {
 static void RefreshPageBelow() {
     MenuController* menu = MenuController::Instance();
     StateBase* state = menu ? menu->GetActiveState() : nullptr;
-    if (menu) menu->MainScreen->inspTopPanel->RefreshTexts();
+    if (menu) {
+        menu->MainScreen->inspTopPanel->Refresh();
+        menu->MainScreen->ShowBadges();
+    }
     if (auto* page = dynamic_cast<StateMainScreenViewBase*>(state))
         page->Refresh();
     else if (state)

@@ -3,6 +3,8 @@
 #include <cmath>
 #include <limits>
 
+#include "core/values/FormattingExtensions.h"
+
 namespace vexa {
 
 static RegisterComponent<RaceStopwatchContainer> registered("RaceStopwatchContainer");
@@ -25,12 +27,12 @@ void RaceStopwatchContainer::Reset() {
 }
 
 void RaceStopwatchContainer::UpdateRaceTime(float seconds) {
-    staticRaceTime.SetTime(seconds, ':', '.', 2, 2, 3);
+    staticRaceTime.SetTime(seconds, ':', DecimalPoint(), 2, 2, 3);
     inspRaceTimeText->Value = staticRaceTime.Value();
 }
 
 void RaceStopwatchContainer::UpdateBestLapTimeField(float newBest) {
-    staticBestStringTime.SetTime(newBest, ':', '.', 2, 2, 3);
+    staticBestStringTime.SetTime(newBest, ':', DecimalPoint(), 2, 2, 3);
     inspBestLapText->Value = newBest > 0 ? staticBestStringTime.Value() : "";
 }
 
@@ -49,9 +51,9 @@ void RaceStopwatchContainer::ShowCountdownDisplay(bool on) {
 void RaceStopwatchContainer::UpdateLapTimeDifference(float difference) {
     const float amount = std::abs(difference);
     if (amount < 60)
-        staticLapSplit.SetTime(amount, ' ', '.', 0, amount < 10 ? 1 : 2, 3);
+        staticLapSplit.SetTime(amount, ' ', DecimalPoint(), 0, amount < 10 ? 1 : 2, 3);
     else
-        staticLapSplit.SetTime(amount, ':', '.', 2, 2, 3);
+        staticLapSplit.SetTime(amount, ':', DecimalPoint(), 2, 2, 3);
     inspLapSplitText->Value = (difference < 0 ? "-" : "+") + staticLapSplit.Value();
     inspLapSplitText->Tint = difference < 0 ? TimeSaveColor : TimeLostColor;
 }

@@ -40,14 +40,14 @@ void UIRacePositionItem::UpdateGap(const PositionData& own, float gap) {
     if (&other == &own || !areOnTheWay) return GapText->Value.clear();
     const int tenths = static_cast<int>(10 * std::clamp(gap, 0.0f, LongestGap));
     GapText->Value = std::to_string(tenths / 10);
-    GapText->Value += '.';
+    GapText->Value += DecimalPoint();
     GapText->Value += static_cast<char>('0' + tenths % 10);
 }
 
 void UIRacePositionItem::UpdateHotLap(const PositionData& paramData) {
     UpdateItem(paramData);
     const bool hasTime = paramData.Time != NoTime;
-    staticLapTime.SetTime(paramData.Time, ':', '.', 2, 2, 3);
+    staticLapTime.SetTime(paramData.Time, ':', DecimalPoint(), 2, 2, 3);
     if (AdditionalInfoText)
         AdditionalInfoText->Value = hasTime ? staticLapTime.Value() : Localization::Translate("Race/Line Up/No Time");
     // The server gives a tier to a lap; until then its place among these counts.

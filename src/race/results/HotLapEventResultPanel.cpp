@@ -1,7 +1,5 @@
 #include "race/results/HotLapEventResultPanel.h"
 
-#include <cstdio>
-
 #include "career/events/EventTickets.h"
 #include "core/values/FormattingExtensions.h"
 #include "engine/base/Localization.h"
@@ -47,8 +45,7 @@ void HotLapEventResultPanel::ShowMissedBest() {
     const PlayerLapTimes& laps = *_race->Results.LapTimesOf(*_race->Player.PlayerCar);
     const float fastest = laps.FastestHotLap(), best = laps.BestLap();
     MissedBest->SetActive(fastest > best);
-    char gap[48];
-    std::snprintf(gap, sizeof gap, "  <color=#FEA819>+%.3f</color>", static_cast<double>(fastest - best));
+    const std::string gap = "  <color=#FEA819>+" + ToDecimalFormat(fastest - best, 3) + "</color>";
     FastestLap->Value = Localization::Translate("Menu/Race End Screen/This Run", ToLapTimeFormat(fastest)) + gap;
 }
 

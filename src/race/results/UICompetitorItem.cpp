@@ -1,7 +1,5 @@
 #include "race/results/UICompetitorItem.h"
 
-#include <fmt/format.h>
-
 #include "career/OpponentData.h"
 #include "core/values/FormattingExtensions.h"
 #include "engine/base/Localization.h"
@@ -13,7 +11,6 @@ namespace vexa {
 
 static RegisterComponent<UICompetitorItem> registered("UICompetitorItem");
 
-static constexpr const char* TrophyIcon = "<sprite=2>";
 static constexpr float Beside = -1400;  // from where rows slide in
 
 static void Write(const Ref<Text>& text, std::string value) {
@@ -36,8 +33,7 @@ void UICompetitorItem::ShowDriver(const CompetitorData& driver, bool highlightIt
 
 // A plus tells trophies that a cup brings from those that somebody owns.
 void UICompetitorItem::ShowTrophies() {
-    Write(InspRacePointsLabel,
-          (_areWon && _currentTrophies > 0 ? "+" : "") + std::to_string(_currentTrophies) + TrophyIcon);
+    Write(InspRacePointsLabel, (_areWon && _currentTrophies > 0 ? "+" : "") + ToTrophiesFormat(_currentTrophies));
 }
 
 void UICompetitorItem::OnCreation(const CupCompetitorData& competitor, int cupPosition, bool highlightItem) {
@@ -81,7 +77,7 @@ void UICompetitorItem::OnCreation(const CupCompetitorData& competitor, RaceResul
 void UICompetitorItem::ShowTime(float seconds, float winners) {
     // Online, who was still driving at the end has only the time of the laps that he has done.
     const bool isKnown = seconds > 0 && seconds >= winners && seconds < CompetitorData::NotFinished;
-    const std::string gap = fmt::format("+{:.2f}", seconds - winners);
+    const std::string gap = "+" + ToDecimalFormat(seconds - winners, 2);
     Write(InspRaceTimeLabel, !isKnown ? "" : seconds == winners ? ToLapTimeFormat(seconds) : gap);
 }
 
