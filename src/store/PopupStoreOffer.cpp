@@ -45,8 +45,7 @@ void PopupStoreOffer::ShowCar(const CardAssetData* car) {
     const auto owned =
         std::dynamic_pointer_cast<InventoryCarData>(PlayerData::Self->Inventory.GetCardIfItExists(car->Id));
     if (!owned || !owned->IsUnlocked())
-        Tagline->Value = Localization::Translate("Popup/Bundle/General/Unlock") + " " + car->Name() + " " +
-                         Localization::Translate("Popup/Bundle/General/Now");
+        Tagline->Value = Localization::Translate("Popup/Bundle/General/Unlock", car->Name());
 }
 
 void PopupStoreOffer::AddContent(const Sprite& picture, const std::string& text, const std::string& note) {

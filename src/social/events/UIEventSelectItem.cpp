@@ -31,8 +31,10 @@ void EventSelectRewardInfoItem::Init(const RewardDataDTO& reward, int tierIndex,
     const auto& shares = GameConfig::EventTierCalculatorConfig.TierDistributionPercentages;
     const auto tier = static_cast<std::size_t>(tierIndex);
     Tier->Sprite = MasterCatalog::GetEventPlacementIconByTier(tierIndex + 1);
-    Percentage->Value = Localization::Translate("Events/Daily/Top") +
-                        std::to_string(tier < shares.size() ? std::lround(shares[tier] * 100) : 100) + "%";
+    const long percentage = tier < shares.size() ? std::lround(shares[tier] * 100) : 100;
+    const std::string top = Localization::Translate("Events/Daily/Top") + std::to_string(percentage) + "%";
+    // Some languages have a better word for the last row.
+    Percentage->Value = percentage < 100 ? top : Localization::Find("Events/Daily/Everyone").value_or(top);
     Reward->Sprite = UIRewardItem::PictureOf(reward);
     Amount->Value = AmountOf(reward);
     Frame->Tint = isPlayers ? Highlighted : Plain;
