@@ -2,6 +2,7 @@
 
 #include <algorithm>
 #include <limits>
+#include <utility>
 
 #include "engine/base/text/Codec.h"
 
@@ -22,7 +23,6 @@ void RelayMatches::Command(RelayGuest& guest, const Json& command) {
 void RelayMatches::Leave(RelayGuest& guest) {
     guest.IsIn = false;
     std::erase_if(_waiting, [&](const Searcher& searcher) { return searcher.Guest == &guest; });
-    if (_waiting.size() < 2) _gatheringSince.reset();
 }
 
 // The one whose farthest player is the least far. Who didn't measure a relay doesn't speak against it.
@@ -49,28 +49,73 @@ static std::string NewRoom(std::size_t people) {
     return std::to_string(people) + "/" + engine::HexText(engine::SecretBytes(16));
 }
 
-void RelayMatches::Match(double now) {
-    while (_waiting.size() >= 2) {
-        if (!_gatheringSince) _gatheringSince = now;
-        if (_waiting.size() < Cars && now - *_gatheringSince < LongestGathering) return;
-        const auto end = _waiting.begin() + static_cast<std::ptrdiff_t>(std::min(_waiting.size(), Cars));
-        const std::vector<Searcher> together(_waiting.begin(), end);
-        _waiting.erase(_waiting.begin(), end);
-        _gatheringSince.reset();
-        Json users = Json::Array();
-        for (const Searcher& searcher : together) users.Add(searcher.UserId);
-        const Json found = Json::Object({{"Game", Json::Object({{"Room", NewRoom(together.size())},
-                                                                {"Scene", "QuickRaceScene"},
-                                                                {"MatchFound", true},
-                                                                {"Server", Nearest(together)}})},
-                                         {"Clients", std::move(users)},
-                                         {"Time", 0}});
-        for (const Searcher& searcher : together) {
-            searcher.Guest->IsIn = false;
-            searcher.Guest->SendCommand(found);
-        }
+std::set<std::string> RelayMatches::WhoStayAway(double now) {
+    std::erase_if(_parties, [=](const Party& party) { return now - party.When > Remembered; });
+    std::map<std::string, std::size_t> sent, came;
+    for (Party& party : _parties) {
+        if (now - party.When < LongestWay) party.Came = Races->CountFrom(party.Room, party.Address);
+        sent[party.Address] += party.Sent;
+        came[party.Address] += party.Came;
     }
-    _gatheringSince.reset();
+    std::set<std::string> away;
+    for (const auto& [address, count] : sent)
+        if (count > 2 * came[address] + MostForgiven) away.insert(address);
+    return away;
+}
+
+std::vector<RelayMatches::Searcher> RelayMatches::Gather(const std::function<bool(const std::string&)>& isMeant,
+                                                         double now) {
+    std::map<std::string, std::size_t> homes;
+    std::vector<std::pair<std::size_t, Searcher*>> together;  // by how many of their address were there before them
+    for (Searcher& searcher : _waiting)
+        if (const std::string& home = searcher.Guest->Address; isMeant(home))
+            together.emplace_back(homes[home]++, &searcher);
+    if (together.size() < 2) return {};
+    const double two = *together[1].second->Since;
+    std::ranges::stable_sort(together, {}, &std::pair<std::size_t, Searcher*>::first);
+    // However many wait at one address, those of others must have the time to meet each other. But nobody holds them up
+    // by coming and going.
+    const double since = std::min(*together[1].second->Since, two + LongestGathering);
+    const bool isFull = together.size() >= Cars && (homes.size() == 1 || homes.size() >= Cars);
+    if (!isFull && now - since < LongestGathering) return {};
+    std::vector<Searcher> next;
+    for (const auto& [turn, searcher] : together)
+        if (next.size() < Cars) next.push_back(*searcher);
+    std::erase_if(_waiting, [&](const Searcher& searcher) {
+        return std::ranges::find(next, searcher.Guest, &Searcher::Guest) != next.end();
+    });
+    return next;
+}
+
+void RelayMatches::Send(const std::vector<Searcher>& together, double now) {
+    const std::string room = NewRoom(together.size());
+    Json users = Json::Array();
+    for (const Searcher& searcher : together) users.Add(searcher.UserId);
+    const Json found = Json::Object(
+        {{"Game",
+          Json::Object(
+              {{"Room", room}, {"Scene", "QuickRaceScene"}, {"MatchFound", true}, {"Server", Nearest(together)}})},
+         {"Clients", std::move(users)},
+         {"Time", 0}});
+    std::map<std::string, std::size_t> homes;
+    for (const Searcher& searcher : together) {
+        ++homes[searcher.Guest->Address];
+        searcher.Guest->IsIn = false;
+        searcher.Guest->SendCommand(found);
+    }
+    for (const auto& [address, count] : homes)
+        if (Races) _parties.push_back({room, address, now, count});
+}
+
+void RelayMatches::Match(double now) {
+    for (Searcher& searcher : _waiting)
+        if (!searcher.Since) searcher.Since = now;
+    const auto matchAll = [&](const std::function<bool(const std::string&)>& isMeant) {
+        for (auto next = Gather(isMeant, now); !next.empty(); next = Gather(isMeant, now)) Send(next, now);
+    };
+    const std::set<std::string> away = WhoStayAway(now);
+    matchAll([&](const std::string& address) { return !away.contains(address); });
+    for (const std::string& alone : away) matchAll([&](const std::string& address) { return address == alone; });
 }
 
 }  // namespace server

@@ -1,7 +1,9 @@
 #pragma once
 
+#include <functional>
 #include <map>
 #include <optional>
+#include <set>
 #include <string>
 #include <vector>
 
@@ -11,14 +13,21 @@
 namespace server {
 
 // Players who look for a race wait here until there is somebody to race with. Then all who wait, up to a full grid, are
-// sent to a new room on the relay that is nearest to them.
+// sent to a new room on the relay that is nearest to them. Addresses take turns, so that nobody fills a grid by himself
+// while others wait. Those from which most never come are sent to nobody else for a while.
 class RelayMatches : public RelayRole {
 public:
     static constexpr std::size_t Cars = RelayRace::Cars;
     static constexpr double LongestGathering = 1.75;  // seconds from when two are there
+    static constexpr double LongestWay = 20;          // seconds until who has come is in his race
+    static constexpr double Remembered = 300;         // seconds, who hasn't
+    static constexpr std::size_t MostForgiven = 2;    // who leave early, or whose link fails
 
     // `relays` as the game's servers list them; an empty host stands for the one at which players found this port.
     explicit RelayMatches(engine::Json relays) : _relays(std::move(relays)) {}
+
+    // Where they meet, when that is here. Elsewhere nobody tells who has come.
+    const RelayRooms* Races = nullptr;
 
     void Leave(RelayGuest& guest) override;
     void Tick() override { Match(Clock()); }
@@ -30,14 +39,26 @@ private:
         RelayGuest* Guest = nullptr;
         std::int64_t UserId = 0;
         std::map<std::int64_t, std::int64_t> Pings;  // milliseconds, by the relay's id
+        std::optional<double> Since = {};
+    };
+    // Those of one address who were sent to a room.
+    struct Party {
+        std::string Room, Address;
+        double When = 0;
+        std::size_t Sent = 0, Came = 0;
     };
 
     void Command(RelayGuest& guest, const engine::Json& command) override;
     const engine::Json& Nearest(const std::vector<Searcher>& together) const;
+    // Addresses of which most who were sent never came.
+    std::set<std::string> WhoStayAway(double now);
+    // Takes out those who race next, of these addresses; nobody while it is better to wait.
+    std::vector<Searcher> Gather(const std::function<bool(const std::string&)>& isMeant, double now);
+    void Send(const std::vector<Searcher>& together, double now);
 
     engine::Json _relays;
     std::vector<Searcher> _waiting;  // who came first is first
-    std::optional<double> _gatheringSince;
+    std::vector<Party> _parties;     // of late
 };
 
 }  // namespace server

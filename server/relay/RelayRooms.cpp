@@ -131,6 +131,11 @@ const RelayGuest* RelayRooms::FindMember(const std::string& room, const RelayGue
     return nullptr;
 }
 
+std::size_t RelayRooms::CountFrom(const std::string& room, const std::string& address) const {
+    const auto found = _rooms.find(room);
+    return found == _rooms.end() ? 0 : std::ranges::count(found->second->Members, address, &RelayGuest::Address);
+}
+
 const RelayGuest* RelayChats::KnownAs(const std::string& room, const RelayGuest& guest) const {
     if (!Races || room.find('/') == std::string::npos) return &guest;
     return room.ends_with(Chat) ? Races->FindMember(room.substr(0, room.size() - Chat.size()), guest) : nullptr;

@@ -71,6 +71,8 @@ public:
     void Tick() override;
     // The player's other link, with which he is in that room; none when he isn't.
     const RelayGuest* FindMember(const std::string& room, const RelayGuest& guest) const;
+    // Members of that room who came from there.
+    std::size_t CountFrom(const std::string& room, const std::string& address) const;
 
 protected:
     // The data of a new room, of what its first member wants.

@@ -59,8 +59,10 @@ struct RelayServer::Inside {
         asio::error_code failure;
         const auto address = asio::ip::make_address(host, failure);
         if (failure || !Rooms.Listen(address, port)) return false;
-        if (relays.Items().empty()) relays = Itself(Rooms.Entrance.Port());
+        const bool isAlone = relays.Items().empty();
+        if (isAlone) relays = Itself(Rooms.Entrance.Port());
         Matches.emplace(Door(Context), Searches.emplace(std::move(relays)));
+        if (isAlone) Searches->Races = &Races;
         return Matches->Listen(address, port ? port + 1 : 0) && Chats.Listen(address, port ? port + 2 : 0);
     }
 

@@ -13,7 +13,9 @@ using vexa::Message;
 struct Searching : RelayGuest {
     Json Match;
 
-    Searching(RelayMatches& matches, int user, const std::string& pings = "[]") {
+    // By default everybody lives alone.
+    Searching(RelayMatches& matches, int user, const std::string& pings = "[]", const std::string& address = "") {
+        Address = address.empty() ? std::to_string(user) : address;
         matches.Add(*this);
         const std::string join =
             R"({"Room":"x","ClientData":{"User":[{"Id":)" + std::to_string(user) + R"(}],"Pings":[)" + pings + "]}}";
@@ -74,4 +76,78 @@ TEST(RelayMatches, ARelayThatIsSwitchedOffGetsNoRace) {
     matches.Match(0);
     matches.Match(RelayMatches::LongestGathering);
     EXPECT_EQ(first.Match.At("Game.Server.Host").AsString(), "on");
+}
+
+using Crowd = std::vector<std::unique_ptr<Searching>>;
+
+static Crowd CrowdAt(RelayMatches& matches, int count, const std::string& address) {
+    Crowd crowd;
+    for (int i = 0; i < count; ++i) crowd.push_back(std::make_unique<Searching>(matches, 99, "[]", address));
+    return crowd;
+}
+
+TEST(RelayMatches, ThoseOfOneAddressDoNotKeepOthersApart) {
+    RelayMatches matches(Relays());
+    for (double now = 0; now < 50; now += 10) {
+        const Crowd crowd = CrowdAt(matches, 12, "crowded");
+        Searching first(matches, 1);
+        matches.Match(now);
+        Searching second(matches, 2);
+        matches.Match(now + 0.3);
+        EXPECT_TRUE(first.Match.IsNull()) << "more may come";
+        matches.Match(now + RelayMatches::LongestGathering);
+        ASSERT_TRUE(second.Match.At("Game.MatchFound").AsBool());
+        EXPECT_EQ(first.Match, second.Match);
+        EXPECT_EQ(first.Match["Clients"].Size(), RelayMatches::Cars);
+        for (const auto& each : crowd) matches.Leave(*each);
+    }
+}
+
+TEST(RelayMatches, WhoComesAndGoesHoldsNobodyUp) {
+    RelayMatches matches(Relays());
+    Searching first(matches, 1), second(matches, 2, "[]", "1");
+    for (double now = 0; now <= 2 * RelayMatches::LongestGathering; now += 0.5) {
+        Searching restless(matches, 3);
+        matches.Match(now);
+        matches.Leave(restless);
+    }
+    EXPECT_TRUE(first.Match.At("Game.MatchFound").AsBool());
+}
+
+TEST(RelayMatches, ASchoolRacesByItself) {
+    RelayMatches matches(Relays());
+    const Crowd school = CrowdAt(matches, 30, "school");
+    matches.Match(0);
+    EXPECT_TRUE(std::ranges::all_of(school, [](const auto& each) { return each->Match["Clients"].Size() == 6; }));
+}
+
+// A family of two, of whom one comes, stays welcome; an address from which nobody comes races alone for a while.
+TEST(RelayMatches, WhoNeverComesIsNotMatchedAgainSoon) {
+    constexpr double Pause = RelayMatches::LongestGathering;
+    RelayRooms rooms;
+    RelayMatches matches(Relays());
+    matches.Races = &rooms;
+    const auto isMatched = [&](const std::string& address, double now) {
+        Searching one(matches, 1), other(matches, 2, "[]", address);
+        matches.Match(now);
+        matches.Match(now + Pause);
+        matches.Leave(one);
+        matches.Leave(other);
+        return !one.Match.IsNull();
+    };
+    Searching here(matches, 1), came(matches, 2, "[]", "family"), lost(matches, 3, "[]", "family");
+    const Crowd crowd = CrowdAt(matches, 3, "nobody");
+    matches.Match(0);
+    matches.Match(Pause);
+    const std::string& room = here.Match.At("Game.Room").AsString();
+    for (Searching* each : {&here, &came}) {
+        rooms.Add(*each);
+        const std::string join = Json::Object({{"Room", room}, {"ClientData", Json::Object({{"a", 1}})}}).Text();
+        rooms.Receive(*each, {Message::Compress(join), Message::CommandPacket});
+        ASSERT_TRUE(each->Room);
+    }
+    EXPECT_TRUE(isMatched("family", 10));
+    EXPECT_FALSE(isMatched("nobody", 20));
+    EXPECT_TRUE(isMatched("nobody", 20 + RelayMatches::Remembered)) << "it is forgiven";
+    for (Searching* each : {&here, &came}) rooms.Leave(*each);
 }
