@@ -65,7 +65,7 @@ TEST(Rooms, HoldOnlyWhatTheGameNeeds) {
 
     const std::set<std::string> templates = NamesInTemplates();
     for (const std::string& header : headers) {
-        if (included.contains(header)) continue;
+        if (included.contains(header) || header.ends_with("/Precompiled")) continue;  // those are for the build
         const std::string& text = files.at(header);
         bool isReached = false;
         for (std::sregex_iterator found(text.begin(), text.end(), registered), end; found != end; ++found)

@@ -8,16 +8,16 @@ namespace {
 
 constexpr double Scale = 10000;  // whole steps for a metre of the outlines with fractions
 
-using ClipperLib::Path;
+using ClipperPath = ClipperLib::Path;
 using ClipperLib::Paths;
 
-Path ToPath(const Polygon& polygon) {
-    Path path;
+ClipperPath ToPath(const Polygon& polygon) {
+    ClipperPath path;
     for (const IntPoint& point : polygon) path.emplace_back(point.X, point.Y);
     return path;
 }
-Path ToPath(const std::vector<Vector2>& polygon) {
-    Path path;
+ClipperPath ToPath(const std::vector<Vector2>& polygon) {
+    ClipperPath path;
     for (const Vector2 p : polygon) path.emplace_back(std::llround(p.X * Scale), std::llround(p.Y * Scale));
     return path;
 }
@@ -29,7 +29,7 @@ Paths ToPaths(const Outlines& outlines) {
 }
 Polygons ToPolygons(const Paths& paths) {
     Polygons polygons;
-    for (const Path& path : paths) {
+    for (const ClipperPath& path : paths) {
         Polygon& polygon = polygons.emplace_back();
         for (const auto& point : path) polygon.push_back({point.X, point.Y});
     }
@@ -39,7 +39,7 @@ Vector2 ToVector(const ClipperLib::IntPoint& point) {
     return {static_cast<float>(static_cast<double>(point.X) / Scale),
             static_cast<float>(static_cast<double>(point.Y) / Scale)};
 }
-std::vector<Vector2> ToVectors(const Path& path) {
+std::vector<Vector2> ToVectors(const ClipperPath& path) {
     std::vector<Vector2> points;
     for (const auto& point : path) points.push_back(ToVector(point));
     return points;
@@ -128,7 +128,7 @@ std::vector<std::vector<Vector2>> UnitePolygons(const std::vector<std::vector<Ve
     Paths solution;
     ClipperLib::SimplifyPolygons(ToPaths(polygons), solution, ClipperLib::pftNonZero);
     std::vector<std::vector<Vector2>> united;
-    for (const Path& path : solution) united.push_back(ToVectors(path));
+    for (const ClipperPath& path : solution) united.push_back(ToVectors(path));
     return united;
 }
 

@@ -1,0 +1,21 @@
+#pragma once
+
+// The same for the game and its tests: what most files need of the engine.
+#include "core/UseEngine.h"
+#include "engine/base/Application.h"
+#include "engine/base/Localization.h"
+#include "engine/base/Precompiled.h"
+#include "engine/base/Preferences.h"
+#include "engine/graphics/FollowCamera.h"
+#include "engine/graphics/MeshRenderer.h"
+#include "engine/input/Input.h"
+#include "engine/physics/Collider.h"
+#include "engine/physics/Physics.h"
+#include "engine/scene/Call.h"
+#include "engine/scene/Make.h"
+#include "engine/ui/Button.h"
+#include "engine/ui/Canvas.h"
+#include "engine/ui/CanvasGroup.h"
+#include "engine/ui/Image.h"
+#include "engine/ui/motion/Tween.h"
+#include "engine/ui/text/Text.h"

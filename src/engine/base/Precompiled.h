@@ -1,0 +1,30 @@
+#pragma once
+
+// What nearly every file needs, read once for all of them. Nobody includes this file: each names what it uses.
+#include <algorithm>
+#include <array>
+#include <cmath>
+#include <cstdint>
+#include <deque>
+#include <filesystem>
+#include <functional>
+#include <map>
+#include <memory>
+#include <numeric>
+#include <optional>
+#include <ranges>
+#include <set>
+#include <span>
+#include <stdexcept>
+#include <string>
+#include <string_view>
+#include <thread>
+#include <unordered_map>
+#include <utility>
+#include <vector>
+
+#include "engine/base/Files.h"
+#include "engine/base/Log.h"
+#include "engine/base/Random.h"
+#include "engine/base/text/Codec.h"
+#include "engine/base/text/Describe.h"
