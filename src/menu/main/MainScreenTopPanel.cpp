@@ -58,8 +58,8 @@ float MainScreenTopPanel::CalculateCurrencyGainEffectTime(std::string_view curId
 // What was bought or claimed flies here from where the player touched.
 static void Burst(const Text& label, int amount) {
     const Object& icon = *label.Owner().Parent()->Find("Icon");
-    constexpr int few = 5, many = 20;
-    FlyIcons(icon.Get<Image>()->Sprite, std::clamp(amount / 10, few, many), Input::PointerPosition(),
+    constexpr int few = 20, many = 100;
+    FlyIcons(icon.Get<Image>()->Sprite, std::clamp(amount / 60, few, many), Input::PointerPosition(),
              *icon.Get<Rect>());
     SoundManager::PlayUISound("UI_main_coins");
 }
