@@ -6,9 +6,11 @@
 #include "engine/ui/Canvas.h"
 #include "engine/ui/Layout.h"
 #include "engine/ui/Rect.h"
+#include "spare/core/AutoRotate.h"
 #include "spare/core/NotchHandler.h"
 #include "spare/core/NotificationCountIndicator.h"
 #include "spare/core/ObjectExtensions.h"
+#include "spare/core/SpriteAnimation.h"
 #include "spare/core/Startup.h"
 #include "spare/core/StateBusy.h"
 #include "spare/core/UIIcon.h"
@@ -112,6 +114,39 @@ TEST_F(SpareCore, SpritesFadeAndFlash) {
     Run(1);
     EXPECT_EQ(sprite.Tint.A, 0);
     EXPECT_EQ(ended, 2);
+}
+
+TEST_F(SpareCore, PicturesOfASpriteFollowEachOther) {
+    Object& object = Object::Create("Flame");
+    auto& flame = object.Add<SpriteAnimation>();
+    for (const Color color : {Color{1, 0, 0, 1}, Color{0, 1, 0, 1}, Color{0, 0, 1, 1}})
+        flame.Sprites.push_back(Texture::Plain(color));
+    flame.UpdateRate = 0.15f;
+    std::string shown;
+    const auto watch = [&] {
+        for (int i = 0; i < 8; ++i) {
+            Run(0.1f);
+            const auto& sprite = *object.Get<SpriteRenderer>();
+            const auto at = std::ranges::find(flame.Sprites, sprite.Texture) - flame.Sprites.begin();
+            shown += sprite.Enabled() ? static_cast<char>('0' + at) : '-';
+        }
+    };
+    watch();
+    EXPECT_EQ(shown, "01122---");
+    shown.clear();
+    flame.Loop = true;
+    flame.StartPlayingAnimtion();
+    watch();
+    EXPECT_EQ(shown, "01122001");
+}
+
+TEST_F(SpareCore, AWheelOfFortuneTurnsAboutItsOwnAxis) {
+    Object& wheel = Object::Create("Wheel");
+    wheel.SetLocalRotation(Quaternion::Euler(90, 0, 0));
+    wheel.Add<AutoRotate>().ySpeed = 90;
+    Run(1);
+    EXPECT_NEAR(Length(wheel.Up() - Vector3::Forward), 0, 0.001f);
+    EXPECT_NEAR(Length(wheel.Forward() - Vector3::Right), 0, 0.001f);
 }
 
 TEST_F(SpareCore, ObjectsAreFoundParentsFirst) {

@@ -1,4 +1,7 @@
 #include "core/flow/BaseController.h"
+#include "core/values/FormattingExtensions.h"
+#include "core/widgets/UICollection.h"
+#include "engine/graphics/MeshRenderer.h"
 #include "engine/scene/Make.h"
 #include "engine/ui/Button.h"
 #include "engine/ui/Canvas.h"
@@ -6,12 +9,18 @@
 #include "engine/ui/RecyclingList.h"
 #include "engine/ui/text/Text.h"
 #include "gamedata/MasterCatalog.h"
+#include "progression/rewards/UIRewardItem.h"
 #include "spare/menu/ChangeLeaguePanel.h"
 #include "spare/menu/LeagueChangeButton.h"
 #include "spare/menu/LeagueSelectScroller.h"
+#include "spare/menu/MainScreenBGController.h"
 #include "spare/menu/RankMenuToggle.h"
 #include "spare/menu/StateLeagueSelect.h"
+#include "spare/progression/PopUpLoginReward.h"
+#include "spare/social/LanguageSelector.h"
+#include "spare/store/PopupGemBuyout.h"
 #include "tests/player/Goods.h"
+#include "track/build/Track.h"
 
 namespace vexa {
 namespace {
@@ -58,6 +67,69 @@ TEST_F(SpareMenu, EachLeagueCanStandInTheMiddle) {
         ASSERT_TRUE(card) << leagues[i].Id;
         EXPECT_NEAR(card->Get<Rect>()->ScreenRectangle().Center().X, Canvas::ScreenSize().X / 2, 2) << leagues[i].Id;
     }
+}
+
+TEST_F(SpareMenu, APriceForTheWaitIsPaidByWhoAsked) {
+    auto& popups = Object::Create("Popups").Add<PopUpManager>();
+    std::string answers;
+    for (const bool mayCancel : {true, false}) {
+        PopupGemBuyoutContent content;
+        content.BuyoutPrice = 40;
+        content.ConfirmationAction = [&] { answers += "yes "; };
+        if (mayCancel) content.CancelAction = [&] { answers += "no "; };
+        ShowPopupGemBuyout(content);
+        auto& asked = dynamic_cast<PopupGemBuyout&>(*popups.ActivePopup());
+        EXPECT_EQ(asked.inspButtonText->Value, ToMoneyFormat(40, "HC"));
+        EXPECT_EQ(asked.inspCancelButton->IsActive(), mayCancel);
+        mayCancel ? asked.CancelButtonClick() : asked.ConfirmationButtonClick();
+        EXPECT_FALSE(popups.PopupsActive);
+    }
+    EXPECT_EQ(answers, "no yes ");
+}
+
+TEST_F(SpareMenu, TheDaysRewardsAreSeenUntilTheDialogCloses) {
+    auto& popups = Object::Create("Popups").Add<PopUpManager>();
+    ShowLoginRewardPopUp({{"SC", RewardType::Currency, 100}, {"HC", RewardType::Currency, 10}});
+    auto& dialog = dynamic_cast<PopUpLoginReward&>(*popups.ActivePopup());
+    ASSERT_EQ(dialog.RewardContainer->Items.size(), 2u);
+    Object& first = dialog.RewardContainer->Items.front()->Owner();
+    PopUpLoginReward::SetAllObjectChildsDark(first);
+    EXPECT_EQ(first.GetInChildren<UIRewardItem>()->Icon->Tint, Color(0, 0, 0, 1));
+    EXPECT_FALSE(first.GetInChildren<UIRewardItem>()->Amount->Enabled());
+    dialog.MaskButton->Click();
+    EXPECT_FALSE(popups.PopupsActive);
+    EXPECT_TRUE(dialog.RewardContainer->Items.empty());
+}
+
+TEST_F(SpareMenu, FlagsGoRound) {
+    LanguageSelector& selector = Object::Create("Flags").Add<LanguageSelector>();
+    selector.inspFlagPreview = &selector.Owner().Add<Image>();
+    selector.languages = {"en", "fi", "hi"};
+    selector.Initialize();
+    EXPECT_EQ(selector.CurrentSelectedFlag(), MasterCatalog::SpriteCatalog().CurrentFlag());
+    std::string seen;
+    for (const bool next : {true, true, true, false, false}) {
+        next ? selector.OnNextLanguageClick() : selector.OnPreviousLanguageClick();
+        seen += selector.CurrentSelectedFlag().substr(8) + " ";
+    }
+    EXPECT_EQ(seen, "FI IN US IN FI ");
+}
+
+TEST_F(SpareMenu, ATracksRoadFitsIntoItsPicture) {
+    auto& background = Object::Create("Background").Add<MainScreenBGController>();
+    background.TrackPreview = &Object::Create("Eye").Add<Camera>();
+    Track& track = Object::Create("Track").Add<Track>();
+    EXPECT_FALSE(background.CreateTrackPreview(background.Owner(), track));
+    track.TrackPath = &track.Owner().Add<SplineShape>();
+    Spline& road = track.TrackPath->Splines.emplace_back();
+    road.Add({0, 0, 0}, {0, 0, -10}, {0, 0, 10});
+    road.Add({0, 0, 300}, {0, 0, 290}, {0, 0, 310});
+    road.ComputeLength();
+    track.RoadWidth = 20;
+    const Object* line = background.CreateTrackPreview(background.Owner(), track);
+    ASSERT_TRUE(line);
+    EXPECT_EQ(line->Get<MeshRenderer>()->GetBounds().Size(), Vector3(20, 0, 300));
+    EXPECT_NEAR(background.TrackPreview->OrthographicSize, std::hypot(10, 150), 0.01);
 }
 
 TEST_F(SpareMenu, AMenuOfRanksOpensAndCloses) {

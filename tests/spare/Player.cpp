@@ -1,5 +1,6 @@
 #include <gtest/gtest.h>
 
+#include "engine/base/Preferences.h"
 #include "spare/career/DummyOpponentGenerator.h"
 #include "spare/player/ChestRotation.h"
 #include "spare/player/ItemCompressor.h"
@@ -50,6 +51,15 @@ TEST_F(SignedIn, AListOfOneChestIsEnoughForARotation) {
     const std::vector<std::string> one = {"only"};
     EXPECT_EQ(ChestRotation::GetNextChestFromRotation(one).Id, "only");
     EXPECT_TRUE(Player->Progression.HasModifier("SpecialChestRotation"));
+}
+
+TEST_F(SignedIn, WhoIsBeyondTheTutorialsChestsKnowsTheGame) {
+    EXPECT_EQ(ChestRotation::PeekNextChestIdFromRotation(), GameConfig::ChestCycle.TutorialChestList.front());
+    EXPECT_FALSE(Preferences::Has("AllTutorialsComplete"));
+    Player->Progression.ChestListProgression.Current = 1000;
+    EXPECT_EQ(ChestRotation::PeekNextChestIdFromRotation(), GameConfig::ChestCycle.ChestList.front());
+    EXPECT_EQ(Preferences::GetInt("AllTutorialsComplete"), 1);
+    EXPECT_EQ(Preferences::GetInt("TutorialRacesFinished"), 3);
 }
 
 TEST_F(SignedIn, TheTutorialListIsGoneThroughOnceInOrder) {

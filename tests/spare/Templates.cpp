@@ -10,7 +10,7 @@ namespace engine {
 TEST(SpareTemplates, NameOnlyWhatExists) {
     for (const auto& entry : std::filesystem::recursive_directory_iterator("src/spare")) {
         if (entry.path().extension() != ".json") continue;
-        for (const std::string& problem : CheckTemplate(Files::ReadJson(entry.path()), entry.path().string()))
+        for (const std::string& problem : CheckTemplate(Files::ReadJson(entry.path()), entry.path().stem().string()))
             ADD_FAILURE() << problem;
     }
 }

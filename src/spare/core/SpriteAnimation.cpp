@@ -1,0 +1,35 @@
+#include "spare/core/SpriteAnimation.h"
+
+namespace vexa {
+
+static const RegisterComponent<SpriteAnimation> registered("SpriteAnimation");
+
+void SpriteAnimation::StartPlayingAnimtion() {
+    Playing = true;
+    FrameCounter = 0;
+    _shownFor = 0;
+    ShowFrame();
+}
+
+void SpriteAnimation::StopPlayingAnimation() {
+    Playing = false;
+    Owner().GetOrAdd<SpriteRenderer>().SetEnabled(false);
+}
+
+void SpriteAnimation::OnFrame() {
+    if (!Playing || (_shownFor += Time::Delta()) <= UpdateRate) return;
+    _shownFor = 0;
+    if (++FrameCounter >= Sprites.size()) {
+        if (!Loop) return StopPlayingAnimation();
+        FrameCounter = 0;
+    }
+    ShowFrame();
+}
+
+void SpriteAnimation::ShowFrame() {
+    auto& sprite = Owner().GetOrAdd<SpriteRenderer>();
+    sprite.SetEnabled(!Sprites.empty());
+    if (!Sprites.empty()) sprite.Texture = Sprites[FrameCounter];
+}
+
+}  // namespace vexa

@@ -1,0 +1,33 @@
+#pragma once
+
+#include "core/UseEngine.h"
+#include "engine/graphics/effects/SpriteRenderer.h"
+
+namespace vexa {
+
+// Shows the pictures of a sprite one after the other.
+class SpriteAnimation : public Component {
+public:
+    std::vector<std::shared_ptr<Texture>> Sprites;
+    bool Loop = false;        // otherwise it is hidden after the last one
+    float UpdateRate = 0.1f;  // seconds for each
+    bool Playing = false;
+
+    void OnStart() override { StartPlayingAnimtion(); }
+    void OnFrame() override;
+    void StartPlayingAnimtion();
+    void StopPlayingAnimation();
+
+    static void Describe(auto& type) {
+        type.Field("Loop", &SpriteAnimation::Loop);
+        type.Field("UpdateRate", &SpriteAnimation::UpdateRate);
+    }
+
+private:
+    void ShowFrame();
+
+    std::size_t FrameCounter = 0;
+    float _shownFor = 0;  // seconds
+};
+
+}  // namespace vexa

@@ -1,0 +1,22 @@
+#pragma once
+
+#include "engine/graphics/Camera.h"
+#include "spare/track/SplineInstantier.h"
+
+namespace vexa {
+
+// What stands behind the menu and has a camera of its own.
+class MainScreenBGController : public Component {
+public:
+    Ref<Camera> TrackPreview;  // looks down on the road's line
+
+    // All of the line fits into that camera's picture. Null for a track on which nothing is built.
+    Object* CreateTrackPreview(Object& parent, const Track& track);
+
+    static void Describe(auto& type) { type.Field("TrackPreview", &MainScreenBGController::TrackPreview); }
+
+private:
+    SplineInstantier _road;
+};
+
+}  // namespace vexa

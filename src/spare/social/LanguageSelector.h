@@ -1,0 +1,35 @@
+#pragma once
+
+#include "gamedata/CardTypes.h"
+
+namespace engine {
+class Image;
+}
+
+namespace vexa {
+
+// Leafs through flags, one for each language. It only shows them.
+class LanguageSelector : public Component {
+public:
+    std::vector<std::string> languages;  // as many of the catalog's flags are offered
+    Ref<Image> inspFlagPreview;
+
+    // Begins with the player's own flag.
+    void Initialize();
+    void OnNextLanguageClick() { Step(1); }
+    void OnPreviousLanguageClick() { Step(-1); }
+    void ChangeLanguage(int value);
+    const std::string& CurrentSelectedFlag() const;
+
+    static void Describe(auto& type) {
+        type.Field("languages", &LanguageSelector::languages);
+        type.Field("inspFlagPreview", &LanguageSelector::inspFlagPreview);
+    }
+
+private:
+    void Step(int by);
+
+    int index = 0;
+};
+
+}  // namespace vexa

@@ -1,0 +1,23 @@
+#include "spare/track/SplineInstantier.h"
+
+#include "engine/graphics/MeshRenderer.h"
+#include "engine/shapes/Loft.h"
+#include "track/build/Track.h"
+
+namespace vexa {
+
+Object* SplineInstantier::InstantiateSpline(Object& parent, const Track& track) {
+    const engine::Spline* road = track.CenterLine();
+    if (!road) return nullptr;
+    const float side = track.RoadWidth / 2;
+    const auto line = std::make_shared<Mesh>();
+    BuildLoft(CutSpline(*road, 0, 1), {.Section = {{-side, 0}, {side, 0}}, .Level = true}, 0, *line);
+    Object& made = Object::Create("TrackSpline", &parent);
+    Spline = &made.Add<MeshRenderer>();
+    Spline->SetMesh(line);
+    return &made;
+}
+
+float SplineInstantier::GetMeshRadius() const { return Spline ? Length(Spline->GetBounds().Size()) / 2 : 0; }
+
+}  // namespace vexa

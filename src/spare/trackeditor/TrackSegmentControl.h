@@ -1,0 +1,18 @@
+#pragma once
+
+#include "track/build/Track.h"
+
+namespace vexa {
+
+// Stands on one segment of the road, wherever that moves.
+class TrackSegmentControl : public Component {
+public:
+    void Initialize(Track& track, std::string segmentId);
+    void OnFrame() override;
+
+private:
+    Ref<Track> _track;
+    std::string TrackSegment;  // its id
+};
+
+}  // namespace vexa
