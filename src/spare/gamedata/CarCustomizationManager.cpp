@@ -1,6 +1,8 @@
 #include "spare/gamedata/CarCustomizationManager.h"
 
 #include "engine/base/Preferences.h"
+#include "engine/base/Random.h"
+#include "gamedata/SplatMapManager.h"
 
 namespace vexa {
 
@@ -23,6 +25,13 @@ void CarCustomizationManager::Init() {
 
 void CarCustomizationManager::SaveSetupsToPrefs() const {
     Preferences::Set(SetupsKey, ToJson(CarCustomizationSetups, JsonStyle::Wire).Text());
+}
+
+std::string CarCustomizationManager::RandomizedSplatmap() const {
+    std::vector<std::string> Splatmaps;
+    for (const auto& [id, skin] : SplatMapManager::Instance().SplatMapAssetBundle)
+        Splatmaps.push_back(skin.Data.SplatMap);
+    return Splatmaps.empty() ? "" : Random::Shared().Pick(Splatmaps);
 }
 
 }  // namespace vexa

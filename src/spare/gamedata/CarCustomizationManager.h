@@ -39,6 +39,8 @@ public:
     // Reads the stored setups; a damaged text leaves the list as it is.
     void Init();
     void SaveSetupsToPrefs() const;
+    // The picture of any skin; empty while there are none.
+    std::string RandomizedSplatmap() const;
 };
 
 }  // namespace vexa

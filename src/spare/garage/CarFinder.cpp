@@ -1,0 +1,15 @@
+#include "spare/garage/CarFinder.h"
+
+#include <algorithm>
+
+#include "gamedata/MasterCatalog.h"
+
+namespace vexa {
+
+const CarValues& CarFinder::FindCar(BaseCar paramBase) {
+    const auto& cars = MasterCatalog::AllCars();
+    const auto found = std::ranges::find(cars, paramBase, [](const CarValues* car) { return car->Base; });
+    return **(found == cars.end() ? cars.begin() : found);
+}
+
+}  // namespace vexa

@@ -1,0 +1,32 @@
+#pragma once
+
+#include "core/UseEngine.h"
+#include "engine/ui/RecyclingList.h"
+#include "gamedata/InventoryCardData.h"
+
+namespace vexa {
+
+// A list of the player's cards. Those that derive from it say what a card there can do.
+class CardScroller : public Component {
+public:
+    using Stack = std::shared_ptr<InventoryCardData>;
+    using CardAction = std::function<void(const Stack&)>;
+
+    Ref<RecyclingList> List;
+
+    void SetItems(std::vector<Stack> items);
+    void AddItemsAt(int index, const std::vector<Stack>& items);
+    void RemoveItemFrom(int index, int count);
+    void ClearScroller() { SetItems({}); }
+
+    static void Describe(auto& type) { type.Field("List", &CardScroller::List); }
+
+protected:
+    virtual void ShowItem(Object& row, int index) = 0;
+    const Stack& At(int index) const { return _items[static_cast<std::size_t>(index)]; }
+
+private:
+    std::vector<Stack> _items;
+};
+
+}  // namespace vexa

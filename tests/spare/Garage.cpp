@@ -1,0 +1,114 @@
+#include "career/CupManager.h"
+#include "engine/graphics/MeshRenderer.h"
+#include "engine/scene/Template.h"
+#include "engine/ui/Button.h"
+#include "engine/ui/Canvas.h"
+#include "gamedata/MasterCatalog.h"
+#include "garage/UICard.h"
+#include "spare/garage/BuildPartScroller.h"
+#include "spare/garage/CarFinder.h"
+#include "spare/garage/DefaultBuild.h"
+#include "spare/garage/HorizontalScroller.h"
+#include "spare/garage/PreviewCars.h"
+#include "tests/player/Goods.h"
+
+namespace vexa {
+namespace {
+
+struct SpareGarage : SignedIn {
+    template <class Scroller>
+    static Scroller& MakeList(const char* card) {
+        Object& sheet = Object::Create("Sheet");
+        sheet.Add<Canvas>();
+        Object& object = Object::Create("Cards", &sheet);
+        object.Add<Rect>().Size = {1200, 600};
+        auto& list = object.Add<RecyclingList>();
+        list.Templates = {card};
+        list.Columns = 0;
+        auto& scroller = object.Add<Scroller>();
+        scroller.List = &list;
+        return scroller;
+    }
+    static UICard& CardAt(const CardScroller& scroller, int index) {
+        return *scroller.List->RowAt(index)->Get<UICard>();
+    }
+};
+
+TEST_F(SpareGarage, OneCardAtATimeOffersWhatCanBeDone) {
+    auto& scroller = MakeList<BuildPartScroller>("widgets/garage/build-card");
+    std::string done;
+    scroller.OnEquip = [&](const auto& card) { done += "fit " + card->Id + " "; };
+    scroller.SetItems({std::make_shared<InventoryPartData>("cp_eng#1", 5),
+                       std::make_shared<InventoryPartData>("cp_eng#2", 5),
+                       std::make_shared<InventoryPartData>("cp_eng#5", 5)});
+    const auto chosen = [&] {
+        std::string all;
+        for (int i = 0; i < 3; ++i) all += CardAt(scroller, i).Selected() ? '1' : '0';
+        return all;
+    };
+    const auto touch = [&](int index) { CardAt(scroller, index).Owner().Get<Button>()->Click(); };
+    touch(0);
+    EXPECT_EQ(chosen(), "100");
+    touch(2);
+    EXPECT_EQ(chosen(), "001");
+    CardAt(scroller, 2).OnEquipButtonClicked();
+    EXPECT_FALSE(CardAt(scroller, 2).inspUpgradeButton->IsActive()) << "nobody would do it";
+    touch(2);
+    EXPECT_EQ(chosen(), "000");
+    EXPECT_EQ(done, "fit cp_eng#5 ");
+}
+
+TEST_F(SpareGarage, CardsOfAStripTellWhichWasTouched) {
+    auto& scroller = MakeList<HorizontalScroller>("widgets/garage/list-card");
+    std::string touched;
+    scroller.OnClick = [&](const auto& card) { touched = card->Id; };
+    scroller.SetItems({std::make_shared<InventoryCarData>("v_str#3", 10)});
+    scroller.AddItemsAt(0, {std::make_shared<InventoryCarData>("v_str#1", 10)});
+    World::Instance().Frame(0.02f);
+    CardAt(scroller, 1).Owner().Get<Button>()->Click();
+    EXPECT_EQ(touched, "v_str#3");
+    scroller.RemoveItemFrom(0, 1);
+    World::Instance().Frame(0.02f);
+    EXPECT_EQ(scroller.List->Count(), 1);
+    EXPECT_EQ(CardAt(scroller, 0).StackData()->Id, "v_str#3");
+}
+
+TEST_F(SpareGarage, ABuildIsMadeOfWhatThePlayerOwns) {
+    CupManager& cups = CupManager::Instance();
+    cups.SetActiveLeague("street");
+    const CarPartBuild& model = cups.ActiveLeague->DefaultLeagueBuild;
+    EXPECT_FALSE(AddDefaultbuild("rally"));
+    Player->Inventory.CarDatas = {std::make_shared<InventoryCarData>(model.Car->Id, 10)};
+    ASSERT_TRUE(AddDefaultbuild("rally"));
+    const auto& build = Player->PlayerBuilds.PlayerCarBuilds.back();
+    EXPECT_EQ(build->LeagueId, "rally");
+    EXPECT_EQ(build->Car, Player->Inventory.CarDatas.front());
+    EXPECT_TRUE(build->Parts.empty());
+}
+
+TEST_F(SpareGarage, CarsAreFoundByTheirBody) {
+    EXPECT_EQ(CarFinder::FindCar(BaseCar::Badger).Base, BaseCar::Badger);
+    EXPECT_EQ(&CarFinder::FindCar(99), MasterCatalog::AllCars().front());
+}
+
+TEST_F(SpareGarage, ACarTriesColoursOfItsOwn) {
+    const std::vector<Object*> cars = CreatePreviewCarsOnly();
+    ASSERT_EQ(cars.size(), MasterCatalog::AllCars().size());
+    const auto paintOf = [](const Object& car) {
+        for (const MeshRenderer* renderer : car.GetAllInChildren<MeshRenderer>(true))
+            if (const auto paint = renderer->GetMaterial("paint"); paint->ShaderName() == "paint") return paint;
+        throw std::logic_error("no paint");
+    };
+    const Color others = paintOf(*cars[1])->GetColor("_ColorRed");
+    for (int i = 0; i < 20; ++i) {
+        RandomizeSplatmap(*cars[0]);
+        const Color color = paintOf(*cars[0])->GetColor("_ColorRed");
+        EXPECT_EQ(std::min({color.R, color.G, color.B}), 0) << "saturated";
+        EXPECT_GE(std::max({color.R, color.G, color.B}), 0.5f);
+        EXPECT_EQ(color.A, 1);
+    }
+    EXPECT_EQ(paintOf(*cars[1])->GetColor("_ColorRed"), others);
+}
+
+}  // namespace
+}  // namespace vexa
