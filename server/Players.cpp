@@ -6,7 +6,6 @@
 #include "engine/base/Log.h"
 #include "engine/base/Random.h"
 #include "engine/base/text/Codec.h"
-#include "engine/base/text/OneLine.h"
 #include "protocol/KnownMembers.h"
 #include "protocol/PlayerRecords.h"
 #include "protocol/SavedRecord.h"
@@ -272,8 +271,6 @@ static Json ForOthers(const Json& record) {
     Json shown = Json::Object();
     for (const char* name : {"_id", "PD", "S", "P", "CV"})
         if (record.Has(name) && CountValues(record[name]) <= MostValues) shown.Set(name, record[name]);
-    shown.Set("TI",
-              Json::Object({{"TID", record["TI"]["TID"].AsString()}, {"TN", OneLine(record["TI"]["TN"].AsString())}}));
     return shown;
 }
 

@@ -60,7 +60,7 @@ public:
     // Takes over what the player's own game may change, and answers the whole record.
     Json Update(const std::string& id, const Json& changes);
     Json Own(const std::string& id);
-    // What everybody may see; null for an unknown player.
+    // What everybody may see, but for his team; null for an unknown player.
     Json Public(const std::string& id);
     Json PublicByName(const std::string& name);
     // The id behind the short number that players tell each other; empty for an unknown one.

@@ -2,6 +2,7 @@
 #include "protocol/ServiceRecords.h"
 #include "server/Clock.h"
 #include "server/calls/Calls.h"
+#include "server/calls/PublicRecords.h"
 
 namespace server {
 
@@ -41,7 +42,7 @@ static Json Unlink(const Call& call) {
 static Json Get(const Call& call) {
     const Identity identity(call);
     const std::string player = identity.User.empty() ? "" : call.Kept.Logins.PlayerOf(identity.Service, identity.User);
-    Json record = player.empty() ? Json() : call.Kept.Players.Public(player);
+    Json record = player.empty() ? Json() : PublicRecord(call.Kept, player, Clock::Now());
     if (record.IsNull()) return Json::Object();
     if (call.Data["R"].AsBool()) record.Set("A", Json::Object({{"PW", call.Kept.Players.AddPassword(player)}}));
     return record;

@@ -19,12 +19,10 @@ static Json Sync(const Call& call) {
 
 // Nobody learns another player's record by naming his id; he sees what is public.
 static Json Own(const Call& call) { return call.Kept.Players.Own(call.Player); }
-static Json Card(const Call& call) {
-    const std::string& id = call.Data["_id"].AsString();
-    const Json player = call.Kept.Players.Public(id);
-    return player.IsNull() ? PublicRecord(call.Kept.People, id, Clock::Now()) : player;
+static Json Card(const Call& call) { return PublicRecord(call.Kept, call.Data["_id"].AsString(), Clock::Now()); }
+static Json SameName(const Call& call) {
+    return WithTeam(call.Kept, call.Kept.Players.PublicByName(call.Data["N"].AsString()));
 }
-static Json SameName(const Call& call) { return call.Kept.Players.PublicByName(call.Data["N"].AsString()); }
 
 static Json Top(const Call& call) {
     constexpr std::int64_t MostShown = 100, MostSkipped = 10000;

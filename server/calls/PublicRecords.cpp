@@ -15,9 +15,18 @@ static Json RecordOf(const People& people, const Person& person, int trophies) {
     return engine::ToJson(record, engine::JsonStyle::Wire);
 }
 
-Json PublicRecord(const People& people, const std::string& id, std::int64_t now) {
-    const auto found = std::ranges::find(people.All(), id, &Person::Id);
-    return found == people.All().end() ? Json() : RecordOf(people, *found, found->TrophiesAt(now));
+Json WithTeam(Stores& kept, Json player) {
+    if (player.IsNull()) return player;
+    Json team = Json::Object();
+    kept.Teams.TellLink(player["_id"].AsString(), team);
+    player.Set("TI", std::move(team));
+    return player;
+}
+
+Json PublicRecord(Stores& kept, const std::string& id, std::int64_t now) {
+    const auto person = std::ranges::find(kept.People.All(), id, &Person::Id);
+    return person == kept.People.All().end() ? WithTeam(kept, kept.Players.Public(id))
+                                             : RecordOf(kept.People, *person, person->TrophiesAt(now));
 }
 
 Json::List PeopleNear(const People& people, int trophies, std::size_t amount, std::int64_t now) {
@@ -41,11 +50,8 @@ Json TopPlayers(Stores& kept, std::int64_t limit, std::int64_t skip, const std::
     std::ranges::stable_sort(all, std::greater(), &Players::Ranked::Trophies);
     const auto count = std::ssize(all);
     Json::List page;
-    for (std::int64_t i = skip; i < std::min(skip + limit, count); ++i) {
-        const std::string& id = all[static_cast<std::size_t>(i)].Id;
-        Json made = PublicRecord(kept.People, id, now);
-        page.push_back(made.IsNull() ? kept.Players.Public(id) : std::move(made));
-    }
+    for (std::int64_t i = skip; i < std::min(skip + limit, count); ++i)
+        page.push_back(PublicRecord(kept, all[static_cast<std::size_t>(i)].Id, now));
     return Json::Object({{"TIM", count > skip + limit}, {"P", Json::Array(std::move(page))}});
 }
 

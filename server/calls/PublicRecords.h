@@ -8,8 +8,11 @@
 
 namespace server {
 
-// The people whom the server makes up, in the records in which players are shown. Null for an unknown id.
-Json PublicRecord(const People& people, const std::string& id, std::int64_t now);
+// What everybody may see of a player, or of somebody whom the server makes up. Null for an unknown id.
+Json PublicRecord(Stores& kept, const std::string& id, std::int64_t now);
+
+// Of a player whom the server keeps: his team is the one that he is in, whatever he says of himself.
+Json WithTeam(Stores& kept, Json player);
 
 // Those whose trophies are the nearest to these.
 Json::List PeopleNear(const People& people, int trophies, std::size_t amount, std::int64_t now);

@@ -448,6 +448,32 @@ TEST_F(TeamServer, HasTeamsOfPeopleWhoLive) {
     EXPECT_GT(done(), before + 5);
 }
 
+// In rankings, lists and cards, whatever their games have saved.
+TEST_F(TeamServer, ShowsPlayersWithTheTeamThatTheyAreIn) {
+    const Player ann = Join("Ann", 9'000'000), eve = Join("Eve", 8'000'000);
+    const std::string team = Found(ann);
+    for (const Player& each : {ann, eve})
+        Ask(each, Endpoints::SYNC_PLAYER,
+            Json::Object({{"_id", each.Id}, {"TI", Json::Object({{"TID", team}, {"TN", "SERVER CLOSES TONIGHT"}})}}));
+    for (const Player& each : {ann, eve})
+        Ask(each, Endpoints::FRIEND_INVITE, Json::Object({{"FI", each.Id == ann.Id ? 2 : 1}}));
+    const Json top = Ask(ann, Endpoints::TOP_PLAYERS, Json::Object({{"L", 2}, {"S", 0}}))["P"];
+    const auto friendOf = [&](const Player& player) {
+        return Ask(player, Endpoints::SOCIAL_GET_FRIENDS, Json::Object())["F"][0];
+    };
+    const auto card = [&](const Player& player) {
+        return Ask(ann, Endpoints::PLAYERCARD, Json::Object({{"_id", player.Id}}));
+    };
+    const auto named = [&](const char* name) {
+        return Ask(ann, Endpoints::PLAYER_CHECK_DUPLICATE, Json::Object({{"N", name}}));
+    };
+    const Json link = Json::Object({{"TID", team}, {"TN", "Foxes"}}), none = Json::Object({{"TID", ""}, {"TN", ""}});
+    for (const Json& shown : {top[0], friendOf(eve), card(ann), named("Ann")})
+        EXPECT_EQ(shown["TI"], link) << shown.Text();
+    for (const Json& shown : {top[1], friendOf(ann), card(eve), named("Eve")})
+        EXPECT_EQ(shown["TI"], none) << shown.Text();
+}
+
 // Calls come from many threads: between a change and its answer the team may have ended.
 TEST_F(TeamServer, AnswersForATeamThatEndsMeanwhile) {
     const Player ann = Join("Ann"), ben = Join("Ben");
