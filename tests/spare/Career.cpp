@@ -1,8 +1,12 @@
 #include "career/CupManager.h"
 #include "career/Leagues.h"
+#include "career/RivalsManager.h"
+#include "player/record/PlayerDataParser.h"
 #include "protocol/GhostData.h"
 #include "reports/GuestRace.h"
 #include "reports/PaperRace.h"
+#include "spare/career/CupHolder.h"
+#include "spare/career/DummyOpponentGenerator.h"
 #include "spare/career/LeagueCalculatorOld.h"
 #include "spare/career/PlayerRankCalculator.h"
 #include "spare/race/UnfinishedGhosts.h"
@@ -71,6 +75,40 @@ TEST(UnfinishedGhosts, TellWhoDroveWhereAndHowFast) {
     EXPECT_EQ(GhostData::Parse(ghost.GhostData).Unpack().Points.size(), 2u);
     World::Instance().Clear();
     PlayerData::Self.reset();
+}
+
+TEST_F(SignedIn, CupsOpenWithTheRank) {
+    Player->Progression.Rank = 1;
+    GameConfig::Cups.Cups.clear();
+    std::vector<CupConfigDTO>& cups = GameConfig::Cups.Cups["street"];
+    for (const int rank : {-1, 0, 1, 2}) cups.emplace_back().RankRequirement = rank;
+    EXPECT_EQ(GetLeagueCupsAmount("street"), 4);
+    EXPECT_EQ(GetUnlockedLeagueCupsAmount("street"), 3);
+    EXPECT_EQ(GetUnlockedLeagueCupsAmount("rally"), 0);
+}
+
+TEST_F(SignedIn, ThreeRivalsAreOthersThanThePlayer) {
+    Player->RewardTracks = std::make_shared<Vexa2RewardTracks>(TrackProgressions());
+    Player->Profile.Id = "me";
+    RivalsManager::Instance().FetchRivals();
+    std::set<std::string> met;
+    for (int i = 0; i < 50; ++i) {
+        const auto rivals = GetLocalAIOpponents();
+        ASSERT_EQ(rivals.size(), 3u);
+        for (const PlayerItemData& rival : rivals) met.insert(rival.Id);
+    }
+    EXPECT_FALSE(met.contains("me"));
+    EXPECT_GT(met.size(), 10u);
+}
+
+TEST_F(SignedIn, DriversFromTheCatalogComeAsRecords) {
+    const RivalDTO rivals = DummyOpponentGenerator::GenerateDummyRivals(6);
+    std::set<std::string> names;
+    for (const auto& driver : PlayerDataParser().ParseOpponentDataList(rivals.NewRivals)) {
+        names.insert(driver->Profile.Name);
+        EXPECT_TRUE(driver->PlayerBuilds.ActiveBuild()->Car);
+    }
+    EXPECT_EQ(names.size(), 6u);
 }
 
 }  // namespace

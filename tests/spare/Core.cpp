@@ -3,6 +3,8 @@
 #include "core/flow/BaseController.h"
 #include "engine/graphics/Window.h"
 #include "engine/graphics/effects/SpriteRenderer.h"
+#include "engine/input/Input.h"
+#include "engine/scene/Make.h"
 #include "engine/ui/Canvas.h"
 #include "engine/ui/Layout.h"
 #include "engine/ui/Rect.h"
@@ -13,6 +15,7 @@
 #include "spare/core/SpriteAnimation.h"
 #include "spare/core/Startup.h"
 #include "spare/core/StateBusy.h"
+#include "spare/core/TileReveal.h"
 #include "spare/core/UIIcon.h"
 
 namespace vexa {
@@ -166,6 +169,36 @@ TEST_F(SpareCore, TheMainMenuComesAfterAWhile) {
     EXPECT_NE(World::Instance().SceneName(), "MainMenu");
     Run(0.5f);
     EXPECT_EQ(World::Instance().SceneName(), "MainMenu");
+}
+
+// From the middle outwards, and back to the finger.
+TEST_F(SpareCore, ACurtainOfTilesOpensAndCloses) {
+    Window::Resize(1280, 720);
+    Object& canvas = Object::Create("Canvas");
+    canvas.Add<Canvas>();
+    Object& window = Object::Create("Window", &canvas);
+    window.Add<Rect>().Size = {7 * TileReveal::TileSize, 5 * TileReveal::TileSize};
+    auto& curtain = Make<TileReveal>("../src/spare/core/tiles", &window);
+    ASSERT_EQ(curtain.Tiles.size(), 35u);
+    const auto frameAt = [&curtain](std::size_t column, std::size_t row) {
+        return curtain.Tiles[row * 7 + column].Frame;
+    };
+    for (int step = 0; step < 4; ++step) EXPECT_FALSE(curtain.OpenTilesAnimation());
+    EXPECT_EQ((std::array{frameAt(3, 2), frameAt(4, 1), frameAt(0, 0)}), (std::array{4, 3, 1}));
+    int done = 0;
+    curtain.Open([&done] { ++done; });
+    Run(2);
+    EXPECT_EQ(done, 1);
+    EXPECT_FALSE(curtain.Tiles.front().Img->IsActive());
+    Input::Add({.Position = {10, 10}});
+    Input::Frame();
+    for (int step = 0; step < 4; ++step) EXPECT_FALSE(curtain.CloseTilesAnimation());
+    EXPECT_LT(frameAt(6, 4), frameAt(3, 2));
+    EXPECT_EQ(frameAt(0, 0), TileReveal::LastFrame) << "the last one is under the finger";
+    curtain.Close([&done] { ++done; });
+    Run(2);
+    EXPECT_EQ(done, 2);
+    EXPECT_EQ(curtain.Tiles.front().Img->LocalScale(), Vector3::One);
 }
 
 }  // namespace

@@ -7,17 +7,23 @@
 #include "engine/ui/Canvas.h"
 #include "engine/ui/Rect.h"
 #include "engine/ui/RecyclingList.h"
+#include "engine/ui/ScrollView.h"
 #include "engine/ui/text/Text.h"
 #include "gamedata/MasterCatalog.h"
 #include "progression/rewards/UIRewardItem.h"
+#include "protocol/HighscoreRecords.h"
 #include "spare/menu/ChangeLeaguePanel.h"
+#include "spare/menu/ContainerMap.h"
 #include "spare/menu/LeagueChangeButton.h"
 #include "spare/menu/LeagueSelectScroller.h"
 #include "spare/menu/MainScreenBGController.h"
+#include "spare/menu/MultipleCurrenciesPanel.h"
 #include "spare/menu/RankMenuToggle.h"
+#include "spare/menu/ShopScroller.h"
 #include "spare/menu/StateLeagueSelect.h"
 #include "spare/progression/PopUpLoginReward.h"
 #include "spare/social/LanguageSelector.h"
+#include "spare/social/UIHighscoreItem.h"
 #include "spare/store/PopupGemBuyout.h"
 #include "tests/player/Goods.h"
 #include "track/build/Track.h"
@@ -139,6 +145,91 @@ TEST_F(SpareMenu, AMenuOfRanksOpensAndCloses) {
     EXPECT_FALSE(toggle.RankMenu->IsActive());
     toggle.ToggleMenu();
     EXPECT_TRUE(toggle.RankMenu->IsActive());
+}
+
+TEST_F(SpareMenu, TheShopsListGoesToARow) {
+    Object& view = Object::Create("Shop", &Sheet());
+    view.Add<Rect>().Size = {400, 300};
+    auto& shop = view.Add<ScrollView>();
+    shop.Content = &Object::Create("Rows", &view).Add<Rect>();
+    shop.Content->Anchor = Anchor::Top;
+    shop.Content->Size = {400, 1300};
+    for (int i = 0; i < 13; ++i) {
+        auto& row = Object::Create("Row", &shop.Content->Owner()).Add<Rect>();
+        row.Anchor = Anchor::Top;
+        row.Size = {400, 100};
+        row.Position = {0, -100.0f * static_cast<float>(i)};
+    }
+    Run(0.1f);
+    const auto scrolled = [&shop] { return std::lround((1 - shop.NormalizedPosition().Y) * 1000); };
+    CenterScrollerToFreeChest(shop);
+    EXPECT_EQ(scrolled(), 400);
+    const std::tuple<int, bool, int> cases[] = {{7, false, 700}, {2, true, 100}, {12, false, 1000}};
+    for (const auto& [index, lacksVIPRow, to] : cases) {
+        ScrollToSegment(shop, index, lacksVIPRow);
+        Run(0.4f);
+        EXPECT_EQ(scrolled(), to) << index;
+    }
+    ScrollToSegment(shop, 0);
+    Run(0.1f);
+    shop.OnTouched({});
+    const auto held = scrolled();
+    Run(0.4f);
+    EXPECT_EQ(scrolled(), held) << "a finger holds it";
+    EXPECT_TRUE(held > 0 && held < 1000) << held;
+    ClearStore(shop);
+    Run(0.1f);
+    EXPECT_TRUE(shop.Content->Owner().Children().empty());
+}
+
+TEST_F(SpareMenu, SeveralCurrenciesChangeAtOnce) {
+    PlayerWalletManager::Instance().SetCurrencyToValue({"SC", 1000});
+    PlayerWalletManager::Instance().SetCurrencyToValue({"HC", 20});
+    UIUpdateManager::Instance().Initialize();
+    Object& purse = Object::Create("Purse", &Sheet());
+    purse.SetActive(false);
+    auto& panel = purse.Add<MultipleCurrenciesPanel>();
+    panel.inspSCValueText = &Object::Create("Coins", &purse).Add<Text>();
+    panel.inspHCValueText = &Object::Create("Gems", &purse).Add<Text>();
+    purse.SetActive(true);
+    MultipleCurrenciesDecreasedEvent paid;
+    paid.UpdatedCurrencies = {{"SC", 250}, {"HC", 5}, {"ET", 1}};
+    UIUpdateManager::Instance().UpdateEvents().QueueEvent(paid);
+    Run(0.2f);
+    EXPECT_EQ(panel.inspSCValueText->Value, "750<sprite=0>");
+    EXPECT_EQ(panel.inspHCValueText->Value, "15<sprite=1>");
+}
+
+TEST_F(SpareMenu, ThePlayerStandsBetweenTheTiersOfAMap) {
+    auto& map = Object::Create("Map").Add<ContainerMap>();
+    map.PlayerMarker = &Object::Create("Player", &map.Owner());
+    for (int tier = 0; tier < 19; ++tier) {
+        map.Markers.push_back(&Object::Create(ContainerMap::GetLeagueTierMarkerChar(tier), &map.Owner()));
+        map.Markers.back()->SetLocalPosition({0, 0, 64.0f * static_cast<float>(tier)});
+    }
+    EXPECT_EQ(map.Markers.back()->Name, "s");
+    EXPECT_EQ(ContainerMap::GetLeagueTierMarkerChar(19), "");
+    std::vector<int>& borders = GameConfig::LeagueCalculatorConfig.LeagueClimbRequisites;
+    borders.clear();
+    for (int tier = 0; tier < 19; ++tier) borders.push_back(100 * tier);
+    const std::tuple<int, int, float> cases[] = {{0, 50, 0}, {1, 150, 3}, {17, 1725, 34.5f}, {18, 5000, 36}};
+    for (const auto& [tier, trophies, at] : cases) {
+        map.SetPlayerProgressionPointMarker(tier, trophies);
+        EXPECT_FLOAT_EQ(map.GetProgressionPointOnMap(), at) << tier;
+    }
+}
+
+TEST_F(SpareMenu, ARowTellsWhoWasHowFast) {
+    auto& row = Object::Create("Row", &Sheet()).Add<UIHighscoreItem>();
+    row.inspPositionText = &Object::Create("Position", &row.Owner()).Add<Text>();
+    row.inspNameText = &Object::Create("Name", &row.Owner()).Add<Text>();
+    row.inspTimeText = &Object::Create("Time", &row.Owner()).Add<Text>();
+    HighscoreDTO best;
+    best.PlayerData.PlayerName = "Ada";
+    best.TotalTime = 83.456f;
+    row.OnCreation(best, 3);
+    EXPECT_EQ(row.inspPositionText->Value + " " + row.inspNameText->Value + " " + row.inspTimeText->Value,
+              "3 Ada 1:23.456");
 }
 
 }  // namespace

@@ -1,10 +1,14 @@
 #include <gtest/gtest.h>
 
+#include "core/values/FormattingExtensions.h"
 #include "engine/base/Preferences.h"
+#include "progression/tutorial/TutorialManager.h"
 #include "spare/career/DummyOpponentGenerator.h"
 #include "spare/player/ChestRotation.h"
 #include "spare/player/ItemCompressor.h"
 #include "spare/player/VersionSettings.h"
+#include "spare/progression/TutorialTrigger.h"
+#include "spare/store/RoyaleContent.h"
 #include "tests/player/Goods.h"
 
 namespace vexa {
@@ -83,6 +87,58 @@ TEST_F(SignedIn, MadeUpPlayersLeaveTheOwnCarAlone) {
     }
     EXPECT_EQ(build->Car->ColorIds.front(), "a");
     for (int i = 0; i < 300; ++i) EXPECT_NE(generator.GenerateRandomName({"Akererra"}), "Akererra");
+}
+
+TEST_F(SignedIn, CratesTellHowRareTheirCardsAre) {
+    const auto content = [](const ChestAssetData& chest) {
+        std::vector<std::string> rows;
+        for (const ChestContentRow& row : RoyaleContentOf(chest)) rows.push_back(row.Amount);
+        return rows;
+    };
+    using Rows = std::vector<std::string>;
+    ChestAssetData chest;
+    chest.DropLogic = ChestDropLogic::Royale;
+    chest.ExpectedUncommons = {4.6, 0, 1};
+    chest.CoinsMin = 500;
+    chest.CoinsMax = 1500;
+    EXPECT_EQ(content(chest), (Rows{"4 - 5", "1 - 2", ToMoneyFormat(500) + " - " + ToMoneyFormat(1500)}));
+    chest.DropLogic = ChestDropLogic::RoyaleScalable;
+    chest.Scalable_RarityFactors = {1000, 0, 1, 1};
+    Player->Progression.Level = chest.Scalable_LegendaryDropUnlockLevel - 1;
+    const Rows rows = content(chest);
+    ASSERT_EQ(rows.size(), 3u) << "common, rare and coins";
+    EXPECT_EQ(rows[0], rows[1]);
+    Player->Progression.Level = chest.Scalable_LegendaryDropUnlockLevel;
+    EXPECT_EQ(content(chest)[2], "0 - 1");
+    chest.DropLogic = ChestDropLogic::Predetermined;
+    EXPECT_TRUE(content(chest).empty());
+}
+
+TEST_F(SignedIn, AScreenHasItsLessonWhenItComes) {
+    auto& tutorials = Object::Create("Tutorial").Add<TutorialManager>();
+    auto& lesson = Object::Create("Lesson").Add<TutorialStage>();
+    lesson.Tutorial = Tutorials::Driving;
+    lesson.Steps = {&lesson.Owner().Add<TutorialStep>()};
+    for (const auto type :
+         {TutorialTriggerType::OnEnable, TutorialTriggerType::OnDisable, TutorialTriggerType::OnButtonClick}) {
+        Object& screen = Object::Create("Screen");
+        auto& trigger = screen.Add<TutorialTrigger>();
+        trigger.TriggerType = type;
+        trigger.StageToTrigger = &lesson;
+        std::vector<bool> taught;
+        const auto note = [&] {
+            taught.push_back(tutorials.CurrentStage() == &lesson);
+            tutorials.LeaveStage();
+        };
+        screen.SetActive(false);
+        note();
+        screen.SetActive(true);
+        note();
+        trigger.OnButtonClick();
+        note();
+        EXPECT_EQ(taught, (std::vector{type == TutorialTriggerType::OnDisable, type == TutorialTriggerType::OnEnable,
+                                       type == TutorialTriggerType::OnButtonClick}));
+    }
 }
 
 }  // namespace

@@ -1,10 +1,14 @@
 #include <gtest/gtest.h>
 
 #include "engine/graphics/MeshRenderer.h"
+#include "race/drivers/Drv_AIWaypointsContainer.h"
+#include "race/drivers/OpponentCar.h"
 #include "spare/race/BuildNavMeshes_RoadMesh.h"
 #include "spare/race/Drv_AIBrakeZone.h"
 #include "spare/race/MeshCreator.h"
 #include "spare/race/TrackBoostItem.h"
+#include "spare/race/Waypoints.h"
+#include "track/build/GoalCheckPoint.h"
 #include "track/build/Track.h"
 
 namespace vexa {
@@ -41,6 +45,26 @@ TEST_F(SpareRace, MarkersStartAsDesignersExpect) {
     EXPECT_EQ(Object::Create("Zone").Add<Drv_AIBrakeZone>().targetSpeed, 50);
     EXPECT_TRUE(Object::Create("Zones").Add<Drv_AIBrakeZonesContainer>().brakeZones.empty());
     EXPECT_TRUE(dynamic_cast<TrackCollectableItem*>(&Object::Create("Boost").Add<TrackBoostItem>()));
+}
+
+TEST_F(SpareRace, ARouteLeadsFromPointToPoint) {
+    Object& way = Object::Create("Way");
+    Object::Create("wpt 1", &way).SetPosition({1, 0, 0});
+    Object::Create("tree", &way).SetPosition({2, 0, 0});
+    Object::Create("old wpt", &way).SetPosition({3, 0, 0});
+    EXPECT_EQ(PointsFromTransform(way, true), (std::vector<Vector3>{{1, 0, 0}, {3, 0, 0}}));
+    EXPECT_EQ(PointsFromTransform(way, false), (std::vector<Vector3>{{2, 0, 0}}));
+
+    Track& track = Object::Create("Track").Add<Track>();
+    track.Goal = &Object::Create("Goal").Add<GoalCheckPoint>();
+    for (const float x : {10.0f, 20.0f}) {
+        track.Goal->CheckPoints.push_back(&Object::Create("Gate").Add<LapCheckPoint>());
+        track.Goal->CheckPoints.back()->Owner().SetPosition({x, 7, 1});
+    }
+    auto& driver = Object::Create("Driver").Add<Drv_AICarController>();
+    const auto& route = BuildWaypointContainer(driver, track, 2);
+    EXPECT_EQ(route.waypointsPositions(), (std::vector<Vector3>{{10, 2, 1}, {20, 2, 1}}));
+    EXPECT_EQ(driver.waypointsContainer.Get(), &route);
 }
 
 }  // namespace

@@ -6,6 +6,8 @@
 #include "engine/base/Random.h"
 #include "gamedata/MasterCatalog.h"
 #include "gamedata/SplatMapManager.h"
+#include "player/CatalogOpponents.h"
+#include "player/record/PlayerDataParser.h"
 
 namespace vexa {
 
@@ -67,6 +69,13 @@ std::vector<std::shared_ptr<PlayerData>> DummyOpponentGenerator::GenerateOpponen
         opponents.push_back(std::move(opponent));
     }
     return opponents;
+}
+
+RivalDTO DummyOpponentGenerator::GenerateDummyRivals(int amount) {
+    RivalDTO rivals;
+    for (const auto& driver : GetOpponents(amount))
+        rivals.NewRivals.push_back(PlayerDataParser().CompressPlayerData(*driver));
+    return rivals;
 }
 
 std::string DummyOpponentGenerator::GenerateRandomName(const std::vector<std::string>& excluded) const {

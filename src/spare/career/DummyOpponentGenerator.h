@@ -7,6 +7,7 @@
 #include <vector>
 
 #include "player/record/PlayerData.h"
+#include "protocol/SocialRecords.h"
 
 namespace vexa {
 
@@ -17,6 +18,9 @@ public:
 
     // Whole players who drive the generator's player's cars in other colours.
     std::vector<std::shared_ptr<PlayerData>> GenerateOpponents(int amount) const;
+
+    // Drivers from the catalog, as a server would send them.
+    static RivalDTO GenerateDummyRivals(int amount);
 
     std::string GenerateRandomName(const std::vector<std::string>& excluded = {}) const;
     std::string GenerateRandomAvatar() const;

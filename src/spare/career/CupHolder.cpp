@@ -1,0 +1,27 @@
+#include "spare/career/CupHolder.h"
+
+#include <algorithm>
+
+#include "career/CupPool.h"
+#include "career/RivalsManager.h"
+#include "engine/base/Random.h"
+
+namespace vexa {
+
+int GetLeagueCupsAmount(const std::string& leagueId) { return static_cast<int>(CupPool::CupsOf(leagueId).size()); }
+
+int GetUnlockedLeagueCupsAmount(const std::string& leagueId) {
+    return static_cast<int>(std::ranges::count_if(CupPool::CupsOf(leagueId), [](const CupConfigDTO& cup) {
+        return cup.RankRequirement <= PlayerData::Self->Progression.Rank;
+    }));
+}
+
+std::vector<PlayerItemData> GetLocalAIOpponents() {
+    std::vector<PlayerItemData> rivals = RivalsManager::Instance().Standings();
+    std::erase_if(rivals, [](const auto& rival) { return rival.Id == PlayerData::Self->Profile.Id; });
+    Random::Shared().Shuffle(rivals);
+    rivals.resize(std::min<std::size_t>(rivals.size(), 3));
+    return rivals;
+}
+
+}  // namespace vexa

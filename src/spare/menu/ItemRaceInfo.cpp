@@ -1,0 +1,30 @@
+#include "spare/menu/ItemRaceInfo.h"
+
+#include "career/RaceObject.h"
+#include "engine/ui/Image.h"
+#include "engine/ui/text/Text.h"
+#include "gamedata/MasterCatalog.h"
+#include "gamedata/SpriteCatalog.h"
+
+namespace vexa {
+
+static const RegisterComponent<ItemRaceInfo> registered("ItemRaceInfo");
+static const RegisterComponent<UICupRaceContainer> registeredCount("UICupRaceContainer");
+
+void ItemRaceInfo::SetupItem(const RaceObject& race, const std::string& activeTrackId) {
+    const SpriteCatalog& sprites = MasterCatalog::SpriteCatalog();
+    const TrackData& track = race.RaceInfo.TrackData;
+    const bool isNext = track.Id == activeTrackId;
+    inspTrackThemeImage->Sprite = sprites.ItemRaceInfoTrackThemeSprites[track.TrackTheme == TrackTheme::Forest];
+    inspTrackThemeName->Value = track.ThemeName();
+    inspRaceTypeIcon->Sprite = sprites.ItemRaceInfoRaceTypeSprites[race.RaceInfo.RaceType == RaceType::Championship];
+    inspTrackThemeImage->Greyscale = Owner().Get<Image>()->Greyscale = !isNext;
+    inspNextRaceIcon->SetActive(isNext);
+    inspRaceResultIcon->SetActive(race.RaceInfo.Completed);
+}
+
+void UICupRaceContainer::SelectCurrentTrack(int index) {
+    Owner().Get<Text>()->Value = std::to_string(index + 1) + "/" + std::to_string(_tracksCount);
+}
+
+}  // namespace vexa

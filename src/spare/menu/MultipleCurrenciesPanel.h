@@ -1,0 +1,37 @@
+#pragma once
+
+#include "player/record/UIUpdateManager.h"
+
+namespace engine {
+class Text;
+}
+
+namespace vexa {
+
+// Coins and gems as they change in one go, with no counting.
+class MultipleCurrenciesPanel : public Component {
+public:
+    Ref<Text> inspSCValueText, inspHCValueText;
+
+    void RefreshCurrencyDisplay();
+    void OnMultipleCurrenciesIncreased(const MultipleCurrenciesIncreasedEvent& event) {
+        Change(event.UpdatedCurrencies, 1);
+    }
+    void OnMultipleCurrenciesDecreased(const MultipleCurrenciesDecreasedEvent& event) {
+        Change(event.UpdatedCurrencies, -1);
+    }
+
+    void OnEnabled() override;
+
+    static void Describe(auto& type) {
+        type.Field("inspSCValueText", &MultipleCurrenciesPanel::inspSCValueText);
+        type.Field("inspHCValueText", &MultipleCurrenciesPanel::inspHCValueText);
+    }
+
+private:
+    void Change(const std::vector<Currency>& currencies, int sign);
+
+    int _scCache = 0, _hcCache = 0;
+};
+
+}  // namespace vexa

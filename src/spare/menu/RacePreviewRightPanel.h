@@ -1,0 +1,45 @@
+#pragma once
+
+#include "core/UseEngine.h"
+#include "protocol/RaceType.h"
+
+namespace engine {
+class Image;
+}
+
+namespace vexa {
+
+// What of a preview belongs together, and for which kind of race it is there.
+struct PreviewGroup {
+    RaceType Type = RaceType::Championship;
+    std::vector<Ref<Object>> Objects;
+    std::string Sprite;
+
+    static void Describe(auto& type) {
+        type.Field("Type", &PreviewGroup::Type);
+        type.Field("Objects", &PreviewGroup::Objects);
+        type.Field("Sprite", &PreviewGroup::Sprite);
+    }
+};
+
+// Shows the groups of a race's kind; its button leafs through all of them.
+class RacePreviewRightPanel : public Component {
+public:
+    std::vector<PreviewGroup> Groups;
+    int CurrentIndex = 0;
+    Ref<Image> ChangeIcon;  // of the group that comes next
+
+    void Initialize(RaceType raceType);
+    void OnChangeButtonPressed();
+    const std::string& GetNextIcon() const;
+
+    static void Describe(auto& type) {
+        type.Field("Groups", &RacePreviewRightPanel::Groups);
+        type.Field("ChangeIcon", &RacePreviewRightPanel::ChangeIcon);
+    }
+
+private:
+    void ShowOnly(const std::function<bool(int group)>& isShown);
+};
+
+}  // namespace vexa

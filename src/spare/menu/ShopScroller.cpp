@@ -1,0 +1,44 @@
+#include "spare/menu/ShopScroller.h"
+
+#include <algorithm>
+
+#include "core/UseEngine.h"
+#include "engine/ui/ScrollView.h"
+#include "engine/ui/motion/Tween.h"
+
+namespace vexa {
+
+static float HiddenHeight(const ScrollView& shop) {
+    return std::max(0.0f, shop.Content->ActualSize().Y - shop.Owner().Get<Rect>()->ActualSize().Y);
+}
+
+void CenterScrollerToFreeChest(ScrollView& shop) {
+    shop.Velocity = {};
+    shop.Content->Position.Y += (shop.NormalizedPosition().Y - FreeChestPosition) * HiddenHeight(shop);
+}
+
+void ScrollToSegment(ScrollView& shop, int index, bool lacksVIPRow) {
+    const auto& rows = shop.Content->Owner().Children();
+    const auto row = static_cast<std::size_t>(index - (lacksVIPRow ? 1 : 0));
+    if (row >= rows.size()) return;
+    const auto top = [](const Rect& rect) { return rect.ScreenCorners()[2]; };
+    const Rect& view = *shop.Owner().Get<Rect>();
+    const float way = view.FromScreen(top(view)).Y - view.FromScreen(top(*rows[row]->Get<Rect>())).Y;
+    const float scrolled = (1 - shop.NormalizedPosition().Y) * HiddenHeight(shop);
+    const float end = shop.Content->Position.Y + std::clamp(way, -scrolled, HiddenHeight(shop) - scrolled);
+    shop.Velocity = {};
+    Tween::KillAll(&shop);
+    // A finger on the list ends it, as it ends all of its motions.
+    Tween::To([content = shop.Content] { return content->Position.Y; },
+              [content = shop.Content](float y) { content->Position.Y = y; }, end, 0.3f)
+        .SetEase(Ease::Linear)
+        .SetTarget(&shop)
+        .SetUnscaled();
+}
+
+void ClearStore(ScrollView& shop) {
+    const auto rows = shop.Content->Owner().Children();
+    for (Object* row : rows) row->Destroy();
+}
+
+}  // namespace vexa

@@ -1,0 +1,16 @@
+#pragma once
+
+namespace engine {
+class ScrollView;
+}
+
+namespace vexa {
+
+// Where the free crate stands in the shop's list, from 0 at its end to 1 at its beginning.
+inline constexpr float FreeChestPosition = 0.6f;
+void CenterScrollerToFreeChest(engine::ScrollView& shop);
+// Brings a row of the list to the top. VIP players have no row that sells them what they are.
+void ScrollToSegment(engine::ScrollView& shop, int index, bool lacksVIPRow = false);
+void ClearStore(engine::ScrollView& shop);
+
+}  // namespace vexa

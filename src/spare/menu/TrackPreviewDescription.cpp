@@ -1,0 +1,22 @@
+#include "spare/menu/TrackPreviewDescription.h"
+
+#include <array>
+
+#include "career/RaceObject.h"
+#include "core/values/FormattingExtensions.h"
+#include "engine/ui/text/Text.h"
+
+namespace vexa {
+
+static const RegisterComponent<TrackPreviewDescription> registered("TrackPreviewDescription");
+
+void TrackPreviewDescription::SetDescription(const RaceObject& race) {
+    static constexpr std::array Surfaces{"Asphalt", "Gravel", "Mixed"};
+    const TrackData track = race.Place();
+    InspThemeText->Value = track.ThemeName();
+    InspLapCountText->Value = Surfaces[static_cast<std::size_t>(track.TrackSurface)];
+    InspTrackDifficultyText->Value = track.Difficulty();
+    InspRaceTypeText->Value = track.Type() + ", " + ToCountFormat(track.Laps, "Menu/Tracks/Laps");
+}
+
+}  // namespace vexa

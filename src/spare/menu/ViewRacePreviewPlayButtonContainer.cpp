@@ -1,0 +1,71 @@
+#include "spare/menu/ViewRacePreviewPlayButtonContainer.h"
+
+#include "career/events/EventRaceManager.h"
+#include "career/events/EventTickets.h"
+#include "core/flow/MainController.h"
+#include "core/ports/Ads.h"
+#include "core/ports/Shop.h"
+#include "core/values/FormattingExtensions.h"
+#include "engine/scene/Call.h"
+#include "engine/ui/Button.h"
+#include "engine/ui/text/Text.h"
+
+namespace vexa {
+
+using Buttons = ViewRacePreviewPlayButtonContainer;
+
+static const RegisterComponent<Buttons> registered("ViewRacePreviewPlayButtonContainer");
+static const RegisterCall<&Buttons::OnPlayButtonClicked> plays("ViewRacePreviewPlayButtonContainer.Play");
+static const RegisterCall<&Buttons::OnBuyWithAdsClicked> watches("ViewRacePreviewPlayButtonContainer.WatchAd");
+static const RegisterCall<&Buttons::ShowResourcePopup> offers("ViewRacePreviewPlayButtonContainer.OfferTicket");
+
+void Buttons::Initialize(RaceType raceType, std::function<void()> onPlayClicked) {
+    _raceType = raceType;
+    _onPlayClicked = std::move(onPlayClicked);
+    const bool isEvent = raceType == RaceType::VexaEvent;
+    inspEventContainerButtonContainer->SetActive(isEvent);
+    inspDefaultPlayButton->SetActive(!isEvent);
+    if (isEvent) ShowTicketAmount();
+    _isPressed = false;
+}
+
+void Buttons::ShowTicketAmount() {
+    inspTicketAmountDisplay->Value = ToMoneyFormat(EventTickets::Count()) + "<sprite=6>";
+}
+
+void Buttons::TogglePlayButtonInteractability() { inspEventPlayButton->Interactable = EventTickets::Count() > 0; }
+
+void Buttons::OnPlayButtonClicked() {
+    if (std::exchange(_isPressed, true)) return;
+    if (_raceType != RaceType::VexaEvent) return _onPlayClicked();
+    if (EventTickets::Count() > 0) return ApproveEventRace();
+    _isPressed = false;
+    ShowResourcePopup();
+}
+
+// Nobody pays for a race whose ghosts don't come.
+void Buttons::ApproveEventRace() {
+    EventRaceManager& events = EventRaceManager::Instance();
+    const auto pay = [self = Ref<Buttons>(this)] {
+        if (!self || !EventTickets::Pay()) return;
+        self->ShowTicketAmount();
+        self->_onPlayClicked();
+    };
+    events.GetOpponents(pay, events.ActiveDailyEvent, MainController::Instance()->ActiveRaceObject);
+}
+
+void Buttons::ShowResourcePopup() {
+    Ask<Shop>().OfferMissing(MissingResourceType::EventTicket, 1, 1, [self = Ref<Buttons>(this)] {
+        if (self) self->ShowTicketAmount();
+    });
+}
+
+void Buttons::OnBuyWithAdsClicked() {
+    Ask<Ads>().ShowAd(AdPlacement::TicketAd, [self = Ref<Buttons>(this)](ShowResult result) {
+        if (result != ShowResult::Finished) return;
+        EventTickets::GiveForAd();
+        if (self) self->Initialize(self->_raceType, self->_onPlayClicked);
+    });
+}
+
+}  // namespace vexa

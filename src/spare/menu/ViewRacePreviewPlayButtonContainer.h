@@ -1,0 +1,45 @@
+#pragma once
+
+#include "core/UseEngine.h"
+#include "protocol/RaceType.h"
+
+namespace engine {
+class Button;
+class Text;
+}  // namespace engine
+
+namespace vexa {
+
+// Starts the race of a preview; that of a daily event costs a ticket.
+class ViewRacePreviewPlayButtonContainer : public Component {
+public:
+    Ref<Object> inspDefaultPlayButton, inspEventContainerButtonContainer;
+    Ref<Button> inspEventPlayButton;
+    Ref<Text> inspTicketAmountDisplay;
+
+    void Initialize(RaceType raceType, std::function<void()> onPlayClicked);
+    void OnPlayButtonClicked();
+    void OnBuyWithAdsClicked();
+    // Offers a ticket to who has none.
+    void ShowResourcePopup();
+    // Only who has a ticket can press the event's button.
+    void TogglePlayButtonInteractability();
+
+    static void Describe(auto& type) {
+        using T = ViewRacePreviewPlayButtonContainer;
+        type.Field("inspDefaultPlayButton", &T::inspDefaultPlayButton);
+        type.Field("inspEventContainerButtonContainer", &T::inspEventContainerButtonContainer);
+        type.Field("inspEventPlayButton", &T::inspEventPlayButton);
+        type.Field("inspTicketAmountDisplay", &T::inspTicketAmountDisplay);
+    }
+
+private:
+    void ApproveEventRace();
+    void ShowTicketAmount();
+
+    RaceType _raceType = RaceType::Championship;
+    std::function<void()> _onPlayClicked;
+    bool _isPressed = false;  // the race is on its way
+};
+
+}  // namespace vexa

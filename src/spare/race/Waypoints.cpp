@@ -1,0 +1,26 @@
+#include "spare/race/Waypoints.h"
+
+#include "race/drivers/BuildNavMeshes_Loft.h"
+#include "race/drivers/OpponentCar.h"
+#include "track/build/LapCheckPoint.h"
+#include "track/build/Track.h"
+
+namespace vexa {
+
+std::vector<Vector3> PointsFromTransform(const Object& object, bool wayPointsOnly) {
+    std::vector<Vector3> points;
+    for (const Object* child : object.Children())
+        if ((child->Name.find("wpt") != std::string::npos) == wayPointsOnly) points.push_back(child->Position());
+    return points;
+}
+
+Drv_AIWaypointsContainer& BuildWaypointContainer(Drv_AICarController& driver, const Track& track, float height) {
+    std::vector<Vector3> points;
+    for (const auto& checkpoint : track.Checkpoints()) {
+        const Vector3 at = checkpoint->Owner().Position();
+        points.push_back({at.X, height, at.Z});
+    }
+    return BuildNavMeshes_Loft::BuildWaypointContainerFromPts(driver, points, 1);
+}
+
+}  // namespace vexa

@@ -1,0 +1,16 @@
+#pragma once
+
+#include "core/UseEngine.h"
+
+namespace vexa {
+
+class Drv_AICarController;
+class Drv_AIWaypointsContainer;
+class Track;
+
+// Where those children stand whose names say that they are points of a way, or all others.
+std::vector<Vector3> PointsFromTransform(const Object& object, bool wayPointsOnly);
+// A new route for the driver from checkpoint to checkpoint, all at one height.
+Drv_AIWaypointsContainer& BuildWaypointContainer(Drv_AICarController& driver, const Track& track, float height);
+
+}  // namespace vexa

@@ -1,0 +1,28 @@
+#pragma once
+
+#include "core/widgets/UICollectionItem.h"
+
+namespace engine {
+class Text;
+}
+
+namespace vexa {
+
+struct HighscoreDTO;
+
+// How fast somebody has driven a track, in a list of its best.
+class UIHighscoreItem : public UICollectionItem {
+public:
+    Ref<Text> inspPositionText, inspNameText, inspTimeText;
+
+    using UICollectionItem::OnCreation;
+    void OnCreation(const HighscoreDTO& highscore, int position);
+
+    static void Describe(auto& type) {
+        type.Field("inspPositionText", &UIHighscoreItem::inspPositionText);
+        type.Field("inspNameText", &UIHighscoreItem::inspNameText);
+        type.Field("inspTimeText", &UIHighscoreItem::inspTimeText);
+    }
+};
+
+}  // namespace vexa

@@ -1,0 +1,53 @@
+#include "spare/store/RoyaleContent.h"
+
+#include <cmath>
+
+#include "core/values/FormattingExtensions.h"
+#include "core/values/Gval.h"
+#include "gamedata/MasterCatalog.h"
+#include "player/DropGenerator.h"
+#include "player/record/PlayerData.h"
+
+namespace vexa {
+
+static ChestContentRow Row(RarityId rarity, int from, int to) {
+    return {MasterCatalog::GetRarity(rarity).CardIconMystery,
+            from == to ? std::to_string(from) : std::to_string(from) + " - " + std::to_string(to)};
+}
+
+static ChestContentRow Coins(int from, int to) {
+    return {MasterCatalog::SpriteCatalog().GetCurrencyIconSprite(std::string(Gval::CURRENCY_SOFT)),
+            from == to ? ToMoneyFormat(from) : ToMoneyFormat(from) + " - " + ToMoneyFormat(to)};
+}
+
+// One card in so many is of a rarity, the commonest last.
+static std::vector<ChestContentRow> ScalableContentOf(const ChestAssetData& chest) {
+    std::vector<ChestContentRow> rows;
+    const int cards = DropGenerator().CalculateLeveledCardsInChest(chest);
+    const int factors = static_cast<int>(chest.Scalable_RarityFactors.size());
+    for (int i = factors - 1; i >= 0; --i) {
+        if (i == 0 && PlayerData::Self->Progression.Level < chest.Scalable_LegendaryDropUnlockLevel) break;
+        const int factor = chest.Scalable_RarityFactors[static_cast<std::size_t>(i)];
+        if (factor <= 0) continue;
+        const double amount = static_cast<double>(cards) / factor;
+        const auto rarity = static_cast<RarityId>(static_cast<int>(RarityCount) - 1 - i);
+        rows.push_back(Row(rarity, static_cast<int>(std::floor(amount)), static_cast<int>(std::ceil(amount))));
+    }
+    const int coins = DropGenerator().CalculateChestCardAmountBasedCurrencyDropRange(chest);
+    if (coins > 0) rows.push_back(Coins(coins, coins));
+    return rows;
+}
+
+std::vector<ChestContentRow> RoyaleContentOf(const ChestAssetData& chest) {
+    if (chest.DropLogic == ChestDropLogic::RoyaleScalable) return ScalableContentOf(chest);
+    std::vector<ChestContentRow> rows;
+    if (chest.DropLogic != ChestDropLogic::Royale) return rows;
+    for (std::size_t i = 0; i < chest.ExpectedUncommons.size(); ++i) {
+        const int amount = static_cast<int>(chest.ExpectedUncommons[i]);
+        if (chest.ExpectedUncommons[i] > 0) rows.push_back(Row(static_cast<RarityId>(i + 1), amount, amount + 1));
+    }
+    if (chest.CoinsMin > 0) rows.push_back(Coins(chest.CoinsMin, chest.CoinsMax));
+    return rows;
+}
+
+}  // namespace vexa
