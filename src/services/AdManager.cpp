@@ -22,18 +22,19 @@ namespace vexa {
 static constexpr float LongestBreak = 60;  // seconds
 
 struct PlacementInfo {
-    const char* Name;     // in statistics
-    const char* Service;  // at the advertisement service
+    const char* Name;      // in statistics
+    const char* Purchase;  // what the player gets for it, in the statistics of its end
+    const char* Service;   // at the advertisement service
     AdKind Kind = AdKind::RewardedVideo;
 };
 
 static const PlacementInfo& InfoOf(AdPlacement placement) {
     static constexpr PlacementInfo infos[] = {
-        {"LootBoxOpening", "DefaultRewardedVideo"},
-        {"BonusRaceReward", "BonusRewardBetweenRaces"},
-        {"DailyDeal", "DailyDealVideo"},
-        {"TicketAd", "EventTicket"},
-        {"InterstitialBetweenCups", "InterstitialBetweenCups", AdKind::Interstitial},
+        {"LootBoxOpening", "LootBoxOpening", "DefaultRewardedVideo"},
+        {"BonusRaceReward", "BonusRaceReward", "BonusRewardBetweenRaces"},
+        {"DailyDeal", "DailyDealAdPurchase", "DailyDealVideo"},
+        {"TicketAd", "TicketAdPurchace", "EventTicket"},
+        {"InterstitialBetweenCups", "", "InterstitialBetweenCups", AdKind::Interstitial},
     };
     return infos[static_cast<std::size_t>(placement)];
 }
@@ -80,7 +81,7 @@ void AdManager::ShowAd(AdPlacement placement, std::function<void(ShowResult)> ca
         static constexpr const char* ends[] = {StatIds::AD_OFFER_FINISHED, StatIds::AD_OFFER_CANCELLED,
                                                StatIds::AD_OFFER_FAILED};
         if (info.Kind == AdKind::RewardedVideo)
-            StatsManager::Instance().UpdateStat(CumulativeStat(ends[static_cast<int>(result)], 1, info.Name));
+            StatsManager::Instance().UpdateStat(CumulativeStat(ends[static_cast<int>(result)], 1, info.Purchase));
         if (callback) callback(result);
     };
     if (IsGranted(info.Kind)) return tell(ShowResult::Finished);

@@ -48,6 +48,18 @@ TEST_F(Advertisements, EachAnswersOnce) {
     EXPECT_EQ(Counted("AdOfferStarted"), 3);
 }
 
+TEST_F(Advertisements, StatisticsTellWhatTheyWerePaidFor) {
+    auto& listener = Object::Create("Listener").Add<GameEventListener>();
+    listener.Stats = {StatsManager::Instance().StatDictionary.at("AdOfferFinished")};
+    std::string purchases;
+    listener.ResponseAction = [&](const Stat& update, const Stat&) { purchases += update.InfoForAnalytics + " "; };
+    listener.UnRegisterListeners();
+    listener.RegisterListeners();
+    for (const AdPlacement placement : {AdPlacement::LootBoxOpening, AdPlacement::DailyDeal, AdPlacement::TicketAd})
+        Manager.ShowAd(placement, {});
+    EXPECT_EQ(purchases, "LootBoxOpening DailyDealAdPurchase TicketAdPurchace ");
+}
+
 TEST_F(Advertisements, VIPPlayersAreSpared) {
     Player->Profile.IsVIP = true;
     Scripted::IsLoaded = false;
