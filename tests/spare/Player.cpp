@@ -1,6 +1,5 @@
 #include <gtest/gtest.h>
 
-#include "core/values/FormattingExtensions.h"
 #include "engine/base/Preferences.h"
 #include "progression/tutorial/TutorialManager.h"
 #include "spare/career/DummyOpponentGenerator.h"
@@ -8,7 +7,6 @@
 #include "spare/player/ItemCompressor.h"
 #include "spare/player/VersionSettings.h"
 #include "spare/progression/TutorialTrigger.h"
-#include "spare/store/RoyaleContent.h"
 #include "tests/player/Goods.h"
 
 namespace vexa {
@@ -87,31 +85,6 @@ TEST_F(SignedIn, MadeUpPlayersLeaveTheOwnCarAlone) {
     }
     EXPECT_EQ(build->Car->ColorIds.front(), "a");
     for (int i = 0; i < 300; ++i) EXPECT_NE(generator.GenerateRandomName({"Akererra"}), "Akererra");
-}
-
-TEST_F(SignedIn, CratesTellHowRareTheirCardsAre) {
-    const auto content = [](const ChestAssetData& chest) {
-        std::vector<std::string> rows;
-        for (const ChestContentRow& row : RoyaleContentOf(chest)) rows.push_back(row.Amount);
-        return rows;
-    };
-    using Rows = std::vector<std::string>;
-    ChestAssetData chest;
-    chest.DropLogic = ChestDropLogic::Royale;
-    chest.ExpectedUncommons = {4.6, 0, 1};
-    chest.CoinsMin = 500;
-    chest.CoinsMax = 1500;
-    EXPECT_EQ(content(chest), (Rows{"4 - 5", "1 - 2", ToMoneyFormat(500) + " - " + ToMoneyFormat(1500)}));
-    chest.DropLogic = ChestDropLogic::RoyaleScalable;
-    chest.Scalable_RarityFactors = {1000, 0, 1, 1};
-    Player->Progression.Level = chest.Scalable_LegendaryDropUnlockLevel - 1;
-    const Rows rows = content(chest);
-    ASSERT_EQ(rows.size(), 3u) << "common, rare and coins";
-    EXPECT_EQ(rows[0], rows[1]);
-    Player->Progression.Level = chest.Scalable_LegendaryDropUnlockLevel;
-    EXPECT_EQ(content(chest)[2], "0 - 1");
-    chest.DropLogic = ChestDropLogic::Predetermined;
-    EXPECT_TRUE(content(chest).empty());
 }
 
 TEST_F(SignedIn, AScreenHasItsLessonWhenItComes) {

@@ -1,5 +1,6 @@
 #include "store/LootGrants.h"
 
+#include "core/values/FormattingExtensions.h"
 #include "gamedata/MasterCatalog.h"
 #include "player/DropGenerator.h"
 #include "player/saving/ServicesController.h"
@@ -39,6 +40,31 @@ TEST_F(Grants, OnlyVIPPlayersGetTheExtraCards) {
     Player->Profile.IsVIP = true;
     const Loot more = OpenChest(chest);
     EXPECT_EQ(more.VipCard, nullptr);
+}
+
+TEST_F(Grants, CratesTellHowRareTheirCardsAre) {
+    const auto content = [](const ChestAssetData& chest) {
+        std::vector<std::string> rows;
+        for (const ChestContentRow& row : ContentOf(chest)) rows.push_back(row.Amount);
+        return rows;
+    };
+    using Rows = std::vector<std::string>;
+    ChestAssetData chest;
+    chest.DropLogic = ChestDropLogic::Royale;
+    chest.ExpectedUncommons = {4.6, 0, 1};
+    chest.CoinsMin = 500;
+    chest.CoinsMax = 1500;
+    chest.TotalCardsInChest = 30;
+    EXPECT_EQ(CardsIn(chest), 30);
+    EXPECT_EQ(content(chest), (Rows{"4 - 5", "1 - 2", ToMoneyFormat(500) + " - " + ToMoneyFormat(1500)}));
+    chest.DropLogic = ChestDropLogic::RoyaleScalable;
+    chest.Scalable_RarityFactors = {1000, 0, 1, 1};
+    Player->Progression.Level = chest.Scalable_LegendaryDropUnlockLevel - 1;
+    const Rows rows = content(chest);
+    ASSERT_EQ(rows.size(), 3u) << "common, rare and coins";
+    EXPECT_EQ(rows[0], rows[1]);
+    Player->Progression.Level = chest.Scalable_LegendaryDropUnlockLevel;
+    EXPECT_EQ(content(chest)[2], "0 - 1");
 }
 
 TEST_F(Grants, CratesHoldWhatTheirPopupPromises) {

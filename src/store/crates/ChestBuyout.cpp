@@ -13,6 +13,7 @@
 #include "player/record/PlayerData.h"
 #include "player/record/PlayerWalletManager.h"
 #include "player/record/StatsManager.h"
+#include "store/crates/RoyaleContent.h"
 
 namespace vexa {
 
@@ -59,7 +60,12 @@ static void AddCertainCards(std::vector<ChestContentRow>& rows, const ChestAsset
                 {MasterCatalog::GetRarity(static_cast<RarityId>(i)).CardIconMystery, std::to_string(cards[i])});
 }
 
+static bool IsRoyale(const ChestAssetData& chest) {
+    return chest.DropLogic == ChestDropLogic::Royale || chest.DropLogic == ChestDropLogic::RoyaleScalable;
+}
+
 std::vector<ChestContentRow> ContentOf(const ChestAssetData& chest) {
+    if (IsRoyale(chest)) return RoyaleContentOf(chest);
     std::vector<ChestContentRow> rows;
     const bool isCertain = chest.DropLogic == ChestDropLogic::Predetermined;
     if (isCertain)
@@ -74,6 +80,7 @@ std::vector<ChestContentRow> ContentOf(const ChestAssetData& chest) {
 }
 
 int CardsIn(const ChestAssetData& chest) {
+    if (IsRoyale(chest)) return CardsInRoyale(chest);
     if (chest.DropLogic != ChestDropLogic::Predetermined) return chest.CardsInTotal;
     int cards = 0;
     for (const DropCardStack& stack : chest.PredeterminedCardStacks) cards += stack.CardAmount;

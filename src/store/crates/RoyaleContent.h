@@ -4,7 +4,8 @@
 
 namespace vexa {
 
-// What a crate may hold whose cards are drawn by how rare they are; empty for others.
+// The same as for other crates, for those whose cards are drawn by how rare they are.
 std::vector<ChestContentRow> RoyaleContentOf(const ChestAssetData& chest);
+int CardsInRoyale(const ChestAssetData& chest);
 
 }  // namespace vexa

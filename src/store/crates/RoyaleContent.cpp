@@ -1,4 +1,4 @@
-#include "spare/store/RoyaleContent.h"
+#include "store/crates/RoyaleContent.h"
 
 #include <cmath>
 
@@ -41,13 +41,17 @@ static std::vector<ChestContentRow> ScalableContentOf(const ChestAssetData& ches
 std::vector<ChestContentRow> RoyaleContentOf(const ChestAssetData& chest) {
     if (chest.DropLogic == ChestDropLogic::RoyaleScalable) return ScalableContentOf(chest);
     std::vector<ChestContentRow> rows;
-    if (chest.DropLogic != ChestDropLogic::Royale) return rows;
     for (std::size_t i = 0; i < chest.ExpectedUncommons.size(); ++i) {
         const int amount = static_cast<int>(chest.ExpectedUncommons[i]);
         if (chest.ExpectedUncommons[i] > 0) rows.push_back(Row(static_cast<RarityId>(i + 1), amount, amount + 1));
     }
     if (chest.CoinsMin > 0) rows.push_back(Coins(chest.CoinsMin, chest.CoinsMax));
     return rows;
+}
+
+int CardsInRoyale(const ChestAssetData& chest) {
+    return chest.DropLogic == ChestDropLogic::Royale ? chest.TotalCardsInChest
+                                                     : DropGenerator().CalculateLeveledCardsInChest(chest);
 }
 
 }  // namespace vexa
