@@ -28,13 +28,14 @@ public:
     void Add() {
         MakePosts();
         const int count = static_cast<int>(_posts.size());
+        const int first = _cabin.IsRoadster ? _screen : 0;
         // Below and above the windows, then the roof.
         if (_sill > 0) {
             AddBand(0, count - 1, 0, _sill);
-            AddBand(0, count - 1, _rail, 1);
+            AddBand(first, count - 1, _rail, 1);
         }
-        AddRoof();
-        for (int i = 0; i + 1 < count;) {
+        if (!_cabin.IsRoadster) AddRoof();
+        for (int i = first; i + 1 < count;) {
             int end = i + 1;
             while (end + 1 < count && _posts[Index(end)].IsGlassAfter == _posts[Index(i)].IsGlassAfter) ++end;
             if (_posts[Index(i)].IsGlassAfter)
@@ -43,7 +44,8 @@ public:
                 AddBand(i, end, _sill, _rail);
             i = end;
         }
-        if (IsClear()) AddLining();
+        if (IsClear() && !_cabin.IsRoadster) AddCeiling();
+        if (IsClear() || _cabin.IsRoadster) AddFloor();
     }
 
 private:
@@ -70,6 +72,18 @@ private:
             {{base, _skin.DeckAt(base, baseZ) - Sunk, baseZ}, {top, RoofAt(top, topZ), topZ}, isGlassAfter, look});
     }
 
+    // Between two posts of a side window, of which the z of base and top are given: where the deck falls away below the
+    // straight line, the glass goes down with it.
+    void FollowDeck(Vector2 from, Vector2 to) {
+        const auto deckAt = [&](float z) { return _skin.DeckAt(_skin.HalfWidthAt(z) * _cabin.BaseWidth, z); };
+        for (const Vector2& bend : _skin.Design().Shoulder) {
+            const float z = bend.X;
+            if (z <= from.X || z >= to.X || _body.Detail > 1) continue;
+            if (MapTo(z, from.X, to.X, deckAt(from.X), deckAt(to.X)) - deckAt(z) > Sunk)
+                AddPost(1, z, MapTo(z, from.X, to.X, from.Y, to.Y), 0, true);
+        }
+    }
+
     // From the middle of the back around the right side to the middle of the windscreen.
     void MakePosts() {
         const float back = _cabin.BackBase, front = _cabin.WindscreenBase;
@@ -87,13 +101,17 @@ private:
         constexpr float HalfPillar = 0.03f;
         for (const float z : _cabin.Pillars) {
             if (_body.Detail > 1) break;
+            FollowDeck({base, top},
+                       {std::clamp(z - HalfPillar, base, lastBase), std::clamp(z - HalfPillar, top, lastTop)});
             base = std::clamp(z - HalfPillar, base, lastBase), top = std::clamp(z - HalfPillar, top, lastTop);
             AddPost(1, base, top, 0, false);
             base = std::min(z + HalfPillar, lastBase);
             top = std::clamp(z + HalfPillar, top, lastTop);
             AddPost(1, base, top, 0, true);
         }
+        FollowDeck({base, top}, {lastBase, lastTop});
         AddPost(1, lastBase, lastTop, 0, false);
+        _screen = static_cast<int>(_posts.size());
         AddPost(1, front - Corner, roofFront - Corner, 0, false);
         AddPost(1, front, roofFront, Corner, false);
         AddPost(0.9f, front + bow * 0.19f, roofFront + bow * 0.1f, Corner * 0.5f, true);
@@ -124,21 +142,25 @@ private:
     // Near by, one sees through the windows, and whoever sits behind them.
     bool IsClear() const { return _body.Detail < 2; }
 
-    // The roof from below, and a dark floor over the deck around the hollow.
-    void AddLining() {
-        constexpr float Over = 0.02f, Inside = 0.006f;
-        const int count = static_cast<int>(_posts.size());
-        _body.AddGrid(BodyLook::Dark, true, 2, count, [&](int row, int column) {
+    // The roof from below.
+    void AddCeiling() {
+        _body.AddGrid(BodyLook::Dark, true, 2, static_cast<int>(_posts.size()), [&](int row, int column) {
             const Vector3 edge = At(column, 1);
             const float x = row == 0 ? 0 : edge.X;
             return BodyPoint{{x, RoofAt(x, edge.Z), edge.Z}};
         });
+    }
+
+    // Dark over the deck, around the hollow; from afar in its place, too.
+    void AddFloor() {
+        constexpr float Over = 0.02f, Inside = 0.006f;
         const BodyWell& well = _skin.Well();
-        _body.AddGrid(BodyLook::Trim, true, 2, count, [&](int row, int column) {
+        const float inner = IsClear() ? well.Half : 0;
+        _body.AddGrid(BodyLook::Trim, true, 2, static_cast<int>(_posts.size()), [&](int row, int column) {
             const Post& post = _posts[Index(column)];
             const Vector3 edge = At(column, (Sunk + Over) / (post.Top.Y - post.Base.Y)) - Outwards(column) * Inside;
             if (row == 0) return BodyPoint{edge};
-            const float z = std::clamp(edge.Z, well.Back, well.Front), x = std::min(edge.X, well.Half);
+            const float z = std::clamp(edge.Z, well.Back, well.Front), x = std::min(edge.X, inner);
             return BodyPoint{{x, _skin.DeckAt(x, z) + Over, z}};
         });
     }
@@ -204,6 +226,7 @@ private:
     const BodyCabin& _cabin;
     const float _sill, _rail;  // where windows begin and end
     std::vector<Post> _posts;
+    int _screen = 0;  // where the windscreen's frame begins
 };
 
 }  // namespace

@@ -10,12 +10,18 @@ using namespace engine;
 
 namespace {
 
-// The hollow with two seats, and in the left one the driver with his hands on the wheel.
+// The hollow with two seats, and under a roof the driver with his hands on the wheel: without one he is seen as a
+// whole.
 class Crew {
 public:
     explicit Crew(BodyMesh& body) : _body(body) {
         const BodySkin& skin = body.Skin;
         const BodyCabin& cabin = skin.Design().Cabin;
+        if (cabin.IsRoadster) {
+            constexpr float Sitting = 0.64f;
+            _head = skin.Design().Driver + Vector3::Up * Sitting;
+            return;
+        }
         // Close under the back of the roof, which hides little of him from the camera behind the car.
         constexpr float CameraFalls = 0.22f, Lining = 0.05f;
         const float z = Lerp(cabin.RoofFront.X, cabin.RoofBack.X, 0.72f);
@@ -26,6 +32,7 @@ public:
     void Add() {
         AddWell();
         AddSeats();
+        if (_body.Skin.Design().Cabin.IsRoadster) return;
         AddHelmet();
         AddTorso();
         if (_body.Detail > 0) return;

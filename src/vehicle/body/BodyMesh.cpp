@@ -30,6 +30,7 @@ const LookRow Looks[] = {
     {"car-driver", {}},
     {"car-pane", Color::Hex("#728192")},
     {"surface", Color::Hex("#F0DCBE")},
+    {"car-lamp", Color::Hex("#2FD6F2")},
 };
 
 constexpr float SmoothBelow = 44;  // degrees between faces

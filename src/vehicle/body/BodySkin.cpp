@@ -193,7 +193,7 @@ Vector2 BodySkin::UvAt(Vector3 point) const {
     const float shoulder = ShoulderAt(point.Z);
     const float below = std::clamp((shoulder - point.Y) / std::max(shoulder - _design.Floor, 0.1f), 0.0f, 1.0f);
     const bool isFlank = point.Y < shoulder - _design.Bevel * 0.5f;
-    const float row = isFlank ? std::copysign(180 + 150 * below, point.X) : DeckRow(point.X, point.Z);
+    const float row = isFlank ? std::copysign(180 + 147 * below, point.X) : DeckRow(point.X, point.Z);
     return FromPicture(along, 330 + row);
 }
 

@@ -29,11 +29,12 @@ enum class BodyLook {
     Helmet,
     HelmetStripe,
     Pane,  // glass that one sees through
-    Seat
+    Seat,
+    Neon
 };
 inline constexpr std::string_view BodyLookNames[] = {"Paint",  "Second",       "Third", "Trim",     "Dark",  "Metal",
                                                      "Glass",  "Lamp",         "Amber", "TailLamp", "White", "Gap",
-                                                     "Helmet", "HelmetStripe", "Pane",  "Seat"};
+                                                     "Helmet", "HelmetStripe", "Pane",  "Seat",     "Neon"};
 constexpr std::span<const std::string_view> NamesOf(BodyLook) { return BodyLookNames; }
 
 enum class BodySide { Nose, Tail, Flank, Deck, Roof };
@@ -113,7 +114,8 @@ struct BodyCabin {
     BodyLook PillarLook = BodyLook::Paint;
     BodyLook BackLook = BodyLook::Glass;  // of the rear window
     float Crown = 0.03f;
-    bool IsOpen = false;  // no house at all
+    bool IsOpen = false;      // no house at all
+    bool IsRoadster = false;  // nothing but a windscreen: its driver sits in plain view
 
     static void Describe(auto& type) {
         type.Field("WindscreenBase", &BodyCabin::WindscreenBase);
@@ -130,6 +132,7 @@ struct BodyCabin {
         type.Field("BackLook", &BodyCabin::BackLook);
         type.Field("Crown", &BodyCabin::Crown);
         type.Field("IsOpen", &BodyCabin::IsOpen);
+        type.Field("IsRoadster", &BodyCabin::IsRoadster);
     }
 };
 
