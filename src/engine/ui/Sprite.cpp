@@ -6,6 +6,7 @@
 
 #include "engine/base/Files.h"
 #include "engine/base/Log.h"
+#include "engine/base/Palette.h"
 #include "engine/ui/Drawing.h"
 
 namespace engine {
@@ -53,10 +54,16 @@ std::unique_ptr<Sprite> SpriteByPattern(std::string_view name) {
     for (std::size_t dash = name.find('-'); dash != name.npos; dash = name.find('-', dash + 1)) {
         const auto pattern = All().find(std::string(name.substr(0, dash + 1)) + "*");
         if (pattern == All().end()) continue;
+        const std::string_view rest = name.substr(dash + 1);
         auto sprite = std::make_unique<Sprite>(*pattern->second);
-        for (SpriteLayer& layer : sprite->Layers)
+        for (SpriteLayer& layer : sprite->Layers) {
             if (const std::size_t star = layer.Sprite.find('*'); star != std::string::npos)
-                layer.Sprite.replace(star, 1, name.substr(dash + 1));
+                layer.Sprite.replace(star, 1, rest);
+            if (!layer.Dyed) continue;
+            const Color dye = Palette::Get(rest);
+            for (std::optional<Color>* color : {&layer.Fill, &layer.FillTo, &layer.Stroke})
+                if (*color) *color = **color * dye;
+        }
         return sprite;
     }
     return nullptr;

@@ -36,6 +36,7 @@ struct SpriteLayer {
     float Rotation = 0;  // degrees, clockwise
     float Opacity = 1;
     bool Inside = false;  // shows only inside of the first layer's shape
+    bool Dyed = false;    // takes on the colour with which the name of its sprite ends
 
     static void Describe(auto& type) {
         type.Field("Shape", &SpriteLayer::Shape);
@@ -55,6 +56,7 @@ struct SpriteLayer {
         type.Field("Rotation", &SpriteLayer::Rotation);
         type.Field("Opacity", &SpriteLayer::Opacity);
         type.Field("Inside", &SpriteLayer::Inside);
+        type.Field("Dyed", &SpriteLayer::Dyed);
     }
 };
 
@@ -79,7 +81,8 @@ public:
         type.Field("Layers", &Sprite::Layers);
     }
 
-    // One that is called "car-*" serves every name that begins so; the rest of the name stands for each * in it.
+    // One that is called "car-*" serves every name that begins so; the rest of the name stands for each * in it, and is
+    // the colour of what is dyed.
     // Null, after one message, for an unknown name.
     static Sprite* Find(std::string_view name);
     // The sprite that <sprite=N> shows in texts; null for an unknown number.

@@ -12,7 +12,7 @@ using namespace engine;
 namespace {
 
 // Distances from the camera at which small things no longer count; by detail.
-constexpr float LeastSize[CarDetails] = {0, 0.11f, 0.8f};
+constexpr float LeastSize[CarDetails] = {0, 0.11f, 0.8f}, LeastBreadth[CarDetails] = {0, 0, 0.05f};
 
 // Steps from one end to the other that don't cut across the skin's edges.
 std::vector<float> Steps(float from, float to, const std::vector<float>& edges, float longest) {
@@ -214,7 +214,8 @@ static void AddHeadlight(BodyMesh& body, const BodyPlate& plate) {
 void AddPlate(BodyMesh& body, const BodyPlate& plate) {
     const bool isHeadlight = plate.Look == BodyLook::Lamp && plate.On == BodySide::Nose && plate.Size.Y > 0.09f;
     if (isHeadlight && body.Detail == 0) return AddHeadlight(body, plate);
-    if (std::max(plate.Size.X, plate.Size.Y) < LeastSize[body.Detail]) return;
+    const auto [smaller, larger] = std::minmax(plate.Size.X, plate.Size.Y);
+    if (larger < LeastSize[body.Detail] || smaller < LeastBreadth[body.Detail]) return;
     const bool bothSides = plate.On == BodySide::Flank || plate.At.X != 0;
     plate.Round ? AddRoundPlate(body, plate, bothSides) : AddBoxPlate(body, plate, bothSides);
     // Larger tail lamps have an indicator in their outer part.
