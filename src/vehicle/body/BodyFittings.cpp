@@ -78,8 +78,9 @@ void AddBoxPlate(BodyMesh& body, const BodyPlate& plate, bool bothSides) {
     }
     std::vector<float> rows =
         Steps(plate.At.Y - half.Y, plate.At.Y + half.Y, skin.EdgesAcross(plate.On, plate.At), longest);
-    // The feet of the sides stand around the face. A gap has none: from behind they would be a row of dots.
-    const bool hasSides = plate.Look != BodyLook::Gap;
+    // The feet of the sides stand around the face. A gap has none: from behind they would be a row of dots. From afar
+    // nobody misses them.
+    const bool hasSides = plate.Look != BodyLook::Gap && body.Detail < 2;
     if (hasSides) {
         columns.insert(columns.begin(), columns.front());
         columns.push_back(columns.back());
