@@ -91,7 +91,7 @@ bool Ghosts::IsCopied(const std::string& player, const std::string& pool, const 
 
 // Earlier versions looked less closely at what they were sent.
 void Ghosts::ForgetInvented() {
-    constexpr int looked = 1;
+    constexpr int looked = 2;
     if (NumberIn<int>(_database.Run("PRAGMA user_version")[0][0]) >= looked) return;
     for (const auto& row : _database.Run("SELECT pool, player, time FROM ghosts")) {
         const auto lap = _database.Run("SELECT lap FROM ghosts WHERE pool = ? AND player = ?", {row[0], row[1]});

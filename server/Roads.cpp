@@ -13,14 +13,15 @@ using engine::Files;
 
 static constexpr std::size_t PointsToMark = 10;  // some 70 metres
 static constexpr float NearMark = 60, NearRoad = 150, RoadWidth = 20;
-static constexpr float NearMarkInRace = 50;  // where a road doubles back, the next marks lie close by
-static constexpr float LongestGap = 1;       // seconds between two points
-static constexpr double RecordedBeside = 2;  // seconds that the recording may be longer or shorter
-// Of the best lap that comes with the game. The fastest cars with the best parts and a boost for every straight need
-// 0.64 of it, with a program at their wheel.
-static constexpr double QuickestPart = 0.58, QuickestPartInRace = 0.6;
-static constexpr double LongestStall = 15;  // seconds of driving that a link may tell all at once
-static constexpr double MarksDiffer = 3;    // seconds: they are seen from afar, and some are passed faster than others
+static constexpr float NearMarkInRace = 50;                // where a road doubles back, the next marks lie close by
+static constexpr float LongestGap = 1;                     // seconds between two points
+static constexpr float Fastest = 100;                      // metres a second; boosted, the strongest cars come to 83
+static constexpr float HighestLeap = 10;                   // metres over the road; the strongest cars need half of that
+static constexpr float StandsFor = 0.8f, PutBesides = 40;  // seconds and metres, of a car that is put back
+static constexpr double RecordedBeside = 2;                // seconds that the recording may be longer or shorter
+static constexpr double QuickestPart = 0.94;  // of the lap that the strongest car drives with a program at its wheel
+static constexpr double LongestStall = 15;    // seconds of driving that a link may tell all at once
+static constexpr double MarksDiffer = 2.5;  // seconds: they are seen from afar, and some are passed faster than others
 
 const Roads& Roads::Shared() {
     static const Roads roads;
@@ -28,29 +29,28 @@ const Roads& Roads::Shared() {
 }
 
 Roads::Roads() {
+    const engine::Json quickest = Files::ReadJson(Files::Content() / "catalog/quickest-laps.json");
     for (const std::string& file : Files::List("tracks")) {
         const std::string track = std::filesystem::path(file).filename().string();
         Road& road = _roads[track];
         road.Laps = static_cast<int>(Files::ReadJson(Files::Content() / (file + ".json"))["Laps"].AsInt(1));
         const engine::Json shipped = Files::ReadJson(Files::Content() / "ghosts" / (track + ".json"));
         if (shipped.Size() == 0) continue;
-        const auto best = engine::FromJson<vexa::GhostDTO>(shipped[0]);
-        const auto points = vexa::GhostData::Parse(best.GhostData).Unpack().Points;
+        for (const engine::Json& lap : shipped.Items())
+            road.Ways.push_back(
+                vexa::GhostData::Parse(engine::FromJson<vexa::GhostDTO>(lap).GhostData).Unpack().Points);
+        const auto& points = road.Ways.front();
         for (std::size_t i = 0; i < points.size(); i += PointsToMark) road.Marks.push_back({points[i].Position()});
-        for (std::size_t i = 1; i < shipped.Size(); ++i) {
-            const auto other = engine::FromJson<vexa::GhostDTO>(shipped[i]);
-            const auto way = vexa::GhostData::Parse(other.GhostData).Unpack().Points;
+        for (const auto& way : road.Ways)
             for (Mark& mark : road.Marks) {
                 const auto from = [&](const vexa::DataPoint& point) { return Length(point.Position() - mark[0]); };
                 const engine::Vector3 nearest = std::ranges::min(way, {}, from).Position();
                 if (Between(nearest, mark) > RoadWidth) mark.push_back(nearest);
             }
-        }
         const engine::Vector3 way = points[1].Position() - points[0].Position();
         road.Line = points[0].Position();
         road.Pace = way * ((points[1].TimeStamp - points[0].TimeStamp) / Dot(way, way));
-        road.QuickestLap = static_cast<double>(best.Time) * QuickestPart;
-        road.QuickestInRace = static_cast<double>(best.Time) * QuickestPartInRace;
+        road.QuickestLap = quickest[track].AsNumber(static_cast<double>(points.back().TimeStamp) / 2) * QuickestPart;
     }
 }
 
@@ -72,7 +72,7 @@ void Roads::Follow(const std::string& track, Drive& drive, engine::Vector3 place
     const double from = std::max(drive.Earliest, now - LongestStall);
     for (std::size_t next = drive.Passed + marks.size() / 2; next > drive.Passed; --next) {
         const double earliest =
-            from + road.QuickestInRace * static_cast<double>(next - drive.Passed) / static_cast<double>(marks.size());
+            from + road.QuickestLap * static_cast<double>(next - drive.Passed) / static_cast<double>(marks.size());
         if (earliest > now + MarksDiffer || Between(place, marks[(next - 1) % marks.size()]) >= NearMarkInRace)
             continue;
         drive = {next, earliest};
@@ -85,7 +85,29 @@ bool Roads::CanBe(const std::string& track, int laps, double seconds, std::size_
     const Road& road = Find(track);
     const double marks = static_cast<double>(road.Marks.size());
     const double missing = marks * laps - static_cast<double>(passed);
-    return seconds >= road.QuickestInRace * laps && missing * road.QuickestInRace <= MarksDiffer * marks;
+    return seconds >= road.QuickestLap * laps && missing * road.QuickestLap <= MarksDiffer * marks;
+}
+
+// Where roads cross, over the upper one.
+float Roads::HeightOver(const Road& road, engine::Vector3 place) {
+    constexpr float Near = 40;  // metres
+    std::pair<float, float> nearest{std::numeric_limits<float>::max(), 0};
+    for (const auto& way : road.Ways)
+        for (const vexa::DataPoint& point : way)
+            nearest = std::min(nearest,
+                               {std::max(std::hypot(point.X - place.X, point.Z - place.Z), Near), place.Y - point.Y});
+    return nearest.second;
+}
+
+// A car that can't go on stands for a second. Then it is where it has passed before, or beside that where a road parts.
+static bool IsPutBack(const std::vector<vexa::DataPoint>& lap, std::size_t at) {
+    const vexa::DataPoint& before = lap[at - 1];
+    std::size_t stands = at - 1;
+    while (stands > 0 && Length(lap[stands - 1].Position() - before.Position()) < 1) --stands;
+    return before.TimeStamp - lap[stands].TimeStamp >= StandsFor &&
+           std::any_of(lap.begin(), lap.begin() + static_cast<std::ptrdiff_t>(at), [&](const vexa::DataPoint& point) {
+               return Length(point.Position() - lap[at].Position()) < PutBesides;
+           });
 }
 
 bool Roads::CanBe(const std::string& track, const std::vector<vexa::DataPoint>& lap, double seconds) const {
@@ -96,10 +118,15 @@ bool Roads::CanBe(const std::string& track, const std::vector<vexa::DataPoint>& 
     const std::vector<Mark>& marks = road.Marks;
     std::size_t passed = 0;
     float before = 0;
-    for (const vexa::DataPoint& point : lap) {
+    for (std::size_t i = 0; i < lap.size(); ++i) {
+        const vexa::DataPoint& point = lap[i];
         const auto isNear = [&](const Mark& mark) { return Between(point.Position(), mark) < NearRoad; };
         if (!std::isfinite(point.Rx + point.Ry + point.Rz + point.Rw) || !(point.TimeStamp >= before) ||
             point.TimeStamp > before + LongestGap || (!marks.empty() && std::ranges::none_of(marks, isNear)))
+            return false;
+        const float way = i > 0 ? Length(point.Position() - lap[i - 1].Position()) : 0;
+        if (HeightOver(road, point.Position()) > HighestLeap ||
+            (way > Fastest * (point.TimeStamp - before) && !IsPutBack(lap, i)))
             return false;
         before = point.TimeStamp;
         while (passed < marks.size() && Between(point.Position(), marks[passed]) < NearMark) ++passed;

@@ -42,14 +42,15 @@ private:
     // On each way that leads past it, where the road parts.
     using Mark = std::vector<engine::Vector3>;
     struct Road {
-        std::vector<Mark> Marks;     // a lap passes them in this order, one every few seconds
+        std::vector<Mark> Marks;                         // a lap passes them in this order, one every few seconds
+        std::vector<std::vector<vexa::DataPoint>> Ways;  // of the laps that come with the game
         engine::Vector3 Line, Pace;  // where a lap begins and ends; seconds for each metre ahead there
-        double QuickestLap = 0;      // seconds, of one whose whole path is known
-        double QuickestInRace = 0;   // of one that only passes the marks
+        double QuickestLap = 0;      // seconds
         int Laps = 1;                // of a race
     };
     // Metres, as the car flies; without a limit for a place that is none.
     static float Between(engine::Vector3 place, const Mark& mark);
+    static float HeightOver(const Road& road, engine::Vector3 place);
     // Without marks for an unknown track.
     const Road& Find(const std::string& track) const;
 

@@ -15,6 +15,7 @@
 #include "player/record/PlayerDataParser.h"
 #include "protocol/EventRecords.h"
 #include "race/drivers/GhostRecorder.h"
+#include "reports/QuickestLap.h"
 #include "reports/RacingLine.h"
 #include "reports/TrackReport.h"
 #include "track/build/GoalCheckPoint.h"
@@ -103,7 +104,8 @@ int RecordGhosts(const std::vector<std::string>& arguments) {
         const std::vector<GhostDTO> chosen = DriveLaps(track);
         if (chosen.size() < 3) return 1;
         const std::string text = ToJson(chosen, JsonStyle::Wire).Text(true) + "\n";
-        if (!Files::Write(Files::Content() / "ghosts" / (track + ".json"), text)) return 1;
+        if (!Files::Write(Files::Content() / "ghosts" / (track + ".json"), text) || !QuickestLap::Store(track))
+            return 1;
         std::printf("%-10s %.2f %.2f %.2f\n", track.c_str(), static_cast<double>(chosen[0].Time),
                     static_cast<double>(chosen[1].Time), static_cast<double>(chosen[2].Time));
     }

@@ -17,10 +17,13 @@ constexpr float LongestLap = 240;      // seconds after which the driver gives u
 constexpr float Room = 2;              // metres that the line keeps from the kerbs
 constexpr const char* UsualCarName = "brivido";
 
+constexpr float StraightOn = 0.3f;                   // of the steering
+constexpr float BoostEvery = 0.6f, BoostFor = 0.2f;  // seconds
+
 }  // namespace
 
 bool TrackFigures::DriveLap(TestDrive& drive, const Spline& center, TrackFigures& figures, const RacingLine* line,
-                            float laps) {
+                            float laps, bool boosts) {
     figures.LowestSpeed = 1e9f;
     figures.TopSpeed = figures.FarthestOff = figures.AirTime = figures.Lap = 0;
     float last = center.Nearest(drive.Position(), 2).Fraction, driven = 0;
@@ -29,7 +32,8 @@ bool TrackFigures::DriveLap(TestDrive& drive, const Spline& center, TrackFigures
         const float speed = drive.Car().speed();
         const float there = last + ahead / center.Length();
         const SplineFrame road = center.FrameAt(there);
-        drive.Step(1, drive.SteerTowards(road.Position + road.Right * (line ? line->AsideAt(there) : 0)));
+        const float steer = drive.SteerTowards(road.Position + road.Right * (line ? line->AsideAt(there) : 0));
+        drive.Step(1, steer, boosts && std::abs(steer) < StraightOn && std::fmod(figures.Lap, BoostEvery) < BoostFor);
         const SplinePoint at = center.Nearest(drive.Position(), 2);
         const float moved = at.Fraction - last - std::round(at.Fraction - last);
         driven += moved;

@@ -28,7 +28,7 @@ struct TrackFigures {
     static void MeasureShape(const Spline& center, TrackFigures& figures);
     // Drives so many laps from where the car is, along the middle or the given line; false when it doesn't come round.
     static bool DriveLap(TestDrive& drive, const Spline& center, TrackFigures& figures,
-                         const RacingLine* line = nullptr, float laps = 1);
+                         const RacingLine* line = nullptr, float laps = 1, bool boosts = false);
 };
 
 // Prints the figures of every shipped track, or of those named; `car=NAME` chooses the car. The exit code is 1

@@ -130,9 +130,9 @@ void CollectNames(const Json& json, Names& names) {
 }
 
 TEST(Values, EachIsReadOrWaitsForAFeature) {
-    // Their names are chosen by who writes them: colours, layers, pictures, kinds of letters.
-    const Names chosen = {"config/palette", "config/layers",     "config/waiting", "catalog/sprites",
-                          "catalog/notes",  "catalog/team-talk", "skins/splatmap"};
+    // Their names are chosen by who writes them: colours, layers, pictures, kinds of letters, tracks.
+    const Names chosen = {"config/palette", "config/layers",     "config/waiting",        "catalog/sprites",
+                          "catalog/notes",  "catalog/team-talk", "catalog/quickest-laps", "skins/splatmap"};
     std::map<std::string, std::string> waiting;
     const Json list = Files::ReadJson(Files::Content() / "config/waiting.json");
     for (const auto& [feature, names] : list.Fields())

@@ -625,8 +625,25 @@ TEST_F(Laps, FollowTheRoad) {
         [](Points& points) {
             for (std::size_t i = 0; i < points.size() / 2; ++i) points[i].X = points[0].X, points[i].Z = points[0].Z;
         },
+        [](Points& points) {
+            for (vexa::DataPoint& point : points) point.Y += 25;
+        },
+        [](Points& points) {  // from place to place
+            for (std::size_t i = 0; i < points.size(); ++i)
+                points[i].X = points[i / 20 * 20].X, points[i].Z = points[i / 20 * 20].Z;
+        },
     };
     for (const auto& invent : inventions) Send(ann, "desert_1", 40, Lap(40, "desert_1", invent), 400);
+    // Who can't go on stands for a second and is put back to where he has passed.
+    const auto putBack = [](Points& points) {
+        constexpr std::ptrdiff_t lost = 160, back = 100;
+        Points rest(points.begin() + back, points.end());
+        points.resize(lost);
+        points.insert(points.end(), 10, points.back());
+        points.insert(points.end(), rest.begin(), rest.end());
+        for (std::size_t i = 0; i < points.size(); ++i) points[i].TimeStamp = static_cast<float>(i) * 0.1f;
+    };
+    Send(ann, "desert_1", 47, Lap(40, "desert_1", putBack));
     Send(ann, "desert_1", 15, Lap(15), 400);
     Send(ann, "forest_5", 40, Lap(40), 400);
     for (const std::string& file : engine::Files::List("ghosts")) {

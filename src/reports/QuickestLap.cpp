@@ -1,0 +1,57 @@
+#include "reports/QuickestLap.h"
+
+#include <algorithm>
+#include <cmath>
+#include <cstdio>
+
+#include "engine/base/Files.h"
+#include "gamedata/MasterCatalog.h"
+#include "race/drivers/GhostRecorder.h"
+#include "reports/RacingLine.h"
+#include "reports/TrackReport.h"
+#include "track/build/GoalCheckPoint.h"
+#include "track/records/LoadTrack.h"
+
+namespace vexa {
+
+static constexpr float KerbRoom = 2;          // metres that the line keeps from the kerbs
+static constexpr double AsStrongAsCan = 100;  // times its own attributes: the rules cut that off
+
+QuickestLap QuickestLap::Of(const CarValues& car, const std::string& trackId) {
+    TestDrive drive(car, TestDrive::Place::Nowhere);
+    CarPartBuild build;
+    build.Car = std::make_shared<InventoryCarData>(car.Id, 1);
+    drive.Car().Owner().Get<CarValueControl>()->ChangeCarValues(car, build, AsStrongAsCan);
+    const Track* track = LoadTrack(trackId, ObjectMode::Play);
+    if (!track || !track->CenterLine() || !track->Goal) return {};
+    const Spline& center = *track->CenterLine();
+    const RacingLine line(center, track->RoadWidth / 2 - KerbRoom);
+    const Object& slot = *track->StartPositions.front();
+    drive.Start(slot.Position(), slot.Rotation().EulerAngles().Y);
+    const float toLine =
+        center.Nearest(track->Goal->Owner().Position()).Fraction - center.Nearest(drive.Position()).Fraction;
+    TrackFigures figures;
+    if (!TrackFigures::DriveLap(drive, center, figures, &line, 1 + toLine, true)) return {};
+    auto& recorder = drive.Car().Owner().Add<GhostRecorder>();
+    recorder.StartRecording(drive.Car().Owner());
+    if (!TrackFigures::DriveLap(drive, center, figures, &line, 1, true)) return {};
+    return {figures.Lap, recorder.Points()};
+}
+
+const CarValues& QuickestLap::CarFor(const std::string& track) {
+    const auto seconds = [&](const CarValues* car) {
+        const float lap = Of(*car, track).Seconds;
+        return lap > 0 ? lap : std::numeric_limits<float>::max();
+    };
+    return **std::ranges::min_element(MasterCatalog::AllCars(), {}, seconds);
+}
+
+bool QuickestLap::Store(const std::string& track) {
+    const float seconds = Of(CarFor(track), track).Seconds;
+    const std::filesystem::path file = Files::Content() / "catalog/quickest-laps.json";
+    Json all = std::filesystem::exists(file) ? Files::ReadJson(file) : Json::Object();
+    all.Set(track, std::round(static_cast<double>(seconds) * 100) / 100);
+    return seconds > 0 && Files::Write(file, all.Text(true) + "\n");
+}
+
+}  // namespace vexa

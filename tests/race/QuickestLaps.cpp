@@ -1,0 +1,32 @@
+#include <gtest/gtest.h>
+
+#include "backend/GameConfig.h"
+#include "engine/base/Application.h"
+#include "reports/QuickestLap.h"
+#include "server/Roads.h"
+#include "track/records/LoadTrack.h"
+
+using namespace vexa;
+
+// Whoever has tuned the strongest car finds his laps and his races believed, on every track.
+TEST(QuickestLaps, AreBelievedByTheServers) {
+    Application::SetHeadless(true);
+    Problems problems;
+    GameConfig::Initialize(GameConfig::Load(GameConfig::Documents(), problems));
+    const server::Roads& roads = server::Roads::Shared();
+    const CarValues& car = QuickestLap::CarFor("desert_1");
+    for (const std::string& track : ShippedTracks()) {
+        SCOPED_TRACE(track);
+        const QuickestLap lap = QuickestLap::Of(car, track);
+        ASSERT_GT(lap.Seconds, 0);
+        const auto seconds = static_cast<double>(lap.Seconds);
+        EXPECT_TRUE(roads.CanBe(track, lap.Points, seconds)) << lap.Seconds;
+        EXPECT_FALSE(roads.CanBe(track, lap.Points, seconds * 0.85)) << "./play --ghosts " << track << " measures anew";
+        const int laps = roads.LapsOf(track);
+        server::Roads::Drive race;
+        for (int i = 0; i < laps; ++i)
+            for (const DataPoint& point : lap.Points)
+                roads.Follow(track, race, point.Position(), i * seconds + static_cast<double>(point.TimeStamp));
+        EXPECT_TRUE(roads.CanBe(track, laps, laps * seconds, race.Passed));
+    }
+}
