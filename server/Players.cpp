@@ -257,20 +257,13 @@ Json Players::Update(const std::string& id, const Json& changes) {
 
 Json Players::Own(const std::string& id) { return Read(id); }
 
-static std::size_t CountValues(const Json& json) {
-    std::size_t count = 1;
-    for (const Json& item : json.Items()) count += CountValues(item);
-    for (const auto& [name, value] : json.Fields()) count += CountValues(value);
-    return count;
-}
-
-// Of a part that holds far more than a player can have, nothing is shown: a list has a hundred players.
+// Of a part that holds far more than a player can have, nothing is shown: a list has a hundred players, and earlier
+// versions kept it.
 static Json ForOthers(const Json& record) {
-    constexpr std::size_t MostValues = 2000;
     if (!record.IsObject()) return Json();
     Json shown = Json::Object();
     for (const char* name : {"_id", "PD", "S", "P", "CV"})
-        if (record.Has(name) && CountValues(record[name]) <= MostValues) shown.Set(name, record[name]);
+        if (record.Has(name) && vexa::CountValues(record[name]) <= vexa::MostSavedValues) shown.Set(name, record[name]);
     return shown;
 }
 

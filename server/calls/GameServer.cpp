@@ -138,7 +138,7 @@ Json GameServer::LogIn(const Json& data, const std::string& address) {
 GameServer::Answer GameServer::Handle(const std::string& path, const std::string& token, const std::string& body,
                                       const std::string& address) {
     constexpr std::size_t LongestLogin = 4096;
-    constexpr std::size_t MostValues = 50'000;  // a whole record has hundreds
+    constexpr std::size_t MostValues = 10'000;  // a whole record has hundreds
     const bool isLogin = path == Endpoints::LOGIN;
     try {
         // Strangers get no work done: a body may take the server a hundred times its size.

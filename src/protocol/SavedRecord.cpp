@@ -25,17 +25,27 @@ Json ReadStatistics(const std::string& text) {
 
 Json ReadTracks(const std::string& text) { return ParseForeignJson(text, MostValues).Value; }
 
+std::size_t CountValues(const Json& json) {
+    std::size_t count = 1;
+    for (const Json& item : json.Items()) count += CountValues(item);
+    for (const auto& [name, value] : json.Fields()) count += CountValues(value);
+    return count;
+}
+
 std::optional<Excess> FindExcess(const Json& record) {
     constexpr double MostTrophies = 10'000'000;  // teams add them up
     if (const double trophies = record["P"]["T"].AsNumber(); trophies < 0 || trophies > MostTrophies)
         return Excess{"P", "T", "nobody has so many trophies"};
     for (const SavedPart& part : SavedParts) {
         const Json& saved = record[part.Name];
-        if (saved.Text().size() <= part.Longest) continue;
-        const auto length = [](const auto& member) { return member.first.size() + member.second.Text().size(); };
-        const auto longest = std::ranges::max_element(saved.Fields(), {}, length);
-        return Excess{std::string(part.Name), longest == saved.Fields().end() ? "" : longest->first,
-                      "a player's " + std::string(part.Name) + " has grown too long"};
+        const bool isLong = saved.Text().size() > part.Longest;
+        if (!isLong && CountValues(saved) <= MostSavedValues) continue;
+        const auto size = [=](const auto& member) {
+            return isLong ? member.first.size() + member.second.Text().size() : CountValues(member.second);
+        };
+        const auto largest = std::ranges::max_element(saved.Fields(), {}, size);
+        return Excess{std::string(part.Name), largest == saved.Fields().end() ? "" : largest->first,
+                      "a player's " + std::string(part.Name) + " has grown too large"};
     }
     return std::nullopt;
 }

@@ -21,6 +21,10 @@ inline constexpr SavedPart SavedParts[] = {
 // Those that only a game writes.
 inline constexpr std::string_view PlayedParts[] = {"PD", "I", "S", "P", "W", "JD", "CV"};
 
+// In each part: a short value takes fifty times its letters, and nobody has so many cards.
+inline constexpr std::size_t MostSavedValues = 2000;
+std::size_t CountValues(const engine::Json& json);
+
 // Something for which the server refuses a record.
 struct Excess {
     std::string Part, Member;  // no member: the whole part

@@ -332,11 +332,13 @@ TEST_F(Server, MergesPartsIntoTheRecord) {
 
 TEST_F(Server, RefusesSavesThatNobodyCouldHave) {
     const Player ann = Join();
-    std::string coins = "{}";
-    for (int i = 0; i < 60'000; ++i) coins += ",{}";
     const std::string start = R"({"D":{"_id":")" + ann.Id + R"(","W":{)";
-    const std::string many = start + R"("C":[)" + coins + "]}}}";
-    EXPECT_EQ(game.Handle(Endpoints::SYNC_PLAYER, ann.Token, many).Status, 400);
+    for (const int count : {3000, 60'000}) {
+        std::string coins = "{}";
+        for (int i = 0; i < count; ++i) coins += ",{}";
+        const std::string many = start + R"("C":[)" + coins + "]}}}";
+        EXPECT_EQ(game.Handle(Endpoints::SYNC_PLAYER, ann.Token, many).Status, 400) << count;
+    }
     const std::string isLong = start + R"("BD":")" + std::string(200'000, 'x') + R"("}}})";
     EXPECT_EQ(game.Handle(Endpoints::SYNC_PLAYER, ann.Token, isLong).Status, 400);
     EXPECT_TRUE(Ask(ann, Endpoints::GET_PLAYER, "{}")["W"]["BD"].AsString().empty());
@@ -463,7 +465,7 @@ TEST(World, StaysWhatItWasAfterAClockBehind) {
 TEST_F(Server, TakesOnlyWhatBelongsIntoARecord) {
     const Player ann = Join();
     std::string junk;
-    for (int i = 0; i < 20000; ++i) junk += "\"x" + std::to_string(i) + "\":1,";
+    for (int i = 0; i < 4000; ++i) junk += "\"x" + std::to_string(i) + "\":1,";
     const std::string id = R"({"_id":")" + ann.Id + R"(",)";
     const Json record = Ask(ann, Endpoints::SYNC_PLAYER, id + junk + R"("W":{)" + junk + R"("BD":"2"}})");
     EXPECT_EQ(record["W"].Text(), R"({"BD":"2"})");
@@ -473,12 +475,14 @@ TEST_F(Server, TakesOnlyWhatBelongsIntoARecord) {
     EXPECT_EQ(Ask(ann, Endpoints::GET_PLAYER, "{}"), record) << "all of a save or nothing";
 }
 
+// Earlier versions took it.
 TEST_F(Server, ShowsOthersNoPartThatNobodyCouldHave) {
     const Player ann = Join(), bob = Join();
     std::string builds = "\"a\"";
     for (int i = 0; i < 5000; ++i) builds += ",\"\"";
-    const std::string id = R"({"_id":")" + ann.Id + "\",";
-    Ask(ann, Endpoints::SYNC_PLAYER, id + R"("I":{"C":["c"]},"PD":{"N":"Ann"},"S":{"CB":[)" + builds + "]}}");
+    const std::string record = R"({"_id":")" + ann.Id + R"(","PD":{"N":"Ann"},"S":{"CB":[)" + builds + "]}}";
+    server::Database(engine::Files::Data() / "players.sqlite")
+        .Run("UPDATE players SET record = ? WHERE id = ?", {record, ann.Id});
     const Json card = Ask(bob, Endpoints::PLAYERCARD, R"({"_id":")" + ann.Id + R"("})");
     EXPECT_EQ(card["PD"]["N"].AsString(), "Ann");
     EXPECT_FALSE(card.Has("S"));
