@@ -70,7 +70,8 @@ static std::vector<std::string> RelayLine(const server::LocalServer::Settings& s
 }
 
 int main(int count, char** arguments) {
-    mallopt(M_ARENA_MAX, 4);  // else each thread keeps for itself what the longest of its answers took
+    mallopt(M_ARENA_MAX, 4);              // else each thread keeps for itself what the longest of its answers took
+    mallopt(M_MMAP_THRESHOLD, 64 << 10);  // long texts go back to the system at once
     auto parsed = Options::Parse({arguments + 1, arguments + count});
     if (!parsed) return 2;
     Options& options = *parsed;
