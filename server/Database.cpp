@@ -5,6 +5,7 @@
 
 #include "engine/base/LastingFile.h"
 #include "engine/base/Log.h"
+#include "server/Clock.h"
 
 namespace server {
 
@@ -209,11 +210,21 @@ void Database::Write(const std::function<void()>& work) {
     if (batch->End == Batch::Fate::Lost) throw NotWritten("not written: " + batch->Reason);
 }
 
+std::int64_t Database::Size() {
+    constexpr std::int64_t pageSize = 4096;
+    const auto count = [this](const char* pragma) { return NumberIn<std::int64_t>(Run(pragma)[0][0]); };
+    return (count("PRAGMA page_count") - count("PRAGMA freelist_count")) * pageSize;
+}
+
 void Database::Do(const std::function<void()>& work, Batch& batch) {
     try {
         if (batch.Size == 0 && !IsInTransaction()) Run("BEGIN IMMEDIATE");
         Run("SAVEPOINT turn");
+        const std::string* guest = Guest::Address();
+        const std::int64_t before = guest ? Size() : 0;
         work();
+        if (guest && !_allowance.Take(*guest, Size() - before, Clock::Now()))
+            throw TooMuchLeft("too much comes from " + *guest);
         Run("RELEASE turn");
         ++batch.Size;
     } catch (...) {

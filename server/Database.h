@@ -16,6 +16,8 @@
 #include <unordered_map>
 #include <vector>
 
+#include "server/Allowance.h"
+
 struct sqlite3;
 struct sqlite3_stmt;
 
@@ -30,6 +32,11 @@ struct DatabaseFailure : std::runtime_error {
 // later.
 struct NotWritten : DatabaseFailure {
     using DatabaseFailure::DatabaseFailure;
+};
+
+// The address from which this is written has left too much here already.
+struct TooMuchLeft : NotWritten {
+    using NotWritten::NotWritten;
 };
 
 // One SQLite file. What a transaction wrote is safe on disk when it returns, whatever is killed after that.
@@ -93,6 +100,7 @@ private:
     Database() = default;
     void Write(const std::function<void()>& work);
     void Do(const std::function<void()>& work, Batch& batch);
+    std::int64_t Size();  // bytes in use
     void TakeBackTurn(Batch& batch);
     void Commit(Batch& batch);
     void Close(Batch& batch, Batch::Fate end, const std::string& reason = "");
@@ -103,6 +111,7 @@ private:
     std::shared_ptr<Batch> _batch;  // takes further ones; each who waits holds his own
     std::condition_variable_any _closed;
     std::filesystem::path _file;
+    Allowance _allowance;
     sqlite3* _connection = nullptr;
     std::unordered_map<std::string, sqlite3_stmt*> _statements;
 };

@@ -4,7 +4,7 @@
 
 namespace server {
 
-static constexpr int MostKept = 10'000;  // of a player; nobody buys so much
+static constexpr int MostKept = 1000;  // of a player; nobody buys so much
 
 Receipts::Receipts(Database& database) : _database(database) {
     _database.Run(
@@ -14,7 +14,7 @@ Receipts::Receipts(Database& database) : _database(database) {
 }
 
 vexa::CheckedReceiptDTO Receipts::Check(const std::string& player, const std::string& text) {
-    constexpr std::size_t longest = 512;
+    constexpr std::size_t longest = 200;
     const auto receipt = text.size() <= longest ? vexa::Receipt::Read(text) : std::nullopt;
     if (!receipt) return {};
     return _database.Transaction([&] {

@@ -140,6 +140,7 @@ GameServer::Answer GameServer::Handle(const std::string& path, const std::string
     constexpr std::size_t LongestLogin = 4096;
     constexpr std::size_t MostValues = 10'000;  // a whole record has hundreds
     const bool isLogin = path == Endpoints::LOGIN;
+    const Guest guest(address);
     try {
         // Strangers get no work done: a body may take the server a hundred times its size.
         if (isLogin && body.size() > LongestLogin) throw Refusal(ServerErrorType::LOGIN, "this is no login");
@@ -157,7 +158,7 @@ GameServer::Answer GameServer::Handle(const std::string& path, const std::string
     } catch (const Refusal& refusal) {
         return Refused(refusal);
     } catch (const NotWritten& failure) {
-        engine::LogWarning(path + ": " + failure.what());
+        if (!dynamic_cast<const TooMuchLeft*>(&failure)) engine::LogWarning(path + ": " + failure.what());
         return Refused({ServerErrorType::MISC, "no room to save", StatusCode::UNAVAILABLE});
     } catch (const std::exception& failure) {
         engine::LogError(path + ": " + failure.what());

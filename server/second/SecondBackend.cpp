@@ -191,6 +191,7 @@ HttpReply SecondBackend::Handle(const HttpCall& call) try {
         {"/servers", &SecondBackend::Servers},
     };
     if (call.Path == "/") return {200, "{}"};
+    const Guest guest(call.Address);
     if (call.Body.size() > (call.Path == "/user/login" ? LongestLogin : LongestBody)) throw Wrong(413, "too long");
     if (call.Path == "/user/login") return LogIn(call);
 
@@ -206,6 +207,8 @@ HttpReply SecondBackend::Handle(const HttpCall& call) try {
     throw Wrong(404, "nothing answers at " + call.Path);
 } catch (const Wrong& wrong) {
     return {wrong.Status, ToJson(vexa::BackendError{wrong.what()}).Text()};
+} catch (const TooMuchLeft&) {
+    return {503, ToJson(vexa::BackendError{"no room to save"}).Text()};
 } catch (const std::exception& failure) {
     engine::LogError(call.Path + ": " + failure.what());
     return {500, ToJson(vexa::BackendError{"the server failed"}).Text()};

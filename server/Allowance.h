@@ -1,0 +1,40 @@
+#pragma once
+
+#include <atomic>
+#include <cstdint>
+#include <string>
+#include <unordered_map>
+
+namespace server {
+
+// What each address adds to a file has a bound, so that nobody fills the disk: so much at once, and as much again
+// within a month.
+class Allowance {
+public:
+    static inline std::atomic<std::int64_t> Most = 64 << 20;  // bytes: enough for some hundred players
+
+    // False when it would be too much. Who takes something away has more room again.
+    bool Take(const std::string& address, std::int64_t bytes, std::int64_t now);
+
+private:
+    struct Left {
+        std::int64_t Bytes = 0, Since = 0;
+        std::int64_t Told = 0;  // when the host last read of it
+    };
+    std::unordered_map<std::string, Left> _all;
+};
+
+// While it lives, what its thread writes is written for whoever calls from that address; for the host with none.
+class Guest {
+public:
+    explicit Guest(const std::string& address) { _address = address.empty() ? nullptr : &address; }
+    ~Guest() { _address = nullptr; }
+    Guest(const Guest&) = delete;
+
+    static const std::string* Address() { return _address; }
+
+private:
+    static inline thread_local const std::string* _address = nullptr;
+};
+
+}  // namespace server

@@ -1,0 +1,70 @@
+#include "server/Allowance.h"
+
+#include <gtest/gtest.h>
+
+#include "engine/base/Files.h"
+#include "protocol/Endpoints.h"
+#include "protocol/Receipt.h"
+#include "server/Clock.h"
+#include "server/calls/GameServer.h"
+
+using engine::Json;
+using vexa::Endpoints;
+
+namespace {
+
+class Household : public testing::Test {
+protected:
+    struct Player {
+        std::string Id, Token, Password;
+    };
+    Household() { server::Allowance::Most = 300 << 10; }
+    ~Household() override { server::Allowance::Most = _usual; }
+
+    Player LogIn(const std::string& address, const Player& known = {}) {
+        const Json login = Json::Object({{"_id", known.Id}, {"PPW", known.Password}});
+        const auto answer = game.Handle(Endpoints::LOGIN, "", Json::Object({{"D", login}}).Text(), address);
+        const Json record = engine::ParseJson(answer.Body).Value;
+        return {record["_id"].AsString(), record["AD"]["T"].AsString(), record["A"]["PW"].AsString()};
+    }
+    int Ask(const Player& player, const std::string& address, const char* path, const Json& data) {
+        return game.Handle(path, player.Token, Json::Object({{"D", data}}).Text(), address).Status;
+    }
+    int Save(const Player& player, const std::string& address, std::size_t size) {
+        const Json wallet = Json::Object({{"BD", std::string(size, 'x')}});
+        return Ask(player, address, Endpoints::SYNC_PLAYER, Json::Object({{"_id", player.Id}, {"W", wallet}}));
+    }
+
+    server::GameServer game{engine::Files::Data()};
+    const std::int64_t _usual = server::Allowance::Most;
+};
+
+// Whatever they leave: records, receipts, what they say. For them the disk is full; others notice nothing.
+TEST_F(Household, LeavesOnlySoMuch) {
+    const std::string crowded = "1.2.3.4", quiet = "5.6.7.8";
+    const Player ann = LogIn(quiet);
+    std::vector<Player> crowd;
+    int saved = 0;
+    for (int i = 0; i < 10; ++i) {
+        crowd.push_back(LogIn(crowded));
+        if (!crowd.back().Id.empty()) saved += Save(crowd.back(), crowded, 60'000) == 200;
+    }
+    EXPECT_GE(saved, 3);
+    EXPECT_LE(saved, 5);
+    const Player& first = crowd.front();
+    EXPECT_EQ(Save(first, crowded, 120'000), 503);
+    EXPECT_EQ(Save(first, crowded, 59'000), 200) << "what takes no more room";
+    EXPECT_EQ(LogIn(crowded, first).Id, first.Id);
+    int receipts = 0;
+    for (int i = 0; i < 1000; ++i) {
+        const Json receipt =
+            Json::Object({{"R", vexa::Receipt{std::to_string(i) + std::string(90, 'a'), "p", 1}.Text()}});
+        receipts += Ask(first, crowded, Endpoints::STORE_CHECK_RECEIPT, receipt) == 200;
+    }
+    EXPECT_LT(receipts, 1000);
+    EXPECT_EQ(Save(ann, quiet, 60'000), 200);
+    server::Clock::Skipped += 30 * 86400;
+    EXPECT_EQ(Save(LogIn(crowded, first), crowded, 120'000), 200) << "a month later";
+}
+
+}  // namespace
