@@ -1,7 +1,7 @@
 #include "debug/LootTester.h"
 
-#include "debug/LootGenerator.h"
 #include "engine/scene/Call.h"
+#include "gamedata/parts/LootGenerator.h"
 
 namespace vexa {
 

@@ -12,6 +12,12 @@ namespace vexa {
 // A picture by its name; "icon:star" and the like are drawn as shapes, so they are sharp at every size.
 using Sprite = std::string;
 
+// What files and logs call a value of an enumeration.
+template <class Enumeration>
+std::string MemberName(Enumeration value) {
+    return std::string(NamesOf(value)[static_cast<std::size_t>(value)]);
+}
+
 enum class RarityId { Common, Rare, Epic, Legendary };
 inline constexpr int RarityCount = 4;
 inline constexpr std::string_view RarityIdNames[] = {"Common", "Rare", "Epic", "Legendary"};

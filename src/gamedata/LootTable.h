@@ -48,6 +48,9 @@ public:
     RGMObject() = default;
     explicit RGMObject(double probability, bool unique = false, bool alwaysDrops = false, bool enabled = true)
         : Probability(probability), IsUnique(unique), AlwaysDrops(alwaysDrops), Enabled(enabled) {}
+    // A copy stands in no table, and nobody listens to it.
+    RGMObject(const RGMObject& other)
+        : RGMObject(other.Probability, other.IsUnique, other.AlwaysDrops, other.Enabled) {}
     virtual ~RGMObject() = default;
 
     // Before each draw of the table, whatever the flags say.

@@ -65,7 +65,7 @@ static DropCardStack DrawOne(RGMTable& pool, int amount) {
 
 RarityId DropGenerator::RarityForProductType(ProductType type) {
     if (type < ProductType::CommonCard || type > ProductType::LegendaryCard)
-        throw std::invalid_argument("No rarity type for " + std::string(NamesOf(type)[static_cast<std::size_t>(type)]));
+        throw std::invalid_argument("No rarity type for " + MemberName(type));
     return static_cast<RarityId>(static_cast<int>(type) - static_cast<int>(ProductType::CommonCard));
 }
 
@@ -146,8 +146,7 @@ DropCardStack DropGenerator::GetCosmeticCardStack(RarityId rarity, int amount) c
     RGMTable pool;
     AddCosmetics(pool, rarity);
     if (pool.ContentCount() == 0) {
-        Log("Cosmetics Drop Table was Null. Rarity was " +
-            std::string(NamesOf(rarity)[static_cast<std::size_t>(rarity)]) + ". Replaced with Common.");
+        Log("Cosmetics Drop Table was Null. Rarity was " + MemberName(rarity) + ". Replaced with Common.");
         AddCosmetics(pool, RarityId::Common);
     }
     return DrawOne(pool, amount);

@@ -4,6 +4,7 @@
 #include "progression/tutorial/TutorialManager.h"
 #include "spare/career/DummyOpponentGenerator.h"
 #include "spare/player/ChestRotation.h"
+#include "spare/player/ChestTexts.h"
 #include "spare/player/ItemCompressor.h"
 #include "spare/player/VersionSettings.h"
 #include "spare/progression/TutorialTrigger.h"
@@ -29,6 +30,15 @@ TEST(ItemCompressor, LeavesToChanceWhatIsNoNumber) {
     EXPECT_EQ(part, (std::array<std::optional<int>, 3>{3, std::nullopt, 2}));
     const auto boost = ItemCompressor::ParseDailyStoreProductBoostPart("1|x|-4");
     EXPECT_EQ(boost, (std::array<std::optional<int>, 4>{1, std::nullopt, -4, std::nullopt}));
+}
+
+TEST(ChestTexts, ChestsComeBack) {
+    const std::vector<LootChestData> chests = {{"silver", ChestTypes::Drop, 0, LootChestStates::Idle},
+                                               {"fcDaily", ChestTypes::Free, 1'700'000'000, LootChestStates::Idle}};
+    const auto read = ChestTexts::ParseLootBoxDataArray(ChestTexts::CompressLootChests(chests));
+    ASSERT_EQ(read.size(), 2u);
+    EXPECT_EQ(read[1].ReadyTime, 1'700'000'000);
+    EXPECT_THROW(ChestTexts::ParseLootBoxDataArray({"silver|0|soon|"}), std::invalid_argument);
 }
 
 TEST_F(SignedIn, TheRotationGoesOnceAroundFromAnyStartAndThenToTheSpecialList) {

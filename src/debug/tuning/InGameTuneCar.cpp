@@ -10,7 +10,6 @@ CarPartData& InGameTuneCar::GetPartData() {
 }
 
 void InGameTuneCar::OnCreated() {
-    static constexpr const char* Qualities[] = {"Rust", "Iron", "Steel", "Chrome", "Titanium", "Carbon"};
     const auto count = [](const char* name, float max, int& field) {
         return TuningRow::Value{name,
                                 0,
@@ -21,7 +20,7 @@ void InGameTuneCar::OnCreated() {
     };
     Manufacturer->Bind({"", 0, 5, [this] { return static_cast<float>(partData.PartQuality); },
                         [this](float value) { partData.PartQuality = static_cast<PartQuality>(value); },
-                        [](float value) { return std::string(Qualities[static_cast<int>(value)]); }});
+                        [](float value) { return MemberName(static_cast<PartQuality>(value)); }});
     Tier->Bind(count("Tier ", 2, partData.ItemTier));
     Level->Bind(count("Level ", 10, partData.Level));
 }

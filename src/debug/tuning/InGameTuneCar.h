@@ -1,7 +1,7 @@
 #pragma once
 
 #include "debug/tuning/TuningRow.h"
-#include "gamedata/CarPartData.h"
+#include "gamedata/parts/CarPartData.h"
 
 namespace vexa {
 

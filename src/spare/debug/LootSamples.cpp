@@ -24,8 +24,7 @@ GoblinTable::GoblinTable() {
 }
 
 std::string TestLoot::Text() const {
-    return Name + " - Level: " + std::to_string(Level) +
-           " - Rarity: " + std::string(NamesOf(Rarity)[static_cast<std::size_t>(Rarity)]);
+    return Name + " - Level: " + std::to_string(Level) + " - Rarity: " + MemberName(Rarity);
 }
 
 }  // namespace vexa::Testing

@@ -5,6 +5,7 @@
 #include <numeric>
 
 #include "backend/GameConfig.h"
+#include "spare/gamedata/parts/PartConversions.h"
 
 namespace vexa {
 
@@ -37,7 +38,7 @@ CarPartData CarPartValueCalculator::CalculateExpGiven(const CarPartData& target,
     };
     const int experience =
         worth(target, Config().FuseTargetRarityEffect) + worth(sacrifice, Config().FuseSacrificeRarityEffect);
-    CarPartData fused = target;
+    CarPartData fused = CopyCarPartData(target);
     if (experience >= CalculateLevelReq(fused, fused.Rarity, true)) {
         ++fused.Level;
         const int top = Config().LevelsPerTier.at(static_cast<std::size_t>(fused.PartQuality));

@@ -2,7 +2,7 @@
 
 #include <vector>
 
-#include "gamedata/CarPartData.h"
+#include "gamedata/parts/CarPartData.h"
 
 namespace vexa {
 

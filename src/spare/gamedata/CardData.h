@@ -2,13 +2,36 @@
 
 #include <filesystem>
 
-#include "gamedata/CardAssetData.h"
+#include "gamedata/CarValues.h"
+#include "gamedata/SpriteCatalog.h"
 
 namespace vexa {
 
 // A card described without an asset of the catalog. Unlike those it is held back by trophies.
 struct CardData : CardAssetData {
     bool IsUnlocked() const;
+};
+
+// A car as it was authored before cars became cards.
+struct CarAssetData {
+    std::string CarId, CarName;
+    int Speed = 0, Acceleration = 0, Handling = 0, Boost = 0;
+    const vexa::CarValues* CarValues = nullptr;
+    std::string CarChassis, GhostCarChassis;  // templates
+    std::string FrontLeftWheel, FrontRightWheel, RearLeftWheel, RearRightWheel;
+    Color CarColorRed, CarColorGreen, CarColorBlue;
+};
+
+// A career rank with a picture and a colour of its own.
+struct RankLook : RankAssetData {
+    Sprite RankSprite;
+    Color RankColor;
+
+    static void Describe(auto& type) {
+        RankAssetData::Describe(type);
+        type.Field("RankSprite", &RankLook::RankSprite);
+        type.Field("RankColor", &RankLook::RankColor);
+    }
 };
 
 // A row of a table of card values, as designers export it.
@@ -20,6 +43,13 @@ struct ImportCardData {
     // Comma-separated, with a header line. Throws std::runtime_error for a damaged row.
     static std::vector<ImportCardData> FromFile(const std::filesystem::path& file);
     static ImportCardData FromValues(const std::vector<std::string>& fields);
+};
+
+// The table from which a catalog's cards get their values.
+class CardDataImport : public Component {
+public:
+    std::string CatalogName;
+    std::vector<ImportCardData> ImportedData;
 };
 
 }  // namespace vexa

@@ -21,15 +21,10 @@ void PopUpUnlockNotification::AddRow(const std::string& term) {
     if (item) item->Initialize(tempRewardIcon, Localization::Translate(term));
 }
 
-template <class T>
-static std::string NameOf(T value) {
-    return std::string(NamesOf(value)[static_cast<std::size_t>(value)]);
-}
-
 void PopUpUnlockNotification::Initialize(PopupBaseContent& content) {
     const UnlockData& unlocked = ContentAs<PopUpUnlockNotificationContent>(content).RewardData;
-    for (const BaseCar car : unlocked.NewCars) AddRow("CarName " + NameOf(car));
-    for (const ThemeInfo theme : unlocked.NewThemes) AddRow("TrackTheme " + NameOf(theme));
+    for (const BaseCar car : unlocked.NewCars) AddRow("CarName " + MemberName(car));
+    for (const ThemeInfo theme : unlocked.NewThemes) AddRow("TrackTheme " + MemberName(theme));
 }
 
 void PopUpUnlockNotification::ConfirmationButtonClick() {

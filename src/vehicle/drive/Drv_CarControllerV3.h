@@ -5,6 +5,7 @@
 #include "engine/base/Curve.h"
 #include "engine/scene/Signal.h"
 #include "engine/sound/AudioSource.h"
+#include "gamedata/parts/Perks.h"
 #include "vehicle/drive/Drv_CarInputControls.h"
 #include "vehicle/drive/Drv_Settings.h"
 #include "vehicle/drive/Drv_WheelCollider.h"
@@ -23,24 +24,6 @@ class CenterOfMass;
 class Drv_Chassis;
 class EngineSoundController;
 class TireSoundController;
-
-enum class SpecialPerk {
-    DriftBoost,
-    LandingBoost,
-    FinishlineBoost,
-    MaxSpeedBoostRegenerate,
-    OffTrackSlowdownReduce,
-    NoLeadBoosterRegenerate,
-    None,
-};
-inline constexpr std::string_view SpecialPerkNames[] = {"DriftBoost",
-                                                        "LandingBoost",
-                                                        "FinishlineBoost",
-                                                        "MaxSpeedBoostRegenerate",
-                                                        "OffTrackSlowdownReduce",
-                                                        "NoLeadBoosterRegenerate",
-                                                        "None"};
-constexpr std::span<const std::string_view> NamesOf(SpecialPerk) { return SpecialPerkNames; }
 
 // Every race car: the player's, an opponent's, the one in the garage. Owns the body, its wheels and the parts
 // that follow, says in which order they act, and tells the rest of the game what the car does. All that moves the car

@@ -2,7 +2,7 @@
 
 #include <algorithm>
 
-#include "debug/LootGenerator.h"
+#include "gamedata/parts/LootGenerator.h"
 
 namespace vexa {
 

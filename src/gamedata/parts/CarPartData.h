@@ -1,0 +1,58 @@
+#pragma once
+
+#include "gamedata/CardTypes.h"
+#include "gamedata/parts/Perks.h"
+
+namespace vexa {
+
+enum class PartQuality { Rust, Iron, Steel, Chrome, Titanium, Carbon };
+inline constexpr std::string_view PartQualityNames[] = {"Rust", "Iron", "Steel", "Chrome", "Titanium", "Carbon"};
+constexpr std::span<const std::string_view> NamesOf(PartQuality) { return PartQualityNames; }
+
+enum class Status { None, Locked, Favorite };
+enum class PartLocation { Inventory, Installed };
+
+enum class CarPartSurfaceType { Tarmac, Gravel };
+inline constexpr std::string_view CarPartSurfaceTypeNames[] = {"Tarmac", "Gravel"};
+constexpr std::span<const std::string_view> NamesOf(CarPartSurfaceType) { return CarPartSurfaceTypeNames; }
+
+inline constexpr int TiersPerQuality = 3;
+inline constexpr int CARPART_MAX_TIER = 18;  // true tiers count from 0
+
+// Numbers all parts that are made.
+class CarPartCounter {
+public:
+    static int GetNumber() { return ++_carPartAmount; }
+
+private:
+    static inline int _carPartAmount = 0;
+};
+
+// A car part of the tiered model: its value grows with quality, tier and level.
+struct CarPartData {
+    vexa::CarPartType CarPartType = vexa::CarPartType::Engine;
+    vexa::PartQuality PartQuality = vexa::PartQuality::Rust;
+    RarityId Rarity = RarityId::Common;
+    PerkList Perks = NoPerks();
+    int ItemTier = 0;
+    int Level = 0;
+    int Experience = 0;
+    vexa::Status Status = vexa::Status::None;
+    vexa::PartLocation PartLocation = vexa::PartLocation::Inventory;
+    int CurrentCarNumber = 0;
+    bool isNew = false;
+    CarPartSurfaceType SurfaceType = CarPartSurfaceType::Tarmac;
+    int CarPartDataNumber = CarPartCounter::GetNumber();
+
+    CarPartData() = default;
+    // Another part like it, for that ground.
+    CarPartData(const CarPartData& part, CarPartSurfaceType surface) : CarPartData(part) {
+        SurfaceType = surface;
+        CarPartDataNumber = CarPartCounter::GetNumber();
+    }
+    virtual ~CarPartData() = default;
+
+    int TrueTier() const { return ItemTier + TiersPerQuality * static_cast<int>(PartQuality); }
+};
+
+}  // namespace vexa

@@ -1,0 +1,27 @@
+#include "gamedata/parts/CarPartDrop.h"
+
+#include <algorithm>
+
+namespace vexa {
+
+CarPartDrop::CarPartDrop(vexa::CarPartType type, vexa::CarPartSurfaceType surface, vexa::PartQuality quality,
+                         RarityId rarity, int trueTier, double probability, int level, int experience)
+    : Drop(DropType::CarPart, probability),
+      CarPartType(type),
+      ItemTier(std::max(trueTier - TiersPerQuality * static_cast<int>(quality), 0)),
+      CarPartSurfaceType(surface),
+      Level(level) {
+    PartQuality = quality;
+    Rarity = rarity;
+    DropTrueTier = trueTier;
+    Experience = experience;
+}
+
+std::string CarPartDrop::Text() const {
+    return MemberName(ItemType) + ", " + std::to_string(DropTrueTier) + ", " + MemberName(PartQuality) + ", " +
+           MemberName(Rarity) + ", " + MemberName(CarPartType) + ", " + MemberName(CarPartSurfaceType);
+}
+
+std::string BoostPartDrop::Text() const { return CarPartDrop::Text() + ", " + MemberName(BoostSubType); }
+
+}  // namespace vexa

@@ -1,0 +1,64 @@
+#include "gamedata/parts/CarPartTables.h"
+
+namespace vexa {
+
+RarityTable::RarityTable(RarityId rarity, int guaranteedCount) : RarityTable(rarity, guaranteedCount, 0, 0) {
+    ResultCount = guaranteedCount;
+}
+
+RarityTable::RarityTable(RarityId rarity, double probability) : RarityTable(rarity, 0, 0, probability) {}
+
+RarityTable::RarityTable(RarityId rarity, int guaranteedCount, int extraDropAmount, double probability)
+    : RGMTable({}, 1, probability, false, guaranteedCount > 0, true),
+      Rarity(rarity),
+      GuaranteedCount(guaranteedCount),
+      ExtraDropAmount(extraDropAmount) {}
+
+void RarityTable::OnResultHit() {
+    if (_isExhausted || GuaranteedCount <= 0 || ++_count < GuaranteedCount) return;
+    _count = 0;
+    _isExhausted = true;
+    AlwaysDrops = false;
+    Probability = 0;
+}
+
+ItemTierTable::ItemTierTable(int tier, double probability, bool unique, bool alwaysDrops)
+    : RGMTable({}, 1, probability, unique, alwaysDrops, true), Tier(tier), Id(tier) {}
+
+std::string ItemTierTable::ToString() const {
+    std::string text = "\n ItemTable " + std::to_string(Id) + " - Contents: \n";
+    for (const RGMEntry& entry : Contents()) text += "        " + entry->ToString() + "\n";
+    return text + "--------------------\n";
+}
+
+CarPartTable::CarPartTable(vexa::CarPartType type, double probability)
+    : RGMTable({}, 1, probability, false, false, true), CarPartType(type) {}
+
+static std::shared_ptr<CarPartTable> PartsOf(CarPartType type, int tier, RarityId rarity,
+                                             const CarPartWeights& weights) {
+    const PartQuality quality = weights.QualityOf(tier);
+    const auto table = std::make_shared<CarPartTable>(type, weights.Types[static_cast<std::size_t>(type)]);
+    if (type == CarPartType::Boost)
+        for (std::size_t i = 0; i < weights.Boosts.size(); ++i)
+            table->AddEntry(std::make_shared<BoostPartDrop>(type, CarPartSurfaceType::Tarmac,
+                                                            static_cast<BoostSubType>(i), quality, rarity, tier,
+                                                            weights.Boosts[i]));
+    else
+        for (std::size_t i = 0; i < weights.Surfaces.size(); ++i)
+            table->AddEntry(std::make_shared<CarPartDrop>(type, static_cast<CarPartSurfaceType>(i), quality, rarity,
+                                                          tier, weights.Surfaces[i], 1, 0));
+    return table;
+}
+
+void CarPartWeights::AddParts(RarityTable& table) const {
+    for (std::size_t i = 0; i < Tiers.size(); ++i) {
+        if (Tiers[i] == 0) continue;
+        const int tier = FirstTier + static_cast<int>(i);
+        const auto ofTier = std::make_shared<ItemTierTable>(tier, Tiers[i]);
+        for (std::size_t type = 0; type < Types.size(); ++type)
+            ofTier->AddEntry(PartsOf(static_cast<CarPartType>(type), tier, table.Rarity, *this));
+        table.AddEntry(ofTier);
+    }
+}
+
+}  // namespace vexa

@@ -1,0 +1,52 @@
+#include "gamedata/parts/LootGenerator.h"
+
+#include <algorithm>
+#include <stdexcept>
+
+namespace vexa {
+
+static constexpr int Tiers = 5, Qualities = 6;
+static constexpr int LeagueTierWeightsPerLeague[Tiers][Tiers] = {
+    {125, 1, 0, 0, 0}, {80, 125, 1, 0, 0}, {45, 80, 125, 1, 0}, {30, 50, 80, 125, 1}, {15, 30, 50, 80, 125}};
+
+std::vector<int> LootGenerator::GetTierDropWeightsFromTable(int playerTrueTier) {
+    const auto& row = LeagueTierWeightsPerLeague[std::clamp(playerTrueTier, 1, Tiers) - 1];
+    return {std::begin(row), std::end(row)};
+}
+
+void LootGenerator::GenerateCarPartTableTESTING(int playerTrueTier) {
+    const auto alike = [](auto kind) { return std::vector<int>(NamesOf(kind).size(), 1); };
+    const CarPartWeights weights{
+        .Tiers = GetTierDropWeightsFromTable(playerTrueTier),
+        .FirstTier = 1,
+        .Types = alike(CarPartType::Engine),
+        .Surfaces = alike(CarPartSurfaceType::Tarmac),
+        .Boosts = alike(BoostSubType::Kers),
+        .QualityOf = [](int tier) { return static_cast<PartQuality>(tier / TiersPerQuality + 1); },
+    };
+    MasterCarPartDropTable = std::make_shared<RGMTable>();
+    for (std::size_t i = 0; i < DefaultRarityWeights.size(); ++i) {
+        const auto table = std::make_shared<RarityTable>(static_cast<RarityId>(i), DefaultRarityWeights[i]);
+        weights.AddParts(*table);
+        MasterCarPartDropTable->AddEntry(table);
+    }
+}
+
+std::string LootGenerator::GenerateCarPartBatchTest(int count) {
+    if (!MasterCarPartDropTable) throw std::runtime_error("Master loot table is null");
+    MasterCarPartDropTable->ResultCount = count;
+    std::array<std::array<int, Qualities>, Tiers> counts{};
+    for (const RGMEntry& drop : MasterCarPartDropTable->Result()) {
+        const auto& part = static_cast<const CarPartDrop&>(*drop);
+        const int row = std::clamp(part.DropTrueTier, 1, Tiers) - 1;
+        ++counts[static_cast<std::size_t>(row)][static_cast<std::size_t>(part.PartQuality)];
+    }
+    std::string text;
+    for (const auto& row : counts) {
+        for (const int cell : row) text += std::to_string(cell) + " | ";
+        text += "\n";
+    }
+    return text;
+}
+
+}  // namespace vexa

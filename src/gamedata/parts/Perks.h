@@ -1,0 +1,51 @@
+#pragma once
+
+#include <memory>
+#include <span>
+#include <string_view>
+#include <vector>
+
+namespace vexa {
+
+enum class RarityPerkType { CarPartStat, Surface, Special, StatValue };
+inline constexpr std::string_view RarityPerkTypeNames[] = {"CarPartStat", "Surface", "Special", "StatValue"};
+constexpr std::span<const std::string_view> NamesOf(RarityPerkType) { return RarityPerkTypeNames; }
+
+enum class PerkEffect { StatBuff, StatDrawback, CoinBonus, GemBonus, ExpBonus };
+inline constexpr std::string_view PerkEffectNames[] = {"StatBuff", "StatDrawback", "CoinBonus", "GemBonus", "ExpBonus"};
+constexpr std::span<const std::string_view> NamesOf(PerkEffect) { return PerkEffectNames; }
+
+// What a car does that others don't.
+enum class SpecialPerk {
+    DriftBoost,
+    LandingBoost,
+    FinishlineBoost,
+    MaxSpeedBoostRegenerate,
+    OffTrackSlowdownReduce,
+    NoLeadBoosterRegenerate,
+    None,
+};
+inline constexpr std::string_view SpecialPerkNames[] = {"DriftBoost",
+                                                        "LandingBoost",
+                                                        "FinishlineBoost",
+                                                        "MaxSpeedBoostRegenerate",
+                                                        "OffTrackSlowdownReduce",
+                                                        "NoLeadBoosterRegenerate",
+                                                        "None"};
+constexpr std::span<const std::string_view> NamesOf(SpecialPerk) { return SpecialPerkNames; }
+
+// What a car part brings beside its values. Its kinds say what it acts on.
+struct PerkBase {
+    RarityPerkType PerkType = RarityPerkType::CarPartStat;
+    vexa::PerkEffect PerkEffect = vexa::PerkEffect::StatBuff;
+    double PerkStrength = 0;
+    int PerkLevel = 0;
+
+    virtual ~PerkBase() = default;
+};
+
+// A part and its copies share one list.
+using PerkList = std::shared_ptr<std::vector<std::shared_ptr<PerkBase>>>;
+inline PerkList NoPerks() { return std::make_shared<PerkList::element_type>(); }
+
+}  // namespace vexa

@@ -1,0 +1,29 @@
+#pragma once
+
+#include "gamedata/parts/CarPartDrop.h"
+
+namespace vexa {
+
+// What was dropped, in order.
+class ItemCollection {
+public:
+    using Item = std::shared_ptr<Drop>;
+    std::vector<Item> Items;
+
+    ItemCollection() = default;
+    explicit ItemCollection(int capacity) { Items.reserve(static_cast<std::size_t>(capacity)); }
+    virtual ~ItemCollection() = default;
+
+    // Nothing isn't added.
+    virtual void Add(const Item& drop);
+    virtual void AddMultipleItems(const std::vector<Item>& drops);
+    virtual void Clear() { Items.clear(); }
+    void Clear(DropType type);
+
+    bool Contains(const Item& drop) const;
+    bool Contains(DropType type) const;
+    // Those of the same type.
+    ItemCollection GetAll(const Drop& like) const;
+};
+
+}  // namespace vexa

@@ -1,0 +1,46 @@
+#include "spare/gamedata/parts/ItemTables.h"
+
+#include "spare/gamedata/parts/ItemDrops.h"
+
+namespace vexa {
+
+PerkTable::PerkTable(int strengthPoints, int dropCount, int extraDropMaximum, double extraDropChance)
+    : RGMTable({}, dropCount, extraDropChance, false, dropCount > 0, true),
+      GuaranteedDropCount(dropCount),
+      ExtraDropAmount(extraDropMaximum),
+      StrengthPoints(strengthPoints) {}
+
+void PerkTable::OnResultHit() {
+    if (++_count != (_isExhausted ? ExtraDropAmount : GuaranteedDropCount)) return;
+    _count = 0;
+    if (_isExhausted) Probability = 0;
+    _isExhausted = true;
+    AlwaysDrops = false;
+    ResultCount = ExtraDropAmount;
+}
+
+template <class Drop>
+static std::vector<RGMEntry> Cosmetics(std::initializer_list<const char*> ids) {
+    std::vector<RGMEntry> drops;
+    for (const char* id : ids) drops.push_back(std::make_shared<Drop>(id, 1, false, false));
+    return drops;
+}
+
+StickerTable::StickerTable(double probability, bool unique, bool alwaysDrops)
+    : RGMTable(Cosmetics<StickerDrop>({"Sticker 1", "Sticker 2", "Sticker 3"}), 1, probability, unique, alwaysDrops,
+               true) {}
+
+CarBodyKitTable::CarBodyKitTable(double probability, bool unique, bool alwaysDrops)
+    : RGMTable(Cosmetics<CarBodyKitDrop>({"BodyKit 1", "BodyKit 2", "BodyKit 3"}), 1, probability, unique, alwaysDrops,
+               true) {}
+
+CarShaderTable::CarShaderTable(double probability, bool unique, bool alwaysDrops)
+    : RGMTable(Cosmetics<CarShaderDrop>({"Shader 1", "Shader 2", "Shader 3"}), 1, probability, unique, alwaysDrops,
+               true) {}
+
+TrackblockTable::TrackblockTable() {
+    for (const char* id : {"Trackblock 1", "Trackblock 2", "Trackblock 3"})
+        AddEntry(std::make_shared<TrackBlockDrop>(id, 1, false));
+}
+
+}  // namespace vexa

@@ -1,0 +1,60 @@
+#pragma once
+
+#include "gamedata/parts/CarPartTables.h"
+
+// Tables of the tiered model that only whole crates of it need.
+namespace vexa {
+
+class PerkRarityTable : public RarityTable {
+public:
+    PerkRarityTable(RarityId rarity, int totalDropCount) : RarityTable(rarity, totalDropCount) {}
+};
+
+// Perks: so many are guaranteed, then so many more can come by chance, then none.
+class PerkTable : public RGMTable {
+public:
+    int GuaranteedDropCount;
+    int ExtraDropAmount;
+    int StrengthPoints;
+
+    PerkTable(int strengthPoints, int dropCount, int extraDropMaximum, double extraDropChance);
+
+    void OnResultHit() override;
+
+private:
+    int _count = 0;
+    bool _isExhausted = false;
+};
+
+class MaterialTable : public RGMTable {
+public:
+    PartQuality Quality;
+
+    explicit MaterialTable(PartQuality quality, double probability = 1, bool unique = false, bool alwaysDrops = false)
+        : RGMTable({}, 1, probability, unique, alwaysDrops, true), Quality(quality) {}
+};
+
+class StickerTable : public RGMTable {
+public:
+    StickerTable(double probability, bool unique, bool alwaysDrops);
+};
+
+class CarBodyKitTable : public RGMTable {
+public:
+    CarBodyKitTable(double probability, bool unique, bool alwaysDrops);
+};
+
+class CarShaderTable : public RGMTable {
+public:
+    CarShaderTable(double probability, bool unique, bool alwaysDrops);
+};
+
+class TrackblockTable : public RGMTable {
+public:
+    TrackblockTable();
+};
+
+// No blueprint is planned yet.
+class BlueprintTable : public RGMTable {};
+
+}  // namespace vexa

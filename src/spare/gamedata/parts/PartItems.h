@@ -1,0 +1,56 @@
+#pragma once
+
+#include "gamedata/parts/CarPartDrop.h"
+
+// What a player of the tiered model owns beside his car parts.
+namespace vexa {
+
+enum class CosmeticsDropType { CarBodyKit, Sticker, CarShader };
+inline constexpr std::string_view CosmeticsDropTypeNames[] = {"CarBodyKit", "Sticker", "CarShader"};
+constexpr std::span<const std::string_view> NamesOf(CosmeticsDropType) { return CosmeticsDropTypeNames; }
+
+enum class SpecialDropType { Blueprint, TrackBlock };
+
+struct BoostPartData : CarPartData {
+    BoostSubType BoostType = BoostSubType::Kers;
+
+    BoostPartData() = default;
+    // Another part like it.
+    BoostPartData(const BoostPartData& part, CarPartSurfaceType surface)
+        : CarPartData(part, surface), BoostType(part.BoostType) {}
+};
+
+struct CustomizationItemData {
+    vexa::PartQuality PartQuality = vexa::PartQuality::Rust;
+    RarityId Rarity = RarityId::Common;
+    CosmeticsDropType CustomizationType = CosmeticsDropType::CarBodyKit;
+    vexa::Status Status = vexa::Status::None;
+    vexa::PartLocation PartLocation = vexa::PartLocation::Inventory;
+    int buildSlot = 0;
+    bool isNew = false;
+};
+
+struct StickerData : CustomizationItemData {
+    int slotInBody = 0;
+};
+struct CarBodyKitData : CustomizationItemData {};
+struct CarShaderData : CustomizationItemData {};
+
+struct SpecialItemData {
+    std::string Id;
+    SpecialDropType SpecialItemType = SpecialDropType::Blueprint;
+    RarityId Rarity = RarityId::Common;
+    vexa::Status Status = vexa::Status::None;
+};
+
+struct BlueprintData : SpecialItemData {};
+struct TrackblockItemData : SpecialItemData {};
+
+// What a player has done in his garage, in numbers.
+struct GarageSummary {
+    int PartsSold = 0, PartsSacrificed = 0, PartsEquipped = 0, PartsRemoved = 0;
+    int FuseFailureTypeMismatch = 0, FuseFailureCoins = 0;
+    int TotalPartAmount = 0, TotalInstalledParts = 0;
+};
+
+}  // namespace vexa

@@ -1,0 +1,28 @@
+#pragma once
+
+#include "core/widgets/UICollectionItem.h"
+#include "engine/ui/Image.h"
+#include "engine/ui/text/Text.h"
+
+namespace vexa {
+
+// A row for what a perk adds.
+class PerkEffectUIItem : public UICollectionItem {
+public:
+    static constexpr const char* POSITIVE_PERK_SEPARATOR = "+";
+    static constexpr const char* NEUTRAL_PERK_SEPARATOR = "";
+
+    Ref<Text> Label;
+    Ref<Image> Icon;
+
+    // Only what it adds is named, on a line of its own.
+    void Init(const std::string& description, int effect);
+    void InitWithIcon(const std::string& icon, int effect);
+
+    static void Describe(auto& type) {
+        type.Field("Label", &PerkEffectUIItem::Label);
+        type.Field("Icon", &PerkEffectUIItem::Icon);
+    }
+};
+
+}  // namespace vexa

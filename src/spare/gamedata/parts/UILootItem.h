@@ -1,0 +1,45 @@
+#pragma once
+
+#include "core/widgets/UICollectionItem.h"
+#include "engine/ui/text/Text.h"
+#include "spare/gamedata/parts/PartItems.h"
+
+namespace vexa {
+
+// A row for something that was dropped.
+class UILootItem : public UICollectionItem {
+public:
+    Ref<Text> RarityLabel, MakerLabel;
+
+    using UICollectionItem::OnCreation;
+    void OnCreation(const Drop& drop);
+
+    static void Describe(auto& type) {
+        type.Field("RarityLabel", &UILootItem::RarityLabel);
+        type.Field("MakerLabel", &UILootItem::MakerLabel);
+    }
+
+protected:
+    void ShowWorth(RarityId rarity, PartQuality quality);
+};
+
+// A row for a cosmetic that the player owns.
+class UICustomizationItem : public UILootItem {
+public:
+    Ref<Text> ItemTypeLabel;
+
+    using UILootItem::OnCreation;
+    void OnCreation(std::shared_ptr<const CustomizationItemData> item);
+    // Shows what has changed in it.
+    void Refresh();
+
+    static void Describe(auto& type) {
+        UILootItem::Describe(type);
+        type.Field("ItemTypeLabel", &UICustomizationItem::ItemTypeLabel);
+    }
+
+private:
+    std::shared_ptr<const CustomizationItemData> _item;
+};
+
+}  // namespace vexa

@@ -1,0 +1,51 @@
+#pragma once
+
+#include "gamedata/CarValues.h"
+#include "player/DropGenerator.h"
+
+namespace vexa {
+
+// Crates that grow with the player's level, and other draws that no crate of the game makes.
+class ScalableDrops : public DropGenerator {
+public:
+    static constexpr int PLAYER_LEVEL_MINIMUM = 1;
+    static constexpr int PLAYER_LEVEL_MAXIMUM = 15;
+
+    using Pool = std::shared_ptr<RGMTable>;
+    using Stacks = std::vector<vexa::DropCardStack>;
+    // Legendary first, as the chest's lists that are called scalable.
+    using PerRarity = std::array<int, RarityCount>;
+
+    Stacks DropCardStacksScalable(const ChestAssetData& chest) const;
+    PerRarity CalculateCardsPerRarity(const ChestAssetData& chest) const;
+    PerRarity CalculateStackCountPerRarity(const ChestAssetData& chest, const PerRarity& cards) const;
+    Stacks CreateCardStackForRarity(const ChestAssetData& chest, RarityId rarity, int cards, int stacks) const;
+    Stacks CheckForAdditionalCosmeticsDrops(const ChestAssetData& chest) const;
+
+    using DropGenerator::DropCardStack;
+    // A car of the league; how often each rarity comes is the economy's.
+    vexa::DropCardStack DropCardStack(const std::string& leagueId, int amount) const;
+    CurrencyDrop GetCoinDrop(const ChestAssetData& chest) const;
+    CurrencyDrop GetGemDrop(const ChestAssetData& chest) const;
+    // One that the player doesn't own; mostly none.
+    const CarValues* TryToUnlockNewCar() const;
+
+    // Cars of one rarity.
+    static Pool CreateCardPool(RarityId rarity, bool cardUnlockNeeded);
+    static Pool CreateUnrestrictedCardPool(RarityId rarity) { return CreateCardPool(rarity, false); }
+    static Pool CreateCardPool(const RacingLeague& league, RarityId rarity, bool cardUnlockNeeded);
+    // Those that aren't at their last level with the cards that the player has.
+    static Pool CreateCarsPool(RarityId rarity, bool respectUnlocks);
+    static Pool GetCardPartTypePool(CardTypeList, RarityId rarity, bool respectUnlocks) {
+        return CreateCarsPool(rarity, respectUnlocks);
+    }
+    static Pool CreateCosmeticsPool();
+    static Pool CreateCosmeticsPoolByRarity(RarityId rarity);
+
+    static bool HitChance(float chance);
+    static int PlayerLevelCheck(int level);
+    // Share of the coins that a player of that level lacks.
+    static double CalculateCoinDeficitMultiplier(const ChestAssetData& chest, int level);
+};
+
+}  // namespace vexa

@@ -1,0 +1,20 @@
+#pragma once
+
+#include "player/DropGenerator.h"
+#include "player/record/Wallet.h"
+
+// For who knows what a stack holds; ConvertToInventoryStack finds out.
+namespace vexa {
+
+inline std::shared_ptr<InventoryPartData> ConvertToInventorPartStack(const DropCardStack& stack) {
+    return std::make_shared<InventoryPartData>(stack.CardId, stack.CardAmount);
+}
+inline std::shared_ptr<InventoryCarData> ConvertToInventoryCarStack(const DropCardStack& stack) {
+    return std::make_shared<InventoryCarData>(stack.CardId, stack.CardAmount);
+}
+inline std::shared_ptr<InventoryCustomizationData> ConvertToInventoryCosmeticStack(const DropCardStack& stack) {
+    return std::make_shared<InventoryCustomizationData>(stack.CardId, stack.CardAmount, 0);
+}
+inline Currency ConvertToActualCurrency(const CurrencyDrop& drop) { return {drop.Id, drop.Amount}; }
+
+}  // namespace vexa

@@ -1,0 +1,17 @@
+#pragma once
+
+#include "backend/StoreConfig.h"
+#include "gamedata/parts/CarPartData.h"
+
+namespace vexa {
+
+// Makes the parts that a shop of the tiered model sells.
+struct Factory {
+    static CarPartData CreateCarPart(CarPartType type, PartQuality quality, int level, int tier, RarityId rarity,
+                                     PartLocation location, Status status);
+    // As many as the product's stack holds. What its id leaves open is drawn for each part.
+    static std::vector<std::shared_ptr<CarPartData>> CreateCarParts(const StoreProductDTO& product, int trueTier,
+                                                                    int level);
+};
+
+}  // namespace vexa

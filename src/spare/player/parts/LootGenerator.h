@@ -1,0 +1,58 @@
+#pragma once
+
+#include "backend/LootConfig.h"
+#include "gamedata/parts/LootGenerator.h"
+#include "player/DropGenerator.h"
+
+namespace vexa {
+
+// How a crate's rarities are drawn: all extra parts together, or each rarity by itself.
+enum class RarityDropLogic { BoosterPack, Royale };
+
+// What whole crates of the tiered model hold: car parts, cosmetics, blueprints, coins and gems.
+namespace LootGenerator {
+
+using PerRarity = std::array<int, RarityCount>;
+using RarityWeights = std::array<double, RarityCount>;
+using Table = std::shared_ptr<RGMTable>;
+
+inline Table MasterCustomizationItemDropTable;
+
+PartQuality CalculateQualityFromTrueTier(int trueTier);
+RarityId DropRarity(const RarityWeights& weights = DefaultRarityWeights);
+// Of all types, cars and cosmetics too.
+int GetRandomCarPartType();
+// Of those that are open in that league.
+int GetRandomBoostPartType(int playerLeague);
+std::vector<int> GetTierDropWeightsFromArray(int playerTier);
+
+PerRarity GetCarPartRarityDrops(const LootBoxConfigDTO& chest, RarityDropLogic logic);
+RarityWeights GetCarPartExpectedRarityDrops(const LootBoxConfigDTO& chest);
+int GetMinimumRarityDropAmount(RarityId rarity, const RarityWeights& expected, RarityDropLogic logic);
+int GetMaximumRarityDropAmount(RarityId rarity, const RarityWeights& expected, int totalDrops, RarityDropLogic logic);
+
+// One draw gives the crate's parts.
+Table GenerateCarPartDropTable(const LootBoxConfigDTO& chest, int playerTrueTier);
+// From the master table; throws std::runtime_error without one.
+RGMResults DropCarParts(int count);
+std::shared_ptr<CarPartDrop> DropCarPart();
+std::shared_ptr<CarPartDrop> DropCarPart(const Table& table, int count);
+
+void GenerateCosmeticsItemMasterDropTable();
+RGMEntry DropCustomizationItem();
+RGMResults DropCustomizationItem(int count);
+Table GenerateCosmeticsDropTable(const LootBoxConfigDTO& chest);
+
+int GetSpecialItemDropAmount(int forcedDropAmount, double extraDropChance, int extraMinAmount, int extraMaxAmount);
+int GetBlueprintDropAmount(const LootBoxConfigDTO& chest);
+int GetPerkDropAmount(double expected);
+// No rarity brings perks yet.
+inline PerkList GeneratePerks(RarityId) { return NoPerks(); }
+
+std::vector<CurrencyDrop> GetCurrencyDrop(const LootBoxConfigDTO& chest);
+int CalculateCurrencyAmount(int min, int max, double multiplier);
+// Always the same: parts, then coins, then gems.
+RGMResults DropTutorialBox(const PreDeterminedBoxConfigDTO& box);
+
+}  // namespace LootGenerator
+}  // namespace vexa

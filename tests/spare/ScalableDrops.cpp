@@ -1,0 +1,101 @@
+#include "spare/player/ScalableDrops.h"
+
+#include <gtest/gtest.h>
+
+#include <numeric>
+#include <set>
+
+#include "gamedata/MasterCatalog.h"
+#include "player/RecordedPlayer.h"
+#include "tests/player/Goods.h"
+
+namespace vexa {
+namespace {
+
+struct ScalableCrate : SignedIn {
+    ChestAssetData Chest;
+    ScalableDrops Drops;
+    RecordedPlayer Owner;
+
+    ScalableCrate() {
+        SignedInPlayer::Bind(Owner);
+        Chest.DropLogic = ChestDropLogic::RoyaleScalable;
+        Chest.Scalable_RarityFactors = {50, 10, 4};
+        Chest.Scalable_BaseCardsInChest = 100;
+        RandomNumberGenerator::SetRandomizer(engine::Random(5));
+    }
+};
+
+TEST_F(ScalableCrate, LegendaryCardsWaitForALevel) {
+    Player->Progression.Level = 3;
+    EXPECT_EQ(Drops.CalculateCardsPerRarity(Chest)[0], 0);
+    Player->Progression.Level = 4;
+    EXPECT_GE(Drops.CalculateCardsPerRarity(Chest)[0], 1);
+}
+
+TEST_F(ScalableCrate, StacksStayWithinTheirLimits) {
+    for (int i = 0; i < 200; ++i) {
+        const auto stacks = Drops.CalculateStackCountPerRarity(Chest, {2, 10, 25, 63});
+        EXPECT_LE(std::accumulate(stacks.begin(), stacks.end(), 0), Chest.Scalable_StacksInChest);
+        for (std::size_t rarity = 0; rarity < stacks.size(); ++rarity) {
+            EXPECT_GE(stacks[rarity], 1);
+            EXPECT_LE(stacks[rarity], Chest.Scalable_MaximumStacksPerRarity[rarity]);
+        }
+    }
+}
+
+TEST_F(ScalableCrate, NoCardIsLostWhenThePoolIsSmall) {
+    const auto stacks = Drops.CreateCardStackForRarity(Chest, RarityId::Common, 60, 40);
+    std::set<std::string> ids;
+    int cards = 0;
+    for (const DropCardStack& stack : stacks) {
+        ids.insert(stack.CardId);
+        cards += stack.CardAmount;
+        EXPECT_GT(stack.CardAmount, 0);
+    }
+    EXPECT_EQ(ids.size(), stacks.size());
+    EXPECT_LT(stacks.size(), 40u);
+    EXPECT_EQ(cards, 60);
+}
+
+TEST_F(ScalableCrate, EachCardStandsInOneStackAndCosmeticsComeOnTop) {
+    Chest.Scalable_CosmeticsDropChance = 1;
+    Chest.Scalable_CosmeticsMaxStacks = 2;
+    const auto stacks = Drops.DropCardStacksScalable(Chest);
+    ASSERT_GT(stacks.size(), 3u);
+    std::set<std::string> cars;
+    for (std::size_t i = 0; i + 2 < stacks.size(); ++i) {
+        EXPECT_EQ(stacks[i].Type, CarPartType::Car);
+        EXPECT_TRUE(cars.insert(stacks[i].CardId).second);
+    }
+    EXPECT_EQ(stacks.back().Type, CarPartType::Cosmetic);
+    Chest.DropFocus = ChestDropFocus::Cosmetic;
+    for (const DropCardStack& stack : Drops.DropCardStacksScalable(Chest)) EXPECT_EQ(stack.Type, CarPartType::Cosmetic);
+}
+
+TEST_F(ScalableCrate, ANewCarIsOneThatThePlayerLacks) {
+    int found = 0;
+    for (int i = 0; i < 200; ++i)
+        if (const CarValues* car = Drops.TryToUnlockNewCar()) {
+            EXPECT_FALSE(Player->Inventory.HasCard(car->Id));
+            ++found;
+        }
+    EXPECT_GT(found, 50);
+    for (const CarValues* car : MasterCatalog::AllCars())
+        Player->Inventory.AddCar(std::make_shared<InventoryCarData>(car->Id, 10));
+    EXPECT_EQ(Drops.TryToUnlockNewCar(), nullptr);
+}
+
+TEST_F(ScalableCrate, CoinsAndLevelsFollowTheRecipe) {
+    Chest.DropLogic = ChestDropLogic::Royale;
+    Chest.CoinsMin = 10;
+    Chest.CoinsMax = 12;
+    for (int i = 0; i < 50; ++i) EXPECT_EQ(Drops.GetCoinDrop(Chest).Amount / 2, 5);
+    EXPECT_DOUBLE_EQ(ScalableDrops::CalculateCoinDeficitMultiplier(Chest, 0), 0.3);
+    EXPECT_DOUBLE_EQ(ScalableDrops::CalculateCoinDeficitMultiplier(Chest, 8), 0.45);
+    EXPECT_DOUBLE_EQ(ScalableDrops::CalculateCoinDeficitMultiplier(Chest, 40), 0.6);
+    EXPECT_FALSE(Drops.DropCardStack("street", 3).CardId.empty());
+}
+
+}  // namespace
+}  // namespace vexa
