@@ -30,7 +30,6 @@ struct CarValues : CardAssetData {
     bool BotsDriveIt = true;  // in online races
 
     float CarMass = 500;  // the body weighs 1.4 times this
-    std::string ChassisJoint;
     float ChassisJointMaxZRotation = 3;
     float EngineTorgue = 20000;  // on each driven wheel
     float DownForce = 100;
@@ -62,7 +61,8 @@ struct CarValues : CardAssetData {
     float RearBump = 1200;
     float RearRebound = 1050;
     Curve DampingCurve;
-    std::string CarChassis;  // templates
+    // Templates, for a car whose shape isn't made from its design.
+    std::string CarChassis;
     std::string GhostCarChassis;
     std::string FrontLeftWheel;
     std::string FrontRightWheel;
@@ -108,7 +108,6 @@ struct CarValues : CardAssetData {
         type.Field("Base", &CarValues::Base);
         type.Field("BotsDriveIt", &CarValues::BotsDriveIt);
         type.Field("CarMass", &CarValues::CarMass);
-        type.Field("ChassisJoint", &CarValues::ChassisJoint);
         type.Field("ChassisJointMaxZRotation", &CarValues::ChassisJointMaxZRotation);
         type.Field("EngineTorgue", &CarValues::EngineTorgue);
         type.Field("DownForce", &CarValues::DownForce);

@@ -2,6 +2,7 @@
 
 #include "engine/ui/Sprite.h"
 #include "gamedata/MasterCatalog.h"
+#include "vehicle/assembly/ParkedCar.h"
 #include "vehicle/body/CarMeshes.h"
 #include "vehicle/body/TextureCompine.h"
 
@@ -30,6 +31,16 @@ TEST(CarBodies, EachModelIsWholeAndCheapEnough) {
         EXPECT_LT(size.Size().Z, 5.6f);
         EXPECT_NE(engine::Sprite::Find(CarBodyDesign::Of(*values).Skin), nullptr);
     }
+}
+
+TEST(CarBodies, TemplatesOfACarTakeThePlaceOfItsDesign) {
+    CarValues values = *MasterCatalog::AllCars().front();
+    values.CarChassis = "vehicles/driver";
+    values.RearLeftWheel = "effects/boost-flame";
+    const Object& car = ParkCar(values, nullptr);
+    EXPECT_NE(car.Find("Driver"), nullptr);
+    EXPECT_EQ(car.Find("Body"), nullptr);
+    World::Instance().Clear();
 }
 
 TEST(TextureCompine, StampsPicturesInFourDirections) {

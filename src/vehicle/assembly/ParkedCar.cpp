@@ -17,9 +17,9 @@ static void CoverWith(MeshRenderer& renderer, const std::shared_ptr<Material>& l
     for (const MeshPart& part : renderer.GetMesh()->Parts) renderer.SetMaterial(part.Material, look);
 }
 
-Object& ParkCar(const CarValues& values, Object* parent, const CarLook& look) {
+Object& ParkCar(const CarValues& values, Object* parent, const CarLook& look, bool isGhost) {
     Object& car = Object::Create(values.File, parent);
-    Object& body = CarModels::MakeBody(values, car);
+    Object& body = CarModels::MakeBody(values, car, isGhost);
     CarPaint::ApplyDefaultCosmetics(values, look, body);
     if (auto* driver = body.Get<DriverLoader>()) driver->MyStart();
     const BodySkin skin(values);

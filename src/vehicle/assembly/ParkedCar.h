@@ -10,7 +10,7 @@ namespace vexa {
 
 // A car that only stands and looks good: painted, on its wheels, with soft shade below. Its origin is on the
 // ground, its nose along z.
-Object& ParkCar(const CarValues& values, Object* parent, const CarLook& look = {});
+Object& ParkCar(const CarValues& values, Object* parent, const CarLook& look = {}, bool isGhost = false);
 
 // Makes such a car see-through, without a shadow and beyond touch. Its "_Transparency" goes from 0, not there, to 1.
 std::shared_ptr<Material> TurnIntoGhost(Object& car, Color tint);

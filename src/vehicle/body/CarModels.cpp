@@ -56,7 +56,14 @@ float CarModels::RideHeight(const CarValues& values) {
     return length + values.WheelRadius - values.RearLeftWheelPos.Y;
 }
 
-Object& CarModels::MakeBody(const CarValues& values, Object& parent) {
+// Null for a part that no template holds.
+static Object* MakeFromTemplate(const std::string& model, Object& parent) {
+    return model.empty() ? nullptr : Instantiate(model, &parent);
+}
+
+Object& CarModels::MakeBody(const CarValues& values, Object& parent, bool isGhost) {
+    const bool hasGhost = isGhost && !values.GhostCarChassis.empty();
+    if (Object* made = MakeFromTemplate(hasGhost ? values.GhostCarChassis : values.CarChassis, parent)) return *made;
     Object& body = Object::Create("Body", &parent);
     const CarBodyDesign& design = CarBodyDesign::Of(values);
     const CarMeshes& meshes = MeshesOf(values);
@@ -102,6 +109,9 @@ Object& CarModels::MakeBody(const CarValues& values, Object& parent) {
 }
 
 Object& CarModels::MakeWheel(const CarValues& values, WheelPlace place, Object& parent) {
+    const std::string* models[] = {&values.FrontLeftWheel, &values.FrontRightWheel, &values.RearLeftWheel,
+                                   &values.RearRightWheel};
+    if (Object* made = MakeFromTemplate(*models[static_cast<std::size_t>(place)], parent)) return *made;
     Object& wheel = Object::Create("Wheel", &parent);
     Object& shown = Object::Create("Tyre", &wheel);
     const bool isLeft = place == WheelPlace::FL || place == WheelPlace::RL;

@@ -7,9 +7,11 @@ namespace vexa {
 
 // The visible parts of a car model. A body stands with its origin on the ground, in the middle between the
 // wheels, nose along z. It brings the colliders of the car, a CarExhaustSpot and a DriverLoader.
+//
+// Its design shapes them, unless the car names templates of its own.
 class CarModels {
 public:
-    static Object& MakeBody(const CarValues& values, Object& parent);
+    static Object& MakeBody(const CarValues& values, Object& parent, bool isGhost = false);
     // Around its hub; the outer side looks away from the car.
     static Object& MakeWheel(const CarValues& values, WheelPlace place, Object& parent);
     static Vector3 WheelPosition(const CarValues& values, WheelPlace place);
