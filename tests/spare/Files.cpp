@@ -6,6 +6,7 @@
 #include "engine/base/text/Codec.h"
 #include "spare/backend/BackendUtils.h"
 #include "spare/backend/BatchSynchronizedTextWriter.h"
+#include "spare/backend/Extensions.h"
 #include "spare/backend/FileHelper.h"
 #include "spare/backend/HashHelper.h"
 
@@ -25,7 +26,7 @@ TEST(BatchedWriter, StartsAFileAfterSoManyLines) {
         std::vector<std::thread> threads;
         for (int i = 0; i < c.Writes; ++i) threads.emplace_back([&] { writer->Write("line\n"); });
         for (std::thread& thread : threads) thread.join();
-        writer->Close();
+        writer->CloseThreadSafeAsync().get();
         std::size_t length = 0;
         for (const auto& path : writer->Paths()) length += Files::Read(path)->size();
         EXPECT_EQ(writer->Paths().size(), c.Files);
@@ -57,13 +58,32 @@ TEST(HashHelper, MakesTextOfADigest) {
     EXPECT_NE(text.find("\xEF\xBF\xBD"), std::string::npos);
 }
 
+TEST(HashHelper, HashesWhileItCopies) {
+    const std::string bytes(3 << 20, 'x');
+    for (const std::string& text : {bytes, bytes + "y", std::string()}) {
+        std::istringstream source(text);
+        std::ostringstream target;
+        EXPECT_EQ(HashHelper::CopyAndCalculateHash(source, target).get(), HashHelper::GetHashSha256(text));
+        EXPECT_EQ(target.str(), text);
+    }
+}
+
 TEST(Extensions, ReadNumbersOfOtherPrograms) {
     EXPECT_EQ(Extensions::ParseDouble("'1,5'"), 1.5);
     EXPECT_EQ(Extensions::ParseLong("\"7\""), 7);
     EXPECT_THROW(Extensions::ParseLong("'7'"), std::invalid_argument);
+    EXPECT_EQ(std::any_cast<float>(Extensions::ParseValue("0,25", typeid(float))), 0.25f);
+    EXPECT_THROW(Extensions::ParseValue("1", typeid(char)), std::invalid_argument);
     EXPECT_EQ(Extensions::ToHexString(std::string_view("\0\xAB", 2)), "00ab");
     EXPECT_EQ(Extensions::ToZuluTimeString(1577934245), "2020-01-02T03:04:05.0000000Z");
     EXPECT_EQ(Extensions::Join(Extensions::Split("a..b", ".", false), "-"), "a-b");
+}
+
+TEST(BackendUtils, FindTheAddressesOfAKindOfInterface) {
+    using Types = std::vector<NetworkInterfaceType>;
+    EXPECT_EQ(BackendUtils::GetPhysicalIPAdresses({AF_INET}, Types{NetworkInterfaceType::Loopback}, {}),
+              (std::vector<std::string>{"127.0.0.1"}));
+    EXPECT_TRUE(BackendUtils::GetPhysicalIPAdresses({AF_INET}, Types{NetworkInterfaceType::Loopback}).empty());
 }
 
 }  // namespace

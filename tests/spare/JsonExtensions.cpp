@@ -3,6 +3,7 @@
 #include <gtest/gtest.h>
 
 #include "engine/base/Random.h"
+#include "spare/backend/BackendExtensions.h"
 
 using namespace vexa;
 
@@ -78,4 +79,30 @@ TEST(JsonExtensions, ReadsWithDefaults) {
     EXPECT_TRUE(JsonExtensions::ParseJson("{").IsNull());
     EXPECT_TRUE(JsonExtensions::ParseJson("[1, 2]").IsNull());
     EXPECT_EQ(JsonExtensions::ParseJson<std::vector<int>>("[1, 2]"), (std::vector{1, 2}));
+}
+
+TEST(JsonExtensions, ATextFieldCanHoldAnObject) {
+    const Json object = Parse(R"({"a":{"b":1}})");
+    EXPECT_EQ(StringJObjectConverter::WriteJson(object).AsString(), R"({"a":{"b":1}})");
+    for (const Json& token : {object, StringJObjectConverter::WriteJson(object)})
+        EXPECT_EQ(StringJObjectConverter::ReadJson(token), object);
+    for (const Json& token : {Json(), Json(5), Json("[1]")})
+        EXPECT_EQ(StringJObjectConverter::ReadJson(token), Json::Object());
+}
+
+TEST(BackendExtensions, ACallbackGetsTheRecordOrNothing) {
+    struct Answer : second::HttpRequest {
+        void Request() override {}
+    } answer;
+    int score = 0;
+    const auto callback = BackendExtensions::CreateCallback<HighscorePost>(
+        [&](const auto&, const HighscorePost* post) { score = post ? static_cast<int>(post->Score) : -1; },
+        [](HighscorePost& post) { post.Score += 1; });
+    answer.State = second::HttpRequestState::SUCCESS;
+    answer.ResponseString = R"({"Score":4})";
+    callback(answer);
+    EXPECT_EQ(score, 5);
+    answer.ResponseString = "busy";
+    callback(answer);
+    EXPECT_EQ(score, -1);
 }

@@ -2,16 +2,17 @@
 
 #include <arpa/inet.h>
 #include <ifaddrs.h>
-#include <net/if.h>
+#include <net/if_arp.h>
 
 #include <algorithm>
-#include <charconv>
 #include <chrono>
-#include <cmath>
+#include <filesystem>
+#include <fstream>
+#include <optional>
+#include <sstream>
 #include <stdexcept>
 
 #include "engine/base/text/Codec.h"
-#include "protocol/IsoDate.h"
 
 namespace vexa {
 
@@ -23,16 +24,48 @@ std::future<std::string> BackendUtils::DecompressGzip(std::string bytes) {
     });
 }
 
-std::vector<std::string> BackendUtils::GetPhysicalIPAdresses() {
+static std::optional<NetworkInterfaceType> TypeOf(const std::string& interface) {
+    const std::filesystem::path folder = "/sys/class/net/" + interface;
+    int type = -1;
+    std::ifstream(folder / "type") >> type;
+    if (type == ARPHRD_LOOPBACK) return NetworkInterfaceType::Loopback;
+    if (type != ARPHRD_ETHER) return std::nullopt;
+    return std::filesystem::exists(folder / "wireless") ? NetworkInterfaceType::Wireless80211
+                                                        : NetworkInterfaceType::Ethernet;
+}
+
+static std::string TextOf(int family, const void* address) {
+    char text[INET6_ADDRSTRLEN] = {};
+    return inet_ntop(family, address, text, sizeof text) ? text : "";
+}
+
+// Of the interface's first route that has one.
+static std::string GatewayOf(const std::string& interface) {
+    std::ifstream routes("/proc/net/route");
+    for (std::string line; std::getline(routes, line);) {
+        std::string name, destination;
+        in_addr gateway{};
+        std::istringstream(line) >> name >> destination >> std::hex >> gateway.s_addr;
+        if (name == interface && gateway.s_addr != 0) return TextOf(AF_INET, &gateway);
+    }
+    return {};
+}
+
+std::vector<std::string> BackendUtils::GetPhysicalIPAdresses(const std::vector<int>& addressFamilyTypes,
+                                                             const std::vector<NetworkInterfaceType>& interfaceTypes,
+                                                             const std::vector<std::string>& excludeGateways) {
     std::vector<std::string> addresses;
     ifaddrs* first = nullptr;
     if (getifaddrs(&first) != 0) return addresses;
+    const auto holds = [](const auto& list, const auto& value) { return std::ranges::find(list, value) != list.end(); };
     for (const ifaddrs* at = first; at; at = at->ifa_next) {
-        if (!at->ifa_addr || at->ifa_addr->sa_family != AF_INET) continue;
-        if (at->ifa_flags & (IFF_LOOPBACK | IFF_POINTOPOINT) || !(at->ifa_flags & IFF_UP)) continue;
-        char text[INET_ADDRSTRLEN] = {};
-        inet_ntop(AF_INET, &reinterpret_cast<const sockaddr_in*>(at->ifa_addr)->sin_addr, text, sizeof text);
-        addresses.emplace_back(text);
+        if (!at->ifa_addr || !holds(addressFamilyTypes, at->ifa_addr->sa_family)) continue;
+        const auto type = TypeOf(at->ifa_name);
+        if (!type || !holds(interfaceTypes, *type) || holds(excludeGateways, GatewayOf(at->ifa_name))) continue;
+        const void* address = &reinterpret_cast<const sockaddr_in*>(at->ifa_addr)->sin_addr;
+        if (at->ifa_addr->sa_family == AF_INET6)
+            address = &reinterpret_cast<const sockaddr_in6*>(at->ifa_addr)->sin6_addr;
+        addresses.push_back(TextOf(at->ifa_addr->sa_family, address));
     }
     freeifaddrs(first);
     return addresses;
@@ -46,56 +79,8 @@ void BackendUtils::RemoveCompletedTasks(std::deque<std::future<void>>& tasks) {
         tasks.pop_front();
 }
 
-std::string Extensions::ToHexString(std::string_view bytes) { return engine::HexText(bytes); }
-
-std::string Extensions::ToZuluTimeString(double unixSeconds) {
-    const double whole = std::floor(unixSeconds);
-    char part[16];
-    std::snprintf(part, sizeof part, ".%07dZ", static_cast<int>((unixSeconds - whole) * 1e7));
-    std::string text = IsoDate::Of(static_cast<std::int64_t>(whole));
-    text.pop_back();
-    return text + part;
-}
-
-template <class T>
-static T Parse(std::string text) {
-    T value{};
-    const auto [end, error] = std::from_chars(text.data(), text.data() + text.size(), value);
-    if (error != std::errc() || end != text.data() + text.size())
-        throw std::invalid_argument("This is no number: " + text);
-    return value;
-}
-
-double Extensions::ParseDouble(std::string_view text) {
-    std::string clean(text);
-    std::erase_if(clean, [](char letter) { return letter == '"' || letter == '\''; });
-    std::ranges::replace(clean, ',', '.');
-    return Parse<double>(std::move(clean));
-}
-
-long long Extensions::ParseLong(std::string_view text) {
-    std::string clean(text);
-    std::erase(clean, '"');
-    return Parse<long long>(std::move(clean));
-}
-
-std::string Extensions::Join(const std::vector<std::string>& items, std::string_view delimiter) {
-    std::string joined;
-    for (std::size_t i = 0; i < items.size(); ++i) {
-        if (i > 0) joined += delimiter;
-        joined += items[i];
-    }
-    return joined;
-}
-
-std::vector<std::string> Extensions::Split(std::string_view text, std::string_view delimiter, bool keepEmpty) {
-    std::vector<std::string> parts;
-    while (true) {
-        const std::size_t at = delimiter.empty() ? std::string_view::npos : text.find(delimiter);
-        if (keepEmpty || !text.substr(0, at).empty()) parts.emplace_back(text.substr(0, at));
-        if (at == std::string_view::npos) return parts;
-        text.remove_prefix(at + delimiter.size());
-    }
+void BackendUtils::DestroyChildren(engine::Object& node) {
+    for (engine::Object* child : std::vector(node.Children())) child->Destroy();
 }
 
 }  // namespace vexa

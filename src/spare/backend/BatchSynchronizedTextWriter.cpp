@@ -57,6 +57,10 @@ void BatchSynchronizedTextWriter::Close() {
     CloseWriter();
 }
 
+std::future<void> BatchSynchronizedTextWriter::CloseThreadSafeAsync() {
+    return std::async(std::launch::async, [this] { Close(); });
+}
+
 int BatchSynchronizedTextWriter::GetLinesWritten() const {
     const std::lock_guard lock(_mutex);
     return _linesWritten;

@@ -21,6 +21,7 @@ public:
     std::future<void> WriteAsync(std::string value);
     // Also deletes a file that nothing was written to. What comes after it fails.
     void Close();
+    std::future<void> CloseThreadSafeAsync();
 
     int GetLinesWritten() const;
     std::vector<std::filesystem::path> Paths() const;

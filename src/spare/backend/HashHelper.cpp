@@ -1,21 +1,49 @@
 #include "spare/backend/HashHelper.h"
 
+#include <openssl/evp.h>
+
 #include <fstream>
-#include <iterator>
+#include <functional>
 #include <stdexcept>
 
 #include "engine/base/text/Codec.h"
-#include "engine/base/text/Utf8.h"
+#include "spare/backend/Extensions.h"
 
 namespace vexa {
 
 static constexpr std::size_t ChunkSize = 1 << 20;
 
+HashHelper::Hasher::Hasher()
+    : _state(EVP_MD_CTX_new(), [](void* state) { EVP_MD_CTX_free(static_cast<EVP_MD_CTX*>(state)); }) {
+    EVP_DigestInit_ex(static_cast<EVP_MD_CTX*>(_state.get()), EVP_sha256(), nullptr);
+}
+
+void HashHelper::Hasher::Add(std::string_view bytes) {
+    EVP_DigestUpdate(static_cast<EVP_MD_CTX*>(_state.get()), bytes.data(), bytes.size());
+}
+
+std::string HashHelper::Hasher::Finish() {
+    std::string digest(32, '\0');
+    EVP_DigestFinal_ex(static_cast<EVP_MD_CTX*>(_state.get()), reinterpret_cast<unsigned char*>(digest.data()),
+                       nullptr);
+    return digest;
+}
+
+// Calls with each chunk that is left in the stream, and hashes them all.
+static std::string Hash(std::istream& stream, const std::function<void(std::string_view)>& call = {}) {
+    HashHelper::Hasher hasher;
+    std::string chunk(ChunkSize, '\0');
+    while (stream.read(chunk.data(), ChunkSize), stream.gcount() > 0) {
+        const std::string_view read(chunk.data(), static_cast<std::size_t>(stream.gcount()));
+        if (call) call(read);
+        hasher.Add(read);
+    }
+    return hasher.Finish();
+}
+
 std::string HashHelper::GetHashSha256(std::string_view bytes) { return engine::Sha256(bytes); }
 
-std::string HashHelper::GetHashSha256(std::istream& stream) {
-    return GetHashSha256(std::string(std::istreambuf_iterator<char>(stream), {}));
-}
+std::string HashHelper::GetHashSha256(std::istream& stream) { return Hash(stream); }
 
 std::string HashHelper::GetHashSha256File(const std::filesystem::path& file) {
     std::ifstream stream(file, std::ios::binary);
@@ -23,27 +51,14 @@ std::string HashHelper::GetHashSha256File(const std::filesystem::path& file) {
     return GetHashSha256(stream);
 }
 
-std::string HashHelper::GetHashSha256String(std::string_view text) {
-    const std::string digest = GetHashSha256(text);
-    std::string decoded;
-    for (std::string_view left = digest; !left.empty();) {
-        char32_t character = 0;
-        const std::size_t length = engine::ReadCharacter(left, character);
-        decoded += length ? left.substr(0, length) : "\xEF\xBF\xBD";
-        left.remove_prefix(length ? length : 1);
-    }
-    return decoded;
-}
+std::string HashHelper::GetHashSha256String(std::string_view text) { return Extensions::ToString(GetHashSha256(text)); }
 
 std::future<std::string> HashHelper::CopyAndCalculateHash(std::istream& source, std::ostream& target) {
     return std::async(std::launch::async, [&source, &target] {
-        std::string all, chunk(ChunkSize, '\0');
-        while (source.read(chunk.data(), ChunkSize), source.gcount() > 0) {
-            const std::string_view read(chunk.data(), static_cast<std::size_t>(source.gcount()));
-            if (!target.write(read.data(), source.gcount())) throw std::runtime_error("The copy can't be written");
-            all += read;
-        }
-        return GetHashSha256(all);
+        return Hash(source, [&](std::string_view chunk) {
+            if (!target.write(chunk.data(), static_cast<std::streamsize>(chunk.size())))
+                throw std::runtime_error("The copy can't be written");
+        });
     });
 }
 

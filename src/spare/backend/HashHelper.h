@@ -3,6 +3,7 @@
 #include <filesystem>
 #include <future>
 #include <iosfwd>
+#include <memory>
 #include <string>
 #include <string_view>
 
@@ -10,11 +11,24 @@ namespace vexa {
 
 // SHA-256 of whatever holds bytes. A digest has 32 of them.
 struct HashHelper {
+    // Hashes bytes as they come.
+    class Hasher {
+    public:
+        Hasher();
+        void Add(std::string_view bytes);
+        // The digest of all of them. Nothing can be added any more.
+        std::string Finish();
+
+    private:
+        std::shared_ptr<void> _state;
+    };
+    static Hasher HashFactory() { return {}; }
+
     static std::string GetHashSha256(std::string_view bytes);
     // From the stream's place to its end.
     static std::string GetHashSha256(std::istream& stream);
     static std::string GetHashSha256File(const std::filesystem::path& file);
-    // The digest read as UTF-8; what is none becomes U+FFFD. The second backend's passwords are made this way.
+    // The digest read as UTF-8; what is none becomes U+FFFD.
     static std::string GetHashSha256String(std::string_view text);
     // The digest of all that was copied. Both streams must outlive the copying.
     static std::future<std::string> CopyAndCalculateHash(std::istream& source, std::ostream& target);

@@ -47,4 +47,10 @@ const Json& JsonExtensions::JArray(const Json& token) {
 Json JsonExtensions::Diff(const Json& json, const Json& other) { return JsonDelta::Diff(json, other); }
 Json JsonExtensions::Patch(const Json& json, const Json& patch) { return JsonDelta::Patch(json, patch); }
 
+Json StringJObjectConverter::ReadJson(const Json& token) {
+    if (token.IsObject()) return token;
+    const Json json = token.IsString() ? JsonExtensions::ParseJson(token.AsString()) : Json();
+    return json.IsNull() ? Json::Object() : json;
+}
+
 }  // namespace vexa

@@ -61,4 +61,11 @@ private:
     static Json ParseAny(std::string_view text);
 };
 
+// For a text field that holds JSON: written as a text, and read from one or from the object itself.
+struct StringJObjectConverter {
+    static Json WriteJson(const Json& value) { return value.Text(); }
+    // An empty object for anything else.
+    static Json ReadJson(const Json& token);
+};
+
 }  // namespace vexa

@@ -1,0 +1,25 @@
+#pragma once
+
+#include "backend/second/Backend.h"
+
+namespace vexa {
+
+struct BackendExtensions {
+    // Gets the answer as a T, or null when it is none. `initItemBeforeCallback` may complete the record first. What has
+    // changed meanwhile is kept on the device.
+    template <class T>
+    static Backend::Callback CreateCallback(std::function<void(const Backend::HttpRequest&, const T*)> callback,
+                                            std::function<void(T&)> initItemBeforeCallback = {}) {
+        return [=](Backend::HttpRequest& request) {
+            const auto item = Backend::Read<T>(request);
+            if (item && initItemBeforeCallback) initItemBeforeCallback(*item);
+            if (callback) callback(request, item.get());
+            if (Backend* backend = Backend::Instance()) backend->Save();
+        };
+    }
+
+    // Posts a score and reads its leaderboard; the log tells what came back.
+    static void HighscoreExample();
+};
+
+}  // namespace vexa

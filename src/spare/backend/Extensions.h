@@ -1,0 +1,46 @@
+#pragma once
+
+#include <any>
+#include <map>
+#include <string>
+#include <string_view>
+#include <typeinfo>
+#include <vector>
+
+namespace vexa {
+
+// Small conversions of texts that other programs wrote.
+struct Extensions {
+    // Seconds that have gone by; times count from 1970.
+    static double Since(double unixSeconds);
+    static std::string ToZuluTimeString(double unixSeconds);  // 2020-01-02T03:04:05.0000000Z
+
+    static std::string ToHexString(std::string_view bytes);
+    // UTF-8; what is none becomes U+FFFD. No bytes at all, not even empty ones, read as "null bytes".
+    static std::string ToString(std::string_view bytes);
+    static std::string ToString(std::string_view bytes, int offset, int count);
+    static std::vector<std::byte> ToBytes(std::string_view text);
+
+    // Quotes don't count, and a comma stands for a point. What is no number throws.
+    static float ParseFloat(std::string_view text);
+    static double ParseDouble(std::string_view text);
+    static long double ParseDecimal(std::string_view text);
+    // Only double quotes don't count.
+    static int ParseInt(std::string_view text);
+    static long long ParseLong(std::string_view text);
+    // As one of the types above, or as a std::string; any other throws std::invalid_argument.
+    static std::any ParseValue(std::string_view text, const std::type_info& type);
+
+    static std::string Join(const std::vector<std::string>& items, std::string_view delimiter);
+    static std::vector<std::string> Split(std::string_view text, std::string_view delimiter, bool keepEmpty = true);
+    template <class Items>
+    static bool IsNullOrEmpty(const Items* items) {
+        return !items || items->empty();
+    }
+    template <class T>
+    static std::map<std::string, T> CreateDictionary(T value, std::string key) {
+        return {{std::move(key), std::move(value)}};
+    }
+};
+
+}  // namespace vexa
