@@ -1,9 +1,12 @@
 #include <gtest/gtest.h>
 
+#include <thread>
+
 #include "engine/base/Random.h"
 #include "spare/relay/MessagePack.h"
 #include "spare/relay/MoveItems.h"
 #include "spare/relay/RPCHelper.h"
+#include "spare/relay/UdpConnection.h"
 
 namespace vexa::relay {
 
@@ -80,6 +83,45 @@ TEST(Room, WhatSomebodyLeavesBehindGoesToTheMaster) {
     EXPECT_EQ(other.PlayerItems.size(), 2u);
     MoveItemsToMaster(*room, *master);
     EXPECT_EQ(master->PlayerItems.size(), 1u);
+    World::Instance().Clear();
+}
+
+TEST(UdpLink, ReachesTheRelayOnlyFromWithinARoom) {
+    asio::io_context context;
+    asio::ip::udp::socket relay(context, {asio::ip::address_v4::loopback(), 0});
+    relay.non_blocking(true);
+    NetClient client;
+    UdpLink link(client, "127.0.0.1", relay.local_endpoint().port());
+    const auto wait = [](const auto& condition) {
+        for (int i = 0; i < 3000; ++i) {
+            if (condition()) return true;
+            World::Instance().Frame(0.01f);
+            std::this_thread::sleep_for(std::chrono::milliseconds(1));
+        }
+        return false;
+    };
+    ASSERT_TRUE(wait([&] { return link.Udp->IsConnected(); }));
+    link.Send({std::string("too early"), Message::RelayPacket});
+    client.Me->ID = 7;
+    client.Room->HasJoinedRoom = true;
+    link.Send({std::string("hello"), Message::RelayPacket});
+
+    std::array<char, 500> bytes;
+    std::size_t count = 0;
+    ASSERT_TRUE(wait([&] {
+        asio::error_code nothingYet;
+        count = relay.receive(asio::buffer(bytes), 0, nothingYet);
+        return count > 0;
+    }));
+    PacketStream stream;
+    stream.Add({bytes.data(), count});
+    const auto packets = Message::GetMultiplayerPackets(stream);
+    ASSERT_EQ(packets.size(), 1u);
+    EXPECT_EQ(packets[0].Data, std::string("\7\0\0\0hello", 9));
+
+    std::string address;
+    DnsLookup("127.0.0.1", [&](const std::string& found) { address = found; });
+    EXPECT_TRUE(wait([&] { return address == "127.0.0.1"; }));
     World::Instance().Clear();
 }
 
