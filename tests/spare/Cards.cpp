@@ -89,5 +89,14 @@ TEST(Tuning, PartStatsSpreadOverTheirTable) {
     EXPECT_EQ(table[2].PowerLevel, 9999);
 }
 
+TEST(Tuning, ABetterDrivetrainTurnsQuicker) {
+    EXPECT_EQ(CalculateTurningSpeed(nullptr, 5, 2), 2);
+    CarPartData part;
+    part.Level = 1;
+    EXPECT_EQ(CalculateTurningSpeed(&part, 5, 2), 2);
+    part.PartQuality = PartQuality::Chrome;
+    EXPECT_FLOAT_EQ(CalculateTurningSpeed(&part, 5, 2), 3.5f);
+}
+
 }  // namespace
 }  // namespace vexa

@@ -1,6 +1,7 @@
 #include <gtest/gtest.h>
 
 #include "engine/graphics/MeshRenderer.h"
+#include "spare/track/AddShape.h"
 #include "spare/track/AuthoringMarkers.h"
 #include "spare/track/CombineBackgroundMeshes.h"
 #include "spare/track/LevelInScene.h"
@@ -179,6 +180,24 @@ TEST_F(SpareTrack, PolygonsAreWholeMetresOnTheGround) {
     const Footprint cells = Footprint::Create(3, 2);
     ASSERT_EQ(cells.Cells.size(), 6u);
     EXPECT_EQ(cells.Cells[4], (Vector3{1, 0, 1}));
+}
+
+TEST_F(SpareTrack, ACurveRunsFromBorderToBorder) {
+    const auto& grid = Object::Create("Grid").Add<TrackPathGenerator2>();
+    TrackSegment first, second;
+    first.FromDirection = second.FromDirection = SegmentDirections::Left;
+    first.ToDirection = second.ToDirection = SegmentDirections::Right;
+    second.GridPosition = {25, 0, 0};
+    first.StartKnot = std::make_shared<Knot>();
+    first.EndKnot = second.StartKnot = std::make_shared<Knot>();
+    second.EndKnot = std::make_shared<Knot>();
+    Spline spline;
+    AddShape(grid, spline, first);
+    AddShape(grid, spline, second);
+    ASSERT_EQ(spline.Knots.size(), 3u);
+    EXPECT_EQ(spline.Knots[1]->Position, Vector3(13, 0, 0));
+    EXPECT_EQ(spline.Knots[1]->InHandle, Vector3(6, 0, 0));
+    EXPECT_EQ(spline.Knots[1]->OutHandle, Vector3(19, 0, 0));
 }
 
 }  // namespace

@@ -8,6 +8,7 @@
 #include "spare/vehicle/CarShadow.h"
 #include "spare/vehicle/Drv_Exhaust.h"
 #include "spare/vehicle/PreviewCar.h"
+#include "spare/vehicle/RimCollider.h"
 #include "spare/vehicle/SimpleCameraFollow.h"
 #include "vehicle/assembly/TestDrive.h"
 
@@ -127,6 +128,27 @@ TEST_F(SpareVehicle, AnOutletBurnsWhileTheCarBoosts) {
     CarShadow shadow;
     shadow.SetCarShadow(drive.Car().Owner());
     EXPECT_EQ(shadow.target, &drive.Car().Owner());
+}
+
+TEST_F(SpareVehicle, RimsGoWithTheirWheelsAndDontHoldTheCarBack) {
+    const auto drive = [&](bool hasRims) {
+        TestDrive drive(Values, TestDrive::Place::Plain);
+        drive.Start({});
+        std::vector<WheelController*> wheels = drive.Car().Owner().GetAllInChildren<WheelController>();
+        for (WheelController* wheel : wheels)
+            if (hasRims) wheel->Owner().Add<RimCollider>();
+        for (int i = 0; i < 100; ++i) drive.Step(1, 0, false);
+        for (MeshCollider* rim : drive.Car().Owner().GetAllInChildren<MeshCollider>()) {
+            EXPECT_EQ(rim->AttachedBody(), &drive.Car().rigid());
+            EXPECT_TRUE(std::ranges::any_of(wheels, [&](const WheelController* wheel) {
+                return Distance(rim->Owner().Position(), wheel->wheel.worldPosition) < 0.5f;
+            }));
+        }
+        return drive.Car().Owner().Position().Z;
+    };
+    const float way = drive(false);
+    EXPECT_GT(way, 3);
+    EXPECT_NEAR(drive(true), way, way * 0.1f);
 }
 
 }  // namespace

@@ -26,6 +26,13 @@ void Stats::Log(const std::string& line, const std::string& color, bool collapse
     while (all.size() > LongestLog) all.erase(0, all.find('\n') + 1);
 }
 
+void Stats::Error(const std::string& line, bool collapse) { Log(line, Red, collapse); }
+
+void Stats::Clear() {
+    LogText->Value.clear();
+    _rows.clear();
+}
+
 // The links that a player may lose, except that of everybody's chat.
 static std::vector<NetClient*> Links() {
     std::vector<NetClient*> links = {GameHelper::Session().netClient.get()};
@@ -43,7 +50,7 @@ void Stats::DebugConnectionFailed() {
 
 void Stats::OnAwake() {
     Panel->SetActive(IsInfoActive);
-    LogText->Value.clear();
+    Clear();
     ListenToSession();
 }
 
@@ -72,10 +79,10 @@ void Stats::ListenToSession() {
         if (player.ClientData["isReady"].AsBool()) Log(player.ToString() + " = isReady", "#00ff90", true);
     });
     GameHelper::OnDisconnected.Add(this, [this](DisconnectReason reason) {
-        Log("GameHelper Disconnected", reason == DisconnectReason::GRACEFUL ? "" : Red);
+        reason == DisconnectReason::GRACEFUL ? Log("GameHelper Disconnected") : Error("GameHelper Disconnected");
     });
     GameHelper::OnConnectionFailed.Add(
-        this, [this](Protocol protocol) { Log(std::string("GameHelper Connection Failed ") + NameOf(protocol), Red); });
+        this, [this](Protocol protocol) { Error(std::string("GameHelper Connection Failed ") + NameOf(protocol)); });
     GameHelper::OnConnected.Add(
         this, [this](Protocol protocol) { Log(std::string("GameHelper OnConnected ") + NameOf(protocol)); });
 }

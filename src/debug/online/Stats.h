@@ -18,6 +18,8 @@ public:
 
     // `collapse`: a line that stands there already isn't written again. No colour: the text's own.
     void Log(const std::string& line, const std::string& color = "", bool collapse = false);
+    void Error(const std::string& line, bool collapse = false);
+    void Clear();
     // As if the player's links had broken, or had never come about.
     void DebugDisconnect();
     void DebugConnectionFailed();

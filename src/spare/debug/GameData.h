@@ -1,6 +1,9 @@
 #pragma once
 
+#include <any>
+#include <map>
 #include <memory>
+#include <string>
 
 #include "career/RaceObject.h"
 #include "player/record/PlayerData.h"
@@ -11,6 +14,11 @@ namespace vexa {
 struct GameData {
     std::shared_ptr<PlayerData> Player;
     RaceInfo ActiveRace;
+};
+
+// Whatever a tool wants to find again later.
+struct StaticData {
+    static inline std::map<std::string, std::any> Store;
 };
 
 }  // namespace vexa

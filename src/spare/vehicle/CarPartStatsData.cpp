@@ -4,6 +4,8 @@
 #include <cmath>
 #include <numeric>
 
+#include "core/values/OrvelDebug.h"
+
 namespace vexa {
 
 static std::size_t Index(int number) { return static_cast<std::size_t>(number); }
@@ -45,6 +47,14 @@ std::vector<PartStatsData> CarPartStatsData::GeneratePartStatsValues() const {
     }
     entries.back().PowerLevel = PowerLevelMaxStat;
     return entries;
+}
+
+float CalculateTurningSpeed(const CarPartData* drivetrain, float maxValue, float minValue) {
+    if (!drivetrain) OrvelDebug::Log("CarPartData is null! Setting default value.");
+    const int worth =
+        drivetrain ? drivetrain->ItemTier * 10 + drivetrain->Level - 1 + static_cast<int>(drivetrain->PartQuality) * 50
+                   : 0;
+    return (maxValue - minValue) / 300 * static_cast<float>(worth) + minValue;
 }
 
 }  // namespace vexa

@@ -2,6 +2,8 @@
 
 #include <vector>
 
+#include "gamedata/parts/CarPartData.h"
+
 namespace vexa {
 
 struct PartStatsData {
@@ -26,5 +28,8 @@ struct CarPartStatsData {
     float CalculateStep(int level, int tier, int league, float min, float max) const;
     std::vector<PartStatsData> GeneratePartStatsValues() const;
 };
+
+// Between the two values, by how good the drivetrain's part is. Without one it is the lower.
+float CalculateTurningSpeed(const CarPartData* drivetrain, float maxValue, float minValue);
 
 }  // namespace vexa

@@ -15,8 +15,6 @@ public:
     float FlattenStep = 5;       // metres between two samples
     float Offset = 10;           // the side lines run at half of it
     bool FlattenSplines = true;  // resample the curves evenly; that loses the road's banks
-    float TanFac = 0.5f;
-    float Size = 24;
 
     void Execute(Track& track) override;
     void FlattenSpline(Spline& spline) const;
@@ -28,8 +26,6 @@ public:
         type.Field("FlattenStep", &DynamicPathGenerator::FlattenStep);
         type.Field("Offset", &DynamicPathGenerator::Offset);
         type.Field("FlattenSplines", &DynamicPathGenerator::FlattenSplines);
-        type.Field("TanFac", &DynamicPathGenerator::TanFac);
-        type.Field("Size", &DynamicPathGenerator::Size);
     }
 };
 
