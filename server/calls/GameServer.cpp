@@ -56,10 +56,17 @@ static std::filesystem::path WholeRecords(const std::filesystem::path& folder) {
     return file;
 }
 
+// Whoever keeps a server may do without.
+static Json SettingsIn(const std::filesystem::path& folder) {
+    const std::filesystem::path file = folder / "settings.json";
+    return std::filesystem::exists(file) ? engine::Files::ReadJson(file) : Json();
+}
+
 GameServer::GameServer(const std::filesystem::path& folder, std::string loginPassword)
     : _folder(folder),
       _kept(folder, WholeRecords(folder), folder / CopyFile),
-      _loginPassword(std::move(loginPassword)) {
+      _loginPassword(std::move(loginPassword)),
+      _settings(SettingsIn(folder)) {
     for (const auto& area : {PlayerCalls(), EventCalls(), StoreCalls(), TeamCalls(), AccountCalls(), OtherCalls()})
         for (const Endpoint& endpoint : area) _endpoints[endpoint.Path] = endpoint.Answer;
 }
@@ -88,9 +95,12 @@ std::optional<Players::Key> GameServer::RenewLogin(const Players::Owner& owner) 
 
 GameServer::Answer GameServer::Test(int backendPort) const {
     const Json versions = Json::Object({{"android", Json::Array({vexa::ClientVersion})}});
-    return {
-        200,
-        Json::Object({{"version", "1"}, {"cv", versions}, {"time", Clock::Now()}, {"backend", backendPort}}).Text()};
+    return {200, Json::Object({{"version", "1"},
+                               {"cv", versions},
+                               {"time", Clock::Now()},
+                               {"backend", backendPort},
+                               {"settings", _settings}})
+                     .Text()};
 }
 
 GameServer::Answer GameServer::DeveloperValues() const {

@@ -31,7 +31,7 @@ public:
 
     using Answer = HttpReply;
     // The game asks this first: which versions may play, and what time it is.
-    // It also tells where the second backend listens.
+    // It also tells where the second backend listens, and which values hold on this server.
     Answer Test(int backendPort) const;
     // What a developer laid into the folder, to be tried out in running games.
     Answer DeveloperValues() const;
@@ -46,6 +46,7 @@ private:
     Stores _kept;
     std::unordered_map<std::string_view, Json (*)(const Call&)> _endpoints;
     std::string _loginPassword;
+    const Json _settings;         // for all games, see HOSTING.md
     Brake _guesses{30, 600};      // at this password, by address
     Brake _newcomers{200, 3600};  // by address
     Brake _returning{200, 3600};  // those whose records are lost or closed to them

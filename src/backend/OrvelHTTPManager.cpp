@@ -2,6 +2,7 @@
 
 #include <algorithm>
 
+#include "backend/GameConfig.h"
 #include "core/flow/TransitionManager.h"
 #include "core/ports/BuiltInServer.h"
 #include "core/ports/SignedInPlayer.h"
@@ -111,6 +112,9 @@ void OrvelHTTPManager::OnConnected(const Json& answer) {
     const std::int64_t port = answer["backend"].AsInt();
     if (port > 0 && port < 65536 && settings.BackendHost == settings.GameServerHost)
         settings.BackendPort = static_cast<int>(port);
+    GameConfig::RemoteSettings.clear();
+    for (const auto& [name, value] : answer["settings"].Fields())
+        if (value.IsNumber()) GameConfig::RemoteSettings[name] = static_cast<float>(value.AsNumber());
     const Json::List& allowed = answer["cv"]["android"].Items();
     if (std::ranges::any_of(allowed, [](const Json& v) { return v.AsString() == Constants::CLIENT_VERSION; })) {
         OnConnectedEvent(true);

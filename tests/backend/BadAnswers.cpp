@@ -3,6 +3,7 @@
 #include <chrono>
 #include <thread>
 
+#include "backend/GameConfig.h"
 #include "backend/ServerAPI.h"
 #include "core/popups/PopUpManager.h"
 #include "core/popups/PopupNotification.h"
@@ -95,6 +96,14 @@ TEST_F(BadAnswers, TheMessageOutlivesTheSceneThatShowsIt) {
     PopUpManager::Instance()->Owner().DestroyNow();
     _popup = Object::Create("Next scene").Add<PopUpManager>().GetPopup<PopupNotification>();
     EXPECT_TRUE(PopupOpens());
+}
+
+TEST_F(BadAnswers, LeaveOutValuesThatAreNone) {
+    Greeting.insert(1, R"("settings":{"TutorialCupABTest":1,"CoinBaseMultiplier":"many"},)");
+    ASSERT_TRUE(Connect());
+    EXPECT_EQ(GameConfig::RemoteSetting("TutorialCupABTest"), 1.0f);
+    EXPECT_FALSE(GameConfig::RemoteSetting("CoinBaseMultiplier"));
+    GameConfig::RemoteSettings.clear();
 }
 
 TEST_F(BadAnswers, EndInThePopupForThem) {

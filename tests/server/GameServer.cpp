@@ -54,6 +54,24 @@ TEST_F(Server, LetsInWhoKnowsThePassword) {
     Ask(again, Endpoints::GET_PLAYER, "{}");
 }
 
+TEST_F(Server, TellsGamesWhichValuesHoldThere) {
+    const auto settings = [](const server::GameServer& server) {
+        return engine::ParseJson(server.Test(0).Body).Value["settings"];
+    };
+    EXPECT_TRUE(settings(game).IsNull());
+    const std::filesystem::path folder = engine::Files::Data() / "with-settings";
+    std::filesystem::create_directories(folder);
+    engine::Files::Write(folder / "settings.json", R"({"TutorialCupABTest": 1})");
+    EXPECT_EQ(settings(server::GameServer(folder, "key"))["TutorialCupABTest"].AsInt(), 1);
+}
+
+TEST_F(Server, WritesToNewcomers) {
+    const Json letters = Ask(Join(), Endpoints::MAILBOX_PLAYER_GET, "{}");
+    EXPECT_GT(letters.Size(), 0u);
+    for (const Json& letter : letters.Items())
+        EXPECT_EQ(letter["T"].AsInt(), letter["R"].IsObject() ? 3 : 1) << letter.Text();
+}
+
 TEST_F(Server, GoesOnWithTheCopyOfDamagedRecords) {
     const std::filesystem::path folder = engine::Files::Data() / "damaged";
     Player ann;
