@@ -71,7 +71,7 @@ struct HighscorePost {
     std::string Leaderboard;
     std::string Filter;  // a ranking within the leaderboard
     float Score = 0;
-    std::optional<std::string> Metadata;  // Base64
+    engine::Json Metadata;  // a text in Base64, or null
 
     static void Describe(auto& type) {
         type.Field("Leaderboard", &HighscorePost::Leaderboard);

@@ -71,7 +71,11 @@ void Analytics::Init(bool firstTimeInit) {
     _client = MakeClient();
     _client->SetLogging(EnvironmentSettings::Active().AnalyticsLoggingEnabled);
     _client->Initialize(ApiKey, OrvelHTTPManager::PlayerId());
-    if (firstTimeInit) LogEvent("LAUNCH_FIRST_TIME", {{"install_mode", "DeveloperBuild"}, {"installer_name", ""}});
+    if (firstTimeInit) {
+        LogEvent("LAUNCH_FIRST_TIME", {{"install_mode", "DeveloperBuild"}, {"installer_name", ""}});
+        if (EnvironmentSettings::Active().IsProduction)
+            LogEvent("player", {{"playerId", OrvelHTTPManager::PlayerId()}});
+    }
     AnalyticsOnStart(true);
 }
 

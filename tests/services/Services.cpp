@@ -95,8 +95,9 @@ TEST_F(Services, TheGamesOwnAnalyticsTellOfEachStart) {
     EXPECT_EQ(sent[0]["Type"].AsString(), "AppInstalled");
     EXPECT_EQ(sent[0]["TimeStamp"], sent[0]["InstallTimeStamp"]);
     EXPECT_FALSE(sent[0].Has("AdId")) << "empty texts stay here";
-    Ostrel::Api::AdWatched("Crate", 0.5, 2, {{"adNetwork", "own"}, {"country", ""}});
-    EXPECT_EQ(sent[1]["Data"].Text(), R"({"Placement":"Crate","Revenue":0.5,"LifetimeRevenue":2.0,"adNetwork":"own"})");
+    Ostrel::Api::AdWatched("Crate", 0.5, 2, {{"adNetwork", "thisShouldBeENHyphenUS"}, {"country", ""}});
+    EXPECT_EQ(sent[1]["Data"].Text(),
+              R"({"Placement":"Crate","Revenue":0.5,"LifetimeRevenue":2.0,"adNetwork":"en-US"})");
     World::Instance().Clear();
     EXPECT_EQ(sent.at(2)["Type"].AsString(), "AppQuit");
 

@@ -24,6 +24,8 @@ TEST(JsonExtensions, DescribesTheDifference) {
         EXPECT_EQ(JsonExtensions::Diff(Parse(from), Parse(to)).Text(), delta);
         EXPECT_EQ(JsonExtensions::Patch(Parse(from), Parse(delta)), Parse(to));
     }
+    const Json grown = JsonExtensions::Diff(Parse(R"({"s":"short"})"), Json::Object({{"s", std::string(60, 'x')}}));
+    EXPECT_EQ(grown["s"].Size(), 3u) << "a long text on one side is enough for a patch";
     EXPECT_EQ(JsonExtensions::Patch(Parse(R"({"l":[1,2,3]})"), Parse(R"({"l":{"_t":"a","_0":["",2,3]}})")),
               Parse(R"({"l":[2,3,1]})"));
 }

@@ -51,7 +51,7 @@ static Json DiffArrays(const Json::List& from, const Json::List& to) {
 Json JsonDelta::Diff(const Json& json, const Json& other) {
     if (json == other) return {};
     if (json.IsArray() && other.IsArray()) return DiffArrays(json.Items(), other.Items());
-    if (json.IsString() && other.IsString() && std::min(json.AsString().size(), other.AsString().size()) >= LongText)
+    if (json.IsString() && other.IsString() && std::max(json.AsString().size(), other.AsString().size()) >= LongText)
         return Json::Array({TextPatch::Make(json.AsString(), other.AsString()), 0, PatchedText});
     if (!json.IsObject() || !other.IsObject()) return Json::Array({json, other});
 

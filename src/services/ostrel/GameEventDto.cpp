@@ -8,6 +8,12 @@ static void RemoveEmptyTexts(Json& object) {
     std::erase_if(object.Fields(), [](const auto& field) { return field.second == Json(""); });
 }
 
+static void Replace(std::string& text, std::string_view from, std::string_view to) {
+    for (std::size_t at = text.find(from); at != text.npos; at = text.find(from, at + to.size()))
+        text.replace(at, from.size(), to);
+}
+
+// Names of values can't hold a hyphen: two stand for one that does.
 std::string GameEventDto::HandlePostData(const OstrelData& from) const {
     Json data = Data;
     RemoveEmptyTexts(data);
@@ -21,7 +27,10 @@ std::string GameEventDto::HandlePostData(const OstrelData& from) const {
                                {"Referrer", from.Referrer},
                                {"Data", std::move(data)}});
     RemoveEmptyTexts(event);
-    return event.Text();
+    std::string text = event.Text();
+    Replace(text, "thisShouldBeENHyphenUS", "en-US");
+    Replace(text, "thisShouldBeZHHyphenCN", "zh-CN");
+    return text;
 }
 
 }  // namespace vexa::Ostrel
