@@ -72,6 +72,17 @@ private:
     std::string _gameServer;
 };
 
+TEST(CachedItem, IsRenewedOnceItIsTooOld) {
+    int made = 0, before = -1;
+    CachedItem<std::optional<int>> item(0, [&] { return ++made; });
+    item.AfterUpdateFunc = [&](const auto& old, const auto&) { before = *old; };
+    EXPECT_EQ(item.Item(), 0);
+    item.CacheTimeSeconds = -1;
+    EXPECT_EQ(item.Item(), 1);
+    EXPECT_EQ(before, 0);
+    EXPECT_FALSE(CachedItem<std::optional<int>>().Item()) << "nobody makes one";
+}
+
 TEST_F(SecondBackendClient, LogsInAgainWhenAnotherAccountPlays) {
     const server::LocalServer running({.Folder = Files::Data() / "server", .GamePort = 0, .BackendPort = 0});
     UseServer(running);

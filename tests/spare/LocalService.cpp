@@ -2,6 +2,7 @@
 
 #include "engine/base/Files.h"
 #include "player/record/RewardTracks.h"
+#include "spare/career/RaceServices.h"
 #include "spare/player/PlayerDataServiceLocal.h"
 #include "spare/player/ServicesControllerLocal.h"
 #include "tests/player/Goods.h"
@@ -64,6 +65,7 @@ TEST_F(LocalService, AnswersEachFailure) {
 TEST_F(LocalService, StartsAGameWithoutServer) {
     auto& controller = Object::Create("Services").Add<ServicesControllerLocal>();
     controller.PlayerServiceLocal = service;
+    controller.RaceDataServiceLocal = &controller.Owner().Add<RaceDataServiceLocal>();
     int started = 0;
     controller.Initialize([&] { ++started; }, [](const std::exception& why) { ADD_FAILURE() << why.what(); });
     EXPECT_EQ(started, 1);
@@ -71,6 +73,11 @@ TEST_F(LocalService, StartsAGameWithoutServer) {
     EXPECT_EQ(controller.GetActivePlayerId(), controller.LoadLastUserIdFromFile());
 
     std::string failure;
+    auto& races = dynamic_cast<RaceDataService&>(*controller.RaceDataService);
+    races.LoadRaceData({}, [&](const auto& none) { started += none.empty(); }, {});
+    races.SaveRaceData({}, {}, [&](const std::exception& why) { failure = why.what(); });
+    EXPECT_EQ(std::exchange(started, 1), 2);
+    EXPECT_NE(failure, "");
     controller.Initialize([&] { ++started; }, [&](const std::exception& why) { failure = why.what(); });
     EXPECT_EQ(started, 1);
     EXPECT_TRUE(failure.starts_with("ServicesController already instantiated: ")) << failure;

@@ -31,17 +31,24 @@ public:
     const T& Held() const { return _item; }
     // Makes a fresh one first when that is due.
     const T& Item() {
-        if ((!HasValue() || ShouldUpdate()) && UpdateFunc) try {
-                const T old = _item;
-                Set(UpdateFunc());
-                if (AfterUpdateFunc) AfterUpdateFunc(old, _item);
-            } catch (const std::exception& failure) {
-                LogError(std::string("Cached item: ") + failure.what());
-            }
+        const bool isDue = !HasValue() || ShouldUpdate();
+        Log(isDue ? "Try to update cached item..." : "No need to update cached item!");
+        if (isDue) Update();
         return _item;
     }
 
 private:
+    void Update() {
+        if (!UpdateFunc) return LogError("Update function not found...");
+        try {
+            const T old = _item;
+            Set(UpdateFunc());
+            if (AfterUpdateFunc) AfterUpdateFunc(old, _item);
+        } catch (const std::exception& failure) {
+            LogError(std::string("Cached item: ") + failure.what());
+        }
+    }
+
     T _item;
     double _lastUpdate = 0;
 };

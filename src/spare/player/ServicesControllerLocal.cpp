@@ -32,6 +32,8 @@ void ServicesControllerLocal::Initialize(std::function<void()> onSuccess, vexa::
         PlayerData::OnLoaded(*player, false);
         SetPlayer(player);
         TrackService = TrackServiceLocal;
+        RaceDataService = RaceDataServiceLocal;
+        OpponentService = OpponentServiceLocal;
         SetInstance(this, PlayerServiceLocal);
         onSuccess();
     };

@@ -13,7 +13,10 @@ public:
     static constexpr std::string_view KeyUserid = "userid";
 
     Ref<PlayerDataServiceLocal> PlayerServiceLocal;
-    Ref<Component> TrackServiceLocal;
+    Ref<Component> TrackServiceLocal, RaceDataServiceLocal, OpponentServiceLocal;
+
+    // In use once this controller is.
+    Ref<Component> RaceDataService, OpponentService;
 
     void Initialize(std::function<void()> onSuccess, vexa::PlayerDataService::OnError onError) override;
 
@@ -28,6 +31,8 @@ public:
     static void Describe(auto& type) {
         type.Field("PlayerServiceLocal", &ServicesControllerLocal::PlayerServiceLocal);
         type.Field("TrackServiceLocal", &ServicesControllerLocal::TrackServiceLocal);
+        type.Field("RaceDataServiceLocal", &ServicesControllerLocal::RaceDataServiceLocal);
+        type.Field("OpponentServiceLocal", &ServicesControllerLocal::OpponentServiceLocal);
     }
 };
 
