@@ -5,6 +5,8 @@
 #include <random>
 #include <stdexcept>
 
+#include "engine/base/Log.h"
+
 namespace vexa {
 
 static engine::Random& Source() {
@@ -38,13 +40,12 @@ void RGMObject::OnPostResult(const RGMResults& results) {
     for (const auto& listener : PostResult) listener(*this, results);
 }
 
-std::string RGMObject::ToString(int indentationLevel) const {
-    std::string line(static_cast<std::size_t>(4 * indentationLevel), ' ');
-    line += "(" + Kind() + ")";
-    if (const std::string text = Text(); !text.empty()) line += " \"" + text + "\",";
+static std::string Indentation(int level) { return std::string(static_cast<std::size_t>(4 * level), ' '); }
+
+std::string RGMObject::Line(int indentationLevel, const std::string& kind, const std::string& about) const {
     char numbers[64];
-    std::snprintf(numbers, sizeof numbers, " Prob:%g,UAE:%d%d%d", Probability, IsUnique, AlwaysDrops, Enabled);
-    return line + numbers;
+    std::snprintf(numbers, sizeof numbers, "Prob:%g,UAE:%d%d%d", Probability, IsUnique, AlwaysDrops, Enabled);
+    return Indentation(indentationLevel) + "(" + kind + ")" + engine::TypeName(typeid(*this)) + " " + about + numbers;
 }
 
 void RGMTable::AddEntry(RGMEntry entry) {
@@ -126,8 +127,10 @@ void RGMTable::DropInto(RGMResults& results) {
 }
 
 std::string RGMTable::ToString(int indentationLevel) const {
-    std::string text = RGMObject::ToString(indentationLevel) + " Entries:" + std::to_string(_contents.size());
-    for (const RGMEntry& entry : _contents) text += "\n" + entry->ToString(indentationLevel + 1);
+    std::string text = Line(indentationLevel, "LootTable", "Entries:" + std::to_string(_contents.size()) + ",");
+    if (!_contents.empty()) text += "\r\n";
+    for (const RGMEntry& entry : _contents)
+        text += Indentation(indentationLevel) + entry->RGMObject::ToString(indentationLevel + 1) + "\r\n";
     return text;
 }
 

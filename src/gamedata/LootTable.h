@@ -60,14 +60,15 @@ public:
     // On everything that dropped, once the draw is over.
     virtual void OnPostResult(const RGMResults& results);
 
-    // One line, for logs.
-    std::string ToString(int indentationLevel = 0) const;
+    // What it is, in a few words.
+    virtual std::string Text() const { return ToString(); }
+    // One line, for logs: its type, weight and flags.
+    virtual std::string ToString(int indentationLevel = 0) const { return Line(indentationLevel, "RGMObject"); }
 
 protected:
     friend class RGMTable;
     virtual void DropInto(RGMResults& results) { results.push_back(shared_from_this()); }
-    virtual std::string Kind() const { return "RGMObject"; }
-    virtual std::string Text() const { return {}; }
+    std::string Line(int indentationLevel, const std::string& kind, const std::string& about = "") const;
 };
 
 // Drops a new object of its own kind each time.
@@ -88,13 +89,13 @@ public:
     RGMValue(T value, double probability, bool unique = false, bool alwaysDrops = false, bool enabled = true)
         : RGMObject(probability, unique, alwaysDrops, enabled), Value(std::move(value)) {}
 
-protected:
-    std::string Kind() const override { return "RGMValue"; }
-    std::string Text() const override {
+    std::string ToString(int indentationLevel = 0) const override {
+        std::string value;
         if constexpr (requires { std::to_string(Value); })
-            return std::to_string(Value);
+            value = std::to_string(Value);
         else
-            return std::string(NamesOf(Value)[static_cast<std::size_t>(Value)]);
+            value = NamesOf(Value)[static_cast<std::size_t>(Value)];
+        return Line(indentationLevel, "RGMValue", "\"" + value + "\",");
     }
 };
 
@@ -102,11 +103,12 @@ protected:
 class RGMNullValue : public RGMObject {
 public:
     explicit RGMNullValue(double probability) : RGMObject(probability) {}
+    std::string ToString(int indentationLevel = 0) const override {
+        return Line(indentationLevel, "RGMValue", "\"(null)\",");
+    }
 
 protected:
     void DropInto(RGMResults&) override {}
-    std::string Kind() const override { return "RGMValue"; }
-    std::string Text() const override { return "(null)"; }
 };
 
 // Draws what always drops, then fills up to `ResultCount` by weight. A table can be an entry of another one.
@@ -134,11 +136,10 @@ public:
     void OnResultHit() override {}
     void OnPostResult(const RGMResults&) override {}
     // The table and its entries, a line each.
-    std::string ToString(int indentationLevel = 0) const;
+    std::string ToString(int indentationLevel = 0) const override;
 
 protected:
     void DropInto(RGMResults& results) override;
-    std::string Kind() const override { return "LootTable"; }
 
 private:
     void AddToResult(RGMResults& results, const RGMEntry& entry);

@@ -19,8 +19,6 @@ public:
         : RGMObject(probability, isUnique), Id(std::move(id)), PartType(type) {}
 
     void OnResultHit() override;
-
-protected:
     std::string Text() const override { return "Drop id: " + Id; }
 };
 

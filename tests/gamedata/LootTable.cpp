@@ -123,5 +123,12 @@ TEST_F(LootTable, NumbersStayInTheirRange) {
     EXPECT_THROW(RandomNumberGenerator::GetIntValue(2, 1), std::invalid_argument);
 }
 
+TEST_F(LootTable, TellsItsEntriesInTheLog) {
+    RGMTable table;
+    table.AddEntry(Make(5, 0.5, true));
+    EXPECT_EQ(table.Contents()[0]->ToString(1), "    (RGMValue)vexa::RGMValue<int> \"5\",Prob:0.5,UAE:101");
+    EXPECT_TRUE(table.ToString().starts_with("(LootTable)RGMTable Entries:1,Prob:1,UAE:001\r\n    (RGMObject)"));
+}
+
 }  // namespace
 }  // namespace vexa

@@ -32,10 +32,10 @@ TEST(LootSamples, ADummyBuildHasAllItsParts) {
     const CarPartBuild high = CreateDummyBuild(3);
     EXPECT_EQ(high.Parts.size(), 5u);
     EXPECT_GT(high.GetBuildAttributes().Speed, CreateDummyBuild(1).GetBuildAttributes().Speed);
-    EXPECT_NE(Testing::TestGold(1, 1).ToString().find("Gold amount: 10"), std::string::npos);
-    EXPECT_NE(Testing::TestLoot("Axe", 2, RarityId::Epic, 1).ToString().find("Axe - Level: 2 - Rarity: Epic"),
-              std::string::npos);
-    EXPECT_NE(Testing::TestCatalogDrop("cp_eng#1").ToString().find("Part ID: cp_eng#1"), std::string::npos);
+    EXPECT_EQ(Testing::TestGold(1, 1).Text(), "Gold amount: 10");
+    EXPECT_EQ(Testing::TestLoot("Axe", 2, RarityId::Epic, 1).Text(), "Axe - Level: 2 - Rarity: Epic");
+    EXPECT_EQ(Testing::TestCatalogDrop("cp_eng#1").Text(), "Part ID: cp_eng#1");
+    EXPECT_EQ(Testing::Boss(7, 1).Text(), "Boss - Level 7");
 }
 
 }  // namespace vexa

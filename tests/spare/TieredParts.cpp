@@ -163,7 +163,7 @@ TEST_F(TieredParts, WhatDroppedSharesItsPerksAndIsNumberedAnew) {
     const CarPartData copy = CopyCarPartData(part);
     EXPECT_EQ(copy.Perks, part.Perks);
     EXPECT_EQ(copy.CarPartDataNumber, part.CarPartDataNumber + 1);
-    EXPECT_NE(first->ToString().find("CarPart, 5, Iron, Epic, Boost, Gravel, NoS"), std::string::npos);
+    EXPECT_EQ(first->Text(), "CarPart, 5, Iron, Epic, Boost, Gravel, NoS");
 }
 
 TEST_F(TieredParts, AnAuthoredPerkBecomesTheKindThatItsTypeNames) {

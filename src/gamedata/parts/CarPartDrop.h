@@ -48,8 +48,6 @@ public:
     CarPartDrop(vexa::CarPartType type, vexa::CarPartSurfaceType surface, vexa::PartQuality quality, RarityId rarity,
                 int trueTier, double probability, int level, int experience);
     RGMEntry CreateInstance() const override { return std::make_shared<CarPartDrop>(*this); }
-
-protected:
     std::string Text() const override;
 };
 
@@ -64,8 +62,6 @@ public:
                            int trueTier = 1, double probability = 1, int level = 1)
         : CarPartDrop(type, surface, quality, rarity, trueTier, probability, level, 0), BoostSubType(boost) {}
     RGMEntry CreateInstance() const override { return std::make_shared<BoostPartDrop>(*this); }
-
-protected:
     std::string Text() const override;
 };
 

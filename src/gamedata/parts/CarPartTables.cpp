@@ -25,9 +25,9 @@ void RarityTable::OnResultHit() {
 ItemTierTable::ItemTierTable(int tier, double probability, bool unique, bool alwaysDrops)
     : RGMTable({}, 1, probability, unique, alwaysDrops, true), Tier(tier), Id(tier) {}
 
-std::string ItemTierTable::ToString() const {
+std::string ItemTierTable::Text() const {
     std::string text = "\n ItemTable " + std::to_string(Id) + " - Contents: \n";
-    for (const RGMEntry& entry : Contents()) text += "        " + entry->ToString() + "\n";
+    for (const RGMEntry& entry : Contents()) text += "        " + entry->Text() + "\n";
     return text + "--------------------\n";
 }
 

@@ -32,7 +32,7 @@ public:
 
     explicit ItemTierTable(int tier, double probability = 1, bool unique = false, bool alwaysDrops = false);
     // With all its entries, for logs.
-    std::string ToString() const;
+    std::string Text() const override;
 };
 
 class CarPartTable : public RGMTable {

@@ -10,27 +10,19 @@ class Goblin : public RGMCreatableObject {
 public:
     int Level;
     Goblin(int level, double probability) : RGMCreatableObject(probability), Level(level) {}
-
-protected:
-    std::string Text() const override { return " - Level " + std::to_string(Level); }
+    std::string Text() const override { return engine::TypeName(typeid(*this)) + " - Level " + std::to_string(Level); }
 };
 
 class Warrior : public Goblin {
 public:
     using Goblin::Goblin;
     RGMEntry CreateInstance() const override { return std::make_shared<Warrior>(Level, Probability); }
-
-protected:
-    std::string Kind() const override { return "Warrior"; }
 };
 
 class Shaman : public Goblin {
 public:
     using Goblin::Goblin;
     RGMEntry CreateInstance() const override { return std::make_shared<Shaman>(Level, Probability); }
-
-protected:
-    std::string Kind() const override { return "Shaman"; }
 };
 
 // Comes at most once in a draw, and grows more likely with each draw that it waits.
@@ -41,9 +33,6 @@ public:
     void OnPreResult() override { Probability *= 1.1; }
     void OnResultHit() override;
     void OnPostResult(const RGMResults& results) override;
-
-protected:
-    std::string Kind() const override { return "Boss"; }
 };
 
 class GoblinTable : public RGMTable {
@@ -58,8 +47,6 @@ public:
     RarityId Rarity;
     TestLoot(std::string name, int level, RarityId rarity, double probability)
         : RGMObject(probability), Name(std::move(name)), Level(level), Rarity(rarity) {}
-
-protected:
     std::string Text() const override;
 };
 
@@ -69,8 +56,6 @@ public:
     int Level = 0;
     RarityId Rarity = RarityId::Common;
     explicit TestCatalogDrop(std::string id) : Id(std::move(id)) {}
-
-protected:
     std::string Text() const override { return "Part ID: " + Id; }
 };
 
@@ -78,8 +63,6 @@ protected:
 class TestGold : public RGMValue<int> {
 public:
     TestGold(int /*playerLeague*/, int /*playerLevel*/) : RGMValue(10, 1) {}
-
-protected:
     std::string Text() const override { return "Gold amount: " + std::to_string(Value); }
 };
 

@@ -12,8 +12,6 @@ public:
 
     CosmeticsItemDrop(CosmeticsDropType type, std::string id, double probability, bool unique, bool alwaysDrops)
         : Drop(DropType::Cosmetics, probability, unique, alwaysDrops), Id(std::move(id)), CustomizationType(type) {}
-
-protected:
     std::string Text() const override {
         return "Customization Item Type: " + MemberName(CustomizationType) + " | Item name: " + Id;
     }
