@@ -100,6 +100,15 @@ TEST_F(SpareCore, AnIconChangesUnlessItWasLaidOut) {
     EXPECT_EQ(picture.Sprite, "engine");
 }
 
+TEST_F(SpareCore, ATreeIsWalkedFromItsRoot) {
+    Object& root = Object::Create("a");
+    Object::Create("c", &Object::Create("b", &root));
+    Object::Create("d", &root);
+    std::string names;
+    ForTransform(root, [&](Object& object) { names += object.Name; });
+    EXPECT_EQ(names, "abcd");
+}
+
 TEST_F(SpareCore, SpritesFadeAndFlash) {
     Object& object = Object::Create("Sprite");
     auto& sprite = object.Add<SpriteRenderer>();

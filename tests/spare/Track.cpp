@@ -168,6 +168,10 @@ TEST_F(SpareTrack, ARoadIsLaidInPieces) {
     }
     step.StepLength = 0;
     EXPECT_EQ(step.CreateLofts(*track, *road, path).size(), 1u);
+    Object& piece = pieces[0]->Owner();
+    DestroyLoftComponents(piece);
+    World::Instance().Frame(0.02f);
+    EXPECT_EQ(piece.Get<RoadLoft>(), nullptr);
 }
 
 TEST_F(SpareTrack, PolygonsAreWholeMetresOnTheGround) {

@@ -11,6 +11,11 @@ void FindObjectsRecursively(Object& root, const std::function<bool(Object&)>& te
     for (Object* child : root.Children()) FindObjectsRecursively(*child, test, found);
 }
 
+void ForTransform(Object& object, const std::function<void(Object&)>& callback) {
+    callback(object);
+    for (Object* child : std::vector(object.Children())) ForTransform(*child, callback);
+}
+
 Rect* rectTransform(Component& component) { return component.Owner().Get<Rect>(); }
 
 static Routine FadeRoutine(Ref<SpriteRenderer> sprite, float duration, std::function<void(SpriteRenderer&)> callback) {

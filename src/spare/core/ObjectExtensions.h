@@ -17,6 +17,9 @@ namespace vexa {
 // Every object of the tree for which the test holds, parents before children.
 void FindObjectsRecursively(Object& root, const std::function<bool(Object&)>& test, std::vector<Object*>& found);
 
+// The object, then all below it; parents before children.
+void ForTransform(Object& object, const std::function<void(Object&)>& callback);
+
 // Null for an object that is no part of the interface.
 Rect* rectTransform(Component& component);
 

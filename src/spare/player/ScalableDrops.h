@@ -5,6 +5,14 @@
 
 namespace vexa {
 
+// A kind of crate, as an entry of a table.
+class LootChestTypeDrop : public RGMObject {
+public:
+    ChestTypes Type;
+    LootChestTypeDrop(ChestTypes type, double probability, bool alwaysDrops)
+        : RGMObject(probability, false, alwaysDrops), Type(type) {}
+};
+
 // Crates that grow with the player's level, and other draws that no crate of the game makes.
 class ScalableDrops : public DropGenerator {
 public:

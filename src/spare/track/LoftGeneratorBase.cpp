@@ -30,4 +30,8 @@ std::vector<RoadLoft*> LoftGeneratorBase::CreateLofts(Track& track, const RoadLo
     return lofts;
 }
 
+void DestroyLoftComponents(Object& object) {
+    if (auto* loft = object.Get<RoadLoft>()) object.Remove(*loft);
+}
+
 }  // namespace vexa

@@ -28,4 +28,7 @@ public:
     }
 };
 
+// What it has made stays.
+void DestroyLoftComponents(Object& object);
+
 }  // namespace vexa
