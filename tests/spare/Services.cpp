@@ -6,6 +6,7 @@
 #include "engine/base/Preferences.h"
 #include "spare/services/BonusOffer.h"
 #include "spare/services/RewardData.h"
+#include "spare/services/SocialProfile.h"
 
 namespace vexa {
 
@@ -40,6 +41,50 @@ TEST(RewardManager, HasABusOfItsOwn) {
     auto& manager = Object::Create("Rewards").Add<RewardManager>();
     EXPECT_EQ(RewardManager::Instance(), &manager);
     EXPECT_EQ(&manager.EventManager(), &manager.EventManager());
+    World::Instance().Clear();
+}
+
+TEST(SocialProfile, ReadsWhoThePlayerAndHisFriendsAre) {
+    struct Service : FacebookOrvel::Graph {
+        Json Next;
+        std::string Asked, Permission;
+        std::function<void(std::shared_ptr<Texture>)> Picture;
+
+        std::string UserId() const override { return "7"; }
+        bool Permits(std::string_view permission) const override { return permission == Permission; }
+        void Ask(std::string_view method, const std::string& path, const Json& fields, Answer answer) override {
+            Asked += std::string(method) + path.substr(0, path.find('?')) + fields["score"].AsString() + " ";
+            answer("", Next);
+        }
+        void Invite(const std::string&, std::function<void(const std::string&)>) override {}
+        void LogOut() override { Asked += "out"; }
+        void Fetch(const std::string&, std::function<void(std::shared_ptr<Texture>)> done) override { Picture = done; }
+    } service;
+    FacebookOrvel::Profile profile(service);
+    service.Next = ParseJson(R"({"id":"7","first_name":"Ada","picture":{"data":{"url":"x"}}})").Value;
+    profile.Request();
+    ASSERT_TRUE(profile.Player);
+    EXPECT_EQ(profile.Player->FirstName, "Ada");
+    auto& face = Object::Create("Face").Add<SpriteRenderer>();
+    profile.Player->ShowPicture(face);
+    service.Picture(Texture::White());
+    EXPECT_EQ(face.Texture, Texture::White());
+
+    service.Next = ParseJson(R"({"data":[{"id":"8","first_name":"Max"}]})").Value;
+    profile.Request();
+    ASSERT_EQ(profile.Friends.size(), 1u);
+    service.Next =
+        ParseJson(R"({"data":[{"user":{"id":"8"},"score":5},{"user":{"id":"7"},"score":3},{"user":{"id":"9"}}]})")
+            .Value;
+    profile.GetScores();
+    EXPECT_EQ(profile.Friends[0]->Score, 5);
+    service.Asked.clear();
+    profile.PostScore(9);
+    service.Permission = "publish_actions";
+    profile.PostScore(3);
+    profile.PostScore(4);
+    profile.DeletePermissions();
+    EXPECT_EQ(service.Asked, "POST/me/scores4 DELETEme/permissions/ out");
     World::Instance().Clear();
 }
 

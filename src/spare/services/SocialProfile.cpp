@@ -1,0 +1,104 @@
+#include "spare/services/SocialProfile.h"
+
+#include <algorithm>
+
+#include "engine/net/Http.h"
+
+namespace vexa::FacebookOrvel {
+
+void GlobalUser::ShowPicture(SpriteRenderer& target) {
+    if (Picture)
+        target.Texture = Picture;
+    else
+        _waiting.emplace_back(&target);
+}
+
+void GlobalUser::SetPicture(std::shared_ptr<Texture> picture) {
+    Picture = std::move(picture);
+    OnUserPictureReady();
+    for (const Ref<SpriteRenderer>& target : std::exchange(_waiting, {}))
+        if (target) target->Texture = Picture;
+}
+
+void Graph::Fetch(const std::string& url, std::function<void(std::shared_ptr<Texture>)> done) {
+    Http::Send({.Url = url, .FollowRedirects = true}, [done = std::move(done)](const HttpAnswer& answer) {
+        if (auto picture = answer.IsSuccess() ? Texture::FromPng(answer.Body) : nullptr) done(std::move(picture));
+    });
+}
+
+Graph::Answer Profile::WhileAlive(Graph::Answer answer) const {
+    return [alive = std::weak_ptr(_alive), answer = std::move(answer)](const std::string& error, const Json& result) {
+        if (!alive.expired()) answer(error, result);
+    };
+}
+
+void Profile::Request() {
+    if (_graph.UserId().empty()) return;
+    Friends.clear();
+    _graph.Ask("GET", std::string("/me?fields=") + MY_FIELDS, {},
+               WhileAlive([this](const std::string& error, const Json& result) {
+                   if (error.empty()) Read(result);
+               }));
+}
+
+void Profile::Read(const Json& answer) {
+    if (answer["id"].IsString()) {
+        if (!Player) Player = std::make_shared<User>();
+        Fill(answer);
+        OnUserInfoReady(*Player);
+    } else if (answer["data"].IsArray()) {
+        for (const Json& person : answer["data"].Items()) Fill(person);
+        OnFriendsReady();
+    }
+}
+
+void Profile::Fill(const Json& person) {
+    const std::string id = person["id"].AsString();
+    const bool isPlayer = id == _graph.UserId();
+    if (isPlayer && !Player) Player = std::make_shared<User>();
+    const auto user = isPlayer ? Player : Friends.emplace_back(std::make_shared<User>());
+    user->FBId = id;
+    const std::pair<const char*, std::string User::*> texts[] = {
+        {"id", &User::Id},       {"first_name", &User::FirstName}, {"last_name", &User::LastName},
+        {"email", &User::Email}, {"gender", &User::Gender},        {"birthday", &User::Birthday}};
+    for (const auto& [name, field] : texts)
+        if (person[name].IsString()) (*user).*field = person[name].AsString();
+    const std::string url = person["picture"]["data"]["url"].AsString();
+    if (url.empty()) return;
+    _graph.Fetch(url, [this, user, isPlayer, alive = std::weak_ptr(_alive)](std::shared_ptr<Texture> picture) {
+        user->SetPicture(std::move(picture));
+        if (isPlayer && !alive.expired()) OnPictureReady();
+    });
+}
+
+void Profile::PostScore(int score) {
+    if (!Player || Player->Score >= score || !_graph.Permits("publish_actions")) return;
+    _graph.Ask("POST", "/me/scores", Json::Object({{"score", std::to_string(score)}}), [](const auto&, const auto&) {});
+}
+
+void Profile::GetScores() {
+    _graph.Ask("GET", "/app/scores", {}, WhileAlive([this](const std::string& error, const Json& result) {
+                   if (!error.empty()) return LogError(error);
+                   for (const Json& entry : result["data"].Items()) {
+                       const std::string id = entry["user"]["id"].AsString();
+                       const auto known =
+                           std::ranges::find(Friends, id, [](const auto& friendly) { return friendly->Id; });
+                       const auto user = id == _graph.UserId() ? Player : known != Friends.end() ? *known : nullptr;
+                       if (user) user->Score = static_cast<int>(entry["score"].AsInt());
+                   }
+               }));
+}
+
+void Profile::SendInvitation() {
+    _graph.Invite("Come and race with me!",
+                  [](const std::string& answer) { Log("SendFacebookInvitation result " + answer); });
+}
+
+void Profile::DeletePermissions() {
+    _graph.Ask("DELETE", "me/permissions/", {}, WhileAlive([this](const std::string& error, const Json& result) {
+                   Log("Delete result " + (error.empty() ? result.Text() : error));
+                   _graph.LogOut();
+               }));
+}
+
+}  // namespace vexa::FacebookOrvel

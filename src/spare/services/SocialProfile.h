@@ -1,0 +1,78 @@
+#pragma once
+
+#include "core/UseEngine.h"
+#include "engine/graphics/effects/SpriteRenderer.h"
+#include "engine/scene/Signal.h"
+
+// Who the player and his friends are at a service outside the game.
+namespace vexa::FacebookOrvel {
+
+struct GlobalUser {
+    std::string FBId;
+    std::shared_ptr<Texture> Picture;
+    Signal<> OnUserPictureReady;
+
+    // At once, or as soon as there is one.
+    void ShowPicture(SpriteRenderer& target);
+    void SetPicture(std::shared_ptr<Texture> picture);
+
+private:
+    std::vector<Ref<SpriteRenderer>> _waiting;
+};
+
+struct User : GlobalUser {
+    std::string Id, FirstName, LastName, Email, Gender, Birthday;
+    int Score = 0;
+};
+
+// What the service is asked through.
+class Graph {
+public:
+    // The error is empty when all went well.
+    using Answer = std::function<void(const std::string& error, const Json& result)>;
+
+    virtual ~Graph() = default;
+    virtual std::string UserId() const = 0;  // of who is logged in; else empty
+    virtual bool Permits(std::string_view permission) const = 0;
+    virtual void Ask(std::string_view method, const std::string& path, const Json& fields, Answer answer) = 0;
+    // Lets the player choose whom he invites.
+    virtual void Invite(const std::string& message, std::function<void(const std::string& answer)> done) = 0;
+    virtual void LogOut() = 0;
+    // A picture; not called back without one.
+    virtual void Fetch(const std::string& url, std::function<void(std::shared_ptr<Texture>)> done);
+};
+
+class Profile {
+public:
+    static constexpr const char* MY_FIELDS =
+        "id,first_name,last_name,gender,birthday,email,picture.width(150).height(150)";
+    static constexpr const char* FRIEND_FIELDS = "installed,id,first_name,last_name,picture.width(150).height(150)";
+
+    std::shared_ptr<User> Player;  // null before the first answer
+    std::vector<std::shared_ptr<User>> Friends;
+    Signal<User&> OnUserInfoReady;
+    Signal<> OnFriendsReady;
+    Signal<> OnPictureReady;  // the player's
+
+    explicit Profile(Graph& graph) : _graph(graph) {}
+
+    // Asks anew who the player is.
+    void Request();
+    // Only a better one, and only when the player lets the game write there.
+    void PostScore(int score);
+    // Of the player and those friends who are known.
+    void GetScores();
+    void SendInvitation();
+    // The game may read nothing there any more, and the player is logged out.
+    void DeletePermissions();
+
+private:
+    void Read(const Json& answer);
+    void Fill(const Json& person);
+    Graph::Answer WhileAlive(Graph::Answer answer) const;
+
+    Graph& _graph;
+    std::shared_ptr<int> _alive = std::make_shared<int>();
+};
+
+}  // namespace vexa::FacebookOrvel
