@@ -4,8 +4,8 @@
 
 #include "engine/base/Random.h"
 #include "spare/relay/MessagePack.h"
-#include "spare/relay/MoveItems.h"
 #include "spare/relay/RPCHelper.h"
+#include "spare/relay/RoomHelpers.h"
 #include "spare/relay/UdpConnection.h"
 
 namespace vexa::relay {
@@ -83,7 +83,25 @@ TEST(Room, WhatSomebodyLeavesBehindGoesToTheMaster) {
     EXPECT_EQ(other.PlayerItems.size(), 2u);
     MoveItemsToMaster(*room, *master);
     EXPECT_EQ(master->PlayerItems.size(), 1u);
+    MoveItemToMaster(*room, other.PlayerItems.at(9));
+    EXPECT_EQ(master->PlayerItems.at(9).Owner, master.get());
+    EXPECT_EQ(other.PlayerItems.size(), 1u);
     World::Instance().Clear();
+}
+
+TEST(Room, EachMemberMustBeReady) {
+    Room room("party");
+    for (const std::uint32_t id : {3u, 5u}) room.Clients.push_back(std::make_shared<Player>(id));
+    room.Clients[0]->ClientData.Set("customReady", true);
+    EXPECT_FALSE(CheckBooleanOnPlayers(room, "customReady"));
+    EXPECT_FALSE(IsAllReady(room));
+    room.Clients[1]->ClientData.Set("customReady", true);
+    EXPECT_TRUE(CheckBooleanOnPlayers(room, "customReady"));
+    EXPECT_TRUE(IsAllReady(room));
+    room.Clients[1]->ClientData.Set("TotalTime", 60);
+    EXPECT_FALSE(IsAllReady(room)) << "comes from a race";
+    room.Clients.pop_back();
+    EXPECT_FALSE(IsAllReady(room)) << "alone";
 }
 
 TEST(UdpLink, ReachesTheRelayOnlyFromWithinARoom) {

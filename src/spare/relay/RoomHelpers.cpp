@@ -1,0 +1,43 @@
+#include "spare/relay/RoomHelpers.h"
+
+#include <algorithm>
+
+namespace vexa::relay {
+
+void MoveItem(PlayerItem& item, Player& newOwner) {
+    Player& owner = *item.Owner;
+    const std::int64_t id = item.ItemId;
+    Log("Move item " + std::to_string(id) + " from player " + std::to_string(owner.ID) + " to " +
+        std::to_string(newOwner.ID));
+    item.Owner = &newOwner;
+    newOwner.PlayerItems.insert_or_assign(id, std::move(item));
+    owner.PlayerItems.erase(id);
+}
+
+void MoveItemToMaster(const Room& room, PlayerItem& item) {
+    const Room::Member master = room.Master();
+    if (master && item.Owner != master.get()) MoveItem(item, *master);
+}
+
+void MoveItemsToMaster(const Room& room, Player& player) {
+    const Room::Member master = room.Master();
+    if (!master || master.get() == &player) return;
+    for (auto item = player.PlayerItems.begin(); item != player.PlayerItems.end();) {
+        const auto next = std::next(item);
+        if (item->first != PlayerItem::CarId && item->second.Item) MoveItem(item->second, *master);
+        item = next;
+    }
+}
+
+bool CheckBooleanOnPlayers(const Room& room, std::string_view key) {
+    return std::ranges::all_of(
+        room.Clients, [=](const Room::Member& member) { return member->IsGhost || member->ClientData[key].AsBool(); });
+}
+
+bool IsAllReady(const Room& room) {
+    return room.Clients.size() >= 2 && std::ranges::all_of(room.Clients, [](const Room::Member& member) {
+               return member->ClientData["customReady"].AsBool() && !member->ClientData.Has("TotalTime");
+           });
+}
+
+}  // namespace vexa::relay

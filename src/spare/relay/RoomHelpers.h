@@ -1,0 +1,18 @@
+#pragma once
+
+#include "relay/room/Room.h"
+
+namespace vexa::relay {
+
+// Who left can't move his things; others go on with them.
+void MoveItem(PlayerItem& item, Player& newOwner);
+void MoveItemToMaster(const Room& room, PlayerItem& item);
+// All but his car.
+void MoveItemsToMaster(const Room& room, Player& player);
+
+// Each member has said yes to it; ghosts needn't.
+bool CheckBooleanOnPlayers(const Room& room, std::string_view key);
+// At least two are there, and nobody comes from a race.
+bool IsAllReady(const Room& room);
+
+}  // namespace vexa::relay
