@@ -15,16 +15,15 @@ namespace vexa {
 
 namespace {
 
+// Its name is that of its material, too.
 struct Element {
     std::string_view Name;
-    const char *Color, *Rim;
     const char* Surface;
 };
-constexpr Element Elements[] = {
-    {"ice", "#CFF1FC", "#86C3E0", "Ice"}, {"oil", "#1B1626", "#6A4C93", "Oil"}, {"mud", "#6B4527", "#9A7148", "Grass"}};
+constexpr Element Elements[] = {{"ice", "Ice"}, {"oil", "Oil"}, {"mud", "Grass"}};
 
 constexpr float Middle = 3.4f, HalfWidth = 2.9f;  // metres from the road's centre, and of the patch
-constexpr float Inside = 0.88f;                   // of its half width; a rim goes round it
+constexpr float Inside = 0.55f;                   // of its half width; from there it runs out into the road
 constexpr float Above = 0.03f;                    // the road
 constexpr float From = 0.25f, To = 0.75f;         // of its segment
 constexpr int Steps = 28;
@@ -52,28 +51,26 @@ private:
     std::vector<float> _distances;
 };
 
-// Longer than wide, with an uneven shore and a rim of its own colour.
+// Longer than wide, with an uneven shore that runs out into the road.
 std::shared_ptr<const Mesh> MakePatch(const RoadTop& road, const Element& element, float middle, float above,
                                       Vector2 span) {
     auto mesh = std::make_shared<Mesh>();
-    mesh->Begin("scenery");
-    const std::uint32_t inside = PackColor(Color::Hex(element.Color)), rim = PackColor(Color::Hex(element.Rim));
-    // From shore to shore, each strip with corners of its own: colours don't run into each other.
-    constexpr float Strips[][2] = {{-1, -Inside}, {-Inside, Inside}, {Inside, 1}};
-    for (const auto& [left, right] : Strips) {
-        for (int i = 0; i <= Steps; ++i) {
-            const float t = static_cast<float>(i) / Steps;
-            const float round = std::pow(std::clamp(std::sin(t * Pi), 0.01f, 1.0f), 0.4f);
-            for (const float x : {left, right}) {
-                const float shore = 0.88f + 0.12f * std::sin(x < 0 ? t * 17 : t * 13 + 2);
-                Vertex vertex = road.At(Lerp(span.X, span.Y, t), middle + HalfWidth * round * shore * x, above);
-                vertex.Color = left + right == 0 ? inside : rim;
-                mesh->Add(vertex);
-            }
-            const auto count = static_cast<std::uint32_t>(mesh->Vertices.size());
-            if (i == 0) continue;
-            mesh->Triangle(count - 4, count - 2, count - 1);
-            mesh->Triangle(count - 4, count - 1, count - 3);
+    mesh->Begin(std::string(element.Name));
+    constexpr float Across[] = {-1, -Inside, Inside, 1};
+    constexpr auto Wide = static_cast<std::uint32_t>(std::size(Across));
+    for (int i = 0; i <= Steps; ++i) {
+        const float t = static_cast<float>(i) / Steps, round = std::sin(t * Pi);
+        const float half = HalfWidth * std::pow(std::clamp(round, 0.01f, 1.0f), 0.4f);
+        for (const float x : Across) {
+            const float shore = 0.88f + 0.12f * std::sin(x < 0 ? t * 17 : t * 13 + 2);
+            Vertex vertex = road.At(Lerp(span.X, span.Y, t), middle + half * shore * x, above);
+            vertex.Color = PackColor(Color{}.WithAlpha(std::abs(x) < 1 ? SmoothStep(0, 1, round * 3) : 0));
+            mesh->Add(vertex);
+        }
+        const auto count = static_cast<std::uint32_t>(mesh->Vertices.size());
+        for (std::uint32_t k = count - Wide; i > 0 && k + 1 < count; ++k) {
+            mesh->Triangle(k - Wide, k, k + 1);
+            mesh->Triangle(k - Wide, k + 1, k + 1 - Wide);
         }
     }
     return mesh;
