@@ -1,25 +1,47 @@
 #include "vehicle/effects/NearFade.h"
 
+#include <algorithm>
+#include <cmath>
+
 #include "engine/graphics/Camera.h"
 #include "engine/graphics/FollowCamera.h"
 #include "engine/graphics/MeshRenderer.h"
+#include "engine/physics/Collider.h"
+#include "vehicle/drive/CarHull.h"
 
 namespace vexa {
 
 static RegisterComponent<NearFade> registered("NearFade");
 
-// Metres from the camera to the middle of the car, along the view; the player's own is 8 away.
-static constexpr float Gone = 3.6f, Solid = 7;
+static constexpr float Glass = 0.2f;  // opacity right in the way
+static constexpr float Clear = 0.7f;  // metres beside the line of sight from which he is solid
+static constexpr float Near = 1;      // metres from the camera at which he begins to vanish: it would look inside him
 
 void NearFade::OnStart() {
     for (MeshRenderer* part : Owner().GetAllInChildren<MeshRenderer>(true)) _parts.push_back(part);
 }
 
-void NearFade::OnLateFrame() {
+float NearFade::FindOpacity() const {
     const Camera* camera = Camera::Main();
-    const bool follows = camera && camera->Owner().Get<FollowCamera>();
-    const float away = follows ? camera->WorldToScreen(Owner().Position()).Z : Solid;
-    const float opacity = MapToClamped(away, Gone, Solid, 0, 1);
+    const FollowCamera* follows = camera ? camera->Owner().Get<FollowCamera>() : nullptr;
+    const BoxCollider* hull = HullOf(Owner());
+    if (!follows || !hull) return 1;
+    const Vector3 eye = hull->Owner().ToLocal(camera->Owner().Position());
+    const Vector3 seen = hull->Owner().ToLocal(follows->TargetPosition() + Vector3::Up * 0.6f);
+    const Vector3 half{hull->Size.X / 2, 0.7f, hull->Size.Z / 2};  // with the roof
+    const auto gapTo = [half](Vector3 point) {
+        return Length(Vector3{std::max(std::abs(point.X) - half.X, 0.0f), std::max(std::abs(point.Y) - half.Y, 0.0f),
+                              std::max(std::abs(point.Z) - half.Z, 0.0f)});
+    };
+    // What is beside or before the player's car hides nothing of it.
+    constexpr int Steps = 6;
+    float gap = Clear;
+    for (int i = 0; i < Steps; ++i) gap = std::min(gap, gapTo(Lerp(eye, seen, static_cast<float>(i) / (Steps + 2))));
+    return MapToClamped(gap, 0, Clear, Glass, 1) * MapToClamped(gapTo(eye), 0, Near, 0, 1);
+}
+
+void NearFade::OnLateFrame() {
+    const float opacity = FindOpacity();
     if (opacity == std::exchange(_opacity, opacity)) return;
     for (const Ref<MeshRenderer>& part : _parts)
         if (part) part->Opacity = opacity;

@@ -8,7 +8,7 @@ class MeshRenderer;
 
 namespace vexa {
 
-// A rival between the player's car and the camera that follows it would fill the picture: he fades before he does.
+// A rival between the player's car and the camera that follows it would hide it: he fades as he comes into the way.
 class NearFade : public Component {
 public:
     void OnStart() override;
@@ -17,6 +17,8 @@ public:
     float Opacity() const { return _opacity; }
 
 private:
+    float FindOpacity() const;
+
     std::vector<Ref<MeshRenderer>> _parts;
     float _opacity = 1;
 };
