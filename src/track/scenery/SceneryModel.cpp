@@ -150,13 +150,15 @@ constexpr float Towering = 13;   // metres: higher than the trees, and looked up
 
 // Without the rings that lie nearly in line with their neighbours.
 std::vector<Vector2> Straightened(const std::vector<Vector2>& profile, Vector3 size) {
-    constexpr float Unseen = 0.12f;  // metres
-    const auto metres = [&](Vector2 way) { return Vector3{way.X * std::max(size.X, size.Z), way.Y * size.Y, 0}; };
+    const float wide = std::max(size.X, size.Z);
+    // Metres; of what is slim, like a head, less would be missed.
+    const float unseen = std::min(0.12f, std::ranges::max(profile, {}, &Vector2::X).X * wide * 0.4f);
+    const auto metres = [&](Vector2 way) { return Vector3{way.X * wide, way.Y * size.Y, 0}; };
     std::vector<Vector2> kept;
     for (std::size_t i = 0; i < profile.size(); ++i) {
         if (i > 0 && i + 1 < profile.size()) {
             const Vector3 across = metres(profile[i + 1] - kept.back()), out = metres(profile[i] - kept.back());
-            if (Length(Cross(across, out)) < Unseen * Length(across)) continue;
+            if (Length(Cross(across, out)) < unseen * Length(across)) continue;
         }
         kept.push_back(profile[i]);
     }
