@@ -77,10 +77,11 @@ Mesh MakeSphere(float radius, int segments, Color color) {
     return mesh;
 }
 
-Mesh MakeCylinder(float bottomRadius, float topRadius, float height, int segments, Color color) {
+Mesh MakeCylinder(float bottomRadius, float topRadius, float height, int segments, Color color, float waist) {
     Mesh mesh;
     mesh.Begin("");
     const auto point = [&](int i, float radius, float y) {
+        if (i % 2) radius *= waist;
         const float turn = 2 * Pi * static_cast<float>(i % segments) / static_cast<float>(segments);
         return Vector3{std::cos(turn) * radius, y, std::sin(turn) * radius};
     };
@@ -144,7 +145,8 @@ static Mesh MakeShape(const Shape& shape) {
         case Shape::Form::Sphere:
             return MakeSphere(size.X / 2, shape.Segments, shape.Color);
         case Shape::Form::Cylinder:
-            return MakeCylinder(size.X / 2, size.X / 2 * shape.Taper, size.Y, shape.Segments, shape.Color);
+            return MakeCylinder(size.X / 2, size.X / 2 * shape.Taper, size.Y, shape.Segments, shape.Color,
+                                shape.Waist);
         case Shape::Form::Ramp:
             return MakeRamp(size, shape.Color);
         case Shape::Form::Plane:

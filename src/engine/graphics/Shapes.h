@@ -13,8 +13,9 @@ namespace engine {
 // Plain shapes around the origin, standing centred on it. Lengths in metres.
 Mesh MakeBox(Vector3 size, float bevel = 0, Color color = {});
 Mesh MakeSphere(float radius, int segments = 16, Color color = {});
-// Upright; a top radius of 0 gives a cone.
-Mesh MakeCylinder(float bottomRadius, float topRadius, float height, int segments = 12, Color color = {});
+// Upright; a top radius of 0 gives a cone. With a waist every other corner stands nearer: a star.
+Mesh MakeCylinder(float bottomRadius, float topRadius, float height, int segments = 12, Color color = {},
+                  float waist = 1);
 // Rises along z from nothing to its full height.
 Mesh MakeRamp(Vector3 size, Color color = {});
 // Level, seen from above, cut into cells so that haze and light vary over it.
@@ -32,6 +33,7 @@ public:
     Vector3 Size{1, 1, 1};
     float Bevel = 0.05f;
     float Taper = 1;    // a cylinder's top radius, as a share of the bottom one
+    float Waist = 1;    // of a cylinder with the corners of a star: how near the inner ones stand
     int Segments = 12;  // round ones; a plane's cells
     engine::Color Color;
     std::string Material;  // by name; the plain one when empty
@@ -43,6 +45,7 @@ public:
         type.Field("Size", &Shape::Size);
         type.Field("Bevel", &Shape::Bevel);
         type.Field("Taper", &Shape::Taper);
+        type.Field("Waist", &Shape::Waist);
         type.Field("Segments", &Shape::Segments);
         type.Field("Color", &Shape::Color);
         type.Field("Material", &Shape::Material);
