@@ -1,6 +1,7 @@
 #include "engine/graphics/effects/Particles.h"
 
 #include <algorithm>
+#include <cmath>
 
 #include "engine/base/Time.h"
 #include "engine/scene/Object.h"
@@ -49,9 +50,10 @@ void Particles::Emit(int count, Vector3 position, Vector3 velocity) {
         const float along = _random.Range(lowest, 1.0f), turn = _random.Range(0.0f, 2 * Pi);
         const float aside = std::sqrt(std::max(0.0f, 1 - along * along));
         const Vector3 direction{aside * std::cos(turn), aside * std::sin(turn), along};
-        const Vector3 offset{_random.Range(-1.0f, 1.0f), _random.Range(-1.0f, 1.0f), _random.Range(-1.0f, 1.0f)};
+        Vector3 offset{_random.Range(-1.0f, 1.0f), _random.Range(-1.0f, 1.0f), _random.Range(-1.0f, 1.0f)};
+        offset.X = std::copysign(Lerp(Settings.Gap, 1.0f, std::abs(offset.X)), offset.X);
         Particle particle;
-        particle.Position = position + rotation * offset * Settings.Radius;
+        particle.Position = position + rotation * (offset * Settings.Reach) * Settings.Radius;
         particle.Velocity = rotation * direction * Pick(Settings.Speed) + velocity * Settings.InheritsVelocity;
         particle.Size = Pick(Settings.Size);
         particle.Life = std::max(Pick(Settings.Life), 0.01f);

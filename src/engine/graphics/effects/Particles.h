@@ -21,7 +21,9 @@ struct ParticleSettings {
     std::vector<float> Size{1, 1};   // metres at the start, from and to
     std::vector<float> Speed{1, 1};  // along the emitter's z axis, from and to
     float Spread = 20;               // degrees around that axis; 180 is all round
-    float Radius = 0;                // they start inside a ball of that size
+    float Radius = 0;                // they start inside a block that reaches so far to each side
+    Vector3 Reach{1, 1, 1};          // shares of that along its axes
+    float Gap = 0;                   // share of its width that stays empty in the middle
     float InheritsVelocity = 0;      // share of the emitter's own movement
     Vector3 Wind;                    // metres a second, taken on as Drag lets them
     float Gravity = 0;               // metres a second squared, downwards
@@ -47,6 +49,8 @@ struct ParticleSettings {
         type.Field("Speed", &ParticleSettings::Speed);
         type.Field("Spread", &ParticleSettings::Spread);
         type.Field("Radius", &ParticleSettings::Radius);
+        type.Field("Reach", &ParticleSettings::Reach);
+        type.Field("Gap", &ParticleSettings::Gap);
         type.Field("InheritsVelocity", &ParticleSettings::InheritsVelocity);
         type.Field("Wind", &ParticleSettings::Wind);
         type.Field("Gravity", &ParticleSettings::Gravity);
