@@ -145,8 +145,7 @@ static Mesh MakeShape(const Shape& shape) {
         case Shape::Form::Sphere:
             return MakeSphere(size.X / 2, shape.Segments, shape.Color);
         case Shape::Form::Cylinder:
-            return MakeCylinder(size.X / 2, size.X / 2 * shape.Taper, size.Y, shape.Segments, shape.Color,
-                                shape.Waist);
+            return MakeCylinder(size.X / 2, size.X / 2 * shape.Taper, size.Y, shape.Segments, shape.Color, shape.Waist);
         case Shape::Form::Ramp:
             return MakeRamp(size, shape.Color);
         case Shape::Form::Plane:

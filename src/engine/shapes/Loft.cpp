@@ -83,7 +83,7 @@ void BuildLoft(std::span<const SplineFrame> cuts, const LoftLayer& layer, float 
             const std::uint32_t color = other ? layer.OtherColor : left.Color;
             mesh.Add({a, normal, color, {across, along / layer.UvLength}});
             across += std::hypot(right.X - left.X, right.Y - left.Y);
-            mesh.Add({b, normal, color, {across, along / layer.UvLength}});
+            mesh.Add({b, normal, left.End && !other ? left.End : color, {across, along / layer.UvLength}});
         }
     };
 

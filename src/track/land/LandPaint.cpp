@@ -8,6 +8,8 @@ namespace vexa {
 
 namespace {
 
+constexpr float VergeTo = 17, LandFrom = 34;  // metres from the road's centre
+
 // The colour at a place between 0 and the number of colours; the last is followed by the first.
 Color Between(const std::vector<Color>& colors, float place) {
     const auto index = static_cast<std::size_t>(place);
@@ -25,10 +27,11 @@ LandPaint::LandPaint(const TerrainGenerator& settings, const TrackBuilder& theme
     for (const std::string& name : settings.RockColors) _rock.push_back(theme.PaletteColor(name));
     if (_rock.empty()) _rock = _level;
     _high = settings.HighColor.empty() ? _level.front() : theme.PaletteColor(settings.HighColor);
+    if (!settings.VergeColor.empty()) _verge = theme.PaletteColor(settings.VergeColor);
     _shore = settings.ShoreColor.empty() ? _level.front() : theme.PaletteColor(settings.ShoreColor);
 }
 
-std::uint32_t LandPaint::At(Vector3 corner, Vector3 middleOfFace, Vector3 normal) const {
+std::uint32_t LandPaint::At(Vector3 corner, Vector3 middleOfFace, Vector3 normal, float toRoad) const {
     const float slope = InverseLerp(0.9f, 0.78f, normal.Y);
     const Color rock = slope > 0 ? Between(_rock, std::max(0.0f, (corner.Y + 500) / _rockLayer)) : Color{};
     if (slope < 1 && corner.Y < _water + 0.8f) return PackColor(_shore);
@@ -36,7 +39,9 @@ std::uint32_t LandPaint::At(Vector3 corner, Vector3 middleOfFace, Vector3 normal
     if (slope >= 1) return PackColor(rock);
     // Level ground passes softly from one colour to the next.
     const float patch = Clamp01(Noise(corner.X / _patchSize, corner.Z / _patchSize) * 0.7f + 0.5f);
-    return PackColor(Lerp(Between(_level, patch * (static_cast<float>(_level.size()) - 1.001f)), rock, slope));
+    Color level = Between(_level, patch * (static_cast<float>(_level.size()) - 1.001f));
+    if (_verge) level = Lerp(*_verge, level, InverseLerp(VergeTo, LandFrom, toRoad));
+    return PackColor(Lerp(level, rock, slope));
 }
 
 }  // namespace vexa

@@ -1,5 +1,6 @@
 #pragma once
 
+#include <optional>
 #include <vector>
 
 #include "core/UseEngine.h"
@@ -15,11 +16,13 @@ public:
     // Water and the top of the track are heights in the world.
     LandPaint(const TerrainGenerator& settings, const TrackBuilder& theme, float water, float trackTop);
 
-    std::uint32_t At(Vector3 corner, Vector3 middleOfFace, Vector3 normal) const;
+    // Level ground near a road, so many metres from its centre, has the colour of the verge.
+    std::uint32_t At(Vector3 corner, Vector3 middleOfFace, Vector3 normal, float toRoad) const;
 
 private:
     std::vector<Color> _level, _rock;
     Color _high, _shore;
+    std::optional<Color> _verge;
     float _patchSize, _rockLayer, _highFrom, _water;
 };
 

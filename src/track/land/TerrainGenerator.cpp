@@ -1,5 +1,6 @@
 #include "track/land/TerrainGenerator.h"
 
+#include <algorithm>
 #include <map>
 
 #include "engine/graphics/MeshRenderer.h"
@@ -17,6 +18,7 @@ namespace {
 constexpr float TileSize = 384;  // metres, of what is drawn together
 constexpr float SolidTo = 30;    // metres from the road to which cars can drive on the land
 constexpr float NoWater = -1e6f;
+constexpr float VergeReach = 50;  // metres from the road beyond which it colours no land
 
 std::vector<Ground::Bump> BumpsOf(TrackData& data) {
     std::vector<Ground::Bump> bumps;
@@ -27,11 +29,12 @@ std::vector<Ground::Bump> BumpsOf(TrackData& data) {
     return bumps;
 }
 
-void AddFace(Mesh& mesh, const Vector3 (&corners)[3], Vector3 normal, const LandPaint& paint) {
+void AddFace(Mesh& mesh, const Vector3 (&corners)[3], const float (&toRoad)[3], Vector3 normal,
+             const LandPaint& paint) {
     const auto first = static_cast<std::uint32_t>(mesh.Vertices.size());
     const Vector3 middle = (corners[0] + corners[1] + corners[2]) / 3;
-    for (const Vector3 corner : corners)
-        mesh.Add({corner, normal, paint.At(corner, middle, normal), {corner.X, corner.Z}});
+    for (int i = 0; i < 3; ++i)
+        mesh.Add({corners[i], normal, paint.At(corners[i], middle, normal, toRoad[i]), {corners[i].X, corners[i].Z}});
     mesh.Triangle(first, first + 1, first + 2);
 }
 
@@ -68,14 +71,20 @@ void TerrainGenerator::AddTile(const Track& track, const Ground& ground, LandCel
     shown->Vertices.reserve(tile.size() * 14);
     shown->Indices.reserve(tile.size() * 14);
     const bool isShown = track.TrackBuilder->IsSeen;
+    std::vector<float> ways;  // from the corners to the road
     for (const LandCells::Cell& cell : tile) {
         if (!isShown && cell.ToRoad > SolidTo) continue;
         const Vector3 middle = cells.MiddleOf(cell);
         const std::vector<Vector3>& outline = cells.OutlineOf(cell);
+        ways.assign(outline.size(), cell.ToRoad);
+        if (isShown && cell.ToRoad < VergeReach)
+            std::ranges::transform(outline, ways.begin(),
+                                   [&](Vector3 corner) { return ground.Road().DistanceAt(corner.X, corner.Z); });
         for (std::size_t i = 0; i < outline.size(); ++i) {
             const Vector3 corners[3] = {outline[i], outline[(i + 1) % outline.size()], middle};
             const Vector3 normal = Normalized(Cross(corners[1] - corners[0], corners[2] - corners[0]));
-            if (isShown) AddFace(*shown, corners, normal, paint);
+            if (isShown)
+                AddFace(*shown, corners, {ways[i], ways[(i + 1) % outline.size()], cell.ToRoad}, normal, paint);
             if (cell.ToRoad > SolidTo) continue;
             const auto first = static_cast<std::uint32_t>(solid->Vertices.size());
             for (const Vector3 corner : corners) solid->Add({corner, normal, 0xffffffff, {}});

@@ -21,8 +21,9 @@ public:
     std::vector<std::string> ThrownColors;  // of the clods or the dust behind tyres
     float RockLayer = 12;                   // metres
     std::string HighColor, ShoreColor, WaterColor;
-    float HighFrom = 1000;  // metres above the track from which level ground takes HighColor
-    float PatchSize = 70;   // metres
+    std::string VergeColor;  // of level ground beside a road
+    float HighFrom = 1000;   // metres above the track from which level ground takes HighColor
+    float PatchSize = 70;    // metres
 
     void Execute(Track& track) override;
     bool IsForEditor() const override { return false; }
@@ -38,6 +39,7 @@ public:
         type.Field("HighColor", &TerrainGenerator::HighColor);
         type.Field("ShoreColor", &TerrainGenerator::ShoreColor);
         type.Field("WaterColor", &TerrainGenerator::WaterColor);
+        type.Field("VergeColor", &TerrainGenerator::VergeColor);
         type.Field("HighFrom", &TerrainGenerator::HighFrom);
         type.Field("PatchSize", &TerrainGenerator::PatchSize);
     }

@@ -10,11 +10,19 @@
 
 namespace vexa {
 
+// The verge begins in the colour of what drifted from it onto the road; single leaves colour nothing.
+static RoadLayer WithCover(RoadLayer layer, const RoadWear& wear) {
+    const bool hasDrifts = wear.Cover > 0 && wear.Flakes <= 0;
+    for (SectionPoint& point : layer.Section)
+        if (point.Color == "cover") point.Color = hasDrifts ? wear.CoverColor : "verge";
+    return layer;
+}
+
 void RoadLoft::Build(const TrackBuilder& theme) {
     if (!Path) Path = Owner().Get<SplineShape>();
     if (!Path || Path->Splines.empty()) return;
     RoadSweep sweep(Path->Splines.front(), Start, Length, Bridges, Mouths, Inset);
-    for (const RoadLayer& layer : Layers) sweep.Add(layer, theme);
+    for (const RoadLayer& layer : Layers) sweep.Add(WithCover(layer, Wear), theme);
 
     for (const auto& mesh : sweep.Shown) {
         if (mesh->Indices.empty()) continue;

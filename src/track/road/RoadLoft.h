@@ -25,11 +25,13 @@ inline std::span<const std::string_view> NamesOf(LayerPlace) {
 struct SectionPoint {
     float X = 0, Y = 0;
     std::string Color;
+    bool Blends = false;  // into the next point's colour
 
     static void Describe(auto& type) {
         type.Field("X", &SectionPoint::X);
         type.Field("Y", &SectionPoint::Y);
         type.Field("Color", &SectionPoint::Color);
+        type.Field("Blends", &SectionPoint::Blends);
     }
 };
 

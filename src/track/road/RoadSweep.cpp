@@ -24,15 +24,21 @@ std::uint32_t Paint(const std::string& color, const TrackBuilder& theme) {
 
 std::vector<LoftPoint> MakeSection(const RoadLayer& layer, const TrackBuilder& theme, bool left, float inset) {
     std::vector<LoftPoint> section;
-    for (const SectionPoint& point : layer.Section) {
+    for (std::size_t i = 0; i < layer.Section.size(); ++i) {
+        const SectionPoint& point = layer.Section[i];
         // What marks the middle stays there.
         const float x = std::abs(point.X) > 2 * inset ? point.X - std::copysign(inset, point.X) : point.X;
         section.push_back({left ? -x : x, point.Y, Paint(point.Color, theme)});
+        if (point.Blends && i + 1 < layer.Section.size()) section.back().End = Paint(layer.Section[i + 1].Color, theme);
     }
     if (!left) return section;
     // Turned round, each strip starts at its other end and takes its colour along.
     std::ranges::reverse(section);
-    for (std::size_t i = 0; i + 1 < section.size(); ++i) section[i].Color = section[i + 1].Color;
+    for (std::size_t i = 0; i + 1 < section.size(); ++i) {
+        const LoftPoint strip = section[i + 1];
+        section[i].Color = strip.End ? strip.End : strip.Color;
+        section[i].End = strip.End ? strip.Color : 0;
+    }
     return section;
 }
 
