@@ -110,8 +110,9 @@ static const RoadLayer* CenterLineOf(const Track& track) {
 }
 
 void RoadMarks::PaintOverDash(Track& track, const RoadLayer& line, float from) const {
-    constexpr float HalfWidth = 0.22f, Beyond = 0.3f;  // metres
-    constexpr int Pieces = 4;                          // to follow the road over a crest
+    // Metres. Paint lies above the road: seen from the side, a narrow one would leave the dash's edge as a row of dots.
+    constexpr float HalfWidth = 0.4f, Beyond = 0.3f;
+    constexpr int Pieces = 4;  // to follow the road over a crest
     const float piece = (line.Stripe + 2 * Beyond) / Pieces;
     std::vector<Outline> pieces;
     for (int i = 0; i < Pieces; ++i) {
