@@ -25,6 +25,7 @@ public:
     // A place with an hour and colours of its own, and which of the theme's colours it changes.
     std::string Look;
     std::map<std::string, std::string> Accents;
+    std::vector<std::string> Sponsors;  // who advertises there, on boards and on the road: capitals and digits
 
     // Without it, steps leave out what is only looked at.
     bool IsSeen = true;
@@ -49,6 +50,7 @@ public:
         type.Field("Palette", &TrackBuilder::Palette);
         type.Field("Look", &TrackBuilder::Look);
         type.Field("Accents", &TrackBuilder::Accents);
+        type.Field("Sponsors", &TrackBuilder::Sponsors);
     }
 };
 

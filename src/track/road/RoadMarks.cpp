@@ -149,15 +149,18 @@ void RoadMarks::PaintArrows(Track& track, bool toLeft, float along) const {
 void RoadMarks::PaintAhead(Track& track) const {
     const Spline& center = *track.CenterLine();
     const float length = center.Length(), line = center.Nearest(track.Goal->Owner().Position()).Fraction * length;
-    std::size_t names = 0;
+    std::vector<std::string> names = Names;
+    const std::vector<std::string>& sponsors = track.TrackBuilder->Sponsors;
+    names.insert(names.end(), sponsors.begin(), sponsors.end());
+    std::size_t painted = 0;
     float corner = FromLine;  // where the last one ended
     for (float along = FromLine; along < length - FromLine; along += Step) {
         const float radius = center.FrameAt((line + along) / length).Radius;
         if (radius == 0 || std::abs(radius) > CornerRadius) continue;
         const float since = along - corner;
         if (since > ArrowRoom) PaintArrows(track, radius < 0, line + along - ArrowAhead);
-        if (since > NameRoom && !Names.empty())
-            PaintName(track, Names[names++ % Names.size()], line + along - ArrowAhead - since / 2);
+        if (since > NameRoom && !names.empty())
+            PaintName(track, names[painted++ % names.size()], line + along - ArrowAhead - since / 2);
         corner = along;
     }
 }

@@ -17,7 +17,7 @@ class RoadMarks : public GeneratorBase {
 public:
     std::string Color = "line";
     std::string NameColor = "line";
-    std::vector<std::string> Names;  // in turn, one between corners that lie far apart
+    std::vector<std::string> Names;  // in turn with the theme's sponsors, one between corners that lie far apart
     float NameLength = 5;            // metres along the road: drawn out, to be read from a car
     float CornerRadius = 120;        // of the widest bend that arrows announce
 

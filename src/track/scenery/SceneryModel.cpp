@@ -1,5 +1,6 @@
 #include "track/scenery/SceneryModel.h"
 
+#include <algorithm>
 #include <filesystem>
 #include <map>
 
@@ -136,11 +137,15 @@ void AddSlab(Mesh& mesh, const SceneryPart& part, const Paint& paint) {
     }
 }
 
-void AddText(Mesh& mesh, const SceneryPart& part, const Paint& paint) {
-    const Mesh letters = MakeLettering(part.Name);
+void AddText(Mesh& mesh, const SceneryPart& part, const TrackBuilder& theme, const Paint& paint) {
+    const std::vector<std::string>& sponsors = theme.Sponsors;
+    const bool isSponsor = part.Sponsor > 0 && !sponsors.empty();
+    const Mesh letters =
+        MakeLettering(isSponsor ? sponsors[static_cast<std::size_t>(part.Sponsor - 1) % sponsors.size()] : part.Name);
+    Vector3 size = part.Size;
+    if (part.Widest > 0) size.X = std::min(size.X, part.Widest / std::max(letters.GetBounds().Size().X, 0.1f));
     const auto first = static_cast<std::uint32_t>(mesh.Vertices.size());
-    for (const Vertex& vertex : letters.Vertices)
-        mesh.Add({vertex.Position * part.Size, vertex.Normal, paint.Side, {}});
+    for (const Vertex& vertex : letters.Vertices) mesh.Add({vertex.Position * size, vertex.Normal, paint.Side, {}});
     for (std::size_t i = 0; i + 2 < letters.Indices.size(); i += 3)
         mesh.Triangle(first + letters.Indices[i], first + letters.Indices[i + 1], first + letters.Indices[i + 2]);
 }
@@ -217,7 +222,7 @@ Mesh MakePart(SceneryPart part, const TrackBuilder& theme, bool far, Random& ran
             AddBlob(mesh, part, paint, random);
             break;
         case SceneryPart::Form::Text:
-            AddText(mesh, part, paint);
+            AddText(mesh, part, theme, paint);
             break;
         default:
             AddSlab(mesh, part, paint);

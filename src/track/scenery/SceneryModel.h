@@ -28,6 +28,8 @@ struct SceneryPart {
     }
     Form Kind = Form::Box;
     std::string Name;   // of the other model, or the text
+    int Sponsor = 0;    // the text is the name of the theme's first, second and so on
+    float Widest = 0;   // metres that a text may take; 0 for as many as it needs
     std::string Color;  // from the theme's palette
     std::string Top;    // of faces that look up; as Color when empty
     std::string Material = "scenery";
@@ -45,6 +47,8 @@ struct SceneryPart {
     static void Describe(auto& type) {
         type.Field("Kind", &SceneryPart::Kind);
         type.Field("Name", &SceneryPart::Name);
+        type.Field("Sponsor", &SceneryPart::Sponsor);
+        type.Field("Widest", &SceneryPart::Widest);
         type.Field("Color", &SceneryPart::Color);
         type.Field("Top", &SceneryPart::Top);
         type.Field("Material", &SceneryPart::Material);
