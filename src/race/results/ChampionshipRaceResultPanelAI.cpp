@@ -49,8 +49,10 @@ void Panel::ResetUI() {
 
 void Panel::ShowFinishSequence(int playerPositionIndex) {
     inspPlayerFinishPositionText->Value = ToPositionFormat(playerPositionIndex + 1, 180, 100);
+    const bool hasWon = playerPositionIndex == 0;
+    if (GoldenBand) GoldenBand->SetActive(hasWon);
     inspFinishPanel->SetActive(true);
-    if (playerPositionIndex == 0) Celebrate();
+    if (hasWon) Celebrate();
 }
 
 void Panel::SwitchToResultsView() {

@@ -21,6 +21,7 @@ public:
     Ref<Text> inspRaceName, inspRaceResultsLabel, inspRaceCounter, inspRewardsTitle;
     Ref<UIRaceResultsBoard> inspResultsLeaderboard;
     Ref<Text> inspPlayerFinishPositionText;
+    Ref<Object> GoldenBand;  // behind it, for a winner
     Ref<Button> inspMenuButton, inspDoubleRewardsButton, inspNextRaceButton, inspContinueToRewardsButton;
     Ref<Button> inspTutorialTapToContinueButton;
     Ref<Object> inspButtonsContainer;
@@ -56,6 +57,7 @@ public:
         type.Field("inspRewardsTitle", &C::inspRewardsTitle);
         type.Field("inspResultsLeaderboard", &C::inspResultsLeaderboard);
         type.Field("inspPlayerFinishPositionText", &C::inspPlayerFinishPositionText);
+        type.Field("GoldenBand", &C::GoldenBand);
         type.Field("inspMenuButton", &C::inspMenuButton);
         type.Field("inspDoubleRewardsButton", &C::inspDoubleRewardsButton);
         type.Field("inspNextRaceButton", &C::inspNextRaceButton);
