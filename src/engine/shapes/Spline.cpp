@@ -38,8 +38,10 @@ Vector3 Spline::Slope(Place place) const {
     const float t = place.T, u = 1 - t;
     const Vector3 slope = (a.OutHandle - a.Position) * (3 * u * u) + (b.InHandle - a.OutHandle) * (6 * u * t) +
                           (b.Position - b.InHandle) * (3 * t * t);
-    // A handle that lies on its knot leaves no direction there.
-    return Dot(slope, slope) > 1e-10f ? slope : Point({place.Piece, t + 0.01f}) - Point({place.Piece, t - 0.01f});
+    if (Dot(slope, slope) > 1e-10f) return slope;
+    // A handle that lies on its knot leaves no direction there: the curve comes to it from inside.
+    const float inside = t > 0.5f ? -0.02f : 0.02f;
+    return (Point({place.Piece, t + inside}) - Point(place)) / inside;
 }
 
 Vector3 Spline::Bend(Place place) const {
@@ -107,6 +109,8 @@ SplineFrame Spline::FrameAt(float fraction) const {
     const Knot& a = *Knots[place.Piece];
     const Knot& b = *Knots[(place.Piece + 1) % Knots.size()];
     frame.Twist = SmoothStep(a.Twist, b.Twist, place.T);
+    // Where a handle lies on its knot, rounding alone would make a bend of the end.
+    if ((place.T == 0 && a.OutHandle == a.Position) || (place.T == 1 && b.InHandle == b.Position)) frame.Radius = 0;
     const Quaternion look = Quaternion::LookRotation(slope) * Quaternion::AngleAxis(-frame.Twist, Vector3::Forward);
     frame.Forward = look * Vector3::Forward;
     frame.Right = look * Vector3::Right;

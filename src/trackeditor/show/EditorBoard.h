@@ -5,7 +5,7 @@
 
 namespace vexa {
 
-// The table on which a track is made, in its theme's colours, with a dot on each cell.
+// The table on which a track is made, in its theme's colours, with a cross where cells meet.
 class EditorBoard : public Component {
 public:
     void Build(const GridGraph& grid, const TrackBuilder& theme);
