@@ -8,6 +8,7 @@
 #include "core/values/Gval.h"
 #include "core/values/RichTextStringBuilder.h"
 #include "engine/base/Random.h"
+#include "engine/base/text/Utf8.h"
 #include "engine/scene/Call.h"
 #include "engine/ui/text/Text.h"
 #include "player/record/PlayerData.h"
@@ -43,7 +44,7 @@ void StateTeamCreation::OnStateActivated() {
 
 void StateTeamCreation::CheckCreateButtonState() {
     inspCreateButton->Interactable =
-        !_isFounding && Form->inspTeamNameInputField->Value.size() >= TeamForm::ShortestName;
+        !_isFounding && CountCharacters(Form->inspTeamNameInputField->Value) >= TeamForm::ShortestName;
 }
 
 // The server is asked once the promised fee is on its disk.

@@ -35,6 +35,8 @@ void StateTeamInfo::Refresh() {
     const bool mayJoin =
         !TeamMembership::HasTeam() && CanJoin(_cachedTeam, PlayerData::Self->Progression.CareerTrophies);
     inspJoinButton->Owner().SetActive(mayJoin);
+    inspLeaveButton->Owner().SetActive(TeamMembership::HasTeam() &&
+                                       _cachedTeam.Id == PlayerData::Self->TeamInfo.TeamId);
     const bool isAsked = _cachedTeam.TeamSetup.AccessLevel == TeamAccess::Request;
     inspJoinButton->SetLocalizedText(
         Localization::Translate(isAsked ? "Teams/Buttons/Ask to Join" : "Teams/Buttons/Join Team"));

@@ -14,6 +14,7 @@ public:
     Ref<TeamHeader> Header;
     Ref<UIListScroller> inspTeamMemberList;
     Ref<LocalizedButton> inspJoinButton;
+    Ref<LocalizedButton> inspLeaveButton;  // of the player's own team
 
     // Before the page opens.
     void Show(const TeamData& team);
@@ -27,6 +28,7 @@ public:
         type.Field("Header", &StateTeamInfo::Header);
         type.Field("inspTeamMemberList", &StateTeamInfo::inspTeamMemberList);
         type.Field("inspJoinButton", &StateTeamInfo::inspJoinButton);
+        type.Field("inspLeaveButton", &StateTeamInfo::inspLeaveButton);
     }
 
 private:

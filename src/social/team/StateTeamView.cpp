@@ -55,8 +55,8 @@ void StateTeamView::OnStart() {
 
 void StateTeamView::OnStateActivated() {
     StateWithView::OnStateActivated();
-    Tabs->Select("Team");
     GoToMainView();
+    OnTabChosen(Tabs->Current());
     FetchMyTeam();
 }
 

@@ -6,6 +6,7 @@
 #include "core/values/FormattingExtensions.h"
 #include "core/values/InputValidation.h"
 #include "engine/base/Localization.h"
+#include "engine/base/text/Utf8.h"
 #include "engine/scene/Call.h"
 #include "gamedata/MasterCatalog.h"
 #include "social/list/TeamRules.h"
@@ -63,7 +64,7 @@ std::string TeamForm::CheckedName() {
     const auto checked =
         InputValidation::ValidateInput(inspTeamNameInputField->Value, inspTeamNameInputField->CharacterLimit);
     std::string name = checked.sanitizedInput.value_or("");
-    if (checked.result == OK && name.size() >= ShortestName) {
+    if (checked.result == OK && CountCharacters(name) >= ShortestName) {
         inspTeamNameInputField->Set(name, false);
         return name;
     }
