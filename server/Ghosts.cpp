@@ -101,8 +101,7 @@ void Ghosts::ForgetInvented() {
     _database.Run("PRAGMA user_version = " + std::to_string(looked));
 }
 
-bool Ghosts::Keep(const std::string& player, const Json& profile, const vexa::GhostDTO& sent,
-                  const std::string& track) {
+bool Ghosts::Keep(const std::string& player, const Json& shown, const vexa::GhostDTO& sent, const std::string& track) {
     const auto told = static_cast<double>(sent.Time);
     if (!sent.EventGhostData || !sent.Player || !_roads.Has(track)) return false;
     const std::string& pool = sent.EventGhostData->PoolId;
@@ -125,10 +124,9 @@ bool Ghosts::Keep(const std::string& player, const Json& profile, const vexa::Gh
     driver.Setups = sent.Player->Setups;
     Json ghost = engine::ToJson(kept, engine::JsonStyle::Wire);
     if (ghost["PD"].Text().size() + ghost["ED"].Text().size() > LongestDriver) return false;
-    // Others see him as his own record names him.
-    Json shown = ghost["PD"];
-    shown.Set("PD", profile);
-    ghost.Set("PD", std::move(shown));
+    Json record = ghost["PD"];
+    for (const char* told : {"PD", "TI"}) record.Set(told, shown[told]);
+    ghost.Set("PD", std::move(record));
     return _database.Transaction([&] {
         const auto before = _database.Run("SELECT time FROM ghosts WHERE pool = ? AND player = ?", {pool, player});
         if (before.empty() || *time <= NumberIn<double>(before[0][0])) Write(pool, player, std::move(ghost));

@@ -18,8 +18,9 @@ class Ghosts {
 public:
     explicit Ghosts(Database& database);
 
-    // False for a lap that can't be: nothing is kept then. A slower one changes nothing.
-    bool Keep(const std::string& player, const engine::Json& profile, const vexa::GhostDTO& sent,
+    // False for a lap that can't be: nothing is kept then. A slower one changes nothing. Others see the player as
+    // `shown` names him and his team, whatever he says of himself.
+    bool Keep(const std::string& player, const engine::Json& shown, const vexa::GhostDTO& sent,
               const std::string& track);
     // Fastest first, without the laps themselves. Far from the top and from that player, where
     // nobody looks, a place is only an id and a time.

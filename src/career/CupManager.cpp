@@ -306,6 +306,7 @@ void CupManager::UpdatePlayerCar() {
     if (!row) return;
     row->CarName = PlayerData::Self->PlayerBuilds.ActiveCar().Name();
     row->Name = CompetitorData::NameOf(*PlayerData::Self);
+    row->Clan = PlayerData::Self->TeamInfo.TeamName;
     row->Avatar = profile.Avatar;
     row->VIP = profile.IsVIP;
 }

@@ -533,6 +533,7 @@ protected:
         sent.Ghost.EventGhostData = {"", pool};
         sent.Ghost.Player.emplace().Id = "somebody else";
         sent.Ghost.Player->Profile.emplace().Name = name;
+        sent.Ghost.Player->TeamInformation = {"owls", "Owls", {}};
         sent.Ghost.Player->Wallet.emplace().LootBoxData = "not for others";
         return Ask(player, Endpoints::EVENT_SEND_GHOST, engine::ToJson(sent, engine::JsonStyle::Wire).Text(), status);
     }
@@ -555,6 +556,20 @@ TEST_F(Laps, AreKeptWhenTheyAreTheBest) {
     const Json laps = Ask(bob, Endpoints::EVENT_GHOSTS_WITH_IDS, R"({"PID":"desert_1","GID":[")" + ann.Id + R"("]})");
     ASSERT_EQ(laps.Size(), 1u);
     EXPECT_EQ(laps[0]["GD"].AsString(), best);
+}
+
+TEST_F(Laps, NameTheTeamThatTheServerKnows) {
+    const Player ann = Join(), bob = Join();
+    Ask(ann, Endpoints::TEAM_CREATE, R"({"M":{"TN":"Foxes","TE":"emblem-paw","TS":{"A":0,"R":0}}})");
+    Send(ann, "desert_1", 30.25, Lap(30.25));
+    const Json board = Send(bob, "desert_1", 30.5, Lap(30.5));
+    const auto teamOf = [&](const Player& player) {
+        for (const Json& lap : board.Items())
+            if (lap["PD"]["_id"].AsString() == player.Id) return lap["PD"]["TI"]["TN"].AsString();
+        return std::string("none");
+    };
+    EXPECT_EQ(teamOf(ann), "Foxes");
+    EXPECT_EQ(teamOf(bob), "") << "he isn't in the one that he names";
 }
 
 TEST_F(Laps, FindAFasterRivalWhenTheyLead) {

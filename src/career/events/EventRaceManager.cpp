@@ -240,6 +240,7 @@ static GhostDTO MakePlayersGhost(const RaceEventData& event, float seconds, cons
                       profile.IsCheater,
                       profile.IsVIP,
                       profile.ShortId};
+    driver.TeamInformation = {player.TeamInfo.TeamId, player.TeamInfo.TeamName, {}};
     driver.Setups.emplace().CarBuilds = {PlayerDataParser().CompressCarPartBuild(*player.PlayerBuilds.ActiveBuild())};
     return ghost;
 }
