@@ -37,7 +37,6 @@ auto Property(const IHasDataProperties& record, std::string_view key, T otherwis
 
 // What a build works out about a segment. It means nothing between builds, so a copied record starts without.
 struct SegmentLinks {
-    float Elevation = 0;  // scratch value of the editor's crossing rules
     TrackSegment* NextSegment = nullptr;
     TrackSegment* PrevSegment = nullptr;
     std::shared_ptr<Knot> StartKnot;  // the same as the previous segment's EndKnot

@@ -118,8 +118,7 @@ bool SegmentConstraints::IsCrossingValid(Track& track, const TrackSegment& cross
     if (Union(crossed) != (isAcross ? Vertical : Horizontal))
         return Answer(false, "target not perpendicular from source");
     const auto isLow = [](float height) { return height > 0 && height < 10; };
-    if (isAcross ? isLow(crossed.StartElevation()) && isLow(crossed.EndElevation()) : isLow(crossed.Elevation))
-        return Answer(true, title + " underpass OK");
+    if (isLow(crossed.StartElevation()) && isLow(crossed.EndElevation())) return Answer(true, title + " underpass OK");
     if (!BridgeOk(crossed)) return Answer(false, "target not perpendicular from source");
     if (&crossed == &track.TrackSegments().front())
         return Answer(false, "No " + name + " bridge over first segment(start / finish - area)");
