@@ -17,7 +17,6 @@
 #include "track/rules/KillCarWhenStuck.h"
 #include "vehicle/drive/CarHull.h"
 #include "vehicle/drive/Drv_Chassis.h"
-#include "vehicle/drive/parts/CarExhaustSpot.h"
 
 namespace vexa {
 

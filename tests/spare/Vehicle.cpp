@@ -6,7 +6,6 @@
 #include "spare/vehicle/CameraEnviromentDetection.h"
 #include "spare/vehicle/CarCam.h"
 #include "spare/vehicle/CarShadow.h"
-#include "spare/vehicle/Drv_Exhaust.h"
 #include "spare/vehicle/PreviewCar.h"
 #include "spare/vehicle/RimCollider.h"
 #include "spare/vehicle/SimpleCameraFollow.h"
@@ -110,24 +109,11 @@ TEST_F(SpareVehicle, ACarToLookAtChangesItsModelAndFadesIn) {
     EXPECT_NE(paint(), fading) << "its own material comes back";
 }
 
-TEST_F(SpareVehicle, AnOutletBurnsWhileTheCarBoosts) {
-    TestDrive drive(Values, TestDrive::Place::Plain);
-    drive.Start({});
-    auto& outlet = Object::Create("Outlet", &drive.Car().Owner()).Add<Drv_Exhaust>();
-    auto& exhausts = drive.Car().Owner().Add<ChassisExhausts>();
-    exhausts.ExhausScripts.emplace_back(&outlet);
-    exhausts.MyStart(NosType::NoS);
-    ASSERT_TRUE(outlet.particle);
-    outlet.OnFrame();
-    EXPECT_FALSE(outlet.particle->IsEmitting);
-    drive.Car().Boost.SetNoS(40);
-    drive.Step(1, 0, true);
-    outlet.OnFrame();
-    EXPECT_TRUE(drive.Car().Boost.IsBoosting());
-    EXPECT_TRUE(outlet.particle->IsEmitting);
+TEST_F(SpareVehicle, AShadowKnowsItsCar) {
+    Object& car = Object::Create("Car");
     CarShadow shadow;
-    shadow.SetCarShadow(drive.Car().Owner());
-    EXPECT_EQ(shadow.target, &drive.Car().Owner());
+    shadow.SetCarShadow(car);
+    EXPECT_EQ(shadow.target, &car);
 }
 
 TEST_F(SpareVehicle, RimsGoWithTheirWheelsAndDontHoldTheCarBack) {

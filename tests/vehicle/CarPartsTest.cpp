@@ -8,6 +8,7 @@
 #include "gamedata/CarCheck.h"
 #include "vehicle/assembly/TestDrive.h"
 #include "vehicle/drive/TuningCalculator.h"
+#include "vehicle/drive/parts/CarExhaustSpot.h"
 
 namespace vexa {
 
@@ -124,6 +125,29 @@ TEST(Car, ABoostSpendsOneChunkAndTellsItsBeginningAndEnd) {
     EXPECT_NEAR(seconds, 1.33f, 0.05f);
     EXPECT_EQ(car.Boost.NoSState(), NosState::NotReady);
     EXPECT_NEAR(car.Boost.NoS(), 6.7f, 1);
+}
+
+TEST(Car, ItsExhaustsBurnExactlyWhileItBoosts) {
+    CarValues quick = Marlowe();
+    quick.Boost = 600;
+    TestDrive drive(quick, TestDrive::Place::Plain);
+    drive.Start({});
+    CarBoost& boost = drive.Car().Boost;
+    CarExhaustSpot& exhausts = *drive.Car().CarExhaustSpot;
+    Application::SetHeadless(false);
+    exhausts.OnStart();  // there are no flames where nobody sees them
+    Application::SetHeadless(true);
+    boost.SetNoS(boost.MaxNos);
+    EXPECT_FALSE(exhausts.IsBoostEffectPlaying());
+    drive.Step(1, 0, true);
+    float seconds = 0;
+    for (; boost.IsBoosting(); seconds += Time::FixedStep) {
+        EXPECT_TRUE(exhausts.IsBoostEffectPlaying()) << seconds;
+        drive.Step(1, 0);
+    }
+    EXPECT_GT(seconds, 1.7f);
+    drive.Steps(0.4f, 1, 0);
+    EXPECT_FALSE(exhausts.IsBoostEffectPlaying());
 }
 
 TEST(Car, ALongSlideIsADriftAndAJumpIsCounted) {

@@ -8,7 +8,6 @@
 #include "engine/base/Application.h"
 #include "vehicle/drive/CenterOfMass.h"
 #include "vehicle/drive/Drv_Chassis.h"
-#include "vehicle/drive/parts/CarExhaustSpot.h"
 #include "vehicle/drive/parts/EngineSoundController.h"
 #include "vehicle/drive/parts/TireSoundController.h"
 
@@ -160,7 +159,6 @@ void Drv_CarControllerV3::ShowBoosting(bool boosting) {
     Boost.SetNoSState(boosting ? NosState::Using : NosState::NotReady);
     if (!boosting) return OnDrvNosStopUse({});
     OnDrvNosStartUse();
-    if (CarExhaustSpot) CarExhaustSpot->PlayEffect();
     if (EngineSoundController) EngineSoundController->PlayNOSBlast();
 }
 

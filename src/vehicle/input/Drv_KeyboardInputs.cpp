@@ -32,7 +32,9 @@ void Drv_KeyboardInputs::OnFixedStep() {
     gasInput = !environment.DisablePermanentGas || IsAnyHeld(settings.gas) ? 1 : 0;
     const bool boosts = car->Boost.useNOS() && car->Boost.NoSState() == NosState::Ready;
     boostInput = boosts && (hasTapped || IsAnyHeld(settings.boostKB)) ? 5 : 1;
-    if (environment.CheatsActive && Input::IsHeld(Key::G)) car->Boost.StartSpecialBoost(1);
+    // One after the other, and none on credit: each takes its chunk at its end.
+    if (environment.CheatsActive && Input::IsHeld(Key::G) && !car->Boost.IsBoosting() && car->Boost.NoS() >= 0)
+        car->Boost.StartSpecialBoost(1);
 
     const float ramp =
         Time::Delta() * (car->Steering.CarDriving == DrivingStyle::SemiArcade ? SemiArcadeSteerSpeed : SteerSpeed);

@@ -4,7 +4,6 @@
 #include "player/record/StatsManager.h"
 #include "services/Analytics.h"
 #include "vehicle/drive/Drv_CarControllerV3.h"
-#include "vehicle/drive/parts/CarExhaustSpot.h"
 #include "vehicle/drive/parts/EngineSoundController.h"
 
 namespace vexa {
@@ -33,7 +32,6 @@ void CarBoost::CheckBoost() {
     if (!useNOS() || _car.rigid().Kinematic) return;  // it would be spent while the car is put back
     const Drv_CarInputControls::Inputs& input = _car.Inputs().Get();
     if (input.BoostInput <= 1.5f || input.GasInput < 0.8f || _nosState != NosState::Ready) return;
-    if (_car.IsPlayer && _car.CarExhaustSpot) _car.CarExhaustSpot->PlayEffect();
     if (_car.EngineSoundController) _car.EngineSoundController->PlayNOSBlast();
     _car.Start(UseBoost());
 }

@@ -8,6 +8,7 @@ namespace vexa {
 
 static RegisterComponent<CarExhaustSpot> registered("CarExhaustSpot");
 
+// Every car burns with the flames of the player's boost part.
 static std::string BoostParticles() {
     const auto build = PlayerData::Self ? PlayerData::Self->PlayerBuilds.ActiveBuild() : nullptr;
     const CarPartAssetData* part = build ? build->GetPartData(CarPartType::Boost) : nullptr;
@@ -18,15 +19,21 @@ void CarExhaustSpot::OnCreated() { Controller = Owner().GetInParents<Drv_CarCont
 
 // Before the race: made at the first boost, they would be felt.
 void CarExhaustSpot::OnStart() {
-    if (Application::IsHeadless()) return;
+    if (Application::IsHeadless() || Drv_Settings::Instance().dontUseAnyParticleEffects) return;
     for (Object* spot : inspExhaustSpots)
         if (Object* flame = spot ? Instantiate(BoostParticles(), spot) : nullptr)
             if (auto* particles = flame->GetInChildren<Particles>()) _flames.push_back(particles);
 }
 
-void CarExhaustSpot::PlayEffect() {
+void CarExhaustSpot::OnFrame() {
+    const bool burns = Controller && Controller->Boost.IsBoosting();
+    if (burns != _burns) PlayEffect(burns);
+}
+
+void CarExhaustSpot::PlayEffect(bool burns) {
+    _burns = burns;
     for (Particles* flame : _flames)
-        if (flame) flame->Play();
+        if (flame) burns ? flame->Play() : flame->Stop();
 }
 
 bool CarExhaustSpot::IsBoostEffectPlaying() const { return !_flames.empty() && _flames[0] && _flames[0]->IsPlaying(); }

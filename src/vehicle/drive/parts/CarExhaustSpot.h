@@ -7,23 +7,25 @@ namespace vexa {
 
 class Drv_CarControllerV3;
 
-// The exhaust outlets of a body, where the boost flames burn.
+// The exhaust outlets of a body, where flames burn as long as the car boosts.
 class CarExhaustSpot : public Component {
 public:
     std::vector<Ref<Object>> inspExhaustSpots;
     Ref<Drv_CarControllerV3> Controller;
 
-    // Every car burns with the flames of the player's boost part.
-    void PlayEffect();
     bool IsBoostEffectPlaying() const;
 
     void OnCreated() override;
     void OnStart() override;
+    void OnFrame() override;
 
     static void Describe(auto& type) { type.Field("inspExhaustSpots", &CarExhaustSpot::inspExhaustSpots); }
 
 private:
+    void PlayEffect(bool burns);
+
     std::vector<Ref<Particles>> _flames;
+    bool _burns = false;
 };
 
 }  // namespace vexa
