@@ -9,6 +9,8 @@ namespace vexa {
 
 // Services outside the game by which a player proves who he is, on any machine.
 enum class LoginService { Social, Device };
+inline constexpr std::string_view LoginServiceNames[] = {"Social", "Device"};
+constexpr std::span<const std::string_view> NamesOf(LoginService) { return LoginServiceNames; }
 
 struct LoginRequestDTO {
     LoginService Service{};
