@@ -28,13 +28,12 @@ void CupPanel::OnEnabled() {
     if (!PlayerData::Self) return;
     // A tank that is always full tells nothing. Only races change that, and they end in a new menu.
     if (!PlayerWalletManager::ChestPointsRunOut()) return Owner().SetActive(false);
-    _tank.Load();
     Start(UpdateEachSecond());
 }
 
 Routine CupPanel::UpdateEachSecond() {
     for (;;) {
-        _tank.GenerateChestPointAds();
+        _tank.Load();  // it may have been filled elsewhere
         UpdateChestTokenInfo();
         co_await Seconds(1);
     }

@@ -3,7 +3,6 @@
 #include <algorithm>
 
 #include "backend/second/Backend.h"
-#include "career/CupManager.h"
 #include "core/values/FormattingExtensions.h"
 #include "core/values/TimeUtils.h"
 #include "core/widgets/ProgressBar.h"
@@ -27,8 +26,6 @@ namespace vexa {
 static const RegisterPopup<PopupCarChallengeEvent> registered("PopupCarChallengeEvent", "popups/car-challenge");
 static const RegisterComponent<UIEventRewardItem> rowRegistered("UIEventRewardItem");
 static const RegisterCall<&PopupCarChallengeEvent::OnClaimButtonClick> claims("PopupCarChallengeEvent.Claim");
-static const RegisterCall<&PopupCarChallengeEvent::OnRaceNowButtonClick> races("PopupCarChallengeEvent.Race");
-
 static const RegisterCall<&PopupCarChallengeEvent::OnFeaturedCarPanelClick> offers("PopupCarChallengeEvent.Offer");
 
 static constexpr const char* Source = "eventRace";
@@ -151,11 +148,6 @@ void PopupCarChallengeEvent::OnClaimButtonClick() {
     if (rewards.empty()) return Event().RefreshLeaderboard();
     Deactivate();
     ShowRewards(rewards, Source, isOver ? std::function<void()>() : [] { ShowRaceEvent(); });
-}
-
-void PopupCarChallengeEvent::OnRaceNowButtonClick() {
-    Deactivate();
-    CupManager::Instance().StartRace();
 }
 
 void PopupCarChallengeEvent::OnFeaturedCarPanelClick() {

@@ -50,7 +50,6 @@ public:
     void Initialize(PopupBaseContent& content) override;
     void OnFrame() override;
     void OnClaimButtonClick();
-    void OnRaceNowButtonClick();
     void OnFeaturedCarPanelClick();
 
     // Also on the race page. Hidden once the event is over: then no milestone pays any more.
