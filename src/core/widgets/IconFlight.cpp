@@ -33,8 +33,10 @@ void FlyIcons(const std::string& sprite, int count, Vector2 from, const Rect& to
         image.KeepAspect = true;
         image.TouchTarget = false;
         const float angle = random.Range(0.0f, 2 * Pi);
-        const float reach = count > 1 ? random.Range(15.0f, std::min(20.0f + 2 * static_cast<float>(count), 90.0f)) : 0;
-        const float delay = count > 1 ? random.Range(0.0f, 0.2f) : 0;
+        const float reach =
+            count > 1 ? random.Range(15.0f, std::min(20.0f + 2 * static_cast<float>(count), 140.0f)) : 0;
+        // A great many stream for longer.
+        const float delay = count > 1 ? random.Range(0.0f, std::max(0.2f, 0.01f * static_cast<float>(count))) : 0;
         Move(rect, start + Vector2{std::cos(angle), std::sin(angle)} * reach, 0.2f).SetEase(Ease::OutQuad);
         Move(rect, end, 0.35f).SetDelay(0.2f + delay).SetEase(Ease::InCubic).OnComplete([&icon] { icon.Destroy(); });
     }
