@@ -24,6 +24,7 @@
 #include "garage/CardUpgrade.h"
 #include "garage/Fitting.h"
 #include "garage/GarageVehicleInstantiator.h"
+#include "garage/MakerEmblem.h"
 #include "garage/StatItem.h"
 #include "garage/UICard.h"
 #include "player/record/PlayerData.h"
@@ -99,6 +100,7 @@ void StateCardInfo::ShowCard() {
     const auto* car = dynamic_cast<const CarValues*>(&asset);
     if (car && BoostFill::Of(car->Class).Type == NosType::DriftNoS)
         inspItemDescLabel->Value += " <color=#FFE27D>" + Localization::Translate("Tutorial/Boost/Slides");
+    inspManufacturerIcon->Show(&asset);
     inspRarityIcon->Sprite = asset.Rarity->Stars;
     inspRarityLabel->Value = asset.Rarity->Name();
     if (!Car())

@@ -16,6 +16,7 @@ class BuildManager;
 class CarRank;
 class CardInfoPanelBodySkin;
 class LocalizedButton;
+class MakerEmblem;
 class ProgressBar;
 class StatItem;
 
@@ -44,6 +45,7 @@ public:
     Ref<Text> inspItemNameLabel, inspItemDescLabel;
     Ref<Text> inspLevelLabel, inspSpecLabel;
     Ref<Image> inspRarityIcon, inspLeagueIcon;
+    Ref<MakerEmblem> inspManufacturerIcon;
     Ref<Text> inspRarityLabel, LeagueName;
     Ref<Text> CardsLabel;
     Ref<Text> Gain;  // over the card while its new level is celebrated
@@ -79,6 +81,7 @@ public:
         type.Field("inspLevelLabel", &T::inspLevelLabel);
         type.Field("inspSpecLabel", &T::inspSpecLabel);
         type.Field("inspRarityIcon", &T::inspRarityIcon);
+        type.Field("inspManufacturerIcon", &T::inspManufacturerIcon);
         type.Field("inspRarityLabel", &T::inspRarityLabel);
         type.Field("inspLeagueIcon", &T::inspLeagueIcon);
         type.Field("LeagueName", &T::LeagueName);

@@ -79,10 +79,10 @@ void StateShopView::FillOffers(std::size_t place, bool areEarly) {
     UIStoreProductSet& row = RowAt(place, areEarly ? "Early" : "Offers");
     row.Owner().SetActive(!offers.empty());
     row.Initialize(areEarly ? "General/Terms/Early Access" : "Menu/Shop/Title/Starter Bundles", offers,
-                   [offered](std::size_t i, UIStoreProductItem& item) {
+                   [this, offered](std::size_t i, UIStoreProductItem& item) {
                        if (offered[i] == Purchaser::VIPProduct && PlayerData::Self->Profile.IsVIP)
                            return Deny(item.Owner(), Localization::Translate("Menu/Shop/VIP/Active"));
-                       ShowStoreOffer(offered[i]);
+                       ShowStoreOffer(offered[i], [this] { _mainScreen->OnPageChanged(StateMainScreen::RacePage); });
                    });
 }
 

@@ -16,6 +16,8 @@
 #include "gamedata/MasterCatalog.h"
 #include "gamedata/RacingLeague.h"
 #include "gamedata/Rarity.h"
+#include "garage/MakerEmblem.h"
+#include "garage/TurningCar.h"
 #include "player/record/PlayerData.h"
 #include "player/record/PlayerWalletManager.h"
 #include "store/Purchaser.h"
@@ -26,6 +28,7 @@ namespace vexa {
 static RegisterPopup<PopupStoreOffer> registered("PopupStoreOffer", "popups/store-offer");
 static RegisterCall<&PopupStoreOffer::OnBuyButtonClicked> buys("PopupStoreOffer.Buy");
 static RegisterCall<&PopupStoreOffer::OnMoreBundlesButtonClicked> goes("PopupStoreOffer.More");
+static RegisterCall<&PopupStoreOffer::OnHomeButtonClicked> leaves("PopupStoreOffer.Home");
 static RegisterCall<&PopupStoreOffer::OnBackPressed> closes("PopupStoreOffer.Close");
 
 void PopupStoreOffer::Initialize(PopupBaseContent& content) {
@@ -39,6 +42,9 @@ void PopupStoreOffer::ShowCar(const CardAssetData* car) {
     League->Owner().SetActive(car != nullptr);
     Panel->Sprite = car ? car->Rarity->BundleItemBG : "panel-orange";
     Tagline->Value = "";
+    Maker->Show(car);
+    Car->Show(dynamic_cast<const CarValues*>(car));
+    Picture->Owner().SetActive(Car->Source == nullptr);
     if (!car) return;
     Stars->Sprite = car->Rarity->Stars;
     League->Sprite = car->League->IconInCard;
@@ -76,6 +82,7 @@ void PopupStoreOffer::RefreshContentDisplay() {
     Value->Owner().Parent()->SetActive(bundle.ValuePercentage > 0);
     TimeLeft->Owner().Parent()->SetActive(_content.ExpirationTime > 0);
     MoreBundles->SetActive(_content.IsInterstitial);
+    Home->SetActive(_content.HomeAction && bundle.EarlyLeague.empty());
     Available->Value = _content.AvailableCount > 0 ? std::to_string(_content.AvailableCount) + " " +
                                                          Localization::Translate("Popup/Bundle/General/Left")
                                                    : "";
@@ -148,6 +155,12 @@ void PopupStoreOffer::OnMoreBundlesButtonClicked() {
     Ask<Shop>().ShowOffers();
 }
 
+void PopupStoreOffer::OnHomeButtonClicked() {
+    const auto goHome = _content.HomeAction;
+    Deactivate();
+    if (goHome) goHome();
+}
+
 void PopupStoreOffer::Deactivate() {
     StopAllRoutines();
     _content = {};
@@ -161,9 +174,10 @@ bool ShowStoreOffer(PopupStoreOfferContent content) {
                                           PopupPriority::Top);
 }
 
-bool ShowStoreOffer(const std::string& product) {
+bool ShowStoreOffer(const std::string& product, std::function<void()> homeAction) {
     PopupStoreOfferContent content;
     content.Product = product;
+    content.HomeAction = std::move(homeAction);
     return ShowStoreOffer(std::move(content));
 }
 

@@ -6,6 +6,7 @@
 namespace vexa {
 
 struct CardAssetData;
+class TurningCar;
 
 struct PopupStoreOfferContent : PopupBaseContent {
     std::string Product;                 // id of the bundle
@@ -13,13 +14,16 @@ struct PopupStoreOfferContent : PopupBaseContent {
     bool IsInterstitial = false;         // comes to the player, who may rather see the whole shop
     int AvailableCount = 0;              // how often it can still be bought; 0 when nobody counts
     std::function<void()> CancelAction;  // leads back to where it was opened
+    std::function<void()> HomeAction;    // leads from the shop to the race page
 };
 
 // One bundle with its car, everything else that is in it, its price, and how long it is to be had. VIP is one too.
 class PopupStoreOffer : public PopupBase {
 public:
     Ref<Image> Panel;
-    Ref<Image> Picture;
+    Ref<Image> Picture;  // of what has no car in it
+    Ref<TurningCar> Car;
+    Ref<MakerEmblem> Maker;
     Ref<Image> Stars;
     Ref<Image> League;
     Ref<Text> Tagline;
@@ -30,6 +34,7 @@ public:
     Ref<Text> BuyPrice;
     Ref<Text> Available;
     Ref<Object> MoreBundles;
+    Ref<Object> Home;
     std::string ContentTemplate = "widgets/shop/bundle-content";
 
     void Initialize(PopupBaseContent& content) override;
@@ -39,11 +44,14 @@ public:
     void OnBackPressed() override;
     void OnBuyButtonClicked();
     void OnMoreBundlesButtonClicked();
+    void OnHomeButtonClicked();
 
     static void Describe(auto& type) {
         PopupBase::Describe(type);
         type.Field("Panel", &PopupStoreOffer::Panel);
         type.Field("Picture", &PopupStoreOffer::Picture);
+        type.Field("Car", &PopupStoreOffer::Car);
+        type.Field("Maker", &PopupStoreOffer::Maker);
         type.Field("Stars", &PopupStoreOffer::Stars);
         type.Field("League", &PopupStoreOffer::League);
         type.Field("Tagline", &PopupStoreOffer::Tagline);
@@ -54,6 +62,7 @@ public:
         type.Field("BuyPrice", &PopupStoreOffer::BuyPrice);
         type.Field("Available", &PopupStoreOffer::Available);
         type.Field("MoreBundles", &PopupStoreOffer::MoreBundles);
+        type.Field("Home", &PopupStoreOffer::Home);
         type.Field("ContentTemplate", &PopupStoreOffer::ContentTemplate);
     }
 
@@ -67,6 +76,6 @@ private:
 
 bool ShowStoreOffer(PopupStoreOfferContent content);
 // One that stays in the shop.
-bool ShowStoreOffer(const std::string& product);
+bool ShowStoreOffer(const std::string& product, std::function<void()> homeAction = {});
 
 }  // namespace vexa

@@ -11,6 +11,7 @@
 #include "engine/ui/motion/Tween.h"
 #include "engine/ui/text/Text.h"
 #include "gamedata/MasterCatalog.h"
+#include "garage/MakerEmblem.h"
 #include "garage/UICard.h"
 #include "player/record/PlayerData.h"
 #include "store/Purchaser.h"
@@ -48,6 +49,7 @@ ShopWare ShopWare::Of(const StoreProductData& product, std::size_t position) {
         ware.Stock = std::to_string(product.CurrentStock) + "/" + std::to_string(product.MaxStock);
     if (product.IsCard()) {
         ware.Card = product.ProductId;
+        ware.Car = MasterCatalog::FindCard(product.ProductId);
         ware.CardAmount = product.StackSize;
         return ware;
     }
@@ -95,7 +97,7 @@ ShopWare ShopWare::Of(const IAPBundleItem& bundle, std::size_t position) {
     if (!bundle.Description.empty()) ware.Note = Localization::Translate(bundle.Description);
     if (!isVIP) {
         const ChestAssetData& chest = MasterCatalog::GetChest(bundle.BundleContent);
-        const CardAssetData* car = bundle.GetBundleCarCard();
+        const CardAssetData* car = ware.Car = bundle.GetBundleCarCard();
         ware.Picture = car && bundle.EarlyLeague.empty() ? car->CardIcon : chest.Icon;
         for (const DropCardStack& stack : chest.PredeterminedCardStacks)
             if (const CardAssetData* card = MasterCatalog::FindCard(stack.CardId)) ware.Cars.push_back(card->CardIcon);
@@ -123,6 +125,7 @@ void UIStoreProductItem::Show(const ShopWare& ware) {
         }
     if (auto* panel = Owner().Get<Image>(); panel && !ware.Panel.empty()) panel->Sprite = ware.Panel;
     if (Picture) Picture->Sprite = ware.Picture;
+    if (Maker) Maker->Show(ware.Car);
     Write(Amount, ware.Name);
     Write(Content, ware.Note);
     Write(Price, ware.Price);

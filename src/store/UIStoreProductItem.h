@@ -9,7 +9,9 @@ class Text;
 
 namespace vexa {
 
+class MakerEmblem;
 class UICard;
+struct CardAssetData;
 struct IAPBundleItem;
 struct IAPProductItem;
 
@@ -22,8 +24,9 @@ struct ShopWare {
     std::string Stock;
     std::string Price;
     std::string Tag;
-    std::vector<Sprite> Cars;  // whose cards are in it
-    std::string Card;          // shown as the card that it is
+    std::vector<Sprite> Cars;            // whose cards are in it
+    const CardAssetData* Car = nullptr;  // the one that it is about
+    std::string Card;                    // shown as the card that it is
     int CardAmount = 0;
     bool IsSoldOut = false;
     bool IsForSale = true;  // otherwise its price says why it isn't
@@ -45,7 +48,8 @@ public:
     Ref<Text> Tag;
     Ref<UICard> Card;
     Ref<Object> OutOfStock;
-    Ref<Object> Cars;  // optional: pictures side by side
+    Ref<Object> Cars;        // optional: pictures side by side
+    Ref<MakerEmblem> Maker;  // optional
 
     void Show(const ShopWare& ware);
 
@@ -59,6 +63,7 @@ public:
         type.Field("Card", &UIStoreProductItem::Card);
         type.Field("OutOfStock", &UIStoreProductItem::OutOfStock);
         type.Field("Cars", &UIStoreProductItem::Cars);
+        type.Field("Maker", &UIStoreProductItem::Maker);
     }
 };
 

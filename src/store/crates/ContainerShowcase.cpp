@@ -7,6 +7,7 @@
 #include "engine/ui/text/Text.h"
 #include "gamedata/MasterCatalog.h"
 #include "garage/GarageVehicleInstantiator.h"
+#include "garage/MakerEmblem.h"
 #include "player/record/PlayerData.h"
 
 namespace vexa {
@@ -22,6 +23,7 @@ Routine ContainerShowcase::Show(std::string carId) {
     _isClosed = false;
     Owner().SetActive(true);
     inspCarName->Value = car.Name();
+    inspManufactorerLogo->Show(&car);
     inspRarityStars->Sprite = car.Rarity->Stars;
     inspBG->Tint = car.Rarity->Color.WithAlpha(inspBG->Tint.A);
     inspBG->BottomTint = car.Rarity->Color.WithAlpha(0);

@@ -9,11 +9,14 @@ class Text;
 
 namespace vexa {
 
+class MakerEmblem;
+
 // A new car drives onto the menu's stage and shows itself. A touch anywhere ends it.
 class ContainerShowcase : public Component {
 public:
     Ref<Image> inspBG;
     Ref<Image> inspLeagueBG;
+    Ref<MakerEmblem> inspManufactorerLogo;
     Ref<Image> inspRarityStars;
     Ref<Text> inspCarName;
     float Patience = 4;  // seconds, then it closes by itself
@@ -26,6 +29,7 @@ public:
     static void Describe(auto& type) {
         type.Field("inspBG", &ContainerShowcase::inspBG);
         type.Field("inspLeagueBG", &ContainerShowcase::inspLeagueBG);
+        type.Field("inspManufactorerLogo", &ContainerShowcase::inspManufactorerLogo);
         type.Field("inspRarityStars", &ContainerShowcase::inspRarityStars);
         type.Field("inspCarName", &ContainerShowcase::inspCarName);
         type.Field("Patience", &ContainerShowcase::Patience);

@@ -1,0 +1,17 @@
+#pragma once
+
+#include "core/UseEngine.h"
+
+namespace vexa {
+
+struct CardAssetData;
+
+// On an image: the emblem of those who build that car. Parts and packs of money have none.
+class MakerEmblem : public Component {
+public:
+    void Show(const CardAssetData* card);
+
+    static void Describe(auto&) {}
+};
+
+}  // namespace vexa

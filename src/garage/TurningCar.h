@@ -1,0 +1,39 @@
+#pragma once
+
+#include "core/UseEngine.h"
+#include "engine/ui/Pointer.h"
+#include "engine/ui/RawImage.h"
+
+namespace vexa {
+
+struct CarValues;
+
+// A car in its factory paint that turns in a picture of its own, for popups: they lie over the menu's stage. A finger
+// turns it, too.
+class TurningCar : public RawImage, public PointerTarget {
+public:
+    float Heading = 130;     // how it stands at first
+    float RestSpeed = 20;    // degrees a second
+    float DragSpeed = 0.5f;  // degrees a pixel
+
+    // Null takes it away.
+    void Show(const CarValues* car);
+
+    bool WantsDrag(Vector2 direction) const override;
+    void OnDrag(const PointerEvent& event) override;
+    void OnFrame() override;
+    void OnDisabled() override { Show(nullptr); }
+    void OnDestroyed() override { Show(nullptr); }
+
+    static void Describe(auto& type) {
+        RawImage::Describe(type);
+        type.Field("Heading", &TurningCar::Heading);
+        type.Field("RestSpeed", &TurningCar::RestSpeed);
+    }
+
+private:
+    Ref<Object> _booth, _stand;
+    float _turned = 0;
+};
+
+}  // namespace vexa
