@@ -310,7 +310,7 @@ Json::Members RelayRace::Decide(RelayRoom& room, double now) {
     }
     if (!AllSay(room, "preRaceDataLoaded")) return {};
     room.Course = {now};
-    return {{"allplayersReadyToPlay", true}};
+    return {{"greenLight", 0}, {"allplayersReadyToPlay", true}};
 }
 
 }  // namespace server

@@ -92,13 +92,29 @@ void OnlineRace::SayReady() {
     session.UpdateBotData();
 }
 
-// The relay tells the green light, the same to all. Who waited for it and then lost his link begins alone.
+// Where the relay has no say, the last one who is ready decides; none while somebody isn't.
+static double LightsByMembers(const relay::Room& room) {
+    double start = 0;
+    for (const auto& member : room.Clients) {
+        if (member->IsBot) continue;
+        if (!member->ClientData["isReady"].AsBool()) return 0;
+        start = std::max(start, member->ClientData["canStartRaceTime"].AsNumber());
+    }
+    return start + Limits::LightsSeconds;
+}
+
+static double GreenLight(const relay::Room& room, double now) {
+    // Who waited for it and then lost his link begins alone.
+    if (room.isOfflineRoom) return now + Limits::LightsSeconds;
+    // The relay tells it, the same to all; 0 at first.
+    return room.RoomData.Has("greenLight") ? room.RoomData["greenLight"].AsNumber() : LightsByMembers(room);
+}
+
 bool OnlineRace::MayCountDown() {
     GameHelper& session = GameHelper::Session();
     const Json& me = session.GetLocalPlayer()->ClientData;
     if (!me["isReady"].AsBool() || me["canStartRaceTime"].AsNumber() > _now) return false;
-    const auto room = session.GetRoom();
-    const double green = room->isOfflineRoom ? _now + Limits::LightsSeconds : room->RoomData["greenLight"].AsNumber();
+    const double green = GreenLight(*session.GetRoom(), _now);
     if (green <= 0 || _now < green - Limits::LightsSeconds) return false;
     _greenLight = green;
     return true;

@@ -70,10 +70,20 @@ struct ForgetfulRelay : testing::Test {
 };
 
 TEST_F(ForgetfulRelay, TheRaceBeginsWithoutItsGreenLight) {
+    Session.GetRoom()->RoomData.Set("greenLight", 0);  // it wants to decide
     Race->SayReady();
     const double before = Time::Now();
     EXPECT_TRUE(Until([&] { return Race->MayCountDown(); }));
     EXPECT_GT(Time::Now() - before, server::RelayRace::LongestWait) << "others may still load";
+}
+
+TEST_F(ForgetfulRelay, TheDriversDecideWhereItTellsNoLights) {
+    EXPECT_FALSE(Race->MayCountDown());
+    Race->SayReady();
+    const double before = Race->Now();
+    EXPECT_TRUE(Until([&] { return Race->MayCountDown(); }));
+    EXPECT_NEAR(Race->Now() - before, 0.5, 0.1);
+    EXPECT_NEAR(Race->RaceTime(), -Limits::LightsSeconds, 0.1);
 }
 
 TEST_F(ForgetfulRelay, TheRaceEndsWithoutItsResults) {

@@ -3,6 +3,7 @@
 #include "core/values/MonoSingleton.h"
 #include "protocol/relay/Refusals.h"
 #include "relay/room/NetClient.h"
+#include "relay/session/RPCHelper.h"
 
 namespace vexa::relay {
 
@@ -19,6 +20,7 @@ public:
     static inline Signal<> OnRoomDataChanged, OnBeginJoinRoom, OnJoinedRoom;
 
     std::unique_ptr<NetClient> netClient;
+    RPCHelper rpcHelper;
     std::string KickReason;  // of the last time
 
     void Connect(const ConnectData& to) {
@@ -97,6 +99,7 @@ private:
     }
 
     void Receive(Protocol protocol, Message& message) {
+        if (protocol == Protocol::Tcp && rpcHelper.Parse(message)) return;
         if (message.IsCommand() && message.Json()["Kicked"].AsBool()) {
             const std::string& told = message.Json()["Reason"].AsString();
             KickReason = told.empty() ? Refusals::Kicked : told;

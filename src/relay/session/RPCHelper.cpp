@@ -1,7 +1,7 @@
-#include "spare/relay/RPCHelper.h"
+#include "relay/session/RPCHelper.h"
 
 #include "core/UseEngine.h"
-#include "spare/relay/MessagePack.h"
+#include "relay/link/MessagePack.h"
 
 namespace vexa::relay {
 

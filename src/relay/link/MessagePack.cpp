@@ -1,4 +1,4 @@
-#include "spare/relay/MessagePack.h"
+#include "relay/link/MessagePack.h"
 
 #include <algorithm>
 
