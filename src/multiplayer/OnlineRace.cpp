@@ -113,7 +113,7 @@ static double GreenLight(const relay::Room& room, double now) {
 bool OnlineRace::MayCountDown() {
     GameHelper& session = GameHelper::Session();
     const Json& me = session.GetLocalPlayer()->ClientData;
-    if (!me["isReady"].AsBool() || me["canStartRaceTime"].AsNumber() > _now) return false;
+    if (!_isReady || me["canStartRaceTime"].AsNumber() > _now) return false;
     const double green = GreenLight(*session.GetRoom(), _now);
     if (green <= 0 || _now < green - Limits::LightsSeconds) return false;
     _greenLight = green;

@@ -65,23 +65,23 @@ TEST_F(Editing, BridgesOverItselfAndStaysSoAfterRedo) {
 TEST_F(Editing, PassesBelowARaisedRoadWhicheverWayItRuns) {
     using Steps = std::vector<std::pair<int, int>>;
     struct Case {
-        Steps Road;  // from the end of a new track; its fifth and sixth step are lifted
+        Steps Road;  // from the end of a new track; its third and fourth step are lifted
         Steps Back;  // the last one passes below
     };
     const Steps north(7, {0, 1}), east{{0, 1}, {1, 0}, {1, 0}, {1, 0}, {1, 0}, {1, 0}, {1, 0}};
     const Case cases[] = {
-        {north, {{1, 0}, {1, 0}, {0, -1}, {-1, 0}, {-1, 0}}},
-        {north, {{-1, 0}, {-1, 0}, {0, -1}, {1, 0}, {1, 0}}},
-        {east, {{0, 1}, {0, 1}, {-1, 0}, {0, -1}, {0, -1}}},
-        {east, {{0, -1}, {0, -1}, {-1, 0}, {0, 1}, {0, 1}}},
+        {north, {{1, 0}, {1, 0}, {0, -1}, {0, -1}, {0, -1}, {-1, 0}, {-1, 0}}},
+        {north, {{-1, 0}, {-1, 0}, {0, -1}, {0, -1}, {0, -1}, {1, 0}, {1, 0}}},
+        {east, {{0, 1}, {0, 1}, {-1, 0}, {-1, 0}, {-1, 0}, {0, -1}, {0, -1}}},
+        {east, {{0, -1}, {0, -1}, {-1, 0}, {-1, 0}, {-1, 0}, {0, 1}, {0, 1}}},
     };
     for (const auto& [road, back] : cases) {
         Workshop shop;
         for (const auto& [x, z] : road) ASSERT_TRUE(shop.Extend(x, z)) << shop.Rules().Reasons().back();
         const auto& segments = shop.Track().TrackSegments();
-        const std::vector<std::string> lifted{segments[8].Id, segments[9].Id};
+        const std::vector<std::string> lifted{segments[6].Id, segments[7].Id};
         const SegmentEdits edits(shop.Track());
-        while (segments[9].EndElevation() < 8)
+        while (segments[7].EndElevation() < 8)
             ASSERT_TRUE(ChangeTrack(shop.Track(), shop.History(), "lift",
                                     [&](TrackData&) { return edits.ChangeElevationBy(lifted, RoadRules::LiftStep); }));
         for (const auto& [x, z] : back) EXPECT_TRUE(shop.Extend(x, z)) << shop.Rules().Reasons().back();

@@ -128,11 +128,11 @@ TEST(Car, ABoostSpendsOneChunkAndTellsItsBeginningAndEnd) {
 }
 
 TEST(Car, ItsExhaustsBurnExactlyWhileItBoosts) {
-    CarValues quick = Marlowe();
-    quick.Boost = 600;
-    TestDrive drive(quick, TestDrive::Place::Plain);
+    TestDrive drive(Marlowe(), TestDrive::Place::Plain);
     drive.Start({});
     CarBoost& boost = drive.Car().Boost;
+    boost.MaxNos = 150;  // the best have so much
+    boost.SetNosChuckSize(-1);
     CarExhaustSpot& exhausts = *drive.Car().CarExhaustSpot;
     Application::SetHeadless(false);
     exhausts.OnStart();  // there are no flames where nobody sees them
