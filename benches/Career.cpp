@@ -121,7 +121,7 @@ static MeanTimes TimesOf(const char* hands, int level) {
         for (int seed = 1; seed <= 2; ++seed)
             jobs.push_back([track, hands, level, seed] {
                 ConnectRooms();
-                return RunTrial(track, hands, seed, level);
+                return RunTrial({.Track = track, .Hands = hands, .Seed = seed, .Level = level});
             });
     MeanTimes times;
     double players = 0, rivals = 0;

@@ -18,7 +18,8 @@ const std::vector<Command>& Commands() {
         {"--month", "a month of a casual and an eager player; DAYS, SEED", RunMonthReport},
         {"--race", "a whole race without a picture; TRACK [--cars N] [--laps N] [--seed N] [--report FILE]",
          RunHeadlessRace},
-        {"--races", "how players of all kinds fare; first-cup, career [each] or TRACK... [seeds=N]", RaceTable::Print},
+        {"--races", "how players of all kinds fare; first-cup, career [each] [days=N] or TRACK... [seeds=N]",
+         RaceTable::Print},
         {"--tracks", "drives a lap on every track, or on those named, and tells how it went", RunTrackReport},
     };
     return commands;

@@ -30,7 +30,7 @@ static std::vector<TrialResult> RunTrials(const std::vector<std::string>& tracks
             for (int seed = 1; seed <= seeds; ++seed)
                 trials.push_back([track, driver, seed] {
                     ConnectRooms();
-                    return RunTrial(track, driver, seed);
+                    return RunTrial({.Track = track, .Hands = driver, .Seed = seed});
                 });
     std::vector<TrialResult> results;
     for (const std::string& answer : RunApart(trials))
@@ -79,7 +79,7 @@ static void PrintEach(const std::vector<TrialResult>& career) {
     }
 }
 
-static void PrintCareers(int seeds, bool each) {
+static void PrintCareers(int seeds, int days, bool each) {
     std::printf("\n%-10s %6s %10s %6s %21s %8s %16s %21s %16s\n", "career", "races", "mean place", "won",
                 "last one behind", "8-15 %", "place changes", "rubs, 95 %, longest", "company, alone");
     std::vector<std::function<std::string()>> careers;
@@ -87,10 +87,11 @@ static void PrintCareers(int seeds, bool each) {
     static constexpr const char* Players[] = {"beginner", "booster", Idle, "expert"};
     for (const char* driver : Players)
         for (int seed = 1; seed <= seeds; ++seed)
-            careers.push_back([driver, seed] {
+            careers.push_back([driver, seed, days] {
                 ConnectRooms();
                 const bool isIdle = driver == Idle;
-                return RunCareer({.Hands = isIdle ? "booster" : driver, .Seed = seed, .Upgrades = !isIdle});
+                return RunCareer(
+                    {.Hands = isIdle ? "booster" : driver, .Seed = seed, .Days = days, .Upgrades = !isIdle});
             });
     const std::vector<std::string> answers = RunApart(careers);
     auto answer = answers.begin();
@@ -164,12 +165,14 @@ static void PrintTrack(const std::string& track, int seeds) {
 }
 
 int RaceTable::Print(const std::vector<std::string>& arguments) {
-    int seeds = 0;
+    int seeds = 0, days = CareerTrial().Days;
     bool each = false;
     std::vector<std::string> names;
     for (const std::string& argument : arguments)
         if (argument.starts_with("seeds="))
             seeds = std::max(1, std::atoi(argument.c_str() + 6));
+        else if (argument.starts_with("days="))
+            days = std::max(1, std::atoi(argument.c_str() + 5));
         else if (argument == "each")
             each = true;
         else
@@ -183,7 +186,7 @@ int RaceTable::Print(const std::vector<std::string>& arguments) {
     }
     if (names.empty()) names = known;
     if (std::erase(names, FirstCupName)) PrintFirstCups(seeds ? seeds : Cups);
-    if (std::erase(names, CareerName)) PrintCareers(seeds ? seeds : Careers, each);
+    if (std::erase(names, CareerName)) PrintCareers(seeds ? seeds : Careers, days, each);
     if (names.empty()) return 0;
     std::printf("\n%-10s %9s %8s %8s %11s %9s %11s   %s\n", "track", "finished", "put back", "changes", "last ends",
                 "winner", "hands off", "places of beginner, booster, expert");

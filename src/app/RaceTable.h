@@ -11,7 +11,8 @@ struct RaceTable {
     // The mean of the tracks: how far behind the winner who never touches a key ends, in percent.
     static double HandsOffBehind();
     // `--races`: the first cup, the days after it and every track, or only what is named, driven by beginners, by
-    // beginners who boost, by experts and by nobody; seeds=N for more or fewer races of each.
+    // beginners who boost, by experts and by nobody; seeds=N for more or fewer races of each,
+    // days=N for longer careers.
     static int Print(const std::vector<std::string>& arguments);
 };
 

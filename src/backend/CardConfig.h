@@ -87,8 +87,7 @@ struct CardStackRequirementDTO {
 struct CardStackUpgradeDTO {
     LevelsPerCardRarityDTO LevelsPerCardRarity;
     CardStackRequirementDTO CardsRequiredToUpgrade;
-    CardStackRequirementDTO CoinsRequiredToUpgrade;
-    float PartPriceShare = 1;  // of those coins: one part of five does less than a car
+    CardStackRequirementDTO CoinsRequiredToUpgrade;  // of parts: those of cars are a rule
     CardStackRequirementDTO XPGainedFromCardUpgrade;
     std::vector<int> CumulativeXPtoPlayerLevel;
     std::vector<int> GeneralCardRarityCoinValue;
@@ -97,7 +96,6 @@ struct CardStackUpgradeDTO {
         type.Field("LevelsPerCardRarity", &CardStackUpgradeDTO::LevelsPerCardRarity);
         type.Field("CardsRequiredToUpgrade", &CardStackUpgradeDTO::CardsRequiredToUpgrade);
         type.Field("CoinsRequiredToUpgrade", &CardStackUpgradeDTO::CoinsRequiredToUpgrade);
-        type.Field("PartPriceShare", &CardStackUpgradeDTO::PartPriceShare);
         type.Field("XPGainedFromCardUpgrade", &CardStackUpgradeDTO::XPGainedFromCardUpgrade);
         type.Field("CumulativeXPtoPlayerLevel", &CardStackUpgradeDTO::CumulativeXPtoPlayerLevel);
         type.Field("GeneralCardRarityCoinValue", &CardStackUpgradeDTO::GeneralCardRarityCoinValue);

@@ -32,7 +32,7 @@ struct EconomyDTO : ConfigBaseDTO {
     int MedalBoxBackgroundResetTime = 0;
     int MedalsRequiredForUnlock = 0;
     std::vector<double> GeneralRarityWeights;
-    std::vector<RewardDataDTO> DailyRaceEventRewards;  // best first; see MailRewards::OfEvents
+    std::vector<RewardDataDTO> DailyRaceEventRewards;  // one for each tier, the best first
     std::vector<RewardDataDTO> VipDailyRaceEventRewards;
     int StartingEventTicketAmount = 0;
     int MaxFreeTicketsAmount = 0;

@@ -257,6 +257,13 @@ int CupManager::PlaceInStandings() const {
     return own == rows.end() ? 0 : static_cast<int>(own - rows.begin());
 }
 
+static void CountCup(const RacingLeague& league, bool won) {
+    LeagueStat finished(league.StatId);
+    finished.CupsFinished = 1;
+    finished.CupsWon = won;
+    StatsManager::Instance().UpdateStat(finished);
+}
+
 void CupManager::FinishCup(const RaceObject& race) {
     StatsManager& stats = StatsManager::Instance();
     for (const char* tutorial : {StatIds::TUTORIAL_CONTROLS_COMPLETE, StatIds::TUTORIAL_CUP_COMPLETE})
@@ -265,10 +272,7 @@ void CupManager::FinishCup(const RaceObject& race) {
     SortRows<CupCompetitorDataComparer>(ActiveCupData->CupStandings);
     // Several races are won together: by the standings, as the rewards have been announced.
     const int place = ActiveCupData->CupTracks.size() > 1 ? PlaceInStandings() : PlaceOfPlayer(race);
-    LeagueStat finished(ActiveLeague->StatId);
-    finished.CupsFinished = 1;
-    finished.CupsWon = place == 0;
-    stats.UpdateStat(finished);
+    CountCup(*ActiveLeague, place == 0);
 
     CupFinished = true;
     CupPay::SetCupDifficult(*ActiveLeague, PlaceInStandings() == 0);
@@ -287,6 +291,8 @@ void CupManager::FinishCup(const RaceObject& race) {
 }
 
 void CupManager::PayOnlineRace(int place, int trophies) {
+    CountCup(*ActiveLeague, place == 0);
+    CupPay::SetCupDifficult(*ActiveLeague, place == 0);
     LastReward = CupReward{place, trophies};
     CupPay::GivePlayerTrophies(*ActiveLeague, trophies);
     EffectiveRewardsMultiplier = 1;

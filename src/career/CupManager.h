@@ -62,7 +62,7 @@ public:
     const CupRows& ReturnProjectedMultiplayerStandings(const CupRows& results) const;
     // The race is done: on to the next one, or to the rewards and the next cup.
     void UpdateCupProgress(const RaceObject& race);
-    // An online race pays like a cup of one race. The league's cup stays as it is.
+    // An online race counts and pays like a cup of one race. The league's own cup stays as it is.
     void PayOnlineRace(int place, int trophies);
     void UpdatePlayerCar();
     std::shared_ptr<CupCompetitorData> GetCupCompetitor(const std::string& userId) const;

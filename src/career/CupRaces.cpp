@@ -3,6 +3,7 @@
 #include <algorithm>
 #include <stdexcept>
 
+#include "career/Leagues.h"
 #include "career/RivalsManager.h"
 #include "core/values/EnvironmentSettings.h"
 #include "engine/base/Preferences.h"
@@ -46,7 +47,7 @@ TrackData DrawTrack(const RacingLeague& league, const std::optional<CupConfigDTO
 
 std::vector<std::shared_ptr<OpponentData>> MakeCupOpponents(const RacingLeague& league) {
     const int amount = EnvironmentSettings::Active().CarsPerRace - 1;
-    const int parts = static_cast<int>(PlayerData::Self->PlayerBuilds.ActiveBuild()->Parts.size());
+    const int parts = Leagues::TierOf(PlayerData::Self->Progression.CareerTrophies);
     const std::vector<std::string> rivals = RivalsManager::Instance().Nearest(RivalsInCup);
     std::vector<std::shared_ptr<OpponentData>> opponents;
     int slot = 0;

@@ -52,13 +52,6 @@ int Limit(int careerTrophies, int change) {
     return std::max(change, std::min(0, floor - careerTrophies));
 }
 
-int Rating() {
-    const PlayerData& player = *PlayerData::Self;
-    const std::vector<int>& added = GameConfig::LeagueCalculatorConfig.ELOCalculatorConfigChampionship.ConstantELO;
-    const auto tier = static_cast<std::size_t>(TierOf(player.Progression.CareerTrophies));
-    return player.ActiveCarTrophies() + (tier < added.size() ? added[tier] : 0);
-}
-
 // Null for a car that the catalog lacks.
 static const RacingLeague* LeagueOf(const InventoryCarData& car) {
     const CarValues* values = car.BaseCarValues();

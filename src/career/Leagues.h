@@ -19,9 +19,6 @@ int Limit(int careerTrophies, int change);
 // The last border of the career that is reached with so many trophies, from 0.
 int TierOf(int careerTrophies);
 
-// What the player's races are rated by: the trophies of his car, and more from tier to tier.
-int Rating();
-
 // The car that the player drives next is this one, and so is its league. False while the league is closed, or the car
 // not complete. Nothing is saved.
 bool Drive(const std::shared_ptr<InventoryCarData>& car);

@@ -18,7 +18,7 @@ public:
     AttributeData ClampAttributesToMax(AttributeData values, int max) const;
     // Cards that the step from this level to the next takes.
     int GetRequiredAmountForNextLevel(int currentLevel) const;
-    // Coins for the same step.
+    // Coins for the same step of a part.
     int GetUpgradePrice(RarityId rarity, int currentLevel) const;
 };
 

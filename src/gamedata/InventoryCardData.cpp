@@ -28,9 +28,9 @@ bool InventoryCardData::CanUpgrade() const {
 int InventoryCardData::UpgradePrice() const {
     const CardAssetData* card = BaseData();
     if (!card) return 0;
-    const int price = CardDataCalculator().GetUpgradePrice(card->RarityId(), StatLevel);
-    if (card->Type == CarPartType::Car) return price;
-    return static_cast<int>(std::lround(static_cast<float>(price) * GameConfig::CardStackUpgrade.PartPriceShare));
+    if (card->Type != CarPartType::Car) return CardDataCalculator().GetUpgradePrice(card->RarityId(), StatLevel);
+    const int last = static_cast<int>(Gval::costToLevelUpCar.size()) - 1;
+    return Gval::costToLevelUpCar[static_cast<std::size_t>(std::clamp(StatLevel - 1, 0, last))];
 }
 
 int InventoryCardData::MaxLevel() const {

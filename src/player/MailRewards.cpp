@@ -1,13 +1,11 @@
 #include "player/MailRewards.h"
 
 #include <algorithm>
-#include <ranges>
 #include <set>
 
 #include "backend/GameConfig.h"
 #include "backend/ServerAPI.h"
 #include "gamedata/EventTierCalculator.h"
-#include "gamedata/MasterCatalog.h"
 #include "player/record/PlayerData.h"
 #include "player/saving/ServicesController.h"
 
@@ -20,21 +18,12 @@ static std::set<std::string> settled;
 
 static std::string MarkOf(const std::string& messageId) { return std::string(Paid) + messageId; }
 
-// Each tier of places has a row, the best first; whoever has closed leagues begins a row further down for each.
-std::vector<RewardDataDTO> MailRewards::OfEvents(bool isVip) {
-    const EconomyDTO& economy = GameConfig::Economy;
-    const auto& all = isVip ? economy.VipDailyRaceEventRewards : economy.DailyRaceEventRewards;
-    const auto closed = std::ranges::count_if(MasterCatalog::AllLeagues(), [](const RacingLeague& league) {
-        return league.LeagueAvailability != LeagueAvailability::ComingSoon &&
-               league.UnlockTrophyRequirement > PlayerData::Self->Progression.CareerTrophies;
-    });
-    const std::size_t tiers = GameConfig::EventTierCalculatorConfig.TierDistributionPercentages.size();
-    const auto own = all | std::views::drop(closed) | std::views::take(tiers);
-    return {own.begin(), own.end()};
+const std::vector<RewardDataDTO>& MailRewards::OfEvents(bool isVip) {
+    return isVip ? GameConfig::Economy.VipDailyRaceEventRewards : GameConfig::Economy.DailyRaceEventRewards;
 }
 
 std::vector<RewardDataDTO> MailRewards::RewardsOf(const EventPlacementDTO& place) {
-    const std::vector<RewardDataDTO> rewards = OfEvents(place.VipEvent);
+    const std::vector<RewardDataDTO>& rewards = OfEvents(place.VipEvent);
     const int tier = EventTierCalculator().CalculatePlayerEventTier(place.Placement, place.PoolSize);
     if (tier < 1 || tier > static_cast<int>(rewards.size())) return {};
     return {rewards[static_cast<std::size_t>(tier) - 1]};

@@ -12,9 +12,8 @@ namespace vexa {
 // reward is safe; a mark in the player's record says that it was given, so that it comes exactly once, whatever is
 // closed on the way.
 struct MailRewards {
-    // What the tiers of a daily event earn, the best first. Each league that isn't open yet takes the best reward away:
-    // a newcomer's lucky lap shall not buy what others save for.
-    static std::vector<RewardDataDTO> OfEvents(bool isVip);
+    // What the tiers of a daily event earn, the best first.
+    static const std::vector<RewardDataDTO>& OfEvents(bool isVip);
     // What the player's place in a daily event earns.
     static std::vector<RewardDataDTO> RewardsOf(const EventPlacementDTO& place);
     static std::vector<RewardDataDTO> RewardsOf(const PlayerMailboxMessageDTO& message);

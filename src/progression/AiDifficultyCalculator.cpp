@@ -1,5 +1,6 @@
 #include "progression/AiDifficultyCalculator.h"
 
+#include <algorithm>
 #include <cmath>
 #include <cstdlib>
 #include <stdexcept>
@@ -7,6 +8,7 @@
 #include "backend/GameConfig.h"
 #include "core/ports/Career.h"
 #include "core/values/Gval.h"
+#include "engine/base/Files.h"
 #include "gamedata/MasterCatalog.h"
 #include "player/record/StatsManager.h"
 
@@ -29,6 +31,14 @@ static const LeagueDifficultyChangeValues& StepsOfActiveLeague() {
     throw std::out_of_range("No difficulty values for the league \"" + league + "\"");
 }
 
+AiDifficultyCalculator AiDifficultyCalculator::Authored() {
+    const char* file = "config/ai-difficulty.json";
+    Problems problems;
+    auto model = FromJson<AiDifficultyCalculator>(Files::ReadJson(Files::Content() / file), &problems);
+    for (const std::string& problem : problems) LogError(std::string(file) + ": " + problem);
+    return model;
+}
+
 int AiDifficultyCalculator::CupWins() const {
     const LeagueStat* stat = StatOfActiveLeague();
     return stat ? stat->CupsWon : 0;
@@ -42,7 +52,8 @@ int AiDifficultyCalculator::PlayedCups() const {
 float AiDifficultyCalculator::CurrentWinRate() const {
     if (Debug) return DebugWinRate;
     const int wins = CupWins();
-    return wins < 1 ? DefaultWinRate : static_cast<float>(wins) / static_cast<float>(PlayedCups() + ExtraCupFinished);
+    if (wins < 1) return DefaultWinRate;
+    return static_cast<float>(wins) / static_cast<float>(PlayedCups() + ExtraCupFinished);
 }
 
 float AiDifficultyCalculator::CurrentIAPAdjustStrength() const {
@@ -60,8 +71,13 @@ float AiDifficultyCalculator::DifficultyMultiplier(int currentStreak) {
     return DifficultyMultiplierIntensity() * std::pow(1 + step, power * static_cast<float>(CurrentStreak()));
 }
 
+float AiDifficultyCalculator::LimitedMultiplier(int currentStreak) {
+    const LeagueDifficultyChangeValues& limits = StepsOfActiveLeague();
+    return std::clamp(DifficultyMultiplier(currentStreak), limits.MinimumValue, limits.MaximumValue);
+}
+
 float AiDifficultyCalculator::OpponentFactor(int opponent, int carTrophies, float difficultyMultiplier) {
-    const float rank = static_cast<float>(carTrophies) / static_cast<float>(Gval::trophiesForMaxDifficulty);
+    const float rank = static_cast<float>(carTrophies) / static_cast<float>(Gval::trophyRankLimits.back());
     const float base = Gval::baseDifficultyMultiplier * std::pow(WeakerByOpponent, static_cast<float>(opponent));
     return (rank * Gval::maxRankDynamicDifficultyMultiplier + base) * difficultyMultiplier;
 }

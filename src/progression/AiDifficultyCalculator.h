@@ -12,11 +12,11 @@ enum class StreakType { Win, Lose };
 // Makes career opponents harder or easier by how the player does: one factor for all of their cars.
 class AiDifficultyCalculator {
 public:
-    float Target = 0.2f;  // the share of won cups at which rivals are as strong as their cars
+    float Target = 0.8f;  // the share of won cups at which rivals are as strong as their cars
     float IAPAdjustStrength = -0.05f;
     float IAPAdjustDecay = 5;
-    float DefaultWinRate = 0;    // before the first win in a league
-    int ExtraCupFinished = 400;  // so that rivals follow the career more than its wins
+    float DefaultWinRate = 0.2f;  // before the first win in a league
+    int ExtraCupFinished = 3;     // counted as lost
     StreakType CurrentStreakType = StreakType::Win;
 
     // Fixed values instead of the player's, to try the model out.
@@ -26,8 +26,13 @@ public:
     StreakType DebugStreakType = StreakType::Win;
     bool DebugIAPBought = false;
 
+    // As content/config/ai-difficulty.json sets it.
+    static AiDifficultyCalculator Authored();
+
     // For a streak of won cups (positive) or lost ones.
     float DifficultyMultiplier(int currentStreak);
+    // The same within the limits of the league's configuration: a streak adds up for ever.
+    float LimitedMultiplier(int currentStreak);
     // Returns the streak after one more cup.
     int SetCupResult(StreakType paramType, int paramStreak);
     // Races are easier for so many cups.
@@ -46,6 +51,13 @@ public:
     int CurrentStreak() const { return Debug ? DebugWinStreak : _currentStreak; }
     float CurrentIAPAdjustStrength() const;
     float CurrentIAPAdjustDecay() const { return _currentIAPAdjustDecay; }
+
+    static void Describe(auto& type) {
+        using T = AiDifficultyCalculator;
+        type.Field("Target", &T::Target);
+        type.Field("DefaultWinRate", &T::DefaultWinRate);
+        type.Field("ExtraCupFinished", &T::ExtraCupFinished);
+    }
 
 private:
     float _currentIAPAdjustStrength = 0;

@@ -79,6 +79,11 @@ LeagueProgressDTO* PlayerProgressionManager::GetLeagueProgression(const std::str
     return _progression->LeaguesProgression.empty() ? nullptr : &_progression->LeaguesProgression.front();
 }
 
+float PlayerProgressionManager::Difficulty() {
+    const LeagueProgressDTO* league = _progression ? GetLeagueProgression("") : nullptr;
+    return AiDifficultyCalc.LimitedMultiplier(league ? league->CurrentStreak : 0);
+}
+
 void PlayerProgressionManager::Trigger(const ProgressionUpdatedEvent& update) {
     Events().QueueEvent(update);
     OnUpdated(update);

@@ -35,7 +35,9 @@ public:
     void ClearListerners();
 
     // How strong the opponents are.
-    AiDifficultyCalculator AiDifficultyCalc;
+    AiDifficultyCalculator AiDifficultyCalc = AiDifficultyCalculator::Authored();
+    // What the player's results ask of them now.
+    float Difficulty();
 
     int CareerTrophies() const { return _progression->CareerTrophies; }
     int Experience() const { return _progression->Experience; }

@@ -49,7 +49,6 @@ std::vector<CareerDay> LiveThrough(const CareerHabits& habits, int days, int see
         life.push_back({.Number = number,
                         .Hours = minutes / 60,
                         .Trophies = progression.CareerTrophies,
-                        .Lost = day.TrophiesLost,
                         .Passed = day.RivalsPassed,
                         .Rank = progression.Rank,
                         .Leagues = SimulatedPlayer::OpenLeagues(),
@@ -70,12 +69,12 @@ static void Print(const CareerHabits& habits, const std::vector<CareerDay>& life
     for (const int races : habits.Races) week += races;
     std::printf("\nThe %s player: %d races a week, places %d to %d\n", habits.Name.c_str(), week, habits.BestPlace + 1,
                 habits.WorstPlace + 1);
-    std::printf("%4s %6s %9s %5s %7s %5s %8s %5s %5s %6s %7s %6s %6s %10s\n", "day", "hours", "trophies", "lost",
-                "rivals", "rank", "leagues", "cars", "best", "level", "coins", "gems", "goals", "next step");
+    std::printf("%4s %6s %9s %7s %5s %8s %5s %5s %6s %7s %6s %6s %10s\n", "day", "hours", "trophies", "rivals", "rank",
+                "leagues", "cars", "best", "level", "coins", "gems", "goals", "next step");
     for (const CareerDay& day : life)
-        std::printf("%4d %6.1f %9d %5d %7d %5d %8d %5d %5d %6d %7d %6d %6s %10d\n", day.Number, day.Hours, day.Trophies,
-                    day.Lost, day.Passed, day.Rank, day.Leagues, day.Cars, day.BestLevel, day.Level, day.Coins,
-                    day.Gems, day.HasPlayed ? std::to_string(day.Goals).c_str() : "-", day.ToNextStep);
+        std::printf("%4d %6.1f %9d %7d %5d %8d %5d %5d %6d %7d %6d %6s %10d\n", day.Number, day.Hours, day.Trophies,
+                    day.Passed, day.Rank, day.Leagues, day.Cars, day.BestLevel, day.Level, day.Coins, day.Gems,
+                    day.HasPlayed ? std::to_string(day.Goals).c_str() : "-", day.ToNextStep);
     const auto empty =
         std::ranges::count_if(life, [](const CareerDay& day) { return day.HasPlayed && day.Goals == 0; });
     std::printf("Days played without reaching a goal: %td\n", empty);

@@ -9,7 +9,7 @@ namespace vexa {
 struct CareerDay {
     int Number = 0;
     double Hours = 0;  // played, in all
-    int Trophies = 0, Lost = 0;
+    int Trophies = 0;
     int Passed = 0;  // rivals, on this day
     int Rank = 0, Leagues = 0, Cars = 0, BestLevel = 0, Level = 0, Coins = 0, Gems = 0;
     int Goals = 0;       // reached on this day: upgrades, steps of the career, cars, leagues

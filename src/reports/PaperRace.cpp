@@ -1,9 +1,53 @@
 #include "reports/PaperRace.h"
 
+#include <cmath>
+
 #include "career/CupManager.h"
+#include "engine/base/Random.h"
+#include "progression/PlayerProgressionManager.h"
+#include "race/drivers/FieldShape.h"
 #include "race/drivers/OpponentCar.h"
+#include "race/drivers/RivalPace.h"
+#include "reports/Hands.h"
+#include "vehicle/drive/CarValuesPartsHandling.h"
 
 namespace vexa {
+
+// Measured in driven races of all tracks, cars and levels. Nobody's time falls as much as his top speed rises, and the
+// player's least of all: he also has to get round the bends.
+static constexpr float PlayersGain = 0.67f, RivalsGain = 0.83f;
+static constexpr float Reference = 200;      // km/h, at which
+static constexpr float PlayersLoss = 0.05f;  // of his time separates near-perfect hands from rivals
+static constexpr float PlayersLuck = 0.025f, RivalsLuck = 0.011f;  // of their times, from race to race
+
+// Of a normal distribution.
+static float Luck() {
+    float sum = -6;
+    for (int i = 0; i < 12; ++i) sum += Random::Shared().Range(0.0f, 1.0f);
+    return sum;
+}
+
+int GuessPlace(const Hands& hands) {
+    const RaceObject& race = *CupManager::Instance().ActiveRace;
+    const PlayerData& player = *PlayerData::Self;
+    const CarValues& own = player.PlayerBuilds.ActiveCar();
+    CarValuesPartsHandling tuned;
+    tuned.Attributes = player.PlayerBuilds.ActiveBuild()->GetBuildAttributes();
+    const float time =
+        PlayersLoss + hands.Slower + PlayersLuck * Luck() - PlayersGain * std::log(tuned.GetTopSpeed(own) / Reference);
+    const auto& rivals = race.BaseData.Opponents;
+    const std::vector<float> today = FieldShape::Draw(rivals.size(), race.BaseData.LapCount);
+    const float pace = RivalPace::Of(player.Progression.CareerTrophies, player.ActiveCarTrophies(),
+                                     PlayerProgressionManager::Instance().Difficulty());
+    int place = 0;
+    for (std::size_t i = 0; i < rivals.size(); ++i) {
+        const float usual = (CarValuesPartsHandling::GetUntunedTopSpeed(*rivals[i]->Build.Car->BaseCarValues()) +
+                             CarValuesPartsHandling::GetUntunedTopSpeed(own)) /
+                            2;
+        if (RivalsLuck * Luck() - RivalsGain * std::log(today[i] * pace * usual / Reference) < time) ++place;
+    }
+    return place;
+}
 
 std::shared_ptr<RaceObject> DriveOnPaper(int place) {
     const std::shared_ptr<RaceObject> race = CupManager::Instance().ActiveRace;

@@ -124,14 +124,19 @@ void SimulatedPlayer::ChooseLeague() {
             OpenChest(*league.LeagueUnlockChest);
             Upgrade();
         }
+    if (_habits.Drives == Drives::OneCar) return;
     const auto& cars = PlayerData::Self->Inventory.CarDatas;
+    const bool staysInLeague = _habits.Drives == Drives::OneLeague;
+    const RacingLeague* own = &Leagues::OfActiveCar();
     std::shared_ptr<InventoryCarData> chosen;
     for (const RacingLeague& league : MasterCatalog::AllLeagues())
-        if (const std::string id = Leagues::CrateCar(league); !id.empty() && !chosen && _crateRaces[id]++ < CrateRaces)
+        if (const std::string id = Leagues::CrateCar(league);
+            !staysInLeague && !id.empty() && !chosen && _crateRaces[id]++ < CrateRaces)
             chosen = *std::ranges::find(cars, id, &InventoryCardData::Id);
     if (!chosen)
-        chosen = *std::ranges::max_element(cars, {}, [](const auto& car) {
-            const bool isAllowed = car->IsUnlocked() && Leagues::IsOpen(*car->BaseData()->League);
+        chosen = *std::ranges::max_element(cars, {}, [&](const auto& car) {
+            const RacingLeague* league = car->BaseData()->League;
+            const bool isAllowed = car->IsUnlocked() && (staysInLeague ? league == own : Leagues::IsOpen(*league));
             return isAllowed ? CardDataCalculator().CalculateCardSpec(car.get()) : 0;
         });
     if (PlayerData::Self->PlayerBuilds.ActiveBuild()->Car != chosen) ChooseCar(chosen);
@@ -142,13 +147,11 @@ void SimulatedPlayer::Race() {
     ++_day.Races;
     if (!IsWelcomeChestDue() && CupManager::Instance().ActiveCupData->CupTracks.size() == 1) ChooseLeague();
     for (const auto& part : BetterParts()) FitPart(part);
-    const int before = PlayerData::Self->Progression.CareerTrophies;
     if (_habits.Drive)
         _habits.Drive();
     else
         SettleRace(*DriveOnPaper(Random::Shared().Range(_habits.BestPlace, _habits.WorstPlace + 1)));
     PlayerWalletManager::Instance().IncrementBy("SC", CoinsOnRoad * _coinValue, true, "race", "road");
-    _day.TrophiesLost += std::max(0, before - PlayerData::Self->Progression.CareerTrophies);
     _day.RivalsPassed += static_cast<int>(RivalsManager::Instance().TakePassed().size());
     if (IsWelcomeChestDue()) {
         ++ChestsGiven["welcome"];
@@ -224,7 +227,7 @@ bool SimulatedPlayer::Buy(const std::string& set, std::size_t i, const StoreProd
 }
 
 void SimulatedPlayer::Upgrade() {
-    if (!_habits.Upgrades) return;
+    if (!_habits.Upgrades || _races < _habits.IdleFor) return;
     for (;;) {
         InventoryCardData* best = nullptr;
         const auto consider = [&best](const auto& cards) {

@@ -18,10 +18,13 @@ struct StoreProductData;
 // he can pay. One at a time.
 class SimulatedPlayer {
 public:
+    enum class Drives { EveryLeague, OneLeague, OneCar };
     struct Habits {
         int BestPlace = 0, WorstPlace = 3;  // of his races, from 0; all in between as often
         std::function<void()> Drive;        // the cup's next race, instead of such places
         bool Upgrades = true;
+        int IdleFor = 0;
+        Drives Drives = Drives::EveryLeague;
     };
     // What a day has brought.
     struct Day {
@@ -30,7 +33,6 @@ public:
         int CareerSteps = 0;
         int NewCars = 0;
         int NewLeagues = 0;
-        int TrophiesLost = 0;
         int RivalsPassed = 0;
         int Goals() const { return Upgrades + CareerSteps + NewCars + NewLeagues; }
     };

@@ -4,18 +4,21 @@
 #include <optional>
 
 #include "backend/GameConfig.h"
+#include "career/CupManager.h"
 #include "engine/base/Application.h"
 #include "engine/base/Preferences.h"
 #include "engine/base/Random.h"
 #include "gamedata/LootTable.h"
+#include "gamedata/MasterCatalog.h"
 #include "player/record/PlayerData.h"
 #include "race/drivers/Drv_AICarController.h"
 #include "race/flow/RaceController.h"
 #include "race/rules/SetUpRace.h"
+#include "race/rules/SettleRace.h"
 #include "reports/GuestRace.h"
 #include "reports/KeyDriver.h"
+#include "reports/PaperRace.h"
 #include "reports/RaceWatch.h"
-#include "reports/SimulatedPlayer.h"
 
 namespace vexa {
 
@@ -100,6 +103,25 @@ static std::optional<TrialResult> Race(const Hands& hands) {
     return Collect(watch, race, cars);
 }
 
+static TrialResult RaceOnPaper(const Hands& hands) {
+    TrialResult result;
+    result.Track = CupManager::Instance().ActiveRace->RaceInfo.TrackData.Id;
+    const int place = GuessPlace(hands);
+    SettleRace(*DriveOnPaper(place));
+    result.Place = place + 1;
+    return result;
+}
+
+// What is driven stays as it would be without the question.
+static float MeanGuess(const Hands& hands) {
+    constexpr int times = 20;
+    const Random before = Random::Shared();
+    float sum = 0;
+    for (int i = 0; i < times; ++i) sum += static_cast<float>(GuessPlace(hands) + 1);
+    Random::Shared() = before;
+    return sum / times;
+}
+
 static void Prepare(std::uint64_t seed) {
     Application::SetHeadless(true);
     Time::DriveByHand(Time::UnixNow());
@@ -107,16 +129,23 @@ static void Prepare(std::uint64_t seed) {
     RandomNumberGenerator::SetRandomizer(Random(seed));
 }
 
-std::string RunTrial(const std::string& track, std::string_view hands, int seed, int level) {
+std::string RunTrial(const RaceTrial& trial) {
     // The same rivals on the same days would make all tracks one sample.
-    Prepare(static_cast<std::uint64_t>(seed) * 1000 + std::hash<std::string>()(track) % 1000);
-    const Hands* known = Hands::Find(hands);
+    Prepare(static_cast<std::uint64_t>(trial.Seed) * 1000 + std::hash<std::string>()(trial.Track) % 1000);
+    const Hands* known = Hands::Find(trial.Hands);
     if (!known) return "";
     GuestRace::SignIn();
     const auto build = PlayerData::Self->PlayerBuilds.ActiveBuild();
-    build->Car = std::make_shared<InventoryCarData>(build->Car->Id, build->Car->Amount, level);
+    build->Car = std::make_shared<InventoryCarData>(build->Car->Id, build->Car->Amount, trial.Level);
+    build->Car->Trophies = trial.Trophies;
+    if (trial.Parts > 0)
+        for (const CarPartAssetData* part : MasterCatalog::AllParts())
+            if (part->RarityId() == RarityId::Common && part->League == build->Car->BaseData()->League)
+                build->Fit(std::make_shared<InventoryPartData>(part->Id, 1, trial.Parts));
     PlayerData::Self->PlayerBuilds.PlayerCarBuilds = {build};
-    GuestRace::GoToGrid(track);
+    PlayerData::Self->Inventory.CarDatas = {build->Car};
+    PlayerData::Self->Progression.CareerTrophies = trial.Trophies;
+    GuestRace::GoToGrid(trial.Track);
     const std::optional<TrialResult> result = Race(*known);
     return result ? ToJson(*result).Text() : "";
 }
@@ -130,13 +159,18 @@ std::string RunCareer(const CareerTrial& trial) {
     std::vector<TrialResult> results;
     SimulatedPlayer::Habits habits;
     habits.Upgrades = trial.Upgrades;
+    habits.Drives = trial.Drives;
+    int day = 0;
     habits.Drive = [&] {
-        GuestRace::GoToNextRace();
+        const bool isOnPaper = day < trial.DaysOnPaper;
         const auto& builds = PlayerData::Self->PlayerBuilds;
         const std::shared_ptr<InventoryCarData> car = builds.ActiveBuild()->Car;
         const int level = car->StatLevel, trophies = PlayerData::Self->ActiveCarTrophies(), power = builds.PowerOf(car);
-        auto result = Race(*known);
+        const float guess = isOnPaper ? 0 : MeanGuess(*known);
+        if (!isOnPaper) GuestRace::GoToNextRace();
+        auto result = isOnPaper ? RaceOnPaper(*known) : Race(*known);
         if (!result) return;
+        result->Guess = guess;
         result->Car = car->Id;
         result->Level = level;
         result->Trophies = trophies;
@@ -145,7 +179,7 @@ std::string RunCareer(const CareerTrial& trial) {
     };
     Preferences::DeleteAll();
     SimulatedPlayer player(habits);
-    for (int day = 0; day < trial.Days; ++day) player.PlayDay(RacesADay);
+    for (; day < trial.Days; ++day) player.PlayDay(RacesADay);
     return ToJson(results).Text();
 }
 

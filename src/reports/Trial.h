@@ -4,6 +4,8 @@
 #include <string_view>
 #include <vector>
 
+#include "reports/SimulatedPlayer.h"
+
 namespace vexa {
 
 // How a race went for the player and for the field.
@@ -24,6 +26,7 @@ struct TrialResult {
     int Level = 0, Power = 0, Trophies = 0;  // of the player's car
     int Cars = 0, Finished = 0;              // those that came to the end, long after the player's finish if need be
     int Place = 0;                           // the player's; the last one when he doesn't finish
+    float Guess = 0;                         // the same as races on paper would have it, in their mean
     float Behind = 0;  // seconds after the winner for each second of his race; 1 for who is out of the race
     float Spread = 0;  // the same for the last car
     int Kills = 0, MostKills = 0, PlayersKills = 0;
@@ -44,6 +47,7 @@ struct TrialResult {
         type.Field("Cars", &T::Cars);
         type.Field("Finished", &T::Finished);
         type.Field("Place", &T::Place);
+        type.Field("Guess", &T::Guess);
         type.Field("Behind", &T::Behind);
         type.Field("Spread", &T::Spread);
         type.Field("Kills", &T::Kills);
@@ -57,10 +61,18 @@ struct TrialResult {
     }
 };
 
-// A race as a new player meets it: the race scene, his own car, the rivals of a cup, as many laps as the game asks for,
-// and one of the known hands at the keys. As text, so that it can run apart; nothing when the race doesn't come about.
-// Needs the rooms connected.
-std::string RunTrial(const std::string& track, std::string_view hands, int seed, int level = 1);
+// A race as the game prepares it: the race scene, the first car, the rivals of a cup, as many laps as the game asks
+// for, and one of the known hands at the keys.
+struct RaceTrial {
+    std::string Track;
+    std::string_view Hands;
+    int Seed = 1;
+    int Level = 1;     // of the player's car
+    int Parts = 0;     // the level of a common part in each of its slots; 0 for none
+    int Trophies = 0;  // of that car and of the career
+};
+// Its result as text, so that it can run apart; nothing when the race doesn't come about. Needs the rooms connected.
+std::string RunTrial(const RaceTrial& trial);
 
 // The same for a player's first days, from the first cup on, race by race: he wins cards, tunes his cars and comes to
 // other leagues, and his rivals become as strong as his results ask for. A list as text.
@@ -68,7 +80,9 @@ struct CareerTrial {
     std::string_view Hands;
     int Seed = 1;
     int Days = 2;          // of 15 races
+    int DaysOnPaper = 0;   // the first ones: only places are guessed then, and told
     bool Upgrades = true;  // else his cards wait in the garage
+    SimulatedPlayer::Drives Drives = SimulatedPlayer::Drives::EveryLeague;
 };
 std::string RunCareer(const CareerTrial& trial);
 

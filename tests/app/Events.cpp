@@ -157,19 +157,25 @@ TEST_F(Events, AChallengeRunsEndsAndPaysOnce) {
     EXPECT_NE(challenge.ActiveRaceEvent->Data.Id, event.Id) << "the next one";
 }
 
-TEST_F(Events, AWonLapPaysMoreWithEachLeague) {
-    EventPlacementDTO place;
-    place.Placement = 1;
-    place.PoolSize = 100;
-    int& trophies = PlayerData::Self->Progression.CareerTrophies;
-    std::vector<std::string> crates;
-    for (trophies = 0; trophies < 9000; trophies += 100)
-        if (const std::string crate = MailRewards::RewardsOf(place).at(0).Id; crates.empty() || crates.back() != crate)
-            crates.push_back(crate);
-    EXPECT_EQ(crates, (std::vector<std::string>{"dcSilver", "dcGold", "pcLarge", "pcHuge"}));
-    place.Placement = place.PoolSize;
-    trophies = 0;
-    EXPECT_EQ(MailRewards::RewardsOf(place).size(), 1) << "the last place pays too";
+TEST_F(Events, APlacePaysTheRowOfItsTierWhateverLeaguesAreOpen) {
+    for (int& trophies = PlayerData::Self->Progression.CareerTrophies; const int each : {0, 100'000}) {
+        trophies = each;
+        for (const bool isVip : {false, true}) {
+            const auto& rows =
+                isVip ? GameConfig::Economy.VipDailyRaceEventRewards : GameConfig::Economy.DailyRaceEventRewards;
+            std::size_t row = 0;
+            for (const int placement : {1, 2, 7, 17, 100}) {
+                EventPlacementDTO place;
+                place.Placement = placement;
+                place.PoolSize = 100;
+                place.VipEvent = isVip;
+                const std::vector<RewardDataDTO> rewards = MailRewards::RewardsOf(place);
+                ASSERT_EQ(rewards.size(), 1u) << placement;
+                EXPECT_EQ(rewards[0].Id, rows.at(row).Id) << placement;
+                EXPECT_EQ(rewards[0].Amount, rows.at(row++).Amount) << placement;
+            }
+        }
+    }
 }
 
 TEST_F(Events, AChallengeWithoutPointsMakesRoomForTheNext) {

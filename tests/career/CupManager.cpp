@@ -123,6 +123,22 @@ TEST_F(Cups, PayByTheStandings) {
         0);
 }
 
+TEST_F(Cups, CountOnlineRacesAsCups) {
+    const std::shared_ptr<CupData> own = Manager->ActiveCupData;
+    const auto& stat =
+        dynamic_cast<LeagueStat&>(*StatsManager::Instance().StatDictionary.at(Manager->ActiveLeague->StatId));
+    const int& streak = PlayerData::Self->Progression.LeaguesProgression.emplace_back().CurrentStreak;
+    Manager->PayOnlineRace(0, 27);
+    EXPECT_EQ(stat.CupsFinished, 1);
+    EXPECT_EQ(stat.CupsWon, 1);
+    EXPECT_EQ(streak, 1);
+    Manager->PayOnlineRace(1, 8);
+    EXPECT_EQ(stat.CupsFinished, 2);
+    EXPECT_EQ(stat.CupsWon, 1);
+    EXPECT_EQ(streak, 0);
+    EXPECT_EQ(Manager->ActiveCupData, own) << "the league's own cup waits";
+}
+
 // An advertisement that ends after the cup pays the rest, once.
 TEST_F(Cups, PayTheRestOfATripledReward) {
     StatsManager::Instance().UpdateStat(CompletableStat("TutorialControlsComplete", 1));

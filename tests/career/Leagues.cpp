@@ -117,7 +117,7 @@ TEST_F(Career, TrophiesThatWereWonLeadToTheNextLeague) {
         int Now, Won;
         const char* Goal;
     } cases[] = {
-        {240, 50, "Rally 240/300"}, {310, 50, "Rally is open!"}, {1900, -20, "Touring 1,900/2,000"}, {9000, 50, ""}};
+        {240, 50, "Rally 240/300"}, {310, 50, "Rally is open!"}, {2400, 50, "Touring 2,400/2,500"}, {9000, 50, ""}};
     for (const auto& c : cases) {
         Trophies() = c.Now;
         Object& page = *Instantiate("widgets/race/cup-result");
@@ -129,17 +129,16 @@ TEST_F(Career, TrophiesThatWereWonLeadToTheNextLeague) {
     }
 }
 
-TEST_F(Career, ABadRaceCostsNothingAtFirstAndNeverATier) {
-    const struct {
-        int Trophies, Place, Least, Most;
-    } cases[] = {{0, 5, 1, 10}, {2100, 0, 20, 60}, {2100, 5, -30, -1}, {2001, 5, -1, -1}, {2000, 5, 0, 0}};
-    for (const auto& c : cases) {
-        Trophies() = c.Trophies;
-        Cars[0]->Trophies = c.Trophies;
-        SettleRace(*DriveOnPaper(c.Place));
-        EXPECT_GE(Trophies() - c.Trophies, c.Least) << c.Trophies << ", place " << c.Place + 1;
-        EXPECT_LE(Trophies() - c.Trophies, c.Most) << c.Trophies << ", place " << c.Place + 1;
-        EXPECT_EQ(CupManager::Instance().LastReward->Trophies, Trophies() - c.Trophies) << "told otherwise";
+TEST_F(Career, APlacePaysTheSameWhateverHasBeenWon) {
+    for (const int won : {0, 2499, 9000}) {
+        const int pay[] = {55, 45, 35, 25, 15, 5};
+        for (int place = 0; place < 6; ++place) {
+            Trophies() = Cars[0]->Trophies = won;
+            SettleRace(*DriveOnPaper(place));
+            EXPECT_EQ(Trophies() - won, pay[place]) << won << ", place " << place + 1;
+            EXPECT_EQ(Cars[0]->Trophies - won, pay[place]) << won << ", place " << place + 1;
+            EXPECT_EQ(CupManager::Instance().LastReward->Trophies, pay[place]) << "told otherwise";
+        }
     }
 }
 

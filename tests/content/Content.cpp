@@ -378,7 +378,9 @@ TEST_F(Content, RulesAddUp) {
     EXPECT_EQ(Gval::trophyRankLimits.at(0), 0) << "a new car has a rank";
     EXPECT_TRUE(std::ranges::is_sorted(Gval::trophyRankLimits, std::ranges::less_equal()));
     EXPECT_EQ(Gval::cardsToLevelUpCar.size() + 1, static_cast<std::size_t>(Gval::carMaxLevel));
+    EXPECT_EQ(Gval::costToLevelUpCar.size() + 1, static_cast<std::size_t>(Gval::carMaxLevel));
     EXPECT_TRUE(std::ranges::is_sorted(Gval::cardsToLevelUpCar));
+    EXPECT_TRUE(std::ranges::is_sorted(Gval::costToLevelUpCar));
     EXPECT_FALSE(Gval::chestPointsByPosition.empty());
     EXPECT_TRUE(std::ranges::is_sorted(Gval::chestPointsByPosition, std::greater()));
     for (const int divisor : {Gval::chestPointsPerSilverChest, Gval::silverChestOpensPerGoldChest,
@@ -427,12 +429,8 @@ TEST_F(Content, TheEconomysTablesAreWhole) {
     EXPECT_GT(economy.VIPChestCardAmountMultiplier, 0);
     EXPECT_GT(economy.TicketGainTime, 0);
     const std::size_t tiers = GameConfig::EventTierCalculatorConfig.TierDistributionPercentages.size();
-    const auto comingSoon = static_cast<std::size_t>(std::ranges::count(
-        MasterCatalog::AllLeagues(), LeagueAvailability::ComingSoon, &RacingLeague::LeagueAvailability));
-    const std::size_t withNewcomers = tiers + MasterCatalog::AllLeagues().size() - comingSoon - 1;
     for (const auto* prizes : {&economy.DailyRaceEventRewards, &economy.VipDailyRaceEventRewards}) {
-        EXPECT_EQ(prizes->size(), withNewcomers)
-            << "event rewards: one for each tier, and one more, at the top, for each league that opens later";
+        EXPECT_EQ(prizes->size(), tiers) << "event rewards: one for each tier";
         for (std::size_t i = 1; i < prizes->size(); ++i) {
             const RewardDataDTO &better = (*prizes)[i - 1], &prize = (*prizes)[i];
             const auto first = std::ranges::find(*prizes, prize.Id, &RewardDataDTO::Id);

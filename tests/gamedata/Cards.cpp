@@ -121,14 +121,17 @@ TEST_F(Cards, UpgradesTakeCardsAndCoinsUpToLevelTen) {
 
     struct : SignedInPlayer {
         bool CanAfford(const std::string& currency, int price) override { return currency == "SC" && Coins >= price; }
-        int Coins = 10;
+        int Coins = 350;
     } player;
     SignedInPlayer::Bind(player);
+    EXPECT_EQ(InventoryCarData("v_str#3", 0, 5).UpgradePrice(), 2900);
+    EXPECT_EQ(InventoryCarData("v_str#3", 0, 9).UpgradePrice(), 15000);
+    EXPECT_EQ(InventoryPartData("cp_eng#2", 0, 3).UpgradePrice(), 30) << "a part's price is that of its rarity";
     InventoryCarData car("v_str#3", 19);
     EXPECT_FALSE(car.CanUpgrade());
     car.Amount = 20;
     EXPECT_TRUE(car.CanUpgrade());
-    player.Coins = 9;
+    player.Coins = 349;
     EXPECT_FALSE(car.CanUpgrade());
     player.Coins = 100000;
     car.Amount = 100000;

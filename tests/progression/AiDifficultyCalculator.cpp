@@ -21,19 +21,29 @@ struct DifficultyTest : testing::Test {
 
 TEST_F(DifficultyTest, GrowsWithWinsAndShrinksWithLosses) {
     AiDifficultyCalculator calculator;
-    // Without a cup win the rate counts as 0, which leaves a factor of 0.8.
+    // Without a cup win the rate counts as 0.2, which leaves a factor of 0.4.
     const std::pair<int, float> cases[] = {
-        {0, 0.88f}, {1, 0.88f}, {3, 0.8f * 1.331f}, {-1, 0.8f / 1.44f}, {-2, 0.8f / 2.0736f}};
+        {0, 0.44f}, {1, 0.44f}, {3, 0.4f * 1.331f}, {-1, 0.4f / 1.44f}, {-2, 0.4f / 2.0736f}};
     for (const auto& [streak, factor] : cases)
         EXPECT_NEAR(calculator.DifficultyMultiplier(streak), factor, 1e-4f) << streak;
+}
+
+TEST_F(DifficultyTest, ALongStreakStopsAtTheLimits) {
+    auto& limits = GameConfig::CupScoreConfig.LeagueDifficultyChangeValues.front();
+    limits.MinimumValue = 0.3f;
+    limits.MaximumValue = 2;
+    AiDifficultyCalculator calculator;
+    EXPECT_FLOAT_EQ(calculator.LimitedMultiplier(3), calculator.DifficultyMultiplier(3));
+    EXPECT_FLOAT_EQ(calculator.LimitedMultiplier(1000), 2);
+    EXPECT_FLOAT_EQ(calculator.LimitedMultiplier(-1000), 0.3f);
 }
 
 TEST_F(DifficultyTest, APurchaseHelpsForSomeCups) {
     AiDifficultyCalculator calculator;
     calculator.SetIAPBuyAdjust(2);
-    EXPECT_NEAR(calculator.DifficultyMultiplierIntensity(), 0.75f, 1e-5f);
+    EXPECT_NEAR(calculator.DifficultyMultiplierIntensity(), 0.35f, 1e-5f);
     EXPECT_EQ(calculator.SetCupResult(StreakType::Win, 3), 4);
-    EXPECT_NEAR(calculator.DifficultyMultiplierIntensity(), 0.75f, 1e-5f);
+    EXPECT_NEAR(calculator.DifficultyMultiplierIntensity(), 0.35f, 1e-5f);
     EXPECT_EQ(calculator.SetCupResult(StreakType::Lose, 4), 3);
-    EXPECT_NEAR(calculator.DifficultyMultiplierIntensity(), 0.8f, 1e-5f);
+    EXPECT_NEAR(calculator.DifficultyMultiplierIntensity(), 0.4f, 1e-5f);
 }

@@ -31,13 +31,13 @@ TEST(FieldShape, NobodyIsAlwaysTheLast) {
     EXPECT_GE(shapes.size(), 4u) << "each day has another shape";
 }
 
-TEST(FieldShape, LiesCloserTogetherWhereAsked) {
-    const auto apart = [](float spread) {
+TEST(FieldShape, LiesCloserTogetherInARaceOfOneLap) {
+    const auto apart = [](int laps) {
         Random::Shared() = Random(2);
-        const std::vector<float> paces = FieldShape::Draw(5, spread);
+        const std::vector<float> paces = FieldShape::Draw(5, laps);
         return std::ranges::max(paces) / std::ranges::min(paces) - 1;
     };
-    EXPECT_NEAR(apart(0.5f), apart(1) / 2, 0.005f);
+    EXPECT_NEAR(apart(1), apart(3) * 0.7f, 0.005f);
 }
 
 TEST(FieldShape, SuitsRoomsOfAnySize) {

@@ -77,6 +77,9 @@ protected:
 };
 
 TEST_F(RaceScene, IsDrivenFromTheGridToTheNextRace) {
+    const std::shared_ptr<InventoryCarData> own = PlayerData::Self->PlayerBuilds.ActiveBuild()->Car;
+    own->Trophies = 3000;  // which change nothing in what a place pays
+    PlayerData::Self->Inventory.CarDatas.push_back(own);
     GoRacing("desert_1", 1);
     Object::Create("Driver").Add<KeyDriver>();
     ASSERT_TRUE(RunUntil(GuestRace::IsOver, 200));

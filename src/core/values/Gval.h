@@ -25,11 +25,11 @@ struct Gval {
     // Opponents.
     static inline float baseDifficultyMultiplier;
     static inline float maxRankDynamicDifficultyMultiplier;
-    static inline int trophiesForMaxDifficulty;
     static inline float gasInputDecreaseOverTime;
 
     // Car levels.
     static inline std::vector<int> cardsToLevelUpCar;
+    static inline std::vector<int> costToLevelUpCar;  // coins
     static inline float carAttributeIncreasePerLevel;
     static inline int carMaxLevel;
 
@@ -75,9 +75,9 @@ struct Gval {
         type.Field("rewardMultiplier", &Gval::rewardMultiplier);
         type.Field("baseDifficultyMultiplier", &Gval::baseDifficultyMultiplier);
         type.Field("maxRankDynamicDifficultyMultiplier", &Gval::maxRankDynamicDifficultyMultiplier);
-        type.Field("trophiesForMaxDifficulty", &Gval::trophiesForMaxDifficulty);
         type.Field("gasInputDecreaseOverTime", &Gval::gasInputDecreaseOverTime);
         type.Field("cardsToLevelUpCar", &Gval::cardsToLevelUpCar);
+        type.Field("costToLevelUpCar", &Gval::costToLevelUpCar);
         type.Field("carAttributeIncreasePerLevel", &Gval::carAttributeIncreasePerLevel);
         type.Field("carMaxLevel", &Gval::carMaxLevel);
         type.Field("coinValueForSingleCardPerRarity", &Gval::coinValueForSingleCardPerRarity);

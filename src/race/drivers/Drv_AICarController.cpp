@@ -89,13 +89,9 @@ void Drv_AICarController::InitializeNavigation(Track& onTrack, Drv_AIWaypointsCo
     UpdateNavigatorTransform();
 }
 
-// km/h, before levels and parts have tuned it.
 static float ModelsTopSpeed(const Object& car) {
     const auto* control = car.Get<CarValueControl>();
-    if (!control || !control->Values || control->Values->NewSpeedCurve.Keys.empty()) return 0;
-    CarValuesPartsHandling untuned;
-    untuned.Attributes.Speed = control->Values->Speed;
-    return control->Values->NewSpeedCurve.Keys.back().Time * untuned.GetSpeedValue();
+    return control && control->Values ? CarValuesPartsHandling::GetUntunedTopSpeed(*control->Values) : 0;
 }
 
 float Drv_AICarController::Tuning() const {
@@ -103,13 +99,13 @@ float Drv_AICarController::Tuning() const {
     return model > 0 ? carController->Engine.maxspeed / model : 1;
 }
 
-void Drv_AICarController::MeetRival(CarBaseData* rival, const CarBaseData* player, float share) {
+void Drv_AICarController::MeetRival(CarBaseData* rival, const CarBaseData* player, float pace) {
     Rival = rival;
     CarEngine& engine = carController->Engine;
     if (!player || !player->drv() || engine.maxspeed <= 0) return;
     const float own = ModelsTopSpeed(Owner()), other = ModelsTopSpeed(player->Owner());
-    share *= GetProperty(track->Data, "rivalPace", 1.0f);
-    _topSpeed = share * engine.maxspeed * (own > 0 && other > 0 ? Lerp(1.0f, other / own, 0.5f) : 1);
+    _topSpeed = pace * GetProperty(track->Data, "rivalPace", 1.0f) *
+                (own > 0 && other > 0 ? (own + other) / 2 : engine.maxspeed);
     const float more = FastestPace * _topSpeed / engine.maxspeed;
     if (more <= 1) return;
     for (Curve::Key& key : engine.engineTorqueCurve.Keys) key.Time *= more;

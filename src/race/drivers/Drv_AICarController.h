@@ -40,6 +40,7 @@ public:
     LayerMask Avoidlayers = 0;
     Ref<Object> NavigatorOrigin;
     Ref<Track> track;
+    float Pace = 0;  // the RivalPace of a career's race
     // Whom he measures himself with: behind that car he chases, before it he saves his own.
     Ref<CarBaseData> Rival;
 
@@ -47,10 +48,10 @@ public:
     NavAgent& InitializeNavigation(Track& onTrack, Drv_AIWaypointsContainer* route);
     void InitializeNavigation(Track& onTrack, Drv_AIWaypointsContainer* route, NavAgent& agent);
 
-    // Before the start. Half of what his model does better or worse than the player's counts: how both drive decides
-    // more than the draw of the cars. How they are tuned counts in full, so that an upgrade is felt. `share` is what he
-    // has today of the pace that he could drive.
-    void MeetRival(CarBaseData* rival, const CarBaseData* player, float share = 1);
+    // Before the start. He drives at so many times what his model does untuned; or rather the mean of his and the
+    // player's, so that how both drive decides more than the draw of the cars. How the player has tuned his doesn't
+    // count: an upgrade is felt.
+    void MeetRival(CarBaseData* rival, const CarBaseData* player, float pace = 1);
 
     // What levels, parts and difficulty make of his model's top speed.
     float Tuning() const;

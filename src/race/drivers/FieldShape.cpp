@@ -8,6 +8,9 @@
 
 namespace vexa {
 
+// Beginners drive races of one lap. Who boosts is near the front there, who doesn't has somebody to fight with, too.
+static constexpr float OneLapSpread = 0.7f;
+
 const std::vector<FieldShape>& FieldShape::All() {
     static const std::vector<FieldShape> shapes = [] {
         const std::filesystem::path file = Files::Content() / "config/field-shapes.json";
@@ -21,7 +24,8 @@ const std::vector<FieldShape>& FieldShape::All() {
     return shapes;
 }
 
-std::vector<float> FieldShape::Draw(std::size_t drivers, float spread) {
+std::vector<float> FieldShape::Draw(std::size_t drivers, int laps) {
+    const float spread = laps == 1 ? OneLapSpread : 1;
     std::vector<float> behind = Random::Shared().Pick(All()).Behind;
     std::vector<float> others(behind.begin() + 1, behind.end());
     Random::Shared().Shuffle(others);

@@ -7,6 +7,7 @@
 #include "engine/base/Files.h"
 #include "progression/AiDifficultyCalculator.h"
 #include "race/drivers/FieldShape.h"
+#include "race/drivers/RivalPace.h"
 #include "track/rules/KillCarWhenOffRoad.h"
 #include "track/rules/KillCarWhenStuck.h"
 #include "vehicle/assembly/PlayableCarBuilder.h"
@@ -16,8 +17,6 @@
 namespace vexa {
 
 static constexpr float RoomPace = 0.965f;  // bots sit in cars as strong as the best of a career's rivals
-// Beginners drive races of one lap. Who boosts is near the front there, who doesn't has somebody to fight with, too.
-static constexpr float OneLapSpread = 0.7f;
 
 AttributeData operator*(AttributeData attributes, float factor) {
     const auto scaled = [factor](int value) { return static_cast<int>(static_cast<float>(value) * factor); };
@@ -93,7 +92,8 @@ int OpponentCarBuilder::LayerOf(int index) {
     return Physics::Layer("Opponent" + std::to_string(index % OwnLayers + 1));
 }
 
-void OpponentCarBuilder::BuildOpponentCars(RaceObject& race, int playersCarTrophies, float difficultyMultiplier) {
+void OpponentCarBuilder::BuildOpponentCars(RaceObject& race, int careerTrophies, int playersCarTrophies,
+                                           float difficultyMultiplier) {
     race.BaseData.OpponentCars.clear();
     strategyIndex = 0;  // whoever has the strongest car is always the same kind of driver
     int index = 0;
@@ -101,6 +101,8 @@ void OpponentCarBuilder::BuildOpponentCars(RaceObject& race, int playersCarTroph
         const float strength = AiDifficultyCalculator::OpponentFactor(index, playersCarTrophies, difficultyMultiplier);
         const int layer = LayerOf(index++);
         OpponentAICar& car = BuildAIOpponentCar(opponent, layer, strength);
+        car.Owner().Get<Drv_AICarController>()->Pace =
+            RivalPace::Of(careerTrophies, playersCarTrophies, difficultyMultiplier);
         car.CompetitorData = std::make_shared<CompetitorData>(*opponent);
         PutBackWhenLost(car);
         race.BaseData.OpponentCars.push_back(&car);
@@ -163,21 +165,22 @@ void OpponentCarBuilder::GiveRoutes(Track& track, const std::vector<Ref<Opponent
         if (index > 0 && other < cars.size()) return cars[other];
         return World::Instance().FindFirst<PlayerCar>();
     };
-    // Whoever sits in a weaker car drives it harder: the day's shape decides who is in front, not the draw of the cars.
-    const std::vector<float> today = FieldShape::Draw(cars.size(), track.GetTrackData().Laps == 1 ? OneLapSpread : 1);
+    const std::vector<float> today = FieldShape::Draw(cars.size(), track.GetTrackData().Laps);
+    // Online he drives as fast as the cars there are tuned. Whoever sits in a weaker one drives it harder: the day's
+    // shape decides who is in front, not the draw of the cars.
     std::vector<float> tunings;
     for (const Ref<OpponentCar>& car : cars)
         if (const auto* driver = car->Owner().Get<Drv_AICarController>()) tunings.push_back(driver->Tuning());
-    const float usual = std::accumulate(tunings.begin(), tunings.end(), 0.0f) / static_cast<float>(tunings.size());
+    const float online =
+        RoomPace * std::accumulate(tunings.begin(), tunings.end(), 0.0f) / static_cast<float>(tunings.size());
     std::size_t next = 0;
     for (std::size_t i = 0; i < cars.size(); ++i) {
         auto* driver = cars[i]->Owner().Get<Drv_AICarController>();
         if (!driver || driver->Rival) continue;
         // A hand-made track gives them theirs when they come to it.
         if (!driver->waypointsContainer) driver->InitializeNavigation(track, routes[next++ % routes.size()]);
-        const bool isInRoom = cars[i]->Data && cars[i]->Data->Bot;
-        const float share = today[i] * usual / driver->Tuning() * (isInRoom ? RoomPace : 1);
-        driver->MeetRival(rivalOf(i), World::Instance().FindFirst<PlayerCar>(), share);
+        driver->MeetRival(rivalOf(i), World::Instance().FindFirst<PlayerCar>(),
+                          today[i] * (driver->Pace > 0 ? driver->Pace : online));
     }
 }
 

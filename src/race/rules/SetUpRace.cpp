@@ -40,28 +40,21 @@ static void BuildPlayerCar(RaceObject& race) {
 
 // The others of a room, in its order: their cars are looked up by it. Bots are as strong as those who play.
 static void BuildRoomCars(RaceObject& race) {
-    const auto& leagues = PlayerData::Self->Progression.LeaguesProgression;
-    const int streak = leagues.empty() ? 0 : leagues.front().CurrentStreak;
-    const float difficulty = AiDifficultyCalculator::OpponentFactor(
-        0, race.RaceInfo.AverageMatchMakingRating,
-        PlayerProgressionManager::Instance().AiDifficultyCalc.DifficultyMultiplier(streak));
-    OpponentCarBuilder::BuildRoomCars(race, difficulty);
+    OpponentCarBuilder::BuildRoomCars(
+        race, AiDifficultyCalculator::OpponentFactor(0, race.RaceInfo.AverageMatchMakingRating,
+                                                     PlayerProgressionManager::Instance().Difficulty()));
 }
 
 static void BuildOpponentCars(RaceObject& race) {
     if (!race.BaseData.KeepsForm) Random::Shared().Shuffle(race.BaseData.Opponents);
-    if (!PlayerData::Self) {
-        OpponentCarBuilder::BuildOpponentCars(race, 0, AiDifficultyCalculator().DifficultyMultiplier(0));
-        return;
-    }
+    if (!PlayerData::Self) return OpponentCarBuilder::BuildOpponentCars(race, 0, 0, 1);
     std::vector<CarPartBuild*> rivals;
     for (const auto& opponent : race.BaseData.Opponents) rivals.push_back(&opponent->Build);
     KeepPaintsApart({PlayerData::Self->PlayerBuilds.ActiveBuild().get()}, rivals);
 
-    PlayerProgressionManager& progression = PlayerProgressionManager::Instance();
-    const LeagueProgressDTO* league = progression.GetLeagueProgression(race.BaseData.LeagueId);
-    const float difficulty = progression.AiDifficultyCalc.DifficultyMultiplier(league ? league->CurrentStreak : 0);
-    OpponentCarBuilder::BuildOpponentCars(race, PlayerData::Self->ActiveCarTrophies(), difficulty);
+    OpponentCarBuilder::BuildOpponentCars(race, PlayerData::Self->Progression.CareerTrophies,
+                                          PlayerData::Self->ActiveCarTrophies(),
+                                          PlayerProgressionManager::Instance().Difficulty());
 }
 
 static void BuildGhosts(RaceObject& race) {

@@ -3,7 +3,6 @@
 #include <algorithm>
 
 #include "career/CupManager.h"
-#include "career/Leagues.h"
 #include "career/RacePay.h"
 #include "career/RankingSystem.h"
 #include "core/ports/Ads.h"
@@ -23,12 +22,10 @@ static int CupTrophiesOf(const std::string& userId) {
     return row ? row->CupTrophies : 0;
 }
 
-// Cups of the career begin at nothing; online everybody brings the trophies of his car.
-// Offline the opponents are as strong as the player's car asks for, so they are rated as he is.
+// Cups of the career begin at nothing, and only places count there; online everybody brings the trophies of his car.
 static std::shared_ptr<CupCompetitorData> RowOf(const OpponentData& opponent, bool isOnline) {
     auto row = std::make_shared<CupCompetitorData>(opponent, CupTrophiesOf(opponent.UserId));
-    row->CarTrophies = isOnline ? opponent.CarTrophies : Leagues::Rating();
-    if (isOnline) row->CupTrophies = row->CarTrophies;
+    if (isOnline) row->CupTrophies = row->CarTrophies = opponent.CarTrophies;
     return row;
 }
 
@@ -37,8 +34,7 @@ static std::shared_ptr<CupCompetitorData> RowOfPlayer(const RaceObject& race, bo
     if (const auto& settled = race.Results.Settlement; settled && !settled->Results.empty())
         return std::make_shared<CupCompetitorData>(*settled->Results[static_cast<std::size_t>(settled->PlayersPlace)]);
     auto row = std::make_shared<CupCompetitorData>(*PlayerData::Self, CupTrophiesOf(PlayerData::Self->Profile.Id));
-    row->CarTrophies = isOnline ? PlayerData::Self->ActiveCarTrophies() : Leagues::Rating();
-    if (isOnline) row->CupTrophies = row->CarTrophies;
+    if (isOnline) row->CupTrophies = row->CarTrophies = PlayerData::Self->ActiveCarTrophies();
     return row;
 }
 

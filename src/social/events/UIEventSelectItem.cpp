@@ -97,7 +97,7 @@ void UIEventSelectItem::SetEventInfo() {
                                             : Localization::Translate("General/Terms/DNS");
     Placement->Sprite = MasterCatalog::GetEventPlacementIconByPosition(static_cast<float>(position), pool);
 
-    const std::vector<RewardDataDTO> rewards = MailRewards::OfEvents(_event->VIPEvent);
+    const std::vector<RewardDataDTO>& rewards = MailRewards::OfEvents(_event->VIPEvent);
     const int tier = EventTierCalculator().CalculatePlayerEventTier(position, pool);
     for (std::size_t i = 0; i < rewards.size(); ++i) {
         Object& row = i < Rewards->Children().size() ? *Rewards->Children()[i] : Make(RewardRow, Rewards);

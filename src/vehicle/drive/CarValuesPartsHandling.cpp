@@ -22,6 +22,16 @@ float CarValuesPartsHandling::GetSpeedValue() const {
     return MapAttribute(Attributes.Speed, range.BuildSpeedMinimum, range.BuildSpeedMaximum);
 }
 
+float CarValuesPartsHandling::GetTopSpeed(const CarValues& model) const {
+    return model.NewSpeedCurve.Keys.empty() ? 0 : model.NewSpeedCurve.Keys.back().Time * GetSpeedValue();
+}
+
+float CarValuesPartsHandling::GetUntunedTopSpeed(const CarValues& model) {
+    CarValuesPartsHandling untuned;
+    untuned.Attributes.Speed = model.Speed;
+    return untuned.GetTopSpeed(model);
+}
+
 float CarValuesPartsHandling::GetAccelerationValue() const {
     const BuildGeneralDTO& range = GameConfig::BuildGeneral;
     return MapAttribute(Attributes.Acceleration, range.BuildAccelerationMinimum, range.BuildAccelerationMaximum);

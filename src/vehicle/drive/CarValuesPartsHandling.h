@@ -1,5 +1,6 @@
 #pragma once
 
+#include "gamedata/CarValues.h"
 #include "gamedata/CardTypes.h"
 
 namespace vexa {
@@ -14,6 +15,10 @@ public:
     float GetSpeedValue() const;
     float GetAccelerationValue() const;
     float GetHandlingValue() const;
+    // km/h, of a car of that model.
+    float GetTopSpeed(const CarValues& model) const;
+    // The same as the model leaves the factory, without levels, parts or difficulty.
+    static float GetUntunedTopSpeed(const CarValues& model);
     // The only one that goes on beyond the ends of its range.
     float GetBoostValue() const;
 };
