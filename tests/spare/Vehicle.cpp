@@ -3,7 +3,6 @@
 #include "engine/base/Files.h"
 #include "engine/graphics/MeshRenderer.h"
 #include "engine/physics/Collider.h"
-#include "spare/vehicle/CameraEnviromentDetection.h"
 #include "spare/vehicle/CarCam.h"
 #include "spare/vehicle/CarShadow.h"
 #include "spare/vehicle/PreviewCar.h"
@@ -60,31 +59,6 @@ TEST_F(SpareVehicle, ARigComesSoftlyAfterTheCar) {
     EXPECT_LT(first, -19);
     for (int i = 0; i < 150; ++i) World::Instance().Frame(0.02f);
     EXPECT_LT(Distance(rig.Position(), drive.Car().Owner().Position()), 0.5f);
-}
-
-TEST_F(SpareVehicle, TheCameraRisesOverWhatHidesTheCar) {
-    Object& car = Object::Create("Car");
-    auto& camera = Object::Create("Camera").Add<FollowCamera>();
-    camera.Offset = {0, 3, -10};
-    camera.AddTarget(car);
-    auto& clearView = camera.Owner().Add<CameraEnviromentDetection>();
-    clearView.MyStart();
-    const auto run = [](int frames) {
-        while (frames--) World::Instance().Frame(0.02f);
-    };
-    run(10);
-    EXPECT_EQ(camera.Offset.Y, 3);
-    Object& wall = Object::Create("Wall");
-    wall.SetPosition({0, 4, -5});
-    wall.Add<BoxCollider>().Size = {10, 8, 1};
-    run(50);
-    EXPECT_TRUE(clearView.IsHit);
-    const float raised = camera.Offset.Y;
-    EXPECT_GT(raised, 4);
-    wall.Destroy();
-    run(500);
-    EXPECT_FALSE(clearView.IsHit);
-    EXPECT_NEAR(camera.Offset.Y, 3, 0.1f);
 }
 
 TEST_F(SpareVehicle, ACarToLookAtChangesItsModelAndFadesIn) {

@@ -7,6 +7,7 @@
 #include "engine/physics/Physics.h"
 #include "gamedata/CarCheck.h"
 #include "vehicle/assembly/TestDrive.h"
+#include "vehicle/camera/CameraEnviromentDetection.h"
 #include "vehicle/drive/TuningCalculator.h"
 #include "vehicle/drive/parts/CarExhaustSpot.h"
 
@@ -374,6 +375,35 @@ TEST(CarFiles, AllShippedOnesAreSound) {
         const Problems repaired = RepairCarValues(values);
         EXPECT_TRUE(repaired.empty()) << repaired[0];
     }
+}
+
+TEST(Camera, TheCameraRisesOverWhatHidesTheCar) {
+    Object& car = Object::Create("Car");
+    auto& camera = Object::Create("Camera").Add<FollowCamera>();
+    camera.Offset = {0, 3, -10};
+    camera.AddTarget(car);
+    auto& clearView = camera.Owner().Add<CameraEnviromentDetection>();
+    clearView.MyStart();
+    const auto run = [](int frames) {
+        while (frames--) World::Instance().Frame(0.02f);
+    };
+    run(10);
+    EXPECT_EQ(camera.Offset.Y, 3);
+    Object& wall = Object::Create("Wall");
+    wall.SetPosition({0, 4, -5});
+    wall.Add<BoxCollider>().Size = {10, 8, 1};
+    run(50);
+    EXPECT_TRUE(clearView.IsHit);
+    const float raised = camera.Offset.Y;
+    EXPECT_GT(raised, 4);
+    wall.Destroy();
+    run(500);
+    EXPECT_FALSE(clearView.IsHit);
+    EXPECT_NEAR(camera.Offset.Y, 3, 0.1f);
+    camera.Offset.Y = 5;
+    run(50);
+    EXPECT_EQ(camera.Offset.Y, 5) << "with a clear view it stands where others put it";
+    World::Instance().Clear();
 }
 
 }  // namespace vexa

@@ -11,6 +11,7 @@
 #include "race/display/RaceCameraController.h"
 #include "race/rules/SetUpRace.h"
 #include "vehicle/camera/CameraChoice.h"
+#include "vehicle/camera/CameraEnviromentDetection.h"
 #include "vehicle/drive/Drv_GroundMaterials.h"
 #include "vehicle/drive/Drv_Settings.h"
 
@@ -61,6 +62,7 @@ void StatePrepareRace::SetTrackCameraSettings(FollowCamera& camera, const TrackA
     camera.Offset.Z = trackAsset.CameraZOffSet * CameraChoice::Distance();
     camera.ForwardFocus = {trackAsset.ForwardFocusLeft, trackAsset.ForwardFocusRight, trackAsset.ForwardFocusUp,
                            trackAsset.ForwardFocusDown};
+    if (auto* clearView = camera.Owner().Get<CameraEnviromentDetection>()) clearView->MyStart();
 }
 
 void StatePrepareRace::MakeCarPanels() {

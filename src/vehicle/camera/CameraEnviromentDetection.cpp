@@ -1,4 +1,4 @@
-#include "spare/vehicle/CameraEnviromentDetection.h"
+#include "vehicle/camera/CameraEnviromentDetection.h"
 
 #include <array>
 
@@ -35,6 +35,9 @@ void CameraEnviromentDetection::OnFixedStep() {
     const Vector3 eye = Follow->PlannedPosition();
     float pitch = 0;
     IsHit = IsRaycastHit(car + CloserStartRayPositionChange, eye + CloserDistance);
+    if (IsHit && !_isAway) MyStart();  // from where it stands by now
+    _isAway |= IsHit;
+    if (!_isAway) return;
     if (IsHit) {
         _nextPosition = {0, _nextPosition.Y + move, _nextPosition.Z + move};
         pitch = angles.X + turn < MaxXRotation ? _nextRotation.X + turn : MaxXRotation;
@@ -50,6 +53,7 @@ void CameraEnviromentDetection::OnFixedStep() {
     Follow->Offset.Z = Lerp(Follow->Offset.Z, _nextPosition.Z, blend);
     // A camera that looks at its target finds its own angle.
     if (!Follow->TurnsWithTarget) camera.SetLocalRotation(Quaternion::Euler(Lerp(angles, _nextRotation, blend)));
+    _isAway = IsHit || Distance(Follow->Offset, _defaultOffset) > 0.01f;
 }
 
 }  // namespace vexa

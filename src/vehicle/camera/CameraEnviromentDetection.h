@@ -42,6 +42,7 @@ private:
     Vector3 _defaultOffset, _defaultRotation, _nextPosition, _nextRotation;
     LayerMask _layers = 0;
     bool _initialized = false;
+    bool _isAway = false;  // from where the track put it
 };
 
 }  // namespace vexa
