@@ -5,6 +5,7 @@
 #include "protocol/EventRecords.h"
 #include "server/Clock.h"
 #include "server/calls/Calls.h"
+#include "server/calls/PublicRecords.h"
 
 namespace server {
 
@@ -20,14 +21,6 @@ static Json::List Leaderboard(const Call& call, const std::string& pool) {
     return laps;
 }
 
-// As others see him. He may be in a team of which his record doesn't know yet, or claim one.
-static Json Shown(const Call& call) {
-    Json driver = call.Kept.Players.Public(call.Player), team = Json::Object();
-    call.Kept.Teams.TellLink(call.Player, team);
-    driver.Set("TI", std::move(team));
-    return driver;
-}
-
 static Json KeepGhost(const Call& call) {
     const auto sent = call.As<vexa::GhostWrapperDTO>(ServerErrorType::VEXAEVENT);
     const std::string pool = sent.Ghost.EventGhostData ? sent.Ghost.EventGhostData->PoolId : "";
@@ -35,7 +28,8 @@ static Json KeepGhost(const Call& call) {
     // He drove on past the end: his lap doesn't count, and he has done nothing wrong.
     if (!event && call.Kept.Events.IsOver(pool, Clock::Now()))
         return sent.SendLeaderboards ? Json::Array(Leaderboard(call, pool)) : Json::Array();
-    if (!call.Kept.Ghosts.Keep(call.Player, Shown(call), sent.Ghost, event ? event->Track : pool))
+    if (!call.Kept.Ghosts.Keep(call.Player, PublicRecord(call.Kept, call.Player, Clock::Now()), sent.Ghost,
+                               event ? event->Track : pool))
         throw Refusal(ServerErrorType::VEXAEVENT, "this lap can't be");
     return sent.SendLeaderboards ? Json::Array(Leaderboard(call, pool)) : Json::Array();
 }

@@ -22,6 +22,7 @@
 #include "player/saving/ServicesController.h"
 #include "protocol/IsoDate.h"
 #include "services/Analytics.h"
+#include "services/accounts/OrvelFacebook.h"
 #include "services/ostrel/Api.h"
 #include "store/LootGrants.h"
 #include "store/LootScreen.h"
@@ -269,6 +270,11 @@ void Purchaser::Settle(Payment& payment) {
     if (!purchase.Receipt.empty()) told["receipt"] = purchase.Receipt;
     Analytics::LogEvent("SHOP_PURCHASE_ADDED", told);
     Ostrel::Api::IapPurchased(purchase.Product, product ? product->Price : 0);
+    OrvelFacebook::Instance().LogPurchase({product ? product->Price : 0, product ? product->Currency : "",
+                                           purchase.Product,
+                                           purchase.Product == VIPProduct ? "Subscription"
+                                           : FindBundle(purchase.Product) ? "Bundle"
+                                                                          : "GemPack"});
     _payments.erase(purchase.Transaction);
     UpdateVIPStatus();
 }

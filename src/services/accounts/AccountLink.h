@@ -28,6 +28,7 @@ public:
     static void AskInMenu();
     // On this device only.
     void LogOut();
+    LoginProvider& Provider() { return *_provider; }
 
 private:
     void Find(Done done, bool isRenewed);

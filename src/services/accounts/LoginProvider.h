@@ -9,6 +9,18 @@ namespace vexa {
 
 enum class LoginResult { LoggedIn, Cancelled, Failed };
 
+struct PurchaseNote {
+    float Price = 0;
+    std::string Currency, ProductID, ProductType;  // its type is GemPack, Bundle or Subscription
+
+    static void Describe(auto& type) {
+        type.Field("Price", &PurchaseNote::Price);
+        type.Field("Currency", &PurchaseNote::Currency);
+        type.Field("ProductID", &PurchaseNote::ProductID);
+        type.Field("ProductType", &PurchaseNote::ProductType);
+    }
+};
+
 // What the game needs of a service at which players have an account outside the game.
 class LoginProvider {
 public:
@@ -18,6 +30,8 @@ public:
     virtual void LogOut() = 0;
     // The login also lasts for the next starts: only when it is settled whom it belongs to.
     virtual void Remember() = 0;
+    // The service also counts what is bought in the game.
+    virtual void LogPurchase(const PurchaseNote&) {}
     // Who is logged in, also from an earlier start; empty when nobody is.
     virtual const LoginTokenDTO& Token() const = 0;
     bool IsLoggedIn() const { return !Token().UserId.empty(); }
@@ -31,6 +45,7 @@ public:
     void LogIn(std::function<void(LoginResult)> done) override;
     void LogOut() override;
     void Remember() override;
+    void LogPurchase(const PurchaseNote& purchase) override;
     const LoginTokenDTO& Token() const override { return _token; }
 
 private:

@@ -8,6 +8,7 @@
 #include "engine/base/Localization.h"
 #include "engine/base/Preferences.h"
 #include "engine/scene/Call.h"
+#include "services/AnalyticsClient.h"
 
 namespace vexa {
 
@@ -56,6 +57,10 @@ LocalLoginProvider::LocalLoginProvider(LoginService service) : _service(service)
 }
 
 void LocalLoginProvider::Remember() { Preferences::SetSecret(KeyOf(_service), ToJson(_token).Text()); }
+
+void LocalLoginProvider::LogPurchase(const PurchaseNote& purchase) {
+    LocalAnalyticsClient::KeepLine("social.jsonl", ToJson(purchase));
+}
 
 void LocalLoginProvider::LogOut() {
     _token = {};

@@ -20,6 +20,7 @@ public:
     void Login(std::function<void(LoginResult)> done);
     // On this device only: with the same login the player finds his cars again.
     void Logout() { _link.LogOut(); }
+    void LogPurchase(const PurchaseNote& purchase) { _link.Provider().LogPurchase(purchase); }
 
 private:
     static void GrantFirstConnection();
