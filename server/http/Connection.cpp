@@ -80,9 +80,7 @@ Connection::Connection(tcp::socket socket, SSL_CTX* context, Keeper& keeper)
       _socket(std::move(socket)),
       _rest(_socket.get_executor()),
       _keeper(keeper),
-      _wire(BIO_new_socket(_socket.native_handle(), BIO_NOCLOSE)),
-      _reader(std::make_unique<CallReader>()) {
-    if (context) _wire = BIO_push(BIO_new_ssl(context, false), _wire);
+      _context(context) {
     asio::error_code ignored;
     _socket.non_blocking(true, ignored);
     _socket.set_option(tcp::no_delay(true), ignored);
@@ -92,7 +90,16 @@ Connection::~Connection() { BIO_free_all(_wire); }
 
 void Connection::Start() {
     Expect(LongestSilence);
-    GoOn(&Connection::Read);
+    _socket.async_wait(tcp::socket::wait_read, [self = shared_from_this()](asio::error_code failure) {
+        if (!failure) self->GoOn(&Connection::Greet);
+    });
+}
+
+void Connection::Greet() {
+    _wire = BIO_new_socket(_socket.native_handle(), BIO_NOCLOSE);
+    if (_context) _wire = BIO_push(BIO_new_ssl(_context, false), _wire);
+    _reader = std::make_unique<CallReader>();
+    Read();
 }
 
 void Connection::Expect(Clock::duration within, std::size_t bytes) {

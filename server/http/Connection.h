@@ -58,6 +58,8 @@ private:
     // Goes on there when the client has sent or read something.
     void Await(Step step);
     void GoOn(Step step);
+    // Who says nothing gets nothing.
+    void Greet();
     void Read();
     // True when nothing more is to be read before an answer.
     bool TakeCall();
@@ -69,7 +71,8 @@ private:
     asio::ip::tcp::socket _socket;
     asio::steady_timer _rest;
     Keeper& _keeper;
-    BIO* _wire;                           // deciphers what comes, enciphers what goes
+    SSL_CTX* _context;
+    BIO* _wire = nullptr;                 // deciphers what comes, enciphers what goes
     std::string _received;                // yet to be read
     std::unique_ptr<CallReader> _reader;  // of the call that is coming
     std::string _answer;

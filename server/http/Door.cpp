@@ -13,7 +13,7 @@ namespace server {
 using asio::ip::tcp;
 
 // Who come in, before those who are there have their turn. One by one, a crowd would keep others outside.
-static constexpr int MostAtOnce = 50;
+static constexpr int MostAtOnce = 500;
 
 std::string DoorTrouble(const std::string& address, int port) {
     const std::string name = "Port " + std::to_string(port);

@@ -65,9 +65,13 @@ struct Listener::Inside : Connection::Keeper {
     }
 
     void Admit(tcp::socket socket) {
+        const double begun = Now();
         if (Connections.size() >= NextTidying) ForgetClosed();
-        Connections.push_back(std::make_shared<Connection>(std::move(socket), Cipher.get(), *this));
-        Connections.back()->Start();
+        const auto guest = std::make_shared<Connection>(std::move(socket), Cipher.get(), *this);
+        if (guest->Home.empty()) return;  // he has left already
+        Connections.push_back(guest);
+        guest->Start();
+        Work(*guest, Now() - begun);
     }
 
     void Take(Connection& caller, HttpCall call) override {
