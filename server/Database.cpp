@@ -9,7 +9,9 @@
 
 namespace server {
 
+// Of the transactions that are written together: who came first waits for the last one.
 static constexpr int MostTogether = 50;
+static constexpr std::chrono::milliseconds LongestTogether(50);
 
 [[noreturn]] static void Throw(int result, const std::string& reason) {
     switch (result & 0xff) {  // the rest says it in more detail
@@ -203,7 +205,8 @@ void Database::Write(const std::function<void()>& work) {
         failure = std::current_exception();
     }
     // Whoever comes next writes this one's work too, or leaves it to one after him; so the last one always writes.
-    const bool isLast = _coming == 0 || batch->Size >= MostTogether;
+    const bool isLast = _coming == 0 || batch->Size >= MostTogether ||
+                        std::chrono::steady_clock::now() - batch->Begun > LongestTogether;
     if (batch->End == Batch::Fate::Open && isLast) Commit(*batch);
     if (failure) std::rethrow_exception(failure);
     _closed.wait(lock, [&] { return batch->End != Batch::Fate::Open; });

@@ -2,6 +2,7 @@
 
 #include <atomic>
 #include <charconv>
+#include <chrono>
 #include <condition_variable>
 #include <cstdint>
 #include <filesystem>
@@ -17,6 +18,7 @@
 #include <vector>
 
 #include "server/Allowance.h"
+#include "server/FairLock.h"
 
 struct sqlite3;
 struct sqlite3_stmt;
@@ -96,6 +98,7 @@ private:
         Fate End = Fate::Open;
         std::string Reason;  // why it was lost
         int Size = 0;
+        std::chrono::steady_clock::time_point Begun = std::chrono::steady_clock::now();
     };
     Database() = default;
     void Write(const std::function<void()>& work);
@@ -106,7 +109,7 @@ private:
     void Close(Batch& batch, Batch::Fate end, const std::string& reason = "");
     bool IsInTransaction() const;
 
-    std::recursive_mutex _mutex;
+    FairLock _mutex;
     std::atomic<int> _coming = 0;   // transactions that wait for their turn
     std::shared_ptr<Batch> _batch;  // takes further ones; each who waits holds his own
     std::condition_variable_any _closed;

@@ -70,8 +70,7 @@ static std::vector<std::string> RelayLine(const server::LocalServer::Settings& s
 }
 
 int main(int count, char** arguments) {
-    mallopt(M_ARENA_MAX, 4);              // else each thread keeps for itself what the longest of its answers took
-    mallopt(M_MMAP_THRESHOLD, 64 << 10);  // long texts go back to the system at once
+    mallopt(M_ARENA_MAX, 4);  // else each thread keeps for itself what the longest of its answers took
     auto parsed = Options::Parse({arguments + 1, arguments + count});
     if (!parsed) return 2;
     Options& options = *parsed;
@@ -99,13 +98,15 @@ int main(int count, char** arguments) {
     const server::LocalServer server(options.Server);
     std::optional<server::RelayProcess> relay;
     bool told = false;
-    while (!ending && !server.HasFailed()) {
+    constexpr int Second = 20;  // turns
+    for (int turn = 0; !ending && !server.HasFailed(); ++turn) {
         if (!told && server.IsReady()) {
             if (options.HasRelay) relay.emplace(RelayLine(options.Server));
             TellHowToPlay(options);
             told = true;
         }
         if (relay && !relay->IsWell()) return 1;
+        if (turn % Second == 0) malloc_trim(0);  // what long answers took
         std::this_thread::sleep_for(std::chrono::milliseconds(50));
     }
     return server.HasFailed();

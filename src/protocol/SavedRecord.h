@@ -15,8 +15,8 @@ struct SavedPart {
     std::size_t Longest;
 };
 inline constexpr SavedPart SavedParts[] = {
-    {"PD", 4 << 10},  {"I", 256 << 10},  {"S", 48 << 10}, {"P", 48 << 10}, {"W", 128 << 10},
-    {"TI", 16 << 10}, {"JD", 384 << 10}, {"CV", 32},      {"WR", 64},      {"RN", 8 << 10},
+    {"PD", 4 << 10},  {"I", 64 << 10},   {"S", 48 << 10}, {"P", 48 << 10}, {"W", 32 << 10},
+    {"TI", 16 << 10}, {"JD", 192 << 10}, {"CV", 32},      {"WR", 64},      {"RN", 8 << 10},
 };
 // Those that only a game writes.
 inline constexpr std::string_view PlayedParts[] = {"PD", "I", "S", "P", "W", "JD", "CV"};

@@ -31,8 +31,8 @@ protected:
         return game.Handle(path, player.Token, Json::Object({{"D", data}}).Text(), address).Status;
     }
     int Save(const Player& player, const std::string& address, std::size_t size) {
-        const Json wallet = Json::Object({{"BD", std::string(size, 'x')}});
-        return Ask(player, address, Endpoints::SYNC_PLAYER, Json::Object({{"_id", player.Id}, {"W", wallet}}));
+        const Json texts = Json::Object({{"PS", std::string(size, 'x')}});
+        return Ask(player, address, Endpoints::SYNC_PLAYER, Json::Object({{"_id", player.Id}, {"JD", texts}}));
     }
 
     server::GameServer game{engine::Files::Data()};

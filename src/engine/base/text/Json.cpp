@@ -141,7 +141,12 @@ namespace {
 
 void WriteString(std::string& out, std::string_view text) {
     out += '"';
-    for (const char c : text) {
+    std::size_t written = 0;
+    for (std::size_t at = 0; at < text.size(); ++at) {
+        const char c = text[at];
+        if (c != '"' && c != '\\' && static_cast<unsigned char>(c) >= 0x20) continue;
+        out.append(text, written, at - written);
+        written = at + 1;
         switch (c) {
             case '"':
                 out += "\\\"";
@@ -159,15 +164,12 @@ void WriteString(std::string& out, std::string_view text) {
                 out += "\\t";
                 break;
             default:
-                if (static_cast<unsigned char>(c) < 0x20) {
-                    char code[8];
-                    std::snprintf(code, sizeof code, "\\u%04x", c);
-                    out += code;
-                } else {
-                    out += c;
-                }
+                char code[8];
+                std::snprintf(code, sizeof code, "\\u%04x", c);
+                out += code;
         }
     }
+    out.append(text, written);
     out += '"';
 }
 

@@ -1,0 +1,37 @@
+#include "server/FairLock.h"
+
+#include <algorithm>
+
+#include "server/Allowance.h"
+
+namespace server {
+
+void FairLock::lock() {
+    std::unique_lock lock(_mutex);
+    const std::thread::id self = std::this_thread::get_id();
+    if (_depth == 0 || _holder == self) {
+        ++_depth;
+        _holder = self;
+        return;
+    }
+    Waiting waiting{self, Guest::Address() ? *Guest::Address() : ""};
+    _waiting.push_back(&waiting);
+    waiting.Called.wait(lock, [&] { return _holder == self; });
+}
+
+// Handed on while it is locked, so that nobody gets in between.
+void FairLock::unlock() {
+    const std::lock_guard lock(_mutex);
+    if (--_depth > 0) return;
+    if (_waiting.empty()) return _lastTurns.clear();
+    const auto next =
+        std::ranges::min_element(_waiting, {}, [this](const Waiting* waiting) { return _lastTurns[waiting->Address]; });
+    Waiting& waiting = **next;
+    _waiting.erase(next);
+    _lastTurns[waiting.Address] = ++_turn;
+    _holder = waiting.Thread;
+    _depth = 1;
+    waiting.Called.notify_one();
+}
+
+}  // namespace server
