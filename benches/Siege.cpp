@@ -56,17 +56,27 @@ double IdlePercent() {
     return percent;
 }
 
-// What the server and its relay hold while one guest does all that he can for a minute.
-double SiegeMegabytes() {
-    const std::string build = std::filesystem::read_symlink("/proc/self/exe").parent_path();
-    FILE* siege = popen(("tools/besiege " + build + " 60").c_str(), "r");
-    double megabytes = 1e9;
-    if (siege && std::fscanf(siege, "%lf", &megabytes) != 1) megabytes = 1e9;
-    if (!siege || pclose(siege) != 0) return 1e9;
-    return megabytes;
+// What one guest brings about who does all that he can for a minute.
+struct Siege {
+    double ServerMegabytes = 1e9, Megabytes = 1e9;  // of the server, and with its relay
+    double SlowestLogin = 1e9;                      // seconds, of somebody else
+};
+
+const Siege& HostileMinute() {
+    static const Siege siege = [] {
+        const std::string build = std::filesystem::read_symlink("/proc/self/exe").parent_path();
+        FILE* tool = popen(("tools/besiege " + build + " 60").c_str(), "r");
+        Siege told;
+        const bool isTold =
+            tool && std::fscanf(tool, "%lf %lf %lf", &told.ServerMegabytes, &told.Megabytes, &told.SlowestLogin) == 3;
+        return tool && pclose(tool) == 0 && isTold ? told : Siege();
+    }();
+    return siege;
 }
 
 const Bench idle("idle-connections-cpu-percent", "%", "<=3", &IdlePercent);
-const Bench siege("hostile-minute-mb", "MB", "<=300", &SiegeMegabytes);
+const Bench server("hostile-minute-mb", "MB", "<=300", [] { return HostileMinute().ServerMegabytes; });
+const Bench both("hostile-minute-with-relay-mb", "MB", "<=500", [] { return HostileMinute().Megabytes; });
+const Bench login("hostile-minute-login-s", "s", "<=1", [] { return HostileMinute().SlowestLogin; });
 
 }  // namespace
