@@ -4,14 +4,14 @@
 
 namespace server {
 
-static constexpr std::size_t MostRemembered = 10000;
-
 bool Brake::Take(const std::string& who, std::int64_t now) {
     const std::lock_guard lock(_mutex);
     // A clock that was set back makes nobody wait.
     const auto isPast = [&](std::int64_t time) { return time > now || time <= now - _seconds; };
-    if (_times.size() > MostRemembered)
+    if (_times.size() >= _nextTidying) {
         std::erase_if(_times, [&](const auto& entry) { return std::ranges::all_of(entry.second, isPast); });
+        _nextTidying = 2 * _times.size() + 1000;
+    }
     std::deque<std::int64_t>& times = _times[who];
     std::erase_if(times, isPast);
     if (times.size() >= _most) return false;

@@ -22,6 +22,7 @@ private:
     const std::size_t _most;
     const std::int64_t _seconds;
     std::mutex _mutex;
+    std::size_t _nextTidying = 1000;
     std::unordered_map<std::string, std::deque<std::int64_t>> _times;
 };
 

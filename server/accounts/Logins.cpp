@@ -31,7 +31,8 @@ static std::string Slowly(const std::string& password, const std::string& salt) 
 }
 
 bool Logins::MayTry(const std::string& account, const std::string& address, std::int64_t now) {
-    return _ofBoth.Take(account + " " + address, now) && _ofAddress.Take(address, now) && _ofAccount.Take(account, now);
+    // The address first: whatever names it tries, only so many are remembered.
+    return _ofAddress.Take(address, now) && _ofBoth.Take(account + " " + address, now) && _ofAccount.Take(account, now);
 }
 
 vexa::LoginTokenDTO Logins::LogIn(const vexa::LoginRequestDTO& request, const std::string& address, std::int64_t now) {
