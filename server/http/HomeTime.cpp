@@ -6,7 +6,7 @@ namespace server {
 
 double HomeTime::BusyAt(double now) const { return _busy * std::exp((_since - now) / OfLate); }
 
-void HomeTime::Work(double seconds, double now) {
+void HomeTime::Spend(double seconds, double now) {
     _busy = BusyAt(now) + seconds;
     _since = now;
 }

@@ -2,15 +2,14 @@
 
 namespace server {
 
-// How long those who share an address have kept a thread busy of late. Who takes more than his share, while others are
-// there, waits.
+// How long those who share an address have kept the threads busy of late. Who takes more than his share waits.
 class HomeTime {
 public:
-    static constexpr double Share = 0.25;  // of the thread's time
+    static constexpr double Share = 0.25;  // of a thread's time
     static constexpr double OfLate = 0.2;  // seconds: nobody holds up the others for longer
 
-    void Work(double seconds, double now);
-    bool IsGreedy(double now) const { return BusyAt(now) > Share * OfLate; }
+    void Spend(double seconds, double now);
+    bool IsGreedy(double now, double share = Share) const { return BusyAt(now) > share * OfLate; }
 
 private:
     double BusyAt(double now) const;

@@ -117,7 +117,7 @@ struct Listener::Inside : Connection::Keeper {
 
     static double Now() { return std::chrono::duration<double>(Connection::Clock::now().time_since_epoch()).count(); }
     bool MustWait(const Connection& caller) override { return Homes.size() > 1 && Homes[caller.Home].IsGreedy(Now()); }
-    void Work(const Connection& caller, double seconds) override { Homes[caller.Home].Work(seconds, Now()); }
+    void Work(const Connection& caller, double seconds) override { Homes[caller.Home].Spend(seconds, Now()); }
 
     void ForgetClosed() {
         std::erase_if(Connections, [](const auto& each) { return each->IsClosed(); });

@@ -1,6 +1,8 @@
 #include "server/http/Workers.h"
 
 #include <algorithm>
+#include <chrono>
+#include <ctime>
 #include <tuple>
 #include <utility>
 
@@ -8,6 +10,23 @@ namespace server {
 
 // A transaction waits for the disk, and those that wait together are written together.
 static constexpr std::size_t Threads = 20, MostOfHome = 16;
+static constexpr std::chrono::milliseconds Rest(20);  // of those who have taken too much
+
+static double Now() {
+    return std::chrono::duration<double>(std::chrono::steady_clock::now().time_since_epoch()).count();
+}
+
+// Of a processor, by this thread.
+static double SecondsWorked() {
+    timespec time{};
+    clock_gettime(CLOCK_THREAD_CPUTIME_ID, &time);
+    return static_cast<double>(time.tv_sec) + static_cast<double>(time.tv_nsec) / 1e9;
+}
+
+bool Workers::Home::MustRest() const {
+    static const double half = std::max(std::thread::hardware_concurrency(), 1U) / 2.0;
+    return IsGreedy(Now(), half);
+}
 
 Workers::Workers() {
     for (std::size_t i = 0; i < Threads; ++i) _threads.emplace_back([this] { Run(); });
@@ -34,7 +53,8 @@ void Workers::Add(const std::string& home, Work work) {
 Workers::Homes::iterator Workers::Next() {
     const auto order = [](const auto& entry) {
         const Home& home = entry.second;
-        return std::tuple(home.Waiting.empty() || home.Running >= MostOfHome, home.Running, home.LastTurn);
+        const bool mustWait = home.Waiting.empty() || home.Running >= MostOfHome || home.MustRest();
+        return std::tuple(mustWait, home.Running, home.LastTurn);
     };
     const auto first = std::ranges::min_element(_homes, {}, order);
     return first == _homes.end() || std::get<0>(order(*first)) ? _homes.end() : first;
@@ -44,7 +64,14 @@ void Workers::Run() {
     std::unique_lock lock(_mutex);
     while (true) {
         auto next = _homes.end();
-        _news.wait(lock, [&] { return _ending || (next = Next()) != _homes.end(); });
+        while (!_ending && (next = Next()) == _homes.end()) {
+            // Nobody tells when a home has rested. One that had enough threads needs no news: the next one of them that
+            // is done looks again.
+            const auto isResting = [](const auto& entry) {
+                return !entry.second.Waiting.empty() && entry.second.MustRest();
+            };
+            std::ranges::any_of(_homes, isResting) ? void(_news.wait_for(lock, Rest)) : _news.wait(lock);
+        }
         if (_ending) return;
         Home& home = next->second;
         home.LastTurn = ++_turn;
@@ -52,11 +79,14 @@ void Workers::Run() {
         Work work = std::move(home.Waiting.front());
         home.Waiting.pop_front();
         lock.unlock();
+        const double before = SecondsWorked();
         work();
         work = nullptr;
+        const double worked = SecondsWorked() - before;
         lock.lock();
-        // Who waited because his home had enough threads needs no news: this one looks again.
-        if (--home.Running == 0 && home.Waiting.empty()) _homes.erase(next);
+        --home.Running;
+        home.Spend(worked, Now());
+        std::erase_if(_homes, [](const auto& entry) { return entry.second.IsForgotten(); });
     }
 }
 

@@ -9,10 +9,12 @@
 #include <thread>
 #include <vector>
 
+#include "server/http/HomeTime.h"
+
 namespace server {
 
-// A few threads that work for everybody. Homes take turns, and none gets all threads: however much one of them wants,
-// the others hardly wait.
+// A few threads that work for everybody. Homes take turns, and none gets all threads, nor more than half of the
+// machine's time: however much one of them wants, the others hardly wait.
 class Workers {
 public:
     using Work = std::function<void()>;
@@ -25,10 +27,13 @@ public:
     void End();
 
 private:
-    struct Home {
+    struct Home : HomeTime {
         std::deque<Work> Waiting;
         std::size_t Running = 0;
         std::uint64_t LastTurn = 0;
+
+        bool MustRest() const;
+        bool IsForgotten() const { return Running == 0 && Waiting.empty() && !MustRest(); }
     };
     using Homes = std::map<std::string, Home>;
     Homes::iterator Next();
@@ -36,7 +41,7 @@ private:
 
     std::mutex _mutex;
     std::condition_variable _news;
-    Homes _homes;  // those that want something
+    Homes _homes;  // those that want something, or have of late
     std::uint64_t _turn = 0;
     bool _ending = false;
     std::vector<std::thread> _threads;

@@ -66,7 +66,8 @@ void RelayLink::Receive(std::string_view bytes) {
     double begun = now, telling = _role.Telling;
     const auto work = [&] {
         const double ended = RelayRole::Clock();
-        _home->Work(ended - std::exchange(begun, ended) + _role.Telling - std::exchange(telling, _role.Telling), ended);
+        _home->Spend(ended - std::exchange(begun, ended) + _role.Telling - std::exchange(telling, _role.Telling),
+                     ended);
     };
     try {
         Pay(static_cast<double>(bytes.size()));

@@ -510,7 +510,7 @@ TEST(RelayHome, WaitsWhenItKeepsTheRelayBusy) {
     RelayHome home;
     double now = 0;
     const auto work = [&](double part) {  // of two seconds
-        for (int i = 0; i < 200; ++i) home.Work(part * 0.01, now += 0.01);
+        for (int i = 0; i < 200; ++i) home.Spend(part * 0.01, now += 0.01);
         return home.IsGreedy(now);
     };
     EXPECT_FALSE(work(0.2));
