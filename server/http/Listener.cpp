@@ -51,6 +51,8 @@ struct Listener::Inside : Connection::Keeper {
         SSL_CTX_set_session_cache_mode(context, SSL_SESS_CACHE_OFF);
         SSL_CTX_set_mode(
             context, SSL_MODE_RELEASE_BUFFERS | SSL_MODE_ENABLE_PARTIAL_WRITE | SSL_MODE_ACCEPT_MOVING_WRITE_BUFFER);
+        // Who changes his keys without end would keep the thread: each time others have their turn.
+        SSL_CTX_clear_mode(context, SSL_MODE_AUTO_RETRY);
         if (SSL_CTX_use_certificate_chain_file(context, certificate.File.c_str()) != 1 ||
             SSL_CTX_use_PrivateKey_file(context, certificate.KeyFile.c_str(), SSL_FILETYPE_PEM) != 1)
             throw std::runtime_error(certificate.File.string() + " can't be used with its key");

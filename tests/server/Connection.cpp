@@ -132,6 +132,31 @@ TEST(Listener, LosesNobodyForWhatAnotherSends) {
     SSL_CTX_free(context);
 }
 
+// That is no call: nothing would end it.
+TEST(Listener, AnswersOthersWhileSomebodyChangesHisKeys) {
+    const auto certificate = server::Certificate::In(Files::Data());
+    server::Listener listener([](const server::HttpCall&) { return server::HttpReply{200, "{}"}; }, &certificate);
+    const int port = listener.Start("127.0.0.1", 0);
+    SSL_CTX* context = SSL_CTX_new(TLS_client_method());
+    BIO* client = BIO_new_ssl_connect(context);
+    BIO_set_conn_hostname(client, ("127.0.0.1:" + std::to_string(port)).c_str());
+    ASSERT_EQ(BIO_do_handshake(client), 1);
+    std::atomic<bool> isOver = false;
+    std::thread restless([&] {
+        SSL* cipher = nullptr;
+        BIO_get_ssl(client, &cipher);
+        while (!isOver && SSL_key_update(cipher, SSL_KEY_UPDATE_NOT_REQUESTED) == 1 && SSL_do_handshake(cipher) == 1) {
+        }
+    });
+    httplib::SSLClient other("127.0.0.1", port);
+    other.enable_server_certificate_verification(false);
+    for (int i = 0; i < 10; ++i) EXPECT_TRUE(other.Get("/"));
+    isOver = true;
+    restless.join();
+    BIO_free_all(client);
+    SSL_CTX_free(context);
+}
+
 // Those who wait with half a body, and those who don't read their answers.
 TEST(Listener, HoldsOnlySoMuchForSlowClients) {
     server::Listener listener(
