@@ -35,13 +35,13 @@ void main() {
     vec4 color = Color * texture(Source, At);
     float edge = clamp((1.0 - dot(Round.xy, Round.xy)) / max(Round.z, 0.001), 0.0, 1.0);
     color.a *= Round.z > 0.0 ? edge * edge * (3.0 - 2.0 * edge) : 1.0;
-    // A chip has six sides; each of its faces looks another way, the more so the further its softness lies below 0.
+    // A chip has six sides; each of its faces looks another way. The nearer its softness lies to 0, the softer its edge.
     if (Round.z < 0.0) {
         vec2 off = abs(Round.xy) * vec2(1.0, 1.15);
         float slant = off.x * 0.5 + off.y * 0.866;
         vec2 face = off.x > slant ? vec2(1.0, 0.0) : vec2(0.5, 0.866);
-        color.rgb *= 1.0 + 0.12 * Round.z * (1.0 - dot(face * sign(Round.xy), vec2(0.4, 0.92)));
-        color.a *= clamp((0.866 - max(off.x, slant)) * 24.0, 0.0, 1.0);
+        color.rgb *= 0.88 + 0.12 * dot(face * sign(Round.xy), vec2(0.4, 0.92));
+        color.a *= clamp((0.866 - max(off.x, slant)) * -24.0 * Round.z, 0.0, 1.0);
     }
     Picture = color;
 }
