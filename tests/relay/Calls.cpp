@@ -1,5 +1,6 @@
 #include <gtest/gtest.h>
 
+#include "engine/base/Application.h"
 #include "engine/base/Random.h"
 #include "relay/link/MessagePack.h"
 #include "relay/session/GameHelper.h"
@@ -20,6 +21,17 @@ TEST(RPCHelper, ReachesWhoListensInTheSameScene) {
     const Json elsewhere = Json::Object({{"func", "honk"}, {"parameters", Json::Array()}, {"scene", "Elsewhere"}});
     EXPECT_FALSE(calls.Parse({"RPC_" + MessagePack::Write(elsewhere), Message::RelayPacket}));
     EXPECT_TRUE(calls.Parse({std::string("RPC_\xC1"), Message::RelayPacket}));  // unreadable: nobody else's either
+}
+
+TEST(RPCHelper, HearsWhatItsSessionReceives) {
+    Application::SetHeadless(true);
+    GameHelper& session = GameHelper::Session();
+    Json heard;
+    session.rpcHelper.Hook([&](const Json& parameters) { heard = parameters; }, "honk");
+    Message call = RPCHelper::CreateRPC("honk", {7});
+    NetClient::OnDataReceived(*session.netClient, Protocol::Tcp, call);
+    EXPECT_EQ(heard.Text(), "[7]");
+    World::Instance().Clear();
 }
 
 TEST(MessagePack, ValuesSurviveTheBinaryForm) {
