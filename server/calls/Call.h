@@ -3,6 +3,8 @@
 #include <string>
 
 #include "engine/base/text/Describe.h"
+#include "server/Brake.h"
+#include "server/Clock.h"
 #include "server/Friends.h"
 #include "server/Ghosts.h"
 #include "server/Mail.h"
@@ -42,6 +44,7 @@ struct Stores {
     server::Teams Teams;
     server::Logins Logins;
     server::Achievements Achievements;
+    Brake Invitations{40, 86400};  // of one player, by an address: whoever else invites him is still seen
 };
 
 // One call of a player who has logged in.
@@ -51,6 +54,9 @@ struct Call {
     const Json& Data;          // what was sent
     std::string Address = {};  // from where; empty when it isn't known
 
+    bool MayInvite(const std::string& player) const {
+        return Address.empty() || Kept.Invitations.Take(Address + " " + player, Clock::Now());
+    }
     // What was sent as a record; refused when something in it is of the wrong kind.
     template <class T>
     T As(ServerErrorType blamed) const {

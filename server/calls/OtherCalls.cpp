@@ -48,7 +48,9 @@ static Json InviteFriend(const Call& call) {
     const std::string invited =
         call.Kept.Players.WhoHasNumber(call.As<vexa::FriendDTO>(ServerErrorType::PLAYER).InvitedFriendId);
     const vexa::PlayerDTO inviter = engine::FromJson<vexa::PlayerDTO>(call.Kept.Players.Own(call.Player));
-    if (invited.empty() || !inviter.Profile || !call.Kept.Friends.Invite(call.Player, invited)) return IsDone(false);
+    if (invited.empty() || !inviter.Profile || !call.MayInvite(invited) ||
+        !call.Kept.Friends.Invite(call.Player, invited))
+        return IsDone(false);
     if (!call.Kept.Friends.Are(call.Player, invited))
         call.Kept.Mail.Write(invited, {"friend", call.Player, CleanName(inviter.Profile->Name), call.Player},
                              Clock::Now());

@@ -90,7 +90,8 @@ static Json Change(const Call& call) {
 // Who is taken in, or invited, reads of it in his mailbox.
 static Json Invite(const Call& call) {
     const std::string &team = call.Data["ITI"].AsString(), &invited = call.Data["IPI"].AsString();
-    if (!call.Kept.Teams.Invite(call.Player, team, invited, Clock::Now())) return IsDone(false);
+    if (!call.MayInvite(invited) || !call.Kept.Teams.Invite(call.Player, team, invited, Clock::Now()))
+        return IsDone(false);
     const char* note = call.Kept.Teams.Of(invited) == team ? "member" : "invited";
     const auto found = call.Kept.Teams.Find(team, Clock::Now());
     if (found) call.Kept.Mail.Write(invited, {note, team, found->TeamName, call.Player}, Clock::Now());

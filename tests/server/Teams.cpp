@@ -101,6 +101,19 @@ TEST_F(TeamServer, NobodyFillsAnothersMailbox) {
             << i << ": the newest stand first, and what was there is kept";
 }
 
+// However many players somebody makes up at home.
+TEST_F(TeamServer, ACrowdHidesNoInvitation) {
+    const Player ann = Join("Ann"), ben = Join("Ben");
+    const std::string invitation = Json::Object({{"D", Json::Object({{"FI", 1}})}}).Text();
+    EXPECT_TRUE(IsDone(ben, Endpoints::FRIEND_INVITE, Json::Object({{"FI", 1}})));
+    for (int i = 0; i < 110; ++i)
+        game.Handle(Endpoints::FRIEND_INVITE, Join("Guest " + std::to_string(i)).Token, invitation, "1.2.3.4");
+    const Json inviting = Ask(ann, Endpoints::SOCIAL_GET_FRIENDS, Json::Object())["I"];
+    EXPECT_GT(inviting.Size(), 30u) << "a school is welcome";
+    EXPECT_NE(inviting.Text().find(ben.Id), std::string::npos);
+    EXPECT_NE(Ask(ann, Endpoints::MAILBOX_PLAYER_GET, Json::Object()).Text().find("Ben"), std::string::npos);
+}
+
 TEST_F(TeamServer, TwoAreFriendsWhenBothSaySo) {
     const Player ada = Join("Ada"), ben = Join("Ben"), cem = Join("Cem");
     const auto friends = [&](const Player& player) {
