@@ -19,7 +19,7 @@ class RelayMatches : public RelayRole {
 public:
     static constexpr std::size_t Cars = RelayRace::Cars;
     static constexpr double LongestGathering = 1.75;  // seconds from when two are there
-    static constexpr double LongestWay = 20;          // seconds until who has come is in his race
+    static constexpr double LongestWay = 50;          // seconds until who has come has driven off
     static constexpr double Remembered = 300;         // seconds, who hasn't
     static constexpr std::size_t MostForgiven = 2;    // who leave early, or whose link fails
 

@@ -50,6 +50,12 @@ bool RelayRace::IsLate(const RelayRoom& room, const RelayGuest& member, double n
            !room.Data["allplayersReadyToPlay"].AsBool() && !member.ClientData["preRaceDataLoaded"].AsBool();
 }
 
+bool RelayRace::TakesPart(const RelayRoom& room, const RelayGuest& member, double now) {
+    if (!room.Course.Green || now < *room.Course.Green + LongestStart) return true;
+    const auto drive = room.Course.Drives.find(member.Id);
+    return drive != room.Course.Drives.end() && drive->second.Passed > 0;
+}
+
 bool RelayRace::WantsBot(const RelayRoom& room, double now) {
     if (!IsMatched(room) || Count(room) >= Cars || room.Data["allplayersReadyToPlay"].AsBool()) return false;
     const std::size_t expected = Expected(room.Name);

@@ -13,6 +13,7 @@ struct RelayRace {
     static constexpr double LongestLoading = 10;  // from when the places are given out
     static constexpr double LongestWait = 12;     // of the first who was ready to start
     static constexpr double ToldAhead = 0.5;
+    static constexpr double LongestStart = 15;  // until the first 70 metres are driven
 
     // True for the name of a room to which matchmaking has sent people: nobody else knows it.
     static bool IsMatch(const std::string& room);
@@ -20,6 +21,8 @@ struct RelayRace {
     static engine::Json DataOfMatch(const engine::Json& wanted);
     // He keeps the others of a match waiting.
     static bool IsLate(const RelayRoom& room, const RelayGuest& member, double now);
+    // False for who still stands on the grid long after the lights were green.
+    static bool TakesPart(const RelayRoom& room, const RelayGuest& member, double now);
     // Its cars are chosen, or there is no place left.
     static bool IsClosed(const RelayRoom& room);
     // Seconds that the others have after the first car has come in.

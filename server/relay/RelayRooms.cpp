@@ -133,7 +133,11 @@ const RelayGuest* RelayRooms::FindMember(const std::string& room, const RelayGue
 
 std::size_t RelayRooms::CountFrom(const std::string& room, const std::string& address) const {
     const auto found = _rooms.find(room);
-    return found == _rooms.end() ? 0 : std::ranges::count(found->second->Members, address, &RelayGuest::Address);
+    if (found == _rooms.end()) return 0;
+    const RelayRoom& there = *found->second;
+    return static_cast<std::size_t>(std::ranges::count_if(there.Members, [&](const RelayGuest* member) {
+        return member->Address == address && RelayRace::TakesPart(there, *member, Clock());
+    }));
 }
 
 const RelayGuest* RelayChats::KnownAs(const std::string& room, const RelayGuest& guest) const {

@@ -71,7 +71,7 @@ public:
     void Tick() override;
     // The player's other link, with which he is in that room; none when he isn't.
     const RelayGuest* FindMember(const std::string& room, const RelayGuest& guest) const;
-    // Members of that room who came from there.
+    // Members of that room who came from there and take part in its race.
     std::size_t CountFrom(const std::string& room, const std::string& address) const;
 
 protected:

@@ -498,6 +498,17 @@ TEST(RelayRace, WhoSendsRubbishDoesNotFillTheLog) {
     EXPECT_EQ(lines.back(), "more (and 999 more since the last line)");
 }
 
+// Who only fills a place is no company.
+TEST(RelayRace, CountsWhoDrivesOff) {
+    RelayRooms rooms;
+    Racer first(rooms, Matched, "race", "1.2.3.4"), second(rooms, Matched, "race", "5.6.7.8");
+    EXPECT_EQ(rooms.CountFrom("race", "5.6.7.8"), 1u);
+    first.Start(RelayRace::LongestStart + 1);
+    first.Drive(first.Id);
+    EXPECT_EQ(rooms.CountFrom("race", "1.2.3.4"), 1u);
+    EXPECT_EQ(rooms.CountFrom("race", "5.6.7.8"), 0u);
+}
+
 TEST(RelayRace, ChatsStayOpenForAll) {
     RelayChats chats;
     Racer first(chats, R"({"is_ranked":true,"MaxPlayers":1,"trackId":"forest_1"})", "global_chat");
