@@ -7,6 +7,7 @@
 #include "engine/base/Files.h"
 #include "engine/base/Localization.h"
 #include "engine/base/Log.h"
+#include "engine/base/Palette.h"
 #include "engine/ui/Drawing.h"
 
 namespace engine {
@@ -63,6 +64,13 @@ TEST_F(Sprites, TemplatesNameOnlySpritesAndTextsThatExist) {
             _place = entry.path().filename().string();
             CheckNames(Files::ReadJson(entry.path()));
         }
+}
+
+TEST_F(Sprites, ANameDyesWhatMayBeDyed) {
+    const Sprite* bottle = Sprite::Find("part-bottle-red");
+    ASSERT_TRUE(bottle);
+    EXPECT_EQ(bottle->Layers.front().Fill, Palette::Get("red"));
+    EXPECT_NE(Sprite::Find("part-bottle-green")->Layers.front().Fill, bottle->Layers.front().Fill);
 }
 
 TEST_F(Sprites, TextsFindTheirMarks) {

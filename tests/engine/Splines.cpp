@@ -65,6 +65,21 @@ TEST(Spline, SurvivesWhatIsNoCurve) {
     EXPECT_TRUE(std::isfinite(point.FrameAt(0.5f).Forward.X));
 }
 
+// As the last piece of an open road has it, which ends in the middle of its square.
+TEST(Spline, EndsStraightWhereAHandleLiesOnItsKnot) {
+    for (float x = -480; x <= 480; x += 60) {
+        SCOPED_TRACE(x);
+        Spline road;
+        const Vector3 start{x, 0, -30}, end{x, 0, -60};
+        road.Add(start, start, start + Vector3{0, 0, -21});
+        road.Add(end, end, end);
+        road.ComputeLength();
+        for (const float fraction : {0.0f, 0.98f, 1.0f})
+            EXPECT_GT(Dot(road.FrameAt(fraction).Forward, Vector3{0, 0, -1}), 0.999f) << fraction;
+        EXPECT_EQ(road.FrameAt(1).Radius, 0);
+    }
+}
+
 TEST(Loft, LooksUpAndMayRunPastTheEnd) {
     const Spline circle = Circle(50);
     LoftLayer road;
