@@ -10,6 +10,8 @@
 #include <boost/beast/http/string_body.hpp>
 #include <utility>
 
+#include "engine/base/text/Free.h"
+#include "server/http/Door.h"
 #include "server/http/HomeOf.h"
 
 namespace server {
@@ -19,7 +21,7 @@ namespace http = boost::beast::http;
 
 static constexpr std::size_t LongestHead = 16 << 10, LongestBody = 1 << 20;
 static constexpr int MostPartsAtOnce = 4;  // then others have their turn, however fast one sends
-static constexpr std::chrono::seconds LongestSilence{60}, LongestCall{20}, LongestLeave{2};
+static constexpr std::chrono::seconds LongestSilence{60}, LongestCall{20}, LongestLeave{10};
 
 // Refuses what two readers could understand in two ways.
 class CallReader : public http::request_parser<http::string_body> {
@@ -188,7 +190,7 @@ void Connection::Write() {
         if (count <= 0) return Await(&Connection::Write);
         _written += static_cast<std::size_t>(count);
     }
-    _answer = {};
+    engine::Free(_answer);
     if (IsClosed()) return;
     if (_isLast) return TakeLeave();
     Expect(LongestSilence);
@@ -216,10 +218,9 @@ void Connection::Drain() {
 void Connection::Close() {
     if (IsClosed()) return;
     BIO_free_all(std::exchange(_wire, nullptr));
-    asio::error_code ignored;
-    _socket.close(ignored);
-    _received = {};
-    _answer = {};
+    HangUp(_socket);
+    engine::Free(_received);
+    engine::Free(_answer);
     _reader.reset();
     _keeper.Weigh(*this, -static_cast<std::ptrdiff_t>(std::exchange(_held, 0)));
 }

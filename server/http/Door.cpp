@@ -1,6 +1,8 @@
 #include "server/http/Door.h"
 
+#include <linux/sockios.h>
 #include <netdb.h>
+#include <sys/ioctl.h>
 #include <sys/socket.h>
 #include <unistd.h>
 
@@ -14,6 +16,7 @@ using asio::ip::tcp;
 
 // Who come in, before those who are there have their turn. One by one, a crowd would keep others outside.
 static constexpr int MostAtOnce = 500;
+static constexpr int LargestBuffer = 64 << 10;  // bytes
 
 std::string DoorTrouble(const std::string& address, int port) {
     const std::string name = "Port " + std::to_string(port);
@@ -42,11 +45,22 @@ std::string DoorTrouble(const std::string& address, int port) {
     }
 }
 
+void HangUp(tcp::socket& socket) {
+    asio::error_code ignored;
+    int untaken = 0;
+    if (ioctl(socket.native_handle(), SIOCOUTQ, &untaken) == 0 && untaken > 0)
+        socket.set_option(asio::socket_base::linger(true, 0), ignored);
+    socket.close(ignored);
+}
+
 bool Door::Listen(const tcp::endpoint& place) {
     asio::error_code failure;
     _acceptor = tcp::acceptor(_acceptor.get_executor());
     _acceptor.open(place.protocol(), failure);
     _acceptor.set_option(tcp::acceptor::reuse_address(true), failure);
+    // Of the system's memory, for each who comes in. It would give some megabytes to who doesn't read, or isn't read.
+    _acceptor.set_option(asio::socket_base::send_buffer_size(LargestBuffer), failure);
+    _acceptor.set_option(asio::socket_base::receive_buffer_size(LargestBuffer), failure);
     if (_acceptor.bind(place, failure)) return false;
     return !_acceptor.listen(4096, failure);
 }

@@ -10,6 +10,9 @@ namespace server {
 // Why nobody can listen at this port now, in words for whoever starts a server; empty when it is free.
 std::string DoorTrouble(const std::string& address, int port);
 
+// Ends a connection. What its other end hasn't taken is gone with it: the system would keep that for minutes.
+void HangUp(asio::ip::tcp::socket& socket);
+
 // A port, and who comes in there.
 class Door {
 public:

@@ -4,8 +4,10 @@
 #include <array>
 #include <stdexcept>
 
+#include "engine/base/text/Free.h"
 #include "protocol/relay/Asio.h"
 #include "protocol/relay/Message.h"
+#include "server/http/Door.h"
 #include "server/http/HomeOf.h"
 
 namespace server {
@@ -114,7 +116,7 @@ void RelayLink::Weigh() {
 
 void RelayLink::Lose() {
     _isLost = true;
-    _waiting = {};
+    engine::Free(_waiting);
     Weigh();
     if (!std::exchange(_isPending, true)) _onPending(*this);
 }
@@ -141,7 +143,7 @@ void RelayLink::Flush() {
     while (!_isBlocked && !IsClosed()) {
         if (_written == _writing.size()) {
             _writing.clear();
-            if (_writing.capacity() > Usual) _writing = {};
+            if (_writing.capacity() > Usual) engine::Free(_writing);
             _written = 0;
             std::swap(_writing, _waiting);
             if (_writing.empty()) return void(Weigh());
@@ -162,11 +164,10 @@ void RelayLink::Flush() {
 
 void RelayLink::Close() {
     if (IsClosed()) return;
-    asio::error_code ignored;
-    _socket.close(ignored);
+    HangUp(_socket);
     _rest.cancel();
-    _waiting = {};
-    _writing = {};
+    engine::Free(_waiting);
+    engine::Free(_writing);
     Weigh();
     _role.Leave(*this);
     std::erase(_home->Links, this);

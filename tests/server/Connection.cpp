@@ -1,5 +1,6 @@
 #include <gtest/gtest.h>
 #include <httplib.h>
+#include <malloc.h>
 #include <openssl/pem.h>
 #include <openssl/ssl.h>
 #include <sys/resource.h>
@@ -175,6 +176,24 @@ TEST(Listener, HoldsOnlySoMuchForSlowClients) {
     const auto lost = std::ssize(slow) - std::ranges::count_if(slow, &IsOpen);
     EXPECT_GT(lost, 40) << "who has waited for the longest made room";
     EXPECT_LT(lost, 250);
+}
+
+TEST(Listener, KeepsNoAnswerThatWasRead) {
+    constexpr std::size_t Length = 1 << 20, Guests = 50;
+    server::Listener listener(
+        [=](const server::HttpCall&) { return server::HttpReply{200, std::string(Length, 'x')}; });
+    const int port = listener.Start("127.0.0.1", 0);
+    const auto used = [] { return mallinfo2().uordblks + mallinfo2().hblkhd; };
+    asio::io_context context;
+    std::vector<asio::ip::tcp::socket> guests;
+    const std::size_t before = used();
+    for (std::size_t i = 0; i < Guests; ++i) {
+        asio::ip::tcp::socket& guest = guests.emplace_back(ConnectFrom(context, "127.0.0.2", port));
+        asio::write(guest, asio::buffer(std::string("GET / HTTP/1.1\r\nHost: x\r\n\r\n")));
+        static char bytes[1 << 16];
+        for (std::size_t read = 0; read < Length;) read += guest.read_some(asio::buffer(bytes));
+    }
+    EXPECT_LT(used() - before, Length * Guests / 2);
 }
 
 // Both ports of a server share the files that it may open: a crowd at one of them leaves some for everybody.

@@ -30,7 +30,7 @@ std::optional<PacketStream::Packet> PacketStream::Next() {
 void PacketStream::Shrink() {
     constexpr std::size_t Usual = 8 << 10;
     if (_bytes.capacity() <= Usual) return;
-    _bytes = std::string(_bytes, _start);
+    std::string(_bytes, _start).swap(_bytes);  // an assignment would keep the memory
     _scanned -= std::exchange(_start, 0);
 }
 
