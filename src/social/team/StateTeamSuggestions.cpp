@@ -1,5 +1,7 @@
 #include "social/team/StateTeamSuggestions.h"
 
+#include <algorithm>
+
 #include "backend/ServerAPI.h"
 #include "engine/base/Localization.h"
 #include "engine/scene/Call.h"
@@ -27,7 +29,8 @@ void StateTeamSuggestions::OnStateActivated() {
     ServerAPI::TeamAPI::Find(
         [self = Ref<StateTeamSuggestions>(this), visit = ++_visit](const Result<TeamWrapperDTO>& result) {
             if (!self || self->_visit != visit) return;
-            const std::vector<TeamData> teams(result.Data.Teams.begin(), result.Data.Teams.end());
+            std::vector<TeamData> teams(result.Data.Teams.begin(), result.Data.Teams.end());
+            std::ranges::stable_sort(teams, std::greater(), &TeamData::TeamTrophies);
             self->SuggestedTeamsScroller->SetItems(teams);
             self->Notice->Value = teams.empty() ? Localization::Translate("Teams/Search Team/No Teams Found") : "";
         },

@@ -6,6 +6,7 @@
 #include "backend/ServerAPI.h"
 #include "core/values/TimeUtils.h"
 #include "engine/base/Localization.h"
+#include "engine/base/Preferences.h"
 #include "engine/base/Random.h"
 #include "engine/base/text/OneLine.h"
 #include "engine/scene/Call.h"
@@ -20,6 +21,7 @@ namespace vexa {
 static const RegisterComponent<TeamChatPanel> registered("TeamChatPanel");
 static const RegisterCall<&TeamChatPanel::PostMessage> posts("TeamChatPanel.Post");
 
+static constexpr const char* HasChatted = "TeamChatFirstInteractionEventSent";  // on this device
 static constexpr float AboveText = 38, BelowText = 14, LowestRow = 84, EventRow = 40;
 
 void TeamChatPanel::OnCreated() {
@@ -92,6 +94,7 @@ void TeamChatPanel::ShowLines() {
 }
 
 void TeamChatPanel::PostMessage() {
+    if (!Preferences::Has(HasChatted)) Preferences::Set(HasChatted, "");
     const std::string text = OneLine(MessageInput->Value);  // as the server keeps it
     if (!TeamCache || text.empty()) return;
     const PlayerProfile& me = PlayerData::Self->Profile;

@@ -3,6 +3,7 @@
 #include "backend/ServerAPI.h"
 #include "core/popups/PopupConfirmation.h"
 #include "engine/base/Localization.h"
+#include "engine/scene/Call.h"
 #include "player/record/PlayerData.h"
 #include "social/list/TeamRules.h"
 #include "social/team/StateTeamView.h"
@@ -13,6 +14,7 @@
 namespace vexa {
 
 static const RegisterComponent<TeamOverviewPanel> registered("TeamOverviewPanel");
+static const RegisterCall<&TeamOverviewPanel::OnTeamViewClicked> views("TeamOverviewPanel.OnTeamViewClicked");
 
 void TeamOverviewPanel::OnCreated() {
     StateTeamViewBase::OnCreated();
@@ -42,6 +44,10 @@ void TeamOverviewPanel::Refresh() {
     for (const TeamMemberData& member : MemberRows(*team, PlayerData::Self->Profile.Id))
         rows.push_back(std::make_shared<TeamMemberData>(member));
     inspTeamMembersList->Update(std::move(rows));
+}
+
+void TeamOverviewPanel::OnTeamViewClicked() {
+    if (const auto& team = TeamMembership::Current()) TeamView().GoToStateTeamInfo(*team);
 }
 
 // Who asks to join stands above the members, for those who may answer.

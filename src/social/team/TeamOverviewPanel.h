@@ -21,6 +21,8 @@ public:
     void OnCreated() override;
     void OnStateActivated() override;
     void OnTeamChanged() override { Refresh(); }
+    // As others see the team.
+    void OnTeamViewClicked();
 
     static void Describe(auto& type) {
         using P = TeamOverviewPanel;
