@@ -52,11 +52,11 @@ void AdManager::ResetForcedAdTimer() {
 
 static constexpr const char* LastBonusOfferClaimed = "LastBonusOfferClaimed";
 
-int AdManager::LastBonusRewardAdPlayed() { return Preferences::GetInt(LastBonusOfferClaimed); }
+std::int64_t AdManager::LastBonusRewardAdPlayed() { return Preferences::GetTime(LastBonusOfferClaimed); }
 
 void AdManager::ResetAdTimers() {
     ResetForcedAdTimer();
-    Preferences::Set(LastBonusOfferClaimed, static_cast<int>(TimeUtils::CurrentTime()));
+    Preferences::Set(LastBonusOfferClaimed, TimeUtils::CurrentTime());
 }
 
 // VIP players get the reward without the advertisement.

@@ -19,7 +19,7 @@ public:
     void ShowForcedAd(std::function<void()> action) override;
     void ResetAdTimers() override;
     // The server's time when the player took or refused the latest bonus reward; 0 before the first.
-    static int LastBonusRewardAdPlayed();
+    static std::int64_t LastBonusRewardAdPlayed();
     bool CommercialBreakCheck() override;
     Routine ShowInterstitial() override;
     bool FillTransitionAd(Object& panel) override;

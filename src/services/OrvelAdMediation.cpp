@@ -5,6 +5,9 @@
 
 namespace vexa {
 
+// The game's own advertisements fail in one way only: there is no screen for them.
+static constexpr int NothingToShow = 1;
+
 static void Report(AdKind kind, const std::string& placement, ShowResult result) {
     const bool isVideo = kind == AdKind::RewardedVideo;
     if (result == ShowResult::Finished) {
@@ -13,8 +16,8 @@ static void Report(AdKind kind, const std::string& placement, ShowResult result)
         Ostrel::Api::AdWatched(placement, 0, 0);  // the game's own advertisements pay nothing
     }
     if (result == ShowResult::Failed)
-        Analytics::LogEvent(
-            "AD_FAILED", {{isVideo ? "RewardedVideoAdShowFailedEvent" : "InterstitialAdShowFailedEvent", placement}});
+        Analytics::LogEvent("AD_FAILED", {{isVideo ? "RewardedVideoAdShowFailedEvent" : "InterstitialAdShowFailedEvent",
+                                           NothingToShow}});
 }
 
 void OrvelAdMediation::Show(AdKind kind, const std::string& placement, std::function<void(ShowResult)> callback) {

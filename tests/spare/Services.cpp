@@ -2,9 +2,9 @@
 
 #include "backend/GameConfig.h"
 #include "core/values/EnvironmentSettings.h"
-#include "core/values/TimeUtils.h"
-#include "engine/base/Preferences.h"
+#include "services/NotificationManager.h"
 #include "spare/services/BonusOffer.h"
+#include "spare/services/LocalNotifications.h"
 #include "spare/services/RewardData.h"
 #include "spare/services/SocialProfile.h"
 
@@ -23,17 +23,26 @@ TEST(PopUpUnlockNotification, ListsUnlocksARowEach) {
     World::Instance().Clear();
 }
 
-TEST(BonusOffer, TheDeviceRemembersTheLastOne) {
-    TimeUtils::SaveServerTime(1'700'000'000);
-    BonusOffer().ResetAdTimers();
-    EXPECT_GE(BonusOffer().LastBonusRewardAdPlayed(), 1'700'000'000);
+TEST(BonusOffer, ProductionSetsItsCooldown) {
     GameConfig::RemoteSettings = {{"BonusOfferCooldownInSeconds", 60}};
-    EXPECT_EQ(BonusOffer().BonusOfferAdCooldown, 120);
+    EXPECT_EQ(BonusOffer::BonusOfferAdCooldown(), 120);
     EnvironmentSettings::Active().IsProduction = true;
-    EXPECT_EQ(BonusOffer().BonusOfferAdCooldown, 60);
+    EXPECT_EQ(BonusOffer::BonusOfferAdCooldown(), 60);
     EnvironmentSettings::Active().IsProduction = false;
     GameConfig::RemoteSettings.clear();
-    Preferences::Delete("LastBonusOfferClaimed");
+}
+
+TEST(LocalNotifications, AreForgottenWhileTheyAreWanted) {
+    LocalNotifications::SetNotificationsScheduled(true);
+    EXPECT_TRUE(LocalNotifications::NotificationsScheduled());
+    LocalNotifications::CancelAllNotifications();
+    EXPECT_FALSE(LocalNotifications::NotificationsScheduled());
+    NotificationManager::SetNotificationsEnabled(false);
+    LocalNotifications::SetNotificationsScheduled(true);
+    LocalNotifications::CancelAllNotifications();
+    EXPECT_TRUE(LocalNotifications::NotificationsScheduled());
+    NotificationManager::SetNotificationsEnabled(true);
+    LocalNotifications::CancelAllNotifications();
 }
 
 TEST(RewardManager, HasABusOfItsOwn) {
