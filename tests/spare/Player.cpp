@@ -14,7 +14,9 @@ namespace vexa {
 namespace {
 
 TEST(VersionSettings, JudgesVersions) {
-    const VersionSettings settings{{1, 0}, {1, 2}};
+    const std::string json = R"({"MinVersion":"1.0","MaxVersion":"1.2"})";
+    const VersionSettings settings = VersionSettings::Read(ParseJson(json).Value);
+    EXPECT_EQ(settings.Write().Text(), json);
     const std::pair<const char*, VersionType> cases[] = {
         {"1.2", VersionType::UP_TO_DATE},         {"1.1", VersionType::UPDATE_AVAILABLE},
         {"1.0.5", VersionType::UPDATE_AVAILABLE}, {"1,1", VersionType::UPDATE_AVAILABLE},

@@ -153,7 +153,7 @@ void MainScreenTopPanel::OnExperienceUpdated(const ExperienceUpdateEvent& event)
 
 void MainScreenTopPanel::ShowExperience(const ExperienceUpdateEvent& event) {
     inspPlayerLVLText->Value = std::to_string(event.CurrentLvl);
-    Fill(*inspPlayerXPProgress.Get(), event.ProgressToNextLvl, 0.6f);
+    Fill(*inspPlayerXPProgress.Get(), event.ProgressToNextLvl, 0.5f);
     if (!event.LeveledUp || !PopUpManager::Instance()) return;
     const auto content = std::make_shared<PopupLevelUpContent>();
     content->NewLvl = event.CurrentLvl;

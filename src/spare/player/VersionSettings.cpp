@@ -21,6 +21,17 @@ Version VersionSettings::Parse(const std::string& version) {
     return {CompactText::Int(parts[0]), parts.size() > 1 ? CompactText::Int(parts[1]) : 0};
 }
 
+VersionSettings VersionSettings::Read(const Json& json) {
+    return {Parse(json["MinVersion"].AsString()), Parse(json["MaxVersion"].AsString())};
+}
+
+Json VersionSettings::Write() const {
+    const auto text = [](const Version& version) {
+        return std::to_string(version.Major) + "." + std::to_string(version.Minor);
+    };
+    return Json::Object({{"MinVersion", text(MinVersion)}, {"MaxVersion", text(MaxVersion)}});
+}
+
 VersionType VersionSettings::Validate(std::string_view version) const {
     if (version.empty()) return VersionType::UPDATE_REQUIRED;
     const Version parsed = Parse(Clean(version));

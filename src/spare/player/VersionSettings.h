@@ -13,10 +13,13 @@ struct Version {
     auto operator<=>(const Version&) const = default;
 };
 
-// Which versions of the game may go on.
+// Which versions of the game may go on. As JSON they are texts such as "1.2".
 struct VersionSettings {
     Version MinVersion;
     Version MaxVersion;
+
+    static VersionSettings Read(const Json& json);
+    Json Write() const;
 
     VersionType Validate(std::string_view version) const;
     // Throws std::invalid_argument when the text holds no digits.
