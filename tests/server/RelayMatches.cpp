@@ -139,7 +139,7 @@ TEST(RelayMatches, WhoNeverComesIsNotMatchedAgainSoon) {
     const Crowd crowd = CrowdAt(matches, 3, "nobody");
     matches.Match(0);
     matches.Match(Pause);
-    const std::string& room = here.Match.At("Game.Room").AsString();
+    const std::string room = here.Match.At("Game.Room").AsString();
     for (Searching* each : {&here, &came}) {
         rooms.Add(*each);
         const std::string join = Json::Object({{"Room", room}, {"ClientData", Json::Object({{"a", 1}})}}).Text();
