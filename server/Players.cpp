@@ -10,6 +10,7 @@
 #include "protocol/PlayerRecords.h"
 #include "protocol/SavedRecord.h"
 #include "server/Clock.h"
+#include "server/Countries.h"
 #include "server/Names.h"
 #include "server/Refusal.h"
 
@@ -58,7 +59,7 @@ std::optional<Players::Key> Players::RenewLogin(const Owner& owner) {
 
 static Json NewRecord(const std::string& id, std::int64_t number, const std::string& name, std::int64_t now) {
     const Json profile =
-        Json::Object({{"N", name}, {"CC", "US"}, {"A", ""}, {"IC", false}, {"VIP", false}, {"I", number}});
+        Json::Object({{"N", name}, {"CC", ""}, {"A", ""}, {"IC", false}, {"VIP", false}, {"I", number}});
     const Json account = Json::Object({{"RD", now}, {"LL", now}, {"FI", ""}, {"AI", ""}, {"GI", ""}});
     const Json mail = Json::Object({{"LMR", 0}, {"ML", Json::Array()}});
     return Json::Object({{"_id", id}, {"CV", 0}, {"PD", profile}, {"A", account}, {"M", mail}});
@@ -239,6 +240,7 @@ Json Players::Update(const std::string& id, const Json& changes) {
         const Json cheater = record["PD"]["IC"];
         const Json number = record["PD"]["I"];
         const std::string before = record["PD"]["N"].AsString();
+        const std::string country = record["PD"]["CC"].AsString();
         for (const vexa::SavedPart& part : vexa::SavedParts)
             if (known.Has(part.Name)) Merge(record, Json::Object({{std::string(part.Name), known[part.Name]}}));
         // A save is never refused for what was there before it.
@@ -248,6 +250,7 @@ Json Players::Update(const std::string& id, const Json& changes) {
         profile.Set("I", number);
         const std::string name = CleanName(profile["N"].AsString());
         profile.Set("N", name.empty() ? before : name);
+        if (!std::ranges::count(Countries(), profile["CC"].AsString())) profile.Set("CC", country);
         record.Set("PD", profile);
         _database.Run("UPDATE players SET record = ?, name = ?, country = ?, trophies = ? WHERE id = ?",
                       {record.Text(), profile["N"].AsString(), profile["CC"].AsString(), record["P"]["T"].AsInt(), id});

@@ -9,6 +9,7 @@
 #include "engine/base/LastingFile.h"
 #include "engine/base/Random.h"
 #include "server/Clock.h"
+#include "server/Countries.h"
 
 namespace server {
 
@@ -131,7 +132,8 @@ People::People(const std::filesystem::path& folder) {
     const std::int64_t worldBegan = BeginningOf(folder);
     const std::vector<std::string> names = ReadLines("catalog/opponent-names.txt");
     const Json sprites = Files::ReadJson(Files::Content() / "catalog/sprites.json");
-    const Json::List &flags = sprites["FlagSprites"].Items(), &avatars = sprites["Avatars"].Items();
+    const Json::List& avatars = sprites["Avatars"].Items();
+    const std::vector<std::string>& countries = Countries();
     // The game gives these to whom it makes up itself: the player meets both in one list.
     std::set<std::string> taken(names.begin(), names.end());
     Random random(11);
@@ -142,11 +144,8 @@ People::People(const std::filesystem::path& folder) {
         person.Name = FreeName(MakeName(names, random), taken);
         // Some countries play more than others.
         const double country = static_cast<double>(random.Value()) * static_cast<double>(random.Value());
-        if (!flags.empty()) {
-            const std::string& flag =
-                flags[static_cast<std::size_t>(country * static_cast<double>(flags.size()))].AsString();
-            person.CountryCode = flag.substr(flag.rfind('_') + 1);
-        }
+        if (!countries.empty())
+            person.CountryCode = countries[static_cast<std::size_t>(country * static_cast<double>(countries.size()))];
         if (!avatars.empty()) person.Avatar = random.Pick(avatars).AsString();
         person.Joined = worldBegan + static_cast<std::int64_t>(random.Range(static_cast<float>(EarliestDays),
                                                                             static_cast<float>(LatestDays)) *

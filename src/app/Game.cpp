@@ -29,6 +29,7 @@
 #include "engine/scene/Show.h"
 #include "engine/sound/AudioOutput.h"
 #include "engine/sound/synth/Wav.h"
+#include "player/record/PlayerData.h"
 #include "protocol/relay/SteadyTime.h"
 #include "relay/link/SocketHelper.h"
 #include "server/Clock.h"
@@ -97,6 +98,18 @@ static void Prepare(const Options& options) {
     EnvironmentSetting::StartsWithCheats = options.Developer;
     server::Clock::Skipped = options.Later;
     if (options.Seed) Random::Shared() = Random(static_cast<std::uint64_t>(*options.Seed));
+}
+
+// Who has another region's dates and prices than his language's lives there.
+static void FindHome() {
+    for (const char* name : {"LC_ALL", "LC_MONETARY", "LC_TIME", "LANG"}) {
+        const char* locale = std::getenv(name);  // "de_AT.UTF-8"
+        const std::string place = locale ? locale : "";
+        if (const std::size_t at = place.find('_'); at != std::string::npos) {
+            PlayerData::HomeCountry = place.substr(at + 1, 2);
+            return;
+        }
+    }
 }
 
 // As the desktop does, until the player chooses a language in the settings.
@@ -180,6 +193,7 @@ int RunGame(const Options& options) {
     const bool isOurs = !folder || folder->IsOurs();
     const bool isWatched = !options.Headless && options.Script.empty() && !options.Monkey;
     if (!isOurs && !isWatched) return 1;
+    FindHome();
     if (isWatched) SpeakItsLanguage();
     if (!options.Proofread.empty()) {
         if (!Localization::SetLanguage(options.Proofread)) return 1;

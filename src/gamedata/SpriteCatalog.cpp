@@ -55,6 +55,10 @@ const Sprite& SpriteCatalog::GetPlayerFlag(const std::string& countryCode) const
     return FirstOrFirst(FlagSprites, [&](const Sprite& flag) { return !code.empty() && Upper(flag).ends_with(code); });
 }
 
+bool SpriteCatalog::HasFlag(const std::string& countryCode) const {
+    return std::ranges::count(FlagSprites, "UI_flag_" + countryCode) > 0;
+}
+
 const Sprite& SpriteCatalog::GetTeamEmblem(const std::string& code) const {
     return FirstOrFirst(TeamEmblems, [&](const Sprite& emblem) { return emblem == code; });
 }

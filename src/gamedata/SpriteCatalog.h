@@ -69,6 +69,7 @@ struct SpriteCatalog {
     // These fall back to the first entry.
     const Sprite& GetPlayerAvatar(const std::string& avatarCode) const;
     const Sprite& GetPlayerFlag(const std::string& countryCode) const;
+    bool HasFlag(const std::string& countryCode) const;
     const Sprite& GetTeamEmblem(const std::string& code) const;
     const IapAssetData& GetIapVisualData(const std::string& iapAssetId) const;
 

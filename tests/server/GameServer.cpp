@@ -13,6 +13,7 @@
 #include "protocol/EventRecords.h"
 #include "protocol/GhostData.h"
 #include "server/Clock.h"
+#include "server/Countries.h"
 #include "tests/server/DriveAgain.h"
 
 using engine::Json;
@@ -337,12 +338,15 @@ TEST_F(Server, MergesPartsIntoTheRecord) {
     const std::string id = R"({"_id":")" + ann.Id + R"(",)";
     Ask(ann, Endpoints::SYNC_PLAYER,
         id + R"("CV":12,"W":{"$id":"3","C":[{"$id":"4","T":"SC","A":5},{"T":"HC","A":1}],"BD":"1"}})");
-    Ask(ann, Endpoints::SYNC_PLAYER, id + R"("W":{"BD":"2"},"JD":{"PS":"s"},"PD":{"N":"Ann","IC":true,"I":99}})");
+    Ask(ann, Endpoints::SYNC_PLAYER,
+        id + R"("W":{"BD":"2"},"JD":{"PS":"s"},"PD":{"N":"Ann","CC":"DE","IC":true,"I":99}})");
+    Ask(ann, Endpoints::SYNC_PLAYER, id + R"("PD":{"CC":"<b>"}})");
     const Json record = Ask(ann, Endpoints::SYNC_PLAYER,
                             id + R"("W":{"C":[{"T":"SC","A":7}]},"JD":{"PS":null,"RT":"r"},"A":{"PW":"x"}})");
     EXPECT_EQ(record["W"].Text(), R"({"C":[{"T":"SC","A":7}],"BD":"2"})");
     EXPECT_EQ(record["JD"].Text(), R"({"PS":"s","RT":"r"})");
     EXPECT_EQ(record["PD"]["N"].AsString(), "Ann");
+    EXPECT_EQ(record["PD"]["CC"].AsString(), "DE") << "there is no other such country";
     EXPECT_FALSE(record["PD"]["IC"].AsBool()) << "only the server says who cheats";
     EXPECT_EQ(record["PD"]["I"].AsInt(), 1);
     EXPECT_FALSE(record["A"].Has("PW"));
@@ -401,15 +405,17 @@ TEST_F(Server, FindsRivalsAroundThePlayer) {
 }
 
 TEST_F(Server, ListsTheBestPageByPage) {
+    const std::string country = server::Countries().back();  // nobody is made up there
     Player last;
     for (const int trophies : {10, 30, 20}) {
         last = Join();
         const std::string own = std::to_string(trophies);
         Ask(last, Endpoints::SYNC_PLAYER,
-            R"({"_id":")" + last.Id + R"(","PD":{"N":"Driver )" + own + R"(","CC":"ZZ"},"P":{"T":)" + own + "}}");
+            R"({"_id":")" + last.Id + R"(","PD":{"N":"Driver )" + own + R"(","CC":")" + country + R"("},"P":{"T":)" +
+                own + "}}");
     }
     const auto page = [&](const std::string& from) {
-        const Json answer = Ask(last, Endpoints::TOP_PLAYERS, R"({"L":2,"CC":"ZZ","S":)" + from + "}");
+        const Json answer = Ask(last, Endpoints::TOP_PLAYERS, R"({"L":2,"CC":")" + country + R"(","S":)" + from + "}");
         std::string shown;
         for (const Json& player : answer["P"].Items()) shown += player["PD"]["N"].AsString() + ", ";
         return shown + (answer["TIM"].AsBool() ? "more" : "end");

@@ -15,6 +15,7 @@ static constexpr const char* WIN_STREAK = "WIN_STREAK";
 std::shared_ptr<PlayerData> PlayerData::Self;
 std::vector<MailboxMessageDTO> PlayerData::NewsFeedDatas;
 Signal<PlayerData&, bool> PlayerData::OnLoaded;
+std::string PlayerData::HomeCountry;
 
 PlayerData::PlayerData() : PlayerStatistics(std::make_shared<Statistics>()) {}
 

@@ -10,6 +10,7 @@
 #include "engine/base/Files.h"
 #include "engine/base/LastingFile.h"
 #include "engine/base/Preferences.h"
+#include "gamedata/MasterCatalog.h"
 #include "gamedata/RacingLeague.h"
 #include "player/record/PlayerDataMigrationManager.h"
 #include "player/record/PlayerDataParser.h"
@@ -169,10 +170,19 @@ static void DebugTutorial(Statistics& statistics) {
     Preferences::Set("TUTORIAL_DEBUG_ON", 0);
 }
 
+// A country without a flag in the game changes nothing.
+static bool HoistFlag(std::string& countryCode) {
+    const std::string& home = PlayerData::HomeCountry;
+    if (home.empty() || home == countryCode || !MasterCatalog::SpriteCatalog().HasFlag(home)) return false;
+    countryCode = home;
+    return true;
+}
+
 std::shared_ptr<PlayerData> PlayerReader::Read(const LoginRecord& login) {
     const bool isNew = login.Record.NewPlayer;
     auto player = isNew ? SetUp(login.Record) : ReadKnown(login);
-    HasChanged |= isNew || login.Record.ContentVersion != ContentVersionConstants::PlayerDataContentVersion;
+    HasChanged |= HoistFlag(player->Profile.CountryCode) || isNew ||
+                  login.Record.ContentVersion != ContentVersionConstants::PlayerDataContentVersion;
     DebugTutorial(*player->PlayerStatistics);
     return player;
 }

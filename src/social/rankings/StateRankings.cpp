@@ -36,6 +36,7 @@ void StateRankings::OnStateActivated() {
     _filter = RankingFilter::None;
     Kinds->Select("Players");
     Regions->Select("Global");
+    Regions->Owner().SetActive(!PlayerData::Self->Profile.CountryCode.empty());
     OnChosen();
 }
 

@@ -1,0 +1,11 @@
+#pragma once
+
+#include <string>
+#include <vector>
+
+namespace server {
+
+// Those whose flags the game has, as in "DE".
+const std::vector<std::string>& Countries();
+
+}  // namespace server
