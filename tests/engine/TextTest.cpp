@@ -2,6 +2,8 @@
 
 #include <gtest/gtest.h>
 
+#include <tuple>
+
 #include "engine/base/text/OneLine.h"
 #include "engine/scene/World.h"
 #include "engine/ui/Canvas.h"
@@ -28,6 +30,18 @@ static RichText Read(std::string_view text) {
     RichText result;
     ReadTags(text, 20, false, result);
     return result;
+}
+
+TEST(RichText, OnlyLargeBoldWordsAreTitles) {
+    const std::tuple<const char*, float, bool, bool> cases[] = {
+        {"Race!", 40, true, true},       {"Race!", 20, true, false}, {"Race!", 40, false, false},
+        {"\u00dcber", 40, true, true},   {"1,235", 40, true, false}, {"x20", 40, true, false},
+        {"9<sprite=2>", 40, true, false}};
+    for (const auto& [words, size, bold, isTitle] : cases) {
+        RichText text;
+        ReadTags(words, size, bold, text);
+        EXPECT_EQ(text.Spans.front().Title, isTitle) << words << size;
+    }
 }
 
 TEST(RichText, TagsStyleWhatStandsBetweenThem) {

@@ -1,5 +1,7 @@
 #include "engine/ui/text/RichText.h"
 
+#include <algorithm>
+#include <cctype>
 #include <charconv>
 
 #include "engine/base/Palette.h"
@@ -157,6 +159,19 @@ private:
 
 void ReadTags(std::string_view text, float fontSize, bool bold, RichText& result) {
     TagReader(text, fontSize, bold, result).Read();
+    FindTitles(fontSize, result);
+}
+
+// By its first byte: those between stand for signs such as the euro's, or for a sprite.
+static bool IsLetter(unsigned char c) { return std::isalpha(c) || (c >= 0xC3 && c != 0xE2 && c != 0xEF); }
+
+void FindTitles(float fontSize, RichText& text) {
+    constexpr float leastSize = 32;
+    // "x20" is no word yet.
+    const bool hasWords = std::ranges::adjacent_find(text.Plain, [](char a, char b) {
+                              return IsLetter(static_cast<unsigned char>(a)) && IsLetter(static_cast<unsigned char>(b));
+                          }) != text.Plain.end();
+    for (TextSpan& span : text.Spans) span.Title = hasWords && span.Bold && span.Size * fontSize >= leastSize;
 }
 
 }  // namespace engine

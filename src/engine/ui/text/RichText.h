@@ -15,7 +15,8 @@ struct TextSpan {
     float Size = 1;                  // relative to the text's own
     bool Bold = false;
     std::optional<engine::Color> Color;
-    int Sprite = -1;  // the span is the stand-in of an inline sprite
+    int Sprite = -1;     // the span is the stand-in of an inline sprite
+    bool Title = false;  // in the letters of large words
 };
 
 // A text with its tags taken out.
@@ -27,5 +28,7 @@ struct RichText {
 
 // Into a text whose memory is used again.
 void ReadTags(std::string_view text, float fontSize, bool bold, RichText& result);
+// Large bold words are titles. Figures by themselves aren't: they may count.
+void FindTitles(float fontSize, RichText& text);
 
 }  // namespace engine

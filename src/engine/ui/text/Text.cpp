@@ -132,6 +132,7 @@ void Text::Read() {
     state.Rich.Plain = valid;
     state.Rich.Spans.assign(1, {0, valid.size(), 1, Bold, std::nullopt, -1});
     state.Rich.Align.clear();
+    FindTitles(FontSize, state.Rich);
 }
 
 // For what is only measured.

@@ -16,6 +16,9 @@ namespace engine {
 static constexpr float MeasuredSize = 32;
 static constexpr const char* Family = "Inter";
 static constexpr int Weights[] = {500, 800};
+// Of titles: leaning forward, as the game's own name.
+static constexpr const char* TitleFamily = "Inter Display";
+static constexpr int TitleWeight = 900;
 // Of inline sprites, in parts of the font size.
 static constexpr float SpriteWidth = 1.24f, SpriteAbove = 0.94f, SpriteHeight = 1.15f;
 
@@ -64,11 +67,18 @@ PangoAttrList* AttributesOf(const RichText& text, const TextStyle& style) {
         attribute->end_index = static_cast<guint>(to);
         pango_attr_list_insert(list, attribute);
     };
-    // Numbers that count up must not tremble.
-    add(pango_attr_font_features_new("tnum=1"), 0, text.Plain.size());
     for (const TextSpan& span : text.Spans) {
         const float size = MeasuredSize * span.Size;
-        if (span.Bold) add(pango_attr_weight_new(static_cast<PangoWeight>(Weights[1])), span.Start, span.End);
+        if (span.Title) {
+            add(pango_attr_family_new(TitleFamily), span.Start, span.End);
+            add(pango_attr_style_new(PANGO_STYLE_ITALIC), span.Start, span.End);
+            add(pango_attr_weight_new(static_cast<PangoWeight>(TitleWeight)), span.Start, span.End);
+        } else {
+            // Numbers that count up must not tremble.
+            add(pango_attr_font_features_new("tnum=1"), span.Start, span.End);
+        }
+        if (span.Bold && !span.Title)
+            add(pango_attr_weight_new(static_cast<PangoWeight>(Weights[1])), span.Start, span.End);
         if (span.Size != 1) add(pango_attr_size_new_absolute(Units(size)), span.Start, span.End);
         if (span.Sprite < 0) continue;
         const PangoRectangle box{0, -Units(size * SpriteAbove), Units(size * SpriteWidth), Units(size * SpriteHeight)};
