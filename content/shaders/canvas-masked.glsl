@@ -19,6 +19,7 @@ uniform sampler2D Picture;
 uniform float Opacity;
 uniform vec4 Mask;  // middle and half size in pixels
 uniform float Radius;
+uniform vec4 SoftEdges, Fades;  // left, lower, right, upper, in pixels
 uniform float IsStraight;
 in vec2 uv;
 in vec2 pixel;
@@ -30,6 +31,8 @@ void main() {
     texel.rgb *= mix(1.0, texel.a, IsStraight);
     vec2 beyond = abs(pixel - Mask.xy) - Mask.zw + Radius;
     float distance = length(max(beyond, 0.0)) + min(max(beyond.x, beyond.y), 0.0) - Radius;
-    result = texel * color * Opacity * clamp(0.5 - distance, 0.0, 1.0);
+    vec4 inside = clamp(vec4(pixel - SoftEdges.xy, SoftEdges.zw - pixel) / Fades, 0.0, 1.0);
+    float fade = inside.x * inside.y * inside.z * inside.w;
+    result = texel * color * Opacity * clamp(0.5 - distance, 0.0, 1.0) * fade;
 }
 #endif

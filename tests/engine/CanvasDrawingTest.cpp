@@ -56,6 +56,22 @@ TEST_F(CanvasDrawing, FadesWhenItsObjectIsGone) {
     EXPECT_EQ(Canvas::LastFrame().Batches, 0);
 }
 
+TEST_F(CanvasDrawing, NothingShowsBelowOneThatStandsAlone) {
+    Object& page = Object::Create("Page");
+    auto& canvas = page.Add<Canvas>();
+    canvas.SortingOrder = 1;
+    canvas.StandsAlone = true;
+    auto& group = page.Add<CanvasGroup>();
+    Object& picture = Object::Create("Picture", &page);
+    picture.Add<Rect>().Size = {200, 40};
+    picture.Add<Image>();
+    Frames(10);
+    EXPECT_EQ(Canvas::LastFrame().Batches, 1);
+    group.Alpha = 0.5f;
+    Frames(1);
+    EXPECT_EQ(Canvas::LastFrame().Batches, 2) << "while it fades in";
+}
+
 TEST_F(CanvasDrawing, OnlyWhatChangedIsMadeAgain) {
     _text->Value = "Changed";
     EXPECT_EQ(_text->CharacterCount(), 7) << "being asked for its letters must not hide the change";

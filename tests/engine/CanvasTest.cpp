@@ -185,8 +185,11 @@ TEST_F(CanvasTest, DraggingScrollsInsteadOfClicking) {
     Frames(30);
     EXPECT_NEAR(content.Position.Y, 450, 0.1f) << "each step of the wheel counts, however fast it turns";
 
+    scroll.ScrollToTop();
+    EXPECT_EQ(scroll.Beyond(), (Vector4{0, 1000, 0, 0}));
     scroll.ScrollToBottom();
     Frames();
+    EXPECT_EQ(scroll.Beyond(), (Vector4{0, 0, 0, 1000}));
     EXPECT_NEAR(scroll.NormalizedPosition().Y, 0, 1e-3f);
     Drag({200, 450}, {200, 650});
     Frames(120);

@@ -2,6 +2,7 @@
 
 #include <algorithm>
 #include <cmath>
+#include <iterator>
 #include <utility>
 #include <vector>
 
@@ -9,6 +10,7 @@
 #include "engine/graphics/Window.h"
 #include "engine/scene/Template.h"
 #include "engine/scene/World.h"
+#include "engine/ui/CanvasGroup.h"
 #include "engine/ui/CanvasTree.h"
 #include "engine/ui/Rect.h"
 #include "engine/ui/Sprite.h"
@@ -104,6 +106,18 @@ float Canvas::Presence() {
     return 1 - Clamp01(static_cast<float>(now - _seen) / FadesFor);
 }
 
+float Canvas::LeftInSight(const std::vector<Canvas*>& above) const {
+    float left = 1;
+    for (Canvas* cover : above) {
+        const Object* at = &Owner();
+        while (at && at != &cover->Owner()) at = at->Parent();
+        if (at || cover->SortingOrder <= SortingOrder) continue;
+        const auto* group = cover->Owner().Get<CanvasGroup>();
+        left *= 1 - cover->Presence() * (group ? Clamp01(group->Alpha) : 1);
+    }
+    return left;
+}
+
 void Canvas::LayOutNow() {
     for (Canvas* canvas : Active()) canvas->_tree->LayOut();
 }
@@ -134,8 +148,11 @@ void Canvas::PaintAll() {
 
 void Canvas::DrawAll() {
     if (Atlas::Instance().TakeChanged()) ++Common().Counts.Uploads;
-    for (Canvas* canvas : Sorted([](Canvas& canvas) { return canvas.Enabled() && canvas.Presence() > 0; }))
-        canvas->_tree->Draw(canvas->Presence());
+    const auto& shown = Sorted([](Canvas& canvas) { return canvas.Enabled() && canvas.Presence() > 0; });
+    std::vector<Canvas*> covers;
+    std::ranges::copy_if(shown, std::back_inserter(covers), &Canvas::StandsAlone);
+    for (Canvas* canvas : shown)
+        if (const float left = canvas->LeftInSight(covers); left > 0) canvas->_tree->Draw(canvas->Presence() * left);
 }
 
 std::vector<SeenElement> CanvasTree::ListSeen() {

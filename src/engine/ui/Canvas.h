@@ -2,6 +2,7 @@
 
 #include <memory>
 #include <optional>
+#include <vector>
 
 #include "engine/base/Math.h"
 #include "engine/base/text/Describe.h"
@@ -25,6 +26,9 @@ public:
     bool SafeAreaOnly = false;
     // Seconds for which its last picture still fades once the object is inactive.
     float FadesFor = 0;
+
+    // Lower ones are out of sight while it is open: only the scene shows behind it.
+    bool StandsAlone = false;
 
     // Pixels for each unit.
     float PixelScale() const;
@@ -68,6 +72,7 @@ public:
         type.Field("Match", &Canvas::Match);
         type.Field("SafeAreaOnly", &Canvas::SafeAreaOnly);
         type.Field("FadesFor", &Canvas::FadesFor);
+        type.Field("StandsAlone", &Canvas::StandsAlone);
     }
 
 private:
@@ -78,6 +83,8 @@ private:
     bool IsNested() const;
     // 1 while it is active, then down to 0.
     float Presence();
+    // The part of this one that those above leave in sight.
+    float LeftInSight(const std::vector<Canvas*>& above) const;
     std::unique_ptr<class CanvasTree> _tree;
     double _seen = -1;  // when it was last active in a picture
     int _atlas = 0;     // the generation of the pictures that it was painted with

@@ -12,6 +12,7 @@
 #include "engine/ui/LayoutRunner.h"
 #include "engine/ui/Mask.h"
 #include "engine/ui/Rect.h"
+#include "engine/ui/ScrollView.h"
 
 namespace engine {
 
@@ -110,7 +111,14 @@ void CanvasTree::FindClip(Node& node) {
     own.Y = std::round(own.Y);
     own.Width = right - own.X;
     own.Height = top - own.Y;
-    const Clip clip{Common(outer.Pixels, own), own, node.Cut->Radius * scale};
+    Clip clip{Common(outer.Pixels, own), own, node.Cut->Radius * scale, outer.Soft, outer.Fades};
+    const auto* list = node.Cut->Soft > 0 ? node.Cut->Owner().Get<ScrollView>() : nullptr;
+    if (list && list->Content) {
+        const Vector4 beyond = list->Beyond();
+        const auto fade = [&](float hidden) { return std::clamp(hidden, 0.0f, node.Cut->Soft) * scale; };
+        clip.Soft = own;
+        clip.Fades = {fade(beyond.X), fade(beyond.Y), fade(beyond.Z), fade(beyond.W)};
+    }
     node.Clip = static_cast<int>(_clips.size());
     _clips.push_back(clip);
 }
@@ -257,7 +265,7 @@ void CanvasTree::Transform(const Node& node, PaintedShape& shape) {
 int CanvasTree::ClipFor(const Node& node, const PaintedShape& shape) {
     const Clip& mask = _clips[static_cast<std::size_t>(node.Clip)];
     if (shape.Radius > 0) {
-        const Clip own{mask.Pixels, shape.Pixels, shape.Radius * shape.Scale};
+        const Clip own{mask.Pixels, shape.Pixels, shape.Radius * shape.Scale, mask.Soft, mask.Fades};
         _clips.push_back(own);
         return static_cast<int>(_clips.size()) - 1;
     }
@@ -267,7 +275,11 @@ int CanvasTree::ClipFor(const Node& node, const PaintedShape& shape) {
     const bool isInside = p.X >= inner.X + inset && p.Y >= inner.Y + inset &&
                           p.X + p.Width <= inner.X + inner.Width - inset &&
                           p.Y + p.Height <= inner.Y + inner.Height - inset;
-    return isInside ? 0 : node.Clip;
+    const Vector4& fades = mask.Fades;
+    const bool isWhole = fades == Vector4{} || (p.X >= mask.Soft.X + fades.X && p.Y >= mask.Soft.Y + fades.Y &&
+                                                p.X + p.Width <= mask.Soft.X + mask.Soft.Width - fades.Z &&
+                                                p.Y + p.Height <= mask.Soft.Y + mask.Soft.Height - fades.W);
+    return isInside && isWhole ? 0 : node.Clip;
 }
 
 void CanvasTree::AddToBatch(PaintedShape& shape, int clip) {
@@ -323,7 +335,7 @@ void CanvasTree::Draw(float opacity) {
     Renderer::SetBlend(Blend::Premultiplied);
     for (const Batch& batch : _batches) {
         const Clip& clip = _clips[static_cast<std::size_t>(batch.Clip)];
-        const bool isMasked = clip.Radius > 0 || batch.Picture;
+        const bool isSoft = clip.Fades != Vector4{}, isMasked = clip.Radius > 0 || isSoft || batch.Picture;
         Shader& shader = Shader::Named(isMasked ? "canvas-masked" : "canvas");
         Texture& picture = batch.Picture ? *batch.Picture : Atlas::Instance().Picture();
         const Vector2 texels = batch.Picture ? Vector2{1, 1} : Atlas::Instance().Size();
@@ -337,6 +349,13 @@ void CanvasTree::Draw(float opacity) {
             const Vector2 center = rounded.Center();
             shader.Set("Mask", Vector4{center.X, center.Y, rounded.Width / 2, rounded.Height / 2});
             shader.Set("Radius", std::min({clip.Radius, rounded.Width / 2, rounded.Height / 2}));
+            const Rectangle& soft = clip.Soft;
+            const Vector4& fades = clip.Fades;
+            constexpr float hard = 0.001f;
+            shader.Set("SoftEdges", isSoft ? Vector4{soft.X, soft.Y, soft.X + soft.Width, soft.Y + soft.Height}
+                                           : Vector4{-1, -1, screen.X + 1, screen.Y + 1});
+            shader.Set("Fades", Vector4{std::max(fades.X, hard), std::max(fades.Y, hard), std::max(fades.Z, hard),
+                                        std::max(fades.W, hard)});
             shader.Set("IsStraight", batch.Picture ? 1.0f : 0.0f);  // textures don't hold premultiplied colours
         }
         Renderer::SetClip(batch.Clip > 0 ? &clip.Pixels : nullptr);

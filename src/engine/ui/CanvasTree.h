@@ -41,6 +41,8 @@ private:
         Rectangle Pixels;
         Rectangle Rounded;  // whose corners are cut off, inside of Pixels or reaching beyond
         float Radius = 0;
+        Rectangle Soft;  // whose edges fade over these pixels: left, lower, right, upper
+        Vector4 Fades{};
         bool operator==(const Clip&) const = default;
     };
     struct Node {

@@ -10,8 +10,13 @@ class Mask : public Component {
 public:
     // Of the corners, in units.
     float Radius = 0;
+    // Beside a ScrollView: over so many units the content fades where more of it lies beyond the edge.
+    float Soft = 0;
 
-    static void Describe(auto& type) { type.Field("Radius", &Mask::Radius); }
+    static void Describe(auto& type) {
+        type.Field("Radius", &Mask::Radius);
+        type.Field("Soft", &Mask::Soft);
+    }
 };
 
 }  // namespace engine

@@ -44,6 +44,12 @@ void ScrollView::SetOffset(Vector2 offset) {
     Content->Settle();
 }
 
+Vector4 ScrollView::Beyond() const {
+    const Vector2 offset = Offset(), hidden = HiddenSize();
+    const Vector4 beyond{offset.X, hidden.Y - offset.Y, hidden.X - offset.X, offset.Y};
+    return {Horizontal ? beyond.X : 0, Vertical ? beyond.Y : 0, Horizontal ? beyond.Z : 0, Vertical ? beyond.W : 0};
+}
+
 Vector2 ScrollView::NormalizedPosition() const {
     if (!Content) return {};
     const Vector2 hidden = HiddenSize(), offset = Offset();

@@ -30,6 +30,8 @@ public:
     void ScrollTo(const Rect& item, float seconds = 0);
     // More of the content lies that way.
     bool CanScroll(Vector2 direction) const;
+    // How much of the content lies beyond the left, lower, right and upper edge.
+    Vector4 Beyond() const;
     // With the normalised position.
     Signal<Vector2> Changed;
 
