@@ -117,6 +117,27 @@ TEST_F(Widgets, BadgesHideWhenThereIsNothingToTell) {
     EXPECT_FALSE(badge.Owner().ActiveSelf());
 }
 
+TEST_F(Widgets, OnlyTheFirstFewBadgesShowAtOnce) {
+    std::vector<NotificationIndicator*> badges;
+    for (const int turn : {4, 2, 3, 1}) {
+        badges.push_back(&Make<NotificationIndicator>("widgets/badge"));
+        badges.back()->Turn = turn;
+        badges.back()->Initialize(1);
+    }
+    const auto shown = [&] {
+        std::string turns;
+        for (const auto* badge : badges)
+            if (badge->Owner().ActiveSelf()) turns += std::to_string(badge->Turn);
+        return turns;
+    };
+    EXPECT_EQ(shown(), "231");
+    badges.back()->Initialize(0);
+    EXPECT_EQ(shown(), "423") << "the next one's turn has come";
+    NotificationIndicator::ShowAtMost(1);
+    EXPECT_EQ(shown(), "2");
+    NotificationIndicator::ShowAtMost(3);
+}
+
 TEST_F(Widgets, ANoticeStaysItsFullTimeAfterTheLastMessage) {
     auto& panel = *Instantiate("widgets/notice")->GetInChildren<InGameNotificationPanel>(true);
     auto& shown = *panel.Owner().GetInParents<Canvas>();

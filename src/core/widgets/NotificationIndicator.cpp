@@ -11,26 +11,23 @@ namespace vexa {
 
 static RegisterComponent<NotificationIndicator> badgeRegistered("NotificationIndicator");
 
-static bool leads = false;
+static int most = 3;
 
 static std::vector<Ref<NotificationIndicator>>& BadgesInTurn() {
     static std::vector<Ref<NotificationIndicator>> badges;
     return badges;
 }
 
-void NotificationIndicator::LeadNewcomers(bool on) {
-    if (std::exchange(leads, on) != on) ShowThoseInTurn();
+void NotificationIndicator::ShowAtMost(int count) {
+    if (std::exchange(most, count) != count) ShowThoseInTurn();
 }
 
 void NotificationIndicator::ShowThoseInTurn() {
     std::vector<Ref<NotificationIndicator>>& badges = BadgesInTurn();
     std::erase_if(badges, [](const auto& badge) { return !badge; });
     std::ranges::stable_sort(badges, {}, [](const auto& badge) { return badge->Turn; });
-    bool isFirst = true;
-    for (const auto& badge : badges) {
-        badge->Owner().SetActive(badge->_hasNews && (isFirst || !leads));
-        isFirst &= !badge->_hasNews;
-    }
+    int shown = 0;
+    for (const auto& badge : badges) badge->Owner().SetActive(badge->_hasNews && shown++ < most);
 }
 
 void NotificationIndicator::Initialize(int amount) { Initialize(amount > 0 ? std::to_string(amount) : ""); }

@@ -16,13 +16,13 @@ namespace vexa {
 class NotificationIndicator : public Component {
 public:
     Ref<Text> inspNotificationAmount;
-    int Turn = 0;  // while newcomers are led, only the first of those that have one shows
+    int Turn = 0;  // of those that have one, only the first few show
 
     void Initialize(int amount);
     void Initialize(std::string_view text);
 
-    // Whether one badge at a time leads on, or all show at once.
-    static void LeadNewcomers(bool on);
+    // How many of those with a turn show at once: where everything calls, nothing is heard.
+    static void ShowAtMost(int count);
 
     static void Describe(auto& type) {
         type.Field("inspNotificationAmount", &NotificationIndicator::inspNotificationAmount);

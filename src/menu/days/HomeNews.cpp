@@ -11,6 +11,7 @@ class HomeNews : public Component {
 public:
     Ref<NotificationIndicator> Calendar, Mail;
     int TrophiesWithOneBadge = 0;  // of the career: below them, one badge at a time leads on
+    int MostBadges = 3;
 
     void OnEnabled() override { Start(Refresh()); }
 
@@ -18,12 +19,14 @@ public:
         type.Field("Calendar", &HomeNews::Calendar);
         type.Field("Mail", &HomeNews::Mail);
         type.Field("TrophiesWithOneBadge", &HomeNews::TrophiesWithOneBadge);
+        type.Field("MostBadges", &HomeNews::MostBadges);
     }
 
 private:
     Routine Refresh() {
         for (; PlayerData::Self && PlayerData::Self->RewardTracks; co_await Seconds(1)) {
-            NotificationIndicator::LeadNewcomers(PlayerData::Self->Progression.CareerTrophies < TrophiesWithOneBadge);
+            const bool isNew = PlayerData::Self->Progression.CareerTrophies < TrophiesWithOneBadge;
+            NotificationIndicator::ShowAtMost(isNew ? 1 : MostBadges);
             LoginDays::Count();
             Calendar->Initialize(LoginDays::GetUnclaimedLoginRewards(PlayerData::Self->Profile.IsVIP));
             Mail->Initialize(static_cast<int>(MailRewards::Waiting().size()) + CountUnreadNews());
