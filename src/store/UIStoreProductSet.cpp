@@ -18,7 +18,7 @@ static const RegisterComponent<UIStoreProductSet> registered("UIStoreProductSet"
 static const char* TemplateFor(const StoreProductData& product, ProductSetType set) {
     if (product.IsCard()) return "widgets/shop/card";
     if (set == ProductSetType::Daily) return "widgets/shop/deal";
-    return product.Type() == ProductType::Chest ? "widgets/shop/crate" : "widgets/shop/pack";
+    return product.Type() == ProductType::Chest ? "widgets/shop/crate" : "widgets/shop/money";
 }
 
 void UIStoreProductSet::Initialize(std::string_view title, const std::vector<std::pair<std::string, ShopWare>>& wares,
