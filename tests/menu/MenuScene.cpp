@@ -232,7 +232,14 @@ TEST_F(Menu, ObjectivesLeadToTheirPlaceAndPayOnce) {
     for (const auto& [id, place] : places) {
         Tap("Navigation Bar/Buttons/Objectives");
         Run(1);
-        Tap(("Main Screen/Objectives Page/Objectives/Content/Objective " + std::string(id)).c_str());
+        const std::string row = "Main Screen/Objectives Page/Objectives/Content/Objective " + std::string(id);
+        auto& list = *Find("Main Screen/Objectives Page/Objectives").Get<RecyclingList>();
+        for (int first = 0; !list.Owner().Find("Content/Objective " + std::string(id)); ++first) {
+            ASSERT_LT(first, static_cast<int>(today.size()));
+            list.ScrollTo(first);
+            Run(0.05f);
+        }
+        Tap(row.c_str());
         Tap("Main Screen/Objectives Page/Chosen/Claim");
         Run(1);
         EXPECT_EQ(Page(), place) << id;
@@ -677,13 +684,13 @@ TEST_F(Menu, AnotherCarsUpgradeIsOfferedToo) {
     Player->Inventory.CarDatas.push_back(other);
     PlayerWalletManager::Instance().SetCurrencyToValue({"SC", 400});
     Find("Main Screen/Race Page").Get<StateRaceView>()->Refresh();
-    Tap("Main Screen/Race Page/Car Name/Upgrade");
+    Tap("Main Screen/Race Page/Below Car/Upgrade");
     Run(0.6f);
     Tap("Car Page/View/Panel/Upgrade/Upgrade");
     EXPECT_EQ(other->StatLevel, 2);
     PopUpManager::Instance()->ForceCloseAll();
     Tap("Car Page/View/Back");
-    EXPECT_FALSE(Find("Main Screen/Race Page/Car Name/Upgrade").ActiveSelf());
+    EXPECT_FALSE(Find("Main Screen/Race Page/Below Car/Upgrade").ActiveSelf());
 }
 
 TEST_F(Menu, APartIsTriedFittedAndUpgraded) {
@@ -693,8 +700,8 @@ TEST_F(Menu, APartIsTriedFittedAndUpgraded) {
     const auto text = [&](const char* path) { return Find(path).Get<Text>()->Value; };
     PlayerWalletManager::Instance().SetCurrencyToValue({"SC", 400});
     Find("Main Screen/Race Page").Get<StateRaceView>()->Refresh();
-    EXPECT_EQ(text("Main Screen/Race Page/Car Name/Upgrade/Text"), "Part ready");
-    Tap("Main Screen/Race Page/Car Name/Upgrade");
+    EXPECT_EQ(text("Main Screen/Race Page/Below Car/Upgrade/Text"), "Part ready");
+    Tap("Main Screen/Race Page/Below Car/Upgrade");
     Run(0.6f);
     const std::string before = text("Car Page/View/Build/Slots/Speed/Value");
     EXPECT_EQ(text("Car Page/View/Build/Slots/Speed/Gain"), "");

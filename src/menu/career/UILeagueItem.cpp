@@ -4,6 +4,7 @@
 #include "core/values/FormattingExtensions.h"
 #include "core/values/TimeUtils.h"
 #include "core/widgets/LocalizedButton.h"
+#include "engine/base/Localization.h"
 #include "engine/base/Palette.h"
 #include "engine/ui/Image.h"
 #include "engine/ui/text/Text.h"
@@ -45,6 +46,7 @@ void UILeagueItem::ShowStanding(const RacingLeague& league) {
         rank = standing.Rank;
     }
     bar.SetActive(next > 0);
+    Meaning->Value = next <= 0 ? "" : Localization::Translate(rank >= 0 ? "Career/League/Won" : "Career/League/Yours");
     const bool isAtTop = rank >= 0 && rank + 2 > static_cast<int>(RankIcons.size());
     inspPlayerRankIcon->Owner().SetActive(rank >= 0);
     if (rank >= 0) inspPlayerRankIcon->Sprite = RankIcons.at(static_cast<std::size_t>(rank));

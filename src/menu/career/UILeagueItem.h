@@ -18,7 +18,7 @@ class LocalizedButton;
 class UILeagueItem : public Component {
 public:
     Ref<Image> Ground, inspLeagueIcon, inspPlayerRankIcon, inspLeagueProgressBarFill;
-    Ref<Text> inspLeagueName, Progress;
+    Ref<Text> inspLeagueName, Meaning, Progress;
     Ref<Image> Car;
     Ref<Text> CarName, Promise;
     Ref<Image> CrateIcon;
@@ -35,6 +35,7 @@ public:
         type.Field("inspPlayerRankIcon", &UILeagueItem::inspPlayerRankIcon);
         type.Field("inspLeagueProgressBarFill", &UILeagueItem::inspLeagueProgressBarFill);
         type.Field("inspLeagueName", &UILeagueItem::inspLeagueName);
+        type.Field("Meaning", &UILeagueItem::Meaning);
         type.Field("Progress", &UILeagueItem::Progress);
         type.Field("Car", &UILeagueItem::Car);
         type.Field("CarName", &UILeagueItem::CarName);

@@ -94,24 +94,9 @@ void ViewTutorial::PointAtTargets(TutorialStep& step) {
     for (const Ref<Rect>& target : step.inspHighlightTargets) {
         Cover(*inspContinueButton->Owner().Get<Rect>(), *target, AroundButton);
         Cover(*inspPointer->Get<Rect>(), *target, AroundButton);
-        PlaceArrow(*target);
         inspPointer->SetActive(true);
         _followsTarget = step.ActivelyUpdateHighlightPosition;
     }
-}
-
-// Above the target, or beside one at the left edge, where others lie above it.
-void ViewTutorial::PlaceArrow(const Rect& target) {
-    Object* arrow = inspPointer->Find("Arrow");
-    if (!arrow) return;
-    const Rect& screen = *inspPointer->Get<Rect>()->ParentRect();
-    const Rectangle seen = target.ScreenRectangle();
-    const bool isAtLeft = screen.FromScreen({seen.X + seen.Width, seen.Y}).X < screen.LocalRectangle().Center().X;
-    Rect& rect = *arrow->Get<Rect>();
-    rect.Anchor = isAtLeft ? Anchor::Right : Anchor::Top;
-    rect.Pivot = {{0.5f, 0.5f}};
-    rect.Position = isAtLeft ? Vector2{51, 0} : Vector2{0, 51};
-    arrow->SetLocalRotation(Quaternion::Euler(0, 0, isAtLeft ? -90.0f : 0.0f));
 }
 
 void ViewTutorial::HideOtherBadges(const TutorialStep& step) {

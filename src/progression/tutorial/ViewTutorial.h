@@ -50,7 +50,6 @@ private:
     void ResetDynamicViews();
     Routine ActivateStep();
     void PointAtTargets(TutorialStep& step);
-    void PlaceArrow(const Rect& target);
     // Nothing else calls for the player while he is led.
     void HideOtherBadges(const TutorialStep& step);
     void ShowBadges();

@@ -12,11 +12,19 @@ namespace vexa {
 // for a track that has none.
 class TrackPicture : public RawImage {
 public:
+    std::string Track;  // to begin with
+
+    void OnCreated() override {
+        if (!Track.empty()) SetTrack(Track);
+    }
     void SetTrack(const std::string& id);
     // Where the picture of a track lies that the player made.
     static std::filesystem::path OwnFile(const std::string& id);
 
-    static void Describe(auto& type) { RawImage::Describe(type); }
+    static void Describe(auto& type) {
+        RawImage::Describe(type);
+        type.Field("Track", &TrackPicture::Track);
+    }
 };
 
 }  // namespace vexa
