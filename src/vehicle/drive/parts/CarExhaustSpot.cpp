@@ -8,11 +8,13 @@ namespace vexa {
 
 static RegisterComponent<CarExhaustSpot> registered("CarExhaustSpot");
 
-// Every car burns with the flames of the player's boost part.
-static std::string BoostParticles() {
+// Every car burns with the flames of the player's boost part, if that has some.
+std::string CarExhaustSpot::BoostParticles() const {
     const auto build = PlayerData::Self ? PlayerData::Self->PlayerBuilds.ActiveBuild() : nullptr;
     const CarPartAssetData* part = build ? build->GetPartData(CarPartType::Boost) : nullptr;
-    return part && !part->BoostParticles.empty() ? part->BoostParticles : "effects/boost-flame";
+    if (part && !part->BoostParticles.empty()) return part->BoostParticles;
+    const NosType type = Controller ? Controller->Boost.NoSType() : NosType::Kers;
+    return type == NosType::NoS || type == NosType::DriftNoS ? NosParticle : KERSParticle;
 }
 
 void CarExhaustSpot::OnCreated() { Controller = Owner().GetInParents<Drv_CarControllerV3>(); }

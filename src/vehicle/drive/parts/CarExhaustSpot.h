@@ -11,6 +11,8 @@ class Drv_CarControllerV3;
 class CarExhaustSpot : public Component {
 public:
     std::vector<Ref<Object>> inspExhaustSpots;
+    // Templates of flames, for boosts that fill while one drifts and for those that fill with time.
+    std::string NosParticle = "effects/boost-flame-drift", KERSParticle = "effects/boost-flame";
     Ref<Drv_CarControllerV3> Controller;
 
     bool IsBoostEffectPlaying() const;
@@ -19,9 +21,14 @@ public:
     void OnStart() override;
     void OnFrame() override;
 
-    static void Describe(auto& type) { type.Field("inspExhaustSpots", &CarExhaustSpot::inspExhaustSpots); }
+    static void Describe(auto& type) {
+        type.Field("inspExhaustSpots", &CarExhaustSpot::inspExhaustSpots);
+        type.Field("NosParticle", &CarExhaustSpot::NosParticle);
+        type.Field("KERSParticle", &CarExhaustSpot::KERSParticle);
+    }
 
 private:
+    std::string BoostParticles() const;
     void PlayEffect(bool burns);
 
     std::vector<Ref<Particles>> _flames;
