@@ -61,6 +61,8 @@ void GarageVehicleInstantiator::Show(Object& preview, const std::string& id) {
     _turned = 0;
     preview.SetLocalScale({0.86f, 0.86f, 0.86f});
     Scale(preview, 1, 0.35f).SetEase(Ease::OutBack).SetTarget(&preview);
+    Stop(_fading);
+    _fading = Start(FadeIn(&preview));
 }
 
 void GarageVehicleInstantiator::Wear(const CarLook& look) {
@@ -68,6 +70,8 @@ void GarageVehicleInstantiator::Wear(const CarLook& look) {
     _look = look;
     for (const Object* car : inspPreviewParent->Children())
         if (!car->Children().empty()) CarPaint::ApplyDefaultCosmetics(*_car, _look, *car->Children().front());
+    Stop(_fading);
+    _fading = Start(FadeIn(inspPreviewParent));
 }
 
 void GarageVehicleInstantiator::DestroyPreview() {

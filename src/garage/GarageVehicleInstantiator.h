@@ -66,6 +66,7 @@ private:
     float _turned = 0;  // degrees from its heading
     float _speed = 0;
     bool _isHeld = false;  // a finger turns it in this frame
+    RoutineHandle _fading;
 };
 
 }  // namespace vexa

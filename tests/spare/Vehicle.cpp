@@ -75,12 +75,10 @@ TEST_F(SpareVehicle, ACarToLookAtChangesItsModelAndFadesIn) {
     }
     ASSERT_TRUE(preview.InstantiatedCarChassis);
     EXPECT_EQ(preview.inspWheelsParent->Children().size(), 4u);
-    const auto paint = [&] {
-        return preview.InstantiatedCarChassis->GetInChildren<MeshRenderer>()->GetMaterial("paint");
-    };
-    const auto fading = paint();
-    for (int i = 0; i < 60; ++i) World::Instance().Frame(0.02f);
-    EXPECT_NE(paint(), fading) << "its own material comes back";
+    const float& opacity = preview.InstantiatedCarChassis->GetInChildren<MeshRenderer>()->Opacity;
+    EXPECT_LT(opacity, 0.1f);
+    for (int i = 0; i < 30; ++i) World::Instance().Frame(0.02f);
+    EXPECT_EQ(opacity, 1);
 }
 
 TEST_F(SpareVehicle, AShadowKnowsItsCar) {

@@ -12,7 +12,6 @@ public:
 
 private:
     void SetPreviewCarValues(const CarValues& values);
-    Routine FadeRoutine(float time);
 };
 
 }  // namespace vexa

@@ -39,6 +39,14 @@ Object& ParkCar(const CarValues& values, Object* parent, const CarLook& look, bo
     return car;
 }
 
+Routine FadeIn(Ref<Object> car, float seconds) {
+    for (float shown = 0; car; shown += Time::Delta() / seconds) {
+        for (MeshRenderer* part : car->GetAllInChildren<MeshRenderer>(true)) part->Opacity = Clamp01(shown);
+        if (shown >= 1) break;
+        co_await NextFrame();
+    }
+}
+
 std::shared_ptr<Material> TurnIntoGhost(Object& car, Color tint) {
     const std::shared_ptr<Material> look = Material::Named("ghost")->Clone();
     look->SetColor(tint);

@@ -2,6 +2,7 @@
 
 #include <memory>
 
+#include "core/UseEngine.h"
 #include "engine/graphics/Material.h"
 #include "gamedata/CarLook.h"
 #include "gamedata/CarValues.h"
@@ -11,6 +12,9 @@ namespace vexa {
 // A car that only stands and looks good: painted, on its wheels, with soft shade below. Its origin is on the
 // ground, its nose along z.
 Object& ParkCar(const CarValues& values, Object* parent, const CarLook& look = {}, bool isGhost = false);
+
+// What has changed comes to light little by little.
+Routine FadeIn(Ref<Object> car, float seconds = 0.5f);
 
 // Makes such a car see-through, without a shadow and beyond touch. Its "_Transparency" goes from 0, not there, to 1.
 std::shared_ptr<Material> TurnIntoGhost(Object& car, Color tint);
