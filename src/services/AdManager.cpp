@@ -35,6 +35,7 @@ static const PlacementInfo& InfoOf(AdPlacement placement) {
         {"DailyDeal", "DailyDealAdPurchase", "DailyDealVideo"},
         {"TicketAd", "TicketAdPurchace", "EventTicket"},
         {"InterstitialBetweenCups", "", "InterstitialBetweenCups", AdKind::Interstitial},
+        {"BonusRaceReward", "TripleSeasonPoints", "BonusRewardBetweenRaces"},
     };
     return infos[static_cast<std::size_t>(placement)];
 }

@@ -55,9 +55,10 @@ TEST_F(Advertisements, StatisticsTellWhatTheyWerePaidFor) {
     listener.ResponseAction = [&](const Stat& update, const Stat&) { purchases += update.InfoForAnalytics + " "; };
     listener.UnRegisterListeners();
     listener.RegisterListeners();
-    for (const AdPlacement placement : {AdPlacement::LootBoxOpening, AdPlacement::DailyDeal, AdPlacement::TicketAd})
+    for (const AdPlacement placement : {AdPlacement::LootBoxOpening, AdPlacement::DailyDeal, AdPlacement::TicketAd,
+                                        AdPlacement::BonusRaceReward, AdPlacement::TripleSeasonPoints})
         Manager.ShowAd(placement, {});
-    EXPECT_EQ(purchases, "LootBoxOpening DailyDealAdPurchase TicketAdPurchace ");
+    EXPECT_EQ(purchases, "LootBoxOpening DailyDealAdPurchase TicketAdPurchace BonusRaceReward TripleSeasonPoints ");
 }
 
 TEST_F(Advertisements, VIPPlayersAreSpared) {

@@ -8,7 +8,14 @@
 namespace vexa {
 
 // Where the game offers an advertisement.
-enum class AdPlacement { LootBoxOpening, BonusRaceReward, DailyDeal, TicketAd, InterstitialBetweenCups };
+enum class AdPlacement {
+    LootBoxOpening,
+    BonusRaceReward,
+    DailyDeal,
+    TicketAd,
+    InterstitialBetweenCups,
+    TripleSeasonPoints,
+};
 
 enum class ShowResult { Finished, Skipped, Failed };
 

@@ -97,7 +97,7 @@ void RaceRewardPanel::AllowContinue() {
 void RaceRewardPanel::OnMultiplyRewardsClicked() {
     Show(inspTripleOfferContainer, false);
     Ref<RaceRewardPanel> self = this;
-    Ask<Ads>().ShowAd(AdPlacement::BonusRaceReward, [self](ShowResult result) {
+    Ask<Ads>().ShowAd(AdPlacement::TripleSeasonPoints, [self](ShowResult result) {
         if (self) self->OnRewardAdCallback(result);
     });
 }

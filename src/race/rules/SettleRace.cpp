@@ -214,7 +214,7 @@ static bool IsTripleOfferDue() {
     const StatsManager& stats = StatsManager::Instance();
     const int played = static_cast<int>(stats.StatDictionary.at(StatIds::GAMES_PLAYED)->Amount);
     if (played <= 0 || played % 3 != 0 || !stats.IsCompleted(StatIds::TUTORIAL_CHEST_OPENING_COMPLETE)) return false;
-    return Ask<Ads>().IsVideoAvailable(AdPlacement::BonusRaceReward);
+    return Ask<Ads>().IsVideoAvailable(AdPlacement::TripleSeasonPoints);
 }
 
 TripleOffer FindTripleOffer(const std::vector<RewardDataDTO>& rewards) {
