@@ -135,6 +135,8 @@ void PopupCarChallengeEvent::OnFrame() {
     Show(ClaimButton, hasReward);
     Show(RaceButton, !hasReward);
     Show(OfferButton, IsEventOfferAvailable());
+    if (OfferButton->IsActive() && Input::IsDown(Key::O) && PopupManager->ActivePopup() == this)
+        OnFeaturedCarPanelClick();
 }
 
 void PopupCarChallengeEvent::OnClaimButtonClick() {
