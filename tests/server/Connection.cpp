@@ -217,6 +217,7 @@ TEST(Listener, LetsOneHomeHoldOnlyItsPartOfTheFiles) {
 
 // When all others wait for their answers, only who comes last can make room.
 TEST(Connection, EndsWhenItsOwnCallFindsNoRoom) {
+    asio::io_context context;
     struct Full : server::Connection::Keeper {
         std::shared_ptr<server::Connection> Last;
         void Take(server::Connection&, server::HttpCall) override {}
@@ -224,7 +225,6 @@ TEST(Connection, EndsWhenItsOwnCallFindsNoRoom) {
             if (more > 500000) Last->Close();
         }
     } keeper;
-    asio::io_context context;
     asio::ip::tcp::acceptor door(context, {asio::ip::make_address("127.0.0.1"), 0});
     asio::ip::tcp::socket client(context);
     client.connect(door.local_endpoint());
