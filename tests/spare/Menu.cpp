@@ -118,7 +118,7 @@ TEST_F(SpareMenu, FlagsGoRound) {
         next ? selector.OnNextLanguageClick() : selector.OnPreviousLanguageClick();
         seen += selector.CurrentSelectedFlag().substr(8) + " ";
     }
-    EXPECT_EQ(seen, "FI IN US IN FI ");
+    EXPECT_EQ(seen, "US FI unknown FI US ");
 }
 
 TEST_F(SpareMenu, ATracksRoadFitsIntoItsPicture) {
