@@ -19,7 +19,7 @@ const CardAssetData* InventoryCardData::BaseData() const {
 
 bool InventoryCardData::CanUpgrade() const {
     const CardAssetData* card = BaseData();
-    if (!card || IsMaxed() || StatLevel >= Gval::carMaxLevel) return false;
+    if (!card || IsMaxed()) return false;
     const CardDataCalculator calculator;
     return Amount >= calculator.GetRequiredAmountForNextLevel(StatLevel) &&
            Ask<SignedInPlayer>().CanAfford(std::string(Gval::CURRENCY_SOFT), UpgradePrice());
@@ -37,7 +37,7 @@ int InventoryCardData::MaxLevel() const {
     const CardAssetData* card = BaseData();
     const std::vector<int>& levels = GameConfig::CardStackUpgrade.LevelsPerCardRarity.MaxLevel;
     const auto rarity = card ? static_cast<std::size_t>(card->RarityId()) : levels.size();
-    return rarity < levels.size() ? levels[rarity] : 0;
+    return rarity < levels.size() ? std::min(levels[rarity], Gval::carMaxLevel) : 0;
 }
 
 bool InventoryCardData::IsMaxed() const { return StatLevel >= MaxLevel(); }

@@ -27,7 +27,7 @@ struct Code {
         static const std::regex field(R"re(type\.Field\(\s*"(\w+)",\s*(?:"\w+",\s*)?&[\w:]+::(\w+)\)\s*;)re");
         for (const auto& file : std::filesystem::recursive_directory_iterator("src")) {
             const std::string kind = file.path().extension().string();
-            if (kind != ".cpp" && kind != ".h") continue;
+            if ((kind != ".cpp" && kind != ".h") || file.path().string().starts_with("src/spare")) continue;
             std::string rest;
             const std::string text = WithoutComments(Files::Read(file.path()).value_or(""));
             static const std::regex quoted(R"re("([\w.]+)")re");
