@@ -93,17 +93,20 @@ int CalculateBuyoutCost(double secondsLeft) {
     return static_cast<int>(config.BuyoutGemBaseValue * std::ceil(secondsLeft / 60 / config.BuyoutTimeStepBaseValue));
 }
 
-bool BuyOutFreeChest() {
+bool BuyOut(LootChestData& chest, double secondsLeft) {
     PlayerWalletManager& wallet = PlayerWalletManager::Instance();
-    LootChestData& chest = PlayerData::Self->Wallet.FreeLootBox;
-    const int price =
-        chest.State() == LootChestStates::Ready ? 0 : CalculateBuyoutCost(TimeUtils::RemainingTime(chest.OpensAt()));
+    const int price = CalculateBuyoutCost(secondsLeft);
     if (!wallet.CanAfford(Gval::CURRENCY_HARD, price)) return false;
     if (price == 0) return true;
     wallet.DecrementBy(Gval::CURRENCY_HARD, price, false, Constants::RESOURCE_ITEM_TYPE_CUPCHEST, chest.Id);
-    StatsManager::Instance().Count(StatIds::CHEST_GEM_OPEN);
+    StatsManager::Instance().UpdateStat(CumulativeStat(StatIds::CHEST_GEM_OPEN, 1, std::to_string(price)));
     chest.ReadyTime = TimeUtils::CurrentTime();
     return true;
+}
+
+bool BuyOutFreeChest() {
+    LootChestData& chest = PlayerData::Self->Wallet.FreeLootBox;
+    return BuyOut(chest, chest.State() == LootChestStates::Ready ? 0 : TimeUtils::RemainingTime(chest.OpensAt()));
 }
 
 }  // namespace vexa

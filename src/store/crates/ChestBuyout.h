@@ -3,7 +3,7 @@
 #include <string>
 #include <vector>
 
-#include "gamedata/ChestAssetData.h"
+#include "player/record/LootChestData.h"
 
 namespace vexa {
 
@@ -17,8 +17,9 @@ int CardsIn(const ChestAssetData& chest);
 
 // Gems for opening a crate that is ready in so many seconds.
 int CalculateBuyoutCost(double secondsLeft);
-// Pays for the free crate on its way and makes it ready. False, with nothing changed, when the player can't. Nothing
-// is saved: opening it saves both together.
+// Pays for a crate that is ready in so many seconds, and makes it ready. False, with nothing changed, when the player
+// can't. Nothing is saved: opening it saves both together.
+bool BuyOut(LootChestData& chest, double secondsLeft);
 bool BuyOutFreeChest();
 
 }  // namespace vexa

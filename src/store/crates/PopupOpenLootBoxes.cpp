@@ -37,8 +37,6 @@ void PopupOpenLootBoxes::Initialize(PopupBaseContent& content) {
     }
 }
 
-void PopupOpenLootBoxes::RefreshContentDisplay() { ShowPrice(); }
-
 void PopupOpenLootBoxes::OnOpenPopup(PopUpManager& manager) {
     PopupBase::OnOpenPopup(manager);
     Start(UpdateLootBoxTimer());
@@ -46,20 +44,22 @@ void PopupOpenLootBoxes::OnOpenPopup(PopUpManager& manager) {
 
 Routine PopupOpenLootBoxes::UpdateLootBoxTimer() {
     for (;;) {
-        ShowPrice();
+        RefreshContentDisplay();
         co_await RealSeconds(1);
     }
 }
 
+double PopupOpenLootBoxes::SecondsLeft() const { return TimeUtils::RemainingTime(_content.ReadyTime); }
+
 int PopupOpenLootBoxes::Price() const {
-    return _content.Price > 0 ? _content.Price : CalculateBuyoutCost(TimeUtils::RemainingTime(_content.ReadyTime));
+    return _content.Price > 0 ? _content.Price : CalculateBuyoutCost(SecondsLeft());
 }
 
-void PopupOpenLootBoxes::ShowPrice() {
+void PopupOpenLootBoxes::RefreshContentDisplay() {
     const int price = Price();
     std::string time, label = ToMoneyFormat(price, Gval::CURRENCY_HARD);
     if (_content.Price == 0) {
-        const double left = TimeUtils::RemainingTime(_content.ReadyTime);
+        const double left = SecondsLeft();
         time = left > 0 ? "<sprite=4> " + TimeUtils::GetDuration(left) : Localization::Translate("Chest/State/Ready");
         label = left > 0 ? Localization::Translate("Popup/Chest Open/Now") + "  " + label
                          : Localization::Translate("General/Buttons/Open");

@@ -47,7 +47,7 @@ public:
     void RefreshContentDisplay() override;
     void OnOpenPopup(PopUpManager& manager) override;
     void Deactivate() override;
-    void OnBuyWithCurrencyClicked();
+    virtual void OnBuyWithCurrencyClicked();
 
     static void Describe(auto& type) {
         PopupBase::Describe(type);
@@ -61,9 +61,11 @@ public:
         type.Field("ContentItem", &PopupOpenLootBoxes::ContentItem);
     }
 
+protected:
+    virtual double SecondsLeft() const;
+
 private:
     Routine UpdateLootBoxTimer();
-    void ShowPrice();
     int Price() const;
 
     PopupOpenLootBoxesContent _content;

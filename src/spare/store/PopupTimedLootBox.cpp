@@ -1,0 +1,89 @@
+#include "spare/store/PopupTimedLootBox.h"
+
+#include <cmath>
+
+#include "backend/GameConfig.h"
+#include "core/popups/Deny.h"
+#include "core/ports/Ads.h"
+#include "core/values/TimeUtils.h"
+#include "core/widgets/LocalizedButton.h"
+#include "engine/scene/Call.h"
+#include "player/record/PlayerData.h"
+#include "player/record/StatsManager.h"
+#include "store/crates/ChestBuyout.h"
+
+namespace vexa {
+
+static const RegisterPopup<PopupTimedLootBox> registered("PopupTimedLootBox", "../src/spare/store/timed-crate");
+static const RegisterCall<&PopupTimedLootBox::OnBuyWithAdsClicked> watches("PopupTimedLootBox.Watch");
+static const RegisterCall<&PopupTimedLootBox::OnOpenWithTimeClicked> waits("PopupTimedLootBox.Wait");
+static const RegisterCall<&PopupTimedLootBox::OnVIPOpenClicked> opens("PopupTimedLootBox.Open");
+
+void PopupTimedLootBox::Initialize(PopupBaseContent& content) {
+    _content = ContentAs<PopupTimedLootBoxContent>(content);
+    PopupOpenLootBoxes::Initialize(content);
+}
+
+double PopupTimedLootBox::SecondsLeft() const {
+    LootChestData& chest = *_content.LootBoxData;
+    if (chest.ChestType == ChestTypes::Tutorial) return 0;
+    if (chest.State() == LootChestStates::Unlocking) return TimeUtils::RemainingTime(chest.OpensAt());
+    if (chest.State() != LootChestStates::Idle) return 0;
+    const auto wait = static_cast<float>(chest.BaseData().BoxUnlockTime);
+    return PlayerData::Self->Profile.IsVIP ? std::ceil(GameConfig::Economy.VIPChestOpeningTimeReduction * wait) : wait;
+}
+
+void PopupTimedLootBox::RefreshContentDisplay() {
+    PopupOpenLootBoxes::RefreshContentDisplay();
+    const bool takesAd = SecondsLeft() > 0 && _content.LootBoxData->BaseData().CanOpenWithAd;
+    const bool isGift = takesAd && PlayerData::Self->Profile.IsVIP;
+    const bool mayStart = _content.OpenWithTimeAction && _content.LootBoxData->State() == LootChestStates::Idle;
+    inspVIPOpenButton->SetActive(isGift);
+    inspBuyWithCurrencyButton->Owner().SetActive(!isGift);
+    inspOpenWithTimeButton->SetActive(!isGift && mayStart);
+    inspBuyWithAdsButton->SetActive(!isGift && !mayStart && takesAd && _content.PayWithAdsAction);
+}
+
+void PopupTimedLootBox::OnBuyWithCurrencyClicked() {
+    if (!_content.PayWithCurrencyAction) return;
+    if (!BuyOut(*_content.LootBoxData, SecondsLeft())) return Deny(inspBuyWithCurrencyButton->Owner());
+    Open(_content.PayWithCurrencyAction);
+}
+
+void PopupTimedLootBox::OnBuyWithAdsClicked() {
+    Ask<Ads>().ShowAd(AdPlacement::LootBoxOpening, [self = Ref<PopupTimedLootBox>(this)](ShowResult result) {
+        if (!self || !self->_content.LootBoxData || result != ShowResult::Finished) return;
+        StatsManager::Instance().UpdateStat(CumulativeStat(StatIds::CHEST_AD_OPEN, 1, "LootBoxOpening"));
+        self->Open(self->_content.PayWithAdsAction);
+    });
+}
+
+void PopupTimedLootBox::OnOpenWithTimeClicked() {
+    if (_content.OpenWithTimeAction) _content.OpenWithTimeAction();
+    RefreshContentDisplay();
+}
+
+void PopupTimedLootBox::OnVIPOpenClicked() {
+    Open(_content.PayWithCurrencyAction ? _content.PayWithCurrencyAction : _content.PayWithAdsAction);
+}
+
+void PopupTimedLootBox::Open(std::function<void()> action) {
+    _content.PanelCloseExtraAction = nullptr;
+    Deactivate();
+    if (action) action();
+}
+
+void PopupTimedLootBox::Deactivate() {
+    const auto leave = _content.PanelCloseExtraAction;
+    _content = {};
+    PopupOpenLootBoxes::Deactivate();
+    if (leave) leave();
+}
+
+void ShowPopupTimedLootBox(PopupTimedLootBoxContent content, PopupPriority priority) {
+    content.ChestId = content.LootBoxData->Id;
+    if (PopUpManager* manager = PopUpManager::Instance())
+        manager->Show<PopupTimedLootBox>(std::make_shared<PopupTimedLootBoxContent>(std::move(content)), priority);
+}
+
+}  // namespace vexa

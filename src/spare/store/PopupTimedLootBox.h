@@ -1,0 +1,47 @@
+#pragma once
+
+#include "player/record/LootChestData.h"
+#include "store/crates/PopupOpenLootBoxes.h"
+
+namespace vexa {
+
+struct PopupTimedLootBoxContent : PopupOpenLootBoxesContent {
+    LootChestData* LootBoxData = nullptr;         // the player's own, which outlives the popup
+    std::function<void()> PayWithAdsAction;       // opens it after an advertisement, where its recipe allows that
+    std::function<void()> OpenWithTimeAction;     // lets its wait begin
+    std::function<void()> PanelCloseExtraAction;  // the player leaves it as it is
+};
+
+// A crate that takes its time: the player lets the wait begin, buys it out or watches an advertisement. VIPs wait
+// less, or not at all.
+class PopupTimedLootBox : public PopupOpenLootBoxes {
+public:
+    Ref<Object> inspBuyWithAdsButton, inspOpenWithTimeButton, inspVIPOpenButton;
+
+    void Initialize(PopupBaseContent& content) override;
+    void RefreshContentDisplay() override;
+    void Deactivate() override;
+    void OnBuyWithCurrencyClicked() override;
+    void OnBuyWithAdsClicked();
+    void OnOpenWithTimeClicked();
+    void OnVIPOpenClicked();
+
+    static void Describe(auto& type) {
+        PopupOpenLootBoxes::Describe(type);
+        type.Field("inspBuyWithAdsButton", &PopupTimedLootBox::inspBuyWithAdsButton);
+        type.Field("inspOpenWithTimeButton", &PopupTimedLootBox::inspOpenWithTimeButton);
+        type.Field("inspVIPOpenButton", &PopupTimedLootBox::inspVIPOpenButton);
+    }
+
+protected:
+    double SecondsLeft() const override;
+
+private:
+    void Open(std::function<void()> action);
+
+    PopupTimedLootBoxContent _content;
+};
+
+void ShowPopupTimedLootBox(PopupTimedLootBoxContent content, PopupPriority priority = PopupPriority::Default);
+
+}  // namespace vexa

@@ -1,0 +1,26 @@
+#pragma once
+
+#include "core/UseEngine.h"
+#include "player/record/LootChestData.h"
+
+namespace engine {
+class Image;
+}
+
+namespace vexa {
+
+// A place for a crate that opens with time.
+class TimedLootBoxItem : public Component {
+public:
+    Ref<Image> inspSpriteHalo;
+    std::function<void(LootChestData&)> OnLootBoxOpen;
+
+    // Opens it when its wait is over.
+    void OnLootBoxClicked(LootChestData* boxData);
+    // A halo lights up behind it for two seconds.
+    void FlashHaloEffect();
+
+    static void Describe(auto& type) { type.Field("inspSpriteHalo", &TimedLootBoxItem::inspSpriteHalo); }
+};
+
+}  // namespace vexa

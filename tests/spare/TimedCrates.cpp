@@ -1,0 +1,137 @@
+#include "core/ports/Ads.h"
+#include "engine/ui/Image.h"
+#include "spare/store/PopupTimedLootBox.h"
+#include "spare/store/TimedLootBoxItem.h"
+#include "store/crates/ChestBuyout.h"
+#include "tests/player/Goods.h"
+
+namespace vexa {
+namespace {
+
+class TimedCrates : public SignedIn {
+protected:
+    struct Screen : Ads {
+        ShowResult Result = ShowResult::Skipped;
+        void ShowAd(AdPlacement, std::function<void(ShowResult)> callback) override { callback(Result); }
+    };
+
+    void SetUp() override {
+        SignedIn::SetUp();
+        Ads::Bind(Advertisements);
+        Popups = &Object::Create("Popups").Add<PopUpManager>();
+        GameConfig::Economy.VIPChestOpeningTimeReduction = 0.5f;
+    }
+    PopupTimedLootBox& Show(LootChestData& chest, bool mayWait = true) {
+        PopupTimedLootBoxContent content;
+        content.MaskClosesPopup = true;
+        content.LootBoxData = &chest;
+        content.PayWithCurrencyAction = [this] { Told += "paid "; };
+        content.PayWithAdsAction = [this] { Told += "watched "; };
+        content.PanelCloseExtraAction = [this] { Told += "left "; };
+        if (mayWait)
+            content.OpenWithTimeAction = [&chest] {
+                chest.ReadyTime = TimeUtils::CalculateTargetTime(chest.BaseData().BoxUnlockTime);
+            };
+        ShowPopupTimedLootBox(content);
+        return dynamic_cast<PopupTimedLootBox&>(*Popups->ActivePopup());
+    }
+    // The buttons that the player sees: buy, advertisement, wait, VIP.
+    static std::string Buttons(const PopupTimedLootBox& popup) {
+        std::string seen;
+        for (const char* name : {"Buy", "Watch", "Wait", "Open"})
+            if (popup.inspButtonsContainer->Find(name)->IsActive()) seen += std::string(name) + " ";
+        return seen;
+    }
+
+    Screen Advertisements;
+    Ref<PopUpManager> Popups;
+    std::string Told;
+};
+
+TEST_F(TimedCrates, OpenInTheWaysThatTheirStateAllows) {
+    static constexpr struct {
+        const char* Id;  // the silver one takes no advertisements
+        LootChestStates State;
+        bool MayWait, IsVIP;
+        const char* Buttons;
+    } cases[] = {
+        {"fcDaily", LootChestStates::Idle, true, false, "Buy Wait "},
+        {"fcDaily", LootChestStates::Idle, false, false, "Buy Watch "},
+        {"fcDaily", LootChestStates::Idle, true, true, "Open "},
+        {"dcSilver", LootChestStates::Idle, false, false, "Buy "},
+        {"dcSilver", LootChestStates::Idle, true, true, "Buy Wait "},
+        {"fcDaily", LootChestStates::Unlocking, true, false, "Buy Watch "},
+        {"fcDaily", LootChestStates::Unlocking, true, true, "Open "},
+        {"fcDaily", LootChestStates::Ready, true, true, "Buy "},
+    };
+    for (const auto& [id, state, mayWait, isVIP, buttons] : cases) {
+        SCOPED_TRACE(std::string(id) + " " + std::to_string(static_cast<int>(state)) + (isVIP ? " VIP" : ""));
+        Player->Profile.IsVIP = isVIP;
+        const std::int64_t readyTime = state == LootChestStates::Unlocking ? TimeUtils::CalculateTargetTime(60) : 0;
+        LootChestData chest(id, ChestTypes::Drop, readyTime, state);
+        PopupTimedLootBox& popup = Show(chest, mayWait);
+        EXPECT_EQ(Buttons(popup), buttons);
+        popup.Deactivate();
+    }
+}
+
+TEST_F(TimedCrates, CostLessTheLongerTheyHaveWaited) {
+    PlayerWalletManager& wallet = PlayerWalletManager::Instance();
+    LootChestData chest("dcSilver", ChestTypes::Drop, LootChestStates::Idle);
+    const int wait = chest.BaseData().BoxUnlockTime, whole = CalculateBuyoutCost(wait);
+    ASSERT_GT(whole, CalculateBuyoutCost(wait / 2));
+    wallet.SetCurrencyToValue({"HC", whole - 1});
+
+    PopupTimedLootBox& popup = Show(chest);
+    popup.OnBuyWithCurrencyClicked();
+    EXPECT_EQ(Told, "") << "one gem is missing";
+    popup.OnOpenWithTimeClicked();
+    EXPECT_EQ(chest.State(), LootChestStates::Unlocking);
+    chest.ReadyTime = TimeUtils::CalculateTargetTime(wait / 2);
+    popup.OnBuyWithCurrencyClicked();
+    EXPECT_EQ(Told, "paid ");
+    EXPECT_EQ(wallet.GetCurrencyById("HC").Amount, whole - 1 - CalculateBuyoutCost(wait / 2));
+    EXPECT_EQ(chest.State(), LootChestStates::Ready);
+    EXPECT_FALSE(Popups->PopupsActive);
+
+    Player->Profile.IsVIP = true;
+    LootChestData next("dcSilver", ChestTypes::Drop, LootChestStates::Idle);
+    wallet.SetCurrencyToValue({"HC", CalculateBuyoutCost(wait / 2)});
+    Show(next).OnBuyWithCurrencyClicked();
+    EXPECT_EQ(wallet.GetCurrencyById("HC").Amount, 0) << "VIPs wait half as long";
+}
+
+TEST_F(TimedCrates, OnlyAnAdvertisementSeenToItsEndOpensThem) {
+    LootChestData chest("fcDaily", ChestTypes::Drop, LootChestStates::Idle);
+    PopupTimedLootBox& popup = Show(chest, false);
+    popup.OnBuyWithAdsClicked();
+    EXPECT_EQ(Told, "");
+    Advertisements.Result = ShowResult::Finished;
+    popup.OnBuyWithAdsClicked();
+    EXPECT_EQ(Told, "watched ");
+    EXPECT_EQ(Counted(StatIds::CHEST_AD_OPEN), 1);
+    Show(chest).MaskButton->Click();
+    EXPECT_EQ(Told, "watched left ");
+}
+
+TEST_F(TimedCrates, AreOpenedFromTheirPlaceWhenReady) {
+    auto& slot = Object::Create("Slot").Add<TimedLootBoxItem>();
+    slot.OnLootBoxOpen = [this](LootChestData& chest) { Told += chest.Id; };
+    LootChestData chest("dcGold", ChestTypes::Drop, TimeUtils::CalculateTargetTime(60), LootChestStates::Unlocking);
+    slot.OnLootBoxClicked(&chest);
+    EXPECT_EQ(Told, "");
+    chest.ReadyTime = TimeUtils::CurrentTime();
+    slot.OnLootBoxClicked(&chest);
+    EXPECT_EQ(Told, "dcGold");
+    EXPECT_EQ(Counted(StatIds::CHEST_TIME_OPEN_FINISHED), 1);
+
+    slot.inspSpriteHalo = &Object::Create("Halo", &slot.Owner()).Add<Image>();
+    slot.FlashHaloEffect();
+    for (const bool isLit : {true, false}) {
+        EXPECT_EQ(slot.inspSpriteHalo->IsActive(), isLit);
+        for (int i = 0; i < 12; ++i) World::Instance().Frame(0.2f);
+    }
+}
+
+}  // namespace
+}  // namespace vexa
