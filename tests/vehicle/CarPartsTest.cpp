@@ -301,6 +301,19 @@ TEST(Car, GroundDecidesTheGripUnderEachWheel) {
     }
 }
 
+TEST(Car, WheelsThatSeekTheGroundWithoutRaysTakeOne) {
+    TestDrive drive(Marlowe(), TestDrive::Place::Plain);
+    for (Drv_WheelCollider* collider : drive.Car().allWheelColliders) {
+        WheelController& wheel = *collider->WheelCollider();
+        wheel.forwardScanResolution = wheel.sideToSideScanResolution = 0;
+        wheel.MyStart();
+    }
+    drive.Start({0, 0, 0});
+    drive.Steps(2, 0, 0);
+    for (const Drv_WheelCollider* wheel : drive.Car().allWheelColliders)
+        EXPECT_TRUE(wheel->WheelCollider()->isGrounded());
+}
+
 TEST(Car, KeysDriveIt) {
     TestDrive drive(Marlowe(), TestDrive::Place::Plain);
     Object& car = PlayableCarBuilder::BuildPlayerCar(Marlowe()).Owner();

@@ -3,6 +3,7 @@
 #include <array>
 #include <cmath>
 
+#include "engine/base/Log.h"
 #include "vehicle/drive/Drv_CarControllerV3.h"
 
 namespace vexa {
@@ -33,6 +34,18 @@ void WheelController::OnCreated() {
         vehicleSide = _body->Owner().ToLocal(Owner().Position()).X >= 0 ? Side::Right : Side::Left;
 }
 
+// Without a ray the car would fall through the ground.
+static void NeedsRays(int& resolution, const char* way) {
+    if (resolution > 0) return;
+    LogError(std::string(way) + " scan resolution must be > 0.");
+    resolution = 1;
+}
+
+// From edge to edge; a single one stands in the middle.
+static float Spread(int index, int count, float edge) {
+    return count > 1 ? -edge + 2 * edge / static_cast<float>(count - 1) * static_cast<float>(index) : 0;
+}
+
 void WheelController::MyStart() {
     _body = _parent;
     if (!_body) return;
@@ -44,17 +57,17 @@ void WheelController::MyStart() {
     wheel.forward = Owner().Forward();
     wheel.right = Owner().Right();
 
+    NeedsRays(forwardScanResolution, "Forward");
+    NeedsRays(sideToSideScanResolution, "Side to side");
     _offsetRight.clear();
     _offsetForward.clear();
     _angle.clear();
     _curvature.clear();
-    const float stepX = sideToSideScanResolution > 1 ? wheel.width / (sideToSideScanResolution - 1) : 1;
-    const float stepY = forwardScanResolution > 1 ? 2 * wheel.tireRadius / (forwardScanResolution - 1) : 1;
     for (int i = 0; i < sideToSideScanResolution; ++i) {
         for (int j = 0; j < forwardScanResolution; ++j) {
-            const float y = -wheel.tireRadius + stepY * static_cast<float>(j);
+            const float y = Spread(j, forwardScanResolution, wheel.tireRadius);
             const float angle = std::asin(std::clamp(y / (wheel.tireRadius + 1e-6f), -1.0f, 1.0f));
-            _offsetRight.push_back(singleRay ? 0 : -wheel.width / 2 + stepX * static_cast<float>(i));
+            _offsetRight.push_back(singleRay ? 0 : Spread(i, sideToSideScanResolution, wheel.width / 2));
             _offsetForward.push_back(singleRay ? 0 : y);
             _angle.push_back(singleRay ? 0 : angle);
             _curvature.push_back(singleRay ? wheel.tireRadius : std::cos(angle) * wheel.tireRadius);
