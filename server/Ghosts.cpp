@@ -13,7 +13,7 @@ using engine::Files;
 
 static constexpr double Slowest = 180;  // seconds
 static constexpr std::size_t LongestLap = 256 << 10, ShortestLap = 500;
-static constexpr std::size_t LongestDriver = 8 << 10;
+static constexpr std::size_t LongestDriver = 2 << 10;
 static constexpr std::ptrdiff_t ShownAtTop = 100, ShownAround = 10;
 
 Ghosts::Ghosts(Database& database) : _database(database) {
@@ -135,16 +135,22 @@ bool Ghosts::Keep(const std::string& player, const Json& shown, const vexa::Ghos
 }
 
 Json::List Ghosts::Leaderboard(const std::string& pool, const std::string& player) {
-    const auto rows = _database.Run("SELECT player, time, driver FROM ghosts WHERE pool = ? ORDER BY time", {pool});
-    const auto own = std::ranges::find(rows, player, [](const auto& row) { return row[0]; }) - rows.begin();
     Json::List ghosts;
-    ghosts.reserve(rows.size());
-    for (std::ptrdiff_t i = 0; i < std::ssize(rows); ++i) {
-        const auto& row = rows[static_cast<std::size_t>(i)];
-        const bool isSeen = i < ShownAtTop || std::abs(i - own) <= ShownAround;
-        ghosts.push_back(isSeen ? engine::ParseJson(row[2]).Value
-                                : Json::Object({{"_id", row[0]}, {"T", NumberIn<double>(row[1])}}));
-    }
+    for (const auto& row :
+         _database.Run("SELECT player, time FROM ghosts WHERE pool = ? ORDER BY time, player", {pool}))
+        ghosts.push_back(Json::Object({{"_id", row[0]}, {"T", NumberIn<double>(row[1])}}));
+    const auto show = [&](std::int64_t from, std::int64_t count) {
+        const auto drivers = _database.Run(
+            "SELECT driver FROM ghosts WHERE pool = ? ORDER BY time, player LIMIT ? OFFSET ?", {pool, count, from});
+        // Somebody may have come in meanwhile.
+        for (std::size_t i = 0, at = static_cast<std::size_t>(from); i < drivers.size() && at < ghosts.size();
+             ++i, ++at)
+            ghosts[at] = engine::ParseJson(drivers[i][0]).Value;
+    };
+    const auto own = std::ranges::find(ghosts, player, [](const Json& ghost) { return ghost["_id"].AsString(); });
+    const std::int64_t place = own - ghosts.begin();
+    if (own != ghosts.end() && place >= ShownAtTop) show(place - ShownAround, 2 * ShownAround + 1);
+    show(0, ShownAtTop);
     return ghosts;
 }
 

@@ -260,13 +260,13 @@ Json Players::Update(const std::string& id, const Json& changes) {
 
 Json Players::Own(const std::string& id) { return Read(id); }
 
-// Of a part that holds far more than a player can have, nothing is shown: a list has a hundred players, and earlier
-// versions kept it.
+// Of a part that is far longer than a player's can be, nothing is shown: a list has a hundred players.
 static Json ForOthers(const Json& record) {
+    constexpr std::size_t Longest = 8 << 10;
     if (!record.IsObject()) return Json();
     Json shown = Json::Object();
     for (const char* name : {"_id", "PD", "S", "P", "CV"})
-        if (record.Has(name) && vexa::CountValues(record[name]) <= vexa::MostSavedValues) shown.Set(name, record[name]);
+        if (record.Has(name) && record[name].Text().size() <= Longest) shown.Set(name, record[name]);
     return shown;
 }
 

@@ -25,7 +25,7 @@ Json ReadStatistics(const std::string& text) {
 
 Json ReadTracks(const std::string& text) { return ParseForeignJson(text, MostValues).Value; }
 
-std::size_t CountValues(const Json& json) {
+static std::size_t CountValues(const Json& json) {
     std::size_t count = 1;
     for (const Json& item : json.Items()) count += CountValues(item);
     for (const auto& [name, value] : json.Fields()) count += CountValues(value);

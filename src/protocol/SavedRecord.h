@@ -23,7 +23,6 @@ inline constexpr std::string_view PlayedParts[] = {"PD", "I", "S", "P", "W", "JD
 
 // In each part: a short value takes fifty times its letters, and nobody has so many cards.
 inline constexpr std::size_t MostSavedValues = 2000;
-std::size_t CountValues(const engine::Json& json);
 
 // Something for which the server refuses a record.
 struct Excess {
