@@ -4,6 +4,7 @@
 #include "core/values/EnvironmentSettings.h"
 #include "services/NotificationManager.h"
 #include "spare/services/BonusOffer.h"
+#include "spare/services/InterstitialQueue.h"
 #include "spare/services/LocalNotifications.h"
 #include "spare/services/RewardData.h"
 #include "spare/services/SocialProfile.h"
@@ -30,6 +31,16 @@ TEST(BonusOffer, ProductionSetsItsCooldown) {
     EXPECT_EQ(BonusOffer::BonusOfferAdCooldown(), 60);
     EnvironmentSettings::Active().IsProduction = false;
     GameConfig::RemoteSettings.clear();
+}
+
+TEST(InterstitialQueue, FollowsWhatThePlayerHasBought) {
+    GameConfig::Economy.NormalAdCycle = {InterstitialType::ForcedAd};
+    GameConfig::Economy.BundlePurchaserAdCycle = {InterstitialType::SpecialFree};
+    PlayerProgression player;
+    EXPECT_EQ(InterstitialQueue(player).front(), InterstitialType::ForcedAd);
+    player.AddModifier("BundlePurchased", 0);
+    EXPECT_EQ(InterstitialQueue(player).front(), InterstitialType::SpecialFree);
+    GameConfig::Economy = {};
 }
 
 TEST(LocalNotifications, AreForgottenWhileTheyAreWanted) {

@@ -1,0 +1,15 @@
+#pragma once
+
+#include "backend/GameConfig.h"
+#include "core/values/Constants.h"
+#include "player/record/PlayerProgression.h"
+
+namespace vexa {
+
+// The kinds of commercial breaks in their turn. Who has bought a pack has a cycle of his own.
+inline const std::vector<InterstitialType>& InterstitialQueue(PlayerProgression& player) {
+    const bool hasBought = player.HasModifier(Constants::MODIFIER_BUNDLE_PURCHASED);
+    return hasBought ? GameConfig::Economy.BundlePurchaserAdCycle : GameConfig::Economy.NormalAdCycle;
+}
+
+}  // namespace vexa
