@@ -27,9 +27,7 @@ public:
 
     void Initialize(PopupBaseContent& content) override;
     void OnApplyButtonClicked();
-    void OnBackPressed() override {
-        if (_content.AllowCancel) PopupBase::OnBackPressed();
-    }
+    void OnBackPressed() override {}  // only its buttons close it
 
     static void Describe(auto& type) {
         PopupBase::Describe(type);

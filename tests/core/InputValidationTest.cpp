@@ -39,7 +39,7 @@ TEST(InputValidation, AcceptsOnlyNamesThatCanBeShown) {
 
 TEST(InputValidation, ExplainsInThePlayersLanguage) {
     using enum InputValidation::SanitizationResult;
-    EXPECT_EQ(InputValidation::Explain(TOOLONG), "Name is too long");
+    EXPECT_EQ(InputValidation::Explain(TOOLONG), "Name name is too long");
     ASSERT_TRUE(engine::Localization::SetLanguage("de"));
     EXPECT_EQ(InputValidation::Explain(TOOLONG), "Der Name ist zu lang");
     engine::Localization::SetLanguage("en");

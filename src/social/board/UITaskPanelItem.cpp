@@ -3,6 +3,7 @@
 #include <algorithm>
 
 #include "core/values/FormattingExtensions.h"
+#include "engine/base/Localization.h"
 #include "engine/scene/Call.h"
 #include "engine/ui/motion/Tween.h"
 #include "gamedata/MasterCatalog.h"
@@ -29,6 +30,7 @@ void UITaskPanelItem::OnCreation(const TeamBoardTaskItemModel& model) {
     inspProgressBar->SetProgressionInstant(
         requirement > 0 ? std::min(1.0f, static_cast<float>(amount) / static_cast<float>(requirement)) : 0, amount,
         requirement);
+    inspCompletedBar->SetMaxedProgression(Localization::Translate("Teams/Team Board/Complete"));
     inspRewardAmount->Value = "+" + ToMoneyFormat(model.RewardData.Amount, model.RewardData.Id);
     const SpriteCatalog& sprites = MasterCatalog::SpriteCatalog();
     inspContributorName->Value = Text::EscapeLine(model.TopContributorName);

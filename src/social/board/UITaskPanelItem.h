@@ -16,7 +16,7 @@ public:
     Ref<Object> inspTaskView, inspRewardView, inspClaimedView;
     Ref<Image> inspTaskIcon, inspContributorAvatar, inspContributorFlag;
     Ref<Text> inspDescription, inspRewardAmount, inspContributorName;
-    Ref<ProgressBar> inspProgressBar;
+    Ref<ProgressBar> inspProgressBar, inspCompletedBar;
     TaskItemState ItemState = TaskItemState::Default;
 
     using UICollectionItem::OnCreation;
@@ -32,6 +32,7 @@ public:
         type.Field("inspContributorAvatar", &U::inspContributorAvatar);
         type.Field("inspContributorFlag", &U::inspContributorFlag);
         type.Field("inspDescription", &U::inspDescription);
+        type.Field("inspCompletedBar", &U::inspCompletedBar);
         type.Field("inspRewardAmount", &U::inspRewardAmount);
         type.Field("inspContributorName", &U::inspContributorName);
         type.Field("inspProgressBar", &U::inspProgressBar);
