@@ -49,7 +49,7 @@ void CupPanel::UpdateCheckTokenPanel() {
     if (Tween::Of(this).empty()) ShowLevel(points);
     const auto next = PlayerWalletManager::NextUnclaimedChestPoints(PlayerData::Self->Wallet.LootBoxData);
     unclaimedChestTokensTimerText->Value = points >= Gval::maxChestPoints
-                                               ? ""
+                                               ? Localization::Translate("Menu/Tank/Full")
                                                : "+" + ToChestPointsFormat(Gval::chestPointsGeneratedPerInterval) +
                                                      "  " + TimeUtils::GetDuration(TimeUtils::RemainingTime(next));
     Owner().Get<Rect>()->Size.Y = points >= Gval::maxChestPoints ? HeightWhenFull : Height;
