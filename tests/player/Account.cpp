@@ -36,6 +36,19 @@ TEST_F(Account, KeepsTheRecordOverRestarts) {
     EXPECT_TRUE(PlayerData::Self->Inventory.HasCard("v_ral#1"));
 }
 
+TEST_F(Account, FliesTheFlagOfItsDesktop) {
+    AccountGame game(Folder);
+    // The last one has no flag in the game.
+    for (const auto& [desktop, flag] : {std::pair("DE", "DE"), {"FI", "FI"}, {"", "FI"}, {"ZZ", "FI"}}) {
+        PlayerData::HomeCountry = desktop;
+        game.StartServer();
+        ASSERT_TRUE(game.LogIn());
+        EXPECT_EQ(PlayerData::Self->Profile.CountryCode, flag);
+        game.End();
+    }
+    PlayerData::HomeCountry.clear();
+}
+
 TEST_F(Account, IsAskedForAnOpinionOnce) {
     AccountGame game(Folder);
     game.StartServer();
