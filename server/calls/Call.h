@@ -45,6 +45,7 @@ struct Stores {
     server::Logins Logins;
     server::Achievements Achievements;
     Brake Invitations{40, 86400};  // of one player, by an address: whoever else invites him is still seen
+    Brake Applications{server::Teams::Capacity, 86400};  // to one team, as well
 };
 
 // One call of a player who has logged in.
@@ -54,9 +55,8 @@ struct Call {
     const Json& Data;          // what was sent
     std::string Address = {};  // from where; empty when it isn't known
 
-    bool MayInvite(const std::string& player) const {
-        return Address.empty() || Kept.Invitations.Take(Address + " " + player, Clock::Now());
-    }
+    bool MayInvite(const std::string& player) const { return May(Kept.Invitations, player); }
+    bool MayApply(const std::string& team) const { return May(Kept.Applications, team); }
     // What was sent as a record; refused when something in it is of the wrong kind.
     template <class T>
     T As(ServerErrorType blamed) const {
@@ -64,6 +64,11 @@ struct Call {
         T record = engine::FromJson<T>(Data, &problems);
         if (!problems.empty()) throw Refusal(blamed, problems.front());
         return record;
+    }
+
+private:
+    bool May(Brake& brake, const std::string& about) const {
+        return Address.empty() || brake.Take(Address + " " + about, Clock::Now());
     }
 };
 

@@ -98,7 +98,8 @@ static Json Invite(const Call& call) {
     return IsDone(true);
 }
 static Json Apply(const Call& call) {
-    return IsDone(call.Kept.Teams.Apply(call.Player, call.Data["TI"].AsString(), Clock::Now()));
+    const std::string& team = call.Data["TI"].AsString();
+    return IsDone(call.MayApply(team) && call.Kept.Teams.Apply(call.Player, team, Clock::Now()));
 }
 static Json Decline(const Call& call) {
     return IsDone(call.Kept.Teams.Decline(call.Player, call.Data["_id"].AsString(), call.Data["MI"].AsString()));

@@ -15,7 +15,7 @@ using vexa::ChatEventType, vexa::TeamAccess, vexa::TeamDTO, vexa::TeamRoles;
 static constexpr std::size_t LongestDescription = 800, LongestCode = 64;  // bytes
 static constexpr int HighestRequirement = 1000000;
 static constexpr std::int64_t MostOnPage = 100, CountAgainAfter = 60;
-static constexpr int MostRequests = 50;
+static constexpr int MostRequests = 3 * Teams::Capacity;  // then the oldest goes
 
 Teams::Teams(Database& database, const People& people)
     : Chat(database, people), Boards(database, people), _database(database), _people(people) {
@@ -407,9 +407,12 @@ bool Teams::Apply(const std::string& player, const std::string& team, std::int64
         if (IsGuest(player, team, true)) return Admit(player, team, now);
         const auto row = _database.Run("SELECT access FROM teams WHERE id = ?", {team});
         const bool isAsked = !row.empty() && static_cast<TeamAccess>(NumberIn<int>(row[0][0])) == TeamAccess::Request;
-        const auto waiting = _database.Run("SELECT count(*) FROM team_guests WHERE team = ? AND invited = 0", {team});
-        if (!isAsked || !HasRoomFor(player, team, now) || NumberIn<int>(waiting[0][0]) >= MostRequests) return false;
+        if (!isAsked || !HasRoomFor(player, team, now)) return false;
         _database.Run("INSERT OR IGNORE INTO team_guests (team, player, invited) VALUES (?, ?, 0)", {team, player});
+        _database.Run(
+            "DELETE FROM team_guests WHERE rowid IN (SELECT rowid FROM team_guests WHERE team = ? AND invited = 0 "
+            "ORDER BY rowid DESC LIMIT -1 OFFSET ?)",
+            {team, MostRequests});
         return true;
     });
 }

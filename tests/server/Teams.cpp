@@ -1,5 +1,6 @@
 #include <gtest/gtest.h>
 
+#include <algorithm>
 #include <atomic>
 #include <thread>
 
@@ -112,6 +113,21 @@ TEST_F(TeamServer, ACrowdHidesNoInvitation) {
     EXPECT_GT(inviting.Size(), 30u) << "a school is welcome";
     EXPECT_NE(inviting.Text().find(ben.Id), std::string::npos);
     EXPECT_NE(Ask(ann, Endpoints::MAILBOX_PLAYER_GET, Json::Object()).Text().find("Ben"), std::string::npos);
+}
+
+TEST_F(TeamServer, ACrowdKeepsNobodyFromApplying) {
+    const Player ann = Join("Ann"), ben = Join("Ben"), cem = Join("Cem");
+    const std::string team = Found(ann, 1);
+    const Json application = Json::Object({{"TI", team}});
+    EXPECT_TRUE(IsDone(ben, Endpoints::TEAM_APPLY, application));
+    for (const char* home : {"1.2.3.4", "5.6.7.8"})
+        for (int i = 0; i < 55; ++i)
+            game.Handle(Endpoints::TEAM_APPLY, Join("").Token, Json::Object({{"D", application}}).Text(), home);
+    EXPECT_TRUE(IsDone(cem, Endpoints::TEAM_APPLY, application));
+    const auto requests = *Team(ann, team).TeamMemberRequests;
+    EXPECT_EQ(requests.size(), 102u) << "from a school a whole team may come";
+    for (const Player& player : {ben, cem})
+        EXPECT_EQ(std::ranges::count(requests, player.Id, &vexa::TeamMemberRequestDTO::RequesterId), 1);
 }
 
 TEST_F(TeamServer, TwoAreFriendsWhenBothSaySo) {
