@@ -145,10 +145,21 @@ const RelayGuest* RelayChats::KnownAs(const std::string& room, const RelayGuest&
     return room.ends_with(Chat) ? Races->FindMember(room.substr(0, room.size() - Chat.size()), guest) : nullptr;
 }
 
+bool RelayChats::MayBeHeard(const std::string& room, const RelayGuest& guest) {
+    return _heard.Take(guest.Address + " " + room, static_cast<std::int64_t>(Clock()));
+}
+
+void RelayChats::Command(RelayGuest& guest, const Json& command) {
+    const bool comes = command.Has("Room");
+    if ((!comes && !guest.Room) || MayBeHeard(comes ? command["Room"].AsString() : guest.Room->Name, guest))
+        return RelayRooms::Command(guest, command);
+    if (comes) Refuse(guest, Refusals::Full);
+}
+
 // Each line is signed with its writer's name. Notices are the games' own.
 void RelayChats::Forward(RelayGuest& guest, const vexa::PacketStream::Packet& packet) {
     const RelayGuest* writer = guest.Room ? KnownAs(guest.Room->Name, guest) : nullptr;
-    if (!writer) return;
+    if (!writer || !MayBeHeard(guest.Room->Name, guest)) return;
     const auto bytes = Message::Decompress(packet.Text);
     Json line = bytes ? engine::ParseJson(*bytes).Value : Json();
     if (!line.IsObject()) return RelayRooms::Forward(guest, packet);

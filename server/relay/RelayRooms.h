@@ -14,6 +14,7 @@
 #include <vector>
 
 #include "engine/base/text/Json.h"
+#include "server/Brake.h"
 #include "server/Roads.h"
 #include "server/relay/RelayRole.h"
 
@@ -79,9 +80,9 @@ protected:
     virtual engine::Json DataOf(const std::string& room, engine::Json wanted) const;
     virtual bool IsOpenTo(const std::string&, const RelayGuest&) const { return true; }
     void Forward(RelayGuest& guest, const vexa::PacketStream::Packet& packet) override;
+    void Command(RelayGuest& guest, const engine::Json& command) override;
 
 private:
-    void Command(RelayGuest& guest, const engine::Json& command) override;
     // Who has left `from`, or may not come back there, leaves that room too.
     void SendAway(const std::string& room, const RelayRoom& from);
     void Join(RelayGuest& guest, const engine::Json& command);
@@ -108,6 +109,8 @@ private:
 class RelayChats : public RelayRooms {
 public:
     static constexpr double PriceOfLine = 4 << 10;  // nobody writes more than a few in a second
+    // What a room hears of one address in half a minute: who comes, and what is said. Friends may sit side by side.
+    static constexpr std::size_t MostHeard = 60;
 
     const RelayRooms* Races = nullptr;  // where friends are
 
@@ -117,8 +120,12 @@ private:
     engine::Json DataOf(const std::string& room, engine::Json wanted) const override;
     bool IsOpenTo(const std::string& room, const RelayGuest& guest) const override { return KnownAs(room, guest); }
     void Forward(RelayGuest& guest, const vexa::PacketStream::Packet& packet) override;
+    void Command(RelayGuest& guest, const engine::Json& command) override;
+    bool MayBeHeard(const std::string& room, const RelayGuest& guest);
     // Friends are whom the list of their room shows, others whom they say. None for who may not talk there.
     const RelayGuest* KnownAs(const std::string& room, const RelayGuest& guest) const;
+
+    Brake _heard{MostHeard, 30};
 };
 
 }  // namespace server

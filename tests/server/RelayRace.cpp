@@ -517,6 +517,23 @@ TEST(RelayRace, ChatsStayOpenForAll) {
     EXPECT_GT(chats.PriceOf({"", Message::RelayPacket}), 1000);
 }
 
+TEST(RelayRace, NobodyDrownsAChat) {
+    RelayChats chats;
+    Racer ann(chats, "{}", "global_chat", "hers");
+    const std::string line = Message::Compress(R"({"MessageType":0,"Username":"x","Content":"x"})");
+    std::vector<std::unique_ptr<Racer>> crowd;
+    for (int i = 0; i < 40; ++i) crowd.push_back(std::make_unique<Racer>(chats, "{}", "global_chat", "elsewhere"));
+    for (int i = 0; i < 10; ++i)
+        for (const auto& each : crowd) chats.Receive(*each, {line, Message::RelayPacket});
+    EXPECT_EQ(ann.Heard, 20);
+    const Racer oneMore(chats, "{}", "global_chat", "elsewhere");
+    EXPECT_EQ(oneMore.Refusal, "The room is full.");
+    Racer ben(chats, "{}", "global_chat", "his");
+    chats.Receive(ben, {line, Message::RelayPacket});
+    EXPECT_EQ(ann.Heard, 21);
+    for (const auto& each : crowd) chats.Leave(*each);
+}
+
 TEST(RelayHome, WaitsWhenItKeepsTheRelayBusy) {
     RelayHome home;
     double now = 0;
