@@ -2,7 +2,6 @@
 
 #include "engine/base/Application.h"
 #include "engine/base/Files.h"
-#include "engine/graphics/effects/SkidStrips.h"
 #include "engine/input/Input.h"
 #include "engine/physics/Physics.h"
 #include "gamedata/CarCheck.h"
@@ -177,7 +176,6 @@ TEST(Car, ManyClassesFillTheirBoostWithTimeAndSomeBySliding) {
     slider.Class = CarClass::Muscle;
     slider.Boost = 200;
     TestDrive drive(slider, TestDrive::Place::Plain);
-    Object::Create("Marks").Add<SkidStrips>();
     const auto filled = [&](CarClass carClass, float steer) {
         slider.Class = carClass;
         drive.Car().Owner().Get<CarValueControl>()->ChangeCarValues(slider, CarLook(), {200, 200, 200, 200});

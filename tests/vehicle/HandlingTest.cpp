@@ -5,7 +5,6 @@
 #include "backend/GameConfig.h"
 #include "engine/base/Application.h"
 #include "engine/base/Files.h"
-#include "engine/graphics/effects/SkidStrips.h"
 #include "engine/physics/Physics.h"
 #include "reports/HandlingReport.h"
 #include "vehicle/assembly/TestDrive.h"
@@ -270,7 +269,6 @@ TEST(Handling, OnlyASlideThroughABendIsADriftAndFillsTheBoost) {
                               {"sliding smoothly from edge to edge", 0, 0, 12, false, 7},
                               {"turning at a wall", 100, 3, 9, false}}) {
             TestDrive drive(Model(name), TestDrive::Place::Plain);
-            Object::Create("Marks").Add<SkidStrips>();
             if (c.WallAt > 0) {
                 for (const float side : {-c.WallAt, c.WallAt}) {
                     Object& wall = Object::Create("Wall");
@@ -278,8 +276,6 @@ TEST(Handling, OnlyASlideThroughABendIsADriftAndFillsTheBoost) {
                     wall.Add<BoxCollider>().Size = {1, 4, 900};
                 }
             }
-            const CarValues& values = Model(name);
-            drive.Car().Owner().Get<CarValueControl>()->ChangeCarValues(values, CarLook(), {});  // it finds the marks
             float points = 0;
             drive.Car().OnDrvStopDrift.Add([&](float more) { points += more; });
             drive.Start({0, 0, 0});

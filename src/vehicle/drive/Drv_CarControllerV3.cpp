@@ -110,7 +110,10 @@ void Drv_CarControllerV3::OnFixedStep() {
     for (Drv_WheelCollider* wheel : allWheelColliders) wheel->MyFixedUpdate(_ground);
     UpdateSpeed(Length(_rigid->Velocity()) * 3.6f);
     Steering.UpdateSteerAngle();
-    if (_canControl) Boost.CheckBoost();
+    if (_canControl) {
+        Boost.Fill();
+        Boost.CheckBoost();
+    }
     Bumper.SlideAlongWalls();
     const float pressure = Grip.downForce * std::abs(_localVelocity.Z) * Time::Delta();
     _rigid->PushBy(_rigid->StepRotation() * Vector3{0, -pressure, 0});

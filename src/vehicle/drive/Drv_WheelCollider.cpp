@@ -130,8 +130,6 @@ void Drv_WheelCollider::MyUpdate() {
     } else {
         ApplyMotorTorque(0, 0);
     }
-    if (_car->Boost.NoSState() != NosState::Using && _car->Boost.NoSType() != NosType::DriftNoS)
-        _car->Boost.SetNoS(_car->Boost.NoS() + _car->Boost.NoSRegenerateSpeed * Time::Delta());
     if (_steers) ApplySteering();
     ApplyBrakeTorque(_car->Inputs().Get().BrakeInput);
 }
@@ -303,10 +301,6 @@ void Drv_WheelCollider::SkidMarks() {
     if (!_skidmarks) return;
     const bool leaving = IsLeavingSkidMarks();
     const bool slipping = leaving && IsSlipping();
-    if (slipping && _car->Stunts.IsDrifting() && _car->Boost.NoSType() == NosType::DriftNoS &&
-        _car->Boost.NoSState() != NosState::Using)
-        _car->Boost.SetNoS(_car->Boost.NoS() +
-                           _car->Boost.NoSRegenerateSpeed * _car->Stunts.DriftDepth() * Time::Delta());
     ShowSkidMark(leaving, slipping, _wheel->wheelHit.groundPoint, _wheel->wheelHit.normal);
 }
 

@@ -28,6 +28,16 @@ void CarBoost::SetNoSState(NosState state) {
 
 void CarBoost::StartSpecialBoost(float seconds) { _car.Start(UseSpecialBoost(seconds)); }
 
+void CarBoost::Fill() {
+    if (_nosState == NosState::Using) return;
+    const bool byDrifts = _noSType == NosType::DriftNoS;
+    if (byDrifts && !(_car.IsPlayer && _car.Stunts.IsDrifting())) return;
+    const float share = byDrifts ? _car.Stunts.DriftDepth() : 1;
+    for (const Drv_WheelCollider* wheel : _car.allWheelColliders)
+        if (!byDrifts || (wheel->IsLeavingSkidMarks() && wheel->IsSlipping()))
+            SetNoS(_noS + NoSRegenerateSpeed * share * Time::Delta());
+}
+
 void CarBoost::CheckBoost() {
     if (!useNOS() || _car.rigid().Kinematic) return;  // it would be spent while the car is put back
     const Drv_CarInputControls::Inputs& input = _car.Inputs().Get();

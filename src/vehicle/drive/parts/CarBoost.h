@@ -47,6 +47,8 @@ public:
     bool IsBoosting() const { return _nosState == NosState::Using || _nosState == NosState::UsingSpecial; }
     void AddChuckBoost(float chunks) { SetNoS(_noS + NosChuckSize() * chunks); }
     void StartSpecialBoost(float seconds);
+    // Each step, by each wheel: with time, or in some classes as long as it slides in a drift.
+    void Fill();
     // Each step: starts one when the driver asks and a chunk is there.
     void CheckBoost();
 
