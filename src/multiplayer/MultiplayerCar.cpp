@@ -88,7 +88,7 @@ std::string MultiplayerCar::GetData() const {
     data.Orientation = controller.rigid().StepRotation();
     for (std::size_t i = 0; i < std::min(data.Wheels.size(), controller.allWheelColliders.size()); ++i) {
         const Drv_WheelCollider& wheel = *controller.allWheelColliders[i];
-        const auto effect = wheel.ShownGroundEffect();
+        const auto effect = wheel.Effects.ShownGroundEffect();
         data.Wheels[i] = {wheel.IsLeavingSkidMarks(), wheel.IsSlipping(),
                           effect.Index < 0 ? MultiplayerData::NoParticles : static_cast<std::uint8_t>(effect.Index),
                           effect.From, effect.To};
@@ -294,14 +294,14 @@ void MultiplayerCar::Show(const MultiplayerData& data, Vector3 velocity) {
         Drv_WheelCollider& wheel = *controller.allWheelColliders[i];
         wheel.WheelCollider()->StandOnGround();
         const int index = told.GroundParticleIndex == MultiplayerData::NoParticles ? -1 : told.GroundParticleIndex;
-        wheel.ShowGroundEffect({index, told.GroundParticleStartSize, told.GroundParticleEndSize});
+        wheel.Effects.ShowGroundEffect({index, told.GroundParticleStartSize, told.GroundParticleEndSize});
         if (!told.IsSkidding) {
-            wheel.ShowSkidMark(false, false, {}, {});
+            wheel.Effects.ShowSkidMark(false, false, {}, {});
             continue;
         }
         const RayHit ground =
             Physics::Ray(wheel.Owner().Position(), {0, -1, 0}, 4, wheel.WheelCollider()->ScanLayers());
-        if (ground) wheel.ShowSkidMark(true, told.IsSlipping, ground.Point, ground.Normal);
+        if (ground) wheel.Effects.ShowSkidMark(true, told.IsSlipping, ground.Point, ground.Normal);
     }
 }
 

@@ -137,7 +137,7 @@ void CarValueControl::SetCarWheels(const CarValues& values) {
         made.SetLocalPosition(CarModels::WheelPosition(values, wheel->wheelPlace));
         visual = &made;
         wheel->wheel.visual = &made;
-        wheel->Drv_wheelcollider()->SetWheelSmokeParticle(made, values.WheelRadius);
+        wheel->Drv_wheelcollider()->Effects.SetWheelSmokeParticle(made, values.WheelRadius);
     }
 }
 
@@ -192,7 +192,7 @@ void CarValueControl::SetChassisEffects(const CarValues& values) {
             effects->MyStart(*inspCarController, values.CarChassisEffectsPosition, size);
     }
     Object& ground = CarShadow ? *CarShadow : Owner();
-    for (Drv_WheelCollider* wheel : inspCarController->allWheelColliders) wheel->SetParticleEffects(ground);
+    for (Drv_WheelCollider* wheel : inspCarController->allWheelColliders) wheel->Effects.SetParticleEffects(ground);
 }
 
 void CarValueControl::DestroyPreviousCar() {

@@ -3,22 +3,13 @@
 #include <algorithm>
 #include <cmath>
 
-#include "engine/base/Application.h"
 #include "vehicle/drive/Drv_CarControllerV3.h"
-#include "vehicle/drive/LandTints.h"
 
 namespace vexa {
 
 static RegisterComponent<Drv_WheelCollider> registered("Drv_WheelCollider");
 
-static constexpr float SizeWhileDriving = 5;  // ground particles have their authored size then
 static constexpr float ShownSteerAngle = 40;
-static constexpr float SpeedOfFullSmoke = 110;  // km/h
-
-static void TintLikeTheLand(Particles& particles) {
-    if (particles.Settings.Tints.empty() || LandTints::Active().empty()) return;
-    particles.Settings.Tints = LandTints::Active().back()->Colors;
-}
 
 void Drv_WheelCollider::OnCreated() {
     _wheel = Owner().Get<WheelController>();
@@ -28,13 +19,15 @@ void Drv_WheelCollider::OnCreated() {
 void Drv_WheelCollider::MyStart() {
     _wheel = Owner().Get<WheelController>();
     _car = Owner().GetInParents<Drv_CarControllerV3>();
-    if (_car->IsPlayer && !Drv_Settings::Instance().dontUseSkidmarks)
-        _skidmarks = World::Instance().FindFirst<SkidStrips>();
+    if (_car->IsPlayer) Effects.FindSkidMarks();
     if (!_awake) {
         Drv_CarControllerV3::OnDrvPlayerSpawned.Add(this, [this](Drv_CarControllerV3&) {
             if (_wheel) _wheel->wheel.steerAngle = 0;
         });
-        _car->OnDrvPlayerDisapled.Add(this, [this](Vector3, bool) { DisableAllParticles(); });
+        _car->OnDrvPlayerDisapled.Add(this, [this](Vector3, bool) {
+            Effects.DisableAllParticles();
+            ForgetGround();
+        });
     }
     SetWheelPower();
     // The presets of the car may be new ones.
@@ -45,43 +38,6 @@ void Drv_WheelCollider::MyStart() {
 
 void Drv_WheelCollider::SetWheelPower() {
     if (_car) _powerPros = IsFront(Wheelplace) ? _car->Engine.WheelPowers.Y : _car->Engine.WheelPowers.X;
-}
-
-void Drv_WheelCollider::SetWheelSmokeParticle(Object& parent, float radius) {
-    _hasSmoke = true;
-    if (Application::IsHeadless() || WheelSmokePrefab.empty()) return;
-    Object* smoke = Instantiate(WheelSmokePrefab, &parent);
-    if (!smoke) return;
-    smoke->SetLocalRotation(Quaternion::Euler(0, 90, 0));
-    WheelSmokeParticle = smoke->GetInChildren<Particles>();
-    if (!WheelSmokeParticle) return;
-    WheelSmokeParticle->Settings.Radius = radius;
-    _smokeRate = WheelSmokeParticle->Settings.Rate;
-}
-
-void Drv_WheelCollider::SetParticleEffects(Object& parent) {
-    _hasParticles = true;
-    _allWheelParticles.clear();
-    _groundSizes.clear();
-    _groundParticles = nullptr;
-    _currentHitMaterial = nullptr;
-    _particleParent = &parent;
-    if (Application::IsHeadless() || Drv_Settings::Instance().dontUseAnyParticleEffects) return;
-    // All of them now: a wheel meets new ground at the worst moment to load anything.
-    for (const GroundMaterialFrictions& ground : Drv_GroundMaterials::Instance().frictions) AddGroundParticles(ground);
-}
-
-void Drv_WheelCollider::AddGroundParticles(const GroundMaterialFrictions& ground) {
-    _allWheelParticles.emplace_back();
-    _groundSizes.emplace_back();
-    Object* effect = ground.groundParticles.empty() ? nullptr : Instantiate(ground.groundParticles, _particleParent);
-    if (!effect) return;
-    effect->SetLocalPosition(Owner().LocalPosition());
-    Particles* made = effect->GetInChildren<Particles>();
-    if (!made) return;
-    made->IsEmitting = false;
-    _allWheelParticles.back() = made;
-    _groundSizes.back() = {made->Settings.Size[0], made->Settings.Size[1]};
 }
 
 const FrictionPreset& Drv_WheelCollider::ForwardFrictionPreset() const { return _car->Grip.ForwardFrictionPreset; }
@@ -176,9 +132,11 @@ void Drv_WheelCollider::MyFixedUpdate(const GroundPatch& ground) {
     wheelRPMToSpeed = std::max(0.0f, _wheel->wheel.rpm * 2 * _wheel->wheel.tireRadius * Pi / 60 * 3.6f);
     Frictions();
     if (!_car->IsPlayer) return;
-    SkidMarks();
+    const bool leaving = IsLeavingSkidMarks();
+    Effects.ShowSkidMark(leaving, leaving && IsSlipping(), _wheel->wheelHit.groundPoint, _wheel->wheelHit.normal);
     _isSideSkidding = wheelSlipAmountSideways > startSlipValue;
-    SetSkidding(wheelSlipAmountForward > startSlipValue || _isSideSkidding);
+    _isSkidding = wheelSlipAmountForward > startSlipValue || _isSideSkidding;
+    Effects.ShowSmoke(_isSkidding);
 }
 
 void Drv_WheelCollider::UpdateSlipValues() {
@@ -190,32 +148,27 @@ void Drv_WheelCollider::UpdateSlipValues() {
 
 void Drv_WheelCollider::Frictions() {
     if (!_wheel->isGrounded() || !_wheel->wheelHit.collider) {
-        DisableCurrentGroundParticles();
+        Effects.DisableCurrentGroundParticles();
+        ForgetGround();
         return;
     }
     const Surface* material = _wheel->wheelHit.collider->GetSurface();
     if (!material || material != _currentHitMaterial) {
         _currentHitMaterial = material;
         const std::vector<GroundMaterialFrictions>& entries = Drv_GroundMaterials::Instance().frictions;
-        if (_groundParticles) _groundParticles->IsEmitting = false;
+        Effects.DisableCurrentGroundParticles();
         for (std::size_t i = 0; i < entries.size(); ++i)
             if (material && entries[i].Material == material) ChangeGround(entries[i], i);
     }
     if (_ground && _ground->Drag > 0)
         _car->AddSlowDownForce(_car->GetOffRoadSlowDownForce() * _ground->Drag * Time::FixedStep,
                                _wheel->wheel.worldPosition);
-    SetGroundEffects();
+    if (_ground) Effects.SetGroundEffects(*_ground);
 }
 
 void Drv_WheelCollider::ChangeGround(const GroundMaterialFrictions& entry, std::size_t index) {
     _ground = &entry;
-    const bool hasParticles = index < _allWheelParticles.size();
-    _groundParticles = hasParticles ? _allWheelParticles[index] : nullptr;
-    if (hasParticles) _groundSize = _groundSizes[index];
-    if (_groundParticles) TintLikeTheLand(*_groundParticles);
-    SmokeTints.clear();  // the list keeps its room: cars change the ground many times in a lap
-    if (_groundParticles && entry.Drag > 0) SmokeTints = _groundParticles->Settings.Tints;
-    if (WheelSmokeParticle) WheelSmokeParticle->Settings.Tints = SmokeTints;
+    Effects.ChangeGround(entry, index);
     if (_wheel->activeFrictionPresetEnum != entry.FrictionEnum && entry.HitToSlowDown)
         _car->AddSlowDownForce(_car->GetOffRoadSlowDownForce(), _wheel->wheel.worldPosition);
     SetActiveFrictionPreset(entry.FrictionEnum);
@@ -233,105 +186,6 @@ void Drv_WheelCollider::SetActiveFrictionPreset(FrictionPresetEnum kind) {
         _wheel->activeFrictionPreset = &_car->Grip.AiFrictionCurve;
     else if (!presets.empty())
         _wheel->activeFrictionPreset = &presets[static_cast<std::size_t>(kind)];
-}
-
-void Drv_WheelCollider::SetGroundSize(float from, float to) {
-    _groundParticles->SetStartSize(_groundSize.X * from / SizeWhileDriving, _groundSize.Y * to / SizeWhileDriving);
-}
-
-void Drv_WheelCollider::SetGroundEffects() {
-    if (!_groundParticles || !_ground) return;
-    const bool driven = _car->canControl();
-    if (!_ground->HitToPlayParticles && driven) {
-        if (totalSlip > _ground->slip) {
-            SetGroundSize(0, _currentStartSize);
-            if (_currentStartSize < SizeWhileDriving) {
-                _currentStartSize += Time::Delta() * _car->Grip.TireSmokeStartSpeed;
-                _groundParticles->IsEmitting = true;
-            }
-            return;
-        }
-        SetGroundSize(_currentStartSize, _currentStartSize);
-        if (_currentStartSize > 0) _currentStartSize -= Time::Delta() * _car->Grip.TireSmokeEndSpeed;
-    } else {
-        if (driven && _car->speed() > 10) {
-            SetGroundSize(0, SizeWhileDriving);
-            _groundParticles->IsEmitting = true;
-            _currentStartSize = SizeWhileDriving;
-            return;
-        }
-        SetGroundSize(_currentStartSize, _currentStartSize);
-        if (_currentStartSize > 0) _currentStartSize -= Time::Delta() * 5;
-    }
-    if (_currentStartSize <= 0) _groundParticles->IsEmitting = false;
-}
-
-void Drv_WheelCollider::DisableCurrentGroundParticles() {
-    if (_groundParticles) _groundParticles->IsEmitting = false;
-    _currentHitMaterial = nullptr;
-}
-
-void Drv_WheelCollider::DisableAllParticles() {
-    for (const Ref<Particles>& particles : _allWheelParticles)
-        if (particles) particles->IsEmitting = false;
-    _currentHitMaterial = nullptr;
-}
-
-Drv_WheelCollider::GroundEffect Drv_WheelCollider::ShownGroundEffect() const {
-    for (std::size_t i = 0; i < _allWheelParticles.size(); ++i) {
-        const Particles* particles = _allWheelParticles[i];
-        if (!particles || !particles->IsEmitting || particles->Settings.Size.empty()) continue;
-        return {static_cast<int>(i), particles->Settings.Size.front(), particles->Settings.Size.back()};
-    }
-    return {};
-}
-
-void Drv_WheelCollider::ShowGroundEffect(const GroundEffect& effect) {
-    for (std::size_t i = 0; i < _allWheelParticles.size(); ++i) {
-        Particles* particles = _allWheelParticles[i];
-        if (!particles) continue;
-        particles->IsEmitting = static_cast<int>(i) == effect.Index;
-        if (!particles->IsEmitting) continue;
-        particles->SetStartSize(effect.From, effect.To);
-        TintLikeTheLand(*particles);
-    }
-}
-
-void Drv_WheelCollider::SkidMarks() {
-    if (!_skidmarks) return;
-    const bool leaving = IsLeavingSkidMarks();
-    const bool slipping = leaving && IsSlipping();
-    ShowSkidMark(leaving, slipping, _wheel->wheelHit.groundPoint, _wheel->wheelHit.normal);
-}
-
-void Drv_WheelCollider::ShowSkidMark(bool leaving, bool slipping, Vector3 ground, Vector3 normal) {
-    SkidStrips* marks = _skidmarks;
-    if (!marks) return;
-    if (slipping)
-        _skidMarkIntensity = std::min(_skidMarkIntensity, 0.5f) + 0.02f;
-    else if (leaving)
-        _skidMarkIntensity -= 0.05f;
-    if (leaving && _skidMarkIntensity > 0)
-        _lastSkidmark = marks->Add(ground, normal, _skidMarkIntensity, _lastSkidmark);
-    else if (!leaving)
-        _lastSkidmark = -1;
-    if (_skidMarkIntensity < 0) {
-        _lastSkidmark = -1;
-        _skidMarkIntensity = 0;
-    }
-}
-
-void Drv_WheelCollider::SetSkidding(bool skidding) {
-    // As much for each metre at any speed: a start from rest would otherwise hide the car in its own smoke.
-    if (skidding && WheelSmokeParticle)
-        WheelSmokeParticle->Settings.Rate = _smokeRate * std::clamp(_car->speed() / SpeedOfFullSmoke, 0.18f, 1.0f);
-    if (_isSkidding == skidding) return;
-    _isSkidding = skidding;
-    if (!WheelSmokeParticle) return;
-    if (skidding)
-        WheelSmokeParticle->Play();
-    else
-        WheelSmokeParticle->Stop();
 }
 
 }  // namespace vexa

@@ -269,72 +269,90 @@ void WheelController::WheelUpdate(const Motion& car) {
     wheel.rotationAngle = std::fmod(wheel.rotationAngle, 360.0f) + spin;
 }
 
+// The tyre's model, up to UpdateForces. It holds the road with a share of its load that follows from its slip by
+// Pacejka's formula (FrictionPreset); what the motor pulls beyond that spins the wheel up. Speeds are in metres a
+// second, forces in newtons, torques in newton metres, spin in radians a second. The load comes from the spring, the
+// presets and coefficients from the car's file. The numbers here were tuned for cars that forgive, not measured on
+// tyres: `./play --handling` shows what a change of one does to every car.
+static constexpr float LeastPace = 0.25f;         // m/s; slips divide by it, and a car that stands has no speed
+static constexpr float FullSideSlip = 200;        // degrees off the course: dry tarmac holds best at a ninth of it
+static constexpr float LeastForwardSlip = 0.05f;  // a tyre that only rolls must be able to pull, too
+static constexpr float TurnedBackBrake = 500;     // N, on a wheel whose spin has changed its direction
+static constexpr float MostResidualSpin = 500;    // rad/s beyond rolling
+static constexpr float RpmOfSpin = 9.55f;         // 60 seconds / 2 pi
+
 void WheelController::FrictionUpdate(const Motion& car) {
+    const float speedBefore = fFriction.speed;
+    SideFriction(car);
+    const float pace = std::max(std::abs(fFriction.speed), LeastPace);
+    fFriction.slip =
+        _hasHit ? (wheel.angularVelocity * wheel.tireRadius - fFriction.speed) / pace * fFriction.slipCoefficient : 0;
+    const float slip = std::clamp(std::abs(fFriction.slip), LeastForwardSlip, 1.0f);
+    const float peak =
+        Drv_wheelcollider()->ForwardFrictionPreset().At(slip) * wheel.tireLoad * fFriction.forceCoefficient;
+    const float brake = Spin(peak, car.Step);
+    ForwardFriction(peak, brake, SmoothStep(speedBefore, fFriction.speed, car.Step));
+    if (fFriction.maxForce > 0) fFriction.force = std::clamp(fFriction.force, -fFriction.maxForce, fFriction.maxForce);
+    if (sFriction.maxForce > 0) sFriction.force = std::clamp(sFriction.force, -sFriction.maxForce, sFriction.maxForce);
+    const bool slips = _hasHit && !_body->Kinematic;
+    wheelHit.forwardSlip = slips ? fFriction.slip : 0;
+    wheelHit.sidewaysSlip = slips ? sFriction.slip : 0;
+}
+
+// Measures both speeds over the ground, too.
+void WheelController::SideFriction(const Motion& car) {
+    fFriction.speed = sFriction.speed = sFriction.slip = sFriction.force = 0;
+    if (!_hasHit) return;
+    const Vector3 velocity = car.At(wheelHit.point);
+    fFriction.speed = Dot(velocity, wheelHit.forwardDir);
+    const float pace = std::max(std::abs(fFriction.speed), LeastPace);
+    // The slower the car, the longer a tyre takes to follow: it would tremble where it nearly stands.
+    const float blend = std::abs(fFriction.speed) * 0.5f / (sFriction.slipCoefficient * sFriction.slipCoefficient);
+    sFriction.speed = SmoothStep(_prevSideSpeed, Dot(velocity, wheelHit.sidewaysDir), blend + 0.1f);
+    _prevSideSpeed = sFriction.speed;
+    if (fFriction.speed != 0)
+        sFriction.slip =
+            std::atan(sFriction.speed / pace) * RadiansToDegrees / FullSideSlip * sFriction.slipCoefficient;
+    sFriction.force = SignOf(sFriction.slip) * activeFrictionPreset->At(std::abs(sFriction.slip)) * wheel.tireLoad *
+                      sFriction.forceCoefficient;
+}
+
+// The wheel spins up while the motor pulls harder than the tyre holds, and falls back to rolling otherwise.
+float WheelController::Spin(float peak, float step) {
     const float radius = wheel.tireRadius;
     const float perInertia = 1 / (wheel.mass * radius);  // radius over inertia
-    const float speedBefore = fFriction.speed;
-    float sideways = 0;
-    fFriction.speed = sFriction.speed = 0;
-    if (_hasHit) {
-        const Vector3 velocity = car.At(wheelHit.point);
-        fFriction.speed = Dot(velocity, wheelHit.forwardDir);
-        const float blend = std::abs(fFriction.speed) * 0.5f / (sFriction.slipCoefficient * sFriction.slipCoefficient);
-        sideways = Dot(velocity, wheelHit.sidewaysDir);
-        sFriction.speed = SmoothStep(_prevSideSpeed, sideways, blend + 0.1f);
-        _prevSideSpeed = sFriction.speed;
-    }
-    const float pace = std::max(std::abs(fFriction.speed), 0.25f);
-
-    sFriction.slip = sFriction.force = 0;
-    if (_hasHit) {
-        if (fFriction.speed != 0)
-            sFriction.slip = std::atan(sFriction.speed / pace) * RadiansToDegrees / 200 * sFriction.slipCoefficient;
-        sFriction.force = SignOf(sFriction.slip) * activeFrictionPreset->At(std::abs(sFriction.slip)) * wheel.tireLoad *
-                          sFriction.forceCoefficient;
-    }
-
-    wheel.freeRollingAngularVelocity = fFriction.speed / radius;
-    fFriction.slip =
-        _hasHit ? (wheel.angularVelocity * radius - fFriction.speed) / pace * fFriction.slipCoefficient : 0;
-    const FrictionPreset& forward = Drv_wheelcollider()->ForwardFrictionPreset();
-    const float peak =
-        forward.At(std::clamp(std::abs(fFriction.slip), 0.05f, 1.0f)) * wheel.tireLoad * fFriction.forceCoefficient;
-
-    // The wheel spins up while the motor pulls harder than the tyre holds, and falls back to rolling otherwise.
     const float motor = wheel.motorTorque / radius;
     const float remaining = std::max(0.0f, peak - std::abs(motor));
     const float excess = std::max(0.0f, std::abs(motor) - peak);
     float& residual = wheel.residualAngularVelocity;
-    residual += car.Step * SignOf(motor) * perInertia * (excess - remaining);
+    residual += step * SignOf(motor) * perInertia * (excess - remaining);
     residual = motor >= 0 ? std::max(residual, 0.0f) : std::min(residual, 0.0f);
+    wheel.freeRollingAngularVelocity = fFriction.speed / radius;
     wheel.prevAngularVelocity = wheel.angularVelocity;
     wheel.angularVelocity = wheel.freeRollingAngularVelocity + residual;
 
     float brake = std::abs(wheel.brakeTorque / radius);
     const float before = wheel.prevAngularVelocity == 0 ? fFriction.speed : wheel.prevAngularVelocity;
     if (SignOf(wheel.angularVelocity) != SignOf(before)) {
-        brake = 500;
+        brake = TurnedBackBrake;
         wheel.angularVelocity = 0;
     }
-    const float slowed = wheel.angularVelocity - SignOf(wheel.angularVelocity) * brake * perInertia * car.Step;
+    const float slowed = wheel.angularVelocity - SignOf(wheel.angularVelocity) * brake * perInertia * step;
     wheel.angularVelocity = wheel.angularVelocity < 0 ? std::min(slowed, 0.0f) : std::max(slowed, 0.0f);
-    residual = std::clamp(residual, -500.0f, 500.0f);
+    residual = std::clamp(residual, -MostResidualSpin, MostResidualSpin);
+    wheel.rpm = wheel.angularVelocity * RpmOfSpin;
+    return brake;
+}
 
+void WheelController::ForwardFriction(float peak, float brake, float pull) {
     fFriction.force = 0;
-    if (_hasHit) {
-        const float pull = SmoothStep(speedBefore, fFriction.speed, car.Step);
-        const float braking = brake * SignOf(fFriction.speed) * Clamp01(3 * std::abs(pull));
-        fFriction.force = std::clamp(motor - braking, -peak, peak) * fFriction.forceCoefficient;
-        // Holds a car that stands. It fades with the last bit of speed, else the wheels would turn it on the spot.
-        if (wheel.brakeTorque > 0 && std::abs(fFriction.speed) < 1)
-            fFriction.force = SignOf(fFriction.force) * _body->Mass * Clamp01(std::abs(fFriction.speed) * 10);
-    }
-    wheel.rpm = wheel.angularVelocity * 9.55f;
-    if (fFriction.maxForce > 0) fFriction.force = std::clamp(fFriction.force, -fFriction.maxForce, fFriction.maxForce);
-    if (sFriction.maxForce > 0) sFriction.force = std::clamp(sFriction.force, -sFriction.maxForce, sFriction.maxForce);
-    const bool slips = _hasHit && !_body->Kinematic;
-    wheelHit.forwardSlip = slips ? fFriction.slip : 0;
-    wheelHit.sidewaysSlip = slips ? sFriction.slip : 0;
+    if (!_hasHit) return;
+    const float braking = brake * SignOf(fFriction.speed) * Clamp01(3 * std::abs(pull));
+    fFriction.force =
+        std::clamp(wheel.motorTorque / wheel.tireRadius - braking, -peak, peak) * fFriction.forceCoefficient;
+    // Holds a car that stands. It fades with the last bit of speed, else the wheels would turn it on the spot.
+    if (wheel.brakeTorque > 0 && std::abs(fFriction.speed) < 1)
+        fFriction.force = SignOf(fFriction.force) * _body->Mass * Clamp01(std::abs(fFriction.speed) * 10);
 }
 
 void WheelController::UpdateForces(const Motion& car) {

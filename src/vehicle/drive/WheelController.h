@@ -162,6 +162,10 @@ private:
     void CalculateWheelDirectionsAndRotations(const Motion& car);
     void WheelUpdate(const Motion& car);
     void FrictionUpdate(const Motion& car);
+    void SideFriction(const Motion& car);
+    // Answers the brake's force. The peak is what the tyre holds at most.
+    float Spin(float peak, float step);
+    void ForwardFriction(float peak, float brake, float pull);
     void UpdateForces(const Motion& car);
 
     Ref<Body> _parent;

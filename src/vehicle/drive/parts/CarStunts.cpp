@@ -117,7 +117,7 @@ void CarStunts::CheckDriftEffects(int skidding) {
     const bool smokes = skidding > 0 && std::abs(_car.LocalVelocity().X) > 1;
     if (smokes && !_car.allWheelColliders.empty())
         for (const auto& smoke : {VFXDriftLeft, VFXDriftRight})
-            smoke->Settings.Tints = _car.allWheelColliders.back()->SmokeTints;
+            smoke->Settings.Tints = _car.allWheelColliders.back()->Effects.SmokeTints;
     if (VFXDriftRight->IsEmitting == smokes) return;
     VFXDriftLeft->IsEmitting = VFXDriftRight->IsEmitting = smokes;
 }

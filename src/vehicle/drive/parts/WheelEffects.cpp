@@ -1,0 +1,163 @@
+#include "vehicle/drive/parts/WheelEffects.h"
+
+#include <algorithm>
+#include <utility>
+
+#include "engine/base/Application.h"
+#include "vehicle/drive/Drv_CarControllerV3.h"
+#include "vehicle/drive/LandTints.h"
+
+namespace vexa {
+
+static constexpr float SizeWhileDriving = 5;    // ground particles have their authored size then
+static constexpr float SpeedOfFullSmoke = 110;  // km/h
+
+static void TintLikeTheLand(Particles& particles) {
+    if (particles.Settings.Tints.empty() || LandTints::Active().empty()) return;
+    particles.Settings.Tints = LandTints::Active().back()->Colors;
+}
+
+void WheelEffects::SetWheelSmokeParticle(Object& parent, float radius) {
+    _hasSmoke = true;
+    if (Application::IsHeadless() || _wheel.WheelSmokePrefab.empty()) return;
+    Object* smoke = Instantiate(_wheel.WheelSmokePrefab, &parent);
+    if (!smoke) return;
+    smoke->SetLocalRotation(Quaternion::Euler(0, 90, 0));
+    WheelSmokeParticle = smoke->GetInChildren<Particles>();
+    if (!WheelSmokeParticle) return;
+    WheelSmokeParticle->Settings.Radius = radius;
+    _smokeRate = WheelSmokeParticle->Settings.Rate;
+}
+
+void WheelEffects::SetParticleEffects(Object& parent) {
+    _hasParticles = true;
+    _allWheelParticles.clear();
+    _groundSizes.clear();
+    _groundParticles = nullptr;
+    _wheel.ForgetGround();
+    if (Application::IsHeadless() || Drv_Settings::Instance().dontUseAnyParticleEffects) return;
+    // All of them now: a wheel meets new ground at the worst moment to load anything.
+    for (const GroundMaterialFrictions& ground : Drv_GroundMaterials::Instance().frictions)
+        AddGroundParticles(ground, parent);
+}
+
+void WheelEffects::AddGroundParticles(const GroundMaterialFrictions& ground, Object& parent) {
+    _allWheelParticles.emplace_back();
+    _groundSizes.emplace_back();
+    Object* effect = ground.groundParticles.empty() ? nullptr : Instantiate(ground.groundParticles, &parent);
+    if (!effect) return;
+    effect->SetLocalPosition(_wheel.Owner().LocalPosition());
+    Particles* made = effect->GetInChildren<Particles>();
+    if (!made) return;
+    made->IsEmitting = false;
+    _allWheelParticles.back() = made;
+    _groundSizes.back() = {made->Settings.Size[0], made->Settings.Size[1]};
+}
+
+void WheelEffects::FindSkidMarks() {
+    if (!Drv_Settings::Instance().dontUseSkidmarks) _skidmarks = World::Instance().FindFirst<SkidStrips>();
+}
+
+void WheelEffects::ChangeGround(const GroundMaterialFrictions& entry, std::size_t index) {
+    const bool hasParticles = index < _allWheelParticles.size();
+    _groundParticles = hasParticles ? _allWheelParticles[index] : nullptr;
+    if (hasParticles) _groundSize = _groundSizes[index];
+    if (_groundParticles) TintLikeTheLand(*_groundParticles);
+    SmokeTints.clear();  // the list keeps its room: cars change the ground many times in a lap
+    if (_groundParticles && entry.Drag > 0) SmokeTints = _groundParticles->Settings.Tints;
+    if (WheelSmokeParticle) WheelSmokeParticle->Settings.Tints = SmokeTints;
+}
+
+void WheelEffects::SetGroundSize(float from, float to) {
+    _groundParticles->SetStartSize(_groundSize.X * from / SizeWhileDriving, _groundSize.Y * to / SizeWhileDriving);
+}
+
+void WheelEffects::SetGroundEffects(const GroundMaterialFrictions& ground) {
+    if (!_groundParticles) return;
+    const Drv_CarControllerV3& car = *_wheel.carController();
+    const bool driven = car.canControl();
+    if (!ground.HitToPlayParticles && driven) {
+        if (_wheel.totalSlip > ground.slip) {
+            SetGroundSize(0, _currentStartSize);
+            if (_currentStartSize < SizeWhileDriving) {
+                _currentStartSize += Time::Delta() * car.Grip.TireSmokeStartSpeed;
+                _groundParticles->IsEmitting = true;
+            }
+            return;
+        }
+        SetGroundSize(_currentStartSize, _currentStartSize);
+        if (_currentStartSize > 0) _currentStartSize -= Time::Delta() * car.Grip.TireSmokeEndSpeed;
+    } else {
+        if (driven && car.speed() > 10) {
+            SetGroundSize(0, SizeWhileDriving);
+            _groundParticles->IsEmitting = true;
+            _currentStartSize = SizeWhileDriving;
+            return;
+        }
+        SetGroundSize(_currentStartSize, _currentStartSize);
+        if (_currentStartSize > 0) _currentStartSize -= Time::Delta() * 5;
+    }
+    if (_currentStartSize <= 0) _groundParticles->IsEmitting = false;
+}
+
+void WheelEffects::DisableCurrentGroundParticles() {
+    if (_groundParticles) _groundParticles->IsEmitting = false;
+}
+
+void WheelEffects::DisableAllParticles() {
+    for (const Ref<Particles>& particles : _allWheelParticles)
+        if (particles) particles->IsEmitting = false;
+}
+
+WheelEffects::GroundEffect WheelEffects::ShownGroundEffect() const {
+    for (std::size_t i = 0; i < _allWheelParticles.size(); ++i) {
+        const Particles* particles = _allWheelParticles[i];
+        if (!particles || !particles->IsEmitting || particles->Settings.Size.empty()) continue;
+        return {static_cast<int>(i), particles->Settings.Size.front(), particles->Settings.Size.back()};
+    }
+    return {};
+}
+
+void WheelEffects::ShowGroundEffect(const GroundEffect& effect) {
+    for (std::size_t i = 0; i < _allWheelParticles.size(); ++i) {
+        Particles* particles = _allWheelParticles[i];
+        if (!particles) continue;
+        particles->IsEmitting = static_cast<int>(i) == effect.Index;
+        if (!particles->IsEmitting) continue;
+        particles->SetStartSize(effect.From, effect.To);
+        TintLikeTheLand(*particles);
+    }
+}
+
+void WheelEffects::ShowSkidMark(bool leaving, bool slipping, Vector3 ground, Vector3 normal) {
+    SkidStrips* marks = _skidmarks;
+    if (!marks) return;
+    if (slipping)
+        _skidMarkIntensity = std::min(_skidMarkIntensity, 0.5f) + 0.02f;
+    else if (leaving)
+        _skidMarkIntensity -= 0.05f;
+    if (leaving && _skidMarkIntensity > 0)
+        _lastSkidmark = marks->Add(ground, normal, _skidMarkIntensity, _lastSkidmark);
+    else if (!leaving)
+        _lastSkidmark = -1;
+    if (_skidMarkIntensity < 0) {
+        _lastSkidmark = -1;
+        _skidMarkIntensity = 0;
+    }
+}
+
+void WheelEffects::ShowSmoke(bool skidding) {
+    const bool changes = std::exchange(_smokes, skidding) != skidding;
+    if (!WheelSmokeParticle) return;
+    // As much for each metre at any speed: a start from rest would otherwise hide the car in its own smoke.
+    if (skidding)
+        WheelSmokeParticle->Settings.Rate =
+            _smokeRate * std::clamp(_wheel.carController()->speed() / SpeedOfFullSmoke, 0.18f, 1.0f);
+    if (!changes) return;
+    if (skidding)
+        WheelSmokeParticle->Play();
+    else
+        WheelSmokeParticle->Stop();
+}
+
+}  // namespace vexa

@@ -1,0 +1,62 @@
+#pragma once
+
+#include "core/UseEngine.h"
+#include "engine/graphics/effects/Particles.h"
+#include "engine/graphics/effects/SkidStrips.h"
+#include "vehicle/drive/Drv_GroundMaterials.h"
+
+namespace vexa {
+
+class Drv_WheelCollider;
+
+// What a wheel leaves behind: smoke of its tyre, dust of the ground, and marks on it. Nothing here moves the car.
+class WheelEffects {
+public:
+    explicit WheelEffects(Drv_WheelCollider& wheel) : _wheel(wheel) {}
+
+    Ref<Particles> WheelSmokeParticle;
+    std::vector<Color> SmokeTints;  // loose ground smokes in its own colours; none on the road
+
+    // Set-up.
+    void SetWheelSmokeParticle(Object& parent, float radius);
+    void SetParticleEffects(Object& parent);
+    void FindSkidMarks();
+    bool IsInitialized() const { return _hasSmoke && _hasParticles; }
+
+    void ChangeGround(const GroundMaterialFrictions& entry, std::size_t index);
+    // Each step on the ground: dust by how the wheel slips, or by speed alone.
+    void SetGroundEffects(const GroundMaterialFrictions& ground);
+    void DisableCurrentGroundParticles();
+    void DisableAllParticles();
+    // Each step.
+    void ShowSmoke(bool skidding);
+    void ShowSkidMark(bool leaving, bool slipping, Vector3 ground, Vector3 normal);
+
+    // The dust that the wheel throws up, by the ground's entry; none below 0.
+    struct GroundEffect {
+        int Index = -1;
+        float From = 0, To = 0;  // size at the start
+    };
+    GroundEffect ShownGroundEffect() const;
+    // For a car that is driven on another device, which tells what its wheels do.
+    void ShowGroundEffect(const GroundEffect& effect);
+
+private:
+    void AddGroundParticles(const GroundMaterialFrictions& ground, Object& parent);
+    void SetGroundSize(float from, float to);
+
+    Drv_WheelCollider& _wheel;
+    Ref<SkidStrips> _skidmarks;
+    std::vector<Ref<Particles>> _allWheelParticles;  // by ground entry
+    std::vector<Vector2> _groundSizes;               // as authored
+    Vector2 _groundSize;
+    Particles* _groundParticles = nullptr;
+    float _currentStartSize = 0;
+    float _smokeRate = 0;
+    float _skidMarkIntensity = 0;
+    int _lastSkidmark = -1;
+    bool _smokes = false;
+    bool _hasSmoke = false, _hasParticles = false;
+};
+
+}  // namespace vexa
