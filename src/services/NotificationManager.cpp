@@ -1,18 +1,15 @@
 #include "services/NotificationManager.h"
 
 #include "core/popups/InGameNotificationPanel.h"
-#include "core/values/Constants.h"
-#include "engine/base/Preferences.h"
+#include "core/values/Settings.h"
 
 namespace vexa {
 
-bool NotificationManager::NotificationsEnabled() {
-    return engine::Preferences::GetString(NOTIFICATIONSENABLED, Constants::TRUE) == Constants::TRUE;
-}
+bool NotificationManager::NotificationsEnabled() { return Settings::NOTIFICATIONSENABLED.IsOn(); }
 
 void NotificationManager::SetNotificationsEnabled(bool on) {
-    engine::Preferences::Set(NOTIFICATIONSENABLED, std::string(on ? Constants::TRUE : Constants::FALSE));
-    if (!on) engine::Preferences::Set(NOTIFICATIONS_SCHEDULED, std::string(Constants::FALSE));
+    Settings::NOTIFICATIONSENABLED.Set(on);
+    if (!on) engine::Preferences::Set(NOTIFICATIONS_SCHEDULED, Constants::FALSE);
 }
 
 void NotificationManager::ShowNews(std::string message, std::function<bool()> isPageOpen) {

@@ -7,7 +7,6 @@ namespace vexa {
 
 // Whether the game may tell the player what he hasn't asked for, and the way in which it does.
 struct NotificationManager {
-    static constexpr const char* NOTIFICATIONSENABLED = "NOTIFICATIONSENABLED";
     static constexpr const char* NOTIFICATIONS_SCHEDULED = "NOTIFICATIONS_SCHEDULED";
 
     static bool NotificationsEnabled();

@@ -13,6 +13,7 @@
 #include "core/values/EnvironmentSettings.h"
 #include "core/values/Gval.h"
 #include "core/values/OrvelDebug.h"
+#include "core/values/Settings.h"
 #include "core/values/TheOne.h"
 #include "engine/base/Application.h"
 #include "engine/base/Localization.h"
@@ -38,8 +39,7 @@ BaseController* MainController::CurrentController() {
 
 void MainController::OnCreated() {
     Owner().Persist();
-    const bool isSmooth = Preferences::GetString("HIGHFRAMERATE", Constants::TRUE) == Constants::TRUE;
-    Application::SetTargetFrameRate(isSmooth ? 60 : 30);
+    Application::SetTargetFrameRate(Settings::HIGHFRAMERATE.IsOn() ? 60 : 30);
     const std::string language(Preferences::GetString(Constants::PLAYER_PREFS_LANGUAGE_CODE));
     if (!language.empty()) Localization::SetLanguage(language);
     OrvelDebug::Initialize(!EnvironmentSettings::Active().IsProduction);

@@ -3,6 +3,7 @@
 #include <functional>
 
 #include "core/sound/SoundBank.h"
+#include "core/values/Settings.h"
 #include "engine/base/Preferences.h"
 #include "engine/sound/AudioListener.h"
 #include "engine/sound/Mixer.h"
@@ -13,8 +14,6 @@ static RegisterComponent<SoundManager> registered("SoundManager");
 
 namespace {
 
-constexpr const char* MusicKey = "MusicEnabled";
-constexpr const char* SoundsKey = "SoundsEnabled";
 constexpr const char* VolumeKey = "Sounds";
 constexpr const char* MixerName = "Vexa2AudioMixer";
 constexpr const char* BarFill = "UI_main_fill_barfill_loop";
@@ -28,8 +27,6 @@ bool soundsEnabled = true;
 int audioCounter = 0;
 Table menuMusicAudio, raceMusicAudio, soundsAudio, UISoundsAudio;
 Ref<SoundManager> manager;
-
-bool ReadSwitch(const char* key) { return Preferences::GetString(key, "TRUE") == "TRUE"; }
 
 Audio* FindIn(const Table& table, int id) {
     const auto found = table.find(id);
@@ -174,7 +171,7 @@ void SoundManager::OnCreated() {
 void SoundManager::Init() {
     if (!initialized) {
         initialized = true;
-        soundsEnabled = ReadSwitch(SoundsKey);
+        soundsEnabled = Settings::SOUNDS.IsOn();
         ignoreDuplicateMusic = false;
         ignoreDuplicateSounds = false;
         ignoreDuplicateUISounds = true;
@@ -250,7 +247,7 @@ void SoundManager::TurnVolume(bool up) {
 }
 
 void SoundManager::ToggleMuteMusic(bool musicOn) {
-    Preferences::Set(MusicKey, musicOn ? "TRUE" : "FALSE");
+    Settings::MUSIC.Set(musicOn);
     StopAllMusic();
     if (!musicOn) return;
     for (Table* table : {&menuMusicAudio, &raceMusicAudio}) ReleaseIf(*table, [](const Audio&) { return true; });
@@ -258,7 +255,7 @@ void SoundManager::ToggleMuteMusic(bool musicOn) {
 }
 
 void SoundManager::ToggleMuteSounds(bool soundsOn) {
-    Preferences::Set(SoundsKey, soundsOn ? "TRUE" : "FALSE");
+    Settings::SOUNDS.Set(soundsOn);
     soundsEnabled = soundsOn;
 }
 
@@ -267,7 +264,7 @@ void SoundManager::ToggleMuteGlobalSounds(bool soundsOn) {
     AudioListener::SetVolume(globalVolume);
 }
 
-bool SoundManager::MusicEnabled() { return ReadSwitch(MusicKey); }
+bool SoundManager::MusicEnabled() { return Settings::MUSIC.IsOn(); }
 
 bool SoundManager::SoundsEnabled() { return soundsEnabled; }
 

@@ -9,7 +9,7 @@
 #include "core/popups/PopupDocument.h"
 #include "core/popups/PopupNotification.h"
 #include "core/sound/SoundManager.h"
-#include "core/values/Constants.h"
+#include "core/values/Settings.h"
 #include "engine/base/Application.h"
 #include "engine/base/Localization.h"
 #include "engine/base/Preferences.h"
@@ -40,13 +40,6 @@ static const RegisterCall<&PopupSettings::OpenAccounts> accounts("PopupSettings.
 // What each button of the group chooses: the accelerometer that phones have stays out.
 static constexpr int SteeringChoices[] = {0, 2};
 
-static bool IsOn(const char* key, std::string_view unset) {
-    return Preferences::GetString(key, unset) == Constants::TRUE;
-}
-static void Store(const char* key, bool on) {
-    Preferences::Set(key, std::string(on ? Constants::TRUE : Constants::FALSE));
-}
-
 static int ChoiceOf(const ToggleGroup& group) {
     const auto& toggles = group.Toggles();
     return static_cast<int>(std::ranges::find(toggles, true, [](const Ref<Toggle>& toggle) { return toggle->IsOn; }) -
@@ -63,10 +56,10 @@ void PopupSettings::OnCreated() {
     inspToggleMusic->Changed.Add([](bool on) { SoundManager::ToggleMuteMusic(on); });
     inspToggleSounds->Changed.Add([](bool on) { SoundManager::ToggleMuteSounds(on); });
     inspToggleFrameRate->Changed.Add([](bool on) {
-        Store(HIGHFRAMERATE, on);
+        Settings::HIGHFRAMERATE.Set(on);
         Application::SetTargetFrameRate(on ? 60 : 30);
     });
-    inspToggleGraphicsQuality->Changed.Add([](bool on) { Store(HIGHQUALITYGRAPHICS, on); });
+    inspToggleGraphicsQuality->Changed.Add([](bool on) { Settings::HIGHQUALITYGRAPHICS.Set(on); });
     Tabs->Changed.Add([this](Toggle*) { ShowTab(); });
     Steering->Changed.Add([this](Toggle*) {
         Drv_MobileButtons::ChangeController(SteeringChoices[static_cast<std::size_t>(ChoiceOf(*Steering))]);
@@ -78,9 +71,9 @@ void PopupSettings::Initialize(PopupBaseContent& content) {
     PopupBase::Initialize(content);
     inspToggleMusic->Set(SoundManager::MusicEnabled(), false);
     inspToggleSounds->Set(SoundManager::SoundsEnabled(), false);
-    inspToggleFrameRate->Set(IsOn(HIGHFRAMERATE, Constants::TRUE), false);
-    inspToggleGraphicsQuality->Set(
-        IsOn(HIGHQUALITYGRAPHICS, PostEffects::AreWanted ? Constants::TRUE : Constants::FALSE), false);
+    inspToggleFrameRate->Set(Settings::HIGHFRAMERATE.IsOn(), false);
+    const Setting& effects = Settings::HIGHQUALITYGRAPHICS;
+    inspToggleGraphicsQuality->Set(effects.WasChosen() ? effects.IsOn() : PostEffects::AreWanted, false);
     Choose(*Steering, std::ranges::find(SteeringChoices, Drv_MobileButtons::ChosenController()) - SteeringChoices);
     Choose(*CameraDistance, CameraChoice::Index());
     inspServerVersion->Value = Localization::Translate("Popup/Settings/Server Version") + Constants::SERVER_VERSION;

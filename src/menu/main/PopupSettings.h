@@ -21,9 +21,6 @@ struct PopupSettingsContent : PopupBaseContent {
 // Sound, picture, language and driving to the player's liking; help, and who made the game.
 class PopupSettings : public PopupBase {
 public:
-    static constexpr const char* HIGHFRAMERATE = "HIGHFRAMERATE";
-    static constexpr const char* HIGHQUALITYGRAPHICS = "HighQualityGraphics";
-
     Ref<Text> inspClientVersion;
     Ref<Text> inspServerVersion;
     Ref<Toggle> inspToggleMusic;

@@ -7,9 +7,8 @@
 #include "core/ports/Ads.h"
 #include "core/ports/OnlinePlay.h"
 #include "core/sound/SoundManager.h"
-#include "core/values/Constants.h"
 #include "core/values/Gval.h"
-#include "engine/base/Preferences.h"
+#include "core/values/Settings.h"
 #include "engine/graphics/FollowCamera.h"
 #include "engine/graphics/effects/PostEffects.h"
 #include "player/record/StatsManager.h"
@@ -71,11 +70,11 @@ void RaceController::Initialize(vexa::MainController& mainController) {
     ActiveRaceObject->Results = {};  // it may have been driven before
     ChooseStates();
     // Where the player never chose, the game finds out whether his machine keeps pace.
-    const std::string effectsChosen(Preferences::GetString("HighQualityGraphics"));
-    const bool effects = effectsChosen != Constants::FALSE;
-    PostEffects::KeepPace = effectsChosen.empty();
-    if (!effectsChosen.empty()) PostEffects::AreWanted = true;
-    for (PostEffects* effect : World::Instance().FindAll<PostEffects>(true)) effect->SetEnabled(effects);
+    const bool wasChosen = Settings::HIGHQUALITYGRAPHICS.WasChosen();
+    PostEffects::KeepPace = !wasChosen;
+    if (wasChosen) PostEffects::AreWanted = true;
+    for (PostEffects* effect : World::Instance().FindAll<PostEffects>(true))
+        effect->SetEnabled(Settings::HIGHQUALITYGRAPHICS.IsOn());
     PrepareRace();
 }
 
