@@ -4,6 +4,7 @@
 #include <stdexcept>
 
 #include "backend/ContentVersionConstants.h"
+#include "core/values/Constants.h"
 #include "engine/base/Files.h"
 
 namespace vexa {
@@ -37,13 +38,14 @@ static void Keep(const LeagueCalculatorConfigDTO& document, LeagueCalculatorConf
 
 static void Keep(const CupsConfigDTO& document, CupHolder& kept) {
     kept.Cups = document.Cups;
-    const std::pair<const char*, const std::optional<std::vector<CupConfigDTO>>&> named[] = {
-        {"ab", document.ABTestingCups},  {"rally", document.RallyCups},     {"tutorial", document.TutorialCups},
-        {"street", document.StreetCups}, {"touring", document.TouringCups}, {"daily", document.DailyCups},
-        {"drift", document.DriftCups},
+    const std::pair<std::string_view, const std::optional<std::vector<CupConfigDTO>>&> named[] = {
+        {Constants::LEAGUE_AB, document.ABTestingCups},      {Constants::LEAGUE_RALLY, document.RallyCups},
+        {Constants::LEAGUE_TUTORIAL, document.TutorialCups}, {Constants::LEAGUE_STREET, document.StreetCups},
+        {Constants::LEAGUE_TOURING, document.TouringCups},   {Constants::LEAGUE_DAILY, document.DailyCups},
+        {Constants::LEAGUE_DRIFT, document.DriftCups},
     };
     for (const auto& [league, all] : named)
-        if (all) kept.Cups[league] = *all;
+        if (all) kept.Cups[std::string(league)] = *all;
     for (auto& [league, all] : kept.Cups)
         std::erase_if(all, [](const CupConfigDTO& cup) {
             return cup.ContentVersion > ContentVersionConstants::CupContentVersion;

@@ -44,13 +44,15 @@ struct ServerAPI : Endpoints {
 
     struct VexaEventAPI {
         static void GetEvents(Callback<List<EventDTO>> callback);
-        static void GetEventData(Callback<EventDTO> callback);
         static void JoinEvent(Callback<EventDTO> callback, Text eventId);
         // Answers the leaderboard when it is asked for.
         static void SendGhost(Callback<List<GhostDTO>> callback, const GhostDTO& ghost, bool sendLeaderboards);
-        static void GetOpponents(Callback<List<GhostDTO>> callback, Text poolId, float myTime);
         static void GetLeaderboard(Callback<List<GhostDTO>> callback, Text poolId);
         static void GetGhostsWithIds(Callback<List<GhostDTO>> callback, Text poolId, Texts ghostIds);
+
+        // Nobody asks for these yet.
+        static void GetEventData(Callback<EventDTO> callback);
+        static void GetOpponents(Callback<List<GhostDTO>> callback, Text poolId, float myTime);
     };
 
     struct ChatAPI {
@@ -59,6 +61,7 @@ struct ServerAPI : Endpoints {
         static void SendMessage(Callback<ServerMessageDTO> callback, Text teamId, const ChatMessageDTO& message);
     };
 
+    // Nobody asks for this yet.
     struct ConfigurationAPI {
         static void GetConfigs(Callback<ConfigDTO> callback);
     };
@@ -67,17 +70,20 @@ struct ServerAPI : Endpoints {
         static void SendFriendInvite(Callback<ServerMessageDTO> callback, const FriendDTO& invited);
     };
 
+    // Nobody asks for these yet.
     struct HighscoreAPI {
         static void PostHighscore(Callback<ServerMessageDTO> callback, const HighscoreDTO& highscore);
         static void GetHighscore(Callback<HighscoreDTO> callback, Text trackId);
     };
 
     struct LeaderboardAPI {
-        static void GetTrackLeaderboard(Callback<List<HighscoreDTO>> callback, int playerTrophies, Text trackId,
-                                        int limitAmount);
         static void GetRivals(Callback<RivalDTO> callback);
         static void GetTopPlayers(Callback<PlayerWrapperDTO> callback, int limit, int skip, SearchTypes type,
                                   Text countryCode = {});
+
+        // Nobody asks for this yet.
+        static void GetTrackLeaderboard(Callback<List<HighscoreDTO>> callback, int playerTrophies, Text trackId,
+                                        int limitAmount);
     };
 
     struct MailboxAPI {
@@ -92,13 +98,16 @@ struct ServerAPI : Endpoints {
         // As the account that this device knows, or as a new player; who has lost his login says by that id who he was,
         // and the server tells when it still has his garage.
         static void Login(Callback<PlayerDTO> callback, Text knownAs = {});
-        static void LoadPlayer(Callback<PlayerDTO> callback);
         // Stores the members that the record holds. An empty id becomes the current player's.
         static void SyncPlayer(Callback<PlayerDTO> callback, PlayerDTO& player);
+
+        // Nobody asks for these yet.
+        static void LoadPlayer(Callback<PlayerDTO> callback);
         static void GetAIOpponents(Callback<List<PlayerDTO>> callback);
         static void CheckDuplicateName(Callback<PlayerDTO> callback, Text name);
     };
 
+    // Nobody asks for this yet.
     struct PlayercardAPI {
         static void GetPlayercard(Callback<PlayerDTO> callback, Text playerId);
     };
@@ -108,14 +117,17 @@ struct ServerAPI : Endpoints {
     };
 
     struct SocialAPI {
-        static void OrvelFacebookLiked(Callback<ServerMessageDTO> callback);
-        static void AddFacebookFriends(Callback<List<PlayerDTO>> callback, Texts fbIds);
         static void GetFriends(Callback<FriendsDTO> callback);
         // Only those who have invited the player.
         static void AddFriends(Callback<List<PlayerDTO>> callback, Texts ids);
         static void RemoveFriends(Callback<ServerMessageDTO> callback, Texts ids);
+
+        // Nobody asks for these yet.
+        static void OrvelFacebookLiked(Callback<ServerMessageDTO> callback);
+        static void AddFacebookFriends(Callback<List<PlayerDTO>> callback, Texts fbIds);
     };
 
+    // Nobody asks for this yet.
     struct StatsAPI {
         static void UpdateStats(Callback<ServerMessageDTO> callback, Text stats);
     };
@@ -127,11 +139,8 @@ struct ServerAPI : Endpoints {
     };
 
     struct TeamAPI {
-        static void CheckDuplicateName(Callback<TeamDTO> callback, Text name);
         static void GetTeam(Callback<TeamDTO> callback, Text teamId);
-        static void GetTeamMembers(Callback<List<PlayerDTO>> callback, Text teamId);
         static void CreateTeam(Callback<TeamDTO> callback, const TeamDTO& team);
-        static void DeleteTeam(Callback<ServerMessageDTO> callback, Text teamId);
         static void UpdateTeam(Callback<ServerMessageDTO> callback, const TeamDTO& team);
         // LEAVE when a member goes by himself.
         static void KickMember(Callback<ServerMessageDTO> callback, Text teamId, Text memberId, Text memberName,
@@ -147,25 +156,34 @@ struct ServerAPI : Endpoints {
         static void Find(Callback<TeamWrapperDTO> callback, TeamSearchFilter& filter);
         static void GetTopTeams(Callback<TeamWrapperDTO> callback, SearchTypes type, int limit, int skip,
                                 Text countryCode = {});
+
+        // Nobody asks for these yet.
+        static void CheckDuplicateName(Callback<TeamDTO> callback, Text name);
+        static void GetTeamMembers(Callback<List<PlayerDTO>> callback, Text teamId);
+        static void DeleteTeam(Callback<ServerMessageDTO> callback, Text teamId);
         static void AddChestWin(Callback<ServerMessageDTO> callback, Text teamId, int wins);
     };
 
     struct TeamCollaborationAPI {
-        static void GetTeamBoards(Callback<TeamCollaborationDTO> callback, Text teamId);
         static void ClaimBoardReward(Callback<ServerMessageDTO> callback, Text teamId, int activeBoardIndex);
         static void ClaimTaskReward(Callback<ServerMessageDTO> callback, Text teamId, Text taskId, int boardIndex);
         static void UpdateTask(Callback<TeamCollaborationDTO> callback, const TeamBoardTaskUpdateWrapper& data);
+
+        // Nobody asks for this yet.
+        static void GetTeamBoards(Callback<TeamCollaborationDTO> callback, Text teamId);
     };
 
     struct UnfinishedGhostAPI {
+        static void GetStats(Callback<List<UnfinishedGhosStatisticsDTO>> callback, Texts trackIds, int startTimeStamp,
+                             int endTimeStamp);
+
+        // Nobody asks for these yet.
         static void GetUnfinishedGhostsForTrackWithinTimeRange(Callback<List<UnfinishedGhostDTO>> callback,
                                                                Text trackId, int limit, int skipAmount, int raceType,
                                                                int startTime, int endTime, int testGroup);
         // Both mark the ghost with the race type that they stand for.
         static void PostUnfinishedGhost(Callback<ServerMessageDTO> callback, UnfinishedGhostDTO& ghost);
         static void PostABGhost(Callback<ServerMessageDTO> callback, UnfinishedGhostDTO& ghost);
-        static void GetStats(Callback<List<UnfinishedGhosStatisticsDTO>> callback, Texts trackIds, int startTimeStamp,
-                             int endTimeStamp);
     };
 };
 

@@ -1,5 +1,6 @@
 #include "debug/DebugPanel.h"
 
+#include "core/values/Constants.h"
 #include "core/values/Gval.h"
 #include "core/values/TimeUtils.h"
 #include "core/widgets/ScreenDebugMessages.h"
@@ -60,7 +61,7 @@ static const bool buttons = [] {
     return true;
 }();
 
-static constexpr const char* League = "street";
+static const std::string League(Constants::LEAGUE_STREET);
 static constexpr int Plenty = 1000000;
 
 void DebugPanel::OnEnabled() {

@@ -3,6 +3,7 @@
 #include <algorithm>
 
 #include "core/ports/Teams.h"
+#include "core/values/Constants.h"
 #include "core/values/Gval.h"
 #include "gamedata/CardDataCalculator.h"
 #include "gamedata/RacingLeague.h"
@@ -34,7 +35,8 @@ bool CardUpgrade::LevelUp(InventoryCardData& card) {
         tracks->NoteClaim(claim, std::string(Gval::CURRENCY_SOFT), -step.Price);
         tracks->NoteClaim(claim, card.Id, -step.RequiredAmount);
     }
-    PlayerWalletManager::Instance().DecrementBy(Gval::CURRENCY_SOFT, step.Price, false, "cardUpgrade", card.Id);
+    PlayerWalletManager::Instance().DecrementBy(Gval::CURRENCY_SOFT, step.Price, false,
+                                                Constants::RESOURCE_ITEM_TYPE_CARDUPGRADE, card.Id);
     card.Amount -= step.RequiredAmount;
     ++card.StatLevel;
     card.UpdateSpec();

@@ -3,6 +3,7 @@
 #include <algorithm>
 
 #include "career/Leagues.h"
+#include "core/values/Constants.h"
 #include "core/values/FormattingExtensions.h"
 #include "core/widgets/OrvelButton.h"
 #include "core/widgets/ProgressBar.h"
@@ -135,7 +136,7 @@ void UICard::OnCreation(const Sprite& image) {
 void UICard::SetCardInformation(const CardAssetData& asset) {
     _assetData = &asset;
     const bool isCosmetic = asset.Type == CarPartType::Cosmetic;
-    Write(inspNameText, isCosmetic ? CardText("", "Card/Part/Name/", asset.Id) : asset.Name());
+    Write(inspNameText, isCosmetic ? CardText("", Constants::PART_NAME_PATH, asset.Id) : asset.Name());
     SetVisible(inspNameText, true);
     Draw(inspItemIcon, asset.CardIcon);
     Draw(inspRarityFrame, isCosmetic ? MasterCatalog::SpriteCatalog().CosmeticsCardBG : asset.Rarity->CardIcon);

@@ -4,6 +4,7 @@
 #include "career/CupManager.h"
 #include "career/events/EventRaceManager.h"
 #include "core/flow/MainController.h"
+#include "core/values/Constants.h"
 #include "engine/base/Files.h"
 #include "engine/scene/Make.h"
 #include "engine/scene/Show.h"
@@ -44,21 +45,21 @@ static MainController& GetMainController() {
 void GuestRace::GoToHotLaps(const std::string& trackId) {
     MainController& main = GetMainController();
     CupManager& cups = CupManager::Instance();
-    if (!cups.ActiveLeague) cups.SetActiveLeague("street");
+    if (!cups.ActiveLeague) cups.SetActiveLeague(std::string(Constants::LEAGUE_STREET));
     EventRaceManager& events = EventRaceManager::Instance();
     main.ActiveRaceObject = events.OpenHotLaps(*ReadShippedTrack(trackId));
     const Json ghosts = Files::ReadJson(Files::Content() / "ghosts" / (trackId + ".json"));
     events.ActiveDailyEvent->SetLeaderboard(FromJson<RaceEventData::Ghosts>(ghosts));
     EventRaceManager::SetOpponents(*main.ActiveRaceObject, *events.ActiveDailyEvent,
                                    *events.ActiveDailyEvent->Leaderboard);
-    main.SwitchToRaceScene("street");
+    main.SwitchToRaceScene(std::string(Constants::LEAGUE_STREET));
 }
 
 void GuestRace::GoToGrid(const std::string& trackId, int laps) {
     GetMainController();
     StatsManager::Instance().Complete(StatIds::TUTORIAL_CONTROLS_COMPLETE);  // a guest can drive
     CupManager& cups = CupManager::Instance();
-    if (!cups.ActiveLeague) cups.SetActiveLeague("street");
+    if (!cups.ActiveLeague) cups.SetActiveLeague(std::string(Constants::LEAGUE_STREET));
     cups.SetActiveTrack(trackId);
     if (laps > 0) cups.ActiveRace->BaseData.LapCount = laps;
     cups.StartRace();

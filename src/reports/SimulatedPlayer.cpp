@@ -6,6 +6,7 @@
 #include "career/CupManager.h"
 #include "career/Leagues.h"
 #include "career/RivalsManager.h"
+#include "core/values/Constants.h"
 #include "core/values/Gval.h"
 #include "core/values/TimeUtils.h"
 #include "engine/base/Random.h"
@@ -36,7 +37,7 @@ SimulatedPlayer::SimulatedPlayer(Habits habits)
     newcomer.NewPlayer = true;
     newcomer.Account.emplace();
     SignIn(newcomer);
-    CupManager::Instance().Initialize("street");
+    CupManager::Instance().Initialize(std::string(Constants::LEAGUE_STREET));
 }
 
 SimulatedPlayer::~SimulatedPlayer() {

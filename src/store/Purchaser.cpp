@@ -36,7 +36,9 @@ static constexpr std::string_view Settled = "Paid";
 
 static std::string MarkOf(const AppStorePurchase& purchase) { return std::string(Settled) + purchase.Transaction; }
 
-std::string IAPBundleItem::Name() const { return Localization::Translate("Popup/Bundle/Name/" + ConsumableID); }
+std::string IAPBundleItem::Name() const {
+    return Localization::Translate(std::string(Constants::BUNDLE_NAME_PATH) + ConsumableID);
+}
 
 bool IAPBundleItem::IsOver() const {
     return !EarlyLeague.empty() && PlayerData::Self->Progression.CareerTrophies >=

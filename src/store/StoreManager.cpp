@@ -210,7 +210,7 @@ bool StoreManager::BuyEarlyAccess(const std::string& bundle, const std::string& 
     PlayerWalletManager& wallet = PlayerWalletManager::Instance();
     if (!wallet.CanAfford(Gval::CURRENCY_HARD, price)) return false;
     const ChestContent content = DrawContent(MasterCatalog::GetChest(chest));
-    wallet.DecrementBy(Gval::CURRENCY_HARD, price, false, "earlyAccessBundle", bundle);
+    wallet.DecrementBy(Gval::CURRENCY_HARD, price, false, Constants::RESOURCE_ITEM_TYPE_EARLY_ACCESS_BUNDLE, bundle);
     Ask<LootScreen>().Show(OpenChest(content));
     return true;
 }

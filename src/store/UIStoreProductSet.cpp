@@ -2,6 +2,7 @@
 
 #include <algorithm>
 
+#include "core/values/Constants.h"
 #include "core/values/FormattingExtensions.h"
 #include "core/values/Gval.h"
 #include "core/values/TimeUtils.h"
@@ -48,7 +49,7 @@ void UIStoreProductSet::Initialize(const StoreProductSetData& set, BuyAction onB
     std::vector<std::pair<std::string, ShopWare>> wares;
     for (std::size_t i = 0; i < set.Products.size(); ++i)
         wares.emplace_back(TemplateFor(set.Products[i], set.Type()), ShopWare::Of(set.Products[i], i));
-    Initialize("Menu/Shop/Title/" + set.Description, wares, std::move(onBuy));
+    Initialize(std::string(Constants::SHOP_TITLE_PATH) + set.Description, wares, std::move(onBuy));
     for (std::size_t i = 0; i < _items.size() && isRenewed; ++i)
         Scale(_items[i]->Owner(), 1, 0.3f).From(Vector3{}).SetDelay(0.08f * static_cast<float>(i));
     const int price = set.Type() == ProductSetType::Daily ? StoreManager::RefreshPrice() : 0;

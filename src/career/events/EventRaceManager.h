@@ -6,6 +6,7 @@
 #include <optional>
 
 #include "career/RaceObject.h"
+#include "core/values/Constants.h"
 #include "protocol/EventRecords.h"
 
 namespace vexa {
@@ -28,7 +29,7 @@ struct RaceEventData {
     std::string TrackId;
     std::int64_t EndTime = 0;  // server's clock; 0 for laps that are only practice
     int MaxSpec = 0;
-    std::string LeagueId = "street";  // whose colours it wears
+    std::string LeagueId{Constants::LEAGUE_STREET};  // whose colours it wears
     bool VIPEvent = false;
     float TimeLimit = 0;  // seconds; 0 for a single lap
     int PoolRank = 0;

@@ -13,7 +13,7 @@
 
 namespace vexa {
 
-static constexpr const char* ItemType = "eventRace";
+static constexpr std::string_view ItemType = Constants::RESOURCE_ITEM_TYPE_EVENTRACE;
 
 static double& KeptDueTime() {
     PlayerProgression& progression = PlayerData::Self->Progression;

@@ -5,6 +5,7 @@
 
 #include "core/UseEngine.h"
 #include "core/ports/Port.h"
+#include "core/values/Constants.h"
 
 namespace vexa {
 
@@ -21,7 +22,7 @@ public:
     // Prepares the next cup of a league.
     virtual void Initialize(const std::string& league) {}
     virtual bool IsInitialized() { return true; }
-    virtual std::string ActiveLeague() { return "street"; }
+    virtual std::string ActiveLeague() { return std::string(Constants::LEAGUE_STREET); }
     virtual bool IsTutorialCupComplete() { return true; }
     // The next race begins, in the player's active car.
     virtual void LaunchRace() {}

@@ -59,9 +59,9 @@ public:
     // Brings all music to its normal volume or to the low one.
     static void TurnVolume(bool up);
 
+    // True switches them on, in spite of the name.
     static void ToggleMuteMusic(bool musicOn);
     static void ToggleMuteSounds(bool soundsOn);
-    static void ToggleMuteGlobalSounds(bool soundsOn);
     static bool MusicEnabled();
     static bool SoundsEnabled();
 
@@ -69,16 +69,6 @@ public:
     static void StopAllMusic(float fadeOutSeconds = -1);
     static void StopAllSounds();
     static void StopAllUISounds();
-    static void FadeUISound(std::string_view clip, float fadeOutSeconds);
-    static void FadeAllUISounds(float fadeOutSeconds);
-    static void PauseAll();
-    static void PauseAllMusic();
-    static void PauseAllSounds();
-    static void PauseAllUISounds();
-    static void ResumeAll();
-    static void ResumeAllMusic();
-    static void ResumeAllSounds();
-    static void ResumeAllUISounds();
 
     // The tracked audio with that id, or playing that clip; null when there is none.
     static Audio* GetAudio(int audioID);
@@ -91,6 +81,19 @@ public:
     static Audio* GetSoundAudio(std::string_view audioClip);
     static Audio* GetUISoundAudio(int audioID);
     static Audio* GetUISoundAudio(std::string_view audioClip);
+
+    // Nobody needs these yet.
+    static void ToggleMuteGlobalSounds(bool soundsOn);
+    static void FadeUISound(std::string_view clip, float fadeOutSeconds);
+    static void FadeAllUISounds(float fadeOutSeconds);
+    static void PauseAll();
+    static void PauseAllMusic();
+    static void PauseAllSounds();
+    static void PauseAllUISounds();
+    static void ResumeAll();
+    static void ResumeAllMusic();
+    static void ResumeAllSounds();
+    static void ResumeAllUISounds();
 
     Ref<AudioSource> inspMusicAudioSource;
     Ref<AudioSource> inspRaceMusicAudioSource;

@@ -14,8 +14,6 @@ struct Constants {
 
     static constexpr Text CLIENT_VERSION = ClientVersion;
     static inline std::string SERVER_VERSION;  // set by the handshake
-    static constexpr Text CLIENT_VERSION_KEY = "CLIENT_VERSION";
-    static constexpr Text CLIENT_BUNDLE_VERSION_KEY = "CLIENT_BUNDLE_VERSION_KEY";
 
     static constexpr Text ANDROID_PACKAGE_NAME = "com.skidmoor.game";
     static constexpr Text STORE_PAGE = "https://skidmoor.example/store?id=com.skidmoor.game";
@@ -23,15 +21,11 @@ struct Constants {
     static constexpr Text ORVEL_WEB_HOME = "https://skidmoor.example/";
 
     static constexpr int FAKED_RIVALS_RANK_LIMIT = 3;  // from this rank on the server is asked for rivals
-    static constexpr Text THEME_NAME_CANYON = "Canyon";
-    static constexpr Text THEME_NAME_FOREST = "Forest";
 
-    // How switches are stored, and under which names.
+    // How a Setting is stored.
     static constexpr Text TRUE = "TRUE";
     static constexpr Text FALSE = "FALSE";
-    static constexpr Text GOOGLE_GAME_SERVICE_CONNECTED = "GOOGLE_GAME_SERVICE_CONNECTED";
-    static constexpr Text USE_SCALING = "USE_SCALING";
-    static constexpr Text ASPECT_RATIO = "ASPECT_RATIO";
+
     static constexpr Text PLAYER_PREFS_LANGUAGE_CODE = "LanguageCode";
 
     static constexpr Text LEAGUE_AB = "ab";
@@ -58,7 +52,6 @@ struct Constants {
     static constexpr Text BUNDLE_NAME_PATH = "Popup/Bundle/Name/";
     static constexpr Text TASK_DESCRIPTION_PATH = "Teams/Team Board/Tasks/";
     static constexpr Text TEAM_ROLES_PATH = "Teams/Roles/";
-    static constexpr Text TEAM_VIEW = "Teams/Team View/";
 
     static constexpr int MAX_AMOUNT_TEAM_MEMBERS = Limits::TeamMembers;
 
@@ -71,7 +64,6 @@ struct Constants {
     // Seconds. Daily hot laps close this long before their end: who starts later can't finish a lap.
     static constexpr int EVENT_COOLDOWN_PERIOD = 150;
     static constexpr int EVENT_PENDING_PERIOD = 60;  // from one day's end to the next event
-    static constexpr int EVENT_QUERY_COOLDOWN = 300;
 
     // Where a reward came from.
     static constexpr Text RESOURCE_ITEM_TYPE_CUPCHEST = "cupChest";
@@ -84,7 +76,6 @@ struct Constants {
     static constexpr Text RESOURCE_ITEM_TYPE_EVENTRACE = "eventRace";
     static constexpr Text RESOURCE_ITEM_TYPE_CAREERPATH = "careerPath";
     static constexpr Text RESOURCE_ITEM_TYPE_FREECHEST = "freeChest";
-    static constexpr Text RESOURCE_ITEM_TYPE_LEAGUERACE = "leagueRace";
     static constexpr Text RESOURCE_ITEM_TYPE_DAILYOBJECTIVE = "dailyObjective";
     static constexpr Text RESOURCE_ITEM_TYPE_TEAMSTATE = "teamState";
     static constexpr Text RESOURCE_ITEM_TYPE_CARDUPGRADE = "cardUpgrade";
@@ -94,6 +85,18 @@ struct Constants {
     static constexpr Text RESOURCE_ITEM_TYPE_EARLY_ACCESS_BUNDLE = "earlyAccessBundle";
     static constexpr Text RESOURCE_ITEM_TYPE_TICKETPACK = "ticketPack";
     static constexpr Text RESOURCE_ITEM_TYPE_PENDING_REWARD = "pendingReward";
+
+    // Nobody needs these yet.
+    static constexpr Text CLIENT_VERSION_KEY = "CLIENT_VERSION";
+    static constexpr Text CLIENT_BUNDLE_VERSION_KEY = "CLIENT_BUNDLE_VERSION_KEY";
+    static constexpr Text THEME_NAME_CANYON = "Canyon";
+    static constexpr Text THEME_NAME_FOREST = "Forest";
+    static constexpr Text GOOGLE_GAME_SERVICE_CONNECTED = "GOOGLE_GAME_SERVICE_CONNECTED";
+    static constexpr Text USE_SCALING = "USE_SCALING";
+    static constexpr Text ASPECT_RATIO = "ASPECT_RATIO";
+    static constexpr Text TEAM_VIEW = "Teams/Team View/";
+    static constexpr int EVENT_QUERY_COOLDOWN = 300;
+    static constexpr Text RESOURCE_ITEM_TYPE_LEAGUERACE = "leagueRace";
     static constexpr Text RESOURCE_ITEM_TYPE_CARCUSTOMIZATION = "carCustomization";
 };
 

@@ -2,6 +2,7 @@
 
 #include <array>
 
+#include "core/values/Constants.h"
 #include "engine/base/Localization.h"
 #include "engine/base/text/Json.h"
 
@@ -48,17 +49,20 @@ std::string TrackData::TranslatedName() const {
 }
 std::string TrackData::Description() const { return Localization::Translate(DescriptionTerm()); }
 std::string TrackData::NameTerm() const {
-    return "Tracks and Cups/Track/Name/" + NameIn(ThemeNames, TrackTheme) + "/" + TrackName;
+    return std::string(Constants::TRACK_NAME_PATH) + NameIn(ThemeNames, TrackTheme) + "/" + TrackName;
 }
-std::string TrackData::DescriptionTerm() const { return "Tracks and Cups/Track/Description/" + DescriptionKey; }
+std::string TrackData::DescriptionTerm() const {
+    return std::string(Constants::TRACK_DESCRIPTION_PATH) + DescriptionKey;
+}
 std::string TrackData::ThemeName() const {
-    return Localization::Translate("Tracks and Cups/Theme/Name/" + NameIn(ThemeNames, TrackTheme));
+    return Localization::Translate(std::string(Constants::TRACK_THEME_NAME_PATH) + NameIn(ThemeNames, TrackTheme));
 }
 std::string TrackData::Difficulty() const {
-    return Localization::Translate("General/Difficulty/" + NameIn(DifficultyNames, TrackDifficulty));
+    return Localization::Translate(std::string(Constants::TRACK_DIFFICULTY_PATH) +
+                                   NameIn(DifficultyNames, TrackDifficulty));
 }
 std::string TrackData::Type() const {
-    return Localization::Translate("Tracks and Cups/Track/Type/" + NameIn(TypeNames, TrackType));
+    return Localization::Translate(std::string(Constants::TRACK_TYPE_PATH) + NameIn(TypeNames, TrackType));
 }
 
 int TrackData::RandomSeed() const {

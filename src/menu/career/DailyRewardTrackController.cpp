@@ -2,6 +2,7 @@
 
 #include <algorithm>
 
+#include "core/values/Constants.h"
 #include "core/values/TimeUtils.h"
 #include "core/widgets/ProgressBar.h"
 #include "engine/scene/Call.h"
@@ -51,7 +52,7 @@ Routine DailyRewardTrackController::CountDown() {
 
 void DailyRewardTrackController::OnClaimButtonClicked() {
     const auto reward = TakeMedalReward(_league);
-    if (reward) ShowRewards({*reward}, "medalCard");
+    if (reward) ShowRewards({*reward}, Constants::RESOURCE_ITEM_TYPE_MEDALCARD);
     Initialize(_league);
 }
 

@@ -1,5 +1,6 @@
 #include "menu/days/LoginRewardTrackController.h"
 
+#include "core/values/Constants.h"
 #include "engine/base/Localization.h"
 #include "engine/scene/Call.h"
 #include "engine/scene/Make.h"
@@ -91,7 +92,7 @@ void Calendar::ReportRewardTrackClaim(bool isDoubled) {
     if (State != StateActive) return;
     const auto reward = LoginDays::Take(IsVip(), isDoubled);
     if (!reward) return;
-    ShowRewards({*reward}, "loginCalendar", [self = Ref<Calendar>(this)] {
+    ShowRewards({*reward}, Constants::RESOURCE_ITEM_TYPE_LOGINCALENDAR, [self = Ref<Calendar>(this)] {
         if (self) self->OnBackPressed();
     });
     SetRewardTrackItems();

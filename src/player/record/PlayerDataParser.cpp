@@ -2,6 +2,7 @@
 
 #include <algorithm>
 
+#include "core/values/Constants.h"
 #include "core/values/Gval.h"
 #include "core/values/TimeUtils.h"
 #include "gamedata/MasterCatalog.h"
@@ -185,7 +186,7 @@ PlayerDataParser::Builds PlayerDataParser::DecompressCarPartBuildForPlayer(const
     });
     if (builds.empty()) {
         builds.push_back(std::make_shared<CarPartBuild>());
-        builds[0]->LeagueId = "street";
+        builds[0]->LeagueId = Constants::LEAGUE_STREET;
         builds[0]->Car = FindOwned(cars, "v_str#3");
     }
     return builds;

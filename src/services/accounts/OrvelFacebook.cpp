@@ -1,6 +1,7 @@
 #include "services/accounts/OrvelFacebook.h"
 
 #include "backend/GameConfig.h"
+#include "core/values/Constants.h"
 #include "core/values/Gval.h"
 #include "player/record/PlayerWalletManager.h"
 #include "player/record/StatsManager.h"
@@ -29,8 +30,9 @@ void OrvelFacebook::GrantFirstConnection() {
     StatsManager& stats = StatsManager::Instance();
     if (stats.IsCompleted(StatIds::DAILY_OBJECTIVE_FACEBOOK_CONNECT)) return;
     stats.Complete(StatIds::DAILY_OBJECTIVE_FACEBOOK_CONNECT);
-    PlayerWalletManager::Instance().IncrementBy(
-        Gval::CURRENCY_SOFT, GameConfig::Economy.FacebookRewards.FacebookConnectedReward, true, "fbConnect", "reward");
+    PlayerWalletManager::Instance().IncrementBy(Gval::CURRENCY_SOFT,
+                                                GameConfig::Economy.FacebookRewards.FacebookConnectedReward, true,
+                                                Constants::RESOURCE_ITEM_TYPE_FBCONNECT, "reward");
 }
 
 }  // namespace vexa

@@ -3,6 +3,7 @@
 #include <algorithm>
 
 #include "backend/GameConfig.h"
+#include "core/values/Constants.h"
 #include "engine/base/Localization.h"
 #include "gamedata/MasterCatalog.h"
 #include "player/record/PlayerData.h"
@@ -57,7 +58,7 @@ TeamBoardTaskItemModel::TeamBoardTaskItemModel(const TeamBoardTaskDTO& task, con
 }
 
 std::string TeamBoardTaskItemModel::Description() const {
-    std::string term = "Teams/Team Board/Tasks/" + TaskAssetId;
+    std::string term = std::string(Constants::TASK_DESCRIPTION_PATH) + TaskAssetId;
     std::ranges::replace(term, '#', ' ');
     return Localization::Translate(term);
 }

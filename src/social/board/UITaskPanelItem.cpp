@@ -2,6 +2,7 @@
 
 #include <algorithm>
 
+#include "core/values/Constants.h"
 #include "core/values/FormattingExtensions.h"
 #include "engine/base/Localization.h"
 #include "engine/scene/Call.h"
@@ -42,7 +43,8 @@ void UITaskPanelItem::OnItemClicked() {
     if (ItemState == TaskItemState::Claimable) {
         if (const auto reward = TeamBoardManager::Instance().TakeTaskReward(_taskId)) {
             ItemState = TaskItemState::Claimed;
-            ShowRewards({*reward}, "teamState", [] { TeamBoardManager::Instance().Changed(); });
+            ShowRewards({*reward}, Constants::RESOURCE_ITEM_TYPE_TEAMSTATE,
+                        [] { TeamBoardManager::Instance().Changed(); });
         }
         return;
     }

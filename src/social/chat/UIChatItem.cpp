@@ -1,5 +1,6 @@
 #include "social/chat/UIChatItem.h"
 
+#include "core/values/Constants.h"
 #include "engine/base/Localization.h"
 #include "gamedata/MasterCatalog.h"
 #include "social/list/PeoplesWords.h"
@@ -14,7 +15,7 @@ void UIChatItem::OnCreation(const ChatMessageData& line, bool isMine) {
     if (line.IsEvent) return;
     const SpriteCatalog& sprites = MasterCatalog::SpriteCatalog();
     inspName->Value = Text::EscapeLine(line.Name) + (line.VIP ? "<sprite=20>" : "");
-    inspTitle->Value = Localization::Translate("Teams/Roles/" + line.Title);
+    inspTitle->Value = Localization::Translate(std::string(Constants::TEAM_ROLES_PATH) + line.Title);
     inspAvatar->Sprite = sprites.GetPlayerAvatar(line.Avatar);
     inspFlag->Owner().SetActive(!line.CountryCode.empty());
     inspFlag->Sprite = sprites.GetPlayerFlag(line.CountryCode);

@@ -1,6 +1,7 @@
 #include "social/events/ClaimEventPlace.h"
 
 #include "career/events/EventRaceManager.h"
+#include "core/values/Constants.h"
 #include "player/MailRewards.h"
 #include "player/record/StatsManager.h"
 #include "store/crates/ShowRewards.h"
@@ -12,7 +13,7 @@ bool ClaimEventPlace(const std::string& messageId, std::function<void()> onSeen)
     EventRaceManager::Instance().GetRewardsFromMailbox();
     if (rewards.empty()) return false;
     StatsManager::Instance().Count(StatIds::DAILY_RACE_EVENT_RACE_REWARDS_CLAIMED);
-    ShowRewards(rewards, "eventRace", std::move(onSeen));
+    ShowRewards(rewards, Constants::RESOURCE_ITEM_TYPE_EVENTRACE, std::move(onSeen));
     return true;
 }
 

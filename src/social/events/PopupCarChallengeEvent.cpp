@@ -3,6 +3,7 @@
 #include <algorithm>
 
 #include "backend/second/Backend.h"
+#include "core/values/Constants.h"
 #include "core/values/FormattingExtensions.h"
 #include "core/values/TimeUtils.h"
 #include "core/widgets/ProgressBar.h"
@@ -28,7 +29,7 @@ static const RegisterComponent<UIEventRewardItem> rowRegistered("UIEventRewardIt
 static const RegisterCall<&PopupCarChallengeEvent::OnClaimButtonClick> claims("PopupCarChallengeEvent.Claim");
 static const RegisterCall<&PopupCarChallengeEvent::OnFeaturedCarPanelClick> offers("PopupCarChallengeEvent.Offer");
 
-static constexpr const char* Source = "eventRace";
+static constexpr std::string_view Source = Constants::RESOURCE_ITEM_TYPE_EVENTRACE;
 
 static RaceEventController& Event() { return RaceEventController::Instance(); }
 

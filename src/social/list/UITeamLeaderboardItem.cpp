@@ -18,7 +18,8 @@ static void Write(const Ref<Text>& text, std::string value) {
 static std::string RoleName(TeamRoles role) {
     static constexpr const char* names[] = {"Leader", "Admin", "Member"};
     const auto index = static_cast<std::size_t>(role);
-    return index < std::size(names) ? Localization::Translate(std::string("Teams/Roles/") + names[index]) : "";
+    return index < std::size(names) ? Localization::Translate(std::string(Constants::TEAM_ROLES_PATH) + names[index])
+                                    : "";
 }
 
 static bool IsMe(const std::string& id) {

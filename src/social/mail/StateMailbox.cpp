@@ -3,6 +3,7 @@
 #include <regex>
 
 #include "core/sound/SoundManager.h"
+#include "core/values/Constants.h"
 #include "core/values/FormattingExtensions.h"
 #include "core/widgets/NotificationIndicator.h"
 #include "engine/base/Localization.h"
@@ -119,7 +120,7 @@ void StateMailbox::OnConfirmButtonClick() {
     if (_open.EventPlacement) {
         ClaimEventPlace(_open.MessageId);
     } else if (const auto rewards = MailRewards::Take(_open.MessageId); !rewards.empty()) {
-        ShowRewards(rewards, "pendingReward");
+        ShowRewards(rewards, Constants::RESOURCE_ITEM_TYPE_PENDING_REWARD);
     } else {
         SoundManager::PlayUISound("UI_main_btn_back");
     }

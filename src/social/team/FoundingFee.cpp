@@ -2,6 +2,7 @@
 
 #include <algorithm>
 
+#include "core/values/Constants.h"
 #include "core/values/Gval.h"
 #include "player/record/PlayerData.h"
 #include "player/record/PlayerWalletManager.h"
@@ -28,7 +29,8 @@ bool FoundingFee::Take(const std::string& teamId) {
     if (!isDue) return false;
     PlayerWalletManager& wallet = PlayerWalletManager::Instance();
     const int fee = std::min(Gval::teamCreationCost, wallet.GetMoneyById(Gval::CURRENCY_SOFT).Amount);
-    if (fee > 0) wallet.DecrementBy(Gval::CURRENCY_SOFT, fee, false, "teamState", "foundingFee");
+    if (fee > 0)
+        wallet.DecrementBy(Gval::CURRENCY_SOFT, fee, false, Constants::RESOURCE_ITEM_TYPE_TEAMSTATE, "foundingFee");
     ServicesController::PlayerDataService().UpdateWallet();
     return true;
 }

@@ -4,6 +4,7 @@
 
 #include "backend/GameConfig.h"
 #include "core/popups/PopupNotification.h"
+#include "core/values/Constants.h"
 #include "core/values/TimeUtils.h"
 #include "engine/base/Localization.h"
 #include "engine/scene/Call.h"
@@ -90,7 +91,8 @@ Routine StateTeamBoard::UpdateTeamBoardTimer() {
 }
 
 void StateTeamBoard::ClaimBoardReward() {
-    if (const auto reward = TeamBoardManager::Instance().TakeBoardReward()) ShowRewards({*reward}, "teamState");
+    if (const auto reward = TeamBoardManager::Instance().TakeBoardReward())
+        ShowRewards({*reward}, Constants::RESOURCE_ITEM_TYPE_TEAMSTATE);
 }
 
 void StateTeamBoard::OnInfoButtonClick() {
