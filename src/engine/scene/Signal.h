@@ -9,10 +9,38 @@
 
 namespace engine {
 
+// Who listens to a Signal, whatever it tells.
+class Listeners {
+public:
+    void Remove(int number);
+    void RemoveOwner(Entity* owner);
+    void Clear() { _entries.reset(); }
+    bool IsEmpty() const { return !_entries || _entries->empty(); }
+
+protected:
+    struct Entry {
+        int Number;
+        bool Owned;
+        Ref<Entity> Owner;
+        std::shared_ptr<const void> Call;
+        bool IsAlone() const { return Owned && !Owner; }
+    };
+
+    int AddEntry(Entity* owner, std::shared_ptr<const void> call);
+    std::shared_ptr<const std::vector<Entry>> Entries() const { return _entries; }
+
+private:
+    // A list that is being told stays as it is: changes go to a copy.
+    std::vector<Entry>& Change();
+
+    std::shared_ptr<std::vector<Entry>> _entries;
+    int _last = 0;
+};
+
 // A list of listeners that a component tells of something. Listeners may be added and removed while it tells, and
 // one that fails keeps the news from nobody else.
 template <class... Args>
-class Signal {
+class Signal : public Listeners {
 public:
     using Listener = std::function<void(Args...)>;
 
@@ -20,57 +48,26 @@ public:
     int Add(Listener listener) { return Add(nullptr, std::move(listener)); }
     // The listener is left out from when its owner (an Object or Component) is destroyed.
     int Add(Entity* owner, Listener listener) {
-        std::vector<Entry>& entries = Change();
-        std::erase_if(entries, [](const Entry& entry) { return entry.Owned && !entry.Owner; });
-        entries.push_back({++_last, owner != nullptr, owner, std::make_shared<Listener>(std::move(listener))});
-        return _last;
+        return AddEntry(owner, std::make_shared<const Listener>(std::move(listener)));
     }
-    void Remove(int number) {
-        std::erase_if(Change(), [=](const Entry& entry) { return entry.Number == number; });
-    }
-    void RemoveOwner(Entity* owner) {
-        std::erase_if(Change(), [=](const Entry& entry) { return entry.Owned && entry.Owner.Get() == owner; });
-    }
-    void Clear() { _listeners.reset(); }
     // The only listener from now on.
     void Replace(Listener listener) {
         Clear();
         Add(std::move(listener));
     }
-    bool IsEmpty() const { return !_listeners || _listeners->empty(); }
 
     void operator()(Args... args) const {
-        const std::shared_ptr<const std::vector<Entry>> told = _listeners;
+        const auto told = Entries();
         if (!told) return;
         for (const Entry& entry : *told) {
-            if (entry.Owned && !entry.Owner) continue;
+            if (entry.IsAlone()) continue;
             try {
-                (*entry.Call)(args...);
+                (*static_cast<const Listener*>(entry.Call.get()))(args...);
             } catch (const std::exception& failure) {
                 LogFailure(entry.Owner, failure);
             }
         }
     }
-
-private:
-    struct Entry {
-        int Number;
-        bool Owned;
-        Ref<Entity> Owner;
-        std::shared_ptr<Listener> Call;
-    };
-
-    // A list that is being told stays as it is: changes go to a copy.
-    std::vector<Entry>& Change() {
-        if (!_listeners)
-            _listeners = std::make_shared<std::vector<Entry>>();
-        else if (_listeners.use_count() > 1)
-            _listeners = std::make_shared<std::vector<Entry>>(*_listeners);
-        return *_listeners;
-    }
-
-    std::shared_ptr<std::vector<Entry>> _listeners;
-    int _last = 0;
 };
 
 }  // namespace engine

@@ -13,6 +13,8 @@ const FieldInfo* TypeInfo::Find(std::string_view nameOrKey) const {
     return nullptr;
 }
 
+void TypeInfo::Add(const FieldInfo& field) { Fields.push_back(field); }
+
 namespace {
 
 template <class T>

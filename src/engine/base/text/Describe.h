@@ -43,6 +43,7 @@ struct FieldInfo {
 struct TypeInfo {
     std::vector<FieldInfo> Fields;
     const FieldInfo* Find(std::string_view nameOrKey) const;
+    void Add(const FieldInfo& field);  // in one place: each type of the game has many
 };
 
 enum class ValueKind { Bool, Int, Float, String, Enum, Record, List, Map, Optional, Json, Reference };
@@ -80,7 +81,7 @@ public:
     template <class Owner, class M>
     void Field(const char* name, const char* key, M Owner::* member) {
         M T::* own = member;
-        _info.Fields.push_back({name, key, std::bit_cast<std::ptrdiff_t>(own), &ValueOf<M>()});
+        _info.Add({name, key, std::bit_cast<std::ptrdiff_t>(own), &ValueOf<M>()});
     }
     template <class Owner, class M>
     void Field(const char* name, M Owner::* member) {
