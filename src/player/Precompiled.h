@@ -6,6 +6,5 @@
 #include "core/flow/StateBase.h"
 #include "core/popups/PopUpManager.h"
 #include "gamedata/MasterCatalog.h"
-#include "gamedata/SpriteCatalog.h"
 #include "gamedata/tracks/TrackData.h"
 #include "player/record/PlayerData.h"

@@ -142,7 +142,7 @@ void TrackOutline::Paint(Painter& painter, Vector2 size) {
     const float side = std::min(size.X, size.Y) - Thickness;
     if (side <= 0) return;
     if (!_drawing || _drawing->Size.X != side) {
-        _drawing = std::make_unique<Sprite>();
+        _drawing = std::make_unique<engine::Sprite>();
         _drawing->Size = {side, side};
         _drawing->Margin = Thickness * 2;
         const auto addLine = [this](std::string path, float width, Color color) {

@@ -44,7 +44,7 @@ private:
     std::size_t _start = 0;
     std::size_t _parts = 0, _meets = 0;  // where another way leaves the course and joins it again; equal without one
     float _aside = 0;                    // how far to the right it runs
-    std::unique_ptr<Sprite> _drawing;    // in units, for the size that it had last
+    std::unique_ptr<engine::Sprite> _drawing;  // in units, for the size that it had last
     float _length = 0;
 };
 

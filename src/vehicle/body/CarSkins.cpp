@@ -25,7 +25,7 @@ std::uint32_t ToStraight(std::uint32_t color) {
 
 }  // namespace
 
-std::shared_ptr<Texture> CarSkins::Draw(const Sprite& sprite, int width) {
+std::shared_ptr<Texture> CarSkins::Draw(const engine::Sprite& sprite, int width) {
     const Drawing drawing = DrawSprite(sprite, sprite.Size, static_cast<float>(width) / sprite.Size.X, false);
     std::shared_ptr<Texture> texture = Texture::Create(drawing.Width(), drawing.Height());
     for (int y = 0; y < drawing.Height(); ++y) {
@@ -42,7 +42,7 @@ std::shared_ptr<Texture> CarSkins::Load(const std::string& name) {
     static std::map<std::string, std::shared_ptr<Texture>> known;
     const auto found = known.find(name);
     if (found != known.end()) return found->second;
-    const Sprite* sprite = Sprite::Find(name);
+    const engine::Sprite* sprite = engine::Sprite::Find(name);
     return known[name] = sprite ? Draw(*sprite, SkinSize) : nullptr;
 }
 
