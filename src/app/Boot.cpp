@@ -87,23 +87,26 @@ public:
         RacePay::PayOwed();
         AccountLink::AskInMenu();
         relay::ServerHelper::Instance();  // it measures the relays while the player looks round
-        ChallengeNews::MayOffer = true;
         const bool knowsTheGame = StatsManager::Instance().IsCompleted(StatIds::ALL_TUTORIALS_COMPLETE);
-        if (!first) {
-            ChallengeNews::IsDue |= knowsTheGame;  // who learned it today hears of the challenge after his next race
-            return;
-        }
+        if (first)
+            _mayOffer = knowsTheGame;
+        else if (const auto& last = CupManager::Instance().LastReward)
+            RateAppManager::NoteRace(last->Place == 0);
         ChallengeNews::IsDue = false;
-        if (!knowsTheGame) return;
-        // What the player is given comes before everything else that opens unasked.
-        const auto goOn = [] {
-            ChallengeNews::IsDue = true;
-            auto* offers = HotOfferController::Instance();
-            ChallengeNews::MayOffer =
-                !RateAppManager::CheckAppRatingStatus() && !(offers && offers->CheckForQueuedOffer());
-        };
-        if (!LoginRewardTrackController::OpenIfDue(goOn)) goOn();
+        // The day's reward greets alone: what else opens unasked waits until the player comes back from a race.
+        if (!knowsTheGame || (first && LoginRewardTrackController::OpenIfDue())) return;
+        ChallengeNews::IsDue = true;
+        ChallengeNews::MayOffer = !RateAppManager::CheckAppRatingStatus() && !MakeOffer();
     }
+
+private:
+    // Once in a run.
+    bool MakeOffer() {
+        auto* offers = HotOfferController::Instance();
+        return std::exchange(_mayOffer, false) && offers && offers->CheckForQueuedOffer();
+    }
+
+    bool _mayOffer = false;
 };
 
 class TutorialOfScene : public Tutorial {

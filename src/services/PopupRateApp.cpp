@@ -17,12 +17,17 @@ static const RegisterCall<&PopupRateApp::Later> waits("PopupRateApp.Later");
 
 static constexpr int FirstAsked = 1800, AskedAgainAfter = 3600;  // seconds of racing
 
+static constexpr const char* LastRaceWon = "LastRaceWon";
+
 static int RaceTime() {
     const auto& record = StatsManager::Instance().Record();
     return record ? static_cast<int>(record->OverallLeagueStats.TotalRaceTime) : 0;
 }
 
+void RateAppManager::NoteRace(bool isWon) { Preferences::Set(LastRaceWon, isWon ? 1 : 0); }
+
 bool RateAppManager::IsDue() {
+    if (Preferences::GetInt(LastRaceWon) == 0) return false;
     const StatsManager& stats = StatsManager::Instance();
     if (stats.IsCompleted(StatIds::RATE_APP_COMPLETED) || !stats.IsCompleted(StatIds::ALL_TUTORIALS_COMPLETE))
         return false;

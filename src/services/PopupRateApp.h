@@ -4,12 +4,13 @@
 
 namespace vexa {
 
-// Asks once, after half an hour on the road, what the player thinks of the game; who puts it off is asked again an hour
-// of driving later.
+// Asks once, after half an hour on the road and a race that was won, what the player thinks of the game; who puts it
+// off is asked again an hour of driving later.
 struct RateAppManager {
     static constexpr const char* RATE_TIMESTAMP =
         "ratets";  // the race time, in seconds, from which the question is due
 
+    static void NoteRace(bool isWon);
     static bool IsDue();
     // True when the question is asked now.
     static bool CheckAppRatingStatus();

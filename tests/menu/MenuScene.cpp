@@ -37,7 +37,6 @@
 #include "menu/career/MapScrollPanel.h"
 #include "menu/career/StateRaceView.h"
 #include "menu/days/DailyObjectivesController.h"
-#include "menu/days/LoginRewardTrackController.h"
 #include "menu/main/MainScreenTopPanel.h"
 #include "menu/main/MenuController.h"
 #include "menu/main/PopupSettings.h"
@@ -47,6 +46,7 @@
 #include "player/saving/OrvelAssetBundleLoader.h"
 #include "progression/PlayerProgressionManager.h"
 #include "progression/PopupLevelUp.h"
+#include "progression/days/LoginDays.h"
 #include "social/PopupNameChangePrompt.h"
 #include "social/mail/StateMailbox.h"
 #include "store/PopupPurchaseConfirmation.h"
@@ -195,29 +195,15 @@ TEST_F(Menu, TheCalendarIsLeftWhenTodayIsTaken) {
     const StateBase* calendar = Controller->GetActiveState();
     Controller->OnBackPressed();
     EXPECT_EQ(Controller->GetActiveState(), calendar);
-    const int coins = PlayerWalletManager::Instance().GetCurrencyById("SC").Amount;
+    const auto amountOf = [](const char* id) { return PlayerWalletManager::Instance().GetCurrencyById(id).Amount; };
+    const int coins = amountOf("SC"), gems = amountOf("HC");
     Tap("Calendar/View/Days/Day 2");
-    EXPECT_EQ(PlayerWalletManager::Instance().GetCurrencyById("SC").Amount, coins) << "tomorrow";
+    EXPECT_EQ(amountOf("HC"), gems) << "tomorrow";
+    LoginDays::Track(false).ProgressData.ProgressAmount = 2;  // it has come, and the first one was forgotten
     Tap("Calendar/View/Days/Day 1");
-    EXPECT_EQ(PlayerWalletManager::Instance().GetCurrencyById("SC").Amount, coins + 100);
+    EXPECT_EQ(amountOf("SC"), coins + 100);
+    EXPECT_EQ(amountOf("HC"), gems + 10);
     Run(1);
-    Tap("Popups/Rewards Popup/Frame/Buttons/Continue");
-    EXPECT_EQ(Page(), StateMainScreen::RacePage);
-}
-
-TEST_F(Menu, WhatIsForSaleWaitsUntilTheDaysRewardIsTaken) {
-    for (const char* lesson : {StatIds::TUTORIAL_CUP_COMPLETE, StatIds::TUTORIAL_CHEST_OPENING_COMPLETE})
-        StatsManager::Instance().Complete(lesson);
-    int offers = 0;
-    ASSERT_TRUE(LoginRewardTrackController::OpenIfDue([&] { ++offers; }));
-    Run(0.5f);
-    Controller->OnBackPressed();
-    EXPECT_EQ(offers, 0);
-    Tap("Calendar/View/Days/Day 1");
-    Run(1);
-    EXPECT_EQ(offers, 0) << "the reward is still being shown";
-    Tap("Popups/Rewards Popup/Frame/Buttons/Continue");
-    EXPECT_EQ(offers, 1);
     EXPECT_EQ(Page(), StateMainScreen::RacePage);
 }
 

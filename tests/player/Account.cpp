@@ -58,6 +58,9 @@ TEST_F(Account, IsAskedForAnOpinionOnce) {
     game.Service->SavePlayerData(PlayerData::Self);
     ASSERT_TRUE(game.Happens([&] { return game.Service->IsSaved(); }));
     ASSERT_TRUE(game.LogIn());
+    RateAppManager::NoteRace(false);
+    EXPECT_FALSE(RateAppManager::IsDue()) << "after a lost race";
+    RateAppManager::NoteRace(true);
     ASSERT_TRUE(RateAppManager::IsDue());
     Object::Create("Question").Add<PopupRateApp>().No();
     ASSERT_TRUE(game.LogIn());

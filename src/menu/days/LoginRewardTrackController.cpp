@@ -20,9 +20,11 @@ using Calendar = LoginRewardTrackController;
 static const RegisterComponent<Calendar> registered("LoginRewardTrackController");
 static const RegisterCall<&Calendar::OnBackPressed> closes("LoginRewardTrackController.Close");
 
+static constexpr float TickIsSeen = 0.6f;  // seconds
+
 static bool IsVip() { return PlayerData::Self->Profile.IsVIP; }
 
-bool Calendar::OpenIfDue(std::function<void()> whenTaken) {
+bool Calendar::OpenIfDue() {
     const StatsManager& stats = StatsManager::Instance();
     MenuController* menu = MenuController::Instance();
     auto* calendar = World::Instance().FindFirst<Calendar>(true);
@@ -31,7 +33,6 @@ bool Calendar::OpenIfDue(std::function<void()> whenTaken) {
         return false;
     LoginDays::Count();
     if (LoginDays::GetUnclaimedLoginRewards(IsVip()) == 0) return false;
-    calendar->_whenTaken = std::move(whenTaken);
     menu->SetActiveState(calendar);
     return true;
 }
@@ -60,7 +61,6 @@ void Calendar::UpdateState() {
 void Calendar::OnBackPressed() {
     if (State != StateActive || LoginDays::GetUnclaimedLoginRewards(IsVip()) > 0) return;
     EndState();
-    if (const auto next = std::exchange(_whenTaken, nullptr)) next();
 }
 
 void Calendar::SetRewardTrackItems() {
@@ -90,10 +90,14 @@ void Calendar::ShowTrack(Object& parent, bool isVip) {
 
 void Calendar::ReportRewardTrackClaim(bool isDoubled) {
     if (State != StateActive) return;
-    const auto reward = LoginDays::Take(IsVip(), isDoubled);
-    if (!reward) return;
-    ShowRewards({*reward}, Constants::RESOURCE_ITEM_TYPE_LOGINCALENDAR, [self = Ref<Calendar>(this)] {
-        if (self) self->OnBackPressed();
+    // One tap takes all days that wait; an advertisement doubles one.
+    std::vector<RewardDataDTO> taken;
+    for (auto reward = LoginDays::Take(IsVip(), isDoubled); reward;
+         reward = isDoubled ? std::nullopt : LoginDays::Take(IsVip(), false))
+        taken.push_back(*reward);
+    if (taken.empty()) return;
+    CollectRewards(taken, Constants::RESOURCE_ITEM_TYPE_LOGINCALENDAR, [self = Ref<Calendar>(this)] {
+        if (self) self->After(TickIsSeen, [self] { self->OnBackPressed(); });
     });
     SetRewardTrackItems();
 }

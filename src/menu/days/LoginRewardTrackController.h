@@ -13,8 +13,7 @@ public:
     std::string RewardItemPrefab;
 
     // Over the race page, when a reward waits for a player who knows the game.
-    // `whenTaken` follows as the player leaves it.
-    static bool OpenIfDue(std::function<void()> whenTaken = {});
+    static bool OpenIfDue();
 
     void OnStateActivated() override;
     void OnChildStateEnded(StateBase& childState) override;
@@ -37,7 +36,6 @@ private:
     void ShowTrack(Object& parent, bool isVip);
     void ReportRewardTrackClaim(bool isDoubled);
 
-    std::function<void()> _whenTaken;
     bool _wasVip = false;
 };
 

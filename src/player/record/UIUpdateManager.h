@@ -82,7 +82,11 @@ public:
     void ClearListerners();
 
     // The player is about to see what he has won: until the next check it waits as if nobody listened.
-    void HoldCurrencies() { _holdsCurrencies = true; }
+    // `thenBursts`: then it flies to its counter from where the player tapped.
+    void HoldCurrencies(bool thenBursts = false) {
+        _holdsCurrencies = true;
+        _bursts = thenBursts;
+    }
     void AddCurrencyIncreaseUpdate(std::string_view id, int amount, bool explosion);
     void AddCurrencyDecreaseUpdate(std::string_view id, int amount);
     void AddTrophiesUpdate(int newTrophies);
@@ -101,7 +105,7 @@ private:
     int ShownAmount(std::string_view id);
     void Deliver(std::string_view id);
 
-    bool _holdsCurrencies = false;
+    bool _holdsCurrencies = false, _bursts = false;
     Shown _softCurrency, _hardCurrency, _eventTickets, _trophies;
     std::optional<PlayerExpData> _exp;
     std::optional<PlayerExpData> _expWaiting;

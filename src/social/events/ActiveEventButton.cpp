@@ -1,6 +1,5 @@
 #include "core/widgets/NotificationIndicator.h"
 #include "core/widgets/ProgressBar.h"
-#include "engine/base/Localization.h"
 #include "engine/scene/Call.h"
 #include "engine/ui/Image.h"
 #include "gamedata/MasterCatalog.h"
@@ -25,10 +24,9 @@ void ActiveEventButton::Refresh() {
     if (status == RaceEventStatus::None) return;
     if (const CarValues* car = event.FeaturedCar()) Car->Sprite = car->CardIcon;
     PopupCarChallengeEvent::SetEventMilestoneView(*Reward, *Milestone);
-    if (status == RaceEventStatus::Active)
-        Badge->Initialize(static_cast<int>(event.GetUnclaimedMilestoneRewards().size()));
-    else
-        Badge->Initialize(Localization::Translate("Events/Challenge/Ended"));
+    const bool isOver = status == RaceEventStatus::Ended;
+    Over->SetActive(isOver);
+    Badge->Initialize(isOver ? 1 : static_cast<int>(event.GetUnclaimedMilestoneRewards().size()));
 }
 
 void ActiveEventButton::Open() { ShowRaceEvent(); }

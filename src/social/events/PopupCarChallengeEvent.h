@@ -97,6 +97,7 @@ public:
     Ref<Image> Car, Reward;
     Ref<ProgressBar> Milestone;
     Ref<class NotificationIndicator> Badge;
+    Ref<Object> Over;  // says that the place's reward waits
 
     void OnEnabled() override;
     void Refresh();
@@ -108,6 +109,7 @@ public:
         type.Field("Reward", &ActiveEventButton::Reward);
         type.Field("Milestone", &ActiveEventButton::Milestone);
         type.Field("Badge", &ActiveEventButton::Badge);
+        type.Field("Over", &ActiveEventButton::Over);
     }
 };
 

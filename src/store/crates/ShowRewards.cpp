@@ -1,21 +1,32 @@
 #include "store/crates/ShowRewards.h"
 
 #include "core/flow/BaseController.h"
+#include "player/record/UIUpdateManager.h"
 #include "progression/rewards/PopupRewards.h"
 #include "store/crates/StateLootModule.h"
 
 namespace vexa {
 
-void ShowRewards(const std::vector<RewardDataDTO>& rewards, std::string_view itemType, std::function<void()> onSeen) {
-    const Loot loot = GiveRewards(rewards, itemType);
+// False for coins and the like, and where there is no loot screen.
+static bool ShowOnLootScreen(const Loot& loot, const std::function<void()>& onSeen) {
     const bool isPlain = loot.ChestIcon.empty() && loot.Cards.empty() && loot.Pictures.empty();
     auto* lootScreen = World::Instance().FindFirst<StateLootModule>(true);
     auto* scene = World::Instance().FindFirst<BaseController>();
-    if (!isPlain && lootScreen && scene) {
-        scene->SetActiveState(lootScreen);
-        return lootScreen->InitializeState(loot, std::move(onSeen));
-    }
-    if (!ShowPopupRewards(rewards, onSeen) && onSeen) onSeen();
+    if (isPlain || !lootScreen || !scene) return false;
+    scene->SetActiveState(lootScreen);
+    lootScreen->InitializeState(loot, onSeen);
+    return true;
+}
+
+void ShowRewards(const std::vector<RewardDataDTO>& rewards, std::string_view itemType, std::function<void()> onSeen) {
+    if (!ShowOnLootScreen(GiveRewards(rewards, itemType), onSeen) && !ShowPopupRewards(rewards, onSeen) && onSeen)
+        onSeen();
+}
+
+void CollectRewards(const std::vector<RewardDataDTO>& rewards, std::string_view itemType,
+                    const std::function<void()>& onSeen) {
+    UIUpdateManager::Instance().HoldCurrencies(true);
+    if (!ShowOnLootScreen(GiveRewards(rewards, itemType), onSeen)) onSeen();
 }
 
 }  // namespace vexa

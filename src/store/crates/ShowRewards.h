@@ -13,5 +13,8 @@ namespace vexa {
 // in Constants::RESOURCE_ITEM_TYPE_CAREERPATH. Calls back when the player has seen them.
 void ShowRewards(const std::vector<RewardDataDTO>& rewards, std::string_view itemType,
                  std::function<void()> onSeen = {});
+// The same without the dialog: coins fly to their counter as soon as the race page shows it.
+void CollectRewards(const std::vector<RewardDataDTO>& rewards, std::string_view itemType,
+                    const std::function<void()>& onSeen);
 
 }  // namespace vexa
