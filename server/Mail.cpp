@@ -7,7 +7,7 @@
 
 namespace server {
 
-static constexpr int MostNotes = 50, MostOfSender = 3;  // in one mailbox
+static constexpr int MostNotes = 100, MostOfSender = 3;  // in one mailbox
 
 Mail::Mail(Database& database) : _database(database) {
     _database.Run(

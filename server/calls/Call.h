@@ -44,8 +44,8 @@ struct Stores {
     server::Teams Teams;
     server::Logins Logins;
     server::Achievements Achievements;
-    Brake Invitations{40, 86400};  // of one player, by an address: whoever else invites him is still seen
-    Brake Applications{server::Teams::Capacity, 86400};  // to one team, as well
+    // Of one player, and to one team, by an address, where a whole team may live: others' are still seen.
+    Brake Invitations{server::Teams::Capacity, 86400}, Applications{server::Teams::Capacity, 86400};
 };
 
 // One call of a player who has logged in.

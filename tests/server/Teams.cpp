@@ -85,7 +85,7 @@ TEST_F(TeamServer, NobodyFillsAnothersMailbox) {
     const Player ann = Join("Ann");
     const auto mail = [&] { return Ask(ann, Endpoints::MAILBOX_PLAYER_GET, Json::Object()); };
     const std::size_t letters = mail().Size();
-    for (int i = 0; i < 30; ++i) {
+    for (int i = 0; i < 40; ++i) {
         const Player guest = Join("Guest " + std::to_string(i));
         for (int time = 0; time < 5; ++time) {
             const std::string team = Found(guest);
@@ -94,7 +94,7 @@ TEST_F(TeamServer, NobodyFillsAnothersMailbox) {
             EXPECT_TRUE(IsDone(guest, Endpoints::TEAM_INVITE, invitation));
             EXPECT_TRUE(Kick(guest, team, guest));
         }
-        EXPECT_EQ(mail().Size(), letters + std::min(50, (i + 1) * 3));
+        EXPECT_EQ(mail().Size(), letters + std::min(100, (i + 1) * 3));
     }
     const Json all = mail();
     for (std::size_t i = 0; i < all.Size(); ++i)
@@ -110,7 +110,7 @@ TEST_F(TeamServer, ACrowdHidesNoInvitation) {
     for (int i = 0; i < 110; ++i)
         game.Handle(Endpoints::FRIEND_INVITE, Join("Guest " + std::to_string(i)).Token, invitation, "1.2.3.4");
     const Json inviting = Ask(ann, Endpoints::SOCIAL_GET_FRIENDS, Json::Object())["I"];
-    EXPECT_GT(inviting.Size(), 30u) << "a school is welcome";
+    EXPECT_EQ(inviting.Size(), 51u) << "a whole team may live in one place";
     EXPECT_NE(inviting.Text().find(ben.Id), std::string::npos);
     EXPECT_NE(Ask(ann, Endpoints::MAILBOX_PLAYER_GET, Json::Object()).Text().find("Ben"), std::string::npos);
 }
