@@ -47,6 +47,7 @@ static void Do(const std::function<void()>& action) {
 void UICard::OnCreation() {
     UICollectionItem::OnCreation();
     _button = Owner().Get<OrvelButton>();
+    if (inspItemIcon) _carHeight = inspItemIcon->Owner().Get<Rect>()->Size.Y;
     if (_button) _button->Clicked.Add([this] { Do(_onSelect); });
 }
 
@@ -139,6 +140,8 @@ void UICard::SetCardInformation(const CardAssetData& asset) {
     Write(inspNameText, isCosmetic ? CardText("", Constants::PART_NAME_PATH, asset.Id) : asset.Name());
     SetVisible(inspNameText, true);
     Draw(inspItemIcon, asset.CardIcon);
+    if (PartHeight > 0)
+        inspItemIcon->Owner().Get<Rect>()->Size.Y = asset.Type == CarPartType::Car ? _carHeight : PartHeight;
     Draw(inspRarityFrame, isCosmetic ? MasterCatalog::SpriteCatalog().CosmeticsCardBG : asset.Rarity->CardIcon);
     Draw(inspRarityStars, asset.Rarity->Stars);
     SetVisible(inspRarityStars, true);

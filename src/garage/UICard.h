@@ -46,7 +46,8 @@ public:
     Ref<Object> BetterMark;  // on a part that waits to be fitted
     Ref<Object> inspDisabledMask;
     Ref<ProgressBar> inspProgression;
-    Ref<CarRank> Rank;  // of an owned car that can be driven
+    Ref<CarRank> Rank;     // of an owned car that can be driven
+    float PartHeight = 0;  // of a part's picture, where a car leaves room for its rank
     Ref<Object> inspSubMenu, inspUpgradeButton, inspEquipButton;
 
     void OnCreation() override;
@@ -93,6 +94,7 @@ public:
         type.Field("inspDisabledMask", &UICard::inspDisabledMask);
         type.Field("inspProgression", &UICard::inspProgression);
         type.Field("Rank", &UICard::Rank);
+        type.Field("PartHeight", &UICard::PartHeight);
         type.Field("inspSubMenu", &UICard::inspSubMenu);
         type.Field("inspUpgradeButton", &UICard::inspUpgradeButton);
         type.Field("inspEquipButton", &UICard::inspEquipButton);
@@ -110,6 +112,7 @@ private:
     Ref<OrvelButton> _button;
     std::function<void()> _onSelect, _onUpgrade, _onEquip;
     bool _selected = false;
+    float _carHeight = 0;
 };
 
 }  // namespace vexa
