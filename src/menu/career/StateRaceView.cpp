@@ -161,7 +161,8 @@ void StateRaceView::ShowLeagueCrate() {
     const std::string car = Leagues::CrateCar(active);
     std::string& text = League->Find("Crate")->Get<Text>()->Value;
     if (car.empty()) {
-        text = "<sprite=4> " + TimeUtils::GetDuration(TimeUtils::RemainingTime(Leagues::NextCrate(active)));
+        text = Localization::Translate("General/Terms/New") + " <sprite=4> " +
+               TimeUtils::GetDuration(TimeUtils::RemainingTime(Leagues::NextCrate(active)));
         return;
     }
     const bool isDriven = PlayerData::Self->PlayerBuilds.ActiveCar().Id == car;
