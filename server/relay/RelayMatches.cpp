@@ -5,17 +5,19 @@
 #include <utility>
 
 #include "engine/base/text/Codec.h"
+#include "protocol/relay/RoomWords.h"
 
 namespace server {
 
 using engine::Json;
+using vexa::MemberWords;
 
 void RelayMatches::Command(RelayGuest& guest, const Json& command) {
     if (!command.Has("Room")) return;
     const Json data = Changed(Json::Object(), command["ClientData"]);
     Leave(guest);
     Searcher searcher{&guest, data.At("User.Id").AsInt(), {}};
-    for (const Json& ping : data["Pings"].Items()) searcher.Pings[ping["Id"].AsInt()] = ping["Ping"].AsInt();
+    for (const Json& ping : data[MemberWords::Pings].Items()) searcher.Pings[ping["Id"].AsInt()] = ping["Ping"].AsInt();
     _waiting.push_back(std::move(searcher));
     guest.IsIn = true;
 }

@@ -11,16 +11,18 @@
 #include "engine/base/Files.h"
 #include "engine/base/Random.h"
 #include "protocol/Limits.h"
+#include "protocol/relay/RoomWords.h"
 #include "server/Roads.h"
 
 namespace server {
 
 using engine::Json, engine::Random;
+using vexa::MemberWords, vexa::RoomWords;
 
-static bool IsMatched(const RelayRoom& room) { return room.Data["is_ranked"].AsBool(); }
+static bool IsMatched(const RelayRoom& room) { return room.Data[RoomWords::IsRanked].AsBool(); }
 // Friends who named it themselves. Whoever knows the name may come, until it is full.
 static std::size_t Places(const RelayRoom& room) {
-    return static_cast<std::size_t>(std::max<std::int64_t>(room.Data["MaxPlayers"].AsInt(), 0));
+    return static_cast<std::size_t>(std::max<std::int64_t>(room.Data[RoomWords::MaxPlayers].AsInt(), 0));
 }
 // Cars drive there, on a track; other rooms are for trying things out.
 static bool IsForRaces(const RelayRoom& room) { return IsMatched(room) || Places(room) > 0; }
@@ -28,7 +30,7 @@ static std::size_t Count(const RelayRoom& room) { return room.Members.size() + r
 
 bool RelayRace::IsClosed(const RelayRoom& room) {
     if (const std::size_t places = Places(room); places > 0 && room.Members.size() >= places) return true;
-    return IsMatched(room) && (Count(room) >= Cars || room.Data.Has("spawnOrder"));
+    return IsMatched(room) && (Count(room) >= Cars || room.Data.Has(RoomWords::SpawnOrder));
 }
 
 // How many people matchmaking has sent there: it tells it in the room's name. 0 for other rooms.
@@ -42,12 +44,13 @@ static std::size_t Expected(const std::string& room) {
 bool RelayRace::IsMatch(const std::string& room) { return Expected(room) > 0; }
 
 Json RelayRace::DataOfMatch(const Json& wanted) {
-    return Json::Object({{"is_ranked", true}, {"trackId", Roads::Shared().Known(wanted["trackId"].AsString())}});
+    return Json::Object({{RoomWords::IsRanked, true},
+                         {RoomWords::TrackId, Roads::Shared().Known(wanted[RoomWords::TrackId].AsString())}});
 }
 
 bool RelayRace::IsLate(const RelayRoom& room, const RelayGuest& member, double now) {
     return IsMatched(room) && room.Ordered && now - *room.Ordered >= LongestLoading &&
-           !room.Data["allplayersReadyToPlay"].AsBool() && !member.ClientData["preRaceDataLoaded"].AsBool();
+           !room.Data[RoomWords::AllPlayersReady].AsBool() && !member.ClientData[MemberWords::KnowsPlaces].AsBool();
 }
 
 bool RelayRace::TakesPart(const RelayRoom& room, const RelayGuest& member, double now) {
@@ -57,7 +60,7 @@ bool RelayRace::TakesPart(const RelayRoom& room, const RelayGuest& member, doubl
 }
 
 bool RelayRace::WantsBot(const RelayRoom& room, double now) {
-    if (!IsMatched(room) || Count(room) >= Cars || room.Data["allplayersReadyToPlay"].AsBool()) return false;
+    if (!IsMatched(room) || Count(room) >= Cars || room.Data[RoomWords::AllPlayersReady].AsBool()) return false;
     const std::size_t expected = Expected(room.Name);
     return room.Ordered || (expected > 0 && room.Members.size() >= expected) || now - room.Opened >= LongestGathering;
 }
@@ -128,23 +131,23 @@ Json RelayRace::MakeBot(const RelayRoom& room, std::uint32_t id, const Json& mod
 void RelayRace::See(RelayRoom& room, std::uint32_t id, engine::Vector3 place, double now) {
     if (!room.Course.Green || !IsForRaces(room)) return;
     Roads::Drive& drive = room.Course.Drives.try_emplace(id, 0, *room.Course.Green).first->second;
-    Roads::Shared().Follow(room.Data["trackId"].AsString(), drive, place, now);
+    Roads::Shared().Follow(room.Data[RoomWords::TrackId].AsString(), drive, place, now);
 }
 
 static bool HasDriven(const RelayRoom& room, std::uint32_t id, int laps, double time) {
     const auto drive = room.Course.Drives.find(id);
-    return room.Course.Green && Roads::Shared().CanBe(room.Data["trackId"].AsString(), laps, time,
+    return room.Course.Green && Roads::Shared().CanBe(room.Data[RoomWords::TrackId].AsString(), laps, time,
                                                       drive == room.Course.Drives.end() ? 0 : drive->second.Passed);
 }
 
 bool RelayRace::CanBe(const RelayRoom& room, std::uint32_t id, const Json& member, const Json& delta, double now,
                       bool mayEndEarly) {
     constexpr double ShortestLap = 5, ClocksDiffer = 10;
-    if (!room.Data.Has("is_ranked")) return true;
-    if (member.Has("TotalTime") && !member["TotalTime"].IsNumber()) return false;
-    if (delta.Has("canStartRaceTime") && member.Has("canStartRaceTime")) {
+    if (!room.Data.Has(RoomWords::IsRanked)) return true;
+    if (member.Has(MemberWords::TotalTime) && !member[MemberWords::TotalTime].IsNumber()) return false;
+    if (delta.Has(MemberWords::CanStartFrom) && member.Has(MemberWords::CanStartFrom)) {
         // Before all were sent there, nobody can know.
-        const double ready = member["canStartRaceTime"].AsNumber();
+        const double ready = member[MemberWords::CanStartFrom].AsNumber();
         if (!room.IsRacing() || !(ready >= room.Course.Begun) || !(std::abs(ready - now) < ClocksDiffer)) return false;
     }
     const bool isFree = mayEndEarly || !IsForRaces(room);
@@ -152,18 +155,20 @@ bool RelayRace::CanBe(const RelayRoom& room, std::uint32_t id, const Json& membe
         return time >= (isFree ? 0 : ShortestLap) && time <= static_cast<double>(vexa::Limits::RaceSeconds) &&
                time <= now - room.Course.Begun;
     };
-    if (delta.Has("LapTimes") && member.Has("LapTimes")) {
-        if (!member["LapTimes"].IsArray()) return false;
+    if (delta.Has(MemberWords::LapTimes) && member.Has(MemberWords::LapTimes)) {
+        if (!member[MemberWords::LapTimes].IsArray()) return false;
         int laps = 0;
-        for (const Json& lap : member["LapTimes"].Items())
+        for (const Json& lap : member[MemberWords::LapTimes].Items())
             if (!fits(lap.AsNumber()) || !(isFree || HasDriven(room, id, ++laps, lap.AsNumber()))) return false;
     }
     // With times of the last race he would keep the others waiting, and seem to be ready.
-    if ((member.Has("TotalTime") || member.Has("canStartRaceTime")) && member["customReady"].AsBool()) return false;
-    if (!delta.Has("TotalTime") || !member.Has("TotalTime")) return true;
-    const double total = member["TotalTime"].AsNumber();
+    if ((member.Has(MemberWords::TotalTime) || member.Has(MemberWords::CanStartFrom)) &&
+        member[MemberWords::WantsToRace].AsBool())
+        return false;
+    if (!delta.Has(MemberWords::TotalTime) || !member.Has(MemberWords::TotalTime)) return true;
+    const double total = member[MemberWords::TotalTime].AsNumber();
     return fits(total) &&
-           (isFree || HasDriven(room, id, Roads::Shared().LapsOf(room.Data["trackId"].AsString()), total));
+           (isFree || HasDriven(room, id, Roads::Shared().LapsOf(room.Data[RoomWords::TrackId].AsString()), total));
 }
 
 double RelayRace::TakeTime(RelayRoom& room, std::uint32_t id, double time, double earliest) {
@@ -195,7 +200,7 @@ static Json SpawnOrder(const RelayRoom& room) {
 
 // A bot that came for somebody who left has none yet.
 static bool HasPlaces(const RelayRoom& room) {
-    const Json::List& order = room.Data["spawnOrder"].Items();
+    const Json::List& order = room.Data[RoomWords::SpawnOrder].Items();
     const auto has = [&](std::uint32_t id) {
         return std::ranges::find(order, Json(static_cast<std::int64_t>(id))) != order.end();
     };
@@ -255,9 +260,9 @@ static Json Home(const RelayRoom& room, double now) {
 }
 
 static bool AreFriendsReady(const RelayRoom& room) {
-    return room.Members.size() >= vexa::Limits::FewestFriends && AllSay(room, "customReady") &&
-           room.Data.Has("trackId") && std::ranges::none_of(room.Members, [](const RelayGuest* member) {
-               return member->ClientData.Has("TotalTime");
+    return room.Members.size() >= vexa::Limits::FewestFriends && AllSay(room, MemberWords::WantsToRace) &&
+           room.Data.Has(RoomWords::TrackId) && std::ranges::none_of(room.Members, [](const RelayGuest* member) {
+               return member->ClientData.Has(MemberWords::TotalTime);
            });
 }
 
@@ -265,12 +270,12 @@ static bool AreFriendsReady(const RelayRoom& room) {
 static Json::Members BeginFriendsRace(RelayRoom& room, double now) {
     room.Course = {now};
     // Where the relay knows no road, any time could be.
-    return {{"trackId", Roads::Shared().Known(room.Data["trackId"].AsString())},
-            {"spawnOrder", SpawnOrder(room)},
-            {"Home", Json::Array()},
-            {"Results", Json::Array()},
-            {"greenLight", 0},
-            {"allplayersReadyToPlay", true}};
+    return {{RoomWords::TrackId, Roads::Shared().Known(room.Data[RoomWords::TrackId].AsString())},
+            {RoomWords::SpawnOrder, SpawnOrder(room)},
+            {RoomWords::Home, Json::Array()},
+            {RoomWords::Results, Json::Array()},
+            {RoomWords::GreenLight, 0},
+            {RoomWords::AllPlayersReady, true}};
 }
 
 // Null while it is open. Who keeps the others waiting follows later.
@@ -278,8 +283,9 @@ static std::optional<double> GreenLight(const RelayRoom& room, double now) {
     constexpr double Never = std::numeric_limits<double>::max();
     double first = Never, last = 0;
     for (const RelayGuest* member : room.Members) {
-        const double ready =
-            member->ClientData["isReady"].AsBool() ? member->ClientData["canStartRaceTime"].AsNumber(Never) : Never;
+        const double ready = member->ClientData[MemberWords::IsReady].AsBool()
+                                 ? member->ClientData[MemberWords::CanStartFrom].AsNumber(Never)
+                                 : Never;
         first = std::min(first, ready);
         last = std::max(last, ready);
     }
@@ -291,32 +297,33 @@ static std::optional<double> GreenLight(const RelayRoom& room, double now) {
 
 Json::Members RelayRace::Decide(RelayRoom& room, double now) {
     const Json& data = room.Data;
-    if (!data.Has("is_ranked") || room.Members.empty()) return {};
+    if (!data.Has(RoomWords::IsRanked) || room.Members.empty()) return {};
     if (room.IsRacing()) {
         if (!room.Course.Green && IsForRaces(room)) {
             room.Course.Green = GreenLight(room, now);
-            if (room.Course.Green) return {{"greenLight", *room.Course.Green}};
+            if (room.Course.Green) return {{RoomWords::GreenLight, *room.Course.Green}};
         }
         Json results = Results(room, now);
-        if (!results.IsNull()) return {{"Results", std::move(results)}};
-        if (Json home = Home(room, now); home.Size() > 0) return {{"Home", std::move(home)}};
+        if (!results.IsNull()) return {{RoomWords::Results, std::move(results)}};
+        if (Json home = Home(room, now); home.Size() > 0) return {{RoomWords::Home, std::move(home)}};
         return {};
     }
     if (Places(room) > 0) return AreFriendsReady(room) ? BeginFriendsRace(room, now) : Json::Members();
-    if (data["Results"].Size() > 0) return {};
+    if (data[RoomWords::Results].Size() > 0) return {};
     if (!IsMatched(room)) {
         // Such rooms are raced in as they are, once everybody wants to.
-        if (AllSay(room, "isReady")) return {{"spawnOrder", SpawnOrder(room)}, {"startTime", now + Countdown}};
-        return {{"spawnOrder", SpawnOrder(room)}};
+        if (AllSay(room, MemberWords::IsReady))
+            return {{RoomWords::SpawnOrder, SpawnOrder(room)}, {RoomWords::StartTime, now + Countdown}};
+        return {{RoomWords::SpawnOrder, SpawnOrder(room)}};
     }
     if (Count(room) < Cars) return {};
     if (!HasPlaces(room)) {
         if (!room.Ordered) room.Ordered = now;
-        return {{"spawnOrder", SpawnOrder(room)}};
+        return {{RoomWords::SpawnOrder, SpawnOrder(room)}};
     }
-    if (!AllSay(room, "preRaceDataLoaded")) return {};
+    if (!AllSay(room, MemberWords::KnowsPlaces)) return {};
     room.Course = {now};
-    return {{"greenLight", 0}, {"allplayersReadyToPlay", true}};
+    return {{RoomWords::GreenLight, 0}, {RoomWords::AllPlayersReady, true}};
 }
 
 }  // namespace server

@@ -7,20 +7,22 @@
 #include "protocol/relay/JsonDelta.h"
 #include "protocol/relay/Message.h"
 #include "protocol/relay/Refusals.h"
+#include "protocol/relay/RoomWords.h"
 #include "server/relay/RelayRace.h"
 
 namespace server {
 
 using engine::Json;
-using vexa::JsonDelta, vexa::Message, vexa::Refusals;
+using vexa::JsonDelta, vexa::MemberWords, vexa::Message, vexa::Refusals, vexa::RoomWords;
 
 static constexpr std::size_t MostListed = 200;
 static constexpr std::string_view Chat = "chat";  // behind the name of a room, that of where it talks
 // Who opens a room chooses these, and nobody changes them later.
-static constexpr const char* Kind[] = {"is_ranked", "MaxPlayers"};
+static constexpr const char* Kind[] = {RoomWords::IsRanked, RoomWords::MaxPlayers};
 // These the relay decides.
-static constexpr const char* Course[] = {"spawnOrder", "allplayersReadyToPlay", "startTime", "greenLight", "Home",
-                                         "Results"};
+static constexpr const char* Course[] = {RoomWords::SpawnOrder, RoomWords::AllPlayersReady,
+                                         RoomWords::StartTime,  RoomWords::GreenLight,
+                                         RoomWords::Home,       RoomWords::Results};
 
 static std::ptrdiff_t Bytes(std::size_t count) { return static_cast<std::ptrdiff_t>(count); }
 
@@ -41,8 +43,8 @@ static Json Record(std::uint32_t id, Json delta, bool isBot = false) {
 }
 
 bool RelayRoom::IsRacing() const {
-    const bool hasStarted = Data["startTime"].AsNumber() > 0 || Data["allplayersReadyToPlay"].AsBool();
-    return hasStarted && Data["Results"].Size() == 0;
+    const bool hasStarted = Data[RoomWords::StartTime].AsNumber() > 0 || Data[RoomWords::AllPlayersReady].AsBool();
+    return hasStarted && Data[RoomWords::Results].Size() == 0;
 }
 
 // What the first bytes of a packet tell; the rest isn't decoded.
@@ -88,7 +90,7 @@ void RelayRooms::Forward(RelayGuest& guest, const vexa::PacketStream::Packet& pa
     if (told.Place && told.Id <= _lastId) RelayRace::See(room, told.Id, *told.Place, Clock());
     std::string framed(packet.Text);
     framed += static_cast<char>(packet.Type);
-    if (packet.Type == Message::RelayPacket && room.Data["keep_offline_log"].AsBool()) Remember(room, framed);
+    if (packet.Type == Message::RelayPacket && room.Data[RoomWords::KeepOfflineLog].AsBool()) Remember(room, framed);
     Tell(room, &guest, framed);
 }
 
@@ -200,7 +202,8 @@ void RelayRooms::Join(RelayGuest& guest, const Json& command) {
     // Others take a member without data for none.
     if (clientData.Size() == 0) throw std::invalid_argument("a member without data");
     // He may bring what he knows of an earlier race.
-    for (const char* key : {"TotalTime", "LapTimes", "canStartRaceTime"}) clientData.Remove(key);
+    for (const char* key : {MemberWords::TotalTime, MemberWords::LapTimes, MemberWords::CanStartFrom})
+        clientData.Remove(key);
     Json roomData = command["RoomData"].IsObject() ? command["RoomData"] : Json::Object();
     CheckShape(roomData);
     if (roomData.Text().size() > MostData) throw std::invalid_argument("too much data");
@@ -318,11 +321,12 @@ void RelayRooms::ChangeMember(RelayGuest& guest, const Json& command) {
         throw std::invalid_argument("times that can't be");
     Json news = delta;
     // The others place him by the time that counts.
-    const double time = delta.Has("TotalTime")
-                            ? RelayRace::TakeTime(room, id, changed["TotalTime"].AsNumber(), guest.News.Oldest(now))
-                            : 0;
+    const double time =
+        delta.Has(MemberWords::TotalTime)
+            ? RelayRace::TakeTime(room, id, changed[MemberWords::TotalTime].AsNumber(), guest.News.Oldest(now))
+            : 0;
     if (time > 0) {
-        changed.Set("TotalTime", time);
+        changed.Set(MemberWords::TotalTime, time);
         news = JsonDelta::Diff(data, changed);
     }
     const std::ptrdiff_t more = Bytes(MemoryOf(changed)) - Bytes(MemoryOf(data));
@@ -341,7 +345,7 @@ void RelayRooms::ChangeRoom(RelayGuest& guest, const Json& delta) {
     // Who is master is the relay's to say.
     if (delta.Has("MasterClientID")) throw std::invalid_argument("a change of the master");
     const auto isChanged = [&](const char* key) { return delta.Has(key); };
-    if ((delta.Has("trackId") && (room.Data["is_ranked"].AsBool() || room.IsRacing())) ||
+    if ((delta.Has(RoomWords::TrackId) && (room.Data[RoomWords::IsRanked].AsBool() || room.IsRacing())) ||
         std::ranges::any_of(Kind, isChanged) || std::ranges::any_of(Course, isChanged))
         throw std::invalid_argument("a change of the race");
     Json changed = Changed(room.Data, delta);
@@ -356,7 +360,8 @@ void RelayRooms::Kick(RelayGuest& guest, std::uint32_t id) {
     RelayRoom& room = *guest.Room;
     if (room.Master != guest.Id) throw std::invalid_argument("only the master may kick");
     // Friends choose their company, and only until they race.
-    if (room.Data["is_ranked"].AsBool(true) || room.IsRacing()) throw std::invalid_argument("nobody is kicked here");
+    if (room.Data[RoomWords::IsRanked].AsBool(true) || room.IsRacing())
+        throw std::invalid_argument("nobody is kicked here");
     const auto kicked = std::ranges::find(room.Members, id, &RelayGuest::Id);
     if (kicked == room.Members.end() || *kicked == &guest) return;
     RelayGuest& member = **kicked;
@@ -388,11 +393,11 @@ void RelayRooms::ListRooms(RelayGuest& guest) const {
         if (list.Size() == MostListed) break;
         // Of matches and of friends. Whoever knows the name may come.
         if (name.find('/') != std::string::npos) continue;
-        const std::string& friendly = room->Data["FriendlyName"].AsString();
+        const std::string& friendly = room->Data[RoomWords::FriendlyName].AsString();
         list.Add(Json::Object({{"Name", name},
                                {"FriendlyName", friendly.size() > LongestName ? "" : friendly},
                                {"PlayerCount", static_cast<std::int64_t>(room->Members.size() + room->Bots.size())},
-                               {"MaxPlayers", room->Data["MaxPlayers"].AsInt(MostMembers)},
+                               {"MaxPlayers", room->Data[RoomWords::MaxPlayers].AsInt(MostMembers)},
                                {"InProgress", room->IsRacing()},
                                {"Password", ""}}));
     }

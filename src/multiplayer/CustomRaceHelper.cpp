@@ -7,6 +7,7 @@
 #include "engine/ui/text/Unicode.h"
 #include "multiplayer/MultiplayerController.h"
 #include "multiplayer/OnlineRace.h"
+#include "protocol/relay/RoomWords.h"
 #include "relay/session/Chat.h"
 
 namespace vexa {
@@ -40,7 +41,8 @@ void CustomRaceHelper::Init(const std::string& host, int tcpPort, const std::str
     GameHelper& session = GameHelper::Session();
     if (session.netClient->IsConnected()) return;
     const int places = EnvironmentSettings::Active().CarsPerRace;
-    session.Connect({host, tcpPort, roomName, Json::Object({{"is_ranked", false}, {"MaxPlayers", places}})});
+    session.Connect(
+        {host, tcpPort, roomName, Json::Object({{RoomWords::IsRanked, false}, {RoomWords::MaxPlayers, places}})});
 }
 
 void CustomRaceHelper::Stop() {
@@ -81,9 +83,10 @@ void CustomRaceHelper::SetReady(bool ready) {
     for (const auto& member : std::vector(room->Clients)) {
         if (!member->IsControllerByPlayer()) continue;
         // What he told of the last race.
-        for (const char* key : {"TotalTime", "LapTimes", "isReady", "canStartRaceTime", OnlineRace::HasGone})
+        for (const char* key : {MemberWords::TotalTime, MemberWords::LapTimes, MemberWords::IsReady,
+                                MemberWords::CanStartFrom, MemberWords::HasGone})
             member->ClientData.Remove(key);
-        member->ClientData.Set("customReady", ready);
+        member->ClientData.Set(MemberWords::WantsToRace, ready);
     }
     session.UpdateBotData();
     if (session.netClient->IsConnected()) session.netClient->UpdateClientData();
@@ -104,7 +107,7 @@ void CustomRaceHelper::Reset() {
 
 bool CustomRaceHelper::IsRacing() {
     const relay::Room& room = *GameHelper::Session().netClient->Room;
-    return room.RoomData["allplayersReadyToPlay"].AsBool() && !room.IsFinished();
+    return room.RoomData[RoomWords::AllPlayersReady].AsBool() && !room.IsFinished();
 }
 
 // The relay says when everybody is ready: members hear of each other at different moments.
@@ -114,9 +117,9 @@ void CustomRaceHelper::OnFrame() {
     const auto room = session.GetRoom();
     if (room->isOfflineRoom || !room->HasJoinedRoom) return;
     const bool begins = IsRacing();
-    const bool needsTrack = !begins && (std::exchange(_needsTrack, false) || !room->RoomData.Has("trackId"));
+    const bool needsTrack = !begins && (std::exchange(_needsTrack, false) || !room->RoomData.Has(RoomWords::TrackId));
     if (needsTrack && session.GetLocalPlayer()->IsMaster())
-        session.UpdateRoomData("trackId", GameHelper::GetRandomTrackId());
+        session.UpdateRoomData(RoomWords::TrackId, GameHelper::GetRandomTrackId());
     if (std::exchange(_isOnItsWay, begins) || !begins) return;
     _needsTrack = true;
     SetReady(false);

@@ -12,6 +12,7 @@
 #include "multiplayer/StatePartyView.h"
 #include "player/record/PlayerDataParser.h"
 #include "player/record/StatsManager.h"
+#include "protocol/relay/RoomWords.h"
 #include "race/results/UICompetitorItem.h"
 #include "race/rules/GridPaints.h"
 #include "relay/session/GameHelper.h"
@@ -220,12 +221,13 @@ int MultiplayerController::RatingOf(const relay::Room& room) {
 void MultiplayerController::StartQuickRace(relay::Room& room) {
     _waitingDone = true;
     MainController& main = *MainController::Instance();
-    main.ActiveRaceObject = BuildMultiplayerRaceObject(room, room.RoomData["trackId"].AsString(), RatingOf(room));
+    main.ActiveRaceObject =
+        BuildMultiplayerRaceObject(room, room.RoomData[RoomWords::TrackId].AsString(), RatingOf(room));
     main.SwitchToQuickRaceScene();
 }
 
 static int SlotOf(const relay::Room& room, const relay::Player& player) {
-    const Json::List& order = room.RoomData["spawnOrder"].Items();
+    const Json::List& order = room.RoomData[RoomWords::SpawnOrder].Items();
     const auto slot =
         std::ranges::find_if(order, [&](const Json& id) { return id.AsInt() == static_cast<std::int64_t>(player.ID); });
     if (slot != order.end()) return static_cast<int>(slot - order.begin());
@@ -262,7 +264,7 @@ std::shared_ptr<OpponentData> MultiplayerController::OpponentOf(const relay::Pla
 static void KeepPaintsOfRoomApart(const relay::Room& room, const RaceInfo::Opponents& opponents) {
     RaceInfo::Opponents drivers;
     std::vector<CarPartBuild*> people, bots;
-    for (const Json& id : room.RoomData["spawnOrder"].Items()) {
+    for (const Json& id : room.RoomData[RoomWords::SpawnOrder].Items()) {
         const auto member = room.GetPlayer(static_cast<std::uint32_t>(id.AsInt()), true);
         if (!member) continue;
         const auto rival = std::ranges::find(opponents, std::to_string(member->ID), &OpponentData::UserId);

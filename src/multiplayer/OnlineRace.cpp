@@ -9,6 +9,7 @@
 #include "engine/base/Localization.h"
 #include "multiplayer/MultiplayerCar.h"
 #include "protocol/Limits.h"
+#include "protocol/relay/RoomWords.h"
 #include "race/rules/SetUpRace.h"
 #include "race/rules/SettleRace.h"
 #include "relay/session/GameHelper.h"
@@ -37,7 +38,7 @@ void OnlineRace::OnCreated() {
     GameHelper::OnPlayerLeft.Add(this, [this](relay::Player& player) { OnPlayerLeft(player); });
     // Friends stay in the room when they go on before the others are in.
     GameHelper::OnPlayerDataChanged.Add(this, [this](relay::Player& player) {
-        if (player.ClientData[HasGone].AsBool()) OnPlayerLeft(player);
+        if (player.ClientData[MemberWords::HasGone].AsBool()) OnPlayerLeft(player);
     });
     GameHelper::OnLeftAlone.Add(this, [this] { Start(TellLoss()); });
 }
@@ -82,11 +83,11 @@ void OnlineRace::SayReady() {
     const auto room = session.GetRoom();
     for (const auto& member : std::vector(room->Clients)) {
         if (member->IsMe) {
-            session.UpdateClientData("canStartRaceTime", start);
-            session.UpdateClientData("isReady", true);
+            session.UpdateClientData(MemberWords::CanStartFrom, start);
+            session.UpdateClientData(MemberWords::IsReady, true);
         } else if (member->IsBotAndPlayerIsMaster()) {
-            member->ClientData.Set("canStartRaceTime", start);
-            member->ClientData.Set("isReady", true);
+            member->ClientData.Set(MemberWords::CanStartFrom, start);
+            member->ClientData.Set(MemberWords::IsReady, true);
         }
     }
     session.UpdateBotData();
@@ -97,8 +98,8 @@ static double LightsByMembers(const relay::Room& room) {
     double start = 0;
     for (const auto& member : room.Clients) {
         if (member->IsBot) continue;
-        if (!member->ClientData["isReady"].AsBool()) return 0;
-        start = std::max(start, member->ClientData["canStartRaceTime"].AsNumber());
+        if (!member->ClientData[MemberWords::IsReady].AsBool()) return 0;
+        start = std::max(start, member->ClientData[MemberWords::CanStartFrom].AsNumber());
     }
     return start + Limits::LightsSeconds;
 }
@@ -107,13 +108,14 @@ static double GreenLight(const relay::Room& room, double now) {
     // Who waited for it and then lost his link begins alone.
     if (room.isOfflineRoom) return now + Limits::LightsSeconds;
     // The relay tells it, the same to all; 0 at first.
-    return room.RoomData.Has("greenLight") ? room.RoomData["greenLight"].AsNumber() : LightsByMembers(room);
+    return room.RoomData.Has(RoomWords::GreenLight) ? room.RoomData[RoomWords::GreenLight].AsNumber()
+                                                    : LightsByMembers(room);
 }
 
 bool OnlineRace::MayCountDown() {
     GameHelper& session = GameHelper::Session();
     const Json& me = session.GetLocalPlayer()->ClientData;
-    if (!_isReady || me["canStartRaceTime"].AsNumber() > _now) return false;
+    if (!_isReady || me[MemberWords::CanStartFrom].AsNumber() > _now) return false;
     const double green = GreenLight(*session.GetRoom(), _now);
     if (green <= 0 || _now < green - Limits::LightsSeconds) return false;
     _greenLight = green;
@@ -144,20 +146,20 @@ static Json TimesOf(const PlayerLapTimes& laps) {
 // True when a bot has something new to tell.
 bool OnlineRace::TellLaps(MultiplayerCar& car, PlayerLapTimes& laps) {
     relay::Player& player = *car.Player;
-    if (laps.LapIndex() <= static_cast<int>(player.ClientData["LapTimes"].Size())) return false;
+    if (laps.LapIndex() <= static_cast<int>(player.ClientData[MemberWords::LapTimes].Size())) return false;
     const auto say = [&](const char* key, Json value) {
         if (player.IsMe)
             GameHelper::Session().UpdateClientData(key, std::move(value));
         else
             player.ClientData.Set(key, std::move(value));
     };
-    say("LapTimes", TimesOf(laps));
-    if (laps.LapsFinished()) say("TotalTime", static_cast<double>(laps.TotalTime()));
+    say(MemberWords::LapTimes, TimesOf(laps));
+    if (laps.LapsFinished()) say(MemberWords::TotalTime, static_cast<double>(laps.TotalTime()));
     return player.IsBot;
 }
 
 void OnlineRace::HearLaps(MultiplayerCar& car, PlayerLapTimes& laps) {
-    const Json& told = car.Player->ClientData["LapTimes"];
+    const Json& told = car.Player->ClientData[MemberWords::LapTimes];
     while (!laps.LapsFinished() && laps.LapIndex() < static_cast<int>(told.Size()))
         Race->Rules->TakeLap(*car.Owner().Get<CarBaseData>(),
                              static_cast<float>(told[static_cast<std::size_t>(laps.LapIndex())].AsNumber()));
@@ -254,7 +256,7 @@ void OnlineRace::Rank(const std::map<const relay::Player*, std::size_t>& places)
 // The relay has told his place, or nobody is left who could have come in before him.
 bool OnlineRace::IsPlaceSure() const {
     const auto room = GameHelper::Session().GetRoom();
-    const Json::List& home = room->RoomData["Home"].Items();
+    const Json::List& home = room->RoomData[RoomWords::Home].Items();
     const auto id = static_cast<std::int64_t>(GameHelper::Session().GetLocalPlayer()->ID);
     return room->isOfflineRoom || std::ranges::find(home, Json(id)) != home.end();
 }
@@ -270,7 +272,7 @@ void OnlineRace::SettleForPlayer(bool isSure) {
     std::ranges::sort(finishers);
     std::map<const relay::Player*, std::size_t> places;
     const auto room = GameHelper::Session().GetRoom();
-    for (const Json& id : room->RoomData["Home"].Items())
+    for (const Json& id : room->RoomData[RoomWords::Home].Items())
         if (const auto player = room->GetPlayer(static_cast<std::uint32_t>(id.AsInt()), true))
             places.emplace(player.get(), places.size());
     for (const auto& [time, player] : finishers) places.emplace(player, places.size());

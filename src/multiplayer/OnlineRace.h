@@ -17,8 +17,6 @@ class MultiplayerCar;
 // offline room the game is all of the others.
 class OnlineRace : public Component {
 public:
-    static constexpr const char* HasGone = "hasGone";  // a member has left the scene, but not the room
-
     Ref<StateRaceAI> Race;
     Ref<StateCountdown> Countdown;
 

@@ -2,6 +2,7 @@
 
 #include "engine/scene/Call.h"
 #include "gamedata/MasterCatalog.h"
+#include "protocol/relay/RoomWords.h"
 #include "relay/session/GameHelper.h"
 
 namespace vexa {
@@ -16,7 +17,7 @@ void PartyMember::Show(const relay::Player& member, bool maySendAway) {
     Flag->Sprite = sprites.GetPlayerFlag(member.ClientData.At("User.CountryCode").AsString());
     Name->Value = Text::EscapeLine(member.Username());
     Trophies->Value = "<sprite=2> " + std::to_string(member.VeterancyRating());
-    Ready->SetActive(member.ClientData["customReady"].AsBool());
+    Ready->SetActive(member.ClientData[MemberWords::WantsToRace].AsBool());
     Kick->SetActive(maySendAway);
 }
 

@@ -13,7 +13,7 @@ public:
         relay::GameHelper& session = relay::GameHelper::Session();
         OnlineRace* race = OnlineRace::Current();
         const bool stays = CustomRaceHelper::IsCustomRace && race && race->IsPlayerHome();
-        if (stays && !race->IsOver()) session.UpdateClientData(OnlineRace::HasGone, true);
+        if (stays && !race->IsOver()) session.UpdateClientData(MemberWords::HasGone, true);
         if (race) race->Leave();
         if (!stays) session.Leave();
     }

@@ -4,6 +4,7 @@
 
 #include "multiplayer/MultiplayerCar.h"
 #include "multiplayer/OnlineRace.h"
+#include "protocol/relay/RoomWords.h"
 #include "race/rules/SettleRace.h"
 
 namespace vexa {
@@ -43,7 +44,7 @@ void RoomRecorder::WriteResult() {
         const auto* car = laps->Competitor() ? laps->Competitor()->Owner().Get<MultiplayerCar>() : nullptr;
         if (!car || !car->Player) continue;
         _file << "result " << car->Player->ID;
-        for (const Json& lap : car->Player->ClientData["LapTimes"].Items()) _file << ' ' << lap.AsNumber();
+        for (const Json& lap : car->Player->ClientData[MemberWords::LapTimes].Items()) _file << ' ' << lap.AsNumber();
         _file << '\n';
         if (car->Player->IsMe && results.Settlement)
             _file << "paid " << car->Player->ID << ' ' << results.Settlement->PlayersPlace << '\n';

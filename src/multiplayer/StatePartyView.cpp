@@ -9,6 +9,7 @@
 #include "gamedata/MasterCatalog.h"
 #include "multiplayer/CustomRaceHelper.h"
 #include "multiplayer/PartyMember.h"
+#include "protocol/relay/RoomWords.h"
 
 namespace vexa {
 
@@ -87,7 +88,7 @@ void StatePartyView::LeaveRoom() {
 void StatePartyView::SwitchReady() {
     GameHelper& session = GameHelper::Session();
     if (session.netClient->Room->HasJoinedRoom && !CustomRaceHelper::IsRacing())
-        CustomRaceHelper::SetReady(!session.GetLocalPlayer()->ClientData["customReady"].AsBool());
+        CustomRaceHelper::SetReady(!session.GetLocalPlayer()->ClientData[MemberWords::WantsToRace].AsBool());
 }
 
 void StatePartyView::ShowRoom() {
@@ -100,16 +101,16 @@ void StatePartyView::ShowRoom() {
 void StatePartyView::UpdateState() {
     if (!CustomRaceHelper::IsCustomRace) return;
     const relay::Room& room = *GameHelper::Session().netClient->Room;
-    std::string now = room.RoomData["trackId"].AsString() + std::to_string(room.MasterClientID) +
+    std::string now = room.RoomData[RoomWords::TrackId].AsString() + std::to_string(room.MasterClientID) +
                       (CustomRaceHelper::IsRacing() ? " races" : "");
     for (const auto& member : room.Clients)
         now += "\n" + member->ToString() + std::to_string(member->VeterancyRating()) +
-               (member->ClientData["customReady"].AsBool() ? "+" : "-");
+               (member->ClientData[MemberWords::WantsToRace].AsBool() ? "+" : "-");
     if (std::exchange(_shown, now) != now) ShowMembers(room);
 }
 
 void StatePartyView::ShowMembers(const relay::Room& room) {
-    const std::string& track = room.RoomData["trackId"].AsString();
+    const std::string& track = room.RoomData[RoomWords::TrackId].AsString();
     const bool isKnown = MasterCatalog::TrackExists(track);
     Place->Owner().SetActive(isKnown);
     if (isKnown) Place->Show(MasterCatalog::GetTrack(track).Data());
@@ -120,7 +121,8 @@ void StatePartyView::ShowMembers(const relay::Room& room) {
         if (Object* row = Instantiate(MemberRow, Members))
             row->Get<PartyMember>()->Show(*member, me.IsMaster() && !member->IsMe);
 
-    const bool isReady = me.ClientData["customReady"].AsBool(), isAlone = room.Clients.size() < Limits::FewestFriends;
+    const bool isReady = me.ClientData[MemberWords::WantsToRace].AsBool();
+    const bool isAlone = room.Clients.size() < Limits::FewestFriends;
     const bool areRacing = CustomRaceHelper::IsRacing();
     _isBackEarly = _isBackEarly && areRacing;
     ReadyButton->Interactable = !areRacing;

@@ -6,6 +6,7 @@
 #include "core/ports/Relays.h"
 #include "core/values/EnvironmentSettings.h"
 #include "engine/scene/Call.h"
+#include "protocol/relay/RoomWords.h"
 #include "relay/room/LevelHelper.h"
 #include "relay/session/GameHelper.h"
 #include "relay/session/MatchmakingHelper.h"
@@ -45,7 +46,7 @@ void GameController::OnStart() {
 void GameController::Connect(const std::string& room) {
     GameHelper& session = GameHelper::Session();
     if (session.netClient->IsConnectedOrConnecting()) return;
-    session.Connect({_host, _port, room, Json::Object({{"is_ranked", false}})});
+    session.Connect({_host, _port, room, Json::Object({{RoomWords::IsRanked, false}})});
 }
 
 void GameController::JoinOrCreateRoom() {
@@ -71,7 +72,7 @@ void GameController::Leave() {
 void GameController::OnJoinedRoom() {
     if (NameInput->Value != relay::User::Me().PublicUsername) ChangeName();
     GameHelper& session = GameHelper::Session();
-    if (!MatchmakingHelper::Search().IsMatchmaking()) session.UpdateClientData("customReady", true);
+    if (!MatchmakingHelper::Search().IsMatchmaking()) session.UpdateClientData(MemberWords::WantsToRace, true);
     // Rooms are for racing; without a race to load they are for meeting.
     const std::string& race = LevelHelper::SelectedLevel;
     if (session.GetRoom()->Name != Lobby && TemplateExists("scenes/" + race))

@@ -13,6 +13,7 @@
 #include "multiplayer/MultiplayerCar.h"
 #include "multiplayer/MultiplayerController.h"
 #include "player/record/PlayerData.h"
+#include "protocol/relay/RoomWords.h"
 #include "race/drivers/OpponentCarBuilder.h"
 #include "relay/room/LevelHelper.h"
 #include "relay/session/GameHelper.h"
@@ -41,7 +42,7 @@ void GameHandler::OnStart() {
 // A matched race begins when its lights would be green.
 double GameHandler::StartTime() const {
     const Json& room = GetRoom()->RoomData;
-    return room[room.Has("greenLight") ? "greenLight" : "startTime"].AsNumber();
+    return room[room.Has(RoomWords::GreenLight) ? RoomWords::GreenLight : RoomWords::StartTime].AsNumber();
 }
 double GameHandler::TimeLeft() const { return StartTime() - GameHelper::Session().ServerTimeTcp(); }
 
@@ -51,12 +52,13 @@ void GameHandler::OnLateFrame() {
     FakeFinishButton->SetActive(State == GameState::RACE);
     // Nobody else says when it begins.
     if (!IsOnline() && State == GameState::WAITING)
-        session.UpdateRoomData("startTime", session.ServerTimeTcp() + OfflineCountdown);
+        session.UpdateRoomData(RoomWords::StartTime, session.ServerTimeTcp() + OfflineCountdown);
     if (State == GameState::WAITING && session.IsSpawnOrderSet()) SpawnCars(*room);
     // Of a matched one the relay also asks since when, and hears it only when all are sent there.
     const Json& me = session.GetLocalPlayer()->ClientData;
-    if (room->RoomData["allplayersReadyToPlay"].AsBool() && me["isReady"].AsBool() && !me.Has("canStartRaceTime"))
-        session.UpdateClientData("canStartRaceTime", session.ServerTimeTcp());
+    if (room->RoomData[RoomWords::AllPlayersReady].AsBool() && me[MemberWords::IsReady].AsBool() &&
+        !me.Has(MemberWords::CanStartFrom))
+        session.UpdateClientData(MemberWords::CanStartFrom, session.ServerTimeTcp());
     if (StartTime() > 0 && !CanStartRace && TimeLeft() <= 0) StartCars();
     if (room->IsFinished()) State = GameState::FINISHED;
     Proceed();
@@ -75,7 +77,7 @@ void GameHandler::OnLateFrame() {
 void GameHandler::Proceed() {
     const relay::Player& me = *GameHelper::Session().GetLocalPlayer();
     if (State == GameState::WAITING) {
-        const bool isReady = me.ClientData["isReady"].AsBool();
+        const bool isReady = me.ClientData[MemberWords::IsReady].AsBool();
         CountdownText->Value =
             std::string("Waiting for other players to join.") + (isReady ? "" : "\nPress R for ready");
         if (StartTime() > 0) State = GameState::COUNTDOWN;
@@ -94,18 +96,18 @@ void GameHandler::SetReady() {
     GameHelper& session = GameHelper::Session();
     for (const auto& member : std::vector(GetRoom()->Clients)) {
         if (member->IsMe)
-            session.UpdateClientData("isReady", true);
+            session.UpdateClientData(MemberWords::IsReady, true);
         else if (member->IsBotAndPlayerIsMaster())
-            member->ClientData.Set("isReady", true);
+            member->ClientData.Set(MemberWords::IsReady, true);
     }
     session.UpdateBotData();
 }
 
 void GameHandler::SpawnCars(relay::Room& room) {
-    const Json::List& order = room.RoomData["spawnOrder"].Items();
+    const Json::List& order = room.RoomData[RoomWords::SpawnOrder].Items();
     for (const auto& member : std::vector(room.Clients)) {
         if (member->Car()) continue;
-        Log("Spawn with order: " + room.RoomData["spawnOrder"].Text());
+        Log("Spawn with order: " + room.RoomData[RoomWords::SpawnOrder].Text());
         const auto place = std::ranges::find_if(
             order, [&](const Json& id) { return id.AsInt() == static_cast<std::int64_t>(member->ID); });
         if (place == order.end()) LogError("Could not find spawn order for player " + member->ToString());
@@ -141,15 +143,15 @@ void GameHandler::SetPosition(int spawnPos, Object& car) {
 void GameHandler::StartCars() {
     CanStartRace = true;
     // Who still waits for a race can't finish one.
-    GameHelper::Session().UpdateClientData("customReady", false);
+    GameHelper::Session().UpdateClientData(MemberWords::WantsToRace, false);
     for (const Ref<CarBaseData>& car : Cars)
         if (car && car->Owner().Get<MultiplayerCar>()->IsDrivenHere()) car->EnableControls(false);
 }
 
 void GameHandler::SetFinishTime(relay::Player& player, double totalTime) {
     GameHelper& session = GameHelper::Session();
-    if (player.IsMe) return session.UpdateClientData("TotalTime", totalTime);
-    player.ClientData.Set("TotalTime", totalTime);
+    if (player.IsMe) return session.UpdateClientData(MemberWords::TotalTime, totalTime);
+    player.ClientData.Set(MemberWords::TotalTime, totalTime);
     session.UpdateBotData();
 }
 
@@ -158,13 +160,14 @@ void GameHandler::OnCarFinishedRace(const relay::Player& player) {
     if (player.TotalTime() <= 0) return;
     if (FirstFinishedTime == 0) FirstFinishedTime = GameHelper::Session().ServerTimeTcp();
     for (const auto& member : std::vector(GetRoom()->Clients))
-        if (member->IsControllerByPlayer() && !member->ClientData.Has("TotalTime")) SetFinishTime(*member, 0);
+        if (member->IsControllerByPlayer() && !member->ClientData.Has(MemberWords::TotalTime))
+            SetFinishTime(*member, 0);
 }
 
 void GameHandler::FakeFinishTime() {
     const double time = 30 + Random::Shared().Range(0.0f, 60.0f);
     // In a matched race the relay believes nobody who has driven for longer than it has lasted.
-    const bool isMatched = GetRoom()->RoomData.Has("greenLight");
+    const bool isMatched = GetRoom()->RoomData.Has(RoomWords::GreenLight);
     SetFinishTime(*GameHelper::Session().GetLocalPlayer(), isMatched ? std::min(time, -TimeLeft()) : time);
 }
 

@@ -3,6 +3,7 @@
 #include <fmt/format.h>
 
 #include "core/values/Gval.h"
+#include "protocol/relay/RoomWords.h"
 #include "relay/session/Chat.h"
 #include "relay/session/GameHelper.h"
 #include "relay/session/MatchmakingHelper.h"
@@ -72,11 +73,11 @@ void Stats::ListenToSession() {
     GameHelper::OnPlayerLeft.Add(this, [=, this](Player& player) { Log(about(player) + " left", "#00d0ff"); });
     GameHelper::OnPlayerJoined.Add(this, [=, this](Player& player) { Log(about(player) + " joined", "#00d0ff"); });
     GameHelper::OnRoomDataChanged.Add(this, [this] {
-        const double start = GameHelper::Session().GetRoom()->RoomData["startTime"].AsNumber();
+        const double start = GameHelper::Session().GetRoom()->RoomData[RoomWords::StartTime].AsNumber();
         if (start > 0) Log(fmt::format("StartTime: {}", start), "#0061ff", true);
     });
     GameHelper::OnPlayerDataChanged.Add(this, [this](Player& player) {
-        if (player.ClientData["isReady"].AsBool()) Log(player.ToString() + " = isReady", "#00ff90", true);
+        if (player.ClientData[MemberWords::IsReady].AsBool()) Log(player.ToString() + " = isReady", "#00ff90", true);
     });
     GameHelper::OnDisconnected.Add(this, [this](DisconnectReason reason) {
         reason == DisconnectReason::GRACEFUL ? Log("GameHelper Disconnected") : Error("GameHelper Disconnected");

@@ -6,6 +6,7 @@
 #include "core/values/EnvironmentSettings.h"
 #include "protocol/relay/Bytes.h"
 #include "protocol/relay/JsonDelta.h"
+#include "protocol/relay/RoomWords.h"
 #include "relay/room/LevelHelper.h"
 #include "relay/room/Room.h"
 
@@ -126,7 +127,8 @@ double Player::SortedTime(double time) {
 }
 
 bool Player::CompareTimes(const Player& a, const Player& b) {
-    return SortedTime(a.ClientData["TotalTime"].AsNumber(-1)) < SortedTime(b.ClientData["TotalTime"].AsNumber(-1));
+    return SortedTime(a.ClientData[MemberWords::TotalTime].AsNumber(-1)) <
+           SortedTime(b.ClientData[MemberWords::TotalTime].AsNumber(-1));
 }
 
 }  // namespace vexa::relay

@@ -4,6 +4,7 @@
 #include <memory>
 #include <optional>
 
+#include "protocol/relay/RoomWords.h"
 #include "relay/room/PlayerItem.h"
 #include "relay/room/User.h"
 
@@ -44,7 +45,7 @@ public:
     int UserId() const { return static_cast<int>(ClientData.At("User.Id").AsInt()); }
     int SkillRating() const { return static_cast<int>(ClientData.At("User.SkillRating").AsInt()); }
     int VeterancyRating() const { return static_cast<int>(ClientData.At("User.VeterancyRating").AsInt()); }
-    double TotalTime() const { return ClientData["TotalTime"].AsNumber(); }
+    double TotalTime() const { return ClientData[MemberWords::TotalTime].AsNumber(); }
     std::string ToString() const { return "#" + std::to_string(ID) + " " + Username(); }
 
     // What changed since the last call; null when nothing did.

@@ -3,6 +3,7 @@
 #include <algorithm>
 
 #include "protocol/relay/JsonDelta.h"
+#include "protocol/relay/RoomWords.h"
 #include "relay/link/NetUtils.h"
 
 namespace vexa::relay {
@@ -147,7 +148,7 @@ Json Room::GetResults() const {
     for (const Member& member : Everyone())
         if (!member->IsGhost)
             results.Add(Json::Object({{"ClientID", static_cast<std::int64_t>(member->ID)},
-                                      {"TotalTime", member->ClientData["TotalTime"].AsNumber(-1)}}));
+                                      {"TotalTime", member->ClientData[MemberWords::TotalTime].AsNumber(-1)}}));
     return results;
 }
 

@@ -4,6 +4,7 @@
 #include <vector>
 
 #include "engine/base/Random.h"
+#include "protocol/relay/RoomWords.h"
 #include "relay/room/Player.h"
 
 namespace vexa::relay {
@@ -50,10 +51,10 @@ public:
     bool HasAnyoneFinished() const;
     // From 0; the last place without a time.
     int GetPlacement(const Player& player) const;
-    const Json& Results() const { return RoomData["Results"]; }
+    const Json& Results() const { return RoomData[RoomWords::Results]; }
     bool IsFinished() const { return Results().IsArray() && Results().Size() > 0; }
     Json GetResults() const;
-    void SetResultsOffline() { RoomData.Set("Results", GetResults()); }
+    void SetResultsOffline() { RoomData.Set(RoomWords::Results, GetResults()); }
 
     // Members that no relay knows, strong like the model. Equal rooms get equal names.
     void AddBots(int botCount, const User& model);

@@ -2,6 +2,7 @@
 
 #include "core/values/EnvironmentSettings.h"
 #include "gamedata/MasterCatalog.h"
+#include "protocol/relay/RoomWords.h"
 #include "relay/link/NetUtils.h"
 #include "relay/room/Room.h"
 
@@ -99,7 +100,7 @@ void Room::FakeBotResults() {
     Log("FAKE OFFLINE BOT RESULTS!");
     for (const Member& member : Clients)
         if (member->IsBot && !HasPlayerFinished(*member))
-            member->ClientData.Set("TotalTime", RelayServerClientNetUtils::Random().Range(10.0f, 110.0f));
+            member->ClientData.Set(MemberWords::TotalTime, RelayServerClientNetUtils::Random().Range(10.0f, 110.0f));
 }
 
 }  // namespace vexa::relay

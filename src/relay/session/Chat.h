@@ -1,5 +1,6 @@
 #pragma once
 
+#include "protocol/relay/RoomWords.h"
 #include "relay/session/NetHelper.h"
 
 namespace vexa::relay {
@@ -60,7 +61,7 @@ public:
         _sendQueue.clear();
         Clear();
         ConnectData place = PlaceOf(room);
-        if (keepOfflineLog) place.roomData = Json::Object({{"keep_offline_log", true}});
+        if (keepOfflineLog) place.roomData = Json::Object({{RoomWords::KeepOfflineLog, true}});
         this->Connect(place);
     }
     void Leave() {

@@ -5,6 +5,7 @@
 #include "core/values/TheOne.h"
 #include "gamedata/MasterCatalog.h"
 #include "protocol/relay/Bytes.h"
+#include "protocol/relay/RoomWords.h"
 #include "relay/room/LevelHelper.h"
 #include "relay/session/MatchmakingHelper.h"
 #include "relay/session/ResultsController.h"
@@ -20,7 +21,7 @@ void GameHelper::OnAwake() {
     _matchListener = MatchmakingHelper::OnMatchFound.Add([this](const MatchmakingResult& result) {
         Disconnect(DisconnectReason::GRACEFUL);
         Connect({result.Game.Server.Host, result.Game.Server.GamePort, result.Game.Room,
-                 Json::Object({{"is_ranked", true}, {"trackId", GetRandomTrackId()}})});
+                 Json::Object({{RoomWords::IsRanked, true}, {RoomWords::TrackId, GetRandomTrackId()}})});
     });
 }
 
@@ -100,7 +101,7 @@ void GameHelper::CheckOfflineGame() {
 void GameHelper::ThisDisconnected(DisconnectReason reason) {
     const Room& room = *netClient->Room;
     if (reason == DisconnectReason::GRACEFUL || room.IsFinished()) return;
-    if (room.RoomData["allplayersReadyToPlay"].AsBool() || room.RoomData.Has("startTime")) GoOnAlone();
+    if (room.RoomData[RoomWords::AllPlayersReady].AsBool() || room.RoomData.Has(RoomWords::StartTime)) GoOnAlone();
 }
 
 // The others' cars stay, and the game drives them from now on.
@@ -158,7 +159,7 @@ void GameHelper::SetSpawnOrder(std::vector<std::uint32_t> ids, bool random) {
     if (random) RelayServerClientNetUtils::Random().Shuffle(ids);
     Json order = Json::Array();
     for (const std::uint32_t id : ids) order.Add(static_cast<std::int64_t>(id));
-    UpdateRoomData("spawnOrder", std::move(order));
+    UpdateRoomData(RoomWords::SpawnOrder, std::move(order));
 }
 
 void GameHelper::ThisBeginConnect(Protocol) {

@@ -1,5 +1,6 @@
 #pragma once
 
+#include "protocol/relay/RoomWords.h"
 #include "relay/session/NetHelper.h"
 
 namespace vexa::relay {
@@ -27,7 +28,7 @@ public:
 
     // Who starts where. The master only.
     void SetSpawnOrder(std::vector<std::uint32_t> ids, bool random);
-    bool IsSpawnOrderSet() { return GetRoom()->RoomData["spawnOrder"].Size() > 0; }
+    bool IsSpawnOrderSet() { return GetRoom()->RoomData[RoomWords::SpawnOrder].Size() > 0; }
     // The relay answers, and has told who is there.
     bool IsRoomReady() const;
     static std::string GetRandomTrackId();

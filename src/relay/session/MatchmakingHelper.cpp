@@ -6,6 +6,7 @@
 #include "core/values/EnvironmentSettings.h"
 #include "core/values/TheOne.h"
 #include "protocol/relay/JsonDelta.h"
+#include "protocol/relay/RoomWords.h"
 #include "relay/session/GameHelper.h"
 #include "relay/session/Shared.h"
 
@@ -41,7 +42,7 @@ void MatchmakingHelper::Cancel() {
 }
 
 void MatchmakingHelper::JoinMatchmaking() {
-    netClient->Me->ClientData.Set("Pings", ServerHelper::Instance().Pings());
+    netClient->Me->ClientData.Set(MemberWords::Pings, ServerHelper::Instance().Pings());
     const Json request = Json::Object({{"Room", std::to_string(User::Me().Id) + "-" + NewGuid()},
                                        {"ClientData", JsonDelta::Diff(Json::Object(), netClient->Me->ClientData)},
                                        {"UniqueId", User::Me().UniqueId()}});
@@ -102,19 +103,19 @@ bool MatchmakingHelper::AllPlayersConnectedAndReady() {
     const std::string& wanted = latestResult->Game.Room;
     if (room->Name != wanted) return IsMissing("room name mismatch. " + room->Name + " != " + wanted);
     // Who leaves after this is missed in the race, not waited for.
-    if (room->HasJoinedRoom && room->RoomData["allplayersReadyToPlay"].AsBool()) return true;
+    if (room->HasJoinedRoom && room->RoomData[RoomWords::AllPlayersReady].AsBool()) return true;
     // Who is missing when the relay has given out the places doesn't come any more.
     if (!room->HasJoinedRoom || !(AllPlayersJoined() || session.IsSpawnOrderSet()))
         return IsMissing("all players not joined");
     const auto say = [&](const char* key) {
         if (!session.GetLocalPlayer()->ClientData.Has(key)) session.UpdateClientData(key, true);
     };
-    say("waitingPreRaceData");
+    say(MemberWords::WaitsForPlaces);
     if (static_cast<int>(room->Clients.size()) < Shared::Data().Settings.Matchmaking.PlayerCount)
         return IsMissing("room not full of players yet! Clients count so far: " + std::to_string(room->Clients.size()) +
                          " latestResult " + std::to_string(latestResult->Clients.size()));
     if (!session.IsSpawnOrderSet()) return IsMissing("spawn order is not set!");
-    say("preRaceDataLoaded");
+    say(MemberWords::KnowsPlaces);
     return false;
 }
 

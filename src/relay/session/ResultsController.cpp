@@ -3,6 +3,8 @@
 #include <algorithm>
 #include <limits>
 
+#include "protocol/relay/RoomWords.h"
+
 namespace vexa::relay {
 
 float ResultsController::TimeForSort(float time) {
@@ -31,7 +33,7 @@ void ResultsController::SetResults(const Room& room) {
         result.OriginalSkillRating = player->SkillRating();
         result.DeltaSkillRating = static_cast<int>(entry["DeltaSkillRating"].AsInt());
         result.TotalTime = static_cast<float>(entry["TotalTime"].AsNumber());
-        for (const Json& lap : player->ClientData["LapTimes"].Items())
+        for (const Json& lap : player->ClientData[MemberWords::LapTimes].Items())
             result.LapTimes.push_back(static_cast<float>(lap.AsNumber()));
         if (entry.Has("Placement"))
             result.Placement = static_cast<int>(entry["Placement"].AsInt());

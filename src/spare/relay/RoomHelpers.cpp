@@ -2,6 +2,8 @@
 
 #include <algorithm>
 
+#include "protocol/relay/RoomWords.h"
+
 namespace vexa::relay {
 
 void MoveItem(PlayerItem& item, Player& newOwner) {
@@ -36,7 +38,8 @@ bool CheckBooleanOnPlayers(const Room& room, std::string_view key) {
 
 bool IsAllReady(const Room& room) {
     return room.Clients.size() >= 2 && std::ranges::all_of(room.Clients, [](const Room::Member& member) {
-               return member->ClientData["customReady"].AsBool() && !member->ClientData.Has("TotalTime");
+               return member->ClientData[MemberWords::WantsToRace].AsBool() &&
+                      !member->ClientData.Has(MemberWords::TotalTime);
            });
 }
 

@@ -1,0 +1,43 @@
+#pragma once
+
+namespace vexa {
+
+// The data of a room on a relay, which all members see. The relay refuses a change that isn't the writer's to make.
+struct RoomWords {
+    // Who opens the room writes these, and the relay reads them. The first two stay.
+    static constexpr const char* IsRanked = "is_ranked";         // true: a matched race. Rooms for talking say nothing
+    static constexpr const char* MaxPlayers = "MaxPlayers";      // of friends
+    static constexpr const char* FriendlyName = "FriendlyName";  // for the list of rooms
+    static constexpr const char* KeepOfflineLog = "keep_offline_log";  // true: who comes later hears what was said
+
+    // The master writes it where friends meet, until they race; the relay and all members read it.
+    static constexpr const char* TrackId = "trackId";
+
+    // The relay writes these, and the members read them. Times are seconds of the relay's clock.
+    static constexpr const char* SpawnOrder = "spawnOrder";                  // ids of members, the first place first
+    static constexpr const char* AllPlayersReady = "allplayersReadyToPlay";  // true: on to the race
+    static constexpr const char* StartTime = "startTime";    // of rooms for trying things out; races have the next one
+    static constexpr const char* GreenLight = "greenLight";  // 0 until it is known
+    static constexpr const char* Home = "Home";  // ids of who has come in, in order, once nobody can be placed before
+    static constexpr const char* Results = "Results";  // by placement; closes the race
+};
+
+// What each member tells of himself, and the master of bots. His "User" says who he is: a relay::User.
+struct MemberWords {
+    static constexpr const char* Pings = "Pings";  // milliseconds to each relay; matchmaking reads them
+
+    // Before a matched race. All are true once they hold; the relay reads the second.
+    static constexpr const char* WaitsForPlaces = "waitingPreRaceData";
+    static constexpr const char* KnowsPlaces = "preRaceDataLoaded";
+    // True while a friend wants to race; the relay and the other friends read it.
+    static constexpr const char* WantsToRace = "customReady";
+
+    // In the race; the relay and the others read them.
+    static constexpr const char* IsReady = "isReady";                // true: he has seen who drives
+    static constexpr const char* CanStartFrom = "canStartRaceTime";  // seconds of the relay's clock
+    static constexpr const char* LapTimes = "LapTimes";              // seconds, of each lap that is done
+    static constexpr const char* TotalTime = "TotalTime";  // seconds, once he has come in; the relay may make it later
+    static constexpr const char* HasGone = "hasGone";      // true: he has left the scene, but not the room
+};
+
+}  // namespace vexa
