@@ -4,6 +4,7 @@ namespace vexa {
 
 RaceObject::RaceObject(const vexa::RaceInfo& info) : RaceInfo(info) {
     RaceInfo.AverageMatchMakingRating = 0;
+    BaseData.RaceType = info.RaceType;
     BaseData.LapCount = info.TrackData.Laps;
     BaseData.Opponents = *info.OpponentData;
 }

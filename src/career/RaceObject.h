@@ -24,7 +24,7 @@ struct RaceInfo {
     vexa::TrackData TrackData;
     bool Completed = false;
     bool Won = false;
-    vexa::RaceType RaceType{};
+    vexa::RaceType RaceType = vexa::RaceType::Championship;
     int Placement = 0;
     int AverageMatchMakingRating = 0;
 

@@ -50,7 +50,6 @@ void TrackDebugPanel::Initialize() {
             info.TrackData = *track;
             info.RaceType = RaceType::TrackTest;
             _allRaces.push_back(std::make_shared<RaceObject>(info));
-            _allRaces.back()->BaseData.RaceType = RaceType::TrackTest;
         }
         MakeButtons();
         PresetWindow();

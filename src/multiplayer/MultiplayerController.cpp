@@ -285,7 +285,6 @@ std::shared_ptr<RaceObject> MultiplayerController::BuildMultiplayerRaceObject(co
     info.TrackData = MasterCatalog::GetTrack(trackId).Data();
     info.RaceType = RaceType::Multiplayer;
     auto race = std::make_shared<RaceObject>(info);
-    race->BaseData.RaceType = RaceType::Multiplayer;
     if (const RacingLeague* league = CupManager::Instance().ActiveLeague) race->BaseData.LeagueId = league->Id;
     race->RaceInfo.AverageMatchMakingRating = averageMatchMakingRating;
     for (const auto& member : room.Clients) {

@@ -190,7 +190,6 @@ std::shared_ptr<RaceObject> EventRaceManager::MakeRace(const TrackData& track) c
     info.TrackData = track;
     info.RaceType = RaceType::VexaEvent;
     auto race = std::make_shared<RaceObject>(info);
-    race->BaseData.RaceType = RaceType::VexaEvent;
     race->BaseData.LeagueId = CupManager::Instance().ActiveLeague->Id;
     race->Player.SelectedCar = &PlayerData::Self->PlayerBuilds.ActiveCar();
     return race;

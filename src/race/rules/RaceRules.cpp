@@ -204,7 +204,7 @@ void RaceRules::PlaceAll(CarBaseData& player) {
     const RaceObjectResults& results = _activeRace->Results;
     RefreshPositions();
     Place(results.LapTimesOf(player));
-    if (_activeRace->RaceInfo.RaceType == RaceType::Multiplayer) return;
+    if (_activeRace->BaseData.RaceType == RaceType::Multiplayer) return;
     // Those still on the way are placed as they drive now.
     std::vector<std::shared_ptr<PlayerLapTimes>> racing;
     for (const auto& other : *results.LapTimes)

@@ -40,7 +40,6 @@ void TrackEditorController::ToPlayTrackMode() {
         info.OpponentData->push_back(std::move(rival));
     }
     const auto race = std::make_shared<RaceObject>(info);
-    race->BaseData.RaceType = RaceType::TrackTest;
     race->BaseData.LeagueId = CupManager::Instance().ActiveLeague->Id;
     race->ReturnScene = Gval::TrackEditorSceneName;
     race->Player.SelectedCar = &PlayerData::Self->PlayerBuilds.ActiveCar();
