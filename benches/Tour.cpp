@@ -29,7 +29,7 @@ std::vector<Step> Play(const fs::path& newcomer, const std::string& wayThere, co
     fs::remove_all(player);
     fs::remove(times);
     fs::copy(newcomer, player, fs::copy_options::recursive);
-    const std::string before = "timed " + times.string() + "\nuntil Calendar/View 99999\n" + wayThere;
+    const std::string before = "timed " + times.string() + "\nuntil Calendar/View 60\n" + wayThere;
     Files::Write(script, before + Files::Read(file).value_or("there is no such script"));
     RunWholeGame(AtNoon({"--script", script}), player);
     std::istringstream lines(Files::Read(times).value_or(""));

@@ -227,14 +227,16 @@ int RunGame(const Options& options) {
 
     const bool byHand = options.Headless || !options.Picture.empty() || script || monkey;
     if (byHand) Time::DriveByHand(Time::UnixNow());
-    // A seed repeats a game only if the server answers in the same frames, however busy the machine is.
-    const bool repeats = byHand && options.Seed && options.Connect.empty();
+    // Game time may not run ahead of the server, nor a seed be answered in other frames, however busy the machine is.
+    const bool awaitsServer = byHand && options.Connect.empty();
+    while (awaitsServer && options.Show.empty() && !ownServer.IsUp() && ownServer.Trouble().empty())
+        std::this_thread::sleep_for(std::chrono::milliseconds(1));
     RealTime clock;
     synth::Sound heard{.Channels = 2};
     const bool listens = byHand && !options.Listen.empty();
     if (listens && !AudioOutput::OpenIntoMemory()) return 1;
     while (!Application::IsQuitting()) {
-        if (repeats && !relay::SocketHelper::IsOnline()) Http::WaitForAll(LongestWait);
+        if (awaitsServer && !relay::SocketHelper::IsOnline()) Http::WaitForAll(LongestWait);
         world.Frame(byHand ? NextHandDrivenFrame() : clock.Next());
         if (!options.Picture.empty() && Time::Now() >= static_cast<double>(options.At) && Time::FrameCount() > 2) {
             if (!Renderer::SavePicture(options.Picture)) return 1;

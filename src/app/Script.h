@@ -10,7 +10,8 @@
 
 namespace vexa {
 
-// Plays the game from a text file, a command a line:
+// Plays the game from a text file, a command a line. Game time waits for the game's own server, but neither for one
+// that `--connect` names nor for another player: what depends on them may take 99999 seconds.
 //
 //     wait 1.5                 seconds of game time
 //     until Popup/Accept 20    until that object is seen; fails after so many seconds
