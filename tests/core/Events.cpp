@@ -1,9 +1,7 @@
 #include <gtest/gtest.h>
 
-#include <thread>
-
 #include "core/flow/EventManager.h"
-#include "core/flow/TavloThreadDispatcher.h"
+#include "core/values/MonoSingleton.h"
 #include "core/values/OrvelDebug.h"
 
 using namespace vexa;
@@ -23,6 +21,8 @@ public:
     std::vector<int> Seen;
     void OnCoins(const CoinsChanged& event) { Seen.push_back(event.Amount); }
 };
+
+struct Only : MonoSingleton<Only> {};
 
 class Events : public testing::Test {
 protected:
@@ -79,27 +79,12 @@ TEST_F(Events, RemoveAllForgetsEveryone) {
     EXPECT_TRUE(panel.Seen.empty());
 }
 
-TEST_F(Events, WorkOfOtherThreadsRunsInTheNextFrame) {
-    object.Add<TavloThreadDispatcher>();
-    std::vector<int> order;
-    std::thread([&] {
-        TavloThreadDispatcher::RunOnMainThread([&] {
-            order.push_back(1);
-            TavloThreadDispatcher::RunOnMainThread([&] { order.push_back(3); });
-        });
-        TavloThreadDispatcher::RunOnMainThread([&] { order.push_back(2); });
-    }).join();
-    EXPECT_TRUE(order.empty());
-    Frame();
-    EXPECT_EQ(order, (std::vector{1, 2, 3}));
-}
-
 TEST_F(Events, ASecondSingletonRemovesItself) {
-    auto& first = object.Add<TavloThreadDispatcher>();
+    auto& first = object.Add<Only>();
     Object& copy = Object::Create("Copy");
-    copy.Add<TavloThreadDispatcher>();
+    copy.Add<Only>();
     EXPECT_FALSE(copy.ActiveSelf());
-    EXPECT_EQ(TavloThreadDispatcher::Instance(), &first);
+    EXPECT_EQ(Only::Instance(), &first);
 }
 
 TEST(OrvelDebug, SaysWhoSpoke) {

@@ -1,5 +1,7 @@
 #include <gtest/gtest.h>
 
+#include <thread>
+
 #include "core/flow/BaseController.h"
 #include "engine/graphics/Window.h"
 #include "engine/graphics/effects/SpriteRenderer.h"
@@ -15,6 +17,7 @@
 #include "spare/core/SpriteAnimation.h"
 #include "spare/core/Startup.h"
 #include "spare/core/StateBusy.h"
+#include "spare/core/TavloThreadDispatcher.h"
 #include "spare/core/TileReveal.h"
 #include "spare/core/UIIcon.h"
 
@@ -32,6 +35,21 @@ struct SpareCore : testing::Test {
         for (float left = seconds; left > 0; left -= 0.1f) World::Instance().Frame(0.1f);
     }
 };
+
+TEST_F(SpareCore, WorkOfOtherThreadsRunsInTheNextFrame) {
+    Object::Create("Dispatcher").Add<TavloThreadDispatcher>();
+    std::vector<int> order;
+    std::thread([&] {
+        TavloThreadDispatcher::RunOnMainThread([&] {
+            order.push_back(1);
+            TavloThreadDispatcher::RunOnMainThread([&] { order.push_back(3); });
+        });
+        TavloThreadDispatcher::RunOnMainThread([&] { order.push_back(2); });
+    }).join();
+    EXPECT_TRUE(order.empty());
+    World::Instance().Frame(0.02f);
+    EXPECT_EQ(order, (std::vector{1, 2, 3}));
+}
 
 TEST_F(SpareCore, APanelKeepsClearOfTheNotch) {
     Window::Resize(2000, 1000);

@@ -3,7 +3,6 @@
 #include <chrono>
 #include <map>
 
-#include "core/flow/TavloThreadDispatcher.h"
 #include "protocol/relay/Asio.h"
 #include "relay/link/NetThread.h"
 
@@ -39,7 +38,7 @@ struct HostQuestion : std::enable_shared_from_this<HostQuestion> {
         for (const auto& entry : found) {
             if (!entry.endpoint().address().is_v4()) continue;
             const std::string address = entry.endpoint().address().to_string();
-            TavloThreadDispatcher::Log("add to cache: " + Host + " -> " + address);
+            Log("add to cache: " + Host + " -> " + address);
             DnsCache()[Host] = address;
             return Answer.set_value(address);
         }
@@ -47,7 +46,7 @@ struct HostQuestion : std::enable_shared_from_this<HostQuestion> {
     }
 
     void AskAgain(const std::string& reason) {
-        TavloThreadDispatcher::LogError("dns lookup failed: " + reason);
+        LogError("dns lookup failed: " + reason);
         Pause.expires_after(std::chrono::seconds(1));
         Pause.async_wait([self = shared_from_this()](asio::error_code) { self->Ask(); });
     }

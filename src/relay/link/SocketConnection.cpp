@@ -2,7 +2,6 @@
 
 #include <stdexcept>
 
-#include "core/flow/TavloThreadDispatcher.h"
 #include "core/values/OrvelDebug.h"
 #include "protocol/relay/Bytes.h"
 #include "relay/link/SocketHelper.h"
@@ -51,17 +50,17 @@ void SocketConnection::HandleEvents() {
     const std::string name = NameOf(_protocol), place = _host + ":" + std::to_string(_port);
     while (const auto connected = _connects.Pop()) {
         if (*connected) {
-            TavloThreadDispatcher::Log(name + " connected to " + place);
+            Log(name + " connected to " + place);
             OnConnected(*this);
         } else {
-            TavloThreadDispatcher::LogError(name + " connection failed to " + place);
+            LogError(name + " connection failed to " + place);
             OnConnectionFailed(*this);
         }
     }
     while (auto message = _sent.Pop()) OnDataSent(*this, *message);
     while (auto message = _received.Pop()) OnDataReceived(*this, *message);
     while (const auto reason = _disconnects.Pop()) {
-        TavloThreadDispatcher::Log(name + " disconnected from " + place);
+        Log(name + " disconnected from " + place);
         OnDisconnected(*this, *reason);
     }
 }

@@ -1,6 +1,5 @@
 #include "relay/link/TcpConnection.h"
 
-#include "core/flow/TavloThreadDispatcher.h"
 #include "protocol/relay/Asio.h"
 #include "relay/link/NetThread.h"
 
@@ -14,7 +13,7 @@ TcpConnection::TcpConnection(const std::string& host, int port)
     : SocketConnection(host, port, relay::Protocol::Tcp), _socket(NetThread()) {}
 
 void TcpConnection::Connect() {
-    TavloThreadDispatcher::Log("Tcp connecting to " + Host() + ":" + std::to_string(Port()));
+    Log("Tcp connecting to " + Host() + ":" + std::to_string(Port()));
     asio::post(NetThread(), [self = Self(), host = Host()] {
         if (!self->IsConnecting()) return;
         asio::error_code failure;
@@ -58,9 +57,8 @@ void TcpConnection::EndOfFrame(float frame) {
     std::string all;
     for (const std::string& bytes : std::exchange(_messageQueue, {})) all += bytes;
     Backlog backlog = KeepNewestCarStates(all);
-    TavloThreadDispatcher::Log("Combined " + std::to_string(backlog.Packets) +
-                               " packets into one, total bytes: " + std::to_string(backlog.Bytes.size()) +
-                               ", queue size: 0, skipped messages: " + std::to_string(backlog.Skipped));
+    Log("Combined " + std::to_string(backlog.Packets) + " packets into one, total bytes: " +
+        std::to_string(backlog.Bytes.size()) + ", queue size: 0, skipped messages: " + std::to_string(backlog.Skipped));
     Write(std::move(backlog.Bytes));
 }
 
@@ -80,7 +78,7 @@ void TcpConnection::Close() {
 }
 
 void TcpConnection::Fail(const std::string& reason, DisconnectReason kind) {
-    if (!reason.empty()) TavloThreadDispatcher::LogError(reason);
+    if (!reason.empty()) LogError(reason);
     Close();
     kind == DisconnectReason::CONNECTION_FAILED ? ReportFailed() : static_cast<void>(ReportDisconnected(kind));
 }

@@ -2,9 +2,9 @@
 
 #include <chrono>
 
-#include "core/flow/TavloThreadDispatcher.h"
 #include "relay/link/NetThread.h"
 #include "relay/link/SocketHelper.h"
+#include "spare/core/TavloThreadDispatcher.h"
 
 namespace vexa::relay {
 

@@ -1,4 +1,4 @@
-#include "core/flow/TavloThreadDispatcher.h"
+#include "spare/core/TavloThreadDispatcher.h"
 
 namespace vexa {
 

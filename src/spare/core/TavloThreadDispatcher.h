@@ -10,7 +10,7 @@
 
 namespace vexa {
 
-// The only way by which work of other threads reaches the game: as actions that the next frame runs.
+// Work of other threads for the game: actions that the next frame runs. It needs one in the first scene.
 class TavloThreadDispatcher : public MonoSingleton<TavloThreadDispatcher> {
 public:
     // From any thread.
