@@ -65,28 +65,30 @@ static Bench expert("career-expert-won-percent", "%", "55..75", [] { return 100 
 static Bench idle("career-idle-garage-places", "places", ">0.7",
                   [] { return MeanOf({"booster", false}, 14, 30, Place) - MeanOf({"booster"}, 14, 30, Place); });
 
-// On the board of a day that is over on that track; 0 is its top.
-static double StandingOf(double seconds, const std::string& track, const server::HotLapEvents& events) {
+// On the board of a day that is over on that track, as that player finds it; 0 is its top.
+static double StandingOf(const HotLapResult& best, const std::string& track, const server::HotLapEvents& events) {
     const std::int64_t today = server::Clock::Now();
     for (int ago = 1; ago <= 60; ++ago)
         for (const auto& event : events.At(today - ago * 86400)) {
             if (event.Track != track || event.IsVip) continue;
-            const Json::List laps = events.Laps(event.Pool(), today, 0);
-            const auto ahead =
-                std::ranges::count_if(laps, [&](const Json& lap) { return FromJson<GhostDTO>(lap).Time < seconds; });
+            const Json::List laps = events.Laps(event.Pool(), best.Trophies, today, 0);
+            const auto ahead = std::ranges::count_if(
+                laps, [&](const Json& lap) { return FromJson<GhostDTO>(lap).Time < best.Seconds; });
             return 100.0 * static_cast<double>(ahead) / static_cast<double>(laps.size());
         }
     return 100;
 }
 
-static double MeanStanding(const std::string& hands) {
+static double MeanStanding(HotLapTrial trial) {
     const std::vector<std::string> tracks = ShippedTracks();
     std::vector<std::function<std::string()>> jobs;
-    for (const std::string& track : tracks)
-        jobs.push_back([track, hands] {
+    for (const std::string& track : tracks) {
+        trial.Track = track;
+        jobs.push_back([trial] {
             ConnectRooms();
-            return RunHotLaps(track, hands, 1);
+            return RunHotLaps(trial);
         });
+    }
     const std::vector<std::string> answers = RunApart(jobs);
     const std::filesystem::path folder = Files::Data() / "hot-laps";
     std::filesystem::create_directories(folder);
@@ -97,14 +99,17 @@ static double MeanStanding(const std::string& hands) {
     const server::HotLapEvents events(database, people, mail);
     double sum = 0;
     for (std::size_t i = 0; i < tracks.size(); ++i)
-        sum += StandingOf(ParseJson(answers[i]).Value.AsNumber(), tracks[i], events);
+        sum += StandingOf(FromJson<HotLapResult>(ParseJson(answers[i]).Value), tracks[i], events);
     return sum / static_cast<double>(tracks.size());
 }
 
 // Where the best of a beginner's five hot laps stands on the day's board, in percent from its top.
-static Bench hotLaps("hot-lap-beginner-percent", "%", "40..65", [] { return MeanStanding("beginner"); });
+static Bench hotLaps("hot-lap-beginner-percent", "%", "40..65", [] { return MeanStanding({.Hands = "beginner"}); });
 // The same for somebody with practice.
-static Bench expertsLaps("hot-lap-expert-percent", "%", "1..10", [] { return MeanStanding("expert"); });
+static Bench expertsLaps("hot-lap-expert-percent", "%", "1..10", [] { return MeanStanding({.Hands = "expert"}); });
+// The same for the best of three laps on the tenth day, in the car that he has then, by somebody who boosts.
+static Bench tenthDay("hot-lap-day-10-percent", "%", "15..50",
+                      [] { return MeanStanding({.Hands = "booster", .Laps = 3, .Days = 9}); });
 
 namespace {
 

@@ -260,6 +260,11 @@ Json Players::Update(const std::string& id, const Json& changes) {
 
 Json Players::Own(const std::string& id) { return Read(id); }
 
+int Players::Trophies(const std::string& id) {
+    const auto found = _database.Run("SELECT trophies FROM players WHERE id = ?", {id});
+    return found.empty() ? 0 : NumberIn<int>(found[0][0]);
+}
+
 // Of a part that is far longer than a player's can be, nothing is shown: a list has a hundred players.
 static Json ForOthers(const Json& record) {
     constexpr std::size_t Longest = 8 << 10;

@@ -63,6 +63,7 @@ public:
     // What everybody may see, but for his team; null for an unknown player.
     Json Public(const std::string& id);
     Json PublicByName(const std::string& name);
+    int Trophies(const std::string& id);  // of his career
     // The id behind the short number that players tell each other; empty for an unknown one.
     std::string WhoHasNumber(std::int64_t number);
     struct Ranked {

@@ -15,7 +15,8 @@ using vexa::Endpoints;
 static Json::List Leaderboard(const Call& call, const std::string& pool) {
     Json::List laps = call.Kept.Ghosts.Leaderboard(pool, call.Player);
     const double best = laps.empty() ? 0 : laps.front()["T"].AsNumber();
-    Json::List others = call.Kept.Events.Laps(pool, Clock::Now(), best);
+    const int trophies = call.Kept.Events.TrophiesOf(call.Player, pool);
+    Json::List others = call.Kept.Events.Laps(pool, trophies, Clock::Now(), best);
     std::ranges::move(others, std::back_inserter(laps));
     std::ranges::stable_sort(laps, {}, [](const Json& lap) { return lap["T"].AsNumber(); });
     return laps;
@@ -41,8 +42,9 @@ static Json GhostsWithIds(const Call& call) {
     if (call.Data["GID"].Size() > MostAsked) throw Refusal(ServerErrorType::VEXAEVENT, "too many ghosts at once");
     const std::string& pool = call.Data["PID"].AsString();
     Json::List ghosts = call.Kept.Ghosts.WithIds(pool, call.Data["GID"]);
+    const int trophies = call.Kept.Events.TrophiesOf(call.Player, pool);
     for (const Json& id : call.Data["GID"].Items()) {
-        if (Json ghost = call.Kept.Events.Drive(pool, id.AsString(), Clock::Now()); !ghost.IsNull())
+        if (Json ghost = call.Kept.Events.Drive(pool, trophies, id.AsString(), Clock::Now()); !ghost.IsNull())
             ghosts.push_back(std::move(ghost));
     }
     return Json::Array(std::move(ghosts));
@@ -70,7 +72,7 @@ static Json Current(const Call& call) {
 static Json Join(const Call& call) {
     for (const HotLapEvents::Event& event : call.Kept.Events.At(Clock::Now())) {
         if (event.Id() != call.Data["EID"].AsString()) continue;
-        call.Kept.Events.Join(call.Player, event);
+        call.Kept.Events.Join(call.Player, call.Kept.Players.Trophies(call.Player), event);
         return RecordOf(call, event);
     }
     throw Refusal(ServerErrorType::VEXAEVENT, "this event is over");

@@ -1,6 +1,7 @@
 #include "server/events/HotLapEvents.h"
 
 #include <algorithm>
+#include <cmath>
 #include <filesystem>
 
 #include "engine/base/Files.h"
@@ -18,6 +19,8 @@ static constexpr double PartInEvents = 0.07;
 static constexpr double BestPart = -0.075, SlowestPart = 0.086;  // over the mean of the recorded laps
 static constexpr double Ace = 0.25, AcesPart = 0.15;             // the few very good ones lie further apart
 static constexpr double BeforePractice = 0.03;
+// What upgrades win: this share of a lap in the end, and two thirds of it with so many trophies.
+static constexpr double Upgraded = 0.195, MostlyUpgraded = 4000;
 // Each of a track's regulars is so much quicker than the one before him, until nobody could be.
 static constexpr double RegularsStep = 0.03, QuickestRegular = 0.76;
 static constexpr double RegularsPart = 0.02;
@@ -28,6 +31,8 @@ HotLapEvents::HotLapEvents(Database& database, const People& people, Mail& mail)
     _database.Run(
         "CREATE TABLE IF NOT EXISTS entries (player TEXT NOT NULL, event TEXT NOT NULL, pool TEXT NOT NULL, ends "
         "INTEGER NOT NULL, told INTEGER DEFAULT 0, PRIMARY KEY (player, event))");
+    if (_database.Run("SELECT 1 FROM pragma_table_info('entries') WHERE name = 'trophies'").empty())
+        _database.Run("ALTER TABLE entries ADD COLUMN trophies INTEGER NOT NULL DEFAULT 0");
     _database.Transaction([this] {
         // A day that a clock ahead has ended goes on. The mail takes only one letter about it.
         return _database.Run("UPDATE entries SET told = 0 WHERE told = 1 AND ends > ?", {Clock::Now()});
@@ -86,16 +91,21 @@ vexa::EventDataDTO HotLapEvents::Describe(const Event& event) {
     return data;
 }
 
-void HotLapEvents::Join(const std::string& player, const Event& event) {
+void HotLapEvents::Join(const std::string& player, int trophies, const Event& event) {
     _database.Transaction([&] {
-        _database.Run("INSERT OR IGNORE INTO entries (player, event, pool, ends) VALUES (?, ?, ?, ?)",
-                      {player, event.Id(), event.Pool(), event.End()});
+        _database.Run("INSERT OR IGNORE INTO entries (player, event, pool, ends, trophies) VALUES (?, ?, ?, ?, ?)",
+                      {player, event.Id(), event.Pool(), event.End(), std::max(0, trophies)});
         return true;
     });
 }
 
 bool HotLapEvents::HasJoined(const std::string& player, const Event& event) {
     return !_database.Run("SELECT pool FROM entries WHERE player = ? AND event = ?", {player, event.Id()}).empty();
+}
+
+int HotLapEvents::TrophiesOf(const std::string& player, const std::string& pool) const {
+    const auto entry = _database.Run("SELECT trophies FROM entries WHERE player = ? AND pool = ?", {player, pool});
+    return entry.empty() ? 0 : NumberIn<int>(entry[0][0]);
 }
 
 // How lucky the best of them is differs from track to track.
@@ -105,10 +115,10 @@ static double MeanTime(const std::vector<vexa::GhostDTO>& laps) {
     return sum / static_cast<double>(laps.size());
 }
 
-std::vector<HotLapEvents::Lap> HotLapEvents::Drivers(const Event& event, std::int64_t now) const {
+std::vector<HotLapEvents::Lap> HotLapEvents::Drivers(const Event& event, int trophies, std::int64_t now) const {
     std::vector<Lap> laps;
     const std::vector<vexa::GhostDTO>& recorded = _recorded.at(event.Track);
-    const double usual = MeanTime(recorded);
+    const double usual = MeanTime(recorded) * (1 - Upgraded * (1 - std::exp(-trophies / MostlyUpgraded)));
     for (const Person& person : _people.All()) {
         if (person.Joined > now || person.Draw(event.Pool()) > PartInEvents) continue;
         const double practice = person.ProgressAt(now, event.Start() - EarlyBirds, event.End());
@@ -148,10 +158,11 @@ Json HotLapEvents::Record(const Lap& lap, const Event& event) const {
     return engine::ToJson(ghost, engine::JsonStyle::Wire);
 }
 
-Json::List HotLapEvents::Laps(const std::string& pool, std::int64_t now, double best) const {
+Json::List HotLapEvents::Laps(const std::string& pool, int trophies, std::int64_t now, double best) const {
     Json::List laps;
     if (const auto event = OfPool(pool)) {
-        for (const Lap& lap : Drivers(*event, std::min(now, event->End()))) laps.push_back(Record(lap, *event));
+        for (const Lap& lap : Drivers(*event, trophies, std::min(now, event->End())))
+            laps.push_back(Record(lap, *event));
         return laps;
     }
     for (const Lap& lap : Regulars(pool)) {
@@ -161,10 +172,10 @@ Json::List HotLapEvents::Laps(const std::string& pool, std::int64_t now, double 
     return laps;
 }
 
-Json HotLapEvents::Drive(const std::string& pool, const std::string& driver, std::int64_t now) const {
+Json HotLapEvents::Drive(const std::string& pool, int trophies, const std::string& driver, std::int64_t now) const {
     const auto known = OfPool(pool);
     const Event event = known.value_or(Event{.Track = pool});
-    for (const Lap& lap : known ? Drivers(event, std::min(now, event.End())) : Regulars(pool)) {
+    for (const Lap& lap : known ? Drivers(event, trophies, std::min(now, event.End())) : Regulars(pool)) {
         if (lap.Driver->Id != driver) continue;
         // A recorded lap, driven a little slower or quicker everywhere.
         const vexa::GhostDTO& recorded = _recorded.at(event.Track)[lap.Shipped];
@@ -197,8 +208,9 @@ void HotLapEvents::ForgetOldDays() {
 }
 
 void HotLapEvents::TellPlaces(const std::string& player, std::int64_t now) {
-    const auto ended = _database.Run("SELECT event, pool FROM entries WHERE player = ? AND told = 0 AND ends + ? <= ?",
-                                     {player, Limits::HotLapOnItsWay, now});
+    const auto ended =
+        _database.Run("SELECT event, pool, trophies FROM entries WHERE player = ? AND told = 0 AND ends + ? <= ?",
+                      {player, Limits::HotLapOnItsWay, now});
     for (const auto& row : ended) {
         const std::string &id = row[0], &pool = row[1];
         const auto event = OfPool(pool);
@@ -206,7 +218,7 @@ void HotLapEvents::TellPlaces(const std::string& player, std::int64_t now) {
         vexa::PlayerMailboxMessageDTO message;
         if (event && !own.empty()) {
             const double time = NumberIn<double>(own[0][0]);
-            const auto laps = Drivers(*event, event->End());
+            const auto laps = Drivers(*event, NumberIn<int>(row[2]), event->End());
             const auto faster = std::ranges::count_if(laps, [&](const Lap& lap) { return lap.Seconds < time; });
             const auto players = _database.Run(
                 "SELECT count(*), ifnull(sum(time < (SELECT time FROM ghosts WHERE pool = ? AND player = "

@@ -39,14 +39,18 @@ public:
     bool IsOver(const std::string& pool, std::int64_t now) const;
     static vexa::EventDataDTO Describe(const Event& event);
 
-    void Join(const std::string& player, const Event& event);
+    // The others are as far in their careers as he is now, with so many trophies.
+    void Join(const std::string& player, int trophies, const Event& event);
     bool HasJoined(const std::string& player, const Event& event);
+    // What he had then; 0 in a pool that he hasn't joined.
+    int TrophiesOf(const std::string& player, const std::string& pool) const;
 
-    // The laps of people whom the server made up, without the drive itself. On a track that is open every day, one of
-    // them is always quicker than the `best` lap of the players: who has won gold finds a new goal there.
-    Json::List Laps(const std::string& pool, std::int64_t now, double best) const;
+    // The laps of people whom the server made up, without the drive itself, as somebody with so many trophies finds
+    // them. On a track that is open every day, one of them is always quicker than the `best` lap of the players: who
+    // has won gold finds a new goal there.
+    Json::List Laps(const std::string& pool, int trophies, std::int64_t now, double best) const;
     // One of them, to race against; null for an unknown driver.
-    Json Drive(const std::string& pool, const std::string& driver, std::int64_t now) const;
+    Json Drive(const std::string& pool, int trophies, const std::string& driver, std::int64_t now) const;
 
     // Tells the player his place in what has ended since he looked last; each place is told once.
     void TellPlaces(const std::string& player, std::int64_t now);
@@ -61,7 +65,7 @@ private:
         double Seconds;
         std::size_t Shipped;  // which of the recorded laps it follows
     };
-    std::vector<Lap> Drivers(const Event& event, std::int64_t now) const;
+    std::vector<Lap> Drivers(const Event& event, int trophies, std::int64_t now) const;
     std::vector<Lap> Regulars(const std::string& track) const;  // the slowest first
     Json Record(const Lap& lap, const Event& event) const;
 

@@ -228,7 +228,7 @@ bool SimulatedPlayer::Buy(const std::string& set, std::size_t i, const StoreProd
 }
 
 void SimulatedPlayer::Upgrade() {
-    if (!_habits.Upgrades || _races < _habits.IdleFor) return;
+    if (!_habits.Upgrades) return;
     for (;;) {
         InventoryCardData* best = nullptr;
         const auto consider = [&best](const auto& cards) {

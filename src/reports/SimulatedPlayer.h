@@ -23,7 +23,6 @@ public:
         int BestPlace = 0, WorstPlace = 3;  // of his races, from 0; all in between as often
         std::function<void()> Drive;        // the cup's next race, instead of such places
         bool Upgrades = true;
-        int IdleFor = 0;
         Drives Drives = Drives::EveryLeague;
     };
     // What a day has brought.

@@ -150,12 +150,18 @@ std::string RunTrial(const RaceTrial& trial) {
     return result ? ToJson(*result).Text() : "";
 }
 
+// Of a game that nobody has played yet.
+static void ReadConfiguration() {
+    Problems problems;
+    GameConfig::Initialize(GameConfig::Load(GameConfig::Documents(), problems));
+    Preferences::DeleteAll();
+}
+
 std::string RunCareer(const CareerTrial& trial) {
     Prepare(static_cast<std::uint64_t>(trial.Seed));
     const Hands* known = Hands::Find(trial.Hands);
     if (!known) return "";
-    Problems problems;
-    GameConfig::Initialize(GameConfig::Load(GameConfig::Documents(), problems));
+    ReadConfiguration();
     std::vector<TrialResult> results;
     SimulatedPlayer::Habits habits;
     habits.Upgrades = trial.Upgrades;
@@ -177,33 +183,42 @@ std::string RunCareer(const CareerTrial& trial) {
         result->Power = power;
         results.push_back(*result);
     };
-    Preferences::DeleteAll();
     SimulatedPlayer player(habits);
     for (; day < trial.Days; ++day) player.PlayDay(RacesADay);
     return ToJson(results).Text();
 }
 
-std::string RunHotLaps(const std::string& track, std::string_view hands, int seed) {
-    constexpr int wanted = 5;
-    Prepare(static_cast<std::uint64_t>(seed));
-    const Hands* known = Hands::Find(hands);
+std::string RunHotLaps(const HotLapTrial& trial) {
+    Prepare(static_cast<std::uint64_t>(trial.Seed));
+    const Hands* known = Hands::Find(trial.Hands);
     if (!known) return "";
-    GuestRace::SignIn();
-    float best = 0;
-    for (int laps = 0, session = 0; laps < wanted && session < wanted; ++session) {
-        GuestRace::GoToHotLaps(track);
+    std::optional<SimulatedPlayer> player;
+    if (trial.Days == 0) {
+        GuestRace::SignIn();
+    } else {
+        ReadConfiguration();
+        SimulatedPlayer::Habits habits;
+        habits.Drive = [&] { RaceOnPaper(*known); };
+        player.emplace(habits);
+        for (int day = 0; day < trial.Days; ++day) player->PlayDay(RacesADay);
+    }
+    HotLapResult result{.Trophies = PlayerData::Self->Progression.CareerTrophies};
+    float& best = result.Seconds;
+    for (int laps = 0, session = 0; laps < trial.Laps && session < trial.Laps; ++session) {
+        GuestRace::GoToHotLaps(trial.Track);
         if (!GuestRace::WaitForGrid()) return "";
         Object::Create("Driver").Add<KeyDriver>().Hands = *known;
         GuestRace::PressStart();
         World::Instance().FindFirst<RaceController>()->StateRace->Rules->PlayerFinishedLap.Add(
             [&](CarBaseData&, const PlayerLapTimes& times) {
-                if (laps++ < wanted) best = best == 0 ? times.FastestHotLap() : std::min(best, times.FastestHotLap());
+                if (laps++ < trial.Laps)
+                    best = best == 0 ? times.FastestHotLap() : std::min(best, times.FastestHotLap());
             });
-        for (float passed = 0; laps < wanted && !GuestRace::IsOver() && passed < GuestRace::LongestRace;
+        for (float passed = 0; laps < trial.Laps && !GuestRace::IsOver() && passed < GuestRace::LongestRace;
              passed += GuestRace::Frame)
             World::Instance().Frame(GuestRace::Frame);
     }
-    return ToJson(best).Text();
+    return ToJson(result).Text();
 }
 
 }  // namespace vexa

@@ -86,7 +86,22 @@ struct CareerTrial {
 };
 std::string RunCareer(const CareerTrial& trial);
 
-// Seconds: the best of five hot laps on that track, in a new player's car. 0 when none came about.
-std::string RunHotLaps(const std::string& track, std::string_view hands, int seed);
+// Somebody's hot laps on a track, in the car that he has after so many days on paper: a new player's, or his best one.
+struct HotLapTrial {
+    std::string Track;
+    std::string_view Hands;
+    int Seed = 1;
+    int Laps = 5;
+    int Days = 0;
+};
+struct HotLapResult {
+    float Seconds = 0;  // of the best one; 0 when none came about
+    int Trophies = 0;   // of his career
+    static void Describe(auto& type) {
+        type.Field("Seconds", &HotLapResult::Seconds);
+        type.Field("Trophies", &HotLapResult::Trophies);
+    }
+};
+std::string RunHotLaps(const HotLapTrial& trial);
 
 }  // namespace vexa

@@ -740,6 +740,33 @@ TEST_F(Laps, EarnAPlaceWhenTheDayIsOver) {
     EXPECT_EQ(mail().Size(), 0u);
 }
 
+TEST_F(Laps, MeetThoseWhoAreAsFarInTheirCareers) {
+    const auto mean = [](const Json& board) {
+        double sum = 0;
+        for (const Json& lap : board.Items()) sum += lap["T"].AsNumber();
+        return sum / static_cast<double>(board.Size());
+    };
+    const auto meet = [&](int trophies) {
+        const Player player = Join();
+        const auto win = [&](int all) {
+            Ask(player, Endpoints::SYNC_PLAYER,
+                R"({"_id":")" + player.Id + R"(","P":{"T":)" + std::to_string(all) + "}}");
+        };
+        win(trophies);
+        const Json event = Ask(player, Endpoints::EVENT_GET_EVENTS, "{}")[0];
+        const std::string id = event["E"]["EventId"].AsString();
+        const Json joined = Ask(player, Endpoints::EVENT_JOIN, R"({"EID":")" + id + R"("})");
+        win(40000);
+        const std::string pool = R"({"PID":")" + joined["P"]["PID"].AsString() + R"("})";
+        const double usual = mean(joined["L"]);
+        EXPECT_NEAR(mean(Ask(player, Endpoints::EVENT_GET_LEADERBOARD, pool)), usual, usual * 0.01)
+            << "who wins trophies on that day keeps his board";
+        return usual;
+    };
+    const double newcomer = meet(0);
+    EXPECT_LT(meet(6000), newcomer * 0.9);
+}
+
 TEST_F(Laps, GoSomeDaysLaterAlsoWhenTheirDriversDont) {
     const Player ann = Join(), bob = Join();
     const auto race = [&](const Player& player) {
