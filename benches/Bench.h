@@ -9,8 +9,9 @@
 struct Bench {
     std::string Name, Unit, Goal;
     std::function<double()> Run;
+    bool TakesLong = false;  // so it is only measured when it is named
 
-    Bench(std::string name, std::string unit, std::string goal, std::function<double()> run);
+    Bench(std::string name, std::string unit, std::string goal, std::function<double()> run, bool takesLong = false);
     static std::vector<Bench>& All();
 };
 

@@ -19,8 +19,8 @@
 #include "engine/sound/AudioOutput.h"
 #include "player/record/PlayerData.h"
 
-Bench::Bench(std::string name, std::string unit, std::string goal, std::function<double()> run)
-    : Name(std::move(name)), Unit(std::move(unit)), Goal(std::move(goal)), Run(std::move(run)) {
+Bench::Bench(std::string name, std::string unit, std::string goal, std::function<double()> run, bool takesLong)
+    : Name(std::move(name)), Unit(std::move(unit)), Goal(std::move(goal)), Run(std::move(run)), TakesLong(takesLong) {
     All().push_back(*this);
 }
 
@@ -108,7 +108,7 @@ int main(int count, char** arguments) {
     bool areMeasured = true;
     for (const Bench& bench : Bench::All()) {
         const bool wanted =
-            count < 2 ||
+            (count < 2 && !bench.TakesLong) ||
             std::any_of(arguments + 1, arguments + count, [&](const char* name) { return bench.Name == name; });
         if (!wanted) continue;
         ++found;

@@ -13,12 +13,16 @@
 
 namespace vexa {
 
-// Measured in driven races of all tracks, cars and levels. Nobody's time falls as much as his top speed rises, and the
-// player's least of all: he also has to get round the bends.
+// Measured in driven races of all tracks, cars and levels, as logarithms of times. Nobody's time falls as much as his
+// top speed rises, and the player's least of all: he also has to get round the bends.
 static constexpr float PlayersGain = 0.67f, RivalsGain = 0.83f;
-static constexpr float Reference = 200;      // km/h, at which
-static constexpr float PlayersLoss = 0.05f;  // of his time separates near-perfect hands from rivals
-static constexpr float PlayersLuck = 0.025f, RivalsLuck = 0.011f;  // of their times, from race to race
+static constexpr float StrengthsGain = 0.033f;  // that weak cars pull off slowly
+static constexpr float Reference = 200;         // km/h, at which
+static constexpr float PlayersLoss = 0.048f;    // separates near-perfect hands from rivals
+static constexpr float PlayersLuck = 0.026f, RivalsLuck = 0.022f;
+// Whoever fights with the player stays near him as long as he can: he shows a fifth of what he is slower by, and two
+// thirds of what he is quicker by. The others have to get past both.
+static constexpr float SlowerInDuel = 0.19f, QuickerInDuel = 0.65f, DuelsLuck = 0.029f, OthersLoss = 0.01f;
 
 // Of a normal distribution.
 static float Luck() {
@@ -36,15 +40,21 @@ int GuessPlace(const Hands& hands) {
     const float time =
         PlayersLoss + hands.Slower + PlayersLuck * Luck() - PlayersGain * std::log(tuned.GetTopSpeed(own) / Reference);
     const auto& rivals = race.BaseData.Opponents;
-    const std::vector<float> today = FieldShape::Draw(rivals.size(), race.BaseData.LapCount);
-    const float pace = RivalPace::Of(player.Progression.CareerTrophies, player.ActiveCarTrophies(),
-                                     PlayerProgressionManager::Instance().Difficulty());
+    const int laps = race.BaseData.LapCount;
+    const std::vector<float> today = FieldShape::Draw(rivals.size(), laps);
+    const float difficulty = PlayerProgressionManager::Instance().Difficulty();
+    const float pace = RivalPace::Of(player.Progression.CareerTrophies, player.ActiveCarTrophies(), difficulty);
     int place = 0;
     for (std::size_t i = 0; i < rivals.size(); ++i) {
         const float usual = (CarValuesPartsHandling::GetUntunedTopSpeed(*rivals[i]->Build.Car->BaseCarValues()) +
                              CarValuesPartsHandling::GetUntunedTopSpeed(own)) /
                             2;
-        if (RivalsLuck * Luck() - RivalsGain * std::log(today[i] * pace * usual / Reference) < time) ++place;
+        const float lead =
+            time + RivalsGain * std::log(today[i] * pace * usual / Reference) + StrengthsGain * std::log(difficulty);
+        const bool fights = i == 0 && laps > 1;
+        if (fights ? lead * (lead < 0 ? SlowerInDuel : QuickerInDuel) + DuelsLuck * Luck() > 0
+                   : lead > OthersLoss + RivalsLuck * Luck())
+            ++place;
     }
     return place;
 }

@@ -1,0 +1,222 @@
+#include <algorithm>
+#include <map>
+#include <set>
+
+#include "app/Boot.h"
+#include "benches/Bench.h"
+#include "core/UseEngine.h"
+#include "gamedata/MasterCatalog.h"
+#include "gamedata/RacingLeague.h"
+#include "reports/Apart.h"
+#include "reports/Trial.h"
+#include "track/records/LoadTrack.h"
+
+using namespace vexa;
+
+// Twenty days of fifteen races, from the first cup on, with all that such a player wins and upgrades on the way. Every
+// second one stays with his first car, the others go wherever a league has a crate for them.
+static constexpr int Days = 20;
+static constexpr std::size_t Block = 30;  // races
+static constexpr int Seeds = 8, PaperSeeds = 24;
+
+namespace {
+
+using Career = std::vector<TrialResult>;
+
+struct Kind {
+    const char* Hands;
+    bool OnPaper;
+    bool Upgrades = true;
+    auto operator<=>(const Kind&) const = default;
+};
+
+}  // namespace
+
+static SimulatedPlayer::Drives HabitOf(int seed) {
+    return seed % 2 ? SimulatedPlayer::Drives::EveryLeague : SimulatedPlayer::Drives::OneCar;
+}
+
+static const std::vector<Career>& Months(Kind kind) {
+    static std::map<Kind, std::vector<Career>> known;
+    std::vector<Career>& careers = known[kind];
+    if (!careers.empty()) return careers;
+    std::vector<std::function<std::string()>> jobs;
+    for (int seed = 1; seed <= (kind.OnPaper ? PaperSeeds : Seeds); ++seed)
+        jobs.push_back([kind, seed] {
+            ConnectRooms();
+            return RunCareer({.Hands = kind.Hands,
+                              .Seed = seed,
+                              .Days = Days,
+                              .DaysOnPaper = kind.OnPaper ? Days : 0,
+                              .Upgrades = kind.Upgrades,
+                              .Drives = HabitOf(seed)});
+        });
+    for (const std::string& answer : RunApart(jobs)) careers.push_back(FromJson<Career>(ParseJson(answer).Value));
+    return careers;
+}
+
+// The share of races that ended on that place or before it, in percent, for each block of all careers.
+static std::vector<double> SharesOf(Kind kind, int place) {
+    std::vector<double> shares;
+    for (std::size_t from = 0;; from += Block) {
+        double there = 0, races = 0;
+        for (const Career& career : Months(kind))
+            for (std::size_t race = from; race < std::min(from + Block, career.size()); ++race, ++races)
+                there += career[race].Place <= place;
+        if (races == 0) return shares;
+        shares.push_back(100 * there / races);
+    }
+}
+
+static double WorstShare(Kind kind, int place) { return std::ranges::min(SharesOf(kind, place)); }
+
+// That of the block which is furthest away from it.
+static double FurthestShare(Kind kind, int place, double from) {
+    return std::ranges::max(SharesOf(kind, place), {}, [=](double share) { return std::abs(share - from); });
+}
+
+// Most races in a row without a place among the first three; 95 % of the careers have no longer ones.
+static double LongestDrought(Kind kind) {
+    std::vector<int> longest;
+    for (const Career& career : Months(kind)) {
+        int now = 0, most = 0;
+        for (const TrialResult& race : career) most = std::max(most, now = race.Place > 3 ? now + 1 : 0);
+        longest.push_back(most);
+    }
+    std::ranges::sort(longest);
+    return longest[(longest.size() * 95 - 1) / 100];
+}
+
+static double MeanPlace(Kind kind, std::size_t from) {
+    double places = 0, races = 0;
+    for (const Career& career : Months(kind))
+        for (std::size_t race = from; race < career.size(); ++race, ++races) places += career[race].Place;
+    return places / races;
+}
+
+static double PlacesOfAnIdleGarage(bool onPaper) {
+    constexpr std::size_t settled = 60;
+    return MeanPlace({"booster", onPaper, false}, settled) - MeanPlace({"booster", onPaper}, settled);
+}
+
+// The mean place in the first ten races of each league that opens on the way.
+static double PlaceInNewLeagues(bool onPaper) {
+    constexpr int first = 10;
+    double places = 0, races = 0;
+    for (const Career& career : Months({"booster", onPaper})) {
+        std::map<std::string, int> driven;
+        for (const TrialResult& race : career) {
+            const std::string& league = MasterCatalog::GetCarAssetData(race.Car).League->Id;
+            if (league == "street" || ++driven[league] > first) continue;
+            places += race.Place;
+            ++races;
+        }
+    }
+    return races > 0 ? places / races : 0;
+}
+
+namespace {
+
+struct Figure {
+    std::string Name, Unit, Goal;
+    double (*Measure)(bool onPaper);
+};
+
+}  // namespace
+
+static const Figure Figures[] = {
+    // Races won in his worst block, by somebody who weaves and reacts late, but boosts.
+    {"month-booster-won-percent", "%", ">=20", [](bool onPaper) { return WorstShare({"booster", onPaper}, 1); }},
+    {"month-booster-drought", "races", "<=8", [](bool onPaper) { return LongestDrought({"booster", onPaper}); }},
+    // Places among the first three in his worst block, by somebody who doesn't boost either.
+    {"month-beginner-podium-percent", "%", ">=35", [](bool onPaper) { return WorstShare({"beginner", onPaper}, 3); }},
+    {"month-expert-won-percent", "%", "50..80", [](bool onPaper) { return FurthestShare({"expert", onPaper}, 1, 65); }},
+    // What it costs to leave all upgrades in the garage.
+    {"month-idle-places", "places", ">=0.7", PlacesOfAnIdleGarage},
+    {"new-league-place", "th", "1.5..3", PlaceInNewLeagues},
+};
+
+// On paper, which takes seconds; and at the wheel, which takes hours: `./bench --together driven-...` drives each
+// career once for all figures that are named.
+static const bool areRegistered = [] {
+    for (const Figure& figure : Figures) {
+        Bench(figure.Name, figure.Unit, figure.Goal, [&figure] { return figure.Measure(true); });
+        Bench("driven-" + figure.Name, figure.Unit, figure.Goal, [&figure] { return figure.Measure(false); }, true);
+    }
+    return true;
+}();
+
+static double OffOnPaper(const char* hands) {
+    std::vector<std::function<std::string()>> jobs;
+    for (const int days : {2, 7, 13, 19})
+        for (int seed = 1; seed <= 4; ++seed)
+            jobs.push_back([=] {
+                ConnectRooms();
+                return RunCareer(
+                    {.Hands = hands, .Seed = seed, .Days = days + 1, .DaysOnPaper = days, .Drives = HabitOf(seed)});
+            });
+    double off = 0, races = 0;
+    for (const std::string& answer : RunApart(jobs))
+        for (const TrialResult& race : FromJson<Career>(ParseJson(answer).Value))
+            if (race.Guess > 0) off += static_cast<double>(race.Guess) - race.Place, ++races;
+    return std::abs(off / races);
+}
+
+// By how many places the same races end otherwise on paper than at the wheel, in the mean of the days 3, 8, 14 and 20;
+// of the hands for which that is most.
+static Bench paper("month-paper-off-places", "places", "<0.35",
+                   [] { return std::max({OffOnPaper("beginner"), OffOnPaper("booster"), OffOnPaper("expert")}); });
+
+namespace {
+
+// The same races without parts and with five, at that height of the career.
+struct Upgraded {
+    double Gain = 0;     // places
+    double Follows = 0;  // seconds by which rivals come home later or earlier, in their mean
+};
+
+}  // namespace
+
+static const std::vector<Upgraded>& FiveParts() {
+    static std::vector<Upgraded> known;
+    if (!known.empty()) return known;
+    constexpr int seeds = 5;
+    struct Mean {
+        double Place = 0, Rivals = 0;
+    };
+    for (const auto& [trophies, level] : {std::pair(500, 2), std::pair(1200, 3), std::pair(3000, 5)}) {
+        std::vector<std::function<std::string()>> jobs;
+        for (const int parts : {0, 1})
+            for (const std::string& track : ShippedTracks())
+                for (int seed = 1; seed <= seeds; ++seed)
+                    jobs.push_back([=, trophies = trophies, level = level] {
+                        ConnectRooms();
+                        return RunTrial({.Track = track,
+                                         .Hands = "booster",
+                                         .Seed = seed,
+                                         .Level = level,
+                                         .Parts = parts,
+                                         .Trophies = trophies});
+                    });
+        Mean means[2];
+        const std::vector<std::string> answers = RunApart(jobs);
+        for (std::size_t i = 0; i < answers.size(); ++i) {
+            const auto race = FromJson<TrialResult>(ParseJson(answers[i]).Value);
+            Mean& mean = means[i * 2 / answers.size()];
+            mean.Place += race.Place * 2.0 / static_cast<double>(answers.size());
+            for (const TrialResult::Driver& driver : race.Field)
+                if (!driver.Name.empty())
+                    mean.Rivals += static_cast<double>(race.Seconds * (1 + driver.Behind)) * 2 /
+                                   static_cast<double>(answers.size() * (race.Field.size() - 1));
+        }
+        known.push_back({means[0].Place - means[1].Place, std::abs(means[0].Rivals - means[1].Rivals)});
+    }
+    return known;
+}
+
+// What five common parts win, at 500, 1,200 and 3,000 trophies: the least of them.
+static Bench gain("upgrade-gain-places", "places", ">=0.6",
+                  [] { return std::ranges::min(FiveParts(), {}, &Upgraded::Gain).Gain; });
+// How much they change the rivals' time over the same races: the most of them.
+static Bench follows("rival-follows-s", "s", "<=0.5",
+                     [] { return std::ranges::max(FiveParts(), {}, &Upgraded::Follows).Follows; });
