@@ -7,7 +7,6 @@
 #include "engine/base/Files.h"
 #include "progression/AiDifficultyCalculator.h"
 #include "race/drivers/FieldShape.h"
-#include "race/drivers/RivalPace.h"
 #include "track/rules/KillCarWhenOffRoad.h"
 #include "track/rules/KillCarWhenStuck.h"
 #include "vehicle/assembly/PlayableCarBuilder.h"
@@ -92,8 +91,8 @@ int OpponentCarBuilder::LayerOf(int index) {
     return Physics::Layer("Opponent" + std::to_string(index % OwnLayers + 1));
 }
 
-void OpponentCarBuilder::BuildOpponentCars(RaceObject& race, int careerTrophies, int playersCarTrophies,
-                                           float difficultyMultiplier) {
+void OpponentCarBuilder::BuildOpponentCars(RaceObject& race, int playersCarTrophies, float difficultyMultiplier,
+                                           float pace) {
     race.BaseData.OpponentCars.clear();
     strategyIndex = 0;  // whoever has the strongest car is always the same kind of driver
     int index = 0;
@@ -101,8 +100,7 @@ void OpponentCarBuilder::BuildOpponentCars(RaceObject& race, int careerTrophies,
         const float strength = AiDifficultyCalculator::OpponentFactor(index, playersCarTrophies, difficultyMultiplier);
         const int layer = LayerOf(index++);
         OpponentAICar& car = BuildAIOpponentCar(opponent, layer, strength);
-        car.Owner().Get<Drv_AICarController>()->Pace =
-            RivalPace::Of(careerTrophies, playersCarTrophies, difficultyMultiplier);
+        car.Owner().Get<Drv_AICarController>()->Pace = pace;
         car.CompetitorData = std::make_shared<CompetitorData>(*opponent);
         PutBackWhenLost(car);
         race.BaseData.OpponentCars.push_back(&car);

@@ -20,9 +20,9 @@ public:
     // Wheels leave out the layer of their own car.
     static int LayerOf(int index);
 
-    // Builds the cars of all opponents of a career's race, each a little weaker than the one before.
-    static void BuildOpponentCars(RaceObject& race, int careerTrophies, int playersCarTrophies,
-                                  float difficultyMultiplier);
+    // Builds the cars of all opponents of a career's race, each a little weaker than the one before. All are driven at
+    // that RivalPace.
+    static void BuildOpponentCars(RaceObject& race, int playersCarTrophies, float difficultyMultiplier, float pace);
     // The others of an online race. Bots are as strong as that.
     static void BuildRoomCars(RaceObject& race, float difficultyMultiplier);
     // From now on the game drives the car, on a route of the track.

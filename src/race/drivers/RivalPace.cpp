@@ -1,5 +1,6 @@
 #include "race/drivers/RivalPace.h"
 
+#include <algorithm>
 #include <cmath>
 
 #include "core/UseEngine.h"
@@ -16,9 +17,10 @@ static RivalPace Read() {
     return pace;
 }
 
-float RivalPace::Of(int careerTrophies, int carTrophies, float difficulty) {
+float RivalPace::Of(int careerTrophies, int carTrophies, float difficulty, const std::string& car) {
     static const RivalPace pace = Read();
-    return pace.ByCareer.At(static_cast<float>(careerTrophies)) *
+    const auto own = std::ranges::find(pace.ByCar, car, &Correction::Car);
+    return (own == pace.ByCar.end() ? 1 : own->Pace) * pace.ByCareer.At(static_cast<float>(careerTrophies)) *
            pace.ByStrength.At(AiDifficultyCalculator::OpponentFactor(0, carTrophies, 1)) *
            std::pow(difficulty, pace.ByResults);
 }

@@ -9,6 +9,7 @@
 #include "player/record/PlayerData.h"
 #include "progression/PlayerProgressionManager.h"
 #include "race/drivers/OpponentCarBuilder.h"
+#include "race/drivers/RivalPace.h"
 #include "race/rules/GridPaints.h"
 #include "race/rules/RaceCollectibles.h"
 #include "track/land/ThemeManager.h"
@@ -47,14 +48,17 @@ static void BuildRoomCars(RaceObject& race) {
 
 static void BuildOpponentCars(RaceObject& race) {
     if (!race.BaseData.KeepsForm) Random::Shared().Shuffle(race.BaseData.Opponents);
-    if (!PlayerData::Self) return OpponentCarBuilder::BuildOpponentCars(race, 0, 0, 1);
+    if (!PlayerData::Self) return OpponentCarBuilder::BuildOpponentCars(race, 0, 1, RivalPace::Of(0, 0, 1));
+    const PlayerData& player = *PlayerData::Self;
     std::vector<CarPartBuild*> rivals;
     for (const auto& opponent : race.BaseData.Opponents) rivals.push_back(&opponent->Build);
-    KeepPaintsApart({PlayerData::Self->PlayerBuilds.ActiveBuild().get()}, rivals);
+    KeepPaintsApart({player.PlayerBuilds.ActiveBuild().get()}, rivals);
 
-    OpponentCarBuilder::BuildOpponentCars(race, PlayerData::Self->Progression.CareerTrophies,
-                                          PlayerData::Self->ActiveCarTrophies(),
-                                          PlayerProgressionManager::Instance().Difficulty());
+    const int trophies = player.ActiveCarTrophies();
+    const float difficulty = PlayerProgressionManager::Instance().Difficulty();
+    OpponentCarBuilder::BuildOpponentCars(
+        race, trophies, difficulty,
+        RivalPace::Of(player.Progression.CareerTrophies, trophies, difficulty, player.PlayerBuilds.ActiveCar().Id));
 }
 
 static void BuildGhosts(RaceObject& race) {
