@@ -43,7 +43,7 @@ static void AddRows(std::vector<ChestContentRow>& rows, const ChestAssetData& ch
         std::string amount = Between(stack->MinCards, MostCards(*stack));
         // VIPs get as much again, of another car.
         if (chest.VIPStack.Type == type && stack->Chance >= 1)
-            amount += " <size=80%>(" + Between(2 * stack->MinCards, 2 * MostCards(*stack)) + " VIP)</size>";
+            amount += "\n<size=80%>(" + Between(2 * stack->MinCards, 2 * MostCards(*stack)) + " VIP)</size>";
         rows.push_back({MasterCatalog::GetRarity(rarity).CardIconMystery, amount + Percent(stack->Chance)});
     }
 }
