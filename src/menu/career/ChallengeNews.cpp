@@ -5,6 +5,7 @@
 #include "engine/base/Preferences.h"
 #include "engine/scene/Call.h"
 #include "engine/ui/Image.h"
+#include "engine/ui/Layout.h"
 #include "engine/ui/text/Text.h"
 #include "gamedata/MasterCatalog.h"
 #include "menu/career/StateRaceView.h"
@@ -37,6 +38,7 @@ void ChallengeNews::ShowOffer() {
     const bool isAvailable = IsEventOfferAvailable();
     if (isAvailable == Offer->ActiveSelf()) return;
     Offer->SetActive(isAvailable);
+    Owner().Get<LayoutElement>()->Ignore = !isAvailable;  // what stands below moves up
     if (!isAvailable) return;
     const CarValues& car = *RaceEventController::Instance().FeaturedCar();
     OfferPicture->Sprite = car.CardIcon;
