@@ -76,6 +76,11 @@ PangoAttrList* AttributesOf(const RichText& text, const TextStyle& style) {
         } else {
             // Numbers that count up must not tremble.
             add(pango_attr_font_features_new("tnum=1"), span.Start, span.End);
+            // "1st" doesn't count up, and a wide figure would leave a hole in it.
+            constexpr std::string_view first = "1st";
+            for (std::size_t at = text.Plain.find(first, span.Start); at < span.End;
+                 at = text.Plain.find(first, at + 1))
+                add(pango_attr_font_features_new("tnum=0"), at, at + 1);
         }
         if (span.Bold && !span.Title)
             add(pango_attr_weight_new(static_cast<PangoWeight>(Weights[1])), span.Start, span.End);
