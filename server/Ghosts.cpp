@@ -64,29 +64,52 @@ std::optional<double> Ghosts::TimeOf(const std::string& track, const std::string
 }
 
 // Nobody keeps to another's line by a hand's breadth: who seems to has sent his lap, only quicker.
-static bool IsSameWay(const std::vector<vexa::DataPoint>& lap, const std::vector<vexa::DataPoint>& other) {
+static bool IsSameWay(const std::vector<vexa::DataPoint>& lap, const std::vector<engine::Vector3>& other) {
     constexpr float breadth = 0.05f;  // metres
-    const auto isOnLine = [&](engine::Vector3 place) {
-        return std::ranges::adjacent_find(other, [&](const vexa::DataPoint& from, const vexa::DataPoint& to) {
-                   const engine::Vector3 way = to.Position() - from.Position(), there = place - from.Position();
-                   const float part = std::clamp(Dot(there, way) / std::max(Dot(way, way), 1e-6f), 0.0f, 1.0f);
-                   return Length(there - way * part) < breadth;
-               }) != other.end();
+    const auto isBetween = [](engine::Vector3 place, engine::Vector3 from, engine::Vector3 to) {
+        const engine::Vector3 way = to - from, there = place - from;
+        const float part = std::clamp(Dot(there, way) / std::max(Dot(way, way), 1e-6f), 0.0f, 1.0f);
+        return Length(there - way * part) < breadth;
     };
-    std::size_t beside = 0;
-    for (const vexa::DataPoint& point : lap)
-        if (!isOnLine(point.Position()) && ++beside > lap.size() / 10) return false;
+    std::size_t at = 0, beside = 0;
+    for (const vexa::DataPoint& point : lap) {
+        // The next place lies near the last one.
+        std::size_t left = other.size();
+        while (left > 0 && !isBetween(point.Position(), other[at], other[std::min(at + 1, other.size() - 1)])) {
+            at = (at + 1) % other.size();
+            --left;
+        }
+        if (left == 0 && ++beside > lap.size() / 10) return false;
+    }
     return true;
+}
+
+std::shared_ptr<const Ghosts::Way> Ghosts::WayOf(const std::string& pool, const std::string& player,
+                                                 const std::string& time) {
+    constexpr std::size_t MostPoints = 2'000'000;  // in 24 MB
+    const std::lock_guard lock(_reading);
+    std::shared_ptr<const Way>& known = _ways[pool + " " + player + " " + time];
+    if (known) return known;
+    Way way;
+    for (const auto& row : _database.Run("SELECT lap FROM ghosts WHERE pool = ? AND player = ?", {pool, player}))
+        for (const vexa::DataPoint& point : vexa::GhostData::Parse(row[0]).Unpack().Points)
+            way.push_back(point.Position());
+    const auto read = known = std::make_shared<const Way>(std::move(way));
+    if ((_points += read->size()) > MostPoints) {
+        _ways.clear();
+        _points = 0;
+    }
+    return read;
 }
 
 bool Ghosts::IsCopied(const std::string& player, const std::string& pool, const std::string& track,
                       const std::vector<vexa::DataPoint>& lap, double time) {
     const auto slower = _database.Run(
-        "SELECT lap FROM ghosts WHERE pool IN (?, ?) AND player != ? AND time > CAST(? AS REAL) ORDER BY time LIMIT ?",
+        "SELECT pool, player, time FROM ghosts WHERE pool IN (?, ?) AND player != ? AND time > CAST(? AS REAL) "
+        "ORDER BY time LIMIT ?",
         {pool, track, player, std::to_string(time), int{ShownAtTop}});
-    return std::ranges::any_of(slower, [&](const Database::Row& row) {
-        return IsSameWay(lap, vexa::GhostData::Parse(row[0]).Unpack().Points);
-    });
+    return std::ranges::any_of(
+        slower, [&](const Database::Row& row) { return IsSameWay(lap, *WayOf(row[0], row[1], row[2])); });
 }
 
 // Earlier versions looked less closely at what they were sent.

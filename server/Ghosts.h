@@ -1,7 +1,10 @@
 #pragma once
 
+#include <memory>
+#include <mutex>
 #include <optional>
 #include <string>
+#include <unordered_map>
 #include <vector>
 
 #include "engine/base/text/Json.h"
@@ -33,11 +36,17 @@ private:
     // It is a slower lap of somebody else, told as a quicker one.
     bool IsCopied(const std::string& player, const std::string& pool, const std::string& track,
                   const std::vector<vexa::DataPoint>& lap, double time);
+    // Where a lap leads that is kept. Each new one is held against a hundred: to unpack them all would take a second.
+    using Way = std::vector<engine::Vector3>;
+    std::shared_ptr<const Way> WayOf(const std::string& pool, const std::string& player, const std::string& time);
     void ForgetInvented();
     void Write(const std::string& pool, const std::string& player, Json ghost);
 
     Database& _database;
     const Roads& _roads = Roads::Shared();
+    std::mutex _reading;
+    std::unordered_map<std::string, std::shared_ptr<const Way>> _ways;
+    std::size_t _points = 0;  // of all of them
 };
 
 }  // namespace server
