@@ -8,6 +8,7 @@
 #include "engine/base/text/Codec.h"
 #include "protocol/KnownMembers.h"
 #include "protocol/PlayerRecords.h"
+#include "protocol/RecordWords.h"
 #include "protocol/SavedRecord.h"
 #include "server/Clock.h"
 #include "server/Countries.h"
@@ -17,6 +18,7 @@
 namespace server {
 
 using namespace engine;
+using vexa::RecordWords;
 
 Players::Players(Database& database, std::filesystem::path copy) : _database(database), _copy(std::move(copy)) {
     _database.Run(
@@ -98,7 +100,10 @@ bool Players::Opens(const Key& key) {
 }
 
 // A game that was closed before its first save comes back as a new player; a record that has lost a part does not.
-static bool IsUnplayed(const Json& record) { return !record.Has("W") && !record.Has("I") && !record.Has("P"); }
+static bool IsUnplayed(const Json& record) {
+    return !record.Has(RecordWords::Wallet) && !record.Has(RecordWords::Inventory) &&
+           !record.Has(RecordWords::Progression);
+}
 
 Players::Login Players::LogInUnwritten(const Key& key) {
     Login login{.Record = Read(key.Id), .Token = NewSecret(), .Password = key.Password};
@@ -117,9 +122,9 @@ Players::Login Players::LogIn(const Key& key, std::int64_t now) try {
             "UPDATE more_passwords SET rowid = (SELECT max(rowid) + 1 FROM more_passwords) WHERE player = ? AND "
             "password = ?",
             {key.Id, Hash(key.Password)});
-        Json account = login.Record["A"];
-        account.Set("LL", now);
-        login.Record.Set("A", std::move(account));
+        Json account = login.Record[RecordWords::Account];
+        account.Set(RecordWords::LastLogin, now);
+        login.Record.Set(RecordWords::Account, std::move(account));
         _database.Run("UPDATE players SET record = ? WHERE id = ?", {login.Record.Text(), key.Id});
         return login;
     });
@@ -164,7 +169,7 @@ Json Players::ReadOrHeal(const std::string& id) {
     if (found.empty()) return Json();
     Json record = ParseJson(found[0][0]).Value;
     if (record.IsObject() && record.Size() > 0) {
-        record.Set("_id", id);
+        record.Set(RecordWords::Id, id);
         return record;
     }
     _database.Run("INSERT INTO unreadable (id, date, record) VALUES (?, datetime('now'), ?)", {id, found[0][0]});
@@ -172,7 +177,7 @@ Json Players::ReadOrHeal(const std::string& id) {
     // Beginning anew is for ever; who asks again may find it readable.
     if (!copied && !Database::IsDamaged(_copy)) throw std::runtime_error("the copy of the records can't be read now");
     record = ParseJson(copied.value_or("")).Value;
-    const bool hasCopy = record.IsObject() && record["_id"].AsString() == id;
+    const bool hasCopy = record.IsObject() && record[RecordWords::Id].AsString() == id;
     if (!hasCopy) record = NewRecord(id, NumberIn<std::int64_t>(found[0][1]), found[0][2], Clock::Now());
     LogWarning("The record of player " + id + " can't be read and is kept in the table \"unreadable\"; " +
                (hasCopy ? "the game goes on with its last copy" : "there is no copy of it, so it begins anew"));
@@ -184,7 +189,8 @@ static bool IsDamaged(const Json& record, const Json& copy) {
     engine::Problems unreadable, before;
     vexa::OnlyReadable(record, unreadable);
     vexa::OnlyReadable(copy, before);
-    const bool isSaved = record["RN"].Size() == 0 || !(record["RN"] == copy["RN"]);
+    const bool isSaved =
+        record[RecordWords::Runs].Size() == 0 || !(record[RecordWords::Runs] == copy[RecordWords::Runs]);
     const auto isLost = [&](std::string_view part) {
         return copy.Has(part) && (isSaved ? !record.Has(part) : !(record[part] == copy[part]));
     };
@@ -192,10 +198,10 @@ static bool IsDamaged(const Json& record, const Json& copy) {
 }
 
 Json Players::CopyOfDamaged(const Json& record) const {
-    const std::string& id = record["_id"].AsString();
+    const std::string& id = record[RecordWords::Id].AsString();
     const auto copied = Database::Look(_copy, "SELECT record FROM players WHERE id = ?", id);
     Json copy = ParseJson(copied.value_or("")).Value;
-    return copy["_id"].AsString() == id && IsDamaged(record, copy) ? copy : Json();
+    return copy[RecordWords::Id].AsString() == id && IsDamaged(record, copy) ? copy : Json();
 }
 
 static std::string KeepWhole(const std::string& record, const std::string& before) {
@@ -225,35 +231,37 @@ Json Players::Update(const std::string& id, const Json& changes) {
     const Json known = vexa::KnownMembers<vexa::PlayerDTO>(changes);
     // Before anybody else has to wait for it.
     if (const auto excess = vexa::FindExcess(known)) throw Refusal(ServerErrorType::PLAYER, excess->Why);
-    const auto runs = engine::FromJson<vexa::SavedRuns>(known["RN"]);
+    const auto runs = engine::FromJson<vexa::SavedRuns>(known[RecordWords::Runs]);
     return _database.Transaction([&] {
         Json record = ReadOrHeal(id);
-        const auto held = engine::FromJson<vexa::SavedRuns>(record["RN"]);
+        const auto held = engine::FromJson<vexa::SavedRuns>(record[RecordWords::Runs]);
         // It was held up on its way, and sent again: later ones have arrived since.
         if (!runs.empty() && vexa::FollowsFrom(held, runs)) return record;
         // The game's part doesn't go with the older state of this server: told so, it sends the whole. Nothing is taken
         // over before, else this state would seem to be the newest.
-        if (!known.Has("I") && !vexa::FollowsFrom(held, vexa::BeforeLastSave(runs))) {
-            record.Remove("RN");
+        if (!known.Has(RecordWords::Inventory) && !vexa::FollowsFrom(held, vexa::BeforeLastSave(runs))) {
+            record.Remove(RecordWords::Runs);
             return record;
         }
-        const Json cheater = record["PD"]["IC"];
-        const Json number = record["PD"]["I"];
-        const std::string before = record["PD"]["N"].AsString();
-        const std::string country = record["PD"]["CC"].AsString();
+        const Json cheater = record[RecordWords::Profile][RecordWords::IsCheater];
+        const Json number = record[RecordWords::Profile][RecordWords::ShortId];
+        const std::string before = record[RecordWords::Profile][RecordWords::Name].AsString();
+        const std::string country = record[RecordWords::Profile][RecordWords::Country].AsString();
         for (const vexa::SavedPart& part : vexa::SavedParts)
             if (known.Has(part.Name)) Merge(record, Json::Object({{std::string(part.Name), known[part.Name]}}));
         // A save is never refused for what was there before it.
         record = vexa::WithoutExcess(std::move(record));
-        Json profile = record["PD"];
-        profile.Set("IC", cheater);
-        profile.Set("I", number);
-        const std::string name = CleanName(profile["N"].AsString());
-        profile.Set("N", name.empty() ? before : name);
-        if (!std::ranges::count(Countries(), profile["CC"].AsString())) profile.Set("CC", country);
-        record.Set("PD", profile);
+        Json profile = record[RecordWords::Profile];
+        profile.Set(RecordWords::IsCheater, cheater);
+        profile.Set(RecordWords::ShortId, number);
+        const std::string name = CleanName(profile[RecordWords::Name].AsString());
+        profile.Set(RecordWords::Name, name.empty() ? before : name);
+        if (!std::ranges::count(Countries(), profile[RecordWords::Country].AsString()))
+            profile.Set(RecordWords::Country, country);
+        record.Set(RecordWords::Profile, profile);
         _database.Run("UPDATE players SET record = ?, name = ?, country = ?, trophies = ? WHERE id = ?",
-                      {record.Text(), profile["N"].AsString(), profile["CC"].AsString(), record["P"]["T"].AsInt(), id});
+                      {record.Text(), profile[RecordWords::Name].AsString(), profile[RecordWords::Country].AsString(),
+                       record[RecordWords::Progression][RecordWords::Trophies].AsInt(), id});
         return record;
     });
 }

@@ -3,7 +3,11 @@
 #include <algorithm>
 #include <cmath>
 
+#include "protocol/RecordWords.h"
+
 namespace server {
+
+using vexa::RecordWords;
 
 static constexpr std::size_t LongestId = 64;
 static constexpr int MostKept = 200, MostShown = 50;
@@ -63,9 +67,9 @@ std::vector<vexa::TrophyScoreDTO> Achievements::Board(const People& people, cons
         const std::string sql =
             "SELECT s.player, s.score, p.record FROM trophy_scores s JOIN players p ON p.id = s.player ";
         for (const auto& row : _database.Run(sql + which, {value})) {
-            const engine::Json profile = engine::ParseJson(row[2]).Value["PD"];
-            board.push_back({0, NumberIn<int>(row[1]), row[0], profile["N"].AsString(), profile["A"].AsString(),
-                             profile["CC"].AsString()});
+            const engine::Json profile = engine::ParseJson(row[2]).Value[RecordWords::Profile];
+            board.push_back({0, NumberIn<int>(row[1]), row[0], profile[RecordWords::Name].AsString(),
+                             profile[RecordWords::Avatar].AsString(), profile[RecordWords::Country].AsString()});
         }
     };
     add("ORDER BY s.score DESC LIMIT ?", MostShown);

@@ -6,6 +6,7 @@
 #include "engine/base/text/Codec.h"
 #include "engine/base/text/ForeignJson.h"
 #include "protocol/Endpoints.h"
+#include "protocol/RecordWords.h"
 #include "protocol/SavedRecord.h"
 #include "protocol/Version.h"
 #include "server/Clock.h"
@@ -13,7 +14,7 @@
 
 namespace server {
 
-using vexa::Endpoints;
+using vexa::Endpoints, vexa::RecordWords;
 
 static GameServer::Answer Refused(const Refusal& refusal) {
     const int status = static_cast<int>(refusal.Status);
@@ -126,14 +127,14 @@ Json GameServer::LogIn(const Json& data, const std::string& address) {
                                      : _kept.Players.Register(data["KN"].AsBool() ? key : Players::Key(), Clock::Now());
     Json record = login.Record;
     if (Json copy = _kept.Players.CopyOfDamaged(record); !copy.IsNull()) record.Set(vexa::LastCopy, std::move(copy));
-    Json account = record["A"];
-    account.Set("PW", login.Password);
-    record.Set("A", std::move(account));
-    const std::string player = record["_id"].AsString();  // setting members moves the others
+    Json account = record[RecordWords::Account];
+    account.Set(RecordWords::Password, login.Password);
+    record.Set(RecordWords::Account, std::move(account));
+    const std::string player = record[RecordWords::Id].AsString();  // setting members moves the others
     // The answer to a call that brought him into a team, or out of it, may have been lost.
-    Json team = record["TI"];
+    Json team = record[RecordWords::Team];
     _kept.Teams.TellLink(player, team);
-    record.Set("TI", std::move(team));
+    record.Set(RecordWords::Team, std::move(team));
     try {
         _kept.Events.TellPlaces(player, Clock::Now());
     } catch (const NotWritten&) {

@@ -1,4 +1,5 @@
 #include "protocol/Endpoints.h"
+#include "protocol/RecordWords.h"
 #include "server/Clock.h"
 #include "server/Names.h"
 #include "server/calls/Calls.h"
@@ -6,13 +7,14 @@
 
 namespace server {
 
-using vexa::Endpoints;
+using vexa::Endpoints, vexa::RecordWords;
 
 // Half a group: the game fills it up with drivers who can be met in its cups.
 static constexpr std::size_t RivalsAtOnce = 12;
 
 static Json Rivals(const Call& call) {
-    const auto trophies = static_cast<int>(call.Kept.Players.Own(call.Player)["P"]["T"].AsInt());
+    const auto trophies =
+        static_cast<int>(call.Kept.Players.Own(call.Player)[RecordWords::Progression][RecordWords::Trophies].AsInt());
     return Json::Object({{"oldRivals", Json::Array()},
                          {"newRivals", Json::Array(PeopleNear(call.Kept.People, trophies, RivalsAtOnce, Clock::Now()))},
                          {"promotedRivals", Json::Array()},

@@ -7,7 +7,11 @@
 #include <utility>
 #include <vector>
 
+#include "protocol/RecordWords.h"
+
 namespace server {
+
+using vexa::RecordWords;
 
 static Json RecordOf(const People& people, const Person& person, int trophies) {
     vexa::PlayerDTO record = people.Record(person);
@@ -18,8 +22,8 @@ static Json RecordOf(const People& people, const Person& person, int trophies) {
 Json WithTeam(Stores& kept, Json player) {
     if (player.IsNull()) return player;
     Json team = Json::Object();
-    kept.Teams.TellLink(player["_id"].AsString(), team);
-    player.Set("TI", std::move(team));
+    kept.Teams.TellLink(player[RecordWords::Id].AsString(), team);
+    player.Set(RecordWords::Team, std::move(team));
     return player;
 }
 

@@ -17,6 +17,9 @@ static Json Wire(const T& record) {
     return engine::ToJson(record, engine::JsonStyle::Wire);
 }
 
+// Whom the call is about.
+static const std::string& TeamOf(const Call& call) { return call.Data["TI"].AsString(); }
+
 // An empty answer for a team that doesn't exist. Only its members see its board, and who asks to join it.
 static Json TeamFor(const Call& call, const std::string& id) {
     auto team = call.Kept.Teams.Find(id, Clock::Now());
@@ -34,9 +37,7 @@ static Json Get(const Call& call) {
     return TeamFor(call, id.empty() ? call.Kept.Teams.Of(call.Player) : id);
 }
 
-static Json Members(const Call& call) {
-    return Wire(call.Kept.Teams.MembersOf(call.Data["TI"].AsString(), Clock::Now()));
-}
+static Json Members(const Call& call) { return Wire(call.Kept.Teams.MembersOf(TeamOf(call), Clock::Now())); }
 
 static Json Create(const Call& call) {
     const auto sent = call.As<vexa::TeamSendData<vexa::TeamDTO>>(ServerErrorType::TEAM);
@@ -71,7 +72,7 @@ static Json KickInactive(const Call& call) {
     if (call.Data["IDS"].Size() > Teams::Capacity) return IsDone(false);
     std::vector<std::string> members;
     for (const Json& id : call.Data["IDS"].Items()) members.push_back(id.AsString());
-    return IsDone(call.Kept.Teams.Kick(call.Player, call.Data["TI"].AsString(), members, Clock::Now()));
+    return IsDone(call.Kept.Teams.Kick(call.Player, TeamOf(call), members, Clock::Now()));
 }
 
 // All members as they are now; none when it was declined.
@@ -98,7 +99,7 @@ static Json Invite(const Call& call) {
     return IsDone(true);
 }
 static Json Apply(const Call& call) {
-    const std::string& team = call.Data["TI"].AsString();
+    const std::string& team = TeamOf(call);
     return IsDone(call.MayApply(team) && call.Kept.Teams.Apply(call.Player, team, Clock::Now()));
 }
 static Json Decline(const Call& call) {
@@ -106,14 +107,14 @@ static Json Decline(const Call& call) {
 }
 
 static Json Chat(const Call& call) {
-    const std::string& team = call.Data["TI"].AsString();
+    const std::string& team = TeamOf(call);
     const bool isMember = !team.empty() && call.Kept.Teams.Of(call.Player) == team;
     return Wire(isMember ? call.Kept.Teams.Chat.After(team, call.Data["LTS"].AsInt(), Clock::Now())
                          : vexa::TeamChatDTO());
 }
 
 static Json Say(const Call& call) {
-    const std::string& team = call.Data["TI"].AsString();
+    const std::string& team = TeamOf(call);
     const bool isMember = !team.empty() && call.Kept.Teams.Of(call.Player) == team;
     const Json& message = call.Data["MD"];
     return IsDone(isMember && call.Kept.Teams.Chat.Say(team, call.Player, message["M"].AsString(),
@@ -122,7 +123,7 @@ static Json Say(const Call& call) {
 
 // A race may end after its driver was removed: then there is no board.
 static Json Board(const Call& call) {
-    const std::string& team = call.Data["TI"].AsString();
+    const std::string& team = TeamOf(call);
     return call.Kept.Teams.Joined(call.Player, team) ? Wire(call.Kept.Teams.Boards.Of(team, Clock::Now()))
                                                      : Wire(vexa::TeamCollaborationDTO());
 }
@@ -136,18 +137,18 @@ static Json CountWork(const Call& call) {
 }
 
 static bool TakesPart(const Call& call) {
-    const auto joined = call.Kept.Teams.Joined(call.Player, call.Data["TI"].AsString());
+    const auto joined = call.Kept.Teams.Joined(call.Player, TeamOf(call));
     return joined && *joined <= TeamBoards::WeekOf(Clock::Now());
 }
 
 static Json ClaimTask(const Call& call) {
-    return IsDone(TakesPart(call) && call.Kept.Teams.Boards.ClaimTask(call.Data["TI"].AsString(), call.Player,
+    return IsDone(TakesPart(call) && call.Kept.Teams.Boards.ClaimTask(TeamOf(call), call.Player,
                                                                       call.Data["TID"].AsString(), Clock::Now()));
 }
 
 static Json ClaimBoard(const Call& call) {
     return IsDone(TakesPart(call) &&
-                  call.Kept.Teams.Boards.ClaimBoard(call.Data["TI"].AsString(), call.Player,
+                  call.Kept.Teams.Boards.ClaimBoard(TeamOf(call), call.Player,
                                                     static_cast<int>(call.Data["ABI"].AsInt(-1)), Clock::Now()));
 }
 

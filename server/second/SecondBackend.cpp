@@ -7,6 +7,7 @@
 #include "engine/base/Log.h"
 #include "engine/base/text/Codec.h"
 #include "protocol/IsoDate.h"
+#include "protocol/RecordWords.h"
 #include "protocol/Version.h"
 #include "server/Clock.h"
 #include "server/Names.h"
@@ -14,6 +15,7 @@
 namespace server {
 
 using engine::Json, engine::ToJson;
+using vexa::RecordWords;
 
 static constexpr std::size_t LongestText = 200, LongestData = 8 << 10;
 // Strangers get no work done, and anybody can log in: reading a body takes a hundred times its size.
@@ -72,7 +74,7 @@ static std::string SessionOf(const HttpCall& call) {
 }
 
 std::string SecondBackend::CountryOf(const std::string& account) {
-    return _players.Own(account)["PD"]["CC"].AsString();
+    return _players.Own(account)[RecordWords::Profile][RecordWords::Country].AsString();
 }
 
 HttpReply SecondBackend::LogIn(const HttpCall& call) {

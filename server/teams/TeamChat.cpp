@@ -4,10 +4,12 @@
 
 #include "engine/base/Files.h"
 #include "engine/base/text/OneLine.h"
+#include "protocol/RecordWords.h"
 
 namespace server {
 
 using engine::Json, engine::JsonStyle;
+using vexa::RecordWords;
 
 static constexpr std::int64_t Day = 86400, RememberedDays = 3;
 // Each item of a lively minute has its own second, so their last one may lie ahead.
@@ -32,9 +34,10 @@ static vexa::ChatSenderDTO SenderFrom(const Person& person, std::int64_t now) {
 vexa::ChatSenderDTO TeamChat::SenderOf(const std::string& player) {
     const auto found = _database.Run("SELECT record FROM players WHERE id = ?", {player});
     const Json record = found.empty() ? Json() : engine::ParseJson(found[0][0]).Value;
-    const Json& profile = record["PD"];
-    return {profile["N"].AsString(), profile["A"].AsString(), static_cast<int>(record["P"]["T"].AsInt()), player,
-            profile["VIP"].AsBool()};
+    const Json& profile = record[RecordWords::Profile];
+    return {profile[RecordWords::Name].AsString(), profile[RecordWords::Avatar].AsString(),
+            static_cast<int>(record[RecordWords::Progression][RecordWords::Trophies].AsInt()), player,
+            profile[RecordWords::IsVIP].AsBool()};
 }
 
 void TeamChat::Put(const std::string& team, const Json& item, bool isEvent, std::int64_t now) {

@@ -4,13 +4,14 @@
 
 #include "engine/base/Random.h"
 #include "engine/base/text/OneLine.h"
+#include "protocol/RecordWords.h"
 #include "server/Clock.h"
 #include "server/Names.h"
 
 namespace server {
 
 using engine::Json;
-using vexa::ChatEventType, vexa::TeamAccess, vexa::TeamDTO, vexa::TeamRoles;
+using vexa::ChatEventType, vexa::RecordWords, vexa::TeamAccess, vexa::TeamDTO, vexa::TeamRoles;
 
 static constexpr std::size_t LongestDescription = 800, LongestCode = 64;  // bytes
 static constexpr int HighestRequirement = 1000000;
@@ -138,9 +139,9 @@ std::vector<vexa::PlayerDTO> Teams::MembersOf(const std::string& team, std::int6
         const Json record = engine::ParseJson(row[2]).Value;
         vexa::PlayerDTO& member = members.emplace_back();
         member.Id = row[0];
-        engine::FromJson(record["PD"], member.Profile.emplace());
+        engine::FromJson(record[RecordWords::Profile], member.Profile.emplace());
         member.Progression.emplace().CareerTrophies = NumberIn<int>(row[1]);
-        member.Account.emplace().LastLogin = record["A"]["LL"].AsInt();
+        member.Account.emplace().LastLogin = record[RecordWords::Account][RecordWords::LastLogin].AsInt();
     }
     return members;
 }
@@ -367,7 +368,8 @@ bool Teams::Kick(const std::string& player, const std::string& team, const std::
 bool Teams::IsInactive(const std::string& player, std::int64_t now) {
     constexpr std::int64_t Long = 14 * 86400, Tolerance = 86400;  // the game's clock may be wrong
     const auto row = _database.Run("SELECT record FROM players WHERE id = ?", {player});
-    return !row.empty() && engine::ParseJson(row[0][0]).Value["A"]["LL"].AsInt() < now - Long + Tolerance;
+    return !row.empty() && engine::ParseJson(row[0][0]).Value[RecordWords::Account][RecordWords::LastLogin].AsInt() <
+                               now - Long + Tolerance;
 }
 
 bool Teams::ChangeRole(const std::string& player, const std::string& team, const std::string& member, TeamRoles role) {

@@ -6,6 +6,7 @@
 #include "engine/base/text/ForeignJson.h"
 #include "protocol/CompressData.h"
 #include "protocol/PlayerRecords.h"
+#include "protocol/RecordWords.h"
 #include "protocol/TrackProgressions.h"
 
 namespace vexa {
@@ -34,7 +35,8 @@ static std::size_t CountValues(const Json& json) {
 
 std::optional<Excess> FindExcess(const Json& record) {
     constexpr double MostTrophies = 10'000'000;  // teams add them up
-    if (const double trophies = record["P"]["T"].AsNumber(); trophies < 0 || trophies > MostTrophies)
+    if (const double trophies = record[RecordWords::Progression][RecordWords::Trophies].AsNumber();
+        trophies < 0 || trophies > MostTrophies)
         return Excess{"P", "T", "nobody has so many trophies"};
     for (const SavedPart& part : SavedParts) {
         const Json& saved = record[part.Name];

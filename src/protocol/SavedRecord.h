@@ -5,6 +5,7 @@
 #include <string_view>
 
 #include "engine/base/text/Describe.h"
+#include "protocol/RecordWords.h"
 
 namespace vexa {
 
@@ -15,11 +16,15 @@ struct SavedPart {
     std::size_t Longest;
 };
 inline constexpr SavedPart SavedParts[] = {
-    {"PD", 4 << 10},  {"I", 64 << 10},   {"S", 48 << 10}, {"P", 48 << 10}, {"W", 32 << 10},
-    {"TI", 16 << 10}, {"JD", 192 << 10}, {"CV", 32},      {"WR", 64},      {"RN", 8 << 10},
+    {RecordWords::Profile, 4 << 10},      {RecordWords::Inventory, 64 << 10}, {RecordWords::Setups, 48 << 10},
+    {RecordWords::Progression, 48 << 10}, {RecordWords::Wallet, 32 << 10},    {RecordWords::Team, 16 << 10},
+    {RecordWords::JSONData, 192 << 10},   {RecordWords::ContentVersion, 32},  {RecordWords::Writer, 64},
+    {RecordWords::Runs, 8 << 10},
 };
 // Those that only a game writes.
-inline constexpr std::string_view PlayedParts[] = {"PD", "I", "S", "P", "W", "JD", "CV"};
+inline constexpr std::string_view PlayedParts[] = {
+    RecordWords::Profile, RecordWords::Inventory, RecordWords::Setups,        RecordWords::Progression,
+    RecordWords::Wallet,  RecordWords::JSONData,  RecordWords::ContentVersion};
 
 // In each part: a short value takes fifty times its letters, and nobody has so many cards.
 inline constexpr std::size_t MostSavedValues = 2000;

@@ -12,6 +12,7 @@
 #include "engine/base/Localization.h"
 #include "engine/base/text/Codec.h"
 #include "player/saving/MergeRecords.h"
+#include "protocol/RecordWords.h"
 #include "protocol/SavedRecord.h"
 
 namespace vexa {
@@ -62,11 +63,14 @@ static PlayerDTO Saved(PlayerDTO record) {
 // How surely the record was last kept on the present server.
 static int NearnessOf(const Json& kept) {
     Logins::Login there{.Server = kept["Server"].AsString(), .Address = kept["Address"].AsString()};
-    if (!there.IsOfKnownServer()) there = Logins::Of(kept["Record"]["_id"].AsString());  // of an earlier version
+    if (!there.IsOfKnownServer())
+        there = Logins::Of(kept["Record"][RecordWords::Id].AsString());  // of an earlier version
     return Logins::MayBeHere(there) ? 2 : there.IsOfKnownServer() ? 0 : 1;
 }
 
-static std::int64_t TrophiesOf(const Json& kept) { return kept["Record"]["P"]["T"].AsInt(-1); }
+static std::int64_t TrophiesOf(const Json& kept) {
+    return kept["Record"][RecordWords::Progression][RecordWords::Trophies].AsInt(-1);
+}
 
 // Empty when none is that near and has more trophies.
 static std::filesystem::path FindBest(int leastNearness, std::int64_t trophiesBefore) {
@@ -85,7 +89,7 @@ static std::filesystem::path FindBest(int leastNearness, std::int64_t trophiesBe
 
 std::string KeptRecord::WhoPlayedHere() {
     const std::filesystem::path best = FindBest(2, -1);
-    return best.empty() ? "" : Files::ReadJson(best)["Record"]["_id"].AsString();
+    return best.empty() ? "" : Files::ReadJson(best)["Record"][RecordWords::Id].AsString();
 }
 
 // Who has won something, or has a name, goes on with his own.
@@ -94,8 +98,8 @@ static std::filesystem::path FindFor(const PlayerDTO& answer) {
     const Json kept = Read(own);
     const std::int64_t mine = TrophiesOf(kept);
     const bool hasWon = mine > 0 || (answer.Progression && answer.Progression->CareerTrophies > 0);
-    const bool hasName =
-        !kept["Record"]["PD"]["N"].AsString().empty() || (answer.Profile && !answer.Profile->Name.empty());
+    const bool hasName = !kept["Record"][RecordWords::Profile][RecordWords::Name].AsString().empty() ||
+                         (answer.Profile && !answer.Profile->Name.empty());
     if (hasWon || hasName) return own;
     const std::filesystem::path best = FindBest(Logins::IsOnlyOne() ? 0 : 2, mine);
     return best.empty() ? own : best;
@@ -126,14 +130,15 @@ static std::filesystem::path CopyAside(const std::filesystem::path& file) {
     return aside;
 }
 
-static int SavesIn(const Json& record) { return CountSaves(FromJson<SavedRuns>(record["RN"])); }
+static int SavesIn(const Json& record) { return CountSaves(FromJson<SavedRuns>(record[RecordWords::Runs])); }
 
 bool KeptRecord::TakeInto(PlayerDTO& answer, const Json& sent, Mending& mending) {
     _player = answer.Id;
     _served = {Saved(answer)};
     const std::filesystem::path file = FindFor(answer);
     const Json kept = Read(file), &mine = kept["Record"];
-    const bool isReadable = mine["I"].IsObject() || mine["P"].IsObject() || mine["W"].IsObject();
+    const bool isReadable = mine[RecordWords::Inventory].IsObject() || mine[RecordWords::Progression].IsObject() ||
+                            mine[RecordWords::Wallet].IsObject();
     if (std::error_code none; !isReadable && std::filesystem::is_regular_file(file, none)) {
         const std::filesystem::path aside = CopyAside(file);
         if (answer.NewPlayer) TellLoss(aside);

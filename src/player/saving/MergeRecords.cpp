@@ -6,6 +6,7 @@
 
 #include "protocol/CompactText.h"
 #include "protocol/CompressData.h"
+#include "protocol/RecordWords.h"
 #include "protocol/SavedRecord.h"
 
 namespace vexa {
@@ -191,7 +192,9 @@ static std::vector<std::string> PlacesOf(const std::string& what) {
 
 // Each claim can be made once: this device gives back what it got for one that the other has made, too.
 static std::map<std::string, double> FindClaimedTwice(const Json& base, const Json& here, const Json& there) {
-    const auto claimsOf = [](const Json& record) { return Named(ReadTracks(record["JD"]["RT"].AsString())["Claims"]); };
+    const auto claimsOf = [](const Json& record) {
+        return Named(ReadTracks(record[RecordWords::JSONData]["RT"].AsString())["Claims"]);
+    };
     const Json before = claimsOf(base), mine = claimsOf(here), theirs = claimsOf(there);
     std::map<std::string, double> twice;
     for (const auto& [name, claim] : mine.Fields())
@@ -205,7 +208,8 @@ static Json Played(const Json& record) {
     Json parts = Json::Object();
     for (const std::string_view name : PlayedParts)
         if (record.Has(name)) parts.Set(name, record[name]);
-    if (parts["CV"] == Json(0)) parts.Remove("CV");  // only who has yet to begin has no version
+    if (parts[RecordWords::ContentVersion] == Json(0))
+        parts.Remove(RecordWords::ContentVersion);  // only who has yet to begin has no version
     return parts;
 }
 
@@ -213,7 +217,7 @@ PlayerDTO MergeRecords(const PlayerDTO* base, const PlayerDTO& here, const Playe
     const auto open = [](const PlayerDTO& record) { return Played(ToJson(record, JsonStyle::Wire)); };
     const Json before = base ? open(*base) : Json(), mine = open(here), theirs = open(there);
     Merger merger;
-    if (base) merger = {FindClaimedTwice(before, mine, theirs), mine["S"].Text()};
+    if (base) merger = {FindClaimedTwice(before, mine, theirs), mine[RecordWords::Setups].Text()};
     PlayerDTO record = there;
     TakeSaved(record, merger.Merge(base ? &before : nullptr, mine, theirs, ""));
     return record;

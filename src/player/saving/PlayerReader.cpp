@@ -18,6 +18,7 @@
 #include "player/record/StatsManager.h"
 #include "player/saving/KeptRecord.h"
 #include "player/saving/PlayerDataService.h"
+#include "protocol/RecordWords.h"
 #include "protocol/SavedRecord.h"
 
 namespace vexa {
@@ -63,9 +64,9 @@ std::shared_ptr<PlayerData> PlayerReader::SetUp(const PlayerDTO& answer) const {
 static std::filesystem::path KeepBeside(Json record) {
     record.Remove("AD");
     record.Remove(LastCopy);
-    if (Json account = record["A"]; account.IsObject()) {
-        account.Remove("PW");
-        record.Set("A", std::move(account));
+    if (Json account = record[RecordWords::Account]; account.IsObject()) {
+        account.Remove(RecordWords::Password);
+        record.Set(RecordWords::Account, std::move(account));
     }
     std::filesystem::path file =
         Files::Data() / ("unreadable-record-" + std::to_string(TimeUtils::CurrentTime()) + ".json");

@@ -1,0 +1,38 @@
+#pragma once
+
+#include <string_view>
+
+namespace vexa {
+
+// What the letters in a player's saved record mean, for who reads one without making a PlayerDTO of it.
+struct RecordWords {
+    using Word = std::string_view;
+
+    static constexpr Word Id = "_id";
+    static constexpr Word Profile = "PD";
+    static constexpr Word Inventory = "I";
+    static constexpr Word Setups = "S";
+    static constexpr Word Progression = "P";
+    static constexpr Word Wallet = "W";
+    static constexpr Word Team = "TI";
+    static constexpr Word JSONData = "JD";  // statistics and reward tracks
+    static constexpr Word ContentVersion = "CV";
+    static constexpr Word Writer = "WR";
+    static constexpr Word Runs = "RN";
+    static constexpr Word Account = "A";
+
+    // In the profile.
+    static constexpr Word Name = "N";
+    static constexpr Word Avatar = "A";
+    static constexpr Word Country = "CC";
+    static constexpr Word IsVIP = "VIP";
+    static constexpr Word IsCheater = "IC";
+    static constexpr Word ShortId = "I";
+    // In the progression.
+    static constexpr Word Trophies = "T";
+    // In the account.
+    static constexpr Word LastLogin = "LL";
+    static constexpr Word Password = "PW";
+};
+
+}  // namespace vexa
