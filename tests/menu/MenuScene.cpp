@@ -46,6 +46,7 @@
 #include "player/saving/OrvelAssetBundleLoader.h"
 #include "progression/PlayerProgressionManager.h"
 #include "progression/PopupLevelUp.h"
+#include "progression/RewardClaims.h"
 #include "progression/days/LoginDays.h"
 #include "social/PopupNameChangePrompt.h"
 #include "social/mail/StateMailbox.h"
@@ -195,14 +196,16 @@ TEST_F(Menu, TheCalendarIsLeftWhenTodayIsTaken) {
     const StateBase* calendar = Controller->GetActiveState();
     Controller->OnBackPressed();
     EXPECT_EQ(Controller->GetActiveState(), calendar);
-    const auto amountOf = [](const char* id) { return PlayerWalletManager::Instance().GetCurrencyById(id).Amount; };
-    const int coins = amountOf("SC"), gems = amountOf("HC");
+    const std::vector<RewardDataDTO>& days = LoginDays::Track(false).TrackRewards;
+    const auto amountOf = [](const auto& id) { return PlayerWalletManager::Instance().GetCurrencyById(id).Amount; };
+    ASSERT_NE(days[0].Id, days[1].Id);
+    const int first = amountOf(days[0].Id), second = amountOf(days[1].Id);
     Tap("Calendar/View/Days/Day 2");
-    EXPECT_EQ(amountOf("HC"), gems) << "tomorrow";
+    EXPECT_EQ(amountOf(days[1].Id), second) << "tomorrow";
     LoginDays::Track(false).ProgressData.ProgressAmount = 2;  // it has come, and the first one was forgotten
     Tap("Calendar/View/Days/Day 1");
-    EXPECT_EQ(amountOf("SC"), coins + 100);
-    EXPECT_EQ(amountOf("HC"), gems + 10);
+    EXPECT_EQ(amountOf(days[0].Id), first + days[0].Amount);
+    EXPECT_EQ(amountOf(days[1].Id), second + days[1].Amount);
     Run(1);
     EXPECT_EQ(Page(), StateMainScreen::RacePage);
 }
@@ -242,7 +245,10 @@ TEST_F(Menu, ObjectivesLeadToTheirPlaceAndPayOnce) {
         Run(0.5f);
     }
     EXPECT_TRUE(won->Completed);
-    EXPECT_EQ(PlayerWalletManager::Instance().GetCurrencyById("SC").Amount, coins + 60);
+    const RewardDataDTO reward = RewardsOf(*won->Asset).front();
+    ASSERT_EQ(reward.Id, Gval::CURRENCY_SOFT);
+    EXPECT_GT(reward.Amount, 0);
+    EXPECT_EQ(PlayerWalletManager::Instance().GetCurrencyById("SC").Amount, coins + reward.Amount) << "once";
 }
 
 TEST_F(Menu, TheObjectivesClockGoesOnAfterAnotherPageLayOverIt) {
@@ -624,10 +630,13 @@ TEST_F(Menu, AnUpgradeTakesCardsAndCoinsAndIsSavedAsAWhole) {
     InventoryCarData& car = *Player->Inventory.CarDatas.front();
     Tap("Main Screen/Race Page/Car");
     Run(0.6f);
-    PlayerWalletManager::Instance().SetCurrencyToValue({"SC", 400});
+    const CardUpgrade step = CardUpgrade::Of(car);
+    ASSERT_GT(step.Price, 0);
+    PlayerWalletManager::Instance().SetCurrencyToValue({"SC", step.Price + 50});
+    car.Amount = step.RequiredAmount - 1;
     Tap("Car Page/View/Panel/Upgrade/Upgrade");
-    EXPECT_EQ(car.StatLevel, 1) << "ten cards aren't enough";
-    car.Amount = 25;
+    EXPECT_EQ(car.StatLevel, 1) << "a card is missing";
+    car.Amount = step.RequiredAmount + 5;
     Tap("Car Page/View/Panel/Upgrade/Upgrade");
     EXPECT_EQ(car.StatLevel, 2);
     EXPECT_EQ(car.Amount, 5);
