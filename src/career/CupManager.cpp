@@ -12,7 +12,6 @@
 #include "core/values/EnvironmentSettings.h"
 #include "core/values/TheOne.h"
 #include "engine/base/Preferences.h"
-#include "engine/input/Input.h"
 #include "gamedata/MasterCatalog.h"
 #include "player/record/StatsManager.h"
 #include "player/saving/ServicesController.h"
@@ -322,12 +321,6 @@ void CupManager::UpdateVIPFlag() {
     for (const auto& cup : ActiveCupList)
         for (const auto& row : cup->CupStandings)
             if (row->UserID == profile.Id) row->VIP = profile.IsVIP;
-}
-
-// For developers.
-void CupManager::OnFrame() {
-    if (EnvironmentSettings::Active().CheatsActive && ActiveLeague && Input::IsDown(Key::N))
-        CupPay::GivePlayerTrophies(*ActiveLeague, 1000);
 }
 
 }  // namespace vexa

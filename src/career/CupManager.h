@@ -68,8 +68,6 @@ public:
     std::shared_ptr<CupCompetitorData> GetCupCompetitor(const std::string& userId) const;
     void UpdateVIPFlag();
 
-    void OnFrame() override;
-
 private:
     bool InitializeLocalSavedCup(const std::string& leagueId);
     void InitializeNewCup(const std::string& leagueId, const std::string& trackId = "");

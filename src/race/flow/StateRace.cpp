@@ -6,7 +6,6 @@
 #include "core/sound/SoundManager.h"
 #include "core/values/EnvironmentSettings.h"
 #include "engine/base/Localization.h"
-#include "engine/input/Input.h"
 #include "engine/scene/Call.h"
 #include "race/flow/StatePaused.h"
 #include "race/rules/SettleRace.h"
@@ -84,7 +83,6 @@ void StateRace::SetUIVisible(bool visible) {
 void StateRace::UpdateState() {
     if (StopwatchContainer) StopwatchContainer->UpdateRaceTime(RaceTimer->RaceTime - LapsUsedTime);
     if (Rules->UpdatePositions()) UpdatePositionsInUI();
-    if (EnvironmentSettings::Active().CheatsActive && Input::IsDown(Key::B)) QuickFinish();
 }
 
 void StateRace::UpdatePositionsInUI() {

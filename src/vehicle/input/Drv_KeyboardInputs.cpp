@@ -28,13 +28,9 @@ void Drv_KeyboardInputs::OnFixedStep() {
     if (!car || !car->canControl() || !car->IsLocal || car->AIController() ||
         settings.controllerType != ControllerType::Keyboard)
         return;
-    const EnvironmentSetting& environment = EnvironmentSettings::Active();
-    gasInput = !environment.DisablePermanentGas || IsAnyHeld(settings.gas) ? 1 : 0;
+    gasInput = !EnvironmentSettings::Active().DisablePermanentGas || IsAnyHeld(settings.gas) ? 1 : 0;
     const bool boosts = car->Boost.useNOS() && car->Boost.NoSState() == NosState::Ready;
     boostInput = boosts && (hasTapped || IsAnyHeld(settings.boostKB)) ? 5 : 1;
-    // One after the other, and none on credit: each takes its chunk at its end.
-    if (environment.CheatsActive && Input::IsHeld(Key::G) && !car->Boost.IsBoosting() && car->Boost.NoS() >= 0)
-        car->Boost.StartSpecialBoost(1);
 
     const float ramp =
         Time::Delta() * (car->Steering.CarDriving == DrivingStyle::SemiArcade ? SemiArcadeSteerSpeed : SteerSpeed);

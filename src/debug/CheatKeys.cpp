@@ -1,0 +1,32 @@
+#include "debug/CheatKeys.h"
+
+#include "career/CupManager.h"
+#include "core/flow/MainController.h"
+#include "core/values/EnvironmentSettings.h"
+#include "engine/input/Input.h"
+#include "race/flow/StateRace.h"
+#include "vehicle/drive/Drv_CarControllerV3.h"
+
+namespace vexa {
+
+static RegisterComponent<CheatKeys> registered("CheatKeys");
+
+void CheatKeys::OnFrame() {
+    if (!EnvironmentSettings::Active().CheatsActive) return;
+    if (Input::IsDown(Key::N))
+        if (const RacingLeague* league = CupManager::Instance().ActiveLeague) CupPay::GivePlayerTrophies(*league, 1000);
+    if (!Input::IsDown(Key::B)) return;
+    const BaseController* scene = MainController::Instance()->CurrentController();
+    if (auto* race = dynamic_cast<StateRace*>(scene ? scene->GetActiveState() : nullptr)) race->QuickFinish();
+}
+
+void CheatKeys::OnFixedStep() {
+    if (!EnvironmentSettings::Active().CheatsActive || !Input::IsHeld(Key::G)) return;
+    // One after the other, and none on credit: each takes its chunk at its end.
+    for (Drv_CarControllerV3* car : World::Instance().FindAll<Drv_CarControllerV3>())
+        if (car->IsLocal && car->canControl() && !car->AIController() && !car->Boost.IsBoosting() &&
+            car->Boost.NoS() >= 0)
+            car->Boost.StartSpecialBoost(1);
+}
+
+}  // namespace vexa
