@@ -161,26 +161,22 @@ void StateCardInfo::ShowAttributes(bool showIncrease) {
     show(*inspBoostStatItem, now.Boost, next.Boost - now.Boost);
 }
 
-void StateCardInfo::ShowPower(const std::string& power) {
-    inspSpecLabel->Value = Localization::Translate("General/Terms/Power") + " " + power;
+void StateCardInfo::ShowPower(std::int64_t power) {
+    inspSpecLabel->Value =
+        Localization::Translate("General/Terms/Power") + (Car() ? " " : " +") + std::to_string(power);
 }
 
-// A part's power begins with a plus.
-static int Number(const std::string& power) { return std::atoi(power.c_str()); }
-
-void StateCardInfo::CelebrateLevel(const std::string& powerBefore) {
+void StateCardInfo::CelebrateLevel(int powerBefore) {
     SoundManager::PlayUISound("UI_main_levelup");
     if (auto* stage = GarageVehicleInstantiator::Instance()) stage->Celebrate();
     PunchScale(inspLevelLabel->Owner(), {0.5f, 0.5f, 0}, 0.6f, 5, 0.4f).SetTarget(inspLevelLabel);
-    const std::string power = UICard::PowerOf(_card), sign = Car() ? "" : "+";
-    const int from = Number(powerBefore), to = Number(power);
+    const int power = UICard::PowerOf(_card);
     Tween::KillAll(inspSpecLabel);
-    Tween::Count(from, to, 1, [this, sign](std::int64_t now) {
-        ShowPower(sign + std::to_string(now));
-    }).SetTarget(inspSpecLabel);
+    Tween::Count(powerBefore, power, 1, [this](std::int64_t now) { ShowPower(now); }).SetTarget(inspSpecLabel);
 
-    Gain->Value = "<size=60%><color=#FFF1DC>LVL " + std::to_string(_card->StatLevel) + "</color></size>\n" +
-                  Localization::Translate("General/Terms/Power") + " +" + std::to_string(to - from);
+    Gain->Value = "<size=60%><color=#FFF1DC>" + Localization::Translate("General/Terms/Level") + " " +
+                  std::to_string(_card->StatLevel) + "</color></size>\n" +
+                  Localization::Translate("General/Terms/Power") + " +" + std::to_string(power - powerBefore);
     Object& gain = Gain->Owner();
     Tween::KillAll(&gain, true);
     gain.SetActive(true);
@@ -203,7 +199,10 @@ void StateCardInfo::UpdateCardInformation() {
                                        : Localization::Translate(isLocked ? "Garage/Cards To Drive" : "Garage/Cards");
     const int experience = PlayerProgressionManager::Instance().CalculatePlayerExperienceGained(
         _card->BaseData()->RarityId(), _card->StatLevel + 1);
-    inspPlayerExpGainAmountLabel->Value = step.IsMaxed || isLocked ? "" : "+" + std::to_string(experience) + " XP";
+    inspPlayerExpGainAmountLabel->Value =
+        step.IsMaxed || isLocked
+            ? ""
+            : "+" + std::to_string(experience) + " " + Localization::Translate("General/Terms/Experience");
     const int have = waitsForLeague ? PlayerData::Self->Progression.CareerTrophies : _card->Amount;
     const int needed = waitsForLeague ? league.UnlockTrophyRequirement
                        : isLocked     ? InventoryCarData::CardsToUnlock
@@ -231,7 +230,7 @@ void StateCardInfo::UpdateCardInformation() {
 
 void StateCardInfo::OnBuyButtonPressed() {
     const CardUpgrade step = CardUpgrade::Of(*_card);
-    const std::string powerBefore = UICard::PowerOf(_card);
+    const int powerBefore = UICard::PowerOf(_card);
     if (!CardUpgrade::LevelUp(*_card)) {
         const int missing =
             step.HasCards ? step.Price - PlayerWalletManager::Instance().GetCurrencyById(Gval::CURRENCY_SOFT).Amount

@@ -109,8 +109,8 @@ private:
     // With the parts that are fitted, for a car.
     AttributeData AttributesAt(int level) const;
     void ShowAttributes(bool showIncrease);
-    void ShowPower(const std::string& power);
-    void CelebrateLevel(const std::string& powerBefore);
+    void ShowPower(std::int64_t power);
+    void CelebrateLevel(int powerBefore);
     void SelectCar(const std::shared_ptr<InventoryCarData>& car);
     void SelectPart(const std::shared_ptr<InventoryPartData>& part);
 

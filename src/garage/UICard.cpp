@@ -61,14 +61,13 @@ void UICard::OnCreation(const CardAssetData& asset, CardStatus status, std::func
     if (inspProgression) inspProgression->SetProgressionInstant(0, 0, InventoryCarData::CardsToUnlock);
 }
 
-std::string UICard::PowerOf(const std::shared_ptr<InventoryCardData>& stack) {
+int UICard::PowerOf(const std::shared_ptr<InventoryCardData>& stack) {
     const PlayerData& player = *PlayerData::Self;
     const auto owned = player.Inventory.GetCardIfItExists(stack->Id);
     const auto& card = owned ? owned : stack;
-    if (const auto car = std::dynamic_pointer_cast<InventoryCarData>(card))
-        return std::to_string(player.PlayerBuilds.PowerOf(car));
+    if (const auto car = std::dynamic_pointer_cast<InventoryCarData>(card)) return player.PlayerBuilds.PowerOf(car);
     const auto part = std::dynamic_pointer_cast<InventoryPartData>(card);
-    return part ? "+" + std::to_string(player.PlayerBuilds.PowerOf(part)) : "";
+    return part ? player.PlayerBuilds.PowerOf(part) : 0;
 }
 
 void UICard::OnCreation(const std::shared_ptr<InventoryCardData>& data, CardStatus status,
@@ -81,7 +80,9 @@ void UICard::OnCreation(const std::shared_ptr<InventoryCardData>& data, CardStat
     if (!asset) return;
     SetCardInformation(*asset);
     if (const auto* car = dynamic_cast<const InventoryCarData*>(data.get())) Draw(inspItemIcon, car->Picture());
-    Write(inspCardSpecText, PowerOf(data));
+    const int power = PowerOf(data);
+    const char* sign = asset->Type == CarPartType::Car ? "" : "+";
+    Write(inspCardSpecText, power > 0 ? sign + std::to_string(power) : "");
     SetCardStatus(asset->Type == CarPartType::Cosmetic ? CardStatus::Cosmetic : status);
     Write(inspAmountText, ToUnitAmountFormat(data->Amount));
     SetCardExperience(data->Id, data->Amount);
@@ -178,7 +179,8 @@ void UICard::SetCardStatus(CardStatus status) {
 void UICard::SetCardExperience(const std::string& cardId, int stackAmount) {
     const auto owned = PlayerData::Self ? PlayerData::Self->Inventory.GetCardIfItExists(cardId) : nullptr;
     if (!owned || !inspProgression) return;
-    Write(inspLevelText, "LVL.<size=150%>" + std::to_string(owned->StatLevel) + "</size>");
+    Write(inspLevelText, Localization::Translate("General/Terms/Level") + ".<size=150%>" +
+                             std::to_string(owned->StatLevel) + "</size>");
     if (owned->IsMaxed()) {
         inspProgression->SetMaxedProgression(Localization::Translate("General/Terms/Max"));
         return;

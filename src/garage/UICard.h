@@ -69,7 +69,7 @@ public:
 
     // A car's power, or what a part adds to it, as it stands on their cards. A stack that was won counts as what the
     // player has of it now.
-    static std::string PowerOf(const std::shared_ptr<InventoryCardData>& stack);
+    static int PowerOf(const std::shared_ptr<InventoryCardData>& stack);
 
     // Lets the bar of a gained card grow by the gain.
     void UpdateCardAmount();

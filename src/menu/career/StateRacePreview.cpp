@@ -56,7 +56,8 @@ void StateRacePreview::Show() {
     const auto build = PlayerData::Self->PlayerBuilds.ActiveBuild();
     const CarValues& car = PlayerData::Self->PlayerBuilds.ActiveCar();
     Car->Sprite = build->Car ? build->Car->Picture() : car.CardIcon;
-    CarName->Value = car.Name() + "  <color=#FFC933>LVL " + std::to_string(build->Car ? build->Car->StatLevel : 1);
+    CarName->Value = car.Name() + "  <color=#FFC933>" + Localization::Translate("General/Terms/Level") + " " +
+                     std::to_string(build->Car ? build->Car->StatLevel : 1);
 
     cups.UpdatePlayerCar();
     const CupRows& rows = cups.LineUp();

@@ -87,7 +87,8 @@ void StateRaceView::Refresh() {
     const CarValues& car = PlayerData::Self->PlayerBuilds.ActiveCar();
     if (auto* stage = GarageVehicleInstantiator::Instance(); stage && build->Car) stage->Initialize(*build->Car);
     CarName->Value = car.Name();
-    CarLevel->Value = "LVL " + std::to_string(build->Car ? build->Car->StatLevel : 1);
+    CarLevel->Value =
+        Localization::Translate("General/Terms/Level") + " " + std::to_string(build->Car ? build->Car->StatLevel : 1);
     CarLevel->Tint = car.Rarity->ColorLighter;
     Rank->Owner().SetActive(build->Car != nullptr);
     if (build->Car) {

@@ -59,7 +59,8 @@ void UILeagueItem::ShowCar(const RacingLeague& league) {
     const auto car = Leagues::CarFor(league);
     Car->Greyscale = false;
     Car->Sprite = car->Picture();
-    CarName->Value = car->BaseData()->Name() + "  <color=#FFC933>LVL " + std::to_string(car->StatLevel);
+    CarName->Value = car->BaseData()->Name() + "  <color=#FFC933>" + Localization::Translate("General/Terms/Level") +
+                     " " + std::to_string(car->StatLevel);
 }
 
 // What waits for a player without a car there.
