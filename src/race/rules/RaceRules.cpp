@@ -97,7 +97,7 @@ void RaceRules::SetAllCarsEnabled(bool enable) {
             if (car && car->drv()) car->drv()->SetCanControl(false);
     PlayerCar* player = _activeRace->Player.PlayerCar;
     if (!player || !player->drv()) return;
-    player->drv()->OnEnabled();  // the display, which was hidden until now, takes the car
+    player->drv()->Announce();  // the display was hidden until now
     player->drv()->SetCanControl(enable);
 }
 

@@ -26,7 +26,7 @@ void Drv_CarControllerV3::OnCreated() {
     EngineSoundController = Owner().GetInChildren<vexa::EngineSoundController>(true);
 }
 
-void Drv_CarControllerV3::OnEnabled() {
+void Drv_CarControllerV3::Announce() {
     (IsPlayer ? OnDrvPlayerSpawned : OnDrvAISpawned)(*this);
     Boost.SetNoSState(NosState::Checking);
 }

@@ -93,6 +93,8 @@ public:
     bool IsSkill(SpecialPerk perk) const;
     void AddSlowDownForce(float strength, Vector3 position);
     float GetOffRoadSlowDownForce() const { return Grip.OffRoadSlowDownForce.At(_speed / Engine.maxspeed); }
+    // To displays, cameras and sounds. Those that were hidden when the car came missed it.
+    void Announce();
     void DisableCarManualEvent();
     static constexpr float SharpestShown = 25;  // degrees of the front wheels
     // Each step, instead of driving: what a car looks and sounds like that is driven on another device. Its body is
@@ -109,7 +111,7 @@ public:
     bool IsGrounded() const;
 
     void OnCreated() override;
-    void OnEnabled() override;
+    void OnEnabled() override { Announce(); }
     void OnStart() override;
     void OnFixedStep() override;
     void OnFrame() override;
