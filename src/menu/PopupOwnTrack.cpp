@@ -41,13 +41,12 @@ void PopupOwnTrack::Apply() {
 
 void PopupOwnTrack::Delete() {
     PopupConfirmationContent question;
-    question.Type = PopupConfirmations::Quit;  // the inviting button keeps the track
+    question.Type = PopupConfirmations::Quit;
     question.Message = Localization::Translate("Editor/Delete Track") + "\n" + Text::Escape(_content.Track.TrackName);
     question.ConfirmationAction = [id = _content.Track.Id, changed = _content.Changed] {
         OwnTracks::Service().DeleteTrack(id, [] {}, [](const std::string& error) { LogError(error); });
         if (changed) changed();
     };
-    question.CancelAction = [] {};
     Deactivate();
     ShowPopupConfirmation(std::move(question));
 }

@@ -6,13 +6,14 @@
 
 namespace vexa {
 
+// Quit stands for all that takes something from the player: the inviting button is then the one that cancels.
 enum class PopupConfirmations { Custom = 0, GemToCoinConversion = 1, Quit = 2, UnlinkAccount = 3 };
 
 struct PopupConfirmationContent : PopupBaseContent {
     PopupConfirmations Type = PopupConfirmations::Custom;
     std::string Message;
     std::function<void()> ConfirmationAction;
-    std::function<void()> CancelAction;
+    std::function<void()> CancelAction;  // none is needed to go back
 };
 
 // A question with a confirm and a cancel button.

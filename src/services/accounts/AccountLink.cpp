@@ -111,7 +111,6 @@ void AccountLink::AskToLeave(const Done& done) {
     content.Message = Localization::Translate(
         "Services/Recovery/Leave", "<b>" + TellGarage(player.Profile.Name, player.Progression.CareerTrophies) + "</b>");
     content.ConfirmationAction = [this, done] { Recover(done); };
-    content.CancelAction = [] {};
     ShowPopupConfirmation(std::move(content), PopupPriority::Top);
 }
 
