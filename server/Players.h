@@ -47,8 +47,8 @@ public:
     // A new player; one whom this server has lost keeps the id and the password that he had.
     Login Register(Key wanted, std::int64_t now);
 
-    // A password for the owner. Missing when he has one that opens, or nobody here is he. Who begins here while a game
-    // serves that has its own folder elsewhere is a guest.
+    // A password for the owner. Missing when he has one that opens, or isn't among the players here. Who begins here
+    // while a game serves that has its own folder elsewhere is a guest.
     std::optional<Key> RenewLogin(const Owner& owner);
 
     // One more password for a device on which the player goes on. Only those that were last used are kept.

@@ -122,7 +122,8 @@ private:
     void Forward(RelayGuest& guest, const vexa::PacketStream::Packet& packet) override;
     void Command(RelayGuest& guest, const engine::Json& command) override;
     bool MayBeHeard(const std::string& room, const RelayGuest& guest);
-    // Friends are whom the list of their room shows, others whom they say. None for who may not talk there.
+    // The member under whose name the guest talks: in a room of friends its member with the same account and address,
+    // in others the guest himself. Null when he may not talk there.
     const RelayGuest* KnownAs(const std::string& room, const RelayGuest& guest) const;
 
     Brake _heard{MostHeard, 30};

@@ -163,7 +163,8 @@ struct LeagueStat : DrivingStat {
     }
 };
 
-// Hears of the statistics in `Stats`, once it is registered.
+// Hears when one of the statistics in `Stats` grows, once it is registered. A GameEvent is something else: that comes
+// by an EventManager.
 class GameEventListener : public Component {
 public:
     std::vector<Stat*> Stats;

@@ -26,9 +26,9 @@ public:
     // Soon after a failure it isn't tried again.
     bool MayKeep() const;
     void Keep(PlayerDTO record);
-    // The server is to hold this one.
+    // This record is on its way to the server.
     void Send(PlayerDTO record);
-    // It does.
+    // The server has taken the record that was sent.
     void Arrive();
     // The server won't take it: the player goes on from what it last held.
     void SetAside(PlayerDTO refused);

@@ -23,6 +23,7 @@ public:
     // Once the configuration stands.
     Record ParseDownloadedPlayerDataDTO();
 
+    // Calls neither function back: IsSaved tells when the server has it.
     void SavePlayerData(Record playerData, OnSuccess onSuccess = {}, OnError onError = {}) override;
     void UpdateWallet() override;
     void UpdateLootBoxes() override;

@@ -48,9 +48,8 @@ public:
     NavAgent& InitializeNavigation(Track& onTrack, Drv_AIWaypointsContainer* route);
     void InitializeNavigation(Track& onTrack, Drv_AIWaypointsContainer* route, NavAgent& agent);
 
-    // Before the start. He drives at so many times what his model does untuned; or rather the mean of his and the
-    // player's, so that how both drive decides more than the draw of the cars. How the player has tuned his doesn't
-    // count: an upgrade is felt.
+    // Before the start. The rival's top speed is `pace` times the mean of two untuned cars, his model and the player's:
+    // so the driving decides more than the draw of the cars. The player's upgrades don't count: he is to feel them.
     void MeetRival(CarBaseData* rival, const CarBaseData* player, float pace = 1);
 
     // What levels, parts and difficulty make of his model's top speed.
