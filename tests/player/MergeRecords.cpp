@@ -34,7 +34,7 @@ struct State {
     }
 };
 
-std::string Track(const char* name, int progress, int claimed, int reset) {
+std::string RewardTrack(const char* name, int progress, int claimed, int reset) {
     return Json::Object(
                {{"Id", name}, {"ProgressAmount", progress}, {"ClaimedRewardIndex", claimed}, {"ResetTime", reset}})
         .Text();
@@ -54,15 +54,15 @@ void ExpectEqual(const PlayerDTO& merged, const State& expected) {
     EXPECT_EQ(statistics(merged), statistics(wanted));
 }
 
-const State Base{100, 30, 50, {"a|10|1|0|:::||50"}, "street|a|x|:::||", 5, 2, Track("day", 1, -1, 9)};
+const State Base{100, 30, 50, {"a|10|1|0|:::||50"}, "street|a|x|:::||", 5, 2, RewardTrack("day", 1, -1, 9)};
 
 }  // namespace
 
 TEST(MergeRecords, AddsWhatBothDevicesDidSinceTheyParted) {
     const State here{
-        170, 10, 80, {"a|4|2|0|:red::||80", "b|10|1|0|:::||0"}, "street|b|x|:::||", 8, 3, Track("day", 3, 0, 9)};
+        170, 10, 80, {"a|4|2|0|:red::||80", "b|10|1|0|:::||0"}, "street|b|x|:::||", 8, 3, RewardTrack("day", 3, 0, 9)};
     const State there{
-        150, 6530, 60, {"a|15|1|0|:::||60", "c|10|1|0|:::||0"}, "street|a|x|:::||", 6, 4, Track("day", 2, -1, 9)};
+        150, 6530, 60, {"a|15|1|0|:::||60", "c|10|1|0|:::||0"}, "street|a|x|:::||", 6, 4, RewardTrack("day", 2, -1, 9)};
     const State both{220,
                      6510,
                      90,
@@ -70,7 +70,7 @@ TEST(MergeRecords, AddsWhatBothDevicesDidSinceTheyParted) {
                      "street|b|x|:::||",
                      9,
                      4,
-                     Track("day", 4, 0, 9)};
+                     RewardTrack("day", 4, 0, 9)};
     const PlayerDTO base = Base.Record();
     ExpectEqual(MergeRecords(&base, here.Record(), there.Record()), both);
 }
@@ -110,7 +110,7 @@ TEST(MergeRecords, CountsTheSameGainOnBothTwiceButNoDayTwiceAndOwesNothing) {
     State same = Base;
     same.Coins = 150;
     same.Gems = 5;
-    same.Tracks = Track("day", 2, 0, 10);
+    same.Tracks = RewardTrack("day", 2, 0, 10);
     State both = same;
     both.Coins = 200;
     both.Gems = 0;
@@ -130,7 +130,7 @@ TEST(MergeRecords, GivesOnceWhatWasClaimedOnBoth) {
         State state = Base;
         state.Coins = side.Coins;
         state.Build = side.Build;
-        state.Tracks = Track("street", side.Medals, -1, 9) + R"(],"Claims":[)" + side.Claims;
+        state.Tracks = RewardTrack("street", side.Medals, -1, 9) + R"(],"Claims":[)" + side.Claims;
         PlayerDTO made = state.Record();
         made.Inventory->CarParts = side.Parts;
         made.Wallet->LootBoxData = "0|0|0|" + std::to_string(side.Crates);
@@ -161,9 +161,9 @@ TEST(MergeRecords, GivesOnceWhatWasClaimedOnBoth) {
 }
 
 TEST(MergeRecords, TakesTheGreaterOfEachWithoutABase) {
-    const State here{170, 30, 80, {"a|4|2|0|:::||80"}, Base.Build, 8, 3, Track("day", 3, 0, 9)};
-    const State there{150, 6530, 60, {"a|15|1|0|:::||60"}, Base.Build, 6, 4, Track("day", 1, -1, 10)};
-    const State both{170, 6530, 80, {"a|15|2|0|:::||80"}, Base.Build, 8, 4, Track("day", 1, -1, 10)};
+    const State here{170, 30, 80, {"a|4|2|0|:::||80"}, Base.Build, 8, 3, RewardTrack("day", 3, 0, 9)};
+    const State there{150, 6530, 60, {"a|15|1|0|:::||60"}, Base.Build, 6, 4, RewardTrack("day", 1, -1, 10)};
+    const State both{170, 6530, 80, {"a|15|2|0|:::||80"}, Base.Build, 8, 4, RewardTrack("day", 1, -1, 10)};
     ExpectEqual(MergeRecords(nullptr, here.Record(), there.Record()), both);
 }
 
