@@ -9,7 +9,7 @@
 namespace server {
 
 // A transaction waits for the disk, and those that wait together are written together.
-static constexpr std::size_t Threads = 20, MostOfHome = 16;
+static constexpr std::size_t Threads = 32;
 static constexpr std::chrono::milliseconds Rest(20);  // of those who have taken too much
 
 static double Now() {
@@ -51,9 +51,12 @@ void Workers::Add(const std::string& home, Work work) {
 }
 
 Workers::Homes::iterator Workers::Next() {
-    const auto order = [](const auto& entry) {
+    std::size_t free = Threads;
+    for (const auto& [name, home] : _homes) free -= home.Running;
+    const auto order = [free](const auto& entry) {
         const Home& home = entry.second;
-        const bool mustWait = home.Waiting.empty() || home.Running >= MostOfHome || home.MustRest();
+        // However many have come before, whoever comes next finds a thread.
+        const bool mustWait = home.Waiting.empty() || home.Running >= free || home.MustRest();
         return std::tuple(mustWait, home.Running, home.LastTurn);
     };
     const auto first = std::ranges::min_element(_homes, {}, order);

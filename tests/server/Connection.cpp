@@ -81,6 +81,19 @@ TEST(Workers, LetNobodyWaitBehindACrowd) {
     EXPECT_LT(doneBefore.get_future().get(), Crowd / 2);
 }
 
+TEST(Workers, HaveAThreadForWhoeverComesNext) {
+    std::promise<void> end;
+    const std::shared_future<void> ends = end.get_future().share();
+    std::promise<void> answered;
+    server::Workers workers;
+    for (const char* crowd : {"first", "second"})
+        for (int i = 0; i < 100; ++i) workers.Add(crowd, [=] { ends.wait(); });
+    std::this_thread::sleep_for(std::chrono::milliseconds(50));
+    workers.Add("third", [&] { answered.set_value(); });
+    EXPECT_EQ(answered.get_future().wait_for(std::chrono::seconds(10)), std::future_status::ready);
+    end.set_value();
+}
+
 // Players call until the last moment of a server.
 TEST(Workers, LeaveWhatComesWhenTheyHaveEnded) {
     std::atomic<int> done = 0;
