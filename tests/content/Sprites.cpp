@@ -25,8 +25,12 @@ protected:
         for (const Json& item : json.Items()) CheckNames(item);
         for (const auto& [name, value] : json.Fields()) {
             const std::string& text = value.AsString();
-            if (name == "Sprite" && !text.empty())
-                EXPECT_TRUE(Sprite::Find(text)) << _place << ":" << value.Line << ": " << text;
+            if (name == "Sprite" && !text.empty()) {
+                const Sprite* sprite = Sprite::Find(text);
+                EXPECT_TRUE(sprite) << _place << ":" << value.Line << ": " << text;
+                // Whether the font has it shows only when it is drawn.
+                if (sprite && text.starts_with("icon:")) DrawSprite(*sprite, {24, 24}, 1, false);
+            }
             if (name == "Term" && !text.empty())
                 EXPECT_TRUE(Localization::Find(text)) << _place << ":" << value.Line << ": there is no text " << text;
             if (name == "LocalizationTerm")
