@@ -1,5 +1,6 @@
 #include "reports/PaperRace.h"
 
+#include <algorithm>
 #include <cmath>
 
 #include "career/CupManager.h"
@@ -16,13 +17,13 @@ namespace vexa {
 // Measured in driven races of all tracks, cars and levels, as logarithms of times. Nobody's time falls as much as his
 // top speed rises, and the player's least of all: he also has to get round the bends.
 static constexpr float PlayersGain = 0.67f, RivalsGain = 0.83f;
-static constexpr float StrengthsGain = 0.033f;  // that weak cars pull off slowly
+static constexpr float StrengthsGain = 0.027f;  // that weak cars pull off slowly
 static constexpr float Reference = 200;         // km/h, at which
 static constexpr float PlayersLoss = 0.048f;    // separates near-perfect hands from rivals
-static constexpr float PlayersLuck = 0.026f, RivalsLuck = 0.022f;
-// Whoever fights with the player stays near him as long as he can: he shows a fifth of what he is slower by, and two
-// thirds of what he is quicker by. The others have to get past both.
-static constexpr float SlowerInDuel = 0.19f, QuickerInDuel = 0.65f, DuelsLuck = 0.029f, OthersLoss = 0.01f;
+static constexpr float PlayersLuck = 0.017f, RivalsLuck = 0.017f;
+// Whoever fights with the player keeps up with him as far as his reserve goes, and shows two thirds of what he is
+// quicker by. The others drive their own race.
+static constexpr float DuelReserve = 0.042f, QuickerInDuel = 0.7f, DuelsLuck = 0.02f;
 
 // Of a normal distribution.
 static float Luck() {
@@ -49,12 +50,12 @@ int GuessPlace(const Hands& hands) {
         const float usual = (CarValuesPartsHandling::GetUntunedTopSpeed(*rivals[i]->Build.Car->BaseCarValues()) +
                              CarValuesPartsHandling::GetUntunedTopSpeed(own)) /
                             2;
-        const float lead =
+        // Where the player comes home behind him, this is above 0.
+        float behind =
             time + RivalsGain * std::log(today[i] * pace * usual / Reference) + StrengthsGain * std::log(difficulty);
         const bool fights = i == 0 && laps > 1;
-        if (fights ? lead * (lead < 0 ? SlowerInDuel : QuickerInDuel) + DuelsLuck * Luck() > 0
-                   : lead > OthersLoss + RivalsLuck * Luck())
-            ++place;
+        if (fights) behind = behind > 0 ? behind * QuickerInDuel : std::min(behind + DuelReserve, 0.0f);
+        if (behind > (fights ? DuelsLuck : RivalsLuck) * Luck()) ++place;
     }
     return place;
 }
