@@ -57,6 +57,8 @@ void PopupCarChallengeEvent::Initialize(PopupBaseContent&) {
     Car->Sprite = car->CardIcon;
     CarGround->Tint = car->Rarity->Color;
     League->Sprite = car->League->IconInCardSmall;
+    Stars->Sprite = car->Rarity->Stars;
+    RarityName->Value = car->Rarity->Name();
     const auto& places = Event().RaceEventRewards.PlacementRewards;
     for (std::size_t i = 0; i < places.size(); ++i) {
         Object& row = i < Places->Children().size() ? *Places->Children()[i] : Make(PlaceRow, Places);

@@ -36,8 +36,8 @@ public:
 // The challenge of the featured car: the next milestone, who leads, and what the places pay.
 class PopupCarChallengeEvent : public PopupBase {
 public:
-    Ref<Image> Car, CarGround, League;
-    Ref<Text> TimeLeft, Points, PositionText, NextAmount, Notice;
+    Ref<Image> Car, CarGround, League, Stars;
+    Ref<Text> RarityName, TimeLeft, Points, PositionText, NextAmount, Notice;
     Ref<ProgressBar> Milestone;
     Ref<Image> NextReward;
     Ref<Button> ClaimButton, RaceButton, OfferButton;
@@ -61,6 +61,8 @@ public:
         type.Field("Car", &P::Car);
         type.Field("CarGround", &P::CarGround);
         type.Field("League", &P::League);
+        type.Field("Stars", &P::Stars);
+        type.Field("RarityName", &P::RarityName);
         type.Field("TimeLeft", &P::TimeLeft);
         type.Field("Points", &P::Points);
         type.Field("PositionText", &P::PositionText);
