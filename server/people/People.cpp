@@ -1,6 +1,7 @@
 #include "server/people/People.h"
 
 #include <algorithm>
+#include <array>
 #include <cmath>
 #include <set>
 #include <sstream>
@@ -78,25 +79,33 @@ static std::vector<std::string> ReadLines(const char* file) {
     return lines;
 }
 
-// As people call themselves: half of them by a name, the others by what was still free.
+// As people call themselves: some by a name, the others by what was still free.
 static std::string MakeName(const std::vector<std::string>& names, Random& random) {
     if (names.empty()) return "Driver " + std::to_string(random.Range(100, 1000));
-    const std::string whole = random.Pick(names), other = random.Pick(names);
+    static constexpr std::array titles{"Mr", "Ms", "Dr", "Captain", "Uncle", "Aunt", "Coach"};
+    static constexpr std::array trades{"Racing", "Motors", "Garage", "Autosport", "Speed Shop"};
+    static constexpr std::array words{"Turbo",   "Gravel", "Apex",   "Sideways", "Hairpin", "Midnight",
+                                      "Diesel",  "Dusty",  "Torque", "Clutch",   "Chicane", "Drifty",
+                                      "Redline", "Rusty",  "Sunday", "Nitro",    "Throttle"};
+    const std::string &whole = random.Pick(names), &other = random.Pick(names);
     const std::string first = whole.substr(0, whole.find(' ')), last = other.substr(other.find(' ') + 1);
-    const std::string number = std::to_string(random.Range(2, 100));
+    const int number = random.Range(2, 100);
+    const auto pick = [number](const auto& list) {
+        return std::string(list[static_cast<std::size_t>(number) % list.size()]);
+    };
     switch (random.Range(0, 9)) {
         case 0:
-            return first + number;
+            return first + std::to_string(number);
         case 1:
             return last + "_" + first;
         case 2:
             return first + "." + last.substr(0, 1);
         case 3:
-            return "Mr " + last;
+            return pick(titles) + " " + last;
         case 4:
-            return first + last;
+            return pick(words) + first;
         case 5:
-            return last + " Racing";
+            return last + " " + pick(trades);
         default:
             return first + " " + last;
     }
@@ -130,12 +139,14 @@ static std::int64_t BeginningOf(const std::filesystem::path& folder) {
 
 People::People(const std::filesystem::path& folder) {
     const std::int64_t worldBegan = BeginningOf(folder);
-    const std::vector<std::string> names = ReadLines("catalog/opponent-names.txt");
+    std::vector<std::string> names = ReadLines("catalog/opponent-names.txt");
     const Json sprites = Files::ReadJson(Files::Content() / "catalog/sprites.json");
     const Json::List& avatars = sprites["Avatars"].Items();
     const std::vector<std::string>& countries = Countries();
     // The game gives these to whom it makes up itself: the player meets both in one list.
     std::set<std::string> taken(names.begin(), names.end());
+    // A nickname has no parts that could go with another's.
+    std::erase_if(names, [](const std::string& name) { return name.find(' ') == std::string::npos; });
     Random random(11);
     for (int i = 0; i < Count; ++i) {
         Person person;
