@@ -7,8 +7,8 @@
 namespace vexa {
 
 static const RegisterComponent<MainScreenNavigationPanel> registered("MainScreenNavigationPanel");
-static constexpr Vector2 IconUnselected{0, 16};
-static constexpr Vector2 IconSelected{0, 20};
+static constexpr Vector2 IconUnselected{0, 15};
+static constexpr Vector2 IconSelected{0, 17};
 
 bool MainScreenNavigationPanel::InitNavBarPageSelection(int pageCount, int startingPage) {
     _showPageSelection = !inspUnselectedPage.empty() && !inspSelectedPage.empty();
@@ -46,7 +46,7 @@ void MainScreenNavigationPanel::ShowPage(int pageIndex, bool selected, float sec
     if (index >= inspSelectionIconContainers.size()) return;
     Rect& icon = *inspSelectionIconContainers[index].Get();
     Move(icon, selected ? IconSelected : IconUnselected, seconds);
-    Scale(icon.Owner(), selected ? 1.2f : 1.0f, seconds);
+    Scale(icon.Owner(), selected ? 1.15f : 1.0f, seconds);
 }
 
 }  // namespace vexa
