@@ -1,6 +1,7 @@
 #include "trackeditor/show/ModelPicture.h"
 
 #include <algorithm>
+#include <cmath>
 #include <map>
 
 #include "engine/graphics/Camera.h"
@@ -14,6 +15,7 @@ static RegisterComponent<ModelPicture> registered("ModelPicture");
 
 static constexpr int Pixels = 160;
 static constexpr float BoothDepth = -4000, BoothWidth = 500;  // metres
+static constexpr float LeastRadius = 1;                       // metres; what is smaller looks small
 
 void ModelPicture::Show(const std::string& model, TrackBuilder& theme) {
     static std::map<std::string, std::shared_ptr<Texture>> taken;
@@ -25,7 +27,15 @@ void ModelPicture::Show(const std::string& model, TrackBuilder& theme) {
     if (isKnown) return;
 
     const std::shared_ptr<const Mesh>& shape = SceneryModel::Get(model, theme).Shape;
-    const Bounds size = shape->GetBounds();
+    const Quaternion look = Quaternion::Euler(22, -32, 0);
+    Bounds seen;
+    for (const Vertex& vertex : shape->Vertices) seen.Add(look.Inverse() * vertex.Position);
+    const Vector3 middle = seen.Center();
+    float radius = LeastRadius;
+    for (const Vertex& vertex : shape->Vertices) {
+        const Vector3 p = look.Inverse() * vertex.Position - middle;
+        radius = std::max(radius, std::hypot(p.X, p.Y));
+    }
     Object& booth = Object::Create("Photo booth");
     booth.SetPosition({static_cast<float>(taken.size()) * BoothWidth, BoothDepth, 0});
     booth.Add<MeshRenderer>().SetMesh(shape);
@@ -36,11 +46,10 @@ void ModelPicture::Show(const std::string& model, TrackBuilder& theme) {
     camera.Clear = Camera::Background::Color;
     camera.ClearColor = {0, 0, 0, 0};
     camera.Orthographic = true;
-    camera.OrthographicSize = std::max({size.Size().X * 0.46f, size.Size().Y * 0.58f, size.Size().Z * 0.4f, 1.0f});
+    camera.OrthographicSize = radius;
     camera.Far = 400;
-    const Quaternion look = Quaternion::Euler(22, -32, 0);
     eye.SetLocalRotation(look);
-    eye.SetLocalPosition(size.Center() - look * Vector3::Forward * 180);
+    eye.SetLocalPosition(look * (middle - Vector3::Forward * 180));
     Start(Develop(&booth, picture));
 }
 
