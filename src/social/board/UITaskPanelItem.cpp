@@ -26,7 +26,8 @@ void UITaskPanelItem::OnCreation(const TeamBoardTaskItemModel& model) {
     inspRewardView->SetActive(ItemState == TaskItemState::Claimable);
     inspClaimedView->SetActive(ItemState == TaskItemState::Claimed);
     inspTaskIcon->Sprite = model.Asset->TaskIcon;
-    inspDescription->Value = "<b>" + model.Description() + "</b><br><size=80%>" + model.Target();
+    const std::string target = model.Target();
+    inspDescription->Value = "<b>" + model.Description() + "</b>" + (target.empty() ? "" : "<br><size=80%>" + target);
     const int amount = static_cast<int>(model.Amount), requirement = static_cast<int>(model.Requirement);
     inspProgressBar->SetProgressionInstant(
         requirement > 0 ? std::min(1.0f, static_cast<float>(amount) / static_cast<float>(requirement)) : 0, amount,
