@@ -100,7 +100,7 @@ void Page::ChooseNext() {
 // The objectives themselves are renewed at midnight whichever page is open.
 void Page::UpdateState() {
     if (_day != Today().ResetTime()) Refresh();
-    inspResetTimer->Value = TimeUtils::GetDuration(TimeUtils::RemainingTime(TimeUtils::EndOfDay(_day)));
+    inspResetTimer->Value = "<sprite=4>" + TimeUtils::GetDuration(TimeUtils::RemainingTime(TimeUtils::EndOfDay(_day)));
 }
 
 void Page::OnObjectiveSelected(const Track& track) {

@@ -1,5 +1,6 @@
 #include "menu/main/StateMainScreenViewBase.h"
 
+#include "core/popups/InGameNotificationPanel.h"
 #include "core/popups/PopupConfirmation.h"
 #include "engine/base/Application.h"
 #include "engine/base/Localization.h"
@@ -27,6 +28,8 @@ void StateMainScreenViewBase::OnStateActivated() {
 void StateMainScreenViewBase::EndState() {
     UIStateBase::EndState();
     ToggleCanvasInteraction(false);
+    // What one page told would cover the title of the next.
+    if (auto* notices = InGameNotificationPanel::Instance()) notices->SlideOut(0.2f);
 }
 
 void StateMainScreenViewBase::OnStateParented(StateBase& childState) {
