@@ -55,8 +55,11 @@ struct Call {
     const Json& Data;          // what was sent
     std::string Address = {};  // from where; empty when it isn't known
 
-    bool MayInvite(const std::string& player) const { return May(Kept.Invitations, player); }
-    bool MayApply(const std::string& team) const { return May(Kept.Applications, team); }
+    // Only what there is counts: anybody can make up names without end.
+    bool MayInvite(const std::string& player) const {
+        return Kept.Players.IsKnown(player) && May(Kept.Invitations, player);
+    }
+    bool MayApply(const std::string& team) const { return Kept.Teams.Exists(team) && May(Kept.Applications, team); }
     // What was sent as a record; refused when something in it is of the wrong kind.
     template <class T>
     T As(ServerErrorType blamed) const {

@@ -125,20 +125,24 @@ double RelayChats::PriceOf(const vexa::PacketStream::Packet& packet) const {
     return packet.Type == Message::RelayPacket ? PriceOfLine : RelayRooms::PriceOf(packet);
 }
 
-const RelayGuest* RelayRooms::FindMember(const std::string& room, const RelayGuest& guest) const {
+RelayRoom* RelayRooms::Find(const std::string& room) const {
     const auto found = _rooms.find(room);
-    if (found == _rooms.end()) return nullptr;
-    for (const RelayGuest* member : found->second->Members)
+    return found == _rooms.end() ? nullptr : found->second.get();
+}
+
+const RelayGuest* RelayRooms::FindMember(const std::string& room, const RelayGuest& guest) const {
+    const RelayRoom* there = Find(room);
+    if (!there) return nullptr;
+    for (const RelayGuest* member : there->Members)
         if (member->Account == guest.Account && member->Address == guest.Address) return member;
     return nullptr;
 }
 
 std::size_t RelayRooms::CountFrom(const std::string& room, const std::string& address) const {
-    const auto found = _rooms.find(room);
-    if (found == _rooms.end()) return 0;
-    const RelayRoom& there = *found->second;
-    return static_cast<std::size_t>(std::ranges::count_if(there.Members, [&](const RelayGuest* member) {
-        return member->Address == address && RelayRace::TakesPart(there, *member, Clock());
+    const RelayRoom* there = Find(room);
+    if (!there) return 0;
+    return static_cast<std::size_t>(std::ranges::count_if(there->Members, [&](const RelayGuest* member) {
+        return member->Address == address && RelayRace::TakesPart(*there, *member, Clock());
     }));
 }
 
@@ -147,8 +151,10 @@ const RelayGuest* RelayChats::KnownAs(const std::string& room, const RelayGuest&
     return room.ends_with(Chat) ? Races->FindMember(room.substr(0, room.size() - Chat.size()), guest) : nullptr;
 }
 
+// Who opens a room is heard by nobody.
 bool RelayChats::MayBeHeard(const std::string& room, const RelayGuest& guest) {
-    return _heard.Take(guest.Address + " " + room, static_cast<std::int64_t>(Clock()));
+    RelayRoom* there = Find(room);
+    return !there || there->Heard.Take(guest.Address, static_cast<std::int64_t>(Clock()));
 }
 
 void RelayChats::Command(RelayGuest& guest, const Json& command) {
@@ -228,7 +234,7 @@ void RelayRooms::Join(RelayGuest& guest, const Json& command) {
     // Only who enters opens a room: it goes when its last member does.
     std::unique_ptr<RelayRoom>& place = _rooms[name];
     if (!place) {
-        place = std::make_unique<RelayRoom>(RelayRoom{name, {}, guest.Id, std::move(roomData), Clock()});
+        place = std::make_unique<RelayRoom>(name, std::vector<RelayGuest*>(), guest.Id, std::move(roomData), Clock());
         place->Home = guest.Address;
         Hold(place->Home, place->Held, Bytes(MemoryOf(place->Data)));
         ++_homes[place->Home].Rooms;

@@ -51,6 +51,10 @@ struct RelayRoom {
     std::vector<RelayBot> Bots = {};
     RelayCourse Course = {};
     std::deque<std::string> Log = {};  // what was said, where "keep_offline_log" asks for it
+    // What a room for talking hears of one address in half a minute: who comes, and what is said. Friends may sit side
+    // by side.
+    static constexpr std::size_t MostHeard = 60;
+    Brake Heard{MostHeard, 30};
 
     bool IsRacing() const;
 };
@@ -76,6 +80,8 @@ public:
     std::size_t CountFrom(const std::string& room, const std::string& address) const;
 
 protected:
+    // Null when nobody is there.
+    RelayRoom* Find(const std::string& room) const;
     // The data of a new room, of what its first member wants.
     virtual engine::Json DataOf(const std::string& room, engine::Json wanted) const;
     virtual bool IsOpenTo(const std::string&, const RelayGuest&) const { return true; }
@@ -109,8 +115,6 @@ private:
 class RelayChats : public RelayRooms {
 public:
     static constexpr double PriceOfLine = 4 << 10;  // nobody writes more than a few in a second
-    // What a room hears of one address in half a minute: who comes, and what is said. Friends may sit side by side.
-    static constexpr std::size_t MostHeard = 60;
 
     const RelayRooms* Races = nullptr;  // where friends are
 
@@ -125,8 +129,6 @@ private:
     // The member under whose name the guest talks: in a room of friends its member with the same account and address,
     // in others the guest himself. Null when he may not talk there.
     const RelayGuest* KnownAs(const std::string& room, const RelayGuest& guest) const;
-
-    Brake _heard{MostHeard, 30};
 };
 
 }  // namespace server
