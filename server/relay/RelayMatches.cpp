@@ -4,8 +4,8 @@
 #include <limits>
 #include <utility>
 
-#include "engine/base/text/Codec.h"
 #include "protocol/relay/RoomWords.h"
+#include "server/relay/RelayTicket.h"
 
 namespace server {
 
@@ -44,11 +44,6 @@ const Json& RelayMatches::Nearest(const std::vector<Searcher>& together) const {
         nearest = &relay;
     }
     return nearest ? *nearest : _relays.Items().front();
-}
-
-// Nobody else can guess it.
-static std::string NewRoom(std::size_t people) {
-    return std::to_string(people) + "/" + engine::HexText(engine::SecretBytes(16));
 }
 
 std::set<std::string> RelayMatches::WhoStayAway(double now) {
@@ -90,20 +85,19 @@ std::vector<RelayMatches::Searcher> RelayMatches::Gather(const std::function<boo
 }
 
 void RelayMatches::Send(const std::vector<Searcher>& together, double now) {
-    const std::string room = NewRoom(together.size());
+    std::vector<RelayTicket> tickets = RelayTicket::ForMatch(together.size());
+    const std::string room = tickets.front().Room;
     Json users = Json::Array();
     for (const Searcher& searcher : together) users.Add(searcher.UserId);
-    const Json found = Json::Object(
-        {{"Game",
-          Json::Object(
-              {{"Room", room}, {"Scene", "QuickRaceScene"}, {"MatchFound", true}, {"Server", Nearest(together)}})},
-         {"Clients", std::move(users)},
-         {"Time", 0}});
+    Json game =
+        Json::Object({{"Room", ""}, {"Scene", "QuickRaceScene"}, {"MatchFound", true}, {"Server", Nearest(together)}});
     std::map<std::string, std::size_t> homes;
     for (const Searcher& searcher : together) {
         ++homes[searcher.Guest->Address];
         searcher.Guest->IsIn = false;
-        searcher.Guest->SendCommand(found);
+        game.Set("Room", tickets.back().Text());
+        tickets.pop_back();
+        searcher.Guest->SendCommand(Json::Object({{"Game", game}, {"Clients", users}, {"Time", 0}}));
     }
     for (const auto& [address, count] : homes)
         if (Races) _parties.push_back({room, address, now, count});

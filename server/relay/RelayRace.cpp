@@ -1,7 +1,6 @@
 #include "server/relay/RelayRace.h"
 
 #include <algorithm>
-#include <charconv>
 #include <cmath>
 #include <iterator>
 #include <limits>
@@ -13,6 +12,7 @@
 #include "protocol/Limits.h"
 #include "protocol/relay/RoomWords.h"
 #include "server/Roads.h"
+#include "server/relay/RelayTicket.h"
 
 namespace server {
 
@@ -33,15 +33,7 @@ bool RelayRace::IsClosed(const RelayRoom& room) {
     return IsMatched(room) && (Count(room) >= Cars || room.Data.Has(RoomWords::SpawnOrder));
 }
 
-// How many people matchmaking has sent there: it tells it in the room's name. 0 for other rooms.
-static std::size_t Expected(const std::string& room) {
-    std::size_t people = 0;
-    const char* const end = room.data() + room.size();
-    const auto [rest, failure] = std::from_chars(room.data(), end, people);
-    return failure == std::errc() && rest != end && *rest == '/' ? people : 0;
-}
-
-bool RelayRace::IsMatch(const std::string& room) { return Expected(room) > 0; }
+bool RelayRace::IsMatch(const std::string& room) { return RelayTicket::PeopleSentTo(room) > 0; }
 
 Json RelayRace::DataOfMatch(const Json& wanted) {
     return Json::Object({{RoomWords::IsRanked, true},
@@ -61,7 +53,7 @@ bool RelayRace::TakesPart(const RelayRoom& room, const RelayGuest& member, doubl
 
 bool RelayRace::WantsBot(const RelayRoom& room, double now) {
     if (!IsMatched(room) || Count(room) >= Cars || room.Data[RoomWords::AllPlayersReady].AsBool()) return false;
-    const std::size_t expected = Expected(room.Name);
+    const std::size_t expected = RelayTicket::PeopleSentTo(room.Name);
     return room.Ordered || (expected > 0 && room.Members.size() >= expected) || now - room.Opened >= LongestGathering;
 }
 

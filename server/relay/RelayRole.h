@@ -40,6 +40,7 @@ public:
     RelayRoom* Room = nullptr;
     std::string Account;   // as he says
     std::string Address;   // from where he comes; people at home share one
+    std::string Key;       // by which he came into his room, when he was sent there
     std::size_t Held = 0;  // bytes that his data takes
     NewsAge News;
     bool IsIn = false;                                 // he has said what he came for

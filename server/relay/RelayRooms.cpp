@@ -9,6 +9,7 @@
 #include "protocol/relay/Refusals.h"
 #include "protocol/relay/RoomWords.h"
 #include "server/relay/RelayRace.h"
+#include "server/relay/RelayTicket.h"
 
 namespace server {
 
@@ -202,8 +203,10 @@ void RelayRooms::Hold(const std::string& home, std::size_t& held, std::ptrdiff_t
 }
 
 void RelayRooms::Join(RelayGuest& guest, const Json& command) {
-    const std::string& name = command["Room"].AsString();
-    if (name.empty() || name.size() > LongestName) throw std::invalid_argument("no name for a room");
+    const std::string& named = command["Room"].AsString();
+    if (named.empty() || named.size() > LongestName) throw std::invalid_argument("no name for a room");
+    const RelayTicket ticket = RelayTicket::Read(named);
+    const std::string& name = ticket.Room;
     Json clientData = Changed(Json::Object(), command["ClientData"]);
     // Others take a member without data for none.
     if (clientData.Size() == 0) throw std::invalid_argument("a member without data");
@@ -218,11 +221,14 @@ void RelayRooms::Join(RelayGuest& guest, const Json& command) {
 
     Leave(guest);
     guest.Account = command["UniqueId"].AsString().substr(0, LongestName);
-    if (!IsOpenTo(name, guest)) return Refuse(guest, Refusals::Closed);
+    if (!IsOpenTo(name, guest) || !ticket.Opens()) return Refuse(guest, Refusals::Closed);
     if (const auto found = _rooms.find(name); found != _rooms.end()) {
         const RelayRoom& there = *found->second;
         if (there.IsRacing()) return Refuse(guest, Refusals::RaceActive);
-        if (there.Members.size() >= MostMembers || RelayRace::IsClosed(there)) return Refuse(guest, Refusals::Full);
+        // Nobody takes the place of another who was sent there.
+        const bool hasCome = !ticket.Key.empty() && std::ranges::count(there.Members, ticket.Key, &RelayGuest::Key) > 0;
+        if (there.Members.size() >= MostMembers || RelayRace::IsClosed(there) || hasCome)
+            return Refuse(guest, Refusals::Full);
         if (there.SentAway.contains({guest.Account, guest.Address})) return Refuse(guest, Refusals::Kicked);
         if (IsShutOut(there, guest)) return Refuse(guest, Refusals::Closed);
     } else if (_rooms.size() >= MostRooms || RoomsOf(guest.Address) >= MostRoomsOfHome) {
@@ -242,6 +248,7 @@ void RelayRooms::Join(RelayGuest& guest, const Json& command) {
     RelayRoom& room = *place;
     guest.Room = &room;
     guest.IsIn = true;
+    guest.Key = ticket.Key;
     guest.ClientData = std::move(clientData);
     room.Members.push_back(&guest);
     ++_players;
@@ -251,7 +258,7 @@ void RelayRooms::Join(RelayGuest& guest, const Json& command) {
     for (const RelayBot& bot : room.Bots)
         members.Set(std::to_string(bot.Id), Record(bot.Id, WholeDelta(bot.ClientData), true));
     guest.Send(Framed(Json::Object({{"ClientID", Id(guest.Id)},
-                                    {"Room", Json::Object({{"Name", name},
+                                    {"Room", Json::Object({{"Name", named},
                                                            {"MasterClientID", Id(room.Master)},
                                                            {"RoomData", WholeDelta(room.Data)},
                                                            {"Clients", std::move(members)}})}})));

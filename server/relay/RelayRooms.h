@@ -37,7 +37,7 @@ struct RelayCourse {
 
 // The members of a room see the same data and hear each other.
 struct RelayRoom {
-    std::string Name;                  // of a matched race: how many people come, a slash, and anything
+    std::string Name;                  // of a matched race: see RelayTicket
     std::vector<RelayGuest*> Members;  // by the time of their joining
     std::uint32_t Master = 0;          // who may write the data
     engine::Json Data = engine::Json::Object();

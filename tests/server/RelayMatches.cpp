@@ -5,6 +5,7 @@
 #include <memory>
 
 #include "protocol/relay/Message.h"
+#include "server/relay/RelayTicket.h"
 
 using namespace server;
 using engine::Json;
@@ -21,6 +22,14 @@ struct Searching : RelayGuest {
             R"({"Room":"x","ClientData":{"User":[{"Id":)" + std::to_string(user) + R"(}],"Pings":[)" + pings + "]}}";
         const std::string text = Message::Compress(join);
         matches.Receive(*this, {text, Message::CommandPacket});
+    }
+    std::string MatchedRoom() const { return RelayTicket::Read(Match.At("Game.Room").AsString()).Room; }
+    // As his game does when he was matched.
+    bool Enter(RelayRooms& rooms, const std::string& room) {
+        rooms.Add(*this);
+        const std::string join = Json::Object({{"Room", room}, {"ClientData", Json::Object({{"a", 1}})}}).Text();
+        rooms.Receive(*this, {Message::Compress(join), Message::CommandPacket});
+        return Room;
     }
     void Send(std::string_view framed) override {
         Match = engine::ParseJson(*Message::Decompress(framed.substr(0, framed.size() - 1))).Value;
@@ -42,7 +51,7 @@ TEST(RelayMatches, TwoWhoSearchMeetOnTheRelayNearestToBoth) {
     EXPECT_TRUE(first.Match.IsNull());  // somebody else may still come
     matches.Match(1000 + RelayMatches::LongestGathering);
     EXPECT_TRUE(first.Match.At("Game.MatchFound").AsBool());
-    EXPECT_EQ(first.Match, second.Match);
+    EXPECT_EQ(first.MatchedRoom(), second.MatchedRoom());
     EXPECT_EQ(first.Match.At("Game.Server.Host").AsString(), "near");
     EXPECT_EQ(first.Match["Clients"].Text(), "[7,9]");
     EXPECT_TRUE(first.Match.At("Game.Room").AsString().starts_with("2/"));
@@ -97,7 +106,7 @@ TEST(RelayMatches, ThoseOfOneAddressDoNotKeepOthersApart) {
         EXPECT_TRUE(first.Match.IsNull()) << "more may come";
         matches.Match(now + RelayMatches::LongestGathering);
         ASSERT_TRUE(second.Match.At("Game.MatchFound").AsBool());
-        EXPECT_EQ(first.Match, second.Match);
+        EXPECT_EQ(first.MatchedRoom(), second.MatchedRoom());
         EXPECT_EQ(first.Match["Clients"].Size(), RelayMatches::Cars);
         for (const auto& each : crowd) matches.Leave(*each);
     }
@@ -139,15 +148,26 @@ TEST(RelayMatches, WhoNeverComesIsNotMatchedAgainSoon) {
     const Crowd crowd = CrowdAt(matches, 3, "nobody");
     matches.Match(0);
     matches.Match(Pause);
-    const std::string room = here.Match.At("Game.Room").AsString();
-    for (Searching* each : {&here, &came}) {
-        rooms.Add(*each);
-        const std::string join = Json::Object({{"Room", room}, {"ClientData", Json::Object({{"a", 1}})}}).Text();
-        rooms.Receive(*each, {Message::Compress(join), Message::CommandPacket});
-        ASSERT_TRUE(each->Room);
-    }
+    for (Searching* each : {&here, &came}) ASSERT_TRUE(each->Enter(rooms, each->Match.At("Game.Room").AsString()));
     EXPECT_TRUE(isMatched("family", 10));
     EXPECT_FALSE(isMatched("nobody", 20));
     EXPECT_TRUE(isMatched("nobody", 20 + RelayMatches::Remembered)) << "it is forgiven";
     for (Searching* each : {&here, &came}) rooms.Leave(*each);
+}
+
+TEST(RelayMatches, NobodyTakesAnothersPlace) {
+    RelayRooms rooms;
+    RelayMatches matches(Relays());
+    Crowd players;
+    for (int i = 1; i <= 6; ++i) players.push_back(std::make_unique<Searching>(matches, i));
+    matches.Match(0);
+    const std::string ticket = players[0]->Match.At("Game.Room").AsString(), room = players[0]->MatchedRoom();
+    ASSERT_TRUE(players[0]->Enter(rooms, ticket));
+    // More links of the same player.
+    Searching again(matches, 1), without(matches, 1), guessing(matches, 1);
+    EXPECT_FALSE(again.Enter(rooms, ticket));
+    EXPECT_FALSE(without.Enter(rooms, room));
+    EXPECT_FALSE(guessing.Enter(rooms, room + "/0123456789abcdef"));
+    for (std::size_t i = 1; i < players.size(); ++i)
+        EXPECT_TRUE(players[i]->Enter(rooms, players[i]->Match.At("Game.Room").AsString())) << i;
 }

@@ -1,0 +1,47 @@
+#include "server/relay/RelayTicket.h"
+
+#include <charconv>
+
+#include "engine/base/text/Codec.h"
+
+namespace server {
+
+static constexpr std::size_t Letters = 16;  // of a key, and of a lock
+
+static std::string LockOf(const std::string& key) { return engine::HexText(engine::Sha256(key)).substr(0, Letters); }
+
+std::vector<RelayTicket> RelayTicket::ForMatch(std::size_t people) {
+    std::vector<RelayTicket> tickets(people);
+    std::string room = std::to_string(people) + "/";
+    for (RelayTicket& ticket : tickets) {
+        ticket.Key = engine::HexText(engine::SecretBytes(Letters / 2));
+        room += LockOf(ticket.Key);
+    }
+    for (RelayTicket& ticket : tickets) ticket.Room = room;
+    return tickets;
+}
+
+RelayTicket RelayTicket::Read(std::string_view name) {
+    const std::size_t end = name.rfind('/');
+    const bool hasKey = PeopleSentTo(name) > 0 && end != name.find('/');
+    return hasKey ? RelayTicket{std::string(name.substr(0, end)), std::string(name.substr(end + 1))}
+                  : RelayTicket{std::string(name), ""};
+}
+
+std::size_t RelayTicket::PeopleSentTo(std::string_view room) {
+    std::size_t people = 0;
+    const char* const end = room.data() + room.size();
+    const auto [rest, failure] = std::from_chars(room.data(), end, people);
+    return failure == std::errc() && rest != end && *rest == '/' ? people : 0;
+}
+
+bool RelayTicket::Opens() const {
+    const std::size_t people = PeopleSentTo(Room), locks = Room.find('/') + 1;
+    if (people == 0 || Room.size() - locks != people * Letters) return true;
+    const std::string own = LockOf(Key);
+    for (std::size_t at = locks; at < Room.size(); at += Letters)
+        if (Room.compare(at, Letters, own) == 0) return true;
+    return false;
+}
+
+}  // namespace server
