@@ -21,9 +21,9 @@ static constexpr std::string_view Chat = "chat";  // behind the name of a room, 
 // Who opens a room chooses these, and nobody changes them later.
 static constexpr const char* Kind[] = {RoomWords::IsRanked, RoomWords::MaxPlayers};
 // These the relay decides.
-static constexpr const char* Course[] = {RoomWords::SpawnOrder, RoomWords::AllPlayersReady,
-                                         RoomWords::StartTime,  RoomWords::GreenLight,
-                                         RoomWords::Home,       RoomWords::Results};
+static constexpr const char* Course[] = {
+    RoomWords::SpawnOrder, RoomWords::AllPlayersReady, RoomWords::StartTime, RoomWords::GreenLight,
+    RoomWords::Home,       RoomWords::Results,         "MasterClientID"};
 
 static std::ptrdiff_t Bytes(std::size_t count) { return static_cast<std::ptrdiff_t>(count); }
 
@@ -355,8 +355,6 @@ void RelayRooms::ChangeMember(RelayGuest& guest, const Json& command) {
 void RelayRooms::ChangeRoom(RelayGuest& guest, const Json& delta) {
     RelayRoom& room = *guest.Room;
     if (room.Master != guest.Id) throw std::invalid_argument("only the master changes the room's data");
-    // Who is master is the relay's to say.
-    if (delta.Has("MasterClientID")) throw std::invalid_argument("a change of the master");
     const auto isChanged = [&](const char* key) { return delta.Has(key); };
     if ((delta.Has(RoomWords::TrackId) && (room.Data[RoomWords::IsRanked].AsBool() || room.IsRacing())) ||
         std::ranges::any_of(Kind, isChanged) || std::ranges::any_of(Course, isChanged))

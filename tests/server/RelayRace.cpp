@@ -375,8 +375,9 @@ TEST(RelayRace, EverybodySpeaksForHisOwnCar) {
 TEST(RelayRace, WhoIsRefusedLeavesNoRoomBehind) {
     RelayRooms rooms;
     {
-        Racer first(rooms, R"({"is_ranked":true,"spawnOrder":[1],"allplayersReadyToPlay":true})");
+        Racer first(rooms, R"({"is_ranked":true,"spawnOrder":[1],"allplayersReadyToPlay":true,"MasterClientID":9})");
         ASSERT_TRUE(first.Room);
+        EXPECT_FALSE(first.Seen.Has("MasterClientID")) << "who is master is the relay's to say";
         EXPECT_FALSE(first.Room->IsRacing());
         rooms.Leave(first);
     }
