@@ -229,11 +229,12 @@ vexa::TeamWrapperDTO Teams::Search(const vexa::TeamSearchFilter& filter, const s
     }
     vexa::TeamWrapperDTO page = Page(std::move(found), limit, skip, now);
     if (filter.Type != OpenForMe || skip > 0) return page;
-    // Those that have invited him come first, wherever they stand among the others.
-    for (const auto& row :
-         _database.Run("SELECT t.id FROM team_guests g JOIN teams t ON t.id = g.team "
-                       "WHERE g.player = ? AND g.invited = 1 AND t.members < ? AND t.need <= ? LIMIT ?",
-                       {player, Capacity, filter.PlayerTrophies, limit})) {
+    // Those that have invited him of late come first, wherever they stand among the others. Who founds teams only to
+    // invite him doesn't hide all others.
+    for (const auto& row : _database.Run("SELECT t.id FROM team_guests g JOIN teams t ON t.id = g.team "
+                                         "WHERE g.player = ? AND g.invited = 1 AND t.members < ? AND t.need <= ? "
+                                         "ORDER BY g.rowid DESC LIMIT ?",
+                                         {player, Capacity, filter.PlayerTrophies, (limit + 1) / 2})) {
         std::erase_if(page.Teams, [&](const TeamDTO& team) { return team._id == row[0]; });
         if (auto inviting = Record(row[0], now)) page.Teams.insert(page.Teams.begin(), *std::move(inviting));
     }

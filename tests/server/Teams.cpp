@@ -199,6 +199,17 @@ TEST_F(TeamServer, WhoWasInvitedFindsThatTeamFirst) {
     EXPECT_TRUE(JoinTeam(ben, team));
 }
 
+TEST_F(TeamServer, WhoFoundsTeamsToInviteSomebodyHidesNoOthers) {
+    const Player ben = Join("Ben");
+    const auto suggested = [&] { return Ask(ben, Endpoints::TEAM_FIND, Json::Object({{"T", 2}, {"L", 10}}))["T"]; };
+    const std::string best = suggested()[0]["_id"].AsString();
+    for (int i = 0; i < 10; ++i) {
+        const Player guest = Join("Guest");
+        EXPECT_TRUE(IsDone(guest, Endpoints::TEAM_INVITE, Json::Object({{"ITI", Found(guest)}, {"IPI", ben.Id}})));
+    }
+    EXPECT_EQ(suggested()[5]["_id"].AsString(), best);
+}
+
 TEST_F(TeamServer, LetsInOnlyWhomTheTeamTakes) {
     const Player ann = Join("Ann", 500);
     const std::string open = Found(ann, 0, 100);
