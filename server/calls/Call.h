@@ -46,6 +46,8 @@ struct Stores {
     server::Achievements Achievements;
     // Of one player, and to one team, by an address, where a whole team may live: others' are still seen.
     Brake Invitations{server::Teams::Capacity, 86400}, Applications{server::Teams::Capacity, 86400};
+    // Into one team. Its chat tells of each who comes or goes.
+    Brake Comings{2 * server::Teams::Capacity, 86400};
 };
 
 // One call of a player who has logged in.
@@ -60,6 +62,7 @@ struct Call {
         return Kept.Players.IsKnown(player) && May(Kept.Invitations, player);
     }
     bool MayApply(const std::string& team) const { return Kept.Teams.Exists(team) && May(Kept.Applications, team); }
+    bool MayJoin(const std::string& team) const { return Kept.Teams.Exists(team) && May(Kept.Comings, team); }
     // What was sent as a record; refused when something in it is of the wrong kind.
     template <class T>
     T As(ServerErrorType blamed) const {

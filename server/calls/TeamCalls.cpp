@@ -47,7 +47,8 @@ static Json Create(const Call& call) {
 
 static Json Join(const Call& call) {
     const std::string& id = call.Data["_id"].AsString();
-    return call.Kept.Teams.Join(call.Player, id, Clock::Now()) ? TeamFor(call, id) : Json::Object();
+    const bool hasJoined = call.MayJoin(id) && call.Kept.Teams.Join(call.Player, id, Clock::Now());
+    return hasJoined ? TeamFor(call, id) : Json::Object();
 }
 
 static Json Find(const Call& call) {

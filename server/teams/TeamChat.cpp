@@ -45,10 +45,11 @@ void TeamChat::Put(const std::string& team, const Json& item, bool isEvent, std:
     const std::int64_t time = std::max<std::int64_t>(now, NumberIn<std::int64_t>(last[0][0]) + 1);
     _database.Run("INSERT INTO team_chat (team, time, event, item) VALUES (?, ?, ?, ?)",
                   {team, time, int{isEvent}, item.Text()});
+    // Who comes and goes all the time drives out nothing that was said.
     _database.Run(
-        "DELETE FROM team_chat WHERE team = ? AND time <= "
-        "(SELECT time FROM team_chat WHERE team = ? ORDER BY time DESC LIMIT 1 OFFSET ?)",
-        {team, team, MostKept});
+        "DELETE FROM team_chat WHERE team = ? AND event = ? AND time <= "
+        "(SELECT time FROM team_chat WHERE team = ? AND event = ? ORDER BY time DESC LIMIT 1 OFFSET ?)",
+        {team, int{isEvent}, team, int{isEvent}, MostKept});
 }
 
 bool TeamChat::Say(const std::string& team, const std::string& player, const std::string& text, const std::string& id,

@@ -210,6 +210,25 @@ TEST_F(TeamServer, WhoFoundsTeamsToInviteSomebodyHidesNoOthers) {
     EXPECT_EQ(suggested()[5]["_id"].AsString(), best);
 }
 
+TEST_F(TeamServer, WhoComesAndGoesDrivesOutNoMessage) {
+    const Player ann = Join("Ann"), guest = Join("Guest");
+    const std::string team = Found(ann);
+    EXPECT_TRUE(IsDone(ann, Endpoints::CHAT_SEND_MESSAGE,
+                       Json::Object({{"TI", team}, {"MD", Json::Object({{"M", "hello"}})}})));
+    const auto come = [&](const char* address) {
+        const std::string body = Json::Object({{"D", Json::Object({{"_id", team}})}}).Text();
+        return game.Handle(Endpoints::TEAM_JOIN, guest.Token, body, address).Body.find("TN") != std::string::npos &&
+               Kick(guest, team, guest);
+    };
+    int times = 0;
+    while (times < 1000 && come("1.2.3.4")) ++times;
+    EXPECT_EQ(times, 100) << "a whole team may live in one place, and come back";
+    for (int i = 0; i < 500; ++i) come("");
+    const Json chat = Ask(ann, Endpoints::CHAT_GET_CHAT, Json::Object({{"TI", team}}));
+    EXPECT_EQ(chat["CM"].Size(), 1u);
+    EXPECT_LE(chat["CE"].Size(), 1000u);
+}
+
 TEST_F(TeamServer, LetsInOnlyWhomTheTeamTakes) {
     const Player ann = Join("Ann", 500);
     const std::string open = Found(ann, 0, 100);
