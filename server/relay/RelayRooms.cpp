@@ -3,6 +3,8 @@
 #include <algorithm>
 #include <stdexcept>
 
+#include "engine/base/text/Utf8.h"
+#include "protocol/Limits.h"
 #include "protocol/relay/Bytes.h"
 #include "protocol/relay/JsonDelta.h"
 #include "protocol/relay/Message.h"
@@ -122,6 +124,16 @@ Json RelayChats::DataOf(const std::string&, Json wanted) const {
     for (const char* key : Kind) wanted.Remove(key);
     return wanted;
 }
+
+// There may be hundreds, and who comes is told of all: their names are enough.
+Json RelayChats::DataOfMember(Json told) const {
+    const Json& user = told["User"];
+    const std::string& name = user["PublicUsername"].AsString();
+    return Json::Object(
+        {{"User", Json::Object({{"Id", user["Id"].AsInt()},
+                                {"PublicUsername", engine::FirstCharacters(name, vexa::Limits::NameCharacters)}})}});
+}
+
 double RelayChats::PriceOf(const vexa::PacketStream::Packet& packet) const {
     return packet.Type == Message::RelayPacket ? PriceOfLine : RelayRooms::PriceOf(packet);
 }
@@ -160,6 +172,7 @@ bool RelayChats::MayBeHeard(const std::string& room, const RelayGuest& guest) {
 
 void RelayChats::Command(RelayGuest& guest, const Json& command) {
     const bool comes = command.Has("Room");
+    if (!comes && command.Has("ClientData")) return;  // nobody reads it there
     if ((!comes && !guest.Room) || MayBeHeard(comes ? command["Room"].AsString() : guest.Room->Name, guest))
         return RelayRooms::Command(guest, command);
     if (comes) Refuse(guest, Refusals::Full);
@@ -210,6 +223,7 @@ void RelayRooms::Join(RelayGuest& guest, const Json& command) {
     Json clientData = Changed(Json::Object(), command["ClientData"]);
     // Others take a member without data for none.
     if (clientData.Size() == 0) throw std::invalid_argument("a member without data");
+    clientData = DataOfMember(std::move(clientData));
     // He may bring what he knows of an earlier race.
     for (const char* key : {MemberWords::TotalTime, MemberWords::LapTimes, MemberWords::CanStartFrom})
         clientData.Remove(key);

@@ -84,6 +84,8 @@ protected:
     RelayRoom* Find(const std::string& room) const;
     // The data of a new room, of what its first member wants.
     virtual engine::Json DataOf(const std::string& room, engine::Json wanted) const;
+    // What is kept of that which a member tells of himself.
+    virtual engine::Json DataOfMember(engine::Json told) const { return told; }
     virtual bool IsOpenTo(const std::string&, const RelayGuest&) const { return true; }
     void Forward(RelayGuest& guest, const vexa::PacketStream::Packet& packet) override;
     void Command(RelayGuest& guest, const engine::Json& command) override;
@@ -122,6 +124,7 @@ public:
 
 private:
     engine::Json DataOf(const std::string& room, engine::Json wanted) const override;
+    engine::Json DataOfMember(engine::Json told) const override;
     bool IsOpenTo(const std::string& room, const RelayGuest& guest) const override { return KnownAs(room, guest); }
     void Forward(RelayGuest& guest, const vexa::PacketStream::Packet& packet) override;
     void Command(RelayGuest& guest, const engine::Json& command) override;

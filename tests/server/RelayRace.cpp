@@ -515,6 +515,8 @@ TEST(RelayRace, ChatsStayOpenForAll) {
     Racer first(chats, R"({"is_ranked":true,"MaxPlayers":1,"trackId":"forest_1"})", "global_chat");
     Racer second(chats, "{}", "global_chat");
     EXPECT_TRUE(second.Room);
+    first.Say("more", "\"" + std::string(10000, 'x') + "\"");
+    EXPECT_LT(first.ClientData.Text().size(), 100u) << "who comes hears of everybody";
     EXPECT_GT(chats.PriceOf({"", Message::RelayPacket}), 1000);
 }
 
