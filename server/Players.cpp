@@ -228,6 +228,7 @@ static void Merge(Json& record, const Json& changes) {
 }
 
 Json Players::Update(const std::string& id, const Json& changes) {
+    constexpr std::size_t LongestAvatar = 64;  // bytes: a picture's name, which stands behind each line that he writes
     const Json known = vexa::KnownMembers<vexa::PlayerDTO>(changes);
     // Before anybody else has to wait for it.
     if (const auto excess = vexa::FindExcess(known)) throw Refusal(ServerErrorType::PLAYER, excess->Why);
@@ -256,6 +257,7 @@ Json Players::Update(const std::string& id, const Json& changes) {
         profile.Set(RecordWords::ShortId, number);
         const std::string name = CleanName(profile[RecordWords::Name].AsString());
         profile.Set(RecordWords::Name, name.empty() ? before : name);
+        if (profile[RecordWords::Avatar].AsString().size() > LongestAvatar) profile.Set(RecordWords::Avatar, "");
         if (!std::ranges::count(Countries(), profile[RecordWords::Country].AsString()))
             profile.Set(RecordWords::Country, country);
         record.Set(RecordWords::Profile, profile);

@@ -455,6 +455,9 @@ TEST_F(TeamServer, KeepsNamesThatDisturbNothing) {
     const Player ann = Join("Ann");
     Ask(ann, Endpoints::SYNC_PLAYER, Json::Object({{"_id", ann.Id}, {"PD", Json::Object({{"N", " \u3000\n"}})}}));
     EXPECT_EQ(nameOf(ann), "Ann") << "blanks are no name";
+    const Json picture = Json::Object({{"A", std::string(3000, 'x')}});
+    const Json saved = Ask(ann, Endpoints::SYNC_PLAYER, Json::Object({{"_id", ann.Id}, {"PD", picture}}));
+    EXPECT_EQ(saved["PD"]["A"].AsString(), "") << "nor is that one of a picture";
     EXPECT_EQ(Found(ann, 0, 0, "\u2028 \u200F"), "");
     EXPECT_EQ(Team(ann, Found(ann, 0, 0, "Red\n\n<b>Foxes")).TeamName, "Red bFoxes");
 }
