@@ -65,6 +65,14 @@ TEST(RichText, WhatIsNoTagStaysText) {
     EXPECT_EQ(Read("<b>" + Text::Escape(nasty) + "</b>").Plain, nasty);
 }
 
+TEST_F(TextTest, AmountsLookAlikeBehindLettersAndFigures) {
+    const auto widthOfSign = [this](const char* text) {
+        _text->Value = text;
+        return _text->Characters()[3].Box.Width;
+    };
+    EXPECT_FLOAT_EQ(widthOfSign("G5 x50"), widthOfSign("GT x50"));
+}
+
 TEST_F(TextTest, CharactersHaveTheirPlace) {
     _text->Value = "A b";
     const std::vector<TextCharacter>& all = _text->Characters();

@@ -81,6 +81,9 @@ PangoAttrList* AttributesOf(const RichText& text, const TextStyle& style) {
             for (std::size_t at = text.Plain.find(first, span.Start); at < span.End;
                  at = text.Plain.find(first, at + 1))
                 add(pango_attr_font_features_new("tnum=0"), at, at + 1);
+            // Between figures the font makes a sign of this letter: "TG5 x50" would look unlike "Drover x40".
+            for (std::size_t at = text.Plain.find(" x", span.Start); at < span.End; at = text.Plain.find(" x", at + 1))
+                add(pango_attr_font_features_new("calt=0"), at + 1, at + 2);
         }
         if (span.Bold && !span.Title)
             add(pango_attr_weight_new(static_cast<PangoWeight>(Weights[1])), span.Start, span.End);
