@@ -48,6 +48,8 @@ struct Stores {
     Brake Invitations{server::Teams::Capacity, 86400}, Applications{server::Teams::Capacity, 86400};
     // Into one team. Its chat tells of each who comes or goes.
     Brake Comings{2 * server::Teams::Capacity, 86400};
+    // All of these together, by an address: each is remembered, and teams can be founded and left without end.
+    Brake Dealings{5000, 86400};
 };
 
 // One call of a player who has logged in.
@@ -57,12 +59,9 @@ struct Call {
     const Json& Data;          // what was sent
     std::string Address = {};  // from where; empty when it isn't known
 
-    // Only what there is counts: anybody can make up names without end.
-    bool MayInvite(const std::string& player) const {
-        return Kept.Players.IsKnown(player) && May(Kept.Invitations, player);
-    }
-    bool MayApply(const std::string& team) const { return Kept.Teams.Exists(team) && May(Kept.Applications, team); }
-    bool MayJoin(const std::string& team) const { return Kept.Teams.Exists(team) && May(Kept.Comings, team); }
+    bool MayInvite(const std::string& player) const { return May(Kept.Invitations, player); }
+    bool MayApply(const std::string& team) const { return May(Kept.Applications, team); }
+    bool MayJoin(const std::string& team) const { return May(Kept.Comings, team); }
     // What was sent as a record; refused when something in it is of the wrong kind.
     template <class T>
     T As(ServerErrorType blamed) const {
@@ -74,7 +73,9 @@ struct Call {
 
 private:
     bool May(Brake& brake, const std::string& about) const {
-        return Address.empty() || brake.Take(Address + " " + about, Clock::Now());
+        constexpr std::size_t LongestId = 64;
+        return Address.empty() || (about.size() <= LongestId && Kept.Dealings.Take(Address, Clock::Now()) &&
+                                   brake.Take(Address + " " + about, Clock::Now()));
     }
 };
 

@@ -61,10 +61,6 @@ void Teams::MendDates(std::int64_t now) {
 
 const PeoplesTeam* Teams::MadeUp(const std::string& team) const { return _people.TeamById(team); }
 
-bool Teams::Exists(const std::string& team) {
-    return MadeUp(team) || !_database.Run("SELECT 1 FROM teams WHERE id = ?", {team}).empty();
-}
-
 std::string Teams::Of(const std::string& player) {
     const auto row = _database.Run("SELECT team FROM team_members WHERE player = ?", {player});
     return row.empty() ? "" : row[0][0];

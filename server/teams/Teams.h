@@ -28,7 +28,6 @@ public:
     TeamChat Chat;
     TeamBoards Boards;
 
-    bool Exists(const std::string& team);
     // The team of a player; empty when he has none.
     std::string Of(const std::string& player);
     // In the player's own record.
