@@ -3,7 +3,7 @@
 namespace server {
 
 static constexpr std::size_t LongestId = 64;
-static constexpr int MostRemembered = 50;
+static constexpr int AnswersKept = 50;
 
 Requests::Requests(Database& database) : _database(database) {
     _database.Run(
@@ -21,7 +21,7 @@ void Requests::Remember(const std::string& player, const std::string& id) {
     _database.Run(
         "DELETE FROM requests WHERE player = ? AND number <= "
         "(SELECT number FROM requests WHERE player = ? ORDER BY number DESC LIMIT 1 OFFSET ?)",
-        {player, player, MostRemembered});
+        {player, player, AnswersKept});
 }
 
 }  // namespace server

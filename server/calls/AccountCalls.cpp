@@ -39,7 +39,7 @@ static Json Unlink(const Call& call) {
 
 // Who is linked, as everybody may see him. Whoever wants to play on as him asks for a password, and gets a new one of
 // this device's own: the other devices keep theirs.
-static Json Get(const Call& call) {
+static Json GetAccount(const Call& call) {
     const Identity identity(call);
     const std::string player = identity.User.empty() ? "" : call.Kept.Logins.PlayerOf(identity.Service, identity.User);
     Json record = player.empty() ? Json() : PublicRecord(call.Kept, player, Clock::Now());
@@ -57,7 +57,7 @@ static Json Achieve(const Call& call) {
 static Json Score(const Call& call) {
     return IsDone(call.Kept.Achievements.ReportScore(call.Player, call.Data["S"].AsInt(-1)));
 }
-static Json Board(const Call& call) {
+static Json Scores(const Call& call) {
     return engine::ToJson(call.Kept.Achievements.Board(call.Kept.People, call.Player, Clock::Now()),
                           engine::JsonStyle::Wire);
 }
@@ -66,12 +66,12 @@ std::span<const Endpoint> AccountCalls() {
     static constexpr Endpoint calls[] = {
         {Endpoints::SERVICE_LOGIN, &LogIn},
         {Endpoints::ORVEL_UPDATE_ACCOUNT, &Link},
-        {Endpoints::ORVEL_GET_ACCOUNT, &Get},
+        {Endpoints::ORVEL_GET_ACCOUNT, &GetAccount},
         {Endpoints::ORVEL_UNLINK, &Unlink},
         {Endpoints::SERVICE_ACHIEVEMENTS, &ListAchievements},
         {Endpoints::SERVICE_ACHIEVE, &Achieve},
         {Endpoints::SERVICE_SCORE, &Score},
-        {Endpoints::SERVICE_BOARD, &Board},
+        {Endpoints::SERVICE_BOARD, &Scores},
     };
     return calls;
 }

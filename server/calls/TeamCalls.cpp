@@ -32,7 +32,7 @@ static Json TeamFor(const Call& call, const std::string& id) {
 }
 
 // Without an id the caller's own: somebody may have taken him in meanwhile.
-static Json Get(const Call& call) {
+static Json GetTeam(const Call& call) {
     const std::string& id = call.Data["_id"].AsString();
     return TeamFor(call, id.empty() ? call.Kept.Teams.Of(call.Player) : id);
 }
@@ -45,7 +45,7 @@ static Json Create(const Call& call) {
     return id.empty() ? Json::Object() : TeamFor(call, id);
 }
 
-static Json Join(const Call& call) {
+static Json JoinTeam(const Call& call) {
     const std::string& id = call.Data["_id"].AsString();
     const bool hasJoined = call.MayJoin(id) && call.Kept.Teams.Join(call.Player, id, Clock::Now());
     return hasJoined ? TeamFor(call, id) : Json::Object();
@@ -56,7 +56,7 @@ static Json Find(const Call& call) {
         call.Kept.Teams.Search(call.As<vexa::TeamSearchFilter>(ServerErrorType::TEAM), call.Player, Clock::Now()));
 }
 
-static Json Top(const Call& call) {
+static Json TopTeams(const Call& call) {
     const std::int64_t limit = std::clamp<std::int64_t>(call.Data["L"].AsInt(), 0, 100);
     const std::int64_t skip = std::clamp<std::int64_t>(call.Data["S"].AsInt(), 0, 1000);
     return Wire(call.Kept.Teams.Top(limit, skip, call.Data["CC"].AsString(), Clock::Now()));
@@ -123,7 +123,7 @@ static Json Say(const Call& call) {
 }
 
 // A race may end after its driver was removed: then there is no board.
-static Json Board(const Call& call) {
+static Json Tasks(const Call& call) {
     const std::string& team = TeamOf(call);
     return call.Kept.Teams.Joined(call.Player, team) ? Wire(call.Kept.Teams.Boards.Of(team, Clock::Now()))
                                                      : Wire(vexa::TeamCollaborationDTO());
@@ -134,7 +134,7 @@ static Json CountWork(const Call& call) {
     if (sent.Tasks.size() > MostTasks) throw Refusal(ServerErrorType::TEAM, "no race counts for so many tasks");
     if (const auto joined = call.Kept.Teams.Joined(call.Player, sent.TeamId))
         call.Kept.Teams.Boards.Count(sent.TeamId, call.Player, *joined, sent.Tasks, sent.Id, Clock::Now());
-    return Board(call);
+    return Tasks(call);
 }
 
 static bool TakesPart(const Call& call) {
@@ -156,7 +156,7 @@ static Json ClaimBoard(const Call& call) {
 std::span<const Endpoint> TeamCalls() {
     static constexpr Endpoint calls[] = {
         {Endpoints::TEAM_CHECK_DUPLICATE, &Nothing},
-        {Endpoints::TEAM_GET_TEAM, &Get},
+        {Endpoints::TEAM_GET_TEAM, &GetTeam},
         {Endpoints::TEAM_GET_TEAMS, &EmptyList},
         {Endpoints::TEAM_GET_MEMBERS, &Members},
         {Endpoints::TEAM_CREATE, &Create},
@@ -168,14 +168,14 @@ std::span<const Endpoint> TeamCalls() {
         {Endpoints::TEAM_INVITE, &Invite},
         {Endpoints::TEAM_DECLINE, &Decline},
         {Endpoints::TEAM_APPLY, &Apply},
-        {Endpoints::TEAM_JOIN, &Join},
+        {Endpoints::TEAM_JOIN, &JoinTeam},
         {Endpoints::TEAM_FIND, &Find},
-        {Endpoints::TEAM_TOP, &Top},
+        {Endpoints::TEAM_TOP, &TopTeams},
         {Endpoints::TEAM_ADD_CHEST_WIN, &Acknowledge},
         {Endpoints::CHAT_GET_CHAT, &Chat},
         {Endpoints::CHAT_SEND_MESSAGE, &Say},
         {Endpoints::CHAT_REQUEST_DONATION, &Acknowledge},
-        {Endpoints::BOARD_GET, &Board},
+        {Endpoints::BOARD_GET, &Tasks},
         {Endpoints::BOARD_CLAIM, &ClaimBoard},
         {Endpoints::BOARD_CLAIM_TASK, &ClaimTask},
         {Endpoints::BOARD_UPDATE_TASK, &CountWork},

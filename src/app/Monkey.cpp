@@ -18,8 +18,8 @@
 
 namespace vexa {
 
-static constexpr double LongestWait = 120;  // seconds of game time with nothing to tap
-static constexpr int LongestRut = 400;      // actions that change nothing
+static constexpr double LongestStandstill = 120;  // seconds of game time with nothing to tap
+static constexpr int LongestRut = 400;            // actions that change nothing
 static constexpr Vector2 Sizes[] = {{1280, 720}, {1600, 720}, {960, 640}, {2400, 1080}, {1024, 768}, {640, 360}};
 
 const Monkey::Action Monkey::Actions[] = {
@@ -104,7 +104,7 @@ void Monkey::CheckWayOn(const std::map<std::string, Selectable*>& controls) {
     if (!controls.empty()) _wayOnSeen = now;
     // Servers answer in their own time, not in the game's.
     if (controls.empty()) std::this_thread::sleep_for(std::chrono::milliseconds(50));
-    if (now - _wayOnSeen > LongestWait) return Fail("nothing can be tapped");
+    if (now - _wayOnSeen > LongestStandstill) return Fail("nothing can be tapped");
 
     std::vector<std::string> screen;
     for (const auto& [path, control] : controls) screen.push_back(path);

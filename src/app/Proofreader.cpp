@@ -19,7 +19,7 @@ namespace vexa {
 
 namespace {
 
-constexpr int SettlingFrames = 12;  // pages follow the window, and lists that
+constexpr int FramesToSettle = 12;  // pages follow the window, and lists that
 constexpr float LeastSize = 13;     // of letters, in units of the canvas
 constexpr float LeastGap = 8;       // between two texts of a line, in units
 constexpr float Slack = 1.5f;       // units by which rounding may move an edge
@@ -232,11 +232,11 @@ Routine Proofreader::Read() {
     const Vector2 before = Window::Size();
     for (const Vector2 size : Sizes) {
         Window::Resize(static_cast<int>(size.X), static_cast<int>(size.Y));
-        for (int frame = 0; frame < SettlingFrames; ++frame) co_await NextFrame();
+        for (int frame = 0; frame < FramesToSettle; ++frame) co_await NextFrame();
         Look();
     }
     Window::Resize(static_cast<int>(before.X), static_cast<int>(before.Y));
-    for (int frame = 0; frame < SettlingFrames; ++frame) co_await NextFrame();
+    for (int frame = 0; frame < FramesToSettle; ++frame) co_await NextFrame();
 }
 
 std::vector<std::string> Proofreader::Faults() const {

@@ -22,7 +22,7 @@ namespace vexa {
 
 static const RegisterComponent<BuildSlot> registeredSlot("BuildSlot");
 static const RegisterComponent<BuildManager> registered("BuildManager");
-static const RegisterCall<&BuildManager::CloseCollection> closes("BuildManager.CloseCollection");
+static const RegisterCall<&BuildManager::CloseCollection> closesGarage("BuildManager.CloseCollection");
 
 static std::shared_ptr<InventoryCardData> FittedIn(const CarPartBuild& build, CarPartType type) {
     if (type == CarPartType::Car) return build.Car;

@@ -21,9 +21,9 @@
 
 namespace vexa {
 
-static const RegisterComponent<BodySkinSetupSlot> registeredSlot("BodySkinSetupSlot");
+static const RegisterComponent<BodySkinSetupSlot> registeredSkinSlot("BodySkinSetupSlot");
 static const RegisterComponent<CardInfoPanelBodySkin> registered("CardInfoPanelBodySkin");
-static const RegisterCall<&CardInfoPanelBodySkin::OnBuyButtonPressed> buys("CardInfoPanelBodySkin.Buy");
+static const RegisterCall<&CardInfoPanelBodySkin::OnBuyButtonPressed> buysSkin("CardInfoPanelBodySkin.Buy");
 
 void CardInfoPanelBodySkin::Initialize(std::shared_ptr<InventoryCarData> car) {
     _repaint.emplace(std::move(car));

@@ -5,11 +5,11 @@
 
 namespace vexa {
 
-static constexpr float SamePlace = 1e-4f;
+static constexpr float Touching = 1e-4f;
 
 static bool GiveWay(Vector3& target, Vector3 other) {
     const Vector3 away = target - other;
-    if (Length(away) >= LeastDistance || Length(away) < SamePlace) return false;
+    if (Length(away) >= LeastDistance || Length(away) < Touching) return false;
     const Vector3 kept = other + Normalized(away) * LeastDistance;
     target = {kept.X, target.Y, kept.Z};
     return true;
@@ -20,7 +20,7 @@ static float FreeShare(Vector3 from, Vector3 target, const std::vector<Vector3>&
     const Vector3 way = target - from;
     const float length = Length(way);
     float share = 1;
-    if (length < SamePlace) return share;
+    if (length < Touching) return share;
     for (const Vector3& other : others) {
         const Vector3 offset = other - from;
         const float along = Dot(offset, way) / length;

@@ -8,7 +8,7 @@
 namespace vexa {
 
 // How a car can really change its way, in m/s2: what is more was a jolt, and is over.
-static constexpr float HardestTurn = 30, StrongestPush = 10;
+static constexpr float LongestTurn = 30, StrongestPush = 10;
 // A car's nose turns before its way does: how much of its turn is read from there.
 static constexpr float ByNose = 0.7f;
 static constexpr float FarthestPlace = 1e5f;
@@ -132,7 +132,7 @@ MultiplayerData FrameHistory::At(double time, double farthest) const {
         const Vector3 way = Normalized(velocity), along = way * Dot(push, way);
         Vector3 steered = (turn * velocity - velocity) / interval;
         steered -= way * Dot(steered, way);
-        push = Shortened(along, StrongestPush) + Shortened(Lerp(push - along, steered, ByNose), HardestTurn);
+        push = Shortened(along, StrongestPush) + Shortened(Lerp(push - along, steered, ByNose), LongestTurn);
         velocity += push * (interval / 2);
     }
     MultiplayerData guess = newest;

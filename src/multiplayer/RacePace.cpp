@@ -8,7 +8,7 @@ namespace vexa {
 
 static constexpr float BetweenLooks = 0.19f;  // seconds
 static constexpr float Memory = 1.5f;         // seconds
-static constexpr float FastestCar = 90;       // metres a second
+static constexpr float TopSpeed = 90;         // metres a second
 static constexpr float HardestBrake = 75;     // metres a second, in a second: only a hit changes more
 static constexpr float AfterHit = 0.6f;       // of its pace counts then: who is hit again and again isn't racing
 
@@ -21,7 +21,7 @@ void RacePace::Follow(Vector3 place, double time, const Spline* road) {
     const float speed = Distance(std::exchange(_place, place), place) / passed;
     if (before < 0) return;
     const float change = speed - std::exchange(_speed, speed);
-    if (speed > FastestCar) return Stop();
+    if (speed > TopSpeed) return Stop();
     if (std::abs(change) > HardestBrake * passed) return void(_pace *= AfterHit);
     const float along = std::remainder(at - before, road->Length()) / passed;
     _pace += (along - _pace) * std::min(passed / Memory, 1.0f);

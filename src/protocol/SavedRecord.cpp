@@ -14,17 +14,17 @@ namespace vexa {
 using namespace engine;
 
 // After years of play such a text has some thousand values in 50 KB; one that grows beyond these was made to do harm.
-static constexpr std::size_t MostValues = 20'000, LongestStatistics = 512 << 10;
+static constexpr std::size_t MostValuesInText = 20'000, LongestStatistics = 512 << 10;
 
 Json ReadStatistics(const std::string& text) {
     try {
-        return ParseForeignJson(CompressData::DecompressAndDecode(text, LongestStatistics), MostValues).Value;
+        return ParseForeignJson(CompressData::DecompressAndDecode(text, LongestStatistics), MostValuesInText).Value;
     } catch (const std::exception&) {
         return {};
     }
 }
 
-Json ReadTracks(const std::string& text) { return ParseForeignJson(text, MostValues).Value; }
+Json ReadTracks(const std::string& text) { return ParseForeignJson(text, MostValuesInText).Value; }
 
 static std::size_t CountValues(const Json& json) {
     std::size_t count = 1;

@@ -16,7 +16,7 @@
 
 namespace vexa {
 
-static void Print(int day, const SimulatedPlayer& simulated) {
+static void PrintDay(int day, const SimulatedPlayer& simulated) {
     const PlayerData& player = *PlayerData::Self;
     std::vector<int> levels;
     int cards = 0;
@@ -101,7 +101,7 @@ int RunEconomyReport(const std::vector<std::string>& arguments) {
     SimulatedPlayer player;
     for (int day = 1; day <= days; ++day) {
         player.PlayDay(races);
-        Print(day, player);
+        PrintDay(day, player);
     }
     const double coins = StatsManager::Instance().StatDictionary.at(StatIds::COINS_EARNED)->Amount;
     const PlayerInventory& garage = PlayerData::Self->Inventory;

@@ -14,7 +14,7 @@
 
 namespace vexa {
 
-static constexpr float KerbRoom = 2;          // metres that the line keeps from the kerbs
+static constexpr float FromKerbs = 2;         // metres that the line keeps from the kerbs
 static constexpr double AsStrongAsCan = 100;  // times its own attributes: the rules cut that off
 
 QuickestLap QuickestLap::Of(const CarValues& car, const std::string& trackId) {
@@ -25,7 +25,7 @@ QuickestLap QuickestLap::Of(const CarValues& car, const std::string& trackId) {
     const Track* track = LoadTrack(trackId, ObjectMode::Play);
     if (!track || !track->CenterLine() || !track->Goal) return {};
     const Spline& center = *track->CenterLine();
-    const RacingLine line(center, track->RoadWidth / 2 - KerbRoom);
+    const RacingLine line(center, track->RoadWidth / 2 - FromKerbs);
     const Object& slot = *track->StartPositions.front();
     drive.Start(slot.Position(), slot.Rotation().EulerAngles().Y);
     const float toLine =

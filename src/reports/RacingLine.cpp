@@ -8,12 +8,12 @@
 
 namespace vexa {
 
-static constexpr float Step = 6;  // metres
+static constexpr float BetweenPoints = 6;  // metres
 static constexpr int Rounds = 6000;
 
 // Each point in turn moves across the road to where the line bends least around it.
 RacingLine::RacingLine(const Spline& center, float room) {
-    const auto count = static_cast<std::size_t>(std::max(8.0f, center.Length() / Step));
+    const auto count = static_cast<std::size_t>(std::max(8.0f, center.Length() / BetweenPoints));
     std::vector<Vector2> middle, right, line;
     for (std::size_t i = 0; i < count; ++i) {
         const SplineFrame frame = center.FrameAt(static_cast<float>(i) / static_cast<float>(count));
@@ -43,7 +43,7 @@ void RacingLine::TakeSideRoads(const Spline& center, const std::vector<Track::Si
     };
     std::vector<Place> places;
     for (const Track::SideRoad& road : roads)
-        for (float d = 0; d <= road.Path.Length(); d += Step) {
+        for (float d = 0; d <= road.Path.Length(); d += BetweenPoints) {
             const Vector3 place = road.Path.At(d / road.Path.Length());
             const float fraction = center.Nearest(place).Fraction;
             const SplineFrame frame = center.FrameAt(fraction);

@@ -13,7 +13,7 @@
 namespace vexa {
 
 static const RegisterComponent<HotOfferController> registered("HotOfferController");
-static const RegisterCall<&HotOfferController::OnOfferButtonClick> opens("HotOfferController.Open");
+static const RegisterCall<&HotOfferController::OnOfferButtonClick> opensOffer("HotOfferController.Open");
 
 static constexpr const char* DisabledUntilDay = "OfferDisabledUntilDay";
 static constexpr const char* Shown = "ActiveOfferShown";

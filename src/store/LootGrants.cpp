@@ -69,13 +69,13 @@ static void AddChest(Loot& loot, const ChestContent& content) {
     }
 }
 
-static void Save() { ServicesController::PlayerDataService().SavePlayerData(PlayerData::Self); }
+static void SaveLoot() { ServicesController::PlayerDataService().SavePlayerData(PlayerData::Self); }
 
 Loot OpenChest(const ChestContent& content, const std::string& claim) {
     Loot loot;
     loot.Claim = claim;
     AddChest(loot, content);
-    Save();
+    SaveLoot();
     return loot;
 }
 
@@ -205,14 +205,14 @@ Loot GiveRewards(const std::vector<RewardDataDTO>& rewards, std::string_view ite
             LogError("Reward " + reward.Id + ": " + error.what());
         }
     }
-    Save();
+    SaveLoot();
     return loot;
 }
 
 void GiveVipCard(const std::shared_ptr<InventoryCardData>& card) {
     Loot loot;
     AddCard(loot, card);
-    Save();
+    SaveLoot();
 }
 
 CardGain GainOf(const InventoryCardData& stack) {

@@ -20,7 +20,7 @@
 namespace vexa {
 
 static RegisterPopup<PopupPurchaseConfirmation> registered("PopupPurchaseConfirmation", "popups/purchase");
-static RegisterCall<&PopupPurchaseConfirmation::OnOkClicked> buys("PopupPurchaseConfirmation.Buy");
+static RegisterCall<&PopupPurchaseConfirmation::OnOkClicked> confirms("PopupPurchaseConfirmation.Buy");
 
 void PopupPurchaseConfirmation::Initialize(PopupBaseContent& content) {
     _content = ContentAs<PopupPurchaseContent>(content);

@@ -26,8 +26,8 @@
 namespace vexa {
 
 static RegisterPopup<PopupStoreOffer> registered("PopupStoreOffer", "popups/store-offer");
-static RegisterCall<&PopupStoreOffer::OnBuyButtonClicked> buys("PopupStoreOffer.Buy");
-static RegisterCall<&PopupStoreOffer::OnMoreBundlesButtonClicked> goes("PopupStoreOffer.More");
+static RegisterCall<&PopupStoreOffer::OnBuyButtonClicked> buysOffer("PopupStoreOffer.Buy");
+static RegisterCall<&PopupStoreOffer::OnMoreBundlesButtonClicked> goesOn("PopupStoreOffer.More");
 static RegisterCall<&PopupStoreOffer::OnHomeButtonClicked> leaves("PopupStoreOffer.Home");
 static RegisterCall<&PopupStoreOffer::OnBackPressed> closes("PopupStoreOffer.Close");
 

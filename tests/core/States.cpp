@@ -12,7 +12,7 @@ namespace {
 std::string calls;
 
 // Answers to "end NAME" by ending itself and to "push NAME" by pushing the state that came along.
-class Probe : public StateBase {
+class StateProbe : public StateBase {
 public:
     void OnStateActivated() override { calls += Name() + "+ "; }
     void OnStateParented(StateBase& child) override { calls += Name() + "<" + child.Name() + " "; }
@@ -35,9 +35,9 @@ public:
     bool passesOn = false, endsWithChild = false;
 };
 
-class TutorialOfTest : public Tutorial {
+class StatesTutorial : public Tutorial {
 public:
-    TutorialOfTest() { Bind(*this); }
+    StatesTutorial() { Bind(*this); }
     bool MayLeave() override { return !holds; }
     bool holds = false;
 };
@@ -49,7 +49,7 @@ protected:
         World::Instance().Clear();
         Input::Clear();
     }
-    static Probe& Make(const char* name) { return Object::Create(name).Add<Probe>(); }
+    static StateProbe& Make(const char* name) { return Object::Create(name).Add<StateProbe>(); }
     static std::string MessageOf(const std::function<void()>& call) {
         try {
             call();
@@ -59,9 +59,9 @@ protected:
         return "no exception";
     }
 
-    TutorialOfTest tutorial;
+    StatesTutorial tutorial;
     BaseController& manager = Object::Create("Controller").Add<BaseController>();
-    Probe &a = Make("A"), &b = Make("B"), &c = Make("C");
+    StateProbe &a = Make("A"), &b = Make("B"), &c = Make("C");
 };
 
 }  // namespace
@@ -118,7 +118,7 @@ TEST_F(States, APageIsClosedWithWhatLiesOverIt) {
 }
 
 TEST_F(States, EndChildStatesReachesSevenLevelsDown) {
-    std::vector<Probe*> stack;
+    std::vector<StateProbe*> stack;
     for (int i = 0; i < 9; ++i) {
         stack.push_back(&Make("S"));
         manager.SetActiveState(stack.back());

@@ -30,7 +30,7 @@ struct Physics_ : testing::Test {
     }
 };
 
-struct Recorder : Component {
+struct TouchRecorder : Component {
     std::vector<Collider*> Entered;
     std::vector<Contact> Contacts;
     void OnTriggerEntered(Collider& other) override { Entered.push_back(&other); }
@@ -105,11 +105,11 @@ TEST_F(Physics_, CenterOfMassIsWhereItIsPut) {
 TEST_F(Physics_, TriggersFireOncePerColliderThatEnters) {
     Object& gate = Box({0, 0, 0}, {4, 4, 1});
     gate.Get<BoxCollider>()->SetTrigger(true);
-    Recorder& atGate = gate.Add<Recorder>();
+    TouchRecorder& atGate = gate.Add<TouchRecorder>();
     Object& car = Box({0, 0, -5}, {1, 1, 1}, 1);
     car.Get<Body>()->UseGravity = false;
     car.Get<Body>()->SetMass(1);
-    Recorder& atCar = car.Add<Recorder>();
+    TouchRecorder& atCar = car.Add<TouchRecorder>();
     Steps(1);
     car.Get<Body>()->SetVelocity({0, 0, 10});
     Steps(100);
@@ -136,7 +136,7 @@ TEST_F(Physics_, LayersThatAreApartPassThroughEachOther) {
 TEST_F(Physics_, ContactsTellWhoMetWhomAndHowFast) {
     Object& ground = Box({0, -0.5f, 0}, {20, 1, 20});
     Object& ball = Box({0, 3, 0}, {1, 1, 1}, 2);
-    Recorder& recorder = ball.Add<Recorder>();
+    TouchRecorder& recorder = ball.Add<TouchRecorder>();
     Steps(60);
     ASSERT_FALSE(recorder.Contacts.empty());
     const Contact& contact = recorder.Contacts[0];

@@ -7,7 +7,7 @@
 namespace vexa {
 namespace {
 
-constexpr float Step = 0.02f;
+constexpr float Tick = 0.02f;
 constexpr float OnTheWay = 60;  // seconds since the start
 
 AIStrategy Driver() {
@@ -24,9 +24,9 @@ TEST(DriverNerve, PushesInPursuitAndSavesTheCarInTheLead) {
     DriverNerve nerve;
     const AIStrategy driver = Driver();
     float pace = 0;
-    for (float t = 0; t < 60; t += Step) pace = nerve.Update(driver, false, false, Step);
+    for (float t = 0; t < 60; t += Tick) pace = nerve.Update(driver, false, false, Tick);
     EXPECT_FLOAT_EQ(pace, 1);  // chasing alone tires nobody
-    for (float t = 0; t < 5; t += Step) pace = nerve.Update(driver, true, true, Step);
+    for (float t = 0; t < 5; t += Tick) pace = nerve.Update(driver, true, true, Tick);
     EXPECT_FLOAT_EQ(pace, 0.8f);
 }
 
@@ -34,7 +34,7 @@ TEST(DriverNerve, PullsOffLikeAnybodyElse) {
     const auto paceAfter = [](float seconds, float driven) {
         DriverNerve nerve(1, false, driven);
         float pace = 0;
-        for (float t = 0; t < seconds; t += Step) pace = nerve.Update(Driver(), false, false, Step);
+        for (float t = 0; t < seconds; t += Tick) pace = nerve.Update(Driver(), false, false, Tick);
         return pace;
     };
     EXPECT_LT(paceAfter(1, 0), 0.4f);
@@ -46,9 +46,9 @@ TEST(DriverNerve, NeedsBreathersInAFightAndNeverJumps) {
     DriverNerve nerve(3, false, OnTheWay);
     const AIStrategy driver = Driver();
     int weak = 0, strong = 0;
-    float before = nerve.Update(driver, false, true, Step);
-    for (float t = 0; t < 300; t += Step) {
-        const float pace = nerve.Update(driver, false, true, Step);
+    float before = nerve.Update(driver, false, true, Tick);
+    for (float t = 0; t < 300; t += Tick) {
+        const float pace = nerve.Update(driver, false, true, Tick);
         ASSERT_LE(std::abs(pace - before), 0.0021f);
         weak += pace < 0.72f;
         strong += pace > 0.98f;
@@ -65,7 +65,7 @@ TEST(DriverNerve, HasBetterAndWorseRaces) {
     for (std::uint64_t seed = 1; seed <= 30; ++seed) {
         DriverNerve nerve(seed, false, OnTheWay);
         float pace = 0;
-        for (float t = 0; t < 5; t += Step) pace = nerve.Update(driver, false, false, Step);
+        for (float t = 0; t < 5; t += Tick) pace = nerve.Update(driver, false, false, Tick);
         slowest = std::min(slowest, pace);
         fastest = std::max(fastest, pace);
     }
@@ -81,7 +81,7 @@ TEST(DriverNerve, ADuelBringsOutHisReserveAndNoMore) {
     driver.Reserve = 0.05f;
     DriverNerve nerve(1, false, OnTheWay);
     float pace = 0;
-    for (float t = 0; t < 10; t += Step) pace = nerve.Update(driver, false, true, Step, 1.3f);
+    for (float t = 0; t < 10; t += Tick) pace = nerve.Update(driver, false, true, Tick, 1.3f);
     EXPECT_FLOAT_EQ(pace, 1.05f);
 }
 
@@ -92,9 +92,9 @@ TEST(DriverNerve, StartsGentlyOnlyWhereAsked) {
     DriverNerve gentle(1, true), other(1);
     float gentlePace = 0, otherPace = 0;
     const auto drive = [&](float seconds) {
-        for (float t = 0; t < seconds; t += Step) {
-            gentlePace = gentle.Update(driver, false, false, Step);
-            otherPace = other.Update(driver, false, false, Step);
+        for (float t = 0; t < seconds; t += Tick) {
+            gentlePace = gentle.Update(driver, false, false, Tick);
+            otherPace = other.Update(driver, false, false, Tick);
         }
     };
     drive(5);
@@ -109,8 +109,8 @@ TEST(DriverNerve, DriversAreOutOfStep) {
     DriverNerve one(1), other(2);
     const AIStrategy driver = Driver();
     int apart = 0;
-    for (float t = 0; t < 100; t += Step)
-        apart += std::abs(one.Update(driver, false, true, Step) - other.Update(driver, false, true, Step)) > 0.1f;
+    for (float t = 0; t < 100; t += Tick)
+        apart += std::abs(one.Update(driver, false, true, Tick) - other.Update(driver, false, true, Tick)) > 0.1f;
     EXPECT_GT(apart, 1000);
 }
 

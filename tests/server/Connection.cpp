@@ -71,13 +71,17 @@ TEST(Workers, LetNobodyWaitBehindACrowd) {
     constexpr int Crowd = 1000;
     std::atomic<int> done = 0;
     std::promise<int> doneBefore;
+    std::promise<void> start;
+    const std::shared_future<void> allStand = start.get_future().share();
     server::Workers workers;
     for (int i = 0; i < Crowd; ++i)
-        workers.Add("crowded", [&] {
+        workers.Add("crowded", [&, allStand] {
+            allStand.wait();
             std::this_thread::sleep_for(std::chrono::milliseconds(2));
             ++done;
         });
     workers.Add("quiet", [&] { doneBefore.set_value(done); });
+    start.set_value();
     EXPECT_LT(doneBefore.get_future().get(), Crowd / 2);
 }
 

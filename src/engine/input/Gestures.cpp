@@ -14,9 +14,9 @@ namespace engine {
 
 static constexpr double LongTapSeconds = 0.5;
 static constexpr double DoubleTapSeconds = 0.3;
-static constexpr float DragThreshold = 0.014f;  // of the screen's height
-static constexpr float WheelPinch = 30;         // pixels for each step
-static constexpr float MouseTwist = 0.4f;       // degrees for each pixel
+static constexpr float ShortestDrag = 0.014f;  // of the screen's height
+static constexpr float WheelPinch = 30;        // pixels for each step
+static constexpr float MouseTwist = 0.4f;      // degrees for each pixel
 
 namespace {
 
@@ -83,7 +83,7 @@ struct Reader {
             return;
         }
         const float way = Distance(touch->Position, touch->Start);
-        if ((Now == State::Pressed || Now == State::LongPressed) && way >= DragThreshold * Canvas::ScreenSize().Y) {
+        if ((Now == State::Pressed || Now == State::LongPressed) && way >= ShortestDrag * Canvas::ScreenSize().Y) {
             Now = State::Dragging;
             Tell(GestureKind::DragStart, touch->Start);
         }

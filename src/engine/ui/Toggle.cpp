@@ -6,7 +6,7 @@
 namespace engine {
 
 static RegisterComponent<Toggle> registeredToggle("Toggle");
-static RegisterComponent<ToggleGroup> registeredGroup("ToggleGroup");
+static RegisterComponent<ToggleGroup> registeredToggleGroup("ToggleGroup");
 
 Toggle* ToggleGroup::Current() const {
     for (const Ref<Toggle>& toggle : _toggles)

@@ -17,7 +17,7 @@
 namespace vexa {
 
 static const RegisterComponent<ChallengeNews> registered("ChallengeNews");
-static const RegisterCall<&ChallengeNews::OpenOffer> opens("ChallengeNews.OpenOffer");
+static const RegisterCall<&ChallengeNews::OpenOffer> opensChallenge("ChallengeNews.OpenOffer");
 
 static constexpr const char* Presented = "PresentedRaceEvent";
 

@@ -21,7 +21,7 @@ namespace vexa {
 
 static const RegisterComponent<StateRacePreview> registered("StateRacePreview");
 static const RegisterCall<&StateRacePreview::OnPlayButtonClicked> plays("StateRacePreview.OnPlayButtonClicked");
-static const RegisterCall<&StateRacePreview::GoToCardInfo> opensCar("StateRacePreview.GoToCardInfo");
+static const RegisterCall<&StateRacePreview::GoToCardInfo> showsCar("StateRacePreview.GoToCardInfo");
 static const RegisterCall<&StateRacePreview::GoToTracks> opensTracks("StateRacePreview.GoToTracks");
 
 void StartCareerRace() {

@@ -44,7 +44,7 @@ public:
     }
 };
 
-static const RegisterComponent<TutorialStepQuickRace> quickRace("TutorialStepQuickRace");
+static const RegisterComponent<TutorialStepQuickRace> quickRaceStep("TutorialStepQuickRace");
 static const RegisterComponent<TutorialStepChestOpening> chestOpening("TutorialStepChestOpening");
 
 }  // namespace vexa

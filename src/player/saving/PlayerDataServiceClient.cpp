@@ -17,7 +17,7 @@ static const RegisterComponent<PlayerDataServiceClient> registered("PlayerDataSe
 
 Signal<> PlayerDataServiceClient::OnPlayerLogin;
 
-static constexpr double SecondsBetweenTries = 1;
+static constexpr double PauseBetweenTries = 1;
 static constexpr double LongestOutdated = 1;  // seconds until the device keeps a change
 
 enum Member : unsigned {
@@ -106,7 +106,7 @@ void PlayerDataServiceClient::OnCreated() {
     OrvelHTTPManager::OnCallsLost.Add(this, [this] {
         if (!_onTheWay) return;
         _unsaved |= std::exchange(_onTheWay, 0);
-        _nextTry = Time::UnscaledNow() + SecondsBetweenTries;
+        _nextTry = Time::UnscaledNow() + PauseBetweenTries;
     });
 }
 

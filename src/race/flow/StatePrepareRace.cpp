@@ -19,7 +19,7 @@ namespace vexa {
 
 static RegisterComponent<StatePrepareRace> registered("StatePrepareRace");
 static RegisterComponent<StatePrepareRaceAI> ai("StatePrepareRaceAI");
-static RegisterComponent<StatePrepareRaceHotLap> hotLap("StatePrepareRaceHotLap");
+static RegisterComponent<StatePrepareRaceHotLap> preparesHotLap("StatePrepareRaceHotLap");
 static RegisterCall<&StatePrepareRace::OnClickContinue> continues("StatePrepareRace.OnClickContinue");
 
 void StatePrepareRace::InitializeState(std::shared_ptr<RaceObject> race, RaceCallback onRacePrepared) {

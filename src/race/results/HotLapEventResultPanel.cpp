@@ -11,7 +11,7 @@ namespace vexa {
 static constexpr std::size_t ShownRows = 6;
 
 static RegisterComponent<HotLapEventResultPanel> registered("HotLapEventResultPanel");
-static RegisterCall<&HotLapEventResultPanel::SwitchToResultsView> results("HotLapResultPanel.SwitchToResultsView");
+static RegisterCall<&HotLapEventResultPanel::SwitchToResultsView> showsResults("HotLapResultPanel.SwitchToResultsView");
 
 void HotLapEventResultPanel::Initialize(std::shared_ptr<RaceObject> raceObject, Action onPanelClose, Action onRestart,
                                         Action) {

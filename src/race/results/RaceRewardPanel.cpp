@@ -22,7 +22,7 @@ static RegisterCall<&RaceRewardPanel::OnMultiplyRewardsClicked> triples("RaceRew
 
 static constexpr float BetweenRewards = 0.3f;
 
-static void Show(const Ref<Object>& object, bool on) {
+static void Switch(const Ref<Object>& object, bool on) {
     if (object) object->SetActive(on);
 }
 
@@ -56,7 +56,7 @@ void RaceRewardPanel::Initialize(int position, const std::vector<RewardDataDTO>&
     _sequenceComplete = std::move(onSequenceComplete);
     inspCupPosition->Value = ToPositionFormat(position, 200, 120);
     for (const Ref<Object>& button : {inspExitButton, inspDoubleRewardsButton, inspPlayAgainButton})
-        Show(button, false);
+        Switch(button, false);
     for (const RewardDataDTO& reward : rewards) {
         auto& item = Make<UIRewardItem>(inspUIRewardItem, &inspUIRewardItemCollection->Owner());
         FillTile(item, reward);
@@ -64,7 +64,7 @@ void RaceRewardPanel::Initialize(int position, const std::vector<RewardDataDTO>&
         inspUIRewardItemCollection->AddItem(item);
     }
     const std::string_view tripled = NameOf(FindTripleOffer(rewards));
-    Show(inspTripleOfferContainer, !tripled.empty());
+    Switch(inspTripleOfferContainer, !tripled.empty());
     if (inspTripleOfferContainer && !tripled.empty())
         inspTripleOfferContainer->Get<LocalizedButton>()->SetLocalizedText(
             (PlayerData::Self->Profile.IsVIP ? "<sprite=20> "
@@ -91,11 +91,12 @@ void RaceRewardPanel::DisplayRewards() {
 }
 
 void RaceRewardPanel::AllowContinue() {
-    for (const Ref<Object>& button : {inspExitButton, inspDoubleRewardsButton, inspPlayAgainButton}) Show(button, true);
+    for (const Ref<Object>& button : {inspExitButton, inspDoubleRewardsButton, inspPlayAgainButton})
+        Switch(button, true);
 }
 
 void RaceRewardPanel::OnMultiplyRewardsClicked() {
-    Show(inspTripleOfferContainer, false);
+    Switch(inspTripleOfferContainer, false);
     Ref<RaceRewardPanel> self = this;
     Ask<Ads>().ShowAd(AdPlacement::TripleSeasonPoints, [self](ShowResult result) {
         if (self) self->OnRewardAdCallback(result);

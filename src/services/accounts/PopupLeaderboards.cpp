@@ -42,7 +42,7 @@ public:
         type.Field("OwnColor", &TrophyScoreItem::OwnColor);
     }
 };
-static const RegisterComponent<TrophyScoreItem> registeredItem("TrophyScoreItem");
+static const RegisterComponent<TrophyScoreItem> registeredScore("TrophyScoreItem");
 
 void PopupLeaderboards::OnCreated() {
     List->Bind = [this](Object& row, int index) {

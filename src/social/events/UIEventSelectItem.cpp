@@ -14,7 +14,7 @@
 
 namespace vexa {
 
-static const RegisterComponent<EventSelectRewardInfoItem> rowRegistered("EventSelectRewardInfoItem");
+static const RegisterComponent<EventSelectRewardInfoItem> rewardRegistered("EventSelectRewardInfoItem");
 static const RegisterComponent<UIEventSelectItem> registered("UIEventSelectItem");
 
 std::string EventNameOf(const std::string& name) {

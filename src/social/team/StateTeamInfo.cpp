@@ -13,7 +13,7 @@ namespace vexa {
 
 static const RegisterComponent<StateTeamInfo> registered("StateTeamInfo");
 static const RegisterCall<&StateTeamInfo::OnJoinTeamButtonClicked> joins("StateTeamInfo.Join");
-static const RegisterCall<&StateTeamInfo::Back> goesBack("StateTeamInfo.Back");
+static const RegisterCall<&StateTeamInfo::Back> closesInfo("StateTeamInfo.Back");
 
 void StateTeamInfo::Show(const TeamData& team) { _cachedTeam = team; }
 

@@ -11,7 +11,7 @@
 namespace vexa {
 
 static const RegisterComponent<StateTeamSuggestions> registered("StateTeamSuggestions");
-static const RegisterCall<&StateTeamSuggestions::OnCreateTeamClicked> creates("StateTeamSuggestions.Create");
+static const RegisterCall<&StateTeamSuggestions::OnCreateTeamClicked> opensCreation("StateTeamSuggestions.Create");
 
 static constexpr int Suggested = 20;
 

@@ -11,24 +11,24 @@
 
 namespace vexa {
 
-static constexpr std::string_view Promised = "TeamUpdate ";
+static constexpr std::string_view PromisedUpdate = "TeamUpdate ";
 
-static std::string MarkOf(const TeamDTO& team) {
+static std::string UpdateMarkOf(const TeamDTO& team) {
     const std::string paid = team._id + "\n" + team.TeamName + "\n" + team.TeamEmblem;
-    return std::string(Promised) + HexText(Sha256(paid)).substr(0, 16);
+    return std::string(PromisedUpdate) + HexText(Sha256(paid)).substr(0, 16);
 }
 
 int TeamUpdateFee::Price() { return GameConfig::Economy.TeamUpdatePrice; }
 
 void TeamUpdateFee::Promise(const TeamDTO& changed) {
     PlayerProgression& progression = PlayerData::Self->Progression;
-    if (!progression.HasModifier(MarkOf(changed))) progression.AddModifier(MarkOf(changed), 0);
+    if (!progression.HasModifier(UpdateMarkOf(changed))) progression.AddModifier(UpdateMarkOf(changed), 0);
     ServicesController::PlayerDataService().UpdateProgression();
 }
 
 void TeamUpdateFee::Take(const TeamDTO& team) {
-    if (!PlayerData::Self->Progression.HasModifier(MarkOf(team))) return;
-    PlayerData::Self->Progression.RemoveModifier(MarkOf(team));
+    if (!PlayerData::Self->Progression.HasModifier(UpdateMarkOf(team))) return;
+    PlayerData::Self->Progression.RemoveModifier(UpdateMarkOf(team));
     PlayerWalletManager& wallet = PlayerWalletManager::Instance();
     const int fee = std::min(Price(), wallet.GetMoneyById(Gval::CURRENCY_HARD).Amount);
     if (fee > 0) wallet.DecrementBy(Gval::CURRENCY_HARD, fee, false);
@@ -36,7 +36,7 @@ void TeamUpdateFee::Take(const TeamDTO& team) {
 }
 
 void TeamUpdateFee::Forget(const TeamDTO& changed) {
-    PlayerData::Self->Progression.RemoveModifier(MarkOf(changed));
+    PlayerData::Self->Progression.RemoveModifier(UpdateMarkOf(changed));
     ServicesController::PlayerDataService().UpdateProgression();
 }
 

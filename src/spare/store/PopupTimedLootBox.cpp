@@ -16,7 +16,7 @@ namespace vexa {
 
 static const RegisterPopup<PopupTimedLootBox> registered("PopupTimedLootBox", "../src/spare/store/timed-crate");
 static const RegisterCall<&PopupTimedLootBox::OnBuyWithAdsClicked> watches("PopupTimedLootBox.Watch");
-static const RegisterCall<&PopupTimedLootBox::OnOpenWithTimeClicked> waits("PopupTimedLootBox.Wait");
+static const RegisterCall<&PopupTimedLootBox::OnOpenWithTimeClicked> waitsForTime("PopupTimedLootBox.Wait");
 static const RegisterCall<&PopupTimedLootBox::OnVIPOpenClicked> opens("PopupTimedLootBox.Open");
 
 void PopupTimedLootBox::Initialize(PopupBaseContent& content) {

@@ -14,7 +14,7 @@ namespace vexa {
 
 using S = StateTrackSegmentsSelected;
 static RegisterComponent<S> registered("StateTrackSegmentsSelected");
-static RegisterCall<&S::OnDeleteSegmentButtonClicked> deletes("Segments.Delete");
+static RegisterCall<&S::OnDeleteSegmentButtonClicked> deletesSegments("Segments.Delete");
 static RegisterCall<&S::OnLiftSegmentButtonClicked> lifts("Segments.Lift");
 static RegisterCall<&S::OnLowerSegmentButtonClicked> lowers("Segments.Lower");
 static RegisterCall<&S::OnTwistButtonClicked> twists("Segments.Twist");

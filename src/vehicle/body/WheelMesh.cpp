@@ -10,7 +10,7 @@ using namespace engine;
 namespace {
 
 constexpr int Segments[] = {22, 12, 7};
-constexpr float SmoothBelow = 50;  // degrees between faces
+constexpr float RoundBelow = 50;  // degrees between faces
 
 const Color Rubber = Color::Hex("#2A2A2F");
 const Color Shade = Color::Hex("#17181B");
@@ -85,7 +85,7 @@ Mesh MakeWheelMesh(const WheelDesign& design, float radius, float width, int det
     if (detail > 0) {
         Mesh plain = MakePlainWheel(design, radius, width, detail);
         plain.MergeParts();
-        plain.RecomputeNormals(SmoothBelow);
+        plain.RecomputeNormals(RoundBelow);
         return plain;
     }
     const int segments = Segments[0];
@@ -127,7 +127,7 @@ Mesh MakeWheelMesh(const WheelDesign& design, float radius, float width, int det
     const Vector2 cap[] = {{middle + 0.022f, 0}, {middle + 0.022f, hub * 0.75f}, {middle - 0.02f, hub * 1.25f}};
     AddRing(mesh, "metal", design.Color, cap, 12);
     mesh.MergeParts();
-    mesh.RecomputeNormals(SmoothBelow);
+    mesh.RecomputeNormals(RoundBelow);
     return mesh;
 }
 

@@ -9,7 +9,7 @@ namespace vexa {
 
 static RegisterComponent<Drv_KeyboardInputs> registered("Drv_KeyboardInputs");
 
-static constexpr float SteerSpeed = 3, SemiArcadeSteerSpeed = 1.4f;  // full locks a second
+static constexpr float KeySteerSpeed = 3, SemiArcadeSteerSpeed = 1.4f;  // full locks a second
 
 bool Drv_KeyboardInputs::IsAnyHeld(const std::vector<std::string>& keys) {
     return std::any_of(keys.begin(), keys.end(), [](const std::string& key) { return Input::IsHeld(KeyByName(key)); });
@@ -33,7 +33,7 @@ void Drv_KeyboardInputs::OnFixedStep() {
     boostInput = boosts && (hasTapped || IsAnyHeld(settings.boostKB)) ? 5 : 1;
 
     const float ramp =
-        Time::Delta() * (car->Steering.CarDriving == DrivingStyle::SemiArcade ? SemiArcadeSteerSpeed : SteerSpeed);
+        Time::Delta() * (car->Steering.CarDriving == DrivingStyle::SemiArcade ? SemiArcadeSteerSpeed : KeySteerSpeed);
     if (IsAnyHeld(settings.steerRight))
         steerInput = std::min(1.0f, std::max(steerInput, 0.0f) + ramp);
     else if (IsAnyHeld(settings.steerLeft))

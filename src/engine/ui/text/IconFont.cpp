@@ -8,10 +8,10 @@
 
 namespace engine {
 
-static constexpr const char* Family = "Material Design Icons";
+static constexpr const char* IconFamily = "Material Design Icons";
 
 static cairo_font_face_t* LoadFace() {
-    FcPattern* wanted = FcNameParse(reinterpret_cast<const FcChar8*>(Family));
+    FcPattern* wanted = FcNameParse(reinterpret_cast<const FcChar8*>(IconFamily));
     FcConfigSubstitute(nullptr, wanted, FcMatchPattern);
     FcDefaultSubstitute(wanted);
     FcResult result;
@@ -19,8 +19,8 @@ static cairo_font_face_t* LoadFace() {
     FcPatternDestroy(wanted);
     FcChar8* family = nullptr;
     if (!found || FcPatternGetString(found, FC_FAMILY, 0, &family) != FcResultMatch ||
-        std::string_view(reinterpret_cast<const char*>(family)) != Family) {
-        LogWarning(std::string("the font \"") + Family + "\" is missing: icons don't show");
+        std::string_view(reinterpret_cast<const char*>(family)) != IconFamily) {
+        LogWarning(std::string("the font \"") + IconFamily + "\" is missing: icons don't show");
         return nullptr;
     }
     cairo_font_face_t* face = cairo_ft_font_face_create_for_pattern(found);
