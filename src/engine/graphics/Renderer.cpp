@@ -107,6 +107,7 @@ void AddParticles(Pass& pass, const Particles& emitter, SpriteBatch& sprites) {
             sprite.Right = Normalized(aside) * size;
         }
         sprite.Softness = settings.Softness < 0 ? -1 : std::max(settings.Softness, 0.02f);
+        sprite.Relief = 0.34f * settings.Lit;
         sprite.Color = PackColor(Lit(emitter.ColorAt(life) * particle.Tint, light, settings.Lit));
         sprites.Add(sprite);
         middle += particle.Position;

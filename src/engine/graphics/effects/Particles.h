@@ -33,7 +33,7 @@ struct ParticleSettings {
     float Rise = 0;  // share of its own radius by which it stands higher, so that the ground doesn't cut a growing puff
     std::vector<Color> ColorOverLife{Color{1, 1, 1, 1}, Color{1, 1, 1, 0}};  // evenly spaced
     std::vector<Color> Tints;  // each takes one of them on top, as confetti does; none for all alike
-    float Softness = 1;        // 1 a soft puff, 0 a sharp disc, -0.1 a puff with faces, -1 a sharp chip with faces
+    float Softness = 1;        // 1 a soft puff, 0 a sharp disc, below 0 a sharp chip with faces
     float Lit = 1;             // 0 keeps its colour in the dark
     float Stretch = 0;         // length in seconds of its path: sparks and rain
     Blend Blending = Blend::Alpha;

@@ -19,7 +19,7 @@ static void PointAtSprites(int first) {
     using Sprite = SpriteBatch::Sprite;
     static constexpr Part parts[] = {{GL_FLOAT, 4, offsetof(Sprite, Center)},  // with the softness
                                      {GL_FLOAT, 3, offsetof(Sprite, Right)},
-                                     {GL_FLOAT, 3, offsetof(Sprite, Up)},
+                                     {GL_FLOAT, 4, offsetof(Sprite, Up)},  // with the relief
                                      {GL_UNSIGNED_BYTE, 4, offsetof(Sprite, Color)}};
     const std::size_t start = static_cast<std::size_t>(first) * sizeof(Sprite);
     for (unsigned i = 0; i < std::size(parts); ++i)

@@ -114,7 +114,9 @@ void CarStunts::ForbidDrift() { _driftForbidden = NoDriftAfterSpin; }
 
 void CarStunts::CheckDriftEffects(int skidding) {
     if (!VFXDriftLeft || !VFXDriftRight) return;
-    const bool smokes = skidding > 0 && std::abs(_car.LocalVelocity().X) > 1;
+    const bool slides = skidding > 0 && std::abs(_car.LocalVelocity().X) > 1;
+    _slid = slides ? _slid + Time::Delta() : 0;
+    const bool smokes = _slid > WheelEffects::SkidBeforeSmoke;
     if (smokes && !_car.allWheelColliders.empty())
         for (const auto& smoke : {VFXDriftLeft, VFXDriftRight})
             smoke->Settings.Tints = _car.allWheelColliders.back()->Effects.SmokeTints;

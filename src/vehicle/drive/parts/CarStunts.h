@@ -40,6 +40,7 @@ private:
     Vector3 _course;
     float _bend = 0;   // degrees that the course has turned in this slide
     float _slide = 0;  // degrees between nose and course
+    float _slid = 0;   // seconds without a break
     bool _drifts = false;
     float _driftStopTimer = 0, _driftStartTimer = 0, _airStopTimer = 0;
     float _airForbidden = 0, _driftForbidden = 0;  // seconds

@@ -147,14 +147,16 @@ void WheelEffects::ShowSkidMark(bool leaving, bool slipping, Vector3 ground, Vec
 }
 
 void WheelEffects::ShowSmoke(bool skidding) {
-    const bool changes = std::exchange(_smokes, skidding) != skidding;
+    _skidded = skidding ? _skidded + Time::Delta() : 0;
+    const bool smokes = _skidded > SkidBeforeSmoke;
+    const bool changes = std::exchange(_smokes, smokes) != smokes;
     if (!WheelSmokeParticle) return;
     // As much for each metre at any speed: a start from rest would otherwise hide the car in its own smoke.
-    if (skidding)
+    if (smokes)
         WheelSmokeParticle->Settings.Rate =
             _smokeRate * std::clamp(_wheel.carController()->speed() / SpeedOfFullSmoke, 0.18f, 1.0f);
     if (!changes) return;
-    if (skidding)
+    if (smokes)
         WheelSmokeParticle->Play();
     else
         WheelSmokeParticle->Stop();

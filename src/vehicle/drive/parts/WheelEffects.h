@@ -14,6 +14,9 @@ class WheelEffects {
 public:
     explicit WheelEffects(Drv_WheelCollider& wheel) : _wheel(wheel) {}
 
+    // Seconds that a tyre slides until it smokes: a single puff would lie on the road like a ball.
+    static constexpr float SkidBeforeSmoke = 0.12f;
+
     Ref<Particles> WheelSmokeParticle;
     std::vector<Color> SmokeTints;  // loose ground smokes in its own colours; none on the road
 
@@ -53,6 +56,7 @@ private:
     Particles* _groundParticles = nullptr;
     float _currentStartSize = 0;
     float _smokeRate = 0;
+    float _skidded = 0;  // seconds without a break
     float _skidMarkIntensity = 0;
     int _lastSkidmark = -1;
     bool _smokes = false;
