@@ -63,6 +63,20 @@ void InRacePlayerInfoPanel::OnFrame() {
     }
 }
 
+Vector2 InRacePlayerInfoPanel::ClearOfNearer(Vector2 place) const {
+    const float half = inspPositionDisplay->Owner().Get<Rect>()->Size.Y / 2;
+    const float own = half * Owner().LocalScale().Y;
+    for (const Object* panel : Owner().Parent()->Children()) {
+        const auto* nearer = panel->Get<InRacePlayerInfoPanel>();
+        if (!nearer || !panel->IsActive() || nearer->_distance <= 0 || nearer->_distance >= _distance) continue;
+        const float other = half * panel->LocalScale().Y, reach = own + other;
+        const Vector2 from = panel->Get<Rect>()->Position + Vector2{0, other - own};  // to the middles
+        const Vector2 away = place - from;
+        if (Length(away) < reach) place.Y = from.Y + std::sqrt(reach * reach - away.X * away.X);
+    }
+    return place;
+}
+
 void InRacePlayerInfoPanel::OnLateFrame() {
     const Camera* camera = Camera::Main();
     if (!initialized || !carData || !camera) return;
@@ -72,11 +86,13 @@ void InRacePlayerInfoPanel::OnLateFrame() {
     // The arrow has shown the player his car on the grid; behind the wheel the road is his.
     if (IsLocal && State != MarkerState::Start) _shown = std::max(_shown - Time::Delta() * 3, 0.0f);
     group.Alpha = isVisible ? Clamp01((HiddenFrom - seen.Z) / 20) * Clamp01(seen.Z - ShownFrom) * _shown : 0;
+    _distance = isVisible && inspPositionDisplay->Owner().IsActive() ? seen.Z : 0;
     if (!isVisible) return;
     Rect& rect = *Owner().Get<Rect>();
     const float scale = rect.GetCanvas()->PixelScale();
-    rect.Position = {seen.X / scale, seen.Y / scale};
     Owner().SetLocalScale(Vector3::One * std::clamp(FullSizeUntil / seen.Z, 0.45f, 1.0f));
+    const Vector2 place{seen.X / scale, seen.Y / scale};
+    rect.Position = _distance > 0 ? ClearOfNearer(place) : place;
 }
 
 }  // namespace vexa

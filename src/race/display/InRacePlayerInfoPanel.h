@@ -49,12 +49,15 @@ public:
 
 private:
     void ShowPlace();
+    // A mark stands above that of a nearer car which it would touch.
+    Vector2 ClearOfNearer(Vector2 place) const;
 
     Ref<CarBaseData> carData;
     Vector2 TargetPlayerMarkerPosition;
     bool initialized = false, markerInitialized = false;
     int _shownPlace = -1;
-    float _shown = 1;  // the player's own panel leaves the road to him
+    float _distance = 0;  // metres from the camera; 0 while its mark isn't seen
+    float _shown = 1;     // the player's own panel leaves the road to him
 };
 
 }  // namespace vexa
