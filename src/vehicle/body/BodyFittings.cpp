@@ -11,6 +11,8 @@ using namespace engine;
 
 namespace {
 
+// Wide and pale rather than thin and dark: whatever is thinner than a point of the screen falls apart into dots.
+constexpr float GapWidth = 0.022f;
 // Distances from the camera at which small things no longer count; by detail.
 constexpr float LeastSize[CarDetails] = {0, 0.11f, 0.8f}, LeastBreadth[CarDetails] = {0, 0, 0.05f};
 
@@ -115,7 +117,7 @@ void AddDoors(BodyMesh& body) {
         AddPlate(body, {.On = BodySide::Flank,
                         .Look = BodyLook::Gap,
                         .At = {z, (low + high) / 2},
-                        .Size = {0.014f, high - low},
+                        .Size = {GapWidth, high - low},
                         .Out = 0.006f,
                         .Bevel = 0.002f});
         // A handle in front of the gap behind the door.
@@ -146,8 +148,8 @@ void AddBootLid(BodyMesh& body) {
         AddPlate(body,
                  {.On = BodySide::Tail, .Look = BodyLook::Gap, .At = at, .Size = size, .Out = 0.006f, .Bevel = 0.002f});
     };
-    addGap({half, (low + high) / 2}, {0.014f, high - low});
-    addGap({0, low}, {half * 2, 0.014f});
+    addGap({half, (low + high) / 2}, {GapWidth, high - low});
+    addGap({0, low}, {half * 2, GapWidth});
 }
 
 // Its letters follow the plate, which follows the skin.

@@ -25,7 +25,7 @@ const LookRow Looks[] = {
     {"car-lamp", Color::Hex("#FF9A2E")},
     {"car-lamp", Color::Hex("#FF2A1C")},
     {"surface", Color::Hex("#F1EFE8")},
-    {"paint", Color::Hex("#5A5A60")},
+    {"paint", Color::Hex("#86868C")},
     {"car-driver", {}},
     {"car-driver", {}},
     {"car-pane", Color::Hex("#728192")},
