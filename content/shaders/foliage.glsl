@@ -22,7 +22,7 @@ void main() {
     float facing = dot(normal, ToSun.xyz);
     vec3 sun = color * SunLight.rgb * (max(mix(facing, 1.0, Translucent * 0.5), Translucent * 0.4));
     Shade(point, color * Ambient(normal), sun, Shaded, Sunlit);
-    InShadowMap = ShadowPoint(point, normal * 3.0);
+    InShadowMap = ShadowPoint(point, normal * 5.0);
     gl_Position = ViewProjection * vec4(point, 1.0);
 }
 #else
