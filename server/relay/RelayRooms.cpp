@@ -215,6 +215,16 @@ void RelayRooms::Hold(const std::string& home, std::size_t& held, std::ptrdiff_t
     if (all.Held == 0) _homes.erase(home);
 }
 
+void RelayRooms::Charge(RelayRoom& room, const std::string* home) {
+    const std::ptrdiff_t held = Bytes(room.Held);
+    --_homes[room.Home].Rooms;
+    Hold(room.Home, room.Held, -held);
+    if (!home) return;
+    room.Home = *home;
+    ++_homes[room.Home].Rooms;
+    Hold(room.Home, room.Held, held);
+}
+
 void RelayRooms::Join(RelayGuest& guest, const Json& command) {
     const std::string& named = command["Room"].AsString();
     if (named.empty() || named.size() > LongestName) throw std::invalid_argument("no name for a room");
@@ -290,14 +300,15 @@ void RelayRooms::Leave(RelayGuest& guest) {
     Hold(guest.Address, guest.Held, -Bytes(guest.Held));
     if (Talks) Talks->SendAway(room.Name + std::string(Chat), room);
     if (room.Members.empty()) {
-        --_homes[room.Home].Rooms;
-        Hold(room.Home, room.Held, -Bytes(room.Held));
+        Charge(room, nullptr);
         _rooms.erase(std::string(room.Name));
         return;
     }
     Json news = Json::Object({{"ClientLeft", Id(guest.Id)}});
     if (room.Master == guest.Id) {
         room.Master = room.Members.front()->Id;
+        // Else who stays could fill up what the others may hold, and keep them out of all rooms.
+        Charge(room, &room.Members.front()->Address);
         news.Set("MasterID", Id(room.Master));
     }
     Tell(room, nullptr, Framed(news));

@@ -42,7 +42,7 @@ struct RelayRoom {
     std::uint32_t Master = 0;          // who may write the data
     engine::Json Data = engine::Json::Object();
     double Opened = 0;                   // seconds of the relay's clock
-    std::string Home = {};               // the address from which it was opened
+    std::string Home = {};               // its master's address, which answers for what is kept of the room
     std::size_t Held = 0;                // bytes that its data takes, and that of its bots
     std::optional<double> Ordered = {};  // when its places were given out
     // Who was sent away comes back under any name, also another's, but from the same place: only who stayed may still
@@ -103,6 +103,8 @@ private:
     // What is kept for an address grows by so many bytes, or shrinks. `held` is the part of a guest or a room.
     bool MayHold(const std::string& home, std::ptrdiff_t more) const;
     void Hold(const std::string& home, std::size_t& held, std::ptrdiff_t more);
+    // From now on that address answers for the room; nobody does with none.
+    void Charge(RelayRoom& room, const std::string* home);
 
     std::unordered_map<std::string, std::unique_ptr<RelayRoom>> _rooms;
     std::size_t _players = 0;  // in all rooms

@@ -573,3 +573,27 @@ TEST(RelayRooms, AnAddressHoldsOnlyItsShare) {
     EXPECT_TRUE(crowd[RelayRooms::MostRoomsOfHome - 1]->Room) << "what was given back counts no more";
     for (const auto& each : crowd) rooms.Leave(*each);
 }
+
+TEST(RelayRooms, WhoStaysFillsNothingThatIsAnothers) {
+    RelayRooms rooms;
+    std::string list = "0";
+    for (int i = 0; i < 900; ++i) list += ",0";
+    const std::string heap = R"({"a":[[)" + list + "]]}";
+    std::vector<std::unique_ptr<Racer>> staying;
+    while (true) {
+        const std::string room = "2/" + std::to_string(staying.size());
+        Racer player(rooms, Matched, room, "his");
+        ASSERT_TRUE(player.Room) << "after " << staying.size() << " races";
+        Racer& other = *staying.emplace_back(std::make_unique<Racer>(rooms, Matched, room, "elsewhere"));
+        rooms.Leave(player);
+        if (!other.Room) break;
+        try {
+            other.Do(R"({"RoomData":)" + heap + "}");
+            for (const RelayBot& bot : std::vector(other.Room->Bots))
+                other.Do(R"({"ID":)" + std::to_string(bot.Id) + R"(,"ClientData":)" + heap + "}");
+        } catch (const std::invalid_argument&) {
+            // He may hold no more.
+        }
+    }
+    for (const auto& each : staying) rooms.Leave(*each);
+}
