@@ -64,21 +64,23 @@ std::vector<vexa::TrophyScoreDTO> Achievements::Board(const People& people, cons
         if (const int trophies = person.TrophiesAt(now))
             board.push_back({0, trophies, person.Id, person.Name, person.Avatar, person.CountryCode});
     const auto add = [&](const char* which, const Database::Value& value) {
-        const std::string sql =
-            "SELECT s.player, s.score, p.record FROM trophy_scores s JOIN players p ON p.id = s.player ";
+        const std::string sql = "SELECT player, score FROM trophy_scores ";
         for (const auto& row : _database.Run(sql + which, {value})) {
-            const engine::Json profile = engine::ParseJson(row[2]).Value[RecordWords::Profile];
+            // One by one: reading all their records takes a while, and others must have their turn.
+            const auto player = _database.Run("SELECT record FROM players WHERE id = ?", {row[0]});
+            if (player.empty()) continue;
+            const engine::Json profile = engine::ParseJson(player[0][0]).Value[RecordWords::Profile];
             board.push_back({0, NumberIn<int>(row[1]), row[0], profile[RecordWords::Name].AsString(),
                              profile[RecordWords::Avatar].AsString(), profile[RecordWords::Country].AsString()});
         }
     };
-    add("ORDER BY s.score DESC LIMIT ?", MostShown);
+    add("ORDER BY score DESC LIMIT ?", MostShown);
     std::ranges::stable_sort(board, std::greater(), &vexa::TrophyScoreDTO::Score);
     board.resize(std::min<std::size_t>(board.size(), MostShown));
     for (std::size_t i = 0; i < board.size(); ++i) board[i].Place = static_cast<int>(i) + 1;
     if (std::ranges::find(board, player, &vexa::TrophyScoreDTO::PlayerId) != board.end()) return board;
 
-    add("WHERE s.player = ?", player);
+    add("WHERE player = ?", player);
     if (board.empty() || board.back().PlayerId != player) return board;
     vexa::TrophyScoreDTO& own = board.back();
     const auto better = _database.Run("SELECT count(*) FROM trophy_scores WHERE score > ?", {own.Score});

@@ -133,14 +133,15 @@ std::vector<vexa::PlayerDTO> Teams::MembersOf(const std::string& team, std::int6
             member.Progression.emplace().CareerTrophies = person->TrophiesAt(now);
             member.Account.emplace().LastLogin = now;
         }
-    for (const auto& row : _database.Run(
-             "SELECT p.id, p.trophies, p.record FROM team_members m JOIN players p ON p.id = m.player WHERE m.team = ?",
-             {team})) {
-        const Json record = engine::ParseJson(row[2]).Value;
+    for (const auto& row : _database.Run("SELECT player FROM team_members WHERE team = ?", {team})) {
+        // One by one: reading all their records takes a while, and others must have their turn.
+        const auto player = _database.Run("SELECT trophies, record FROM players WHERE id = ?", {row[0]});
+        if (player.empty()) continue;
+        const Json record = engine::ParseJson(player[0][1]).Value;
         vexa::PlayerDTO& member = members.emplace_back();
         member.Id = row[0];
         engine::FromJson(record[RecordWords::Profile], member.Profile.emplace());
-        member.Progression.emplace().CareerTrophies = NumberIn<int>(row[1]);
+        member.Progression.emplace().CareerTrophies = NumberIn<int>(player[0][0]);
         member.Account.emplace().LastLogin = record[RecordWords::Account][RecordWords::LastLogin].AsInt();
     }
     return members;
