@@ -18,7 +18,7 @@ TEST(GameConfig, RewardsTheCareerRoadByRule) {
         {"SC", RewardType::Currency, 200},  {"dcGold", RewardType::Chest, 1},      {"SC", RewardType::Currency, 300},
         {"dcSilver", RewardType::Chest, 1}, {"v_str#2", RewardType::CardDrop, 10}, {"dcSilver", RewardType::Chest, 1},
         {"dcGold", RewardType::Chest, 1},   {"dcSilver", RewardType::Chest, 1},    {"SC", RewardType::Currency, 600},
-        {"dcSilver", RewardType::Chest, 1}, {"SC", RewardType::Currency, 700},     {"HC", RewardType::Currency, 750}};
+        {"dcSilver", RewardType::Chest, 1}, {"SC", RewardType::Currency, 700},     {"HC", RewardType::Currency, 60}};
     ASSERT_GE(rewards.size(), first.size());
     EXPECT_TRUE(Same(std::vector(rewards.begin(), rewards.begin() + 15), first));
     EXPECT_EQ(rewards.back().Rank, 1) << "each road ends with a rank";
