@@ -126,7 +126,7 @@ void UIStoreProductItem::Show(const ShopWare& ware) {
     if (auto* panel = Owner().Get<Image>(); panel && !ware.Panel.empty()) panel->Sprite = ware.Panel;
     if (Picture) Picture->Sprite = ware.Picture;
     if (Maker) Maker->Show(ware.Car);
-    Write(Amount, ware.Name);
+    Write(Amount, ware.IsSoldOut ? "" : ware.Name);
     Write(Content, ware.Note);
     Write(Price, ware.Price);
     if (Price) Price->Owner().Parent()->Get<Image>()->Sprite = ware.IsForSale ? "button-green" : "button-dark";
