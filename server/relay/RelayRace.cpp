@@ -48,7 +48,7 @@ bool RelayRace::IsLate(const RelayRoom& room, const RelayGuest& member, double n
 bool RelayRace::TakesPart(const RelayRoom& room, const RelayGuest& member, double now) {
     if (!room.Course.Green || now < *room.Course.Green + LongestStart) return true;
     const auto drive = room.Course.Drives.find(member.Id);
-    return drive != room.Course.Drives.end() && drive->second.Passed > 0;
+    return drive != room.Course.Drives.end() && drive->second.Passed > 1;  // the first mark stands at the line
 }
 
 bool RelayRace::WantsBot(const RelayRoom& room, double now) {

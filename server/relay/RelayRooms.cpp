@@ -27,6 +27,9 @@ static constexpr const char* Course[] = {
     RoomWords::SpawnOrder, RoomWords::AllPlayersReady, RoomWords::StartTime, RoomWords::GreenLight,
     RoomWords::Home,       RoomWords::Results,         "MasterClientID"};
 
+// Of a match, or of friends. Whoever knows its name may come.
+static bool IsPrivate(const std::string& room) { return room.find('/') != std::string::npos; }
+
 static std::ptrdiff_t Bytes(std::size_t count) { return static_cast<std::ptrdiff_t>(count); }
 
 static std::string Framed(const Json& command) { return Message::Framed({command, Message::CommandPacket}); }
@@ -160,7 +163,7 @@ std::size_t RelayRooms::CountFrom(const std::string& room, const std::string& ad
 }
 
 const RelayGuest* RelayChats::KnownAs(const std::string& room, const RelayGuest& guest) const {
-    if (!Races || room.find('/') == std::string::npos) return &guest;
+    if (!Races || !IsPrivate(room)) return &guest;
     return room.ends_with(Chat) ? Races->FindMember(room.substr(0, room.size() - Chat.size()), guest) : nullptr;
 }
 
@@ -298,7 +301,8 @@ void RelayRooms::Leave(RelayGuest& guest) {
     std::erase(room.Members, &guest);
     --_players;
     Hold(guest.Address, guest.Held, -Bytes(guest.Held));
-    if (Talks) Talks->SendAway(room.Name + std::string(Chat), room);
+    room.Course.Drives.erase(guest.Id);
+    if (Talks && IsPrivate(room.Name)) Talks->SendAway(room.Name + std::string(Chat), room);
     if (room.Members.empty()) {
         Charge(room, nullptr);
         _rooms.erase(std::string(room.Name));
@@ -427,8 +431,7 @@ void RelayRooms::ListRooms(RelayGuest& guest) const {
     for (const auto& [name, room] : _rooms) bots += room->Bots.size();
     for (const auto& [name, room] : _rooms) {
         if (list.Size() == MostListed) break;
-        // Of matches and of friends. Whoever knows the name may come.
-        if (name.find('/') != std::string::npos) continue;
+        if (IsPrivate(name)) continue;
         const std::string& friendly = room->Data[RoomWords::FriendlyName].AsString();
         list.Add(Json::Object({{"Name", name},
                                {"FriendlyName", friendly.size() > LongestName ? "" : friendly},

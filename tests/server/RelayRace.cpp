@@ -48,21 +48,28 @@ struct Racer : RelayGuest {
     void Say(const std::string& key, const std::string& value) {
         Do(R"({"ID":)" + std::to_string(Id) + R"(,"ClientData":{")" + key + "\":[" + value + "]}}");
     }
-    // The whole race, as the road of forest_6 runs; the seconds pass or don't.
+    // As the road of forest_6 runs.
+    static std::vector<vexa::DataPoint> Road() {
+        const auto shipped = engine::Files::ReadJson(engine::Files::Content() / "ghosts/forest_6.json");
+        return vexa::GhostData::Parse(engine::FromJson<vexa::GhostDTO>(shipped[0]).GhostData).Unpack().Points;
+    }
+    // Tells that the car is there.
+    void Show(std::uint32_t car, const vexa::DataPoint& point) {
+        std::string bytes;
+        vexa::AddBytes(bytes, car);
+        vexa::AddBytes(bytes, std::int64_t{0});
+        vexa::AddBytes(bytes, 0.0);
+        for (const float value : {point.X, point.Y, point.Z}) vexa::AddBytes(bytes, value);
+        _rooms.Receive(*this, {Message::Compress(bytes + "and so on"), Message::RelayPacket});
+    }
+    // The whole race; the seconds pass or don't.
     void Drive(std::uint32_t car, bool takesTime = true) {
         Roads::Drive& drive = Room->Course.Drives[car] = {0, RelayRooms::Clock()};
         const auto track = engine::Files::ReadJson(engine::Files::Content() / "tracks/forest_6.json");
-        const auto shipped = engine::Files::ReadJson(engine::Files::Content() / "ghosts/forest_6.json");
-        const auto ghost = engine::FromJson<vexa::GhostDTO>(shipped[0]);
-        const auto points = vexa::GhostData::Parse(ghost.GhostData).Unpack().Points;
+        const auto points = Road();
         for (int lap = 0; lap < track["Laps"].AsInt(1); ++lap)
             for (const vexa::DataPoint& point : points) {
-                std::string bytes;
-                vexa::AddBytes(bytes, car);
-                vexa::AddBytes(bytes, std::int64_t{0});
-                vexa::AddBytes(bytes, 0.0);
-                for (const float value : {point.X, point.Y, point.Z}) vexa::AddBytes(bytes, value);
-                _rooms.Receive(*this, {Message::Compress(bytes + "and so on"), Message::RelayPacket});
+                Show(car, point);
                 if (takesTime) drive.Earliest -= SecondsBetween;
             }
     }
@@ -506,8 +513,22 @@ TEST(RelayRace, CountsWhoDrivesOff) {
     EXPECT_EQ(rooms.CountFrom("race", "5.6.7.8"), 1u);
     first.Start(RelayRace::LongestStart + 1);
     first.Drive(first.Id);
+    second.Show(second.Id, Racer::Road().front());
     EXPECT_EQ(rooms.CountFrom("race", "1.2.3.4"), 1u);
-    EXPECT_EQ(rooms.CountFrom("race", "5.6.7.8"), 0u);
+    EXPECT_EQ(rooms.CountFrom("race", "5.6.7.8"), 0u) << "his car stands at the line";
+}
+
+TEST(RelayRace, WhoComesAndGoesLeavesNothingBehind) {
+    RelayRooms rooms;
+    Racer first(rooms, R"({"is_ranked":false,"MaxPlayers":6,"trackId":"forest_6"})");
+    first.Start(10);  // they have raced
+    for (int i = 0; i < 20; ++i) {
+        Racer other(rooms, "{}");
+        other.Show(other.Id, Racer::Road().front());
+        ASSERT_EQ(first.Room->Course.Drives.size(), 1u);
+        rooms.Leave(other);
+    }
+    EXPECT_TRUE(first.Room->Course.Drives.empty());
 }
 
 TEST(RelayRace, ChatsStayOpenForAll) {
@@ -518,6 +539,18 @@ TEST(RelayRace, ChatsStayOpenForAll) {
     first.Say("more", "\"" + std::string(10000, 'x') + "\"");
     EXPECT_LT(first.ClientData.Text().size(), 100u) << "who comes hears of everybody";
     EXPECT_GT(chats.PriceOf({"", Message::RelayPacket}), 1000);
+}
+
+// Only friends have a chat with their room: whatever others call theirs, it shuts nobody out.
+TEST(RelayRace, NobodyIsSentAwayFromTheChatOfAll) {
+    RelayRooms rooms;
+    RelayChats chats;
+    rooms.Talks = &chats;
+    chats.Races = &rooms;
+    Racer talking(chats, "{}", "global_chat", "school");
+    Racer master(rooms, R"({"is_ranked":false})", "global_", "elsewhere"), kicked(rooms, "{}", "global_", "school");
+    master.Do("{\"Kick\":" + std::to_string(kicked.Id) + "}");
+    EXPECT_TRUE(talking.Room);
 }
 
 TEST(RelayRace, NobodyDrownsAChat) {
