@@ -168,21 +168,24 @@ std::vector<Teams::Headline> Teams::MadeUpTeams(std::int64_t now) {
             _countedAt = now;
             _madeUp.clear();
             for (const PeoplesTeam& team : _people.Teams()) {
-                Headline headline{team.Id, 0};
-                for (const Person* person : team.Members) headline.Trophies += person->TrophiesAt(now);
-                const bool isFounded =
-                    std::ranges::any_of(team.Members, [=](const Person* person) { return person->Joined <= now; });
-                if (isFounded) _madeUp.push_back(std::move(headline));
+                Headline headline{team.Id};
+                for (const Person* person : team.Members) {
+                    headline.Trophies += person->TrophiesAt(now);
+                    headline.Members += person->Joined <= now;
+                }
+                if (headline.Members > 0) _madeUp.push_back(std::move(headline));
             }
         }
         teams = _madeUp;
     }
     // With the players who joined them.
     for (const auto& row :
-         _database.Run("SELECT m.team, sum(p.trophies) FROM team_members m JOIN players p "
+         _database.Run("SELECT m.team, sum(p.trophies), count(*) FROM team_members m JOIN players p "
                        "ON p.id = m.player WHERE m.team > 'team-' AND m.team < 'team.' GROUP BY m.team"))
-        if (const auto team = std::ranges::find(teams, row[0], &Headline::Id); team != teams.end())
+        if (const auto team = std::ranges::find(teams, row[0], &Headline::Id); team != teams.end()) {
             team->Trophies += NumberIn<std::int64_t>(row[1]);
+            team->Members += NumberIn<std::int64_t>(row[2]);
+        }
     return teams;
 }
 
@@ -222,6 +225,7 @@ vexa::TeamWrapperDTO Teams::Search(const vexa::TeamSearchFilter& filter, const s
         const PeoplesTeam& team = *MadeUp(headline.Id);
         if (filter.Type == TeamName && LowerCase(team.Name).find(name) == std::string::npos) continue;
         if (filter.Type == CountryCode && team.CountryCode != filter.CountryCode) continue;
+        if (filter.Type == OpenForMe && headline.Members >= Capacity) continue;
         found.push_back(std::move(headline));
     }
     vexa::TeamWrapperDTO page = Page(std::move(found), limit, skip, now);

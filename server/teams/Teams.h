@@ -63,6 +63,7 @@ private:
     struct Headline {  // what a search needs to know
         std::string Id;
         std::int64_t Trophies = 0;
+        std::int64_t Members = 0;  // only of made-up teams
     };
     void MendDates(std::int64_t now);
     static vexa::TeamDTO Clean(vexa::TeamDTO wish);

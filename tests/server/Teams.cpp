@@ -210,6 +210,16 @@ TEST_F(TeamServer, WhoFoundsTeamsToInviteSomebodyHidesNoOthers) {
     EXPECT_EQ(suggested()[5]["_id"].AsString(), best);
 }
 
+TEST_F(TeamServer, OffersNoTeamThatIsFull) {
+    const Player ben = Join("Ben");
+    const auto suggested = [&] { return Ask(ben, Endpoints::TEAM_FIND, Json::Object({{"T", 2}, {"L", 20}}))["T"]; };
+    const std::string best = suggested()[0]["_id"].AsString();
+    while (JoinTeam(Join("Guest"), best)) {
+    }
+    EXPECT_EQ(suggested().Text().find('"' + best + '"'), std::string::npos);
+    EXPECT_EQ(suggested().Size(), 20u);
+}
+
 TEST_F(TeamServer, WhoComesAndGoesDrivesOutNoMessage) {
     const Player ann = Join("Ann"), guest = Join("Guest");
     const std::string team = Found(ann);
