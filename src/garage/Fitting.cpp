@@ -43,11 +43,21 @@ std::vector<std::shared_ptr<InventoryPartData>> BetterParts() {
 }
 
 std::shared_ptr<InventoryCarData> CarToUpgrade() {
-    const auto& own = PlayerData::Self->PlayerBuilds.ActiveBuild()->Car;
-    const auto& cars = PlayerData::Self->Inventory.CarDatas;
+    const PlayerBuilds& builds = PlayerData::Self->PlayerBuilds;
+    const auto own = builds.ActiveBuild()->Car;
+    if (!own || !own->BaseData()) return nullptr;
     const auto canRise = [](const auto& car) { return CardUpgrade::Of(*car).CanAfford; };
-    if (own && (canRise(own) || !BetterParts().empty())) return own;
-    const auto other = std::ranges::find_if(cars, canRise);
+    if (canRise(own) || !BetterParts().empty()) return own;
+    // What a lesser car costs would be missing for his own.
+    const auto overtakes = [&](const auto& car) {
+        if (!canRise(car) || !car->IsUnlocked() || car->BaseData()->League != own->BaseData()->League) return false;
+        const auto raised = std::make_shared<InventoryCarData>(*car);
+        ++raised->StatLevel;
+        raised->UpdateSpec();
+        return builds.PowerOf(raised) > builds.PowerOf(own);
+    };
+    const auto& cars = PlayerData::Self->Inventory.CarDatas;
+    const auto other = std::ranges::find_if(cars, overtakes);
     return other == cars.end() ? nullptr : *other;
 }
 

@@ -12,6 +12,7 @@
 #include "player/CatalogOpponents.h"
 #include "player/record/PlayerData.h"
 #include "player/record/PlayerDataParser.h"
+#include "player/record/PlayerWalletManager.h"
 #include "player/record/StatsManager.h"
 #include "player/saving/PlayerDataServiceClient.h"
 #include "progression/RewardClaims.h"
@@ -89,6 +90,23 @@ TEST_F(Career, APartThatWasWonWaitsUntilThePlayerFitsIt) {
     ASSERT_TRUE(Leagues::Enter(League("rally")));
     EXPECT_TRUE(IsFitted(*part(0))) << "in the car that waits in its league";
     EXPECT_EQ(BetterParts(), std::vector{part(1)});
+}
+
+TEST_F(Career, OnlyAStrongerCarIsUpgradedBeforeThePlayersOwn) {
+    PlayerWalletManager::Instance().SetCurrencyToValue({"SC", 100000});
+    auto& cars = PlayerData::Self->Inventory.CarDatas;
+    const auto own = cars[0];
+    own->Amount = 1000;
+    EXPECT_EQ(CarToUpgrade(), own);
+    own->Amount = 0;
+    own->StatLevel = 5;
+    own->UpdateSpec();
+    cars[1]->Amount = 1000;
+    EXPECT_EQ(CarToUpgrade(), nullptr) << "another league's car";
+    cars.push_back(std::make_shared<InventoryCarData>(own->Id, 1000, 1));
+    EXPECT_EQ(CarToUpgrade(), nullptr) << "a weaker car";
+    cars.back()->StatLevel = 5;
+    EXPECT_EQ(CarToUpgrade(), cars.back());
 }
 
 TEST_F(Career, EachLeagueIsRacedInItsOwnCar) {
