@@ -6,6 +6,7 @@
 #include "career/CupManager.h"
 #include "career/RacePay.h"
 #include "career/events/RaceEventController.h"
+#include "core/popups/PopUpManager.h"
 #include "core/ports/Purchases.h"
 #include "core/ports/Shop.h"
 #include "core/ports/StartUp.h"
@@ -96,7 +97,10 @@ public:
         // The day's reward greets alone: what else opens unasked waits until the player comes back from a race.
         if (!knowsTheGame || (first && LoginRewardTrackController::OpenIfDue())) return;
         ChallengeNews::IsDue = true;
-        ChallengeNews::MayOffer = !RateAppManager::CheckAppRatingStatus() && !MakeOffer();
+        // Nor does it lie over what the race has brought.
+        const PopUpManager* popups = PopUpManager::Instance();
+        ChallengeNews::MayOffer =
+            popups && !popups->PopupsActive && !RateAppManager::CheckAppRatingStatus() && !MakeOffer();
     }
 
 private:

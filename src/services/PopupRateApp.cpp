@@ -15,7 +15,7 @@ static const RegisterCall<&PopupRateApp::Rate> rates("PopupRateApp.Rate");
 static const RegisterCall<&PopupRateApp::No> refuses("PopupRateApp.No");
 static const RegisterCall<&PopupRateApp::Later> waits("PopupRateApp.Later");
 
-static constexpr int FirstAsked = 1800, AskedAgainAfter = 3600;  // seconds of racing
+static constexpr int FirstAsked = 1800, AskedAgainAfter = 3600, ClosedFor = 36000;  // seconds of racing
 
 static constexpr const char* LastRaceWon = "LastRaceWon";
 
@@ -38,7 +38,8 @@ bool RateAppManager::CheckAppRatingStatus() {
     PopUpManager* manager = PopUpManager::Instance();
     if (!manager || !IsDue() || !manager->Show<PopupRateApp>(std::make_shared<PopupBaseContent>(), PopupPriority::Top))
         return false;
-    ResetRateTimer();  // who closes it without an answer puts it off, too
+    // Who closes it without an answer doesn't want to hear it soon.
+    Preferences::Set(RATE_TIMESTAMP, RaceTime() + ClosedFor);
     return true;
 }
 
