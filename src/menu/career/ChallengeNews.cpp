@@ -2,6 +2,7 @@
 
 #include "career/events/RaceEventController.h"
 #include "core/popups/PopUpManager.h"
+#include "core/values/TimeUtils.h"
 #include "engine/base/Preferences.h"
 #include "engine/scene/Call.h"
 #include "engine/ui/Image.h"
@@ -20,12 +21,17 @@ static const RegisterComponent<ChallengeNews> registered("ChallengeNews");
 static const RegisterCall<&ChallengeNews::OpenOffer> opensChallenge("ChallengeNews.OpenOffer");
 
 static constexpr const char* Presented = "PresentedRaceEvent";
+static constexpr const char* OfferedUntil = "EventOfferedUntil";  // the midnight after it
 
 // The player looks at the race page, and at nothing over it.
 static bool IsPageFree() {
     const MenuController* menu = MenuController::Instance();
     const PopUpManager* popups = PopUpManager::Instance();
     return menu && popups && !popups->PopupsActive && dynamic_cast<StateRaceView*>(menu->GetActiveState());
+}
+
+static bool WasOfferedToday() {
+    return TimeUtils::RemainingTime(TimeUtils::EndOfDay(Preferences::GetTime(OfferedUntil))) > 0;
 }
 
 void ChallengeNews::OnFrame() {
@@ -56,8 +62,9 @@ void ChallengeNews::Present() {
         if (!ShowRaceEvent()) return;
         Preferences::Set(Presented, id);
         MayOffer = false;
-    } else if (MayOffer && challenge.ActiveRaceEvent->Points > 0 && IsEventOfferAvailable() &&
+    } else if (MayOffer && challenge.ActiveRaceEvent->Points > 0 && IsEventOfferAvailable() && !WasOfferedToday() &&
                _offered.insert(id).second) {
+        Preferences::Set(OfferedUntil, TimeUtils::GetNextResetServerTime());
         ShowEventOffer({});
     }
 }
