@@ -46,10 +46,13 @@ int TierOf(int careerTrophies) {
     return std::max(0, static_cast<int>(above - borders.begin()) - 1);
 }
 
-int Limit(int careerTrophies, int change) {
+int FloorOf(int careerTrophies) {
     const std::vector<int>& borders = GameConfig::LeagueCalculatorConfig.LeagueClimbRequisites;
-    const int floor = borders.empty() ? 0 : borders[static_cast<std::size_t>(TierOf(careerTrophies))];
-    return std::max(change, std::min(0, floor - careerTrophies));
+    return borders.empty() ? 0 : borders[static_cast<std::size_t>(TierOf(careerTrophies))];
+}
+
+int Limit(int careerTrophies, int change) {
+    return std::max(change, std::min(0, FloorOf(careerTrophies) - careerTrophies));
 }
 
 // Null for a car that the catalog lacks.

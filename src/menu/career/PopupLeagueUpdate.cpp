@@ -1,6 +1,7 @@
 #include "menu/career/PopupLeagueUpdate.h"
 
 #include "career/Leagues.h"
+#include "core/values/FormattingExtensions.h"
 #include "engine/base/Localization.h"
 #include "engine/scene/Call.h"
 #include "engine/ui/Image.h"
@@ -43,7 +44,8 @@ void PopupLeagueUpdate::RefreshContentDisplay() {
     if (opened)
         text += opened->Name() + " " + Localization::Translate("Popup/League/Opens");
     else if (_update.LeagueStatus == Increased)
-        text += Localization::Translate("Popup/League/Keep");
+        text += Localization::Translate("Popup/League/Keep",
+                                        ToTrophiesFormat(Leagues::FloorOf(_update.Trophies.value_or(0))));
     Message->Value = text;
     LeaguesButton->SetActive(opened);
 }
