@@ -11,6 +11,7 @@
 #include "core/popups/PopUpManager.h"
 #include "core/popups/PopupConfirmation.h"
 #include "core/ports/Shop.h"
+#include "core/ports/StartUp.h"
 #include "core/values/EnvironmentSettings.h"
 #include "core/values/Gval.h"
 #include "core/values/TimeUtils.h"
@@ -35,6 +36,7 @@
 #include "menu/LootOfMenu.h"
 #include "menu/StateShopView.h"
 #include "menu/career/MapScrollPanel.h"
+#include "menu/career/PopupLeagueUpdate.h"
 #include "menu/career/StateRaceView.h"
 #include "menu/days/DailyObjectivesController.h"
 #include "menu/main/MainScreenTopPanel.h"
@@ -48,6 +50,7 @@
 #include "progression/PopupLevelUp.h"
 #include "progression/RewardClaims.h"
 #include "progression/days/LoginDays.h"
+#include "services/PopupRateApp.h"
 #include "social/PopupNameChangePrompt.h"
 #include "social/mail/StateMailbox.h"
 #include "store/PopupPurchaseConfirmation.h"
@@ -672,6 +675,33 @@ TEST_F(Menu, EachLevelUpCanBeClosed) {
         popups.GetPopup<PopupLevelUp>()->OnContinueButtonClicked();
         Run(1);
     }
+}
+
+TEST_F(Menu, TheQuestionForAnOpinionCoversNothingAndWaitsLongOnceClosed) {
+    ConnectRooms();
+    PopUpManager& popups = *PopUpManager::Instance();
+    StatsManager::Instance().Complete(StatIds::ALL_TUTORIALS_COMPLETE);
+    float& driven = StatsManager::Instance().Record()->OverallLeagueStats.TotalRaceTime;
+    driven = 3600;
+    RateAppManager::NoteRace(true);
+    ProgressionUpdatedEvent tier;
+    tier.Rank = 4;
+    tier.OldTrophies = 3990;
+    tier.Trophies = 4040;
+    tier.LeagueStatus = ProgressionUpdatedEvent::LeagueStatusChange::Increased;
+    ShowLeagueUpdate(tier);
+    Ask<StartUp>().OnMenuOpened(false);
+    auto* news = dynamic_cast<PopupLeagueUpdate*>(popups.ActivePopup());
+    ASSERT_TRUE(news);
+    EXPECT_NE(news->Message->Value.find("4,000"), std::string::npos) << news->Message->Value;
+    news->Deactivate();
+    Ask<StartUp>().OnMenuOpened(false);
+    ASSERT_TRUE(dynamic_cast<PopupRateApp*>(popups.ActivePopup()));
+    popups.ActivePopup()->Deactivate();
+    driven += 5 * 3600;
+    EXPECT_FALSE(RateAppManager::IsDue());
+    driven += 5 * 3600;
+    EXPECT_TRUE(RateAppManager::IsDue());
 }
 
 TEST_F(Menu, AnotherCarsUpgradeIsOfferedToo) {
