@@ -167,24 +167,20 @@ const RelayGuest* RelayChats::KnownAs(const std::string& room, const RelayGuest&
     return room.ends_with(Chat) ? Races->FindMember(room.substr(0, room.size() - Chat.size()), guest) : nullptr;
 }
 
-// Who opens a room is heard by nobody.
-bool RelayChats::MayBeHeard(const std::string& room, const RelayGuest& guest) {
-    RelayRoom* there = Find(room);
-    return !there || there->Heard.Take(guest.Address, static_cast<std::int64_t>(Clock()));
+bool RelayRooms::MayBeHeard(RelayRoom& room, const RelayGuest& guest) {
+    return room.Heard.Take(guest.Address, static_cast<std::int64_t>(Clock()));
 }
 
 void RelayChats::Command(RelayGuest& guest, const Json& command) {
     const bool comes = command.Has("Room");
     if (!comes && command.Has("ClientData")) return;  // nobody reads it there
-    if ((!comes && !guest.Room) || MayBeHeard(comes ? command["Room"].AsString() : guest.Room->Name, guest))
-        return RelayRooms::Command(guest, command);
-    if (comes) Refuse(guest, Refusals::Full);
+    if (comes || !guest.Room || MayBeHeard(*guest.Room, guest)) RelayRooms::Command(guest, command);
 }
 
 // Each line is signed with its writer's name. Notices are the games' own.
 void RelayChats::Forward(RelayGuest& guest, const vexa::PacketStream::Packet& packet) {
     const RelayGuest* writer = guest.Room ? KnownAs(guest.Room->Name, guest) : nullptr;
-    if (!writer || !MayBeHeard(guest.Room->Name, guest)) return;
+    if (!writer || !MayBeHeard(*guest.Room, guest)) return;
     const auto bytes = Message::Decompress(packet.Text);
     Json line = bytes ? engine::ParseJson(*bytes).Value : Json();
     if (!line.IsObject()) return RelayRooms::Forward(guest, packet);
@@ -250,7 +246,7 @@ void RelayRooms::Join(RelayGuest& guest, const Json& command) {
     guest.Account = command["UniqueId"].AsString().substr(0, LongestName);
     if (!IsOpenTo(name, guest) || !ticket.Opens()) return Refuse(guest, Refusals::Closed);
     if (const auto found = _rooms.find(name); found != _rooms.end()) {
-        const RelayRoom& there = *found->second;
+        RelayRoom& there = *found->second;
         if (there.IsRacing()) return Refuse(guest, Refusals::RaceActive);
         // Nobody takes the place of another who was sent there.
         const bool hasCome = !ticket.Key.empty() && std::ranges::count(there.Members, ticket.Key, &RelayGuest::Key) > 0;
@@ -258,6 +254,8 @@ void RelayRooms::Join(RelayGuest& guest, const Json& command) {
             return Refuse(guest, Refusals::Full);
         if (there.SentAway.contains({guest.Account, guest.Address})) return Refuse(guest, Refusals::Kicked);
         if (IsShutOut(there, guest)) return Refuse(guest, Refusals::Closed);
+        // Each who comes costs the others' lines all that he tells of himself.
+        if (!MayBeHeard(there, guest)) return Refuse(guest, Refusals::Full);
     } else if (_rooms.size() >= MostRooms || RoomsOf(guest.Address) >= MostRoomsOfHome) {
         return Refuse(guest, Refusals::Full);
     }

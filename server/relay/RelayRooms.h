@@ -51,8 +51,8 @@ struct RelayRoom {
     std::vector<RelayBot> Bots = {};
     RelayCourse Course = {};
     std::deque<std::string> Log = {};  // what was said, where "keep_offline_log" asks for it
-    // What a room for talking hears of one address in half a minute: who comes, and what is said. Friends may sit side
-    // by side.
+    // What a room hears of one address in half a minute: who comes, and where people talk also what is said. Friends
+    // may sit side by side.
     static constexpr std::size_t MostHeard = 60;
     Brake Heard{MostHeard, 30};
 
@@ -87,6 +87,7 @@ protected:
     // What is kept of that which a member tells of himself.
     virtual engine::Json DataOfMember(engine::Json told) const { return told; }
     virtual bool IsOpenTo(const std::string&, const RelayGuest&) const { return true; }
+    static bool MayBeHeard(RelayRoom& room, const RelayGuest& guest);
     void Forward(RelayGuest& guest, const vexa::PacketStream::Packet& packet) override;
     void Command(RelayGuest& guest, const engine::Json& command) override;
 
@@ -130,7 +131,6 @@ private:
     bool IsOpenTo(const std::string& room, const RelayGuest& guest) const override { return KnownAs(room, guest); }
     void Forward(RelayGuest& guest, const vexa::PacketStream::Packet& packet) override;
     void Command(RelayGuest& guest, const engine::Json& command) override;
-    bool MayBeHeard(const std::string& room, const RelayGuest& guest);
     // The member under whose name the guest talks: in a room of friends its member with the same account and address,
     // in others the guest himself. Null when he may not talk there.
     const RelayGuest* KnownAs(const std::string& room, const RelayGuest& guest) const;

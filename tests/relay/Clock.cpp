@@ -50,3 +50,16 @@ TEST(RelayRoom, PlacesFinishersFirst) {
     EXPECT_FALSE(room->HasAllPlayersFinished());
     EXPECT_EQ(room->GetResults()[3]["TotalTime"].AsNumber(), 58.25);
 }
+
+TEST(RelayRoom, ForgetsWhoComesAndGoesWithoutEnd) {
+    const auto room = std::make_shared<relay::Room>("friends");
+    const auto me = std::make_shared<Player>(1);
+    for (std::int64_t id = 2; id < 1000; ++id) {
+        room->ParseClient(Json::Object({{"ID", id}, {"ClientData", Json::Object({{"a", Json::Array({1})}})}}), me,
+                          false);
+        room->ParseClientLeft(Json::Object({{"ClientLeft", id}}));
+    }
+    EXPECT_TRUE(room->Clients.empty());
+    EXPECT_LT(room->DisconnectedClients.size(), 100u);
+    EXPECT_TRUE(room->GetPlayer(999, true)) << "he may have raced";
+}

@@ -518,6 +518,21 @@ TEST(RelayRace, CountsWhoDrivesOff) {
     EXPECT_EQ(rooms.CountFrom("race", "5.6.7.8"), 0u) << "his car stands at the line";
 }
 
+TEST(RelayRace, NobodyDrownsFriendsByComingAndGoing) {
+    RelayRooms rooms;
+    const Racer ann(rooms, R"({"is_ranked":false,"MaxPlayers":6})", "friends/zebra", "hers");
+    std::size_t came = 0;
+    for (int i = 0; i < 200; ++i) {
+        Racer restless(rooms, "{}", "friends/zebra", "elsewhere");
+        came += restless.Room != nullptr;
+        rooms.Leave(restless);
+    }
+    EXPECT_EQ(came, RelayRoom::MostHeard);
+    Racer ben(rooms, "{}", "friends/zebra", "his");
+    EXPECT_TRUE(ben.Room);
+    rooms.Leave(ben);
+}
+
 TEST(RelayRace, WhoComesAndGoesLeavesNothingBehind) {
     RelayRooms rooms;
     Racer first(rooms, R"({"is_ranked":false,"MaxPlayers":6,"trackId":"forest_6"})");
