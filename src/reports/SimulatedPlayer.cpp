@@ -128,19 +128,24 @@ void SimulatedPlayer::ChooseLeague() {
     if (_habits.Drives == Drives::OneCar) return;
     const auto& cars = PlayerData::Self->Inventory.CarDatas;
     const bool staysInLeague = _habits.Drives == Drives::OneLeague;
-    const RacingLeague* own = &Leagues::OfActiveCar();
     std::shared_ptr<InventoryCarData> chosen;
     for (const RacingLeague& league : MasterCatalog::AllLeagues())
         if (const std::string id = Leagues::CrateCar(league);
             !staysInLeague && !id.empty() && !chosen && _crateRaces[id]++ < CrateRaces)
             chosen = *std::ranges::find(cars, id, &InventoryCardData::Id);
-    if (!chosen)
-        chosen = *std::ranges::max_element(cars, {}, [&](const auto& car) {
-            const RacingLeague* league = car->BaseData()->League;
-            const bool isAllowed = car->IsUnlocked() && (staysInLeague ? league == own : Leagues::IsOpen(*league));
-            return isAllowed ? CardDataCalculator().CalculateCardSpec(car.get()) : 0;
-        });
+    if (!chosen) return TakeBestCar();
     if (PlayerData::Self->PlayerBuilds.ActiveBuild()->Car != chosen) ChooseCar(chosen);
+}
+
+void SimulatedPlayer::TakeBestCar() {
+    const bool staysInLeague = _habits.Drives == Drives::OneLeague;
+    const RacingLeague* own = &Leagues::OfActiveCar();
+    const auto& best = *std::ranges::max_element(PlayerData::Self->Inventory.CarDatas, {}, [&](const auto& car) {
+        const RacingLeague* league = car->BaseData()->League;
+        const bool isAllowed = car->IsUnlocked() && (staysInLeague ? league == own : Leagues::IsOpen(*league));
+        return isAllowed ? CardDataCalculator().CalculateCardSpec(car.get()) : 0;
+    });
+    if (PlayerData::Self->PlayerBuilds.ActiveBuild()->Car != best) ChooseCar(best);
 }
 
 void SimulatedPlayer::Race() {

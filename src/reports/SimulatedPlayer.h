@@ -42,6 +42,7 @@ public:
 
     // Two visits, half a day apart; without races only the clock goes on.
     Day PlayDay(int races);
+    void TakeBestCar();  // the one with the most power that may race
 
     static int Balance(const char* currency);
     static int CarCount();  // that can be driven

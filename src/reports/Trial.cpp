@@ -201,6 +201,7 @@ std::string RunHotLaps(const HotLapTrial& trial) {
         habits.Drive = [&] { RaceOnPaper(*known); };
         player.emplace(habits);
         for (int day = 0; day < trial.Days; ++day) player->PlayDay(RacesADay);
+        player->TakeBestCar();
     }
     HotLapResult result{.Trophies = PlayerData::Self->Progression.CareerTrophies};
     float& best = result.Seconds;
