@@ -24,12 +24,15 @@ void RoadLoft::Build(const TrackBuilder& theme) {
     RoadSweep sweep(Path->Splines.front(), Start, Length, Bridges, Mouths, Inset);
     for (const RoadLayer& layer : Layers) sweep.Add(WithCover(layer, Wear), theme);
 
-    for (const auto& mesh : sweep.Shown) {
-        if (mesh->Indices.empty()) continue;
-        mesh->MergeParts();
-        auto& piece = Object::Create("Road piece", &Owner()).Add<MeshRenderer>();
-        piece.SetMesh(mesh);
-        if (Window::IsOpen()) piece.SetMaterial("track-road", WornRoad(Wear, theme));
+    for (const auto* pieces : {&sweep.Shadowless, &sweep.Shown}) {
+        for (const auto& mesh : *pieces) {
+            if (mesh->Indices.empty()) continue;
+            mesh->MergeParts();
+            auto& piece = Object::Create("Road piece", &Owner()).Add<MeshRenderer>();
+            piece.CastsShadow = pieces != &sweep.Shadowless;
+            piece.SetMesh(mesh);
+            if (Window::IsOpen()) piece.SetMaterial("track-road", WornRoad(Wear, theme));
+        }
     }
     const ElementLoft* element = Owner().Get<ElementLoft>();
     for (const auto& [ground, mesh] : sweep.Felt) {

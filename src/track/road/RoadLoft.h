@@ -45,6 +45,7 @@ struct RoadLayer {
     std::string StripeColor;  // of every second stripe
     bool Level = false;
     bool Caps = false;
+    bool CastsShadow = true;
     std::string Surface;  // solid for cars, as this ground; "Ground" is the theme's
     bool IsWall = false;  // solid as a fence; lower where a bridge passes over it
 
@@ -58,6 +59,7 @@ struct RoadLayer {
         type.Field("StripeColor", &RoadLayer::StripeColor);
         type.Field("Level", &RoadLayer::Level);
         type.Field("Caps", &RoadLayer::Caps);
+        type.Field("CastsShadow", &RoadLayer::CastsShadow);
         type.Field("Surface", &RoadLayer::Surface);
         type.Field("IsWall", &RoadLayer::IsWall);
     }

@@ -60,7 +60,8 @@ RoadSweep::RoadSweep(const Spline& path, float start, float length, const std::v
     for (std::size_t i = 0; i < _cuts.size(); ++i)
         if (IsCovered(i, path)) _fenceCuts[i].Up *= LowFence;
     if (_cuts.empty()) return;
-    for (std::size_t piece = 0; piece <= PieceAt(_cuts.size() - 1); ++piece) Shown.push_back(std::make_shared<Mesh>());
+    for (std::size_t piece = 0; piece <= PieceAt(_cuts.size() - 1); ++piece)
+        for (auto* pieces : {&Shown, &Shadowless}) pieces->push_back(std::make_shared<Mesh>());
 }
 
 // Also just where mouths begin and end, so that fences meet there.
@@ -171,7 +172,8 @@ void RoadSweep::AddSide(const RoadLayer& layer, const TrackBuilder& theme, bool 
         std::size_t end = i + 1;
         while (end + 1 < _cuts.size() && stands[end + 1] && PieceAt(end) == PieceAt(i)) ++end;
         const std::span stretch((layer.IsWall ? _fenceCuts : _cuts).data() + i, end - i + 1);
-        if (!layer.Material.empty() && theme.IsSeen) BuildLoft(stretch, loft, _distances[i], *Shown[PieceAt(i)]);
+        if (!layer.Material.empty() && theme.IsSeen)
+            BuildLoft(stretch, loft, _distances[i], *(layer.CastsShadow ? Shown : Shadowless)[PieceAt(i)]);
         if (!layer.Surface.empty() && theme.Mode() != ObjectMode::Edit) {
             auto& mesh = Felt[ground];
             if (!mesh) mesh = std::make_shared<Mesh>();

@@ -18,7 +18,8 @@ public:
         bool IsWall;
         auto operator<=>(const Ground&) const = default;
     };
-    std::vector<std::shared_ptr<Mesh>> Shown;      // one for each piece of road, in order
+    // One for each piece of road, in order.
+    std::vector<std::shared_ptr<Mesh>> Shown, Shadowless;
     std::map<Ground, std::shared_ptr<Mesh>> Felt;  // what cars touch
 
     // Start and length are fractions of the path, and so are bridges and mouths.
