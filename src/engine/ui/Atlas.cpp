@@ -4,7 +4,7 @@ namespace engine {
 
 // Pictures are shown with one clear texel around them, and smoothing reads one further.
 static constexpr int Gap = 2;
-static constexpr int FirstWidth = 2048, FirstHeight = 4096, LargestSide = 4096;
+static constexpr int FirstSide = 1024, LargestSide = 4096;
 static constexpr float LongestAtFirst = 1000;
 static constexpr Texture::Options Smooth{Texture::Filter::Linear, false, false};
 
@@ -13,7 +13,7 @@ Atlas& Atlas::Instance() {
     return atlas;
 }
 
-Atlas::Atlas() : _texture(Texture::Create(FirstWidth, FirstHeight, Smooth)), _longestPicture(LongestAtFirst) {
+Atlas::Atlas() : _texture(Texture::Create(FirstSide, FirstSide, Smooth)), _longestPicture(LongestAtFirst) {
     StartAnew();
 }
 
@@ -32,6 +32,7 @@ bool Atlas::Grow() {
 void Atlas::Overflow() { _longestPicture *= 0.7f; }
 
 void Atlas::Tidy() {
+    if (std::exchange(_isFirstScene, false)) return;
     _longestPicture = LongestAtFirst;
     // Both cost a frame. Behind the curtain nobody sees it.
     if (_top > _texture->Height() / 4) StartAnew();
