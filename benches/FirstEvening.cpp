@@ -11,7 +11,7 @@ static double PlaceOf(const char* hands) { return FirstCup::MeanPlaceOf(FirstCup
 // Nobody touches a key: how much longer than the winner he takes, in the mean of all tracks.
 static Bench handsOff("hands-off-behind-percent", "%", ">25", RaceTable::HandsOffBehind);
 // The mean place of somebody who weaves, reacts late and never boosts, in his first cup.
-static Bench beginner("beginner-place", "th", "2..4", [] { return PlaceOf("beginner"); });
+static Bench beginnersPlace("beginner-place", "th", "2..4", [] { return PlaceOf("beginner"); });
 // His mean place in the standings at its end.
 static Bench beginnerCup("beginner-cup-place", "th", "2..4",
                          [] { return FirstCup::MeanCupPlaceOf(FirstCup::Play("beginner", Cups)); });

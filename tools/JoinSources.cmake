@@ -1,11 +1,11 @@
-# Compiles the files of a folder four at a time, so that what they include is read once. A file with settings of its own
+# Compiles the files of a folder six at a time, so that what they include is read once. A file with settings of its own
 # stays alone.
 function(JoinSources result)
     set(joined)
     set(text)
     foreach(source ${ARGN} end)
         get_filename_component(own ${source} DIRECTORY)
-        if(text AND (count EQUAL 4 OR NOT own STREQUAL folder))
+        if(text AND (count EQUAL 6 OR NOT own STREQUAL folder))
             file(CONFIGURE OUTPUT ${file} CONTENT "${text}" @ONLY)
             list(APPEND joined ${file})
             set(text)

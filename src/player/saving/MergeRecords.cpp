@@ -48,7 +48,7 @@ static constexpr std::string_view Lasting[] = {
     "P/M/*BundlePurchased",
 };
 
-static constexpr std::string_view Statistics = "JD/PS", Tracks = "JD/RT", Track = "JD/RT/Progressions/*",
+static constexpr std::string_view StatisticsPlace = "JD/PS", TracksPlace = "JD/RT", TrackPlace = "JD/RT/Progressions/*",
                                   Claims = "JD/RT/Claims";
 
 static bool IsAmong(const auto& places, std::string_view place) {
@@ -56,7 +56,7 @@ static bool IsAmong(const auto& places, std::string_view place) {
 }
 
 static bool IsCounted(const std::string& place) {
-    if (place.starts_with(Statistics)) return !IsAmong(Bests, place);
+    if (place.starts_with(StatisticsPlace)) return !IsAmong(Bests, place);
     const std::size_t item = std::min(place.find('*'), place.size());
     const std::size_t end = std::min(place.find('/', item), place.size());
     return IsAmong(Counted, place.substr(0, std::min(item + 1, end)) + place.substr(end));
@@ -72,13 +72,13 @@ static bool MayGo(std::string_view place) {
 
 // Texts that hold more than one value.
 static bool IsPacked(std::string_view place) {
-    return place == Statistics || place == Tracks || place == "W/BD" ||
+    return place == StatisticsPlace || place == TracksPlace || place == "W/BD" ||
            (IsItem(place) && (place.starts_with("I/") || place.starts_with("P/M/")));
 }
 
 static Json Unpack(const std::string& text, std::string_view place) {
-    if (place == Statistics) return ReadStatistics(text);
-    if (place == Tracks) return ReadTracks(text);
+    if (place == StatisticsPlace) return ReadStatistics(text);
+    if (place == TracksPlace) return ReadTracks(text);
     Json::Members fields;
     for (std::string& field : CompactText::Split(text)) {
         const auto number = CompactText::ToNumber(field);
@@ -89,8 +89,8 @@ static Json Unpack(const std::string& text, std::string_view place) {
 }
 
 static std::string Pack(const Json& values, std::string_view place) {
-    if (place == Statistics) return CompressData::CompressAndEncode(values.Text());
-    if (place == Tracks) return values.Text();
+    if (place == StatisticsPlace) return CompressData::CompressAndEncode(values.Text());
+    if (place == TracksPlace) return values.Text();
     std::vector<std::string> fields;
     for (const auto& [number, field] : values.Fields())
         fields.push_back(field.IsNumber() ? CompactText::Text(field.AsNumber()) : field.AsString());
@@ -118,7 +118,7 @@ struct Merger {
     Json Merge(const Json* base, const Json& here, const Json& there, const std::string& place) const {
         if (here.IsNull() || there.IsNull()) {
             const Json& left = here.IsNull() ? there : here;
-            const bool isGone = base && !base->IsNull() && MayGo(place) && (left == *base || place.starts_with(Track));
+            const bool isGone = base && !base->IsNull() && MayGo(place) && (left == *base || place.starts_with(TrackPlace));
             const auto claimed = ClaimedTwice.find(place + "/1");
             return isGone ? Json() : claimed == ClaimedTwice.end() ? left : WithoutClaim(left, claimed->second, place);
         }
@@ -157,7 +157,7 @@ struct Merger {
 
     Json MergeMembers(const Json* base, const Json& here, const Json& there, const std::string& place) const {
         if (place.starts_with(Claims) && IsItem(place)) return there;
-        if (place.starts_with(Track) && here.Has("ResetTime")) {
+        if (place.starts_with(TrackPlace) && here.Has("ResetTime")) {
             if (base && here == *base) return there;
             // A track that began again counts from then on, and both devices count the same new day.
             const std::int64_t mine = here["ResetTime"].AsInt(), theirs = there["ResetTime"].AsInt();
@@ -187,7 +187,7 @@ static std::vector<std::string> PlacesOf(const std::string& what) {
     if (what == "dcSilver") return {"W/BD/1"};
     if (what == "dcGold") return {"W/BD/3"};
     return {"W/C/*" + what + "/A", "I/C/*" + what + "/1", "I/CP/*" + what + "/1", "I/CC/*" + what + "/1",
-            std::string(Track) + what + "/ProgressAmount"};
+            std::string(TrackPlace) + what + "/ProgressAmount"};
 }
 
 // Each claim can be made once: this device gives back what it got for one that the other has made, too.

@@ -8,7 +8,7 @@ namespace vexa {
 
 static constexpr float Memory = 7;          // seconds
 static constexpr float LongestAttack = 15;  // seconds: who hasn't passed by then gives up for now
-static constexpr float Clear = 10;          // metres, by which a pass is one
+static constexpr float FarEnough = 10;      // metres, by which a pass is one
 static constexpr float Before = 16;         // metres, which he tries to keep while he defends
 static constexpr float LeastDefence = 0.95f, MostDefence = 1.03f;  // of the rival's speed
 static constexpr float WayForAll = 400;                            // metres off, for the whole of that speed
@@ -30,7 +30,7 @@ float Duel::Update(const AIStrategy& strategy, const Situation& now, float secon
     _watched = std::min(_watched + seconds, Memory);
     _rivalSpeed += (now.RivalSpeed - _rivalSpeed) * seconds / _watched;
     if (strategy.Patience <= 0) return 0;
-    const bool wasPassed = now.Lead < -Clear;
+    const bool wasPassed = now.Lead < -FarEnough;
     _since += seconds;
     switch (_state) {
         case State::Waits:
@@ -39,7 +39,7 @@ float Duel::Update(const AIStrategy& strategy, const Situation& now, float secon
             if (_since > strategy.Patience) Enter(State::Attacks);
             return now.Lead < -InReach && !now.Sprints ? std::max(now.UsualSpeed, _rivalSpeed * Follows) : 0;
         case State::Attacks:
-            if (now.Lead > Clear) Enter(State::Defends);
+            if (now.Lead > FarEnough) Enter(State::Defends);
             if (_since > LongestAttack || now.Sprints) Enter(State::Waits);
             return _rivalSpeed * (1 + strategy.Attack);
         case State::Defends:
