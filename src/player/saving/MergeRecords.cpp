@@ -118,7 +118,8 @@ struct Merger {
     Json Merge(const Json* base, const Json& here, const Json& there, const std::string& place) const {
         if (here.IsNull() || there.IsNull()) {
             const Json& left = here.IsNull() ? there : here;
-            const bool isGone = base && !base->IsNull() && MayGo(place) && (left == *base || place.starts_with(TrackPlace));
+            const bool isGone =
+                base && !base->IsNull() && MayGo(place) && (left == *base || place.starts_with(TrackPlace));
             const auto claimed = ClaimedTwice.find(place + "/1");
             return isGone ? Json() : claimed == ClaimedTwice.end() ? left : WithoutClaim(left, claimed->second, place);
         }
