@@ -32,6 +32,13 @@ static bool IsPrivate(const std::string& room) { return room.find('/') != std::s
 
 static std::ptrdiff_t Bytes(std::size_t count) { return static_cast<std::ptrdiff_t>(count); }
 
+static std::size_t LengthOf(const std::set<std::pair<std::string, std::string>>& guests) {
+    constexpr std::size_t Node = 100;
+    std::size_t bytes = 0;
+    for (const auto& [account, address] : guests) bytes += Node + account.size() + address.size();
+    return bytes;
+}
+
 static std::string Framed(const Json& command) { return Message::Framed({command, Message::CommandPacket}); }
 
 static void Tell(const RelayRoom& room, const RelayGuest* except, std::string_view framed) {
@@ -403,9 +410,12 @@ void RelayRooms::Kick(RelayGuest& guest, std::uint32_t id) {
     const auto kicked = std::ranges::find(room.Members, id, &RelayGuest::Id);
     if (kicked == room.Members.end() || *kicked == &guest) return;
     RelayGuest& member = **kicked;
+    const auto listed = [&] { return LengthOf(room.Stayed) + LengthOf(room.SentAway); };
+    const std::size_t before = listed();
     for (const RelayGuest* each : room.Members) room.Stayed.emplace(each->Account, each->Address);
     room.Stayed.erase({member.Account, member.Address});
     room.SentAway.emplace(member.Account, member.Address);
+    Hold(room.Home, room.Held, Bytes(listed()) - Bytes(before));
     Refuse(member, Refusals::Kicked);
     Leave(member);
 }
@@ -414,8 +424,6 @@ void RelayRooms::SendAway(const std::string& name, const RelayRoom& from) {
     const auto found = _rooms.find(name);
     if (found == _rooms.end()) return;
     RelayRoom& room = *found->second;
-    room.SentAway = from.SentAway;
-    room.Stayed = from.Stayed;
     for (RelayGuest* member : std::vector(room.Members)) {
         if (IsOpenTo(name, *member) && !IsShutOut(from, *member)) continue;
         Refuse(*member, Refusals::Kicked);
