@@ -22,6 +22,7 @@ Logins::Logins(Database& database) : _database(database) {
         "CREATE TABLE IF NOT EXISTS login_tokens (token TEXT PRIMARY KEY, service INTEGER NOT NULL, id TEXT NOT NULL, "
         "ends INTEGER NOT NULL)");
     _database.Run("CREATE INDEX IF NOT EXISTS login_tokens_by_id ON login_tokens (service, id)");
+    _database.Run("CREATE INDEX IF NOT EXISTS login_tokens_by_end ON login_tokens (ends)");
 }
 
 static std::string Slowly(const std::string& password, const std::string& salt) {
