@@ -20,13 +20,15 @@ namespace server {
 using namespace engine;
 using vexa::RecordWords;
 
-Players::Players(Database& database, std::filesystem::path copy) : _database(database), _copy(std::move(copy)) {
+Players::Players(Database& database, std::filesystem::path copy)
+    : _database(database), _cards(database), _copy(std::move(copy)) {
     _database.Run(
         "CREATE TABLE IF NOT EXISTS players (number INTEGER PRIMARY KEY AUTOINCREMENT, id TEXT UNIQUE NOT NULL, "
         "password TEXT NOT NULL, token TEXT, name TEXT, country TEXT, trophies INTEGER DEFAULT 0, record TEXT)");
     _database.Run("CREATE TABLE IF NOT EXISTS unreadable (id TEXT NOT NULL, date TEXT NOT NULL, record TEXT)");
     _database.Run("CREATE TABLE IF NOT EXISTS more_passwords (player TEXT NOT NULL, password TEXT NOT NULL)");
     _database.Run("CREATE TABLE IF NOT EXISTS guests (player TEXT NOT NULL)");
+    _database.Run("CREATE INDEX IF NOT EXISTS more_passwords_by_player ON more_passwords (player, password)");
     _database.Run("CREATE INDEX IF NOT EXISTS by_token ON players (token)");
     _database.Run("CREATE INDEX IF NOT EXISTS by_name ON players (name COLLATE NOCASE)");
     _database.Run("CREATE INDEX IF NOT EXISTS by_trophies ON players (trophies)");
@@ -82,7 +84,7 @@ Players::Login Players::Register(Key wanted, std::int64_t now) {
         const std::int64_t number =
             NumberIn<std::int64_t>(_database.Run("SELECT number FROM players WHERE id = ?", {key.Id})[0][0]);
         Json record = NewRecord(key.Id, number, "", now);
-        _database.Run("UPDATE players SET record = ? WHERE id = ?", {record.Text(), key.Id});
+        Write(key.Id, record);
         return Login{.Record = std::move(record), .Token = NewToken(key.Id), .Password = key.Password, .IsNew = true};
     });
 }
@@ -125,7 +127,7 @@ Players::Login Players::LogIn(const Key& key, std::int64_t now) try {
         Json account = login.Record[RecordWords::Account];
         account.Set(RecordWords::LastLogin, now);
         login.Record.Set(RecordWords::Account, std::move(account));
-        _database.Run("UPDATE players SET record = ? WHERE id = ?", {login.Record.Text(), key.Id});
+        Write(key.Id, login.Record);
         return login;
     });
     const std::lock_guard lock(_mutex);
@@ -162,6 +164,11 @@ std::string Players::WhoHolds(const std::string& token) {
 Json Players::Read(const std::string& id) {
     const auto found = _database.Run("SELECT record FROM players WHERE id = ?", {id});
     return found.empty() ? Json() : ParseJson(found[0][0]).Value;
+}
+
+void Players::Write(const std::string& id, const Json& record) {
+    _database.Run("UPDATE players SET record = ? WHERE id = ?", {record.Text(), id});
+    _cards.Keep(id, record);
 }
 
 Json Players::ReadOrHeal(const std::string& id) {
@@ -264,6 +271,7 @@ Json Players::Update(const std::string& id, const Json& changes) {
         _database.Run("UPDATE players SET record = ?, name = ?, country = ?, trophies = ? WHERE id = ?",
                       {record.Text(), profile[RecordWords::Name].AsString(), profile[RecordWords::Country].AsString(),
                        record[RecordWords::Progression][RecordWords::Trophies].AsInt(), id});
+        _cards.Keep(id, record);
         return record;
     });
 }
@@ -275,21 +283,15 @@ int Players::Trophies(const std::string& id) {
     return found.empty() ? 0 : NumberIn<int>(found[0][0]);
 }
 
-// Of a part that is far longer than a player's can be, nothing is shown: a list has a hundred players.
-static Json ForOthers(const Json& record) {
-    constexpr std::size_t Longest = 8 << 10;
-    if (!record.IsObject()) return Json();
-    Json shown = Json::Object();
-    for (const char* name : {"_id", "PD", "S", "P", "CV"})
-        if (record.Has(name) && record[name].Text().size() <= Longest) shown.Set(name, record[name]);
-    return shown;
+Json Players::Public(const std::string& id) {
+    Json card = _cards.Of(id);
+    if (!card.IsNull()) card.Remove(RecordWords::Account);
+    return card;
 }
 
-Json Players::Public(const std::string& id) { return ForOthers(Read(id)); }
-
 Json Players::PublicByName(const std::string& name) {
-    const auto found = _database.Run("SELECT record FROM players WHERE name = ? COLLATE NOCASE LIMIT 1", {name});
-    return found.empty() ? Json() : ForOthers(ParseJson(found[0][0]).Value);
+    const auto found = _database.Run("SELECT id FROM players WHERE name = ? COLLATE NOCASE LIMIT 1", {name});
+    return found.empty() ? Json() : Public(found[0][0]);
 }
 
 std::string Players::WhoHasNumber(std::int64_t number) {

@@ -7,6 +7,7 @@
 #include <string>
 
 #include "engine/base/text/Json.h"
+#include "server/Cards.h"
 #include "server/Database.h"
 
 namespace server {
@@ -80,10 +81,12 @@ private:
     Login LogInUnwritten(const Key& key);
     std::string NewToken(const std::string& id);
     Json Read(const std::string& id);
+    void Write(const std::string& id, const Json& record);
     // Within a transaction. A record that can't be read is kept aside; its last copy or a new one takes its place.
     Json ReadOrHeal(const std::string& id);
 
     Database& _database;
+    Cards _cards;
     const std::filesystem::path _copy;
     bool _isGuestsGame = false;  // that runs this server
     std::mutex _mutex;

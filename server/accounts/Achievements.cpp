@@ -13,7 +13,7 @@ static constexpr std::size_t LongestId = 64;
 static constexpr int MostKept = 200, MostShown = 50;
 static constexpr std::int64_t HighestScore = 10'000'000;
 
-Achievements::Achievements(Database& database) : _database(database) {
+Achievements::Achievements(Database& database) : _database(database), _cards(database) {
     _database.Run(
         "CREATE TABLE IF NOT EXISTS achievements (player TEXT NOT NULL, id TEXT NOT NULL, percent INTEGER NOT NULL, "
         "PRIMARY KEY (player, id))");
@@ -66,10 +66,9 @@ std::vector<vexa::TrophyScoreDTO> Achievements::Board(const People& people, cons
     const auto add = [&](const char* which, const Database::Value& value) {
         const std::string sql = "SELECT player, score FROM trophy_scores ";
         for (const auto& row : _database.Run(sql + which, {value})) {
-            // One by one: reading all their records takes a while, and others must have their turn.
-            const auto player = _database.Run("SELECT record FROM players WHERE id = ?", {row[0]});
-            if (player.empty()) continue;
-            const engine::Json profile = engine::ParseJson(player[0][0]).Value[RecordWords::Profile];
+            const engine::Json card = _cards.Of(row[0]);
+            if (card.IsNull()) continue;
+            const engine::Json& profile = card[RecordWords::Profile];
             board.push_back({0, NumberIn<int>(row[1]), row[0], profile[RecordWords::Name].AsString(),
                              profile[RecordWords::Avatar].AsString(), profile[RecordWords::Country].AsString()});
         }

@@ -4,6 +4,7 @@
 #include <vector>
 
 #include "protocol/ServiceRecords.h"
+#include "server/Cards.h"
 #include "server/Database.h"
 #include "server/people/People.h"
 
@@ -24,6 +25,7 @@ public:
 
 private:
     Database& _database;
+    Cards _cards;
 };
 
 }  // namespace server

@@ -48,6 +48,8 @@ struct Stores {
     Brake Invitations{server::Teams::Capacity, 86400}, Applications{server::Teams::Capacity, 86400};
     // Into one team. Its chat tells of each who comes or goes.
     Brake Comings{2 * server::Teams::Capacity, 86400};
+    // Into the teams of people whom the server made up, whose free places are there for everybody.
+    Brake Settlers{200, 30 * 86400};
     // All of these together, by an address: each is remembered, and teams can be founded and left without end.
     Brake Dealings{5000, 86400};
 };
@@ -61,7 +63,9 @@ struct Call {
 
     bool MayInvite(const std::string& player) const { return May(Kept.Invitations, player); }
     bool MayApply(const std::string& team) const { return May(Kept.Applications, team); }
-    bool MayJoin(const std::string& team) const { return May(Kept.Comings, team); }
+    bool MayJoin(const std::string& team) const {
+        return May(Kept.Comings, team) && (!Kept.People.TeamById(team) || May(Kept.Settlers, ""));
+    }
     // What was sent as a record; refused when something in it is of the wrong kind.
     template <class T>
     T As(ServerErrorType blamed) const {

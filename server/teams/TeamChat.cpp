@@ -17,10 +17,12 @@ static constexpr std::int64_t LongestLead = 6 * 3600;
 static constexpr std::int64_t WelcomeAfter = 40, SlowestWelcome = 240;  // seconds
 
 TeamChat::TeamChat(Database& database, const People& people)
-    : _database(database), _people(people), _requests(database) {
+    : _database(database), _cards(database), _people(people), _requests(database) {
     _database.Run(
         "CREATE TABLE IF NOT EXISTS team_chat (team TEXT NOT NULL, time INTEGER NOT NULL, event INTEGER NOT NULL, "
         "item TEXT NOT NULL, PRIMARY KEY (team, time)) WITHOUT ROWID");
+    if (_database.Run("SELECT 1 FROM pragma_table_info('team_chat') WHERE name = 'player'").empty())
+        _database.Run("ALTER TABLE team_chat ADD COLUMN player TEXT NOT NULL DEFAULT ''");
     const Json lines = engine::Files::ReadJson(engine::Files::Content() / "catalog/team-talk.json");
     for (const Json& line : lines["Talk"].Items()) _talk.push_back(line.AsString());
     for (const Json& line : lines["Welcomes"].Items()) _welcomes.push_back(line.AsString());
@@ -32,20 +34,23 @@ static vexa::ChatSenderDTO SenderFrom(const Person& person, std::int64_t now) {
 
 // The name under which somebody writes is his own, whatever he sends.
 vexa::ChatSenderDTO TeamChat::SenderOf(const std::string& player) {
-    const auto found = _database.Run("SELECT record FROM players WHERE id = ?", {player});
-    const Json record = found.empty() ? Json() : engine::ParseJson(found[0][0]).Value;
-    const Json& profile = record[RecordWords::Profile];
+    const auto trophies = _database.Run("SELECT trophies FROM players WHERE id = ?", {player});
+    const Json profile = _cards.Of(player)[RecordWords::Profile];
     return {profile[RecordWords::Name].AsString(), profile[RecordWords::Avatar].AsString(),
-            static_cast<int>(record[RecordWords::Progression][RecordWords::Trophies].AsInt()), player,
-            profile[RecordWords::IsVIP].AsBool()};
+            trophies.empty() ? 0 : NumberIn<int>(trophies[0][0]), player, profile[RecordWords::IsVIP].AsBool()};
 }
 
-void TeamChat::Put(const std::string& team, const Json& item, bool isEvent, std::int64_t now) {
+void TeamChat::Put(const std::string& team, const std::string& player, const Json& item, bool isEvent,
+                   std::int64_t now) {
     const auto last = _database.Run("SELECT ifnull(max(time), 0) FROM team_chat WHERE team = ?", {team});
     const std::int64_t time = std::max<std::int64_t>(now, NumberIn<std::int64_t>(last[0][0]) + 1);
-    _database.Run("INSERT INTO team_chat (team, time, event, item) VALUES (?, ?, ?, ?)",
-                  {team, time, int{isEvent}, item.Text()});
-    // Who comes and goes all the time drives out nothing that was said.
+    _database.Run("INSERT INTO team_chat (team, time, event, item, player) VALUES (?, ?, ?, ?, ?)",
+                  {team, time, int{isEvent}, item.Text(), player});
+    // Who writes, or comes and goes, all the time drives out nothing that others have said.
+    _database.Run(
+        "DELETE FROM team_chat WHERE team = ? AND event = ? AND player = ? AND time <= "
+        "(SELECT time FROM team_chat WHERE team = ? AND event = ? AND player = ? ORDER BY time DESC LIMIT 1 OFFSET ?)",
+        {team, int{isEvent}, player, team, int{isEvent}, player, MostKept / 2});
     _database.Run(
         "DELETE FROM team_chat WHERE team = ? AND event = ? AND time <= "
         "(SELECT time FROM team_chat WHERE team = ? AND event = ? ORDER BY time DESC LIMIT 1 OFFSET ?)",
@@ -58,12 +63,13 @@ bool TeamChat::Say(const std::string& team, const std::string& player, const std
     if (line.empty()) return false;
     return _database.Transaction([&] {
         if (_requests.IsDone(player, id)) return true;
-        if (!_haste.Take(player, now)) return false;
+        const std::string* home = Guest::Address();
+        if (!_haste.Take(player, now) || (home && !_hasteOfHome.Take(team + " " + *home, now))) return false;
         _requests.Remember(player, id);
         vexa::ChatMessageDTO message;
         message.Sender = SenderOf(player);
         message.Message = line;
-        Put(team, engine::ToJson(message, JsonStyle::Wire), false, now);
+        Put(team, player, engine::ToJson(message, JsonStyle::Wire), false, now);
         return true;
     });
 }
@@ -72,20 +78,20 @@ void TeamChat::Tell(const std::string& team, const std::string& player, vexa::Ch
     vexa::ChatEventDTO item;
     item.Type = event;
     item.Sender = SenderOf(player);
-    Put(team, engine::ToJson(item, JsonStyle::Wire), true, now);
+    Put(team, player, engine::ToJson(item, JsonStyle::Wire), true, now);
 }
 
 void TeamChat::MendDates(std::int64_t now) {
     for (const auto& chat :
          _database.Run("SELECT team FROM team_chat GROUP BY team HAVING max(time) > ?", {now + LongestLead})) {
         std::int64_t next = now;
-        const auto items =
-            _database.Run("SELECT time, event, item FROM team_chat WHERE team = ? ORDER BY time DESC", {chat[0]});
+        const auto items = _database.Run(
+            "SELECT time, event, item, player FROM team_chat WHERE team = ? ORDER BY time DESC", {chat[0]});
         Forget(chat[0]);
         for (const auto& item : items) {
             next = std::min(next, NumberIn<std::int64_t>(item[0]));
-            _database.Run("INSERT INTO team_chat (team, time, event, item) VALUES (?, ?, ?, ?)",
-                          {chat[0], next--, NumberIn<int>(item[1]), item[2]});
+            _database.Run("INSERT INTO team_chat (team, time, event, item, player) VALUES (?, ?, ?, ?, ?)",
+                          {chat[0], next--, NumberIn<int>(item[1]), item[2], item[3]});
         }
     }
 }

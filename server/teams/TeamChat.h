@@ -6,6 +6,7 @@
 
 #include "protocol/ChatRecords.h"
 #include "server/Brake.h"
+#include "server/Cards.h"
 #include "server/Database.h"
 #include "server/Requests.h"
 #include "server/people/People.h"
@@ -34,13 +35,16 @@ public:
 
 private:
     vexa::ChatSenderDTO SenderOf(const std::string& player);
-    void Put(const std::string& team, const engine::Json& item, bool isEvent, std::int64_t now);
+    void Put(const std::string& team, const std::string& player, const engine::Json& item, bool isEvent,
+             std::int64_t now);
     void AddTalk(vexa::TeamChatDTO& chat, const PeoplesTeam& team, std::int64_t from, std::int64_t now) const;
 
     Database& _database;
+    Cards _cards;
     const People& _people;
     Requests _requests;
-    Brake _haste{15, 30};
+    // By player, and by team and address: each item has its second, and none lies far ahead of the clock.
+    Brake _haste{15, 30}, _hasteOfHome{30, 30};
     std::vector<std::string> _talk, _welcomes;  // what people say
 };
 

@@ -19,7 +19,7 @@ static constexpr std::int64_t MostOnPage = 100, CountAgainAfter = 60;
 static constexpr int MostRequests = 3 * Teams::Capacity;  // then the oldest goes
 
 Teams::Teams(Database& database, const People& people)
-    : Chat(database, people), Boards(database, people), _database(database), _people(people) {
+    : Chat(database, people), Boards(database, people), _database(database), _cards(database), _people(people) {
     for (const char* sql : {
              "CREATE TABLE IF NOT EXISTS teams (id TEXT PRIMARY KEY, name TEXT NOT NULL, description TEXT, "
              "country TEXT, emblem TEXT, access INTEGER DEFAULT 0, need INTEGER DEFAULT 0, "
@@ -133,16 +133,16 @@ std::vector<vexa::PlayerDTO> Teams::MembersOf(const std::string& team, std::int6
             member.Progression.emplace().CareerTrophies = person->TrophiesAt(now);
             member.Account.emplace().LastLogin = now;
         }
-    for (const auto& row : _database.Run("SELECT player FROM team_members WHERE team = ?", {team})) {
-        // One by one: reading all their records takes a while, and others must have their turn.
-        const auto player = _database.Run("SELECT trophies, record FROM players WHERE id = ?", {row[0]});
-        if (player.empty()) continue;
-        const Json record = engine::ParseJson(player[0][1]).Value;
+    for (const auto& row :
+         _database.Run("SELECT p.id, p.trophies FROM team_members m JOIN players p ON p.id = m.player "
+                       "WHERE m.team = ?",
+                       {team})) {
+        const Json card = _cards.Of(row[0]);
         vexa::PlayerDTO& member = members.emplace_back();
         member.Id = row[0];
-        engine::FromJson(record[RecordWords::Profile], member.Profile.emplace());
-        member.Progression.emplace().CareerTrophies = NumberIn<int>(player[0][0]);
-        member.Account.emplace().LastLogin = record[RecordWords::Account][RecordWords::LastLogin].AsInt();
+        engine::FromJson(card[RecordWords::Profile], member.Profile.emplace());
+        member.Progression.emplace().CareerTrophies = NumberIn<int>(row[1]);
+        member.Account.emplace().LastLogin = card[RecordWords::Account][RecordWords::LastLogin].AsInt();
     }
     return members;
 }
@@ -373,9 +373,8 @@ bool Teams::Kick(const std::string& player, const std::string& team, const std::
 
 bool Teams::IsInactive(const std::string& player, std::int64_t now) {
     constexpr std::int64_t Long = 14 * 86400, Tolerance = 86400;  // the game's clock may be wrong
-    const auto row = _database.Run("SELECT record FROM players WHERE id = ?", {player});
-    return !row.empty() && engine::ParseJson(row[0][0]).Value[RecordWords::Account][RecordWords::LastLogin].AsInt() <
-                               now - Long + Tolerance;
+    const Json card = _cards.Of(player);
+    return !card.IsNull() && card[RecordWords::Account][RecordWords::LastLogin].AsInt() < now - Long + Tolerance;
 }
 
 bool Teams::ChangeRole(const std::string& player, const std::string& team, const std::string& member, TeamRoles role) {

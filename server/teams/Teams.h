@@ -7,6 +7,7 @@
 
 #include "protocol/Limits.h"
 #include "protocol/TeamRecords.h"
+#include "server/Cards.h"
 #include "server/Database.h"
 #include "server/people/People.h"
 #include "server/teams/TeamBoards.h"
@@ -82,6 +83,7 @@ private:
     void Remove(const std::string& player, const std::string& team, vexa::ChatEventType how, std::int64_t now);
 
     Database& _database;
+    Cards _cards;
     const People& _people;
     std::mutex _counting;
     std::vector<Headline> _madeUp;  // as they stood then

@@ -505,8 +505,9 @@ TEST_F(Server, ShowsOthersNoPartThatNobodyCouldHave) {
     std::string builds = "\"a\"";
     for (int i = 0; i < 5000; ++i) builds += ",\"\"";
     const std::string record = R"({"_id":")" + ann.Id + R"(","PD":{"N":"Ann"},"S":{"CB":[)" + builds + "]}}";
-    server::Database(engine::Files::Data() / "players.sqlite")
-        .Run("UPDATE players SET record = ? WHERE id = ?", {record, ann.Id});
+    server::Database records(engine::Files::Data() / "players.sqlite");
+    records.Run("UPDATE players SET record = ? WHERE id = ?", {record, ann.Id});
+    records.Run("DELETE FROM cards");
     const Json card = Ask(bob, Endpoints::PLAYERCARD, R"({"_id":")" + ann.Id + R"("})");
     EXPECT_EQ(card["PD"]["N"].AsString(), "Ann");
     EXPECT_FALSE(card.Has("S"));

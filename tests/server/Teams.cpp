@@ -239,6 +239,45 @@ TEST_F(TeamServer, WhoComesAndGoesDrivesOutNoMessage) {
     EXPECT_LE(chat["CE"].Size(), 1000u);
 }
 
+TEST_F(TeamServer, WhoWritesAllTheTimeDrivesOutNoMessage) {
+    const Player ann = Join("Ann"), ben = Join("Ben"), cem = Join("Cem");
+    const std::string team = Found(ann);
+    for (const Player& each : {ben, cem}) ASSERT_TRUE(JoinTeam(each, team));
+    const auto say = [&](const Player& player, const char* text, const char* address) {
+        const Json line = Json::Object({{"TI", team}, {"MD", Json::Object({{"M", text}})}});
+        const std::string body = Json::Object({{"D", line}}).Text();
+        return game.Handle(Endpoints::CHAT_SEND_MESSAGE, player.Token, body, address).Body.find("ok") !=
+               std::string::npos;
+    };
+    ASSERT_TRUE(say(ann, "hello", "1.2.3.4"));
+    int said = 0;
+    for (; server::Clock::Skipped < 2400; server::Clock::Skipped += 31)
+        for (int i = 0; i < 15; ++i) said += say(ben, "spam", "5.6.7.8");
+    ASSERT_GT(said, 1000);
+    const std::string chat = Ask(ann, Endpoints::CHAT_GET_CHAT, Json::Object({{"TI", team}})).Text();
+    EXPECT_NE(chat.find("hello"), std::string::npos);
+
+    int together = 0;
+    for (const Player& each : {ann, ben, cem})
+        for (int i = 0; i < 15; ++i) together += say(each, "spam", "5.6.7.8");
+    EXPECT_EQ(together, 30) << "from one address";
+}
+
+TEST_F(TeamServer, NobodyTakesAllPlacesAmongPeopleWhoLiveThere) {
+    const Player ann = Join("Ann");
+    const Json teams = Ask(ann, Endpoints::TEAM_FIND, Json::Object({{"T", 2}, {"L", 10}}))["T"];
+    const auto come = [&](const Json& team, const char* address) {
+        const std::string body = Json::Object({{"D", Json::Object({{"_id", team["_id"]}})}}).Text();
+        return game.Handle(Endpoints::TEAM_JOIN, ann.Token, body, address).Body.find("TN") != std::string::npos &&
+               Kick(ann, team["_id"].AsString(), ann);
+    };
+    int times = 0;
+    for (const Json& team : teams.Items())
+        for (int i = 0; i < 50; ++i) times += come(team, "1.2.3.4");
+    EXPECT_EQ(times, 200);
+    EXPECT_TRUE(come(teams[9], "5.6.7.8"));
+}
+
 TEST_F(TeamServer, LetsInOnlyWhomTheTeamTakes) {
     const Player ann = Join("Ann", 500);
     const std::string open = Found(ann, 0, 100);

@@ -1,0 +1,38 @@
+#include "server/Cards.h"
+
+#include "protocol/RecordWords.h"
+
+namespace server {
+
+using engine::Json;
+using vexa::RecordWords;
+
+Cards::Cards(Database& database) : _database(database) {
+    _database.Run("CREATE TABLE IF NOT EXISTS cards (player TEXT PRIMARY KEY, card TEXT NOT NULL)");
+}
+
+// Of a part that is far longer than a player's can be, nothing is shown: a list has a hundred players.
+static Json Shown(const Json& record) {
+    constexpr std::size_t Longest = 8 << 10;
+    if (!record.IsObject()) return Json();
+    Json shown = Json::Object();
+    for (const char* name : {"_id", "PD", "S", "P", "CV"})
+        if (record.Has(name) && record[name].Text().size() <= Longest) shown.Set(name, record[name]);
+    const Json& seen = record[RecordWords::Account][RecordWords::LastLogin];
+    shown.Set(RecordWords::Account, Json::Object({{std::string(RecordWords::LastLogin), seen}}));
+    return shown;
+}
+
+void Cards::Keep(const std::string& player, const Json& record) {
+    _database.Run("INSERT OR REPLACE INTO cards (player, card) VALUES (?, ?)", {player, Shown(record).Text()});
+}
+
+Json Cards::Of(const std::string& player) {
+    const auto card = _database.Run("SELECT card FROM cards WHERE player = ?", {player});
+    if (!card.empty()) return engine::ParseJson(card[0][0]).Value;
+    // Who hasn't been here since there are cards.
+    const auto record = _database.Run("SELECT record FROM players WHERE id = ?", {player});
+    return record.empty() ? Json() : Shown(engine::ParseJson(record[0][0]).Value);
+}
+
+}  // namespace server
