@@ -13,6 +13,8 @@ namespace engine {
 // Speed blurs only what lies farther beside the middle, and less high above it. Sixteenths add up without an error,
 // so that no line of pixels is left out between the areas.
 static constexpr Vector2 Calm{9 / 16.0f, 9 / 16.0f};
+// The blur's step behind a veil, as a share of the picture's height.
+static constexpr float Softness = 1 / 280.0f;
 
 bool PostPicture::MakeRoom(Vector2 size) {
     const int width = static_cast<int>(size.X), height = static_cast<int>(size.Y);
@@ -22,6 +24,8 @@ bool PostPicture::MakeRoom(Vector2 size) {
     _bright = Texture::CreateFlatTarget(width / 8, height / 4);
     _blurred = Texture::CreateFlatTarget(width / 8, height / 8);
     _glow = Texture::CreateFlatTarget(width / 8, height / 8);
+    _soft = Texture::CreateFlatTarget(width / 4, height / 4);
+    _softAcross = Texture::CreateFlatTarget(width / 4, height / 4);
     return true;
 }
 
@@ -73,8 +77,24 @@ Rectangle PostPicture::SoftPart(const Rectangle& pixels) {
     return {pixels.X / 2, pixels.Y / 2, std::ceil(pixels.Width / 2), std::ceil(pixels.Height / 2)};
 }
 
+// As through frosted glass. It is smaller first, so that the few looks of the blur reach far enough.
 void PostPicture::FinishSoftly(const PostEffects& effects) {
-    Compose(Shader::Named("post-soft"), effects, {{-1, -1, 2, 2}});
+    const Rectangle part = SoftPart({0, 0, static_cast<float>(_scene->Width()), static_cast<float>(_scene->Height())});
+    Renderer::SetClip(nullptr);
+    glBindFramebuffer(GL_READ_FRAMEBUFFER, _scene->Framebuffer());
+    glBindFramebuffer(GL_DRAW_FRAMEBUFFER, _soft->Framebuffer());
+    glBlitFramebuffer(0, 0, static_cast<int>(part.Width), static_cast<int>(part.Height), 0, 0, _soft->Width(),
+                      _soft->Height(), GL_COLOR_BUFFER_BIT, GL_LINEAR);
+    Renderer::SetBlend(Blend::Opaque);
+    Renderer::SetDepthTest(false);
+    Shader& blur = Shader::Named("post-blur");
+    blur.Use();
+    DrawInto(*_softAcross, blur, *_soft, {Softness * part.Height / part.Width, 0});
+    DrawInto(*_soft, blur, *_softAcross, {0, Softness});
+    Shader& soft = Shader::Named("post-soft");
+    soft.Use();
+    soft.Set("Soft", *_soft);
+    Compose(soft, effects, {{-1, -1, 2, 2}});
 }
 
 void PostPicture::Compose(Shader& shader, const PostEffects& effects, std::initializer_list<Rectangle> areas) {

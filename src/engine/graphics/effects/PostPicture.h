@@ -30,7 +30,7 @@ private:
     // Into these areas of the window, whose sides lie at -1 and 1.
     void Compose(Shader& shader, const PostEffects& effects, std::initializer_list<Rectangle> areas);
 
-    std::shared_ptr<Texture> _scene, _bright, _blurred, _glow;
+    std::shared_ptr<Texture> _scene, _bright, _blurred, _glow, _soft, _softAcross;
 };
 
 }  // namespace engine
