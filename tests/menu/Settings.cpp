@@ -6,6 +6,7 @@
 #include "engine/input/Input.h"
 #include "engine/ui/Canvas.h"
 #include "engine/ui/Rect.h"
+#include "engine/ui/text/Text.h"
 #include "menu/main/PopupSettings.h"
 #include "tests/player/Goods.h"
 #include "vehicle/camera/CameraChoice.h"
@@ -68,6 +69,8 @@ TEST_F(Settings, TheLanguagesGoRoundAndTheChosenOneIsKept) {
     Tap("Views/Settings/Choices/Language/Choices/Next");
     EXPECT_EQ(Preferences::GetString("LanguageCode"), Localization::Language());
     EXPECT_NE(Localization::Translate("General/Rarity/Rare"), english);
+    EXPECT_TRUE(
+        Find("Message").Get<Text>()->Value.starts_with(Localization::Translate("Popup/Settings/Client Version")));
     for (std::size_t i = 1; i < count; ++i) Tap("Views/Settings/Choices/Language/Choices/Next");
     EXPECT_EQ(Localization::Language(), "en");
     Tap("Views/Settings/Choices/Language/Choices/Previous");

@@ -51,8 +51,6 @@ static void Choose(const ToggleGroup& group, std::ptrdiff_t choice) {
 }
 
 void PopupSettings::OnCreated() {
-    inspClientVersion->Value =
-        Localization::Translate("Popup/Settings/Client Version") + std::string(Constants::CLIENT_VERSION);
     inspToggleMusic->Changed.Add([](bool on) { SoundManager::ToggleMuteMusic(on); });
     inspToggleSounds->Changed.Add([](bool on) { SoundManager::ToggleMuteSounds(on); });
     inspToggleFrameRate->Changed.Add([](bool on) {
@@ -76,7 +74,6 @@ void PopupSettings::Initialize(PopupBaseContent& content) {
     inspToggleGraphicsQuality->Set(effects.WasChosen() ? effects.IsOn() : PostEffects::AreWanted, false);
     Choose(*Steering, std::ranges::find(SteeringChoices, Drv_MobileButtons::ChosenController()) - SteeringChoices);
     Choose(*CameraDistance, CameraChoice::Index());
-    inspServerVersion->Value = Localization::Translate("Popup/Settings/Server Version") + Constants::SERVER_VERSION;
     SupportVIPIcon->SetActive(PlayerData::Self && PlayerData::Self->Profile.IsVIP);
     if (ChoiceOf(*Tabs) == std::ssize(Tabs->Toggles())) Choose(*Tabs, 0);
     ShowTab();
@@ -97,6 +94,9 @@ void PopupSettings::ShowLanguage() {
     LanguageName->Value = current == languages.end() ? code : current->Name;
     inspCurrentLanguage->Sprite = MasterCatalog::SpriteCatalog().GetPlayerFlag(code == "en" ? "gb" : code);
     for (const Ref<Object>& arrow : LanguageArrows) arrow->SetActive(languages.size() > 1);
+    inspClientVersion->Value =
+        Localization::Translate("Popup/Settings/Client Version") + std::string(Constants::CLIENT_VERSION);
+    inspServerVersion->Value = Localization::Translate("Popup/Settings/Server Version") + Constants::SERVER_VERSION;
 }
 
 // What it has written itself doesn't follow the language.
