@@ -195,6 +195,13 @@ std::string RunHotLaps(const HotLapTrial& trial) {
     std::optional<SimulatedPlayer> player;
     if (trial.Days == 0) {
         GuestRace::SignIn();
+        if (!trial.Car.empty()) {
+            const auto car = std::make_shared<InventoryCarData>(trial.Car, 1, trial.Level);
+            PlayerData::Self->Inventory.CarDatas = {car};
+            const auto build = std::make_shared<CarPartBuild>();
+            build->Car = car;
+            PlayerData::Self->PlayerBuilds.PlayerCarBuilds = {build};
+        }
     } else {
         ReadConfiguration();
         SimulatedPlayer::Habits habits;
@@ -203,7 +210,9 @@ std::string RunHotLaps(const HotLapTrial& trial) {
         for (int day = 0; day < trial.Days; ++day) player->PlayDay(RacesADay);
         player->TakeBestCar();
     }
-    HotLapResult result{.Trophies = PlayerData::Self->Progression.CareerTrophies};
+    const PlayerBuilds& builds = PlayerData::Self->PlayerBuilds;
+    HotLapResult result{.Trophies = PlayerData::Self->Progression.CareerTrophies,
+                        .Power = builds.ActiveBuild()->GetBuildSpecValue()};
     float& best = result.Seconds;
     for (int laps = 0, session = 0; laps < trial.Laps && session < trial.Laps; ++session) {
         GuestRace::GoToHotLaps(trial.Track);

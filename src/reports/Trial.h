@@ -93,13 +93,17 @@ struct HotLapTrial {
     int Seed = 1;
     int Laps = 5;
     int Days = 0;
+    std::string Car = "";  // by id, instead of the new player's
+    int Level = 1;         // of that one
 };
 struct HotLapResult {
     float Seconds = 0;  // of the best one; 0 when none came about
     int Trophies = 0;   // of his career
+    int Power = 0;      // of the car
     static void Describe(auto& type) {
         type.Field("Seconds", &HotLapResult::Seconds);
         type.Field("Trophies", &HotLapResult::Trophies);
+        type.Field("Power", &HotLapResult::Power);
     }
 };
 std::string RunHotLaps(const HotLapTrial& trial);
