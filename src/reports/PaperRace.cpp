@@ -44,7 +44,7 @@ int GuessPlace(const Hands& hands) {
     const int laps = race.BaseData.LapCount;
     const std::vector<float> today = FieldShape::Draw(rivals.size(), laps);
     const float difficulty = PlayerProgressionManager::Instance().Difficulty();
-    const float pace = RivalPace::Of(player.Progression.CareerTrophies, player.ActiveCarTrophies(), difficulty);
+    const float pace = RivalPace::For(&player, difficulty);
     int place = 0;
     for (std::size_t i = 0; i < rivals.size(); ++i) {
         const float usual = (CarValuesPartsHandling::GetUntunedTopSpeed(*rivals[i]->Build.Car->BaseCarValues()) +

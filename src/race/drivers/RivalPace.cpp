@@ -5,24 +5,50 @@
 
 #include "core/UseEngine.h"
 #include "engine/base/Files.h"
+#include "gamedata/CardDataCalculator.h"
+#include "player/record/PlayerData.h"
 #include "progression/AiDifficultyCalculator.h"
 
 namespace vexa {
 
-static RivalPace Read() {
-    const char* file = "config/rival-pace.json";
-    Problems problems;
-    auto pace = FromJson<RivalPace>(Files::ReadJson(Files::Content() / file), &problems);
-    for (const std::string& problem : problems) LogError(std::string(file) + ": " + problem);
+static const RivalPace& Authored() {
+    static const RivalPace pace = [] {
+        const char* file = "config/rival-pace.json";
+        Problems problems;
+        auto read = FromJson<RivalPace>(Files::ReadJson(Files::Content() / file), &problems);
+        for (const std::string& problem : problems) LogError(std::string(file) + ": " + problem);
+        return read;
+    }();
     return pace;
 }
 
-float RivalPace::Of(int careerTrophies, int carTrophies, float difficulty, const std::string& car) {
-    static const RivalPace pace = Read();
-    const auto own = std::ranges::find(pace.ByCar, car, &Correction::Car);
-    return (own == pace.ByCar.end() ? 1 : own->Pace) * pace.ByCareer.At(static_cast<float>(careerTrophies)) *
-           pace.ByStrength.At(AiDifficultyCalculator::OpponentFactor(0, carTrophies, 1)) *
-           std::pow(difficulty, pace.ByResults);
+// By how much that car, as it is without parts, is stronger than the one that he has raced most. The more he has raced
+// it himself the less that counts: by then his results tell.
+static float StrengthOfNewCar(const InventoryCarData& car, const InventoryCarData& mostRaced, float power) {
+    const auto powerOf = [](const InventoryCarData& one) {
+        return static_cast<float>(CardDataCalculator().CalculateCardSpec(&one));
+    };
+    if (mostRaced.Trophies <= car.Trophies) return 1;
+    const float isNew = 1 - static_cast<float>(car.Trophies) / static_cast<float>(mostRaced.Trophies);
+    return std::pow(powerOf(car) / powerOf(mostRaced), power * isNew);
+}
+
+float RivalPace::For(const PlayerData* player, float difficulty) {
+    const RivalPace& pace = Authored();
+    if (!player) return pace.ByCareer.At(0);
+    const auto& cars = player->Inventory.CarDatas;
+    const auto mostRaced = std::ranges::max_element(cars, {}, [](const auto& car) { return car->Trophies; });
+    const int trophies = mostRaced == cars.end() ? 0 : (*mostRaced)->Trophies;
+    const auto own = player->ActiveCarCards();
+    return pace.ByCareer.At(static_cast<float>(player->Progression.CareerTrophies)) *
+           pace.ByStrength.At(AiDifficultyCalculator::OpponentFactor(0, trophies, 1)) *
+           (own ? StrengthOfNewCar(*own, **mostRaced, pace.ByPower) : 1) * std::pow(difficulty, pace.ByResults);
+}
+
+float RivalPace::Against(const CarValues& car) {
+    const std::vector<Correction>& known = Authored().ByCar;
+    const auto own = std::ranges::find(known, car.Id, &Correction::Car);
+    return own == known.end() ? 1 : own->Pace;
 }
 
 }  // namespace vexa

@@ -4,8 +4,11 @@
 #include <vector>
 
 #include "engine/base/Curve.h"
+#include "gamedata/CarValues.h"
 
 namespace vexa {
+
+class PlayerData;
 
 // How fast a career's rivals drive, in units of what their cars do as they leave the factory. What the player has
 // fitted changes nothing, so that he feels it at once; his trophies and his results follow.
@@ -19,16 +22,21 @@ struct RivalPace {
         }
     };
 
-    engine::Curve ByCareer;         // over the trophies of the career
-    engine::Curve ByStrength;       // times this, over the strength that the trophies of the player's car ask for
-    float ByResults = 0;            // times the difficulty, to this power
-    std::vector<Correction> ByCar;  // times this, where the player's car is one of them
+    engine::Curve ByCareer;    // over the trophies of the career
+    engine::Curve ByStrength;  // times this, over the strength that the trophies of his most raced car ask for
+    float ByPower = 0;         // times the power of a car that is new to him, as a share of that one's, to this power
+    float ByResults = 0;       // times the difficulty, to this power
+    std::vector<Correction> ByCar;
 
-    static float Of(int careerTrophies, int carTrophies, float difficulty, const std::string& car = "");
+    // In his next race; nobody has raced yet without a player.
+    static float For(const PlayerData* player, float difficulty);
+    // Times this, when he sits in that car.
+    static float Against(const CarValues& car);
 
     static void Describe(auto& type) {
         type.Field("ByCareer", &RivalPace::ByCareer);
         type.Field("ByStrength", &RivalPace::ByStrength);
+        type.Field("ByPower", &RivalPace::ByPower);
         type.Field("ByResults", &RivalPace::ByResults);
         type.Field("ByCar", &RivalPace::ByCar);
     }

@@ -48,17 +48,16 @@ static void BuildRoomCars(RaceObject& race) {
 
 static void BuildOpponentCars(RaceObject& race) {
     if (!race.BaseData.KeepsForm) Random::Shared().Shuffle(race.BaseData.Opponents);
-    if (!PlayerData::Self) return OpponentCarBuilder::BuildOpponentCars(race, 0, 1, RivalPace::Of(0, 0, 1));
+    if (!PlayerData::Self) return OpponentCarBuilder::BuildOpponentCars(race, 0, 1, RivalPace::For(nullptr, 1));
     const PlayerData& player = *PlayerData::Self;
     std::vector<CarPartBuild*> rivals;
     for (const auto& opponent : race.BaseData.Opponents) rivals.push_back(&opponent->Build);
     KeepPaintsApart({player.PlayerBuilds.ActiveBuild().get()}, rivals);
 
-    const int trophies = player.ActiveCarTrophies();
     const float difficulty = PlayerProgressionManager::Instance().Difficulty();
     OpponentCarBuilder::BuildOpponentCars(
-        race, trophies, difficulty,
-        RivalPace::Of(player.Progression.CareerTrophies, trophies, difficulty, player.PlayerBuilds.ActiveCar().Id));
+        race, player.ActiveCarTrophies(), difficulty,
+        RivalPace::For(&player, difficulty) * RivalPace::Against(player.PlayerBuilds.ActiveCar()));
 }
 
 static void BuildGhosts(RaceObject& race) {

@@ -1,0 +1,56 @@
+#include "race/drivers/RivalPace.h"
+
+#include <gtest/gtest.h>
+
+#include "career/Leagues.h"
+#include "gamedata/MasterCatalog.h"
+#include "player/record/PlayerData.h"
+#include "reports/GuestRace.h"
+
+namespace vexa {
+namespace {
+
+std::shared_ptr<InventoryCarData> AddCar(const char* id, int level, int trophies) {
+    const auto car = std::make_shared<InventoryCarData>(id, 10, level);
+    car->Trophies = trophies;
+    PlayerData::Self->Inventory.CarDatas.push_back(car);
+    return car;
+}
+
+float PaceAgainst(const std::shared_ptr<InventoryCarData>& car) {
+    EXPECT_TRUE(Leagues::Drive(car));
+    return RivalPace::For(PlayerData::Self.get(), 1);
+}
+
+// Who has raced one car for a week isn't given slow rivals because the strongest one in his garage is new.
+TEST(RivalPace, SuitsACarThatIsNewToThePlayer) {
+    GuestRace::SignIn();
+    PlayerData::Self->Inventory.CarDatas.clear();
+    PlayerData::Self->Progression.CareerTrophies = 3000;
+    const float usual = PaceAgainst(AddCar("v_str#1", 4, 2500));
+    const auto strong = AddCar("v_str#6", 7, 0);
+    EXPECT_GT(PaceAgainst(strong), usual * 1.02f);
+    EXPECT_LT(PaceAgainst(AddCar("v_str#3", 1, 0)), usual * 0.98f);
+    const float atFirst = PaceAgainst(strong);
+    strong->Trophies = 1500;
+    EXPECT_LT(PaceAgainst(strong), atFirst) << "his results tell by now";
+}
+
+TEST(RivalPace, LeavesAnUpgradeToThePlayer) {
+    GuestRace::SignIn();
+    PlayerData::Self->Inventory.CarDatas.clear();
+    const auto own = AddCar("v_str#1", 3, 900);
+    const auto fresh = AddCar("v_str#6", 3, 0);
+    const float usual = PaceAgainst(own), fresher = PaceAgainst(fresh);
+    for (const CarPartAssetData* part : MasterCatalog::AllParts())
+        if (part->League == own->BaseData()->League)
+            PlayerData::Self->PlayerBuilds.PlayerCarBuilds.front()->Fit(
+                std::make_shared<InventoryPartData>(part->Id, 1, 5));
+    EXPECT_EQ(PaceAgainst(fresh), fresher);
+    EXPECT_EQ(PaceAgainst(own), usual);
+    own->StatLevel = 5;
+    EXPECT_EQ(PaceAgainst(own), usual);
+}
+
+}  // namespace
+}  // namespace vexa
