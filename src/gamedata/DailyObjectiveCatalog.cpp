@@ -1,20 +1,35 @@
 #include "gamedata/DailyObjectiveCatalog.h"
 
 #include <algorithm>
+#include <iterator>
 
+#include "core/values/FormattingExtensions.h"
+#include "core/values/TimeUtils.h"
 #include "engine/base/Localization.h"
 
 namespace vexa {
 
 std::string DailyObjectiveAsset::ObjectiveDescription() const {
-    return Localization::Translate("Menu/Objectives/Descriptions/" + DailyObjectiveTrackId());
+    return Localization::Translate("Menu/Objectives/Descriptions/" + DailyObjectiveTrackId(),
+                                   ToMoneyFormat(UnlockRequirement));
 }
 
-const DailyObjectiveAsset* DailyObjectiveCatalog::GetDailyObjectiveAsset(const std::string& trackId) const {
-    for (const auto* assets : {&ActiveDailyObjectiveAssets, &BonusDailyObjectiveAssets})
-        for (const DailyObjectiveAsset& asset : *assets)
-            if (asset.DailyObjectiveTrackId() == trackId) return &asset;
-    return nullptr;
+std::vector<const DailyObjectiveAsset*> DailyObjectiveCatalog::OfDayUntil(std::int64_t midnight) const {
+    std::vector<const DailyObjectiveAsset*> assets;
+    const auto day = static_cast<std::size_t>(midnight / TimeUtils::DAY_AS_SECONDS);
+    std::ranges::transform(TakingTurns, std::back_inserter(assets),
+                           [day](const auto& turns) { return &turns[day % turns.size()]; });
+    for (const DailyObjectiveAsset& asset : ActiveDailyObjectiveAssets) assets.push_back(&asset);
+    return assets;
+}
+
+const DailyObjectiveAsset* DailyObjectiveCatalog::GetDailyObjectiveAsset(const std::string& trackId,
+                                                                         std::int64_t midnight) const {
+    for (const DailyObjectiveAsset* asset : OfDayUntil(midnight))
+        if (asset->DailyObjectiveTrackId() == trackId) return asset;
+    const auto bonus =
+        std::ranges::find(BonusDailyObjectiveAssets, trackId, &DailyObjectiveAsset::DailyObjectiveTrackId);
+    return bonus == BonusDailyObjectiveAssets.end() ? nullptr : &*bonus;
 }
 
 void DailyObjectiveCatalog::Sort() { std::ranges::sort(ActiveDailyObjectiveAssets, {}, &DailyObjectiveAsset::StatId); }

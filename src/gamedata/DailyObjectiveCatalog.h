@@ -31,14 +31,18 @@ struct DailyObjectiveAsset {
 };
 
 struct DailyObjectiveCatalog {
+    std::vector<std::vector<DailyObjectiveAsset>> TakingTurns;    // one of each list a day, in its order
     std::vector<DailyObjectiveAsset> ActiveDailyObjectiveAssets;  // every day
     std::vector<DailyObjectiveAsset> BonusDailyObjectiveAssets;   // once; each names a completable statistic
 
-    // By track id, the daily ones first; null when there is none.
-    const DailyObjectiveAsset* GetDailyObjectiveAsset(const std::string& trackId) const;
+    // The objectives of the day that ends then, without the bonus ones.
+    std::vector<const DailyObjectiveAsset*> OfDayUntil(std::int64_t midnight) const;
+    // By track id, that day's first; null when there is none.
+    const DailyObjectiveAsset* GetDailyObjectiveAsset(const std::string& trackId, std::int64_t midnight) const;
     void Sort();
 
     static void Describe(auto& type) {
+        type.Field("TakingTurns", &DailyObjectiveCatalog::TakingTurns);
         type.Field("ActiveDailyObjectiveAssets", &DailyObjectiveCatalog::ActiveDailyObjectiveAssets);
         type.Field("BonusDailyObjectiveAssets", &DailyObjectiveCatalog::BonusDailyObjectiveAssets);
     }

@@ -183,9 +183,10 @@ void SimulatedPlayer::ClaimMedals() {
 
 // Two of three, on average.
 void SimulatedPlayer::ClaimObjectives() {
-    for (const DailyObjectiveAsset& asset : MasterCatalog::DailyObjectiveCatalog().ActiveDailyObjectiveAssets) {
+    const std::int64_t today = TimeUtils::GetNextResetServerTime();
+    for (const DailyObjectiveAsset* asset : MasterCatalog::DailyObjectiveCatalog().OfDayUntil(today)) {
         if (Random::Shared().Range(0, 3) == 0) continue;
-        PayObjective(asset);
+        PayObjective(*asset);
         Upgrade();
     }
 }

@@ -2,12 +2,14 @@
 
 #include <algorithm>
 #include <cmath>
+#include <map>
 #include <regex>
 #include <set>
 #include <sstream>
 
 #include "backend/GameConfig.h"
 #include "core/values/Constants.h"
+#include "core/values/FormattingExtensions.h"
 #include "core/values/Gval.h"
 #include "engine/base/Application.h"
 #include "engine/base/Files.h"
@@ -500,20 +502,22 @@ TEST_F(Content, ObjectivesAndTasksCountSomething) {
     const DailyObjectiveCatalog& catalog = MasterCatalog::DailyObjectiveCatalog();
     std::set<std::string> counters;
     for (const FieldInfo& field : TypeOf<LeagueStat>().Fields) counters.insert(field.Name);
-    std::set<std::string> ids;
-    for (const auto* assets : {&catalog.ActiveDailyObjectiveAssets, &catalog.BonusDailyObjectiveAssets}) {
-        for (const DailyObjectiveAsset& asset : *assets) {
+    for (const auto& turns : catalog.TakingTurns) ASSERT_FALSE(turns.empty());
+    auto all = catalog.TakingTurns;
+    all.push_back(catalog.ActiveDailyObjectiveAssets);
+    all.push_back(catalog.BonusDailyObjectiveAssets);
+    std::map<std::string, std::size_t> lists;  // that name it: of each list one is there on the same day
+    for (std::size_t list = 0; list < all.size(); ++list) {
+        for (const DailyObjectiveAsset& asset : all[list]) {
             const std::string& id = asset.DailyObjectiveTrackId();
-            EXPECT_TRUE(ids.insert(id).second) << id << " twice";
+            EXPECT_EQ(lists.emplace(id, list).first->second, list) << id << " twice on a day";
             Counts(asset.StatId, id);
             if (!asset.SubStatId.empty()) EXPECT_TRUE(counters.contains(asset.SubStatId)) << asset.SubStatId;
             EXPECT_GT(asset.UnlockRequirement, 0) << id;
-            const std::string description = "Menu/Objectives/Descriptions/" + id;
-            HasText(description);
-            // "Finish 5 races": who changes the number changes the text, too.
-            const std::string text = Localization::Translate(description);
-            const std::size_t number = text.find_first_of("0123456789");
-            if (number != text.npos) EXPECT_EQ(std::atoi(&text[number]), asset.UnlockRequirement) << text;
+            HasText("Menu/Objectives/Descriptions/" + id);
+            const std::string text = asset.ObjectiveDescription();
+            const bool tellsHowMuch = text.find(ToMoneyFormat(asset.UnlockRequirement)) != text.npos;
+            EXPECT_EQ(tellsHowMuch, asset.UnlockRequirement > 1) << text;
             for (const RewardDataDTO& reward : asset.Rewards) {
                 IsReward(reward, id);
                 EXPECT_EQ(reward.RewardType, RewardType::Currency) << id;
@@ -525,6 +529,26 @@ TEST_F(Content, ObjectivesAndTasksCountSomething) {
         HasText(Constants::TASK_DESCRIPTION_PATH, task.Id);
         EXPECT_TRUE(counters.contains(task.StatId) || _statistics.contains(task.StatId)) << task.Id;
         EXPECT_TRUE(stats.insert(task.StatId).second) << task.StatId << " has two tasks";
+    }
+}
+
+TEST_F(Content, ADaysObjectivesDontComeAgainSoon) {
+    const DailyObjectiveCatalog& catalog = MasterCatalog::DailyObjectiveCatalog();
+    constexpr std::int64_t days = 60, soon = 20;
+    const auto of = [&](std::int64_t day) {
+        std::set<std::string> texts;
+        for (const DailyObjectiveAsset* asset : catalog.OfDayUntil(day * 86400))
+            texts.insert(asset->ObjectiveDescription());
+        return texts;
+    };
+    for (std::int64_t day = 0; day < days; ++day) {
+        const std::set<std::string> today = of(day);
+        for (std::int64_t later = 1; later <= soon; ++later) {
+            std::size_t known = 0;
+            for (const std::string& text : of(day + later)) known += today.contains(text);
+            const std::size_t most = later == 1 ? catalog.ActiveDailyObjectiveAssets.size() : today.size() * 2 / 3;
+            EXPECT_LE(known, most) << "day " << day << " and " << later << " later";
+        }
     }
 }
 

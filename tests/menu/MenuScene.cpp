@@ -214,30 +214,27 @@ TEST_F(Menu, TheCalendarIsLeftWhenTodayIsTaken) {
 }
 
 TEST_F(Menu, ObjectivesLeadToTheirPlaceAndPayOnce) {
-    const auto& today = Player->RewardTracks->DailyObjectives->Tracks;
-    const auto named = [&](const char* id) {
-        return *std::ranges::find_if(today,
-                                     [&](const auto& track) { return track->Asset->DailyObjectiveTrackId() == id; });
-    };
+    // A day that asks for these, whatever the content asks for.
+    static const DailyObjectiveAsset asked[] = {
+        {"FreeChestsOpened", "", 1, {{"SC", RewardType::Currency, 30}}, RedirectToState::RaceView},
+        {"DailySelectionPurchase", "", 1, {{"SC", RewardType::Currency, 40}}, RedirectToState::Shop},
+        {"OverallLeagueStats", "RacesWon", 2, {{"SC", RewardType::Currency, 60}}, RedirectToState::RacePreview}};
+    auto& today = Player->RewardTracks->DailyObjectives->Tracks;
+    today.clear();
+    for (const DailyObjectiveAsset& asset : asked) today.push_back(std::make_shared<DailyObjectiveRewardTrack>(asset));
     const std::pair<const char*, int> places[] = {{"FreeChestsOpened", StateMainScreen::RacePage},
                                                   {"DailySelectionPurchase", StateMainScreen::ShopPage}};
+    const std::string list = "Main Screen/Objectives Page/Objectives/Content/Objective ";
     for (const auto& [id, place] : places) {
         Tap("Navigation Bar/Buttons/Objectives");
         Run(1);
-        const std::string row = "Main Screen/Objectives Page/Objectives/Content/Objective " + std::string(id);
-        auto& list = *Find("Main Screen/Objectives Page/Objectives").Get<RecyclingList>();
-        for (int first = 0; !list.Owner().Find("Content/Objective " + std::string(id)); ++first) {
-            ASSERT_LT(first, static_cast<int>(today.size()));
-            list.ScrollTo(first);
-            Run(0.05f);
-        }
-        Tap(row.c_str());
+        Tap((list + id).c_str());
         Tap("Main Screen/Objectives Page/Chosen/Claim");
         Run(1);
         EXPECT_EQ(Page(), place) << id;
     }
 
-    const auto won = named("RacesWon");
+    const auto won = today.back();
     won->AddProgress(2);
     Tap("Navigation Bar/Buttons/Objectives");
     Run(1);

@@ -80,6 +80,17 @@ TEST_F(Tracks, ObjectivesAreRenewedEachDay) {
     EXPECT_FALSE(objectives.Tracks.front()->Completed);
 }
 
+TEST_F(Tracks, TodaysObjectivesAreTheSameAfterTheNextStart) {
+    for (int day = 0; day < 5; ++day) {
+        const Vexa2RewardTracks today{TrackProgressions()}, again(today.Stored());
+        const auto& tracks = today.DailyObjectives->Tracks;
+        ASSERT_EQ(again.DailyObjectives->Tracks.size(), tracks.size());
+        for (std::size_t i = 0; i < tracks.size(); ++i)
+            EXPECT_EQ(again.DailyObjectives->Tracks[i]->Asset, tracks[i]->Asset);
+        TimeUtils::SaveServerTime(TimeUtils::CurrentTime() + 86400);
+    }
+}
+
 TEST_F(Tracks, ADayThatLiesYearsAheadEndsAtMidnight) {
     DailyObjectives objectives;
     objectives.ResetTrack();

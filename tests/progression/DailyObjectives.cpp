@@ -9,7 +9,9 @@ class Objectives : public SignedIn {
 protected:
     void SetUp() override {
         SignedIn::SetUp();
-        Today->ResetTrack();
+        // A day that asks for these, whatever the content asks for.
+        for (const DailyObjectiveAsset& asset : Asked)
+            Today->Tracks.push_back(std::make_shared<DailyObjectiveRewardTrack>(asset));
         DailyObjectiveManager::Instance().Initialize(StatsManager::Instance(), Today);
     }
     DailyObjectiveRewardTrack& Of(std::string_view id) {
@@ -19,6 +21,11 @@ protected:
     }
     float Progress(std::string_view id) { return Of(id).ProgressData.ProgressAmount; }
 
+    const std::vector<DailyObjectiveAsset> Asked = {{"OverallLeagueStats", "RacesFinished", 5},
+                                                    {"OverallLeagueStats", "RacesWon", 2},
+                                                    {"OverallLeagueStats", "TrophiesEarned", 150},
+                                                    {"CardsLeveledUp", "", 1},
+                                                    {"DailyObjectivesCompleted", "", 4}};
     std::shared_ptr<DailyObjectives> Today = std::make_shared<DailyObjectives>();
 };
 
@@ -44,9 +51,9 @@ TEST_F(Objectives, GrowWithWhatThePlayerDoesOnce) {
 TEST_F(Objectives, BelongToTheirDayWhicheverScreenIsOpen) {
     StatsManager::Instance().Count(StatIds::CARDS_LEVELED_UP);
     World::Instance().Frame(86400);
-    EXPECT_EQ(Progress("CardsLeveledUp"), 0);
-    StatsManager::Instance().Count(StatIds::CARDS_LEVELED_UP);
-    EXPECT_EQ(Progress("CardsLeveledUp"), 1);
+    for (const auto& track : Today->Tracks) EXPECT_EQ(track->ProgressData.ProgressAmount, 0);
+    StatsManager::Instance().Count(StatIds::DAILY_OBJECTIVES_COMPLETED);
+    EXPECT_EQ(Progress("DailyObjectivesCompleted"), 1) << "asked for every day";
 }
 
 TEST_F(Objectives, PayMoreAtHigherLevels) {

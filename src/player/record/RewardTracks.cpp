@@ -138,8 +138,8 @@ void DailyObjectives::RefreshTimeCheck() {
 void DailyObjectives::ResetTrack() {
     Tracks.clear();
     const DailyObjectiveCatalog& catalog = MasterCatalog::DailyObjectiveCatalog();
-    for (const DailyObjectiveAsset& asset : catalog.ActiveDailyObjectiveAssets)
-        Tracks.push_back(std::make_shared<DailyObjectiveRewardTrack>(asset));
+    for (const DailyObjectiveAsset* asset : catalog.OfDayUntil(TimeUtils::GetNextResetServerTime()))
+        Tracks.push_back(std::make_shared<DailyObjectiveRewardTrack>(*asset));
     const StatsManager& stats = StatsManager::Instance();
     if (!stats.Record()) return;
     for (const DailyObjectiveAsset& asset : catalog.BonusDailyObjectiveAssets)
@@ -157,7 +157,8 @@ Vexa2RewardTracks::Vexa2RewardTracks(const TrackProgressions& stored)
     for (const RewardTrackProgressData& progress : stored.Progressions) {
         const RewardTrackDTO* config = FindConfig(progress.Id);
         if (!config) {
-            if (const auto* asset = MasterCatalog::DailyObjectiveCatalog().GetDailyObjectiveAsset(progress.Id))
+            if (const auto* asset =
+                    MasterCatalog::DailyObjectiveCatalog().GetDailyObjectiveAsset(progress.Id, progress.ResetTime))
                 DailyObjectives->Tracks.push_back(std::make_shared<DailyObjectiveRewardTrack>(progress, *asset));
         } else if (config->TrackType == RewardTrackType::Career) {
             CareerTrack = {progress, *config};
