@@ -14,9 +14,8 @@ using vexa::Endpoints;
 // Players and those whom the server made up, the fastest first.
 static Json::List Leaderboard(const Call& call, const std::string& pool) {
     Json::List laps = call.Kept.Ghosts.Leaderboard(pool, call.Player);
-    const double best = laps.empty() ? 0 : laps.front()["T"].AsNumber();
     const int trophies = call.Kept.Events.TrophiesOf(call.Player, pool);
-    Json::List others = call.Kept.Events.Laps(pool, trophies, Clock::Now(), best);
+    Json::List others = call.Kept.Events.Laps(pool, trophies, Clock::Now());
     std::ranges::move(others, std::back_inserter(laps));
     std::ranges::stable_sort(laps, {}, [](const Json& lap) { return lap["T"].AsNumber(); });
     return laps;
@@ -32,6 +31,7 @@ static Json KeepGhost(const Call& call) {
     if (!call.Kept.Ghosts.Keep(call.Player, PublicRecord(call.Kept, call.Player, Clock::Now()), sent.Ghost,
                                event ? event->Track : pool))
         throw Refusal(ServerErrorType::VEXAEVENT, "this lap can't be");
+    if (!event) call.Kept.Events.NoteLead(pool, Clock::Now());
     return sent.SendLeaderboards ? Json::Array(Leaderboard(call, pool)) : Json::Array();
 }
 

@@ -22,7 +22,7 @@ static constexpr double BeforePractice = 0.03;
 // What upgrades win: this share of a lap in the end, and two thirds of it with so many trophies.
 static constexpr double Upgraded = 0.22, MostlyUpgraded = 4000;
 // Each of a track's regulars is so much quicker than the one before him, until nobody could be.
-static constexpr double RegularsStep = 0.03, QuickestRegular = 0.76;
+static constexpr double RegularsStep = 0.015, QuickestRegular = 0.76;
 static constexpr double RegularsPart = 0.02;
 static constexpr std::size_t RegularsThere = 3;  // however slow the players are
 
@@ -33,6 +33,7 @@ HotLapEvents::HotLapEvents(Database& database, const People& people, Mail& mail)
         "INTEGER NOT NULL, told INTEGER DEFAULT 0, PRIMARY KEY (player, event))");
     if (_database.Run("SELECT 1 FROM pragma_table_info('entries') WHERE name = 'trophies'").empty())
         _database.Run("ALTER TABLE entries ADD COLUMN trophies INTEGER NOT NULL DEFAULT 0");
+    _database.Run("CREATE TABLE IF NOT EXISTS leads (track TEXT PRIMARY KEY, passed INTEGER, since INTEGER)");
     _database.Transaction([this] {
         // A day that a clock ahead has ended goes on. The mail takes only one letter about it.
         return _database.Run("UPDATE entries SET told = 0 WHERE told = 1 AND ends > ?", {Clock::Now()});
@@ -146,6 +147,24 @@ std::vector<HotLapEvents::Lap> HotLapEvents::Regulars(const std::string& track) 
     return laps;
 }
 
+std::size_t HotLapEvents::RegularsPassed(const std::string& track, const std::vector<Lap>& regulars) const {
+    const auto best = _database.Run("SELECT min(time) FROM ghosts WHERE pool = ? HAVING count(*) > 0", {track});
+    if (best.empty()) return 0;
+    const double seconds = NumberIn<double>(best[0][0]);
+    return static_cast<std::size_t>(
+        std::ranges::count_if(regulars, [&](const Lap& lap) { return lap.Seconds > seconds; }));
+}
+
+void HotLapEvents::NoteLead(const std::string& track, std::int64_t now) {
+    const std::size_t passed = RegularsPassed(track, Regulars(track));
+    _database.Transaction([&] {
+        return _database.Run(
+            "INSERT INTO leads (track, passed, since) VALUES (?, ?, ?) ON CONFLICT (track) DO UPDATE SET "
+            "passed = excluded.passed, since = excluded.since WHERE excluded.passed > passed",
+            {track, static_cast<std::int64_t>(passed), now});
+    });
+}
+
 Json HotLapEvents::Record(const Lap& lap, const Event& event) const {
     const vexa::GhostDTO& recorded = _recorded.at(event.Track)[lap.Shipped];
     vexa::GhostDTO ghost;
@@ -158,17 +177,19 @@ Json HotLapEvents::Record(const Lap& lap, const Event& event) const {
     return engine::ToJson(ghost, engine::JsonStyle::Wire);
 }
 
-Json::List HotLapEvents::Laps(const std::string& pool, int trophies, std::int64_t now, double best) const {
+Json::List HotLapEvents::Laps(const std::string& pool, int trophies, std::int64_t now) const {
     Json::List laps;
     if (const auto event = OfPool(pool)) {
         for (const Lap& lap : Drivers(*event, trophies, std::min(now, event->End())))
             laps.push_back(Record(lap, *event));
         return laps;
     }
-    for (const Lap& lap : Regulars(pool)) {
-        laps.push_back(Record(lap, {.Track = pool}));
-        if (lap.Seconds < best && laps.size() >= RegularsThere) break;
-    }
+    const std::vector<Lap> regulars = Regulars(pool);
+    const auto lead = _database.Run("SELECT since FROM leads WHERE track = ?", {pool});
+    const bool isOfToday = !lead.empty() && NumberIn<std::int64_t>(lead[0][0]) / 86400 == now / 86400;
+    const std::size_t there = std::max(RegularsThere, RegularsPassed(pool, regulars) + (isOfToday ? 0 : 1));
+    for (std::size_t i = 0; i < std::min(there, regulars.size()); ++i)
+        laps.push_back(Record(regulars[i], {.Track = pool}));
     return laps;
 }
 

@@ -46,9 +46,11 @@ public:
     int TrophiesOf(const std::string& player, const std::string& pool) const;
 
     // The laps of people whom the server made up, without the drive itself, as somebody with so many trophies finds
-    // them. On a track that is open every day, one of them is always quicker than the `best` lap of the players: who
-    // has won gold finds a new goal there.
-    Json::List Laps(const std::string& pool, int trophies, std::int64_t now, double best) const;
+    // them. On a track that is open every day, whoever has passed them all leads until midnight; then one comes who is
+    // a little quicker.
+    Json::List Laps(const std::string& pool, int trophies, std::int64_t now) const;
+    // To be told of each lap that was kept on such a track.
+    void NoteLead(const std::string& track, std::int64_t now);
     // One of them, to race against; null for an unknown driver.
     Json Drive(const std::string& pool, int trophies, const std::string& driver, std::int64_t now) const;
 
@@ -67,6 +69,8 @@ private:
     };
     std::vector<Lap> Drivers(const Event& event, int trophies, std::int64_t now) const;
     std::vector<Lap> Regulars(const std::string& track) const;  // the slowest first
+    // By the best lap of the players.
+    std::size_t RegularsPassed(const std::string& track, const std::vector<Lap>& regulars) const;
     Json Record(const Lap& lap, const Event& event) const;
 
     Database& _database;

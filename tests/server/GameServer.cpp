@@ -579,12 +579,17 @@ TEST_F(Laps, NameTheTeamThatTheServerKnows) {
     EXPECT_EQ(teamOf(bob), "") << "he isn't in the one that he names";
 }
 
-TEST_F(Laps, FindAFasterRivalWhenTheyLead) {
+TEST_F(Laps, LeadForTheRestOfTheDay) {
     const Player ann = Join();
-    for (const double part : {0.95, 0.88, 0.8}) {
+    const auto send = [&](double time) { return Send(ann, "desert_1", time, Lap(time)); };
+    for (const double part : {0.9, 0.85, 0.8}) {
         const double time = static_cast<double>(Shipped("desert_1").Time) * part;
-        const Json board = Send(ann, "desert_1", time, Lap(time));
-        EXPECT_LT(board[0]["T"].AsNumber(), time);
+        EXPECT_EQ(send(time)[0]["PD"]["_id"].AsString(), ann.Id);
+        server::Clock::Skipped += 86400;
+        const Json board = send(time * 0.9995);
+        EXPECT_LT(board[0]["T"].AsNumber(), time * 0.9995) << "a new goal";
+        EXPECT_GT(board[0]["T"].AsNumber(), time * 0.97) << "within reach";
+        EXPECT_EQ(board[1]["PD"]["_id"].AsString(), ann.Id);
         const std::string asked = R"({"PID":"desert_1","GID":[")" + board[0]["_id"].AsString() + R"("]})";
         const Json drive = Ask(ann, Endpoints::EVENT_GHOSTS_WITH_IDS, asked);
         ASSERT_EQ(drive.Size(), 1u);
