@@ -1,13 +1,16 @@
 #include "race/results/ChampionshipRaceResultPanelAI.h"
 
+#include "career/CupManager.h"
 #include "core/ports/Tutorial.h"
 #include "core/sound/SoundManager.h"
 #include "core/values/FormattingExtensions.h"
 #include "core/values/Gval.h"
+#include "core/widgets/ProgressBar.h"
 #include "engine/base/Localization.h"
 #include "engine/scene/Call.h"
 #include "engine/ui/motion/Tween.h"
 #include "player/record/PlayerData.h"
+#include "player/record/RewardTracks.h"
 #include "player/record/StatsManager.h"
 #include "race/display/RaceCameraController.h"
 #include "race/rules/SettleRace.h"
@@ -66,6 +69,7 @@ Routine Panel::ShowResults() {
     Show(inspRaceResultPanel, true);
     inspResultsLeaderboard->Initialize(Results, false);
     inspResultsLeaderboard->Display(0.5f, 0.2f);
+    if (inspMedals && _race->Results.Settlement->IsSingleRace) ShowMedals();
     _wantsOn = false;
     co_await Watch(2);
     const float counting = IsHurried() ? 1.1f : 2;
@@ -82,6 +86,25 @@ Routine Panel::ShowResults() {
     co_await Watch(1);
     IsHurried();
     AllowContinue();
+}
+
+// What this race has added to them moves.
+void Panel::ShowMedals() {
+    const DailyMedalRewardTrack& track =
+        PlayerData::Self->RewardTracks->GetDailyRewardTrack(CupManager::Instance().ActiveLeague->Id);
+    inspMedals->Owner().Parent()->SetActive(true);
+    MedalReward->Sprite = UIRewardItem::PictureOf(track.Reward);
+    const char* end = track.Completed           ? "General/Terms/Done"
+                      : track.MaxMedalsGained() ? "General/Terms/Max"
+                      : track.IsClaimable()     ? "General/Terms/Ready"
+                                                : nullptr;
+    if (end) return inspMedals->SetMaxedProgression(Localization::Translate(end));
+    const int place = _race->Results.Settlement->PlayersPlace;
+    const int medals = static_cast<int>(track.ProgressData.ProgressAmount);
+    const int before = std::max(0, medals - (static_cast<int>(Results.size()) - place - 1));
+    const auto part = [&](int of) { return static_cast<float>(of) / static_cast<float>(track.Price()); };
+    inspMedals->SetProgressionInstant(part(before), before, track.Price());
+    inspMedals->SetProgression(part(medals), medals, track.Price(), 1.5f);
 }
 
 Wait Panel::Watch(float seconds) {

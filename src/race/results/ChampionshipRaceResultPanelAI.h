@@ -10,6 +10,8 @@
 
 namespace vexa {
 
+class ProgressBar;
+
 // After a cup's race: the player's place, the trophies of all, the standings, and at the end of the cup what it
 // pays. It only shows: the race is settled. Online races derive their panel from it.
 class ChampionshipRaceResultPanelAI : public RaceResultPanelBase {
@@ -26,6 +28,8 @@ public:
     Ref<Button> inspTutorialTapToContinueButton;
     Ref<Object> inspButtonsContainer;
     Ref<Text> unclaimedChestTokensText;
+    Ref<ProgressBar> inspMedals;  // of the league, today
+    Ref<Image> MedalReward;
 
     void Initialize(std::shared_ptr<RaceObject> raceObject, Action onPanelClose, Action onRestart,
                     Action onNextRace) override;
@@ -65,10 +69,13 @@ public:
         type.Field("inspTutorialTapToContinueButton", &C::inspTutorialTapToContinueButton);
         type.Field("inspButtonsContainer", &C::inspButtonsContainer);
         type.Field("unclaimedChestTokensText", &C::unclaimedChestTokensText);
+        type.Field("inspMedals", &C::inspMedals);
+        type.Field("MedalReward", &C::MedalReward);
     }
 
 protected:
     Routine ShowResults();
+    void ShowMedals();
     // For so many seconds, or until the player wants to go on.
     Wait Watch(float seconds);
     // Then what still moves is there at once.

@@ -12,6 +12,7 @@
 #include "engine/scene/Call.h"
 #include "engine/scene/Make.h"
 #include "player/record/PlayerWalletManager.h"
+#include "progression/RewardClaims.h"
 #include "race/rules/SettleRace.h"
 
 namespace vexa {
@@ -34,11 +35,21 @@ static std::string_view NameOf(const TripleOffer& offer) {
                                                   : "";
 }
 
-// The league that the player was after before he won these.
-static void ShowNextLeague(UIRewardItem& trophies) {
+static void ShowNextStep(UIRewardItem& trophies, int now, int before) {
+    const std::vector<int>& steps = GetCareerTrack().Config.UnlockRequirements;
+    const auto next = std::ranges::upper_bound(steps, before);
+    if (next == steps.end()) return;
+    trophies.ShowGoal(
+        now, *next,
+        now < *next ? ToMoneyFormat(now) + "/" + ToMoneyFormat(*next) : Localization::Translate("General/Terms/Ready"));
+}
+
+// The league that the player was after before he won these; when all are open, the reward of his career.
+static void ShowNextGoal(UIRewardItem& trophies) {
     const int now = PlayerData::Self->Progression.CareerTrophies;
-    const RacingLeague* next = Leagues::After(now - std::max(0, trophies.Reward.Amount));
-    if (!next) return;
+    const int before = now - std::max(0, trophies.Reward.Amount);
+    const RacingLeague* next = Leagues::After(before);
+    if (!next) return ShowNextStep(trophies, now, before);
     const int needed = next->UnlockTrophyRequirement;
     trophies.ShowGoal(now, needed,
                       now < needed ? next->Name() + " " + ToMoneyFormat(now) + "/" + ToMoneyFormat(needed)
@@ -48,7 +59,7 @@ static void ShowNextLeague(UIRewardItem& trophies) {
 static void FillTile(UIRewardItem& item, const RewardDataDTO& reward) {
     item.Fill(reward);
     if (reward.RewardType == RewardType::SilverChestPoints) item.ShowCrate();
-    if (reward.RewardType == RewardType::Trophies) ShowNextLeague(item);
+    if (reward.RewardType == RewardType::Trophies) ShowNextGoal(item);
 }
 
 void RaceRewardPanel::Initialize(int position, const std::vector<RewardDataDTO>& rewards,
