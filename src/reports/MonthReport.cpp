@@ -2,8 +2,10 @@
 
 #include <algorithm>
 #include <cstdio>
+#include <set>
 
 #include "backend/GameConfig.h"
+#include "career/Leagues.h"
 #include "engine/base/Preferences.h"
 #include "engine/base/Random.h"
 #include "gamedata/LootTable.h"
@@ -20,6 +22,7 @@ static constexpr double MinutesPerRace = 2.5, MinutesInMenus = 6;
 
 CareerHabits Casual() { return {"casual", {4, 0, 5, 4, 0, 8, 7}, 0, 5}; }
 CareerHabits Eager() { return {"eager", {18, 18, 18, 18, 20, 30, 30}, 0, 4}; }
+CareerHabits Steady() { return {"steady", {15}, 0, 3}; }
 
 static int BestLevel() {
     int best = 0;
@@ -34,6 +37,25 @@ static int TrophiesToNextStep() {
     return next < needed.size() ? needed[next] - PlayerData::Self->Progression.CareerTrophies : 0;
 }
 
+static std::set<std::string> LeaguesAndCars() {
+    std::set<std::string> names;
+    for (const RacingLeague& league : MasterCatalog::AllLeagues())
+        if (Leagues::IsOpen(league)) names.insert(league.Name() + " league");
+    for (const auto& car : PlayerData::Self->Inventory.CarDatas)
+        if (car->IsUnlocked()) names.insert(car->BaseData()->Name());
+    return names;
+}
+
+static std::string NewsSince(const std::set<std::string>& before, int rank, int bestLevel) {
+    std::string news;
+    const auto add = [&news](const std::string& what) { news += (news.empty() ? "" : ", ") + what; };
+    for (const std::string& name : LeaguesAndCars())
+        if (!before.contains(name)) add(name);
+    if (PlayerData::Self->Progression.Rank > rank) add("rank " + std::to_string(PlayerData::Self->Progression.Rank));
+    if (BestLevel() > bestLevel) add("level " + std::to_string(BestLevel()));
+    return news;
+}
+
 std::vector<CareerDay> LiveThrough(const CareerHabits& habits, int days, int seed) {
     Random::Shared() = Random(static_cast<std::uint64_t>(seed));
     RandomNumberGenerator::SetRandomizer(Random(static_cast<std::uint64_t>(seed)));
@@ -43,6 +65,8 @@ std::vector<CareerDay> LiveThrough(const CareerHabits& habits, int days, int see
     double minutes = 0;
     for (int number = 1; number <= days; ++number) {
         const int races = habits.Races[static_cast<std::size_t>(number - 1) % habits.Races.size()];
+        const std::set<std::string> before = LeaguesAndCars();
+        const int rank = PlayerData::Self->Progression.Rank, bestLevel = BestLevel();
         const SimulatedPlayer::Day day = player.PlayDay(races);
         if (races > 0) minutes += MinutesInMenus + MinutesPerRace * races;
         const PlayerProgression& progression = PlayerData::Self->Progression;
@@ -59,7 +83,8 @@ std::vector<CareerDay> LiveThrough(const CareerHabits& habits, int days, int see
                         .Gems = SimulatedPlayer::Balance("HC"),
                         .Goals = day.Goals(),
                         .ToNextStep = TrophiesToNextStep(),
-                        .HasPlayed = races > 0});
+                        .HasPlayed = races > 0,
+                        .News = NewsSince(before, rank, bestLevel)});
     }
     return life;
 }
@@ -69,12 +94,12 @@ static void Print(const CareerHabits& habits, const std::vector<CareerDay>& life
     for (const int races : habits.Races) week += races;
     std::printf("\nThe %s player: %d races a week, places %d to %d\n", habits.Name.c_str(), week, habits.BestPlace + 1,
                 habits.WorstPlace + 1);
-    std::printf("%4s %6s %9s %7s %5s %8s %5s %5s %6s %7s %6s %6s %10s\n", "day", "hours", "trophies", "rivals", "rank",
-                "leagues", "cars", "best", "level", "coins", "gems", "goals", "next step");
+    std::printf("%4s %6s %9s %7s %5s %8s %5s %5s %6s %7s %6s %6s %10s  %s\n", "day", "hours", "trophies", "rivals",
+                "rank", "leagues", "cars", "best", "level", "coins", "gems", "goals", "next step", "new");
     for (const CareerDay& day : life)
-        std::printf("%4d %6.1f %9d %7d %5d %8d %5d %5d %6d %7d %6d %6s %10d\n", day.Number, day.Hours, day.Trophies,
+        std::printf("%4d %6.1f %9d %7d %5d %8d %5d %5d %6d %7d %6d %6s %10d  %s\n", day.Number, day.Hours, day.Trophies,
                     day.Passed, day.Rank, day.Leagues, day.Cars, day.BestLevel, day.Level, day.Coins, day.Gems,
-                    day.HasPlayed ? std::to_string(day.Goals).c_str() : "-", day.ToNextStep);
+                    day.HasPlayed ? std::to_string(day.Goals).c_str() : "-", day.ToNextStep, day.News.c_str());
     const auto empty =
         std::ranges::count_if(life, [](const CareerDay& day) { return day.HasPlayed && day.Goals == 0; });
     std::printf("Days played without reaching a goal: %td\n", empty);
@@ -94,7 +119,8 @@ int RunMonthReport(const std::vector<std::string>& arguments) {
     GameConfig::Initialize(GameConfig::Load(GameConfig::Documents(), problems));
     std::printf(
         "goals: upgrades, career steps, cars and leagues of that day; rivals: overtaken; next step: trophies to it\n");
-    for (const CareerHabits& habits : {Casual(), Eager()}) Print(habits, LiveThrough(habits, numbers[0], numbers[1]));
+    for (const CareerHabits& habits : {Casual(), Steady(), Eager()})
+        Print(habits, LiveThrough(habits, numbers[0], numbers[1]));
     return 0;
 }
 

@@ -15,6 +15,7 @@ struct CareerDay {
     int Goals = 0;       // reached on this day: upgrades, steps of the career, cars, leagues
     int ToNextStep = 0;  // trophies
     bool HasPlayed = false;
+    std::string News;  // what he didn't have the day before: leagues, cars, a rank, a higher level of his best car
 };
 
 // He plays so many races on each day of a week, from Monday on, and finishes between those places (from 0).
@@ -26,10 +27,11 @@ struct CareerHabits {
 
 CareerHabits Casual();
 CareerHabits Eager();
+CareerHabits Steady();
 // By the rules of the real game, from a new player's record on.
 std::vector<CareerDay> LiveThrough(const CareerHabits& habits, int days, int seed);
 
-// Prints both players' days as a table. Arguments: days (30), seed (1).
+// Prints these players' days as a table. Arguments: days (30), seed (1).
 int RunMonthReport(const std::vector<std::string>& arguments);
 
 }  // namespace vexa
