@@ -374,7 +374,7 @@ void RelayRooms::ChangeMember(RelayGuest& guest, const Json& command) {
             : 0;
     if (time > 0) {
         changed.Set(MemberWords::TotalTime, time);
-        news = JsonDelta::Diff(data, changed);
+        news.Set(MemberWords::TotalTime, Json::Array({time}));
     }
     const std::ptrdiff_t more = Bytes(MemoryOf(changed)) - Bytes(MemoryOf(data));
     const std::string& home = isBot ? room.Home : guest.Address;
