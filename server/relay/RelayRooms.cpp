@@ -82,12 +82,16 @@ static Beginning Read(const vexa::PacketStream::Packet& packet) {
     return told;
 }
 
-// For who comes later.
-static void Remember(RelayRoom& room, const std::string& line) {
+// For who comes later. Whoever has said the most loses his first line: he drives out nobody else's.
+static void Remember(RelayRoom& room, const std::string& home, const std::string& text) {
     constexpr std::size_t MostLines = 30, LongestLine = 2048;
-    if (line.size() > LongestLine) return;
-    room.Log.push_back(line);
-    if (room.Log.size() > MostLines) room.Log.pop_front();
+    if (text.size() > LongestLine) return;
+    room.Log.push_back({home, text});
+    if (room.Log.size() <= MostLines) return;
+    const auto linesOfHome = [&](const RelayRoom::Line& line) {
+        return std::ranges::count(room.Log, line.Home, &RelayRoom::Line::Home);
+    };
+    room.Log.erase(std::ranges::max_element(room.Log, {}, linesOfHome));
 }
 
 void RelayRooms::Forward(RelayGuest& guest, const vexa::PacketStream::Packet& packet) {
@@ -103,7 +107,8 @@ void RelayRooms::Forward(RelayGuest& guest, const vexa::PacketStream::Packet& pa
     if (told.Place && told.Id <= _lastId) RelayRace::See(room, told.Id, *told.Place, Clock());
     std::string framed(packet.Text);
     framed += static_cast<char>(packet.Type);
-    if (packet.Type == Message::RelayPacket && room.Data[RoomWords::KeepOfflineLog].AsBool()) Remember(room, framed);
+    if (packet.Type == Message::RelayPacket && room.Data[RoomWords::KeepOfflineLog].AsBool())
+        Remember(room, guest.Address, framed);
     Tell(room, &guest, framed);
 }
 
@@ -294,7 +299,7 @@ void RelayRooms::Join(RelayGuest& guest, const Json& command) {
                                                            {"MasterClientID", Id(room.Master)},
                                                            {"RoomData", WholeDelta(room.Data)},
                                                            {"Clients", std::move(members)}})}})));
-    for (const std::string& line : room.Log) guest.Send(line);
+    for (const RelayRoom::Line& line : room.Log) guest.Send(line.Text);
     Tell(room, &guest, Framed(Json::Object({{"Client", Record(guest.Id, WholeDelta(guest.ClientData))}})));
     Referee(room);
 }

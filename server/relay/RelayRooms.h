@@ -50,7 +50,10 @@ struct RelayRoom {
     std::set<std::pair<std::string, std::string>> SentAway = {}, Stayed = {};
     std::vector<RelayBot> Bots = {};
     RelayCourse Course = {};
-    std::deque<std::string> Log = {};  // what was said, where "keep_offline_log" asks for it
+    struct Line {
+        std::string Home, Text;
+    };
+    std::deque<Line> Log = {};  // what was said from where, if "keep_offline_log" asks for it
     // What a room hears of one address in half a minute: who comes, and where people talk also what is said. Friends
     // may sit side by side.
     static constexpr std::size_t MostHeard = 60;

@@ -585,6 +585,22 @@ TEST(RelayRace, NobodyDrownsAChat) {
     for (const auto& each : crowd) chats.Leave(*each);
 }
 
+TEST(RelayRace, WhoComesLaterHearsAllWhoHaveTalked) {
+    RelayChats chats;
+    Racer ann(chats, R"({"keep_offline_log":true})", "global_chat", "hers");
+    Racer eve(chats, "{}", "global_chat", "elsewhere");
+    const auto say = [&](Racer& who, const char* text) {
+        chats.Receive(who, {Message::Compress(std::string(R"({"Content":")") + text + "\"}"), Message::RelayPacket});
+    };
+    for (const char* text : {"one", "two"}) say(ann, text);
+    for (int i = 0; i < 50; ++i) say(eve, "spam");
+    const auto& log = ann.Room->Log;
+    ASSERT_EQ(log.size(), 30u);
+    EXPECT_EQ(std::ranges::count(log, "hers", &RelayRoom::Line::Home), 2);
+    const Racer ben(chats, "{}", "global_chat", "his");
+    EXPECT_EQ(ben.Heard, 30);
+}
+
 TEST(RelayHome, WaitsWhenItKeepsTheRelayBusy) {
     RelayHome home;
     double now = 0;
