@@ -3,6 +3,7 @@
 #include <algorithm>
 
 #include "engine/base/Random.h"
+#include "engine/base/text/Codec.h"
 #include "engine/base/text/OneLine.h"
 #include "protocol/RecordWords.h"
 #include "server/Clock.h"
@@ -16,7 +17,14 @@ using vexa::ChatEventType, vexa::RecordWords, vexa::TeamAccess, vexa::TeamDTO, v
 static constexpr std::size_t LongestDescription = 800, LongestCode = 64;  // bytes
 static constexpr int HighestRequirement = 1000000;
 static constexpr std::int64_t MostOnPage = 100, CountAgainAfter = 60;
+static constexpr int MostSuggestedOfHome = 3;
 static constexpr int MostRequests = 3 * Teams::Capacity;  // then the oldest goes
+
+// From where somebody calls; empty for the host. Whoever reads the records doesn't learn the address.
+static std::string Home() {
+    const std::string* address = Guest::Address();
+    return address ? engine::HexText(engine::Sha256(*address)).substr(0, 16) : "";
+}
 
 Teams::Teams(Database& database, const People& people)
     : Chat(database, people), Boards(database, people), _database(database), _cards(database), _people(people) {
@@ -46,6 +54,8 @@ Teams::Teams(Database& database, const People& people)
              "WHERE id = (SELECT team FROM team_members WHERE player = new.id); END",
          })
         _database.Run(sql);
+    if (_database.Run("SELECT 1 FROM pragma_table_info('teams') WHERE name = 'home'").empty())
+        _database.Run("ALTER TABLE teams ADD COLUMN home TEXT NOT NULL DEFAULT ''");
     MendDates(Clock::Now());
 }
 
@@ -217,10 +227,12 @@ vexa::TeamWrapperDTO Teams::Search(const vexa::TeamSearchFilter& filter, const s
         add(_database.Run("SELECT id, trophies FROM teams WHERE country = ? ORDER BY trophies DESC LIMIT ?",
                           {filter.CountryCode, needed}));
     else
-        add(
-            _database.Run("SELECT id, trophies FROM teams WHERE access = 0 AND need <= ? AND members < ? "
-                          "ORDER BY trophies DESC LIMIT ?",
-                          {filter.PlayerTrophies, Capacity, needed}));
+        // Of those founded at one address elsewhere only the best: nobody fills the page with his.
+        add(_database.Run(
+            "SELECT id, trophies FROM (SELECT id, trophies, home, row_number() OVER (PARTITION BY home ORDER BY "
+            "trophies DESC) AS place FROM teams WHERE access = 0 AND need <= ? AND members < ?) "
+            "WHERE place <= ? OR home IN ('', ?) ORDER BY trophies DESC LIMIT ?",
+            {filter.PlayerTrophies, Capacity, MostSuggestedOfHome, Home(), needed}));
     for (Headline& headline : MadeUpTeams(now)) {
         const PeoplesTeam& team = *MadeUp(headline.Id);
         if (filter.Type == TeamName && LowerCase(team.Name).find(name) == std::string::npos) continue;
@@ -287,9 +299,10 @@ std::string Teams::Found(const std::string& player, const TeamDTO& sent, std::in
         if (!own.empty() || !_database.Run("SELECT 1 FROM teams WHERE id = ?", {id}).empty()) return "";
         const auto country = _database.Run("SELECT ifnull(country, '') FROM players WHERE id = ?", {player});
         _database.Run(
-            "INSERT INTO teams (id, name, description, country, emblem, access, need) VALUES (?, ?, ?, ?, ?, ?, ?)",
+            "INSERT INTO teams (id, name, description, country, emblem, access, need, home) "
+            "VALUES (?, ?, ?, ?, ?, ?, ?, ?)",
             {id, wish.TeamName, wish.TeamDescription, country.empty() ? "" : country[0][0], wish.TeamEmblem,
-             static_cast<int>(wish.TeamSetup.AccessLevel), wish.TeamSetup.TrophyRequirement});
+             static_cast<int>(wish.TeamSetup.AccessLevel), wish.TeamSetup.TrophyRequirement, Home()});
         _database.Run("INSERT INTO team_members (player, team, role, joined) VALUES (?, ?, ?, ?)",
                       {player, id, static_cast<int>(TeamRoles::Leader), DateOfJoining(_database, player, now)});
         Chat.Tell(id, player, ChatEventType::JOIN, now);

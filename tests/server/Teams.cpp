@@ -210,6 +210,23 @@ TEST_F(TeamServer, WhoFoundsTeamsToInviteSomebodyHidesNoOthers) {
     EXPECT_EQ(suggested()[5]["_id"].AsString(), best);
 }
 
+TEST_F(TeamServer, WhoFoundsManyTeamsHidesNoOthers) {
+    const Player ben = Join("Ben");
+    constexpr int founded = 20;
+    for (int i = 0; i < founded; ++i) {
+        const Player guest = Join("Guest", 9'000'000);
+        const std::string body = R"({"D":{"M":{"TN":"Spam","TE":"emblem-paw"}}})";
+        ASSERT_EQ(game.Handle(Endpoints::TEAM_CREATE, guest.Token, body, "1.2.3.4").Status, 200);
+    }
+    const auto seen = [&](const char* address) {
+        const std::string body = R"({"D":{"T":2,"L":20}})";
+        const Json teams = engine::ParseJson(game.Handle(Endpoints::TEAM_FIND, ben.Token, body, address).Body).Value;
+        return std::ranges::count(teams["T"].Items(), "Spam", [](const Json& team) { return team["TN"].AsString(); });
+    };
+    EXPECT_EQ(seen("5.6.7.8"), 3);
+    EXPECT_EQ(seen("1.2.3.4"), founded) << "a school sees all of its own";
+}
+
 TEST_F(TeamServer, OffersNoTeamThatIsFull) {
     const Player ben = Join("Ben");
     const auto suggested = [&] { return Ask(ben, Endpoints::TEAM_FIND, Json::Object({{"T", 2}, {"L", 20}}))["T"]; };
