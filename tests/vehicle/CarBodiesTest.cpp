@@ -3,6 +3,7 @@
 #include "engine/ui/Sprite.h"
 #include "gamedata/MasterCatalog.h"
 #include "vehicle/assembly/ParkedCar.h"
+#include "vehicle/body/BodySkin.h"
 #include "vehicle/body/CarMeshes.h"
 #include "vehicle/body/TextureCompine.h"
 
@@ -30,6 +31,35 @@ TEST(CarBodies, EachModelIsWholeAndCheapEnough) {
         EXPECT_GT(size.Max.Z, values->FrontLeftWheelPos.Z + values->WheelRadius) << "the nose covers the wheels";
         EXPECT_LT(size.Size().Z, 5.6f);
         EXPECT_NE(engine::Sprite::Find(CarBodyDesign::Of(*values).Skin), nullptr);
+    }
+}
+
+// Of what stands above that place, as seen from above.
+static float HighestAt(const Mesh& mesh, float x, float z) {
+    float highest = -1;
+    for (std::size_t i = 0; i < mesh.Indices.size(); i += 3) {
+        const Vector3 a = mesh.Vertices[mesh.Indices[i]].Position, b = mesh.Vertices[mesh.Indices[i + 1]].Position - a,
+                      c = mesh.Vertices[mesh.Indices[i + 2]].Position - a, at = Vector3{x, 0, z} - a;
+        const float area = b.X * c.Z - b.Z * c.X;
+        if (std::abs(area) < 1e-7f) continue;
+        const float alongB = (at.X * c.Z - at.Z * c.X) / area, alongC = (b.X * at.Z - b.Z * at.X) / area;
+        if (alongB >= 0 && alongC >= 0 && alongB + alongC <= 1)
+            highest = std::max(highest, a.Y + b.Y * alongB + c.Y * alongC);
+    }
+    return highest;
+}
+
+TEST(CarBodies, NoHoleGapesBesideTheWindows) {
+    for (const CarValues* values : MasterCatalog::AllCars()) {
+        const BodySkin skin(*values);
+        const BodyCabin& cabin = skin.Design().Cabin;
+        for (const float z : {cabin.BackBase - cabin.Bow * 0.6f - 0.02f, cabin.WindscreenBase + cabin.Bow + 0.02f}) {
+            if (cabin.IsOpen || z < skin.TailEnd() + 0.15f) continue;  // a hatchback's window ends in its tail
+            for (const float x : {0.01f, 0.15f, 0.3f})
+                for (std::size_t level = 0; level < 2; ++level)
+                    EXPECT_GT(HighestAt(*CarMeshes::Of(*values).Body[level], x, z), skin.DeckAt(x, z) - 0.05f)
+                        << values->File << " at " << x << ", " << z << ", level " << level;
+        }
     }
 }
 

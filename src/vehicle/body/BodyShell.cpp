@@ -16,6 +16,7 @@ struct Station {
 };
 
 constexpr int ArchSteps[CarDetails] = {14, 6, 3};
+constexpr float HoleEdge = 0.03f;
 
 // The edge of a wheel arch at an angle in 0..180, seen from the right: 0 is behind the wheel.
 Vector2 ArchPoint(const BodySkin& skin, float axle, float radius, float degrees) {
@@ -35,6 +36,16 @@ void AddArchStations(const BodySkin& skin, float axle, int steps, std::vector<St
     stations.push_back({axle + radius, skin.BottomAt(axle + radius)});
 }
 
+// Around the hole in the deck, so that it ends where it should: between two stations it would run out to a point.
+void AddWellStations(const BodySkin& skin, std::vector<Station>& stations) {
+    const BodyWell& well = skin.Well();
+    for (const float z : {well.Back, well.Back + HoleEdge, well.Front - HoleEdge, well.Front}) {
+        const auto next = std::ranges::lower_bound(stations, z, {}, &Station::Z);
+        const Station& before = *std::prev(next);
+        stations.insert(next, {z, MapTo(z, before.Z, next->Z, before.Bottom, next->Bottom)});
+    }
+}
+
 std::vector<Station> Stations(const BodySkin& skin, int detail) {
     const CarBodyDesign& design = skin.Design();
     const float bevel = design.Bevel, tail = skin.TailEnd(), nose = skin.NoseEnd();
@@ -44,7 +55,6 @@ std::vector<Station> Stations(const BodySkin& skin, int detail) {
     std::vector<float> edges;
     for (const auto* line : {&design.Shoulder, &design.Plan})
         for (const Vector2& point : *line) edges.push_back(point.X);
-    if (detail < 2) edges.insert(edges.end(), {skin.Well().Back, skin.Well().Front});
     std::ranges::sort(edges);
     // Large faces would lie flat where the skin is bent.
     const float longest = detail == 0 ? 0.13f : 0.5f;
@@ -76,6 +86,7 @@ std::vector<Station> Stations(const BodySkin& skin, int detail) {
     stations.push_back({nose - bevel, design.Floor});
     if (detail == 0) stations.push_back({nose - bevel * 0.3f, design.Floor, bevel * 0.3f});
     stations.push_back({nose, design.Floor, bevel});
+    if (detail < 2 && !design.Cabin.IsOpen) AddWellStations(skin, stations);
     return stations;
 }
 
@@ -98,9 +109,8 @@ std::vector<Vector3> Ring(const BodySkin& skin, const Station& station, int deta
     add(top - bevel, shoulder - inset);
     const float inner = half - bevel;
     if (detail < 2) ring.push_back({inner * 0.55f, skin.DeckAt(inner * 0.55f, z) - inset, z});
-    // The deck has a hole where one sits. Arches have points of their own, which may lie beside its ends.
-    constexpr float Beside = 0.08f;
-    const bool isHole = detail < 2 && z > skin.Well().Back - Beside && z < skin.Well().Front + Beside;
+    // The deck has a hole where one sits.
+    const bool isHole = detail < 2 && z > skin.Well().Back + HoleEdge / 2 && z < skin.Well().Front - HoleEdge / 2;
     ring.push_back(isHole ? ring.back() : Vector3{0, skin.DeckAt(0, z) - inset, z});
     return ring;
 }
