@@ -11,8 +11,9 @@ using namespace engine;
 
 namespace {
 
-// Wide and pale rather than thin and dark: whatever is thinner than a point of the screen falls apart into dots.
-constexpr float GapWidth = 0.022f;
+// A gap is dark in its middle and runs out into the paint: a thin line with hard sides would fall apart into dots.
+constexpr float GapWidth = 0.056f, GapSide = 0.021f;
+constexpr float GapShade = 0.5f;
 // Distances from the camera at which small things no longer count; by detail.
 constexpr float LeastSize[CarDetails] = {0, 0.11f, 0.8f}, LeastBreadth[CarDetails] = {0, 0, 0.05f};
 
@@ -82,7 +83,14 @@ void AddBoxPlate(BodyMesh& body, const BodyPlate& plate, bool bothSides) {
         Steps(plate.At.Y - half.Y, plate.At.Y + half.Y, skin.EdgesAcross(plate.On, plate.At), longest);
     // The feet of the sides stand around the face. A gap has none: from behind they would be a row of dots. From afar
     // nobody misses them.
-    const bool hasSides = plate.Look != BodyLook::Gap && body.Detail < 2;
+    const bool isGap = plate.Look == BodyLook::Gap, isUpright = plate.Size.X < plate.Size.Y;
+    const bool runsOut = isGap && std::min(plate.Size.X, plate.Size.Y) <= GapWidth;
+    if (runsOut) {
+        std::vector<float>& acrossGap = isUpright ? columns : rows;
+        acrossGap.insert(acrossGap.begin() + 1, acrossGap.front() + GapSide);
+        acrossGap.insert(acrossGap.end() - 1, acrossGap.back() - GapSide);
+    }
+    const bool hasSides = !isGap && body.Detail < 2;
     if (hasSides) {
         columns.insert(columns.begin(), columns.front());
         columns.push_back(columns.back());
@@ -105,7 +113,9 @@ void AddBoxPlate(BodyMesh& body, const BodyPlate& plate, bool bothSides) {
         if (column == across - 1) at.X += plate.Bevel;
         if (row == 0) at.Y -= plate.Bevel;
         if (row == up - 1) at.Y += plate.Bevel;
-        return BodyPoint{skin.On(plate.On, at, isFoot ? -0.012f : plate.Out)};
+        const bool isSide = runsOut && (isUpright ? column == 0 || column == across - 1 : row == 0 || row == up - 1);
+        return BodyPoint{
+            skin.On(plate.On, at, isFoot ? -0.012f : plate.Out), {-1, -1}, isGap && !isSide ? GapShade : 1};
     });
 }
 
@@ -143,6 +153,7 @@ void AddBootLid(BodyMesh& body) {
         if (plate.At.X != 0) half = std::min(half, std::abs(plate.At.X) - plate.Size.X / 2 - 0.05f);
         low = std::min(low, plate.At.Y - plate.Size.Y / 2 - 0.045f);
     }
+    low = std::max(low, skin.BottomAt(skin.TailEnd()) + 0.04f);
     if (half > 1 || half < 0.25f || high - low < 0.1f) return;
     const auto addGap = [&](Vector2 at, Vector2 size) {
         AddPlate(body,

@@ -25,7 +25,7 @@ const LookRow Looks[] = {
     {"car-lamp", Color::Hex("#FF9A2E")},
     {"car-lamp", Color::Hex("#FF2A1C")},
     {"surface", Color::Hex("#F1EFE8")},
-    {"paint", Color::Hex("#86868C")},
+    {"paint", {}},
     {"car-driver", {}},
     {"car-driver", {}},
     {"car-pane", Color::Hex("#728192")},
@@ -73,9 +73,8 @@ Mesh& BodyMesh::Begin(BodyLook look, bool bothSides) {
 Vertex BodyMesh::Paint(BodyLook look, const BodyPoint& point) const {
     Vertex vertex{point.At, {}, 0xffffffff, point.Uv};
     Color tone = Looks[static_cast<std::size_t>(look)].Tone;
-    if (look == BodyLook::Gap) vertex.Uv = Skin.UvAt(point.At);
-    if (IsPaint(look)) {
-        if (look != BodyLook::Paint)
+    if (IsPaint(look) || look == BodyLook::Gap) {
+        if (look == BodyLook::Second || look == BodyLook::Third)
             vertex.Uv = BodySkin::PlainUv(look);
         else if (point.Uv.X < 0)
             vertex.Uv = Skin.UvAt(point.At);
