@@ -17,7 +17,6 @@ using vexa::ChatEventType, vexa::RecordWords, vexa::TeamAccess, vexa::TeamDTO, v
 static constexpr std::size_t LongestDescription = 800, LongestCode = 64;  // bytes
 static constexpr int HighestRequirement = 1000000;
 static constexpr std::int64_t MostOnPage = 100, CountAgainAfter = 60;
-static constexpr int MostSuggestedOfHome = 3;
 static constexpr int MostRequests = 3 * Teams::Capacity;  // then the oldest goes
 
 // From where somebody calls; empty for the host. Whoever reads the records doesn't learn the address.
@@ -56,6 +55,8 @@ Teams::Teams(Database& database, const People& people)
         _database.Run(sql);
     if (_database.Run("SELECT 1 FROM pragma_table_info('teams') WHERE name = 'home'").empty())
         _database.Run("ALTER TABLE teams ADD COLUMN home TEXT NOT NULL DEFAULT ''");
+    _database.Run("UPDATE teams SET home = id WHERE home = ''");  // nobody knows from where they were founded
+    _database.Run("CREATE INDEX IF NOT EXISTS teams_by_home ON teams (home, trophies)");
     MendDates(Clock::Now());
 }
 
@@ -209,6 +210,25 @@ vexa::TeamWrapperDTO Teams::Page(std::vector<Headline> found, std::int64_t limit
     return page;
 }
 
+// Of those founded at one address elsewhere only the best: nobody fills the page with his.
+std::vector<Teams::Headline> Teams::OpenFor(std::int64_t trophies, std::int64_t limit) {
+    constexpr int MostOfHome = 3;
+    const std::string own = Home(), ofHome = "access = 0 AND need <= ? AND members < ? ORDER BY trophies DESC LIMIT ?";
+    std::vector<Headline> found;
+    const auto add = [&](const std::vector<Database::Row>& rows) {
+        for (const auto& row : rows) found.push_back({row[0], NumberIn<std::int64_t>(row[1])});
+    };
+    add(_database.Run("SELECT id, trophies FROM teams WHERE home = ? AND " + ofHome, {own, trophies, Capacity, limit}));
+    add(_database.Run(
+        "WITH RECURSIVE homes (home) AS (SELECT min(home) FROM teams UNION ALL "
+        "SELECT (SELECT min(home) FROM teams WHERE home > homes.home) FROM homes WHERE home IS NOT NULL) "
+        "SELECT id, trophies FROM homes JOIN teams ON teams.rowid IN (SELECT rowid FROM teams WHERE home = homes.home "
+        "AND " +
+            ofHome + ") WHERE homes.home != ? ORDER BY trophies DESC LIMIT ?",
+        {trophies, Capacity, MostOfHome, own, limit}));
+    return found;
+}
+
 vexa::TeamWrapperDTO Teams::Search(const vexa::TeamSearchFilter& filter, const std::string& player, std::int64_t now) {
     using enum vexa::TeamSearchTypes;
     const std::int64_t limit = std::clamp<std::int64_t>(filter.Limit, 0, MostOnPage);
@@ -227,12 +247,7 @@ vexa::TeamWrapperDTO Teams::Search(const vexa::TeamSearchFilter& filter, const s
         add(_database.Run("SELECT id, trophies FROM teams WHERE country = ? ORDER BY trophies DESC LIMIT ?",
                           {filter.CountryCode, needed}));
     else
-        // Of those founded at one address elsewhere only the best: nobody fills the page with his.
-        add(_database.Run(
-            "SELECT id, trophies FROM (SELECT id, trophies, home, row_number() OVER (PARTITION BY home ORDER BY "
-            "trophies DESC) AS place FROM teams WHERE access = 0 AND need <= ? AND members < ?) "
-            "WHERE place <= ? OR home IN ('', ?) ORDER BY trophies DESC LIMIT ?",
-            {filter.PlayerTrophies, Capacity, MostSuggestedOfHome, Home(), needed}));
+        found = OpenFor(filter.PlayerTrophies, needed);
     for (Headline& headline : MadeUpTeams(now)) {
         const PeoplesTeam& team = *MadeUp(headline.Id);
         if (filter.Type == TeamName && LowerCase(team.Name).find(name) == std::string::npos) continue;

@@ -72,6 +72,7 @@ private:
     const PeoplesTeam* MadeUp(const std::string& team) const;
     std::optional<vexa::TeamDTO> Record(const std::string& team, std::int64_t now);
     std::vector<Headline> MadeUpTeams(std::int64_t now);
+    std::vector<Headline> OpenFor(std::int64_t trophies, std::int64_t limit);
     vexa::TeamWrapperDTO Page(std::vector<Headline> found, std::int64_t limit, std::int64_t skip, std::int64_t now);
     std::optional<vexa::TeamRoles> RoleOf(const std::string& player, const std::string& team);
     bool Leads(const std::string& player, const std::string& team);  // its leader or an admin
