@@ -133,7 +133,9 @@ Routine AdManager::ShowInterstitial() {
     Progression().GetModifier(counter)->Value += 1;
     if (Progression().HasModifier(Constants::MODIFIER_COMMERCIAL_BREAKS_DISABLED)) co_return;
     const auto isOver = std::make_shared<bool>(false);
-    ShowAd(AdPlacement::InterstitialBetweenCups, [isOver](ShowResult) {
+    ShowAd(AdPlacement::InterstitialBetweenCups, [this, isOver](ShowResult result) {
+        // Nor does another one come before the next race.
+        if (result == ShowResult::Finished) ResetForcedAdTimer();
         // The curtain has announced the break.
         if (auto* curtain = TransitionManager::Instance()) curtain->Initialize(SceneTransitions::ToMenu);
         *isOver = true;

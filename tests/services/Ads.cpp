@@ -120,6 +120,22 @@ TEST_F(Advertisements, OneIsDueBeforeARace) {
     EXPECT_EQ(AdManager::LastBonusRewardAdPlayed(), TimeUtils::CurrentTime());
 }
 
+TEST_F(Advertisements, NoneComesBeforeTheRaceThatFollowsABreak) {
+    Player->Progression.CareerTrophies = 201;
+    StatsManager::Instance().Complete("TutorialChestOpeningComplete");
+    StatsManager::Instance().StatDictionary.at("GamesPlayed")->Amount = 4;
+    Manager.Initialize();
+    Pass(410);
+    ASSERT_TRUE(Manager.CommercialBreakCheck());
+    Object::Create("Menu").Add<GameEventListener>().Start(Manager.ShowInterstitial());
+    Pass(1);
+    EXPECT_EQ(Scripted::Shown, 1);
+    int raced = 0;
+    Manager.ShowForcedAd([&] { ++raced; });
+    EXPECT_EQ(raced, 1);
+    EXPECT_EQ(Scripted::Shown, 1);
+}
+
 TEST_F(Advertisements, BreaksComeAfterSomeRaces) {
     StatsManager::Instance().Complete("TutorialChestOpeningComplete");
     std::vector<int> after;
