@@ -15,7 +15,7 @@ struct CareerDay {
     int Goals = 0;       // reached on this day: upgrades, steps of the career, cars, leagues
     int ToNextStep = 0;  // trophies
     bool HasPlayed = false;
-    std::string News;  // what he didn't have the day before: leagues, cars, a rank, a higher level of his best car
+    std::string News;  // what he didn't have the day before: leagues, cars, a rank, a level, large prizes
 };
 
 // He plays so many races on each day of a week, from Monday on, and finishes between those places (from 0).

@@ -115,6 +115,12 @@ void SimulatedPlayer::Grant(const RewardDataDTO& reward) {
     Upgrade();
 }
 
+void SimulatedPlayer::GrantPrize(const RewardDataDTO& reward) {
+    const bool isCrate = reward.RewardType == RewardType::Chest && reward.Id != "dcSilver";
+    if (isCrate || reward.RewardType == RewardType::CardDrop) _day.Prizes.push_back(reward);
+    Grant(reward);
+}
+
 // First where a kit or a crate waits, else in the league of his best car. Who can't win in a crate's car soon leaves
 // it.
 void SimulatedPlayer::ChooseLeague() {
@@ -167,13 +173,13 @@ void SimulatedPlayer::Race() {
     OpenOwned();
     while (const auto reward = TakeCareerStep()) {
         ++_day.CareerSteps;
-        Grant(*reward);
+        GrantPrize(*reward);
     }
 }
 
 void SimulatedPlayer::ClaimLogin() {
     LoginDays::Count();
-    while (const auto reward = LoginDays::Take(false, false)) Grant(*reward);
+    while (const auto reward = LoginDays::Take(false, false)) GrantPrize(*reward);
 }
 
 void SimulatedPlayer::ClaimMedals() {

@@ -4,13 +4,13 @@
 #include <map>
 #include <string>
 
+#include "backend/Rewards.h"
 #include "core/UseEngine.h"
 
 namespace vexa {
 
 class PlayerDataServiceClient;
 struct PlayerDTO;
-struct RewardDataDTO;
 struct StoreProductData;
 
 // Somebody who plays by the game's own rules, from a new player's record on, without a picture and without driving: he
@@ -30,6 +30,8 @@ public:
         int Races = 0;
         int Upgrades = 0;
         int CareerSteps = 0;
+        std::vector<RewardDataDTO>
+            Prizes;  // of those steps and the calendar: a car's cards, and crates better than silver
         int NewCars = 0;
         int NewLeagues = 0;
         int RivalsPassed = 0;
@@ -57,6 +59,7 @@ private:
     void ComeBack();
     void OpenOwned();
     void Grant(const RewardDataDTO& reward);
+    void GrantPrize(const RewardDataDTO& reward);
     void ChooseLeague();
     void Race();
     void ClaimLogin();
