@@ -539,6 +539,8 @@ TEST_F(Content, ADaysObjectivesDontComeAgainSoon) {
         std::set<std::string> texts;
         for (const DailyObjectiveAsset* asset : catalog.OfDayUntil(day * 86400))
             texts.insert(asset->ObjectiveDescription());
+        for (const DailyObjectiveAsset& always : catalog.ActiveDailyObjectiveAssets)
+            texts.erase(always.ObjectiveDescription());
         return texts;
     };
     for (std::int64_t day = 0; day < days; ++day) {
@@ -546,8 +548,7 @@ TEST_F(Content, ADaysObjectivesDontComeAgainSoon) {
         for (std::int64_t later = 1; later <= soon; ++later) {
             std::size_t known = 0;
             for (const std::string& text : of(day + later)) known += today.contains(text);
-            const std::size_t most = later == 1 ? catalog.ActiveDailyObjectiveAssets.size() : today.size() * 2 / 3;
-            EXPECT_LE(known, most) << "day " << day << " and " << later << " later";
+            EXPECT_LE(known, later == 1 ? 0 : today.size() * 2 / 3) << "day " << day << " and " << later << " later";
         }
     }
 }
