@@ -71,7 +71,7 @@ static double StandingOf(const HotLapResult& best, const std::string& track, con
     for (int ago = 1; ago <= 60; ++ago)
         for (const auto& event : events.At(today - ago * 86400)) {
             if (event.Track != track || event.IsVip) continue;
-            const Json::List laps = events.Laps(event.Pool(), best.Trophies, today, 0);
+            const Json::List laps = events.Laps(event.Pool(), best.Trophies, today);
             const auto ahead = std::ranges::count_if(
                 laps, [&](const Json& lap) { return FromJson<GhostDTO>(lap).Time < best.Seconds; });
             return 100.0 * static_cast<double>(ahead) / static_cast<double>(laps.size());
