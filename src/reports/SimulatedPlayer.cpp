@@ -11,7 +11,6 @@
 #include "core/values/TimeUtils.h"
 #include "engine/base/Random.h"
 #include "engine/scene/Make.h"
-#include "gamedata/CardDataCalculator.h"
 #include "gamedata/MasterCatalog.h"
 #include "garage/CardUpgrade.h"
 #include "garage/Fitting.h"
@@ -149,7 +148,7 @@ void SimulatedPlayer::TakeBestCar() {
     const auto& best = *std::ranges::max_element(PlayerData::Self->Inventory.CarDatas, {}, [&](const auto& car) {
         const RacingLeague* league = car->BaseData()->League;
         const bool isAllowed = car->IsUnlocked() && (staysInLeague ? league == own : Leagues::IsOpen(*league));
-        return isAllowed ? CardDataCalculator().CalculateCardSpec(car.get()) : 0;
+        return isAllowed ? PlayerData::Self->PlayerBuilds.PowerOf(car) : 0;
     });
     if (PlayerData::Self->PlayerBuilds.ActiveBuild()->Car != best) ChooseCar(best);
 }

@@ -149,7 +149,7 @@ TEST_F(Grants, RewardsOfAllKinds) {
     EXPECT_EQ(Cards("v_none#1"), 0);
     EXPECT_GE(Cards("v_ral#1"), 40);
     EXPECT_EQ(loot.Pictures.size(), 2u) << "the league and its car";
-    ASSERT_EQ(loot.Cards.size(), 7u);
+    ASSERT_EQ(loot.Cards.size(), 3 + 2 * MasterCatalog::GetChest("lcRally").PredeterminedCardStacks.size());
     EXPECT_EQ(loot.Cards[1]->BaseData()->RarityId(), RarityId::Epic);
     static constexpr int atLevelFive[] = {18, 6, 2, 1};
     EXPECT_EQ(loot.Cards[2]->Amount, atLevelFive[static_cast<int>(loot.Cards[2]->BaseData()->RarityId())]);
