@@ -4,14 +4,19 @@
 #include <string>
 #include <vector>
 
+struct BenchOptions {
+    std::string Shares;      // work that serves all figures with the same word here: they are measured in one process
+    bool TakesLong = false;  // so it is only measured when it is named
+};
+
 // A figure that `./bench` prints as `name value unit goal`. Registered beside the code that measures it:
 // `static Bench physicsStep("physics-step-us", "us", "<90", [] { return MedianOf(7, Measure); });`
 struct Bench {
     std::string Name, Unit, Goal;
     std::function<double()> Run;
-    bool TakesLong = false;  // so it is only measured when it is named
+    BenchOptions Options;
 
-    Bench(std::string name, std::string unit, std::string goal, std::function<double()> run, bool takesLong = false);
+    Bench(std::string name, std::string unit, std::string goal, std::function<double()> run, BenchOptions options = {});
     static std::vector<Bench>& All();
 };
 

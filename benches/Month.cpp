@@ -136,12 +136,12 @@ static const Figure Figures[] = {
     {"new-league-place", "th", "1.5..3", PlaceInNewLeagues},
 };
 
-// On paper, which takes seconds; and at the wheel, which takes hours: `./bench --together driven-...` drives each
-// career once for all figures that are named.
+// On paper, which takes seconds; and at the wheel, which takes hours.
 static const bool areRegistered = [] {
     for (const Figure& figure : Figures) {
-        Bench(figure.Name, figure.Unit, figure.Goal, [&figure] { return figure.Measure(true); });
-        Bench("driven-" + figure.Name, figure.Unit, figure.Goal, [&figure] { return figure.Measure(false); }, true);
+        Bench(figure.Name, figure.Unit, figure.Goal, [&figure] { return figure.Measure(true); }, {"months"});
+        Bench("driven-" + figure.Name, figure.Unit, figure.Goal, [&figure] { return figure.Measure(false); },
+              {"driven-months", true});
     }
     return true;
 }();
@@ -216,7 +216,7 @@ static const std::vector<Upgraded>& FiveParts() {
 
 // What five common parts win, at 500, 1,200 and 3,000 trophies: the least of them.
 static Bench gain("upgrade-gain-places", "places", ">=0.6",
-                  [] { return std::ranges::min(FiveParts(), {}, &Upgraded::Gain).Gain; });
+                  [] { return std::ranges::min(FiveParts(), {}, &Upgraded::Gain).Gain; }, {"five-parts"});
 // How much they change the rivals' time over the same races: the most of them.
 static Bench follows("rival-follows-s", "s", "<=0.5",
-                     [] { return std::ranges::max(FiveParts(), {}, &Upgraded::Follows).Follows; });
+                     [] { return std::ranges::max(FiveParts(), {}, &Upgraded::Follows).Follows; }, {"five-parts"});

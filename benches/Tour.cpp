@@ -56,7 +56,7 @@ double LongestFrame(const std::string& wayThere, const fs::path& file) {
 }
 
 const std::string PastTheCalendar =
-    "wait 2\ntap \"Calendar/View/Days/Day 1\"\nwait 1\ntap \"Rewards Popup/Frame/Buttons/Continue\"\nwait 2\n"
+    "wait 2\ntap \"Calendar/View/Days/Day 1\"\nwait 2\n"
     "maybe \"Car Challenge/Frame/Header/Close\"\nwait 1\n";
 
 const Bench pages("page-opening-ms", "ms", "<33", [] { return LongestFrame("", "benches/scripts/pages.script"); });

@@ -19,8 +19,12 @@
 #include "engine/sound/AudioOutput.h"
 #include "player/record/PlayerData.h"
 
-Bench::Bench(std::string name, std::string unit, std::string goal, std::function<double()> run, bool takesLong)
-    : Name(std::move(name)), Unit(std::move(unit)), Goal(std::move(goal)), Run(std::move(run)), TakesLong(takesLong) {
+Bench::Bench(std::string name, std::string unit, std::string goal, std::function<double()> run, BenchOptions options)
+    : Name(std::move(name)),
+      Unit(std::move(unit)),
+      Goal(std::move(goal)),
+      Run(std::move(run)),
+      Options(std::move(options)) {
     All().push_back(*this);
 }
 
@@ -55,11 +59,6 @@ double DrawFrame() {
            });
 }
 
-static void Measure(const Bench& bench) {
-    std::printf("%s %.4g %s %s\n", bench.Name.c_str(), bench.Run(), bench.Unit.c_str(), bench.Goal.c_str());
-    std::fflush(stdout);
-}
-
 // The next figure finds a game that has just begun: no player, no scene, no window, nothing kept.
 static void StartAfresh(const std::filesystem::path& folder) {
     engine::World::Instance().Clear();
@@ -75,16 +74,26 @@ static void StartAfresh(const std::filesystem::path& folder) {
     vexa::PlayerData::Self.reset();
 }
 
-// In a process of its own: what a figure leaves behind slows none of the others.
-static bool MeasureApart(const Bench& bench) {
+static void Measure(const std::vector<Bench>& benches, const std::filesystem::path& folder) {
+    for (const Bench& bench : benches) {
+        StartAfresh(folder);
+        std::printf("%s %.4g %s %s\n", bench.Name.c_str(), bench.Run(), bench.Unit.c_str(), bench.Goal.c_str());
+        std::fflush(stdout);
+    }
+}
+
+// In a process of their own: what they leave behind slows no other figure.
+static bool MeasureApart(const std::vector<Bench>& benches, const std::filesystem::path& folder) {
     const pid_t child = fork();
     if (child == 0) {
-        Measure(bench);
+        Measure(benches, folder);
         _exit(0);
     }
     int status = 0;
     if (child > 0 && waitpid(child, &status, 0) == child && status == 0) return true;
-    std::fprintf(stderr, "%s could not be measured\n", bench.Name.c_str());
+    std::fputs("Not all of these could be measured:", stderr);
+    for (const Bench& bench : benches) std::fprintf(stderr, " %s", bench.Name.c_str());
+    std::fputs("\n", stderr);
     return false;
 }
 
@@ -104,22 +113,27 @@ int main(int count, char** arguments) {
     std::sort(Bench::All().begin(), Bench::All().end(), [](const Bench& a, const Bench& b) { return a.Name < b.Name; });
     const std::filesystem::path folder =
         std::filesystem::temp_directory_path() / ("skidmoor-bench-" + std::to_string(getpid()));
-    int found = 0;
+    std::vector<Bench> wanted;
+    for (const Bench& bench : Bench::All())
+        if (count < 2
+                ? !bench.Options.TakesLong
+                : std::any_of(arguments + 1, arguments + count, [&](const char* name) { return bench.Name == name; }))
+            wanted.push_back(bench);
     bool areMeasured = true;
-    for (const Bench& bench : Bench::All()) {
-        const bool wanted =
-            (count < 2 && !bench.TakesLong) ||
-            std::any_of(arguments + 1, arguments + count, [&](const char* name) { return bench.Name == name; });
-        if (!wanted) continue;
-        ++found;
-        StartAfresh(folder);
-        if (isTogether)
-            Measure(bench);
-        else
-            areMeasured &= MeasureApart(bench);
+    if (isTogether) {
+        Measure(wanted, folder);
+    } else {
+        for (auto next = wanted.begin(); next != wanted.end();) {
+            const std::string shared = next->Options.Shares;
+            const auto end = std::stable_partition(next + 1, wanted.end(), [&](const Bench& other) {
+                return !shared.empty() && other.Options.Shares == shared;
+            });
+            areMeasured &= MeasureApart({next, end}, folder);
+            next = end;
+        }
     }
     std::filesystem::remove_all(folder);
-    if (found > 0) return areMeasured ? 0 : 1;
+    if (!wanted.empty()) return areMeasured ? 0 : 1;
     std::fprintf(stderr, "No such figure. Known:");
     for (const Bench& bench : Bench::All()) std::fprintf(stderr, " %s", bench.Name.c_str());
     std::fputs("\n", stderr);
