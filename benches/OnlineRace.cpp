@@ -1,4 +1,3 @@
-#include <sys/mman.h>
 #include <sys/wait.h>
 #include <unistd.h>
 
@@ -9,7 +8,6 @@
 #include <filesystem>
 #include <fstream>
 #include <map>
-#include <new>
 #include <sstream>
 #include <string>
 #include <thread>
@@ -167,21 +165,14 @@ Figures Measure() {
     return figures;
 }
 
-// Raced once, also when each figure has a process of its own: this page is the same in all of them.
-struct Shared {
-    bool IsMeasured = false;
-    Figures Of;
-};
-Shared* const shared =
-    new (mmap(nullptr, sizeof(Shared), PROT_READ | PROT_WRITE, MAP_SHARED | MAP_ANONYMOUS, -1, 0)) Shared;
-
 const Figures& Measured() {
-    if (!shared->IsMeasured) *shared = {true, Measure()};
-    return shared->Of;
+    static const Figures figures = Measure();
+    return figures;
 }
 
-const Bench error("remote-car-error-m", "m", "<=0.3", [] { return Measured().Error; });
-const Bench jump("remote-car-jump-m", "m", "<=1", [] { return Measured().Jump; });
-const Bench agreeing("online-race-agreeing", "games", "6", [] { return static_cast<double>(Measured().Agreeing); });
+const Bench error("remote-car-error-m", "m", "<=0.3", [] { return Measured().Error; }, {"online-race"});
+const Bench jump("remote-car-jump-m", "m", "<=1", [] { return Measured().Jump; }, {"online-race"});
+const Bench agreeing("online-race-agreeing", "games", "6", [] { return static_cast<double>(Measured().Agreeing); },
+                     {"online-race"});
 
 }  // namespace
