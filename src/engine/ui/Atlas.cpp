@@ -32,9 +32,8 @@ bool Atlas::Grow() {
 void Atlas::Overflow() { _longestPicture *= 0.7f; }
 
 void Atlas::Tidy() {
-    if (std::exchange(_isFirstScene, false)) return;
     _longestPicture = LongestAtFirst;
-    // Both cost a frame. Behind the curtain nobody sees it.
+    // Both cost a frame.
     if (_top > _texture->Height() / 4) StartAnew();
     while (Grow()) {
     }

@@ -31,8 +31,8 @@ public:
     int Generation() const { return _generation; }
     // Pictures should be no longer than this, in pixels. It shrinks while more is shown at once than fits in.
     float LongestPicture() const { return _longestPicture; }
-    // Another scene begins: what the last one showed may go before it is in the way. The first scene shows little, and
-    // somebody waits for it: the atlas stays small until the second one.
+    // Another scene begins, behind a curtain: what the last one showed may go before it is in the way, and there will
+    // be room for all that this one shows.
     void Tidy();
     // Tells that all areas are needed at the same time, and that they didn't fit in.
     void Overflow();
@@ -54,7 +54,6 @@ private:
     int _generation = 0;
     float _longestPicture;
     bool _changed = true;
-    bool _isFirstScene = true;
     Area _white;
 };
 

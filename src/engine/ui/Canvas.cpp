@@ -7,6 +7,7 @@
 #include <vector>
 
 #include "engine/base/Time.h"
+#include "engine/graphics/DrawAhead.h"
 #include "engine/graphics/Window.h"
 #include "engine/scene/Template.h"
 #include "engine/scene/World.h"
@@ -134,7 +135,8 @@ void Canvas::PaintAll() {
     Sprite::AllowNext();
     LayOutNow();
     const int scene = World::Instance().SceneCount();
-    if (std::exchange(Common().Scene, scene) != scene) Atlas::Instance().Tidy();
+    // Without a curtain somebody waits for the picture, as at the start of the game.
+    if (DrawAhead::Instance().IsOn() && std::exchange(Common().Scene, scene) != scene) Atlas::Instance().Tidy();
     // When the atlas starts anew, what was painted before must be painted again: once if only old things filled it.
     for (int attempt = 0; attempt < 9; ++attempt) {
         if (attempt > 1) Atlas::Instance().Overflow();
