@@ -22,15 +22,15 @@ static const RivalPace& Authored() {
     return pace;
 }
 
-// By how much that car, as it is without parts, is stronger than the one that he has raced most. The more he has raced
-// it himself the less that counts: by then his results tell.
-static float StrengthOfNewCar(const InventoryCarData& car, const InventoryCarData& mostRaced, float power) {
+// What that car, as it is without parts, asks for beside the one that he has raced most. The more he has raced it
+// himself the less that counts: by then his results tell.
+static float PaceForNewCar(const InventoryCarData& car, const InventoryCarData& mostRaced, const Curve& byPower) {
     const auto powerOf = [](const InventoryCarData& one) {
         return static_cast<float>(CardDataCalculator().CalculateCardSpec(&one));
     };
     if (mostRaced.Trophies <= car.Trophies) return 1;
-    const float isNew = 1 - static_cast<float>(car.Trophies) / static_cast<float>(mostRaced.Trophies);
-    return std::pow(powerOf(car) / powerOf(mostRaced), power * isNew);
+    const float driven = static_cast<float>(car.Trophies) / static_cast<float>(mostRaced.Trophies);
+    return Lerp(byPower.At(powerOf(car) / powerOf(mostRaced)), 1.0f, driven);
 }
 
 float RivalPace::For(const PlayerData* player, float difficulty) {
@@ -42,7 +42,7 @@ float RivalPace::For(const PlayerData* player, float difficulty) {
     const auto own = player->ActiveCarCards();
     return pace.ByCareer.At(static_cast<float>(player->Progression.CareerTrophies)) *
            pace.ByStrength.At(AiDifficultyCalculator::OpponentFactor(0, trophies, 1)) *
-           (own ? StrengthOfNewCar(*own, **mostRaced, pace.ByPower) : 1) * std::pow(difficulty, pace.ByResults);
+           (own ? PaceForNewCar(*own, **mostRaced, pace.ByPower) : 1) * std::pow(difficulty, pace.ByResults);
 }
 
 float RivalPace::Against(const CarValues& car) {

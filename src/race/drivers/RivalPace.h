@@ -24,7 +24,7 @@ struct RivalPace {
 
     engine::Curve ByCareer;    // over the trophies of the career
     engine::Curve ByStrength;  // times this, over the strength that the trophies of his most raced car ask for
-    float ByPower = 0;         // times the power of a car that is new to him, as a share of that one's, to this power
+    engine::Curve ByPower;     // times this, over the power of a car that is new to him, as a share of that one's
     float ByResults = 0;       // times the difficulty, to this power
     std::vector<Correction> ByCar;
 
