@@ -71,6 +71,8 @@ std::vector<Database::Row> Database::Run(const std::string& sql, const std::vect
                              : sqlite3_bind_text(statement, i + 1, value.Text.data(),
                                                  static_cast<int>(value.Text.size()), SQLITE_STATIC));
     }
+    if (!sqlite3_stmt_readonly(statement))
+        for (const Value& value : values) Guest::Written += value.Text.size();
     std::vector<Row> rows;
     int result = SQLITE_ROW;
     while ((result = sqlite3_step(statement)) == SQLITE_ROW) {

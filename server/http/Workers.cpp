@@ -6,10 +6,13 @@
 #include <tuple>
 #include <utility>
 
+#include "server/Allowance.h"
+
 namespace server {
 
 // A transaction waits for the disk, and those that wait together are written together.
 static constexpr std::size_t Threads = 32;
+static constexpr double DiskShare = 4 << 20;          // bytes a second: some hundred players save a tenth of it
 static constexpr std::chrono::milliseconds Rest(20);  // of those who have taken too much
 
 static double Now() {
@@ -25,7 +28,7 @@ static double SecondsWorked() {
 
 bool Workers::Home::MustRest() const {
     static const double half = std::max(std::thread::hardware_concurrency(), 1U) / 2.0;
-    return IsGreedy(Now(), half);
+    return IsGreedy(Now(), half) || Disk.IsGreedy(Now(), 1);
 }
 
 Workers::Workers() {
@@ -83,12 +86,14 @@ void Workers::Run() {
         home.Waiting.pop_front();
         lock.unlock();
         const double before = SecondsWorked();
+        const std::size_t written = Guest::Written;
         work();
         work = nullptr;
         const double worked = SecondsWorked() - before;
         lock.lock();
         --home.Running;
         home.Spend(worked, Now());
+        home.Disk.Spend(static_cast<double>(Guest::Written - written) / DiskShare, Now());
         std::erase_if(_homes, [](const auto& entry) { return entry.second.IsForgotten(); });
     }
 }

@@ -14,7 +14,7 @@
 namespace server {
 
 // A few threads that work for everybody. Homes take turns, and none gets all threads, nor more than half of the
-// machine's time: however much one of them wants, the others hardly wait.
+// machine's time, nor all that a slow disk can write: however much one of them wants, the others hardly wait.
 class Workers {
 public:
     using Work = std::function<void()>;
@@ -28,6 +28,7 @@ public:
 
 private:
     struct Home : HomeTime {
+        HomeTime Disk;
         std::deque<Work> Waiting;
         std::size_t Running = 0;
         std::uint64_t LastTurn = 0;

@@ -19,7 +19,7 @@ static constexpr int HighestRequirement = 1000000;
 static constexpr std::int64_t MostOnPage = 100, CountAgainAfter = 60;
 static constexpr int MostRequests = 3 * Teams::Capacity;  // then the oldest goes
 
-// From where somebody calls; empty for the host. Whoever reads the records doesn't learn the address.
+// Stands for the address from which somebody calls; empty for the host.
 static std::string Home() {
     const std::string* address = Guest::Address();
     return address ? engine::HexText(engine::Sha256(*address)).substr(0, 16) : "";
