@@ -33,8 +33,6 @@ public:
 
     static const std::string* Address() { return _address; }
 
-    static inline thread_local std::size_t Written = 0;  // bytes, since ever: what a disk can take is shared, too
-
 private:
     static inline thread_local const std::string* _address = nullptr;
 };

@@ -6,6 +6,7 @@
 #include "engine/base/LastingFile.h"
 #include "engine/base/Log.h"
 #include "server/Clock.h"
+#include "server/http/Workers.h"
 
 namespace server {
 
@@ -72,7 +73,7 @@ std::vector<Database::Row> Database::Run(const std::string& sql, const std::vect
                                                  static_cast<int>(value.Text.size()), SQLITE_STATIC));
     }
     if (!sqlite3_stmt_readonly(statement))
-        for (const Value& value : values) Guest::Written += value.Text.size();
+        for (const Value& value : values) Workers::Written += value.Text.size();
     std::vector<Row> rows;
     int result = SQLITE_ROW;
     while ((result = sqlite3_step(statement)) == SQLITE_ROW) {

@@ -6,8 +6,6 @@
 #include <tuple>
 #include <utility>
 
-#include "server/Allowance.h"
-
 namespace server {
 
 // A transaction waits for the disk, and those that wait together are written together.
@@ -26,9 +24,9 @@ static double SecondsWorked() {
     return static_cast<double>(time.tv_sec) + static_cast<double>(time.tv_nsec) / 1e9;
 }
 
-bool Workers::Home::MustRest() const {
+bool Workers::Home::MustRest(double now) const {
     static const double half = std::max(std::thread::hardware_concurrency(), 1U) / 2.0;
-    return IsGreedy(Now(), half) || Disk.IsGreedy(Now(), 1);
+    return IsGreedy(now, half) || Disk.IsGreedy(now, 1);
 }
 
 Workers::Workers() {
@@ -53,13 +51,13 @@ void Workers::Add(const std::string& home, Work work) {
     _news.notify_one();
 }
 
-Workers::Homes::iterator Workers::Next() {
+Workers::Homes::iterator Workers::Next(double now) {
     std::size_t free = Threads;
     for (const auto& [name, home] : _homes) free -= home.Running;
-    const auto order = [free](const auto& entry) {
+    const auto order = [=](const auto& entry) {
         const Home& home = entry.second;
         // However many have come before, whoever comes next finds a thread.
-        const bool mustWait = home.Waiting.empty() || home.Running >= free || home.MustRest();
+        const bool mustWait = home.Waiting.empty() || home.Running >= free || home.MustRest(now);
         return std::tuple(mustWait, home.Running, home.LastTurn);
     };
     const auto first = std::ranges::min_element(_homes, {}, order);
@@ -70,11 +68,12 @@ void Workers::Run() {
     std::unique_lock lock(_mutex);
     while (true) {
         auto next = _homes.end();
-        while (!_ending && (next = Next()) == _homes.end()) {
+        double now = 0;  // the same for both questions: else who has just rested could be forgotten
+        while (!_ending && (next = Next(now = Now())) == _homes.end()) {
             // Nobody tells when a home has rested. One that had enough threads needs no news: the next one of them that
             // is done looks again.
-            const auto isResting = [](const auto& entry) {
-                return !entry.second.Waiting.empty() && entry.second.MustRest();
+            const auto isResting = [now](const auto& entry) {
+                return !entry.second.Waiting.empty() && entry.second.MustRest(now);
             };
             std::ranges::any_of(_homes, isResting) ? void(_news.wait_for(lock, Rest)) : _news.wait(lock);
         }
@@ -86,15 +85,15 @@ void Workers::Run() {
         home.Waiting.pop_front();
         lock.unlock();
         const double before = SecondsWorked();
-        const std::size_t written = Guest::Written;
+        const std::size_t written = Written;
         work();
         work = nullptr;
         const double worked = SecondsWorked() - before;
         lock.lock();
         --home.Running;
         home.Spend(worked, Now());
-        home.Disk.Spend(static_cast<double>(Guest::Written - written) / DiskShare, Now());
-        std::erase_if(_homes, [](const auto& entry) { return entry.second.IsForgotten(); });
+        home.Disk.Spend(static_cast<double>(Written - written) / DiskShare, Now());
+        std::erase_if(_homes, [now = Now()](const auto& entry) { return entry.second.IsForgotten(now); });
     }
 }
 

@@ -18,6 +18,7 @@ namespace server {
 class Workers {
 public:
     using Work = std::function<void()>;
+    static inline thread_local std::size_t Written = 0;  // bytes that this thread has brought to the disk, since ever
 
     Workers();
     ~Workers() { End(); }
@@ -33,11 +34,11 @@ private:
         std::size_t Running = 0;
         std::uint64_t LastTurn = 0;
 
-        bool MustRest() const;
-        bool IsForgotten() const { return Running == 0 && Waiting.empty() && !MustRest(); }
+        bool MustRest(double now) const;
+        bool IsForgotten(double now) const { return Running == 0 && Waiting.empty() && !MustRest(now); }
     };
     using Homes = std::map<std::string, Home>;
-    Homes::iterator Next();
+    Homes::iterator Next(double now);
     void Run();
 
     std::mutex _mutex;
