@@ -14,7 +14,7 @@ namespace engine {
 // so that no line of pixels is left out between the areas.
 static constexpr Vector2 Calm{9 / 16.0f, 9 / 16.0f};
 // The blur's step behind a veil, as a share of the picture's height.
-static constexpr float Softness = 1 / 280.0f;
+static constexpr float Softness = 1 / 480.0f;
 
 bool PostPicture::MakeRoom(Vector2 size) {
     const int width = static_cast<int>(size.X), height = static_cast<int>(size.Y);
