@@ -4,6 +4,7 @@
 
 #include <algorithm>
 #include <cmath>
+#include <span>
 
 #include "core/UseEngine.h"
 #include "engine/base/Palette.h"
@@ -14,9 +15,9 @@ namespace vexa {
 
 static RegisterComponent<TrackOutline> registered("TrackOutline");
 
-static constexpr int Points = 120;
+static constexpr int Points = 240;
 
-static Spline DrawnCourse(const TrackData& track) {
+static Spline FreeCourse(const TrackData& track) {
     Spline road;
     road.Closed = track.IsClosed;
     for (const TrackSegment& segment : track.TrackSegmentDatas)
@@ -41,7 +42,7 @@ static Spline GridCourse(const TrackData& track) {
 }
 
 void TrackOutline::SetTrack(const TrackData& track) {
-    const Spline road = IsSplineTrack(track) ? DrawnCourse(track) : GridCourse(track);
+    const Spline road = IsSplineTrack(track) ? FreeCourse(track) : GridCourse(track);
     _length = road.Length();
     Bounds area;
     _course.clear();
@@ -53,8 +54,6 @@ void TrackOutline::SetTrack(const TrackData& track) {
     const Vector3 center = area.Center(), size = area.Size();
     const float extent = std::max({size.X, size.Z, 1.0f});
     for (Point& point : _course) point.At = {(point.At.X - center.X) / extent, (center.Z - point.At.Y) / extent};
-    for (std::size_t i = 1; i < _course.size(); ++i)
-        _course[i].Along = _course[i - 1].Along + Distance(_course[i - 1].At, _course[i].At);
     PlaceStart(track, road);
     FindCrossings();
     const auto pointAt = [&](const char* property) {
@@ -76,9 +75,10 @@ void TrackOutline::PlaceStart(const TrackData& track, const Spline& road) {
     _start = static_cast<std::size_t>(std::lround(std::clamp(along, 0.0f, 1.0f) * Points));
 }
 
+// The nearest point of each road moves to where they cross.
 void TrackOutline::FindCrossings() {
     constexpr float Bridge = 2;  // metres between two roads, at least
-    _covered.clear();
+    _crossings.clear();
     for (std::size_t i = 0; i + 1 < _course.size(); ++i)
         for (std::size_t j = i + 2; j + 1 < _course.size(); ++j) {
             const Point &a = _course[i], &b = _course[j];
@@ -88,52 +88,72 @@ void TrackOutline::FindCrossings() {
             const float share = (off.X * other.Y - off.Y * other.X) / across;
             const float otherShare = (off.X * way.Y - off.Y * way.X) / across;
             if (share < 0 || share > 1 || otherShare < 0 || otherShare > 1) continue;
-            _covered.push_back(a.Height < b.Height ? Lerp(a.Along, _course[i + 1].Along, share)
-                                                   : Lerp(b.Along, _course[j + 1].Along, otherShare));
+            const Crossing crossing{i + (share > 0.5f), j + (otherShare > 0.5f), a.Height < b.Height};
+            _course[crossing.First].At = _course[crossing.Second].At = a.At + way * share;
+            _crossings.push_back(crossing);
         }
 }
 
-bool TrackOutline::IsCovered(float along, float reach) const {
-    return std::ranges::any_of(_covered, [=](float place) { return std::abs(along - place) < reach; });
+// A loop that the line would fill grows about the place where it closes.
+TrackOutline::Line TrackOutline::DrawnCourse(float side) const {
+    constexpr float Least = 4;  // line widths across a loop
+    Line course;
+    for (const Point& point : _course) course.push_back((point.At + Vector2{0.5f, 0.5f}) * side);
+    for (const Crossing& crossing : _crossings) {
+        const Vector2 closes = course[crossing.First];
+        const std::span loop(course.begin() + crossing.First, course.begin() + crossing.Second);
+        float reach = 0;
+        for (const Vector2 point : loop) reach = std::max(reach, Distance(closes, point));
+        const float growth = std::max(1.0f, Least * Thickness / std::max(reach, 0.01f));
+        for (Vector2& point : loop) point = closes + (point - closes) * growth;
+    }
+    return course;
 }
 
-std::string TrackOutline::RoadPath(float side) const {
-    // Finer than the points, so that a gap is as long as it should be.
-    constexpr std::size_t Finer = 4;
-    const float reach = Thickness * 1.6f / side;
+std::string TrackOutline::RoadPath(const Line& course) const {
+    constexpr float Step = 0.5f;  // units, so that a gap is as long as it should be
+    const float reach = Thickness * 1.35f;
+    std::vector<float> along{0};
+    for (std::size_t i = 1; i < course.size(); ++i) along.push_back(along.back() + Distance(course[i - 1], course[i]));
+    const auto isCovered = [&](float place) {
+        return std::ranges::any_of(_crossings, [&](const Crossing& crossing) {
+            return std::abs(along[crossing.IsFirstBelow ? crossing.First : crossing.Second] - place) < reach;
+        });
+    };
     std::string path;
     bool isDrawn = false;
-    const std::size_t last = _course.size() - 1;
-    for (std::size_t step = 0; step <= last * Finer; ++step) {
-        const std::size_t i = std::min(step / Finer, last - 1);
-        const float share = static_cast<float>(step) / Finer - static_cast<float>(i);
-        const bool isOpen = !IsCovered(Lerp(_course[i].Along, _course[i + 1].Along, share), reach);
-        const Vector2 at = (Lerp(_course[i].At, _course[i + 1].At, share) + Vector2{0.5f, 0.5f}) * side;
-        if (isOpen) path += fmt::format("{} {:.2f} {:.2f} ", isDrawn ? 'L' : 'M', at.X, at.Y);
-        isDrawn = isOpen;
+    for (std::size_t i = 0; i + 1 < course.size(); ++i) {
+        const int steps = std::max(1, static_cast<int>((along[i + 1] - along[i]) / Step));
+        for (int step = 0; step <= steps; ++step) {
+            const float share = static_cast<float>(step) / static_cast<float>(steps);
+            const bool isOpen = !isCovered(Lerp(along[i], along[i + 1], share));
+            const Vector2 at = Lerp(course[i], course[i + 1], share);
+            if (isOpen) path += fmt::format("{} {:.2f} {:.2f} ", isDrawn ? 'L' : 'M', at.X, at.Y);
+            isDrawn = isOpen;
+        }
     }
     return path;
 }
 
 // Further aside than it runs where the two lines would touch.
-std::string TrackOutline::OtherWayPath(float side) const {
+std::string TrackOutline::OtherWayPath(const Line& course, float side) const {
     constexpr float Swings = 0.3f;  // share of it in which it gets there, and back
-    const float aside = std::copysign(std::max(std::abs(_aside), Thickness * 1.9f / side), _aside);
+    const float aside = std::copysign(std::max(std::abs(_aside) * side, Thickness * 1.9f), _aside);
     std::string path;
     for (std::size_t i = _parts; i <= _meets; ++i) {
         const float along = static_cast<float>(i - _parts) / static_cast<float>(_meets - _parts);
         const float share = SmoothStep(0, 1, std::min(along, 1 - along) / Swings);
-        const Vector2 way = Normalized(_course[std::min(i + 1, _course.size() - 1)].At - _course[i - 1].At);
-        const Vector2 at = _course[i].At + Vector2{-way.Y, way.X} * (aside * share) + Vector2{0.5f, 0.5f};
-        path += fmt::format("{} {:.2f} {:.2f} ", i > _parts ? 'L' : 'M', at.X * side, at.Y * side);
+        const Vector2 way = Normalized(course[std::min(i + 1, course.size() - 1)] - course[i - 1]);
+        const Vector2 at = course[i] + Vector2{-way.Y, way.X} * (aside * share);
+        path += fmt::format("{} {:.2f} {:.2f} ", i > _parts ? 'L' : 'M', at.X, at.Y);
     }
     return path;
 }
 
-std::string TrackOutline::StartPath(float side) const {
-    const std::size_t from = std::min(_start, _course.size() - 2);
-    const Vector2 way = Normalized(_course[from + 1].At - _course[from].At) * Thickness * 1.15f;
-    const Vector2 at = (_course[_start].At + Vector2{0.5f, 0.5f}) * side;
+std::string TrackOutline::StartPath(const Line& course) const {
+    const std::size_t from = std::min(_start, course.size() - 2);
+    const Vector2 way = Normalized(course[from + 1] - course[from]) * Thickness * 1.15f;
+    const Vector2 at = course[_start];
     return fmt::format("M {:.2f} {:.2f} L {:.2f} {:.2f}", at.X - way.Y, at.Y + way.X, at.X + way.Y, at.Y - way.X);
 }
 
@@ -153,10 +173,11 @@ void TrackOutline::Paint(Painter& painter, Vector2 size) {
             line.StrokeWidth = width;
             _drawing->Layers.push_back(std::move(line));
         };
-        addLine(RoadPath(side), Thickness, {});
-        if (_parts > 0 && _meets > _parts) addLine(OtherWayPath(side), Thickness * 0.7f, {});
-        addLine(StartPath(side), Thickness * 1.1f, Palette::Find("night").value_or(Color{0, 0, 0, 1}));
-        addLine(StartPath(side), Thickness * 0.6f, Palette::Find("accent").value_or(Color{}));
+        const Line course = DrawnCourse(side);
+        addLine(RoadPath(course), Thickness, {});
+        if (_parts > 0 && _meets > _parts) addLine(OtherWayPath(course, side), Thickness * 0.7f, {});
+        addLine(StartPath(course), Thickness * 1.1f, Palette::Find("night").value_or(Color{0, 0, 0, 1}));
+        addLine(StartPath(course), Thickness * 0.6f, Palette::Find("accent").value_or(Color{}));
     }
     const Vector2 middle = Vector2{0.5f, 0.5f} * size - GetRect().PivotPoint() * size, half{side / 2, side / 2};
     painter.AddSprite(*_drawing, middle - half, middle + half);

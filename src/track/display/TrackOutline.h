@@ -11,7 +11,8 @@
 namespace vexa {
 
 // A track's course from above, as a line that fills its rectangle, with the start across it. Where the road crosses
-// itself, what lies below is interrupted; where it parts, both ways are shown.
+// itself, what lies below is interrupted, and a loop too small to be read is drawn larger; where it parts, both ways
+// are shown.
 class TrackOutline : public Graphic {
 public:
     float Thickness = 7;
@@ -30,17 +31,23 @@ protected:
 private:
     struct Point {
         Vector2 At;  // within a square of 1 about the middle
-        float Height = 0, Along = 0;
+        float Height = 0;
     };
+    // Two points of the course that lie above each other.
+    struct Crossing {
+        std::size_t First = 0, Second = 0;
+        bool IsFirstBelow = false;
+    };
+    using Line = std::vector<Vector2>;  // in units, from the drawing's corner
     void PlaceStart(const TrackData& track, const Spline& road);
     void FindCrossings();
-    bool IsCovered(float along, float reach) const;
-    std::string RoadPath(float side) const;
-    std::string OtherWayPath(float side) const;
-    std::string StartPath(float side) const;
+    Line DrawnCourse(float side) const;
+    std::string RoadPath(const Line& course) const;
+    std::string OtherWayPath(const Line& course, float side) const;
+    std::string StartPath(const Line& course) const;
 
     std::vector<Point> _course;
-    std::vector<float> _covered;  // where along the course another part of it lies above
+    std::vector<Crossing> _crossings;
     std::size_t _start = 0;
     std::size_t _parts = 0, _meets = 0;  // where another way leaves the course and joins it again; equal without one
     float _aside = 0;                    // how far to the right it runs
