@@ -19,7 +19,8 @@ using engine::Json;
 using vexa::JsonDelta, vexa::MemberWords, vexa::Message, vexa::Refusals, vexa::RoomWords;
 
 static constexpr std::size_t MostListed = 200;
-static constexpr std::string_view Chat = "chat";  // behind the name of a room, that of where it talks
+static constexpr std::size_t LargestModel = 16 << 10;  // bytes, of a member whom bots resemble: twice a player's
+static constexpr std::string_view Chat = "chat";       // behind the name of a room, that of where it talks
 // Who opens a room chooses these, and nobody changes them later.
 static constexpr const char* Kind[] = {RoomWords::IsRanked, RoomWords::MaxPlayers};
 // These the relay decides.
@@ -344,13 +345,17 @@ void RelayRooms::Tick() {
 void RelayRooms::Referee(RelayRoom& room) {
     while (RelayRace::WantsBot(room, Clock())) {
         const std::uint32_t id = ++_lastId;
-        const RelayBot& bot =
-            room.Bots.emplace_back(id, RelayRace::MakeBot(room, id, room.Members.front()->ClientData));
+        // Hundreds of rooms may want theirs at the same moment, while all races wait.
+        static const Json anybody;
+        const RelayGuest& first = *room.Members.front();
+        const Json& model = first.Held <= LargestModel ? first.ClientData : anybody;
+        const RelayBot& bot = room.Bots.emplace_back(id, RelayRace::MakeBot(room, id, model));
         Hold(room.Home, room.Held, Bytes(MemoryOf(bot.ClientData)));
         Tell(room, nullptr, Framed(Json::Object({{"Client", Record(id, WholeDelta(bot.ClientData), true)}})));
     }
     Json::Members decided = RelayRace::Decide(room, Clock());
-    if (decided.empty()) return;
+    const auto isKnown = [&](const auto& member) { return room.Data[member.first] == member.second; };
+    if (std::ranges::all_of(decided, isKnown)) return;
     Json changed = room.Data;
     for (auto& [name, value] : decided) changed.Set(name, std::move(value));
     const Json delta = JsonDelta::Diff(room.Data, changed);

@@ -234,6 +234,19 @@ TEST(RelayRace, BotsTakeThePlacesThatStayFree) {
     EXPECT_EQ(alone.Seen["Results"][2]["Placement"].AsInt(), 6);
 }
 
+TEST(RelayRace, BotsResembleNobodyWhoTellsTooMuchOfHimself) {
+    RelayRooms rooms;
+    Racer boaster(rooms, Matched);
+    boaster.Say("User", R"({"UserData":{"CarBuild":{"Parts":")" + std::string(20000, 'x') + R"("}}})");
+    boaster.Room->Opened -= RelayRace::LongestGathering;
+    rooms.Tick();
+    ASSERT_EQ(boaster.Room->Bots.size(), RelayRace::Cars - 1);
+    for (const RelayBot& bot : boaster.Room->Bots) {
+        EXPECT_LT(bot.ClientData.Text().size(), 1000);
+        EXPECT_FALSE(bot.ClientData.At("User.UserData.CarBuild.Car.Id").AsString().empty());
+    }
+}
+
 TEST(RelayRace, NobodyInventsTimesOrChangesTheRace) {
     RelayRooms rooms;
     std::vector<std::unique_ptr<Racer>> racers;
@@ -625,7 +638,7 @@ TEST(RelayRooms, AnAddressHoldsOnlyItsShare) {
                          R"(]}]},"RoomData":{"is_ranked":true}})");
         refused += !crowd.back()->Room;
     }
-    EXPECT_GT(refused, 800u);
+    EXPECT_GT(refused, 600u);
     EXPECT_LT(refused, 990u);
     Racer other(rooms, Matched, "race", "5.6.7.8");
     EXPECT_TRUE(other.Room) << "others find their place";
