@@ -3,6 +3,7 @@
 #include <fstream>
 
 #include "engine/base/text/Json.h"
+#include "server/http/Workers.h"
 
 namespace server {
 
@@ -14,7 +15,9 @@ bool AnalyticsLog::Take(const std::string& body) {
     std::error_code missing;
     if (std::filesystem::file_size(_file, missing) > LargestFile && !missing)
         std::filesystem::rename(_file, _file.string() + ".old", missing);
-    std::ofstream(_file, std::ios::app) << event.Value.Text() << "\n";
+    const std::string line = event.Value.Text() + "\n";
+    std::ofstream(_file, std::ios::app) << line;
+    Workers::Written += line.size();
     return true;
 }
 
