@@ -1,5 +1,7 @@
 #include "engine/shapes/Loft.h"
 
+#include <algorithm>
+
 namespace engine {
 
 namespace {
@@ -64,6 +66,26 @@ std::vector<SplineFrame> CutSpline(const Spline& path, float start, float length
         since = 0;
     }
     return cuts;
+}
+
+std::vector<SplineFrame> RoundBends(std::span<const SplineFrame> cuts, float turn) {
+    std::vector<SplineFrame> rounded;
+    for (std::size_t k = 0; k < cuts.size(); ++k) {
+        rounded.push_back(cuts[k]);
+        if (k + 1 == cuts.size()) break;
+        const SplineFrame &from = cuts[k], &to = cuts[k + 1];
+        const float bend = std::asin(std::clamp(Dot(to.Forward, from.Right), -1.0f, 1.0f));  // to the right
+        const int pieces = static_cast<int>(std::ceil(std::abs(bend) / (turn * DegreesToRadians)));
+        for (int i = 1; i < pieces; ++i) {
+            const float t = static_cast<float>(i) / static_cast<float>(pieces);
+            SplineFrame frame = Between(from, to, t);
+            frame.Right = Normalized(frame.Right);
+            // As far as an arc lies beside its chord.
+            frame.Position -= frame.Right * (Distance(from.Position, to.Position) * bend * t * (1 - t) / 2);
+            rounded.push_back(frame);
+        }
+    }
+    return rounded;
 }
 
 void BuildLoft(std::span<const SplineFrame> cuts, const LoftLayer& layer, float distance, Mesh& mesh) {

@@ -126,7 +126,7 @@ void RoadMarks::PaintOverDash(Track& track, const RoadLayer& line, float from) c
 void RoadMarks::PaintName(Track& track, const std::string& name, float along) const {
     if (const RoadLayer* line = CenterLineOf(track)) {
         const float length = track.CenterLine()->Length();
-        const float dash = line->Stripe * length / _cuts.back().Distance;  // dashes are measured from cut to cut
+        const float dash = line->Stripe * length / _cutToCut;
         const float gap = (std::floor(std::fmod(along, length) / (2 * dash)) * 2 + 1) * dash;
         PaintOverDash(track, *line, gap - dash);
         PaintOverDash(track, *line, gap + dash);
@@ -168,7 +168,10 @@ void RoadMarks::PaintAhead(Track& track) const {
 void RoadMarks::Execute(Track& track) {
     if (!track.CenterLine() || track.CenterLine()->Length() <= 0 || !Builder()->IsSeen) return;
     _cuts.clear();
-    for (const SplineFrame& frame : CutSpline(*track.CenterLine(), 0, 1))
+    const std::vector<SplineFrame> cuts = CutSpline(*track.CenterLine(), 0, 1);
+    _cutToCut = 0;
+    for (std::size_t i = 1; i < cuts.size(); ++i) _cutToCut += Distance(cuts[i - 1].Position, cuts[i].Position);
+    for (const SplineFrame& frame : RoundBends(cuts))
         _cuts.push_back(
             {frame, _cuts.empty() ? 0 : _cuts.back().Distance + Distance(_cuts.back().Frame.Position, frame.Position)});
     PaintGrid(track);

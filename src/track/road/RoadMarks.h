@@ -48,6 +48,7 @@ private:
     void PaintAhead(Track& track) const;
 
     std::vector<Cut> _cuts;
+    float _cutToCut = 0;  // the road's length as its dashes are measured, by the straight ways between the driven cuts
 };
 
 }  // namespace vexa

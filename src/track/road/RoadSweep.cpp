@@ -173,11 +173,11 @@ void RoadSweep::AddSide(const RoadLayer& layer, const TrackBuilder& theme, bool 
         while (end + 1 < _cuts.size() && stands[end + 1] && PieceAt(end) == PieceAt(i)) ++end;
         const std::span stretch((layer.IsWall ? _fenceCuts : _cuts).data() + i, end - i + 1);
         if (!layer.Material.empty() && theme.IsSeen)
-            BuildLoft(stretch, loft, _distances[i], *(layer.CastsShadow ? Shown : Shadowless)[PieceAt(i)]);
+            BuildLoft(RoundBends(stretch), loft, _distances[i], *(layer.CastsShadow ? Shown : Shadowless)[PieceAt(i)]);
         if (!layer.Surface.empty() && theme.Mode() != ObjectMode::Edit) {
             auto& mesh = Felt[ground];
             if (!mesh) mesh = std::make_shared<Mesh>();
-            BuildLoft(stretch, loft, _distances[i], *mesh);
+            BuildLoft(RoundBends(stretch), loft, _distances[i], *mesh);
         }
         i = end - 1;
     }
