@@ -34,6 +34,7 @@ void TurningCar::Show(const CarValues* car) {
     camera.Clear = Camera::Background::Color;
     camera.ClearColor = {0, 0, 0, 0};
     camera.Far = 40;
+    camera.FineEdges = true;
     OnFrame();
 }
 

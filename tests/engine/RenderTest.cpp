@@ -1,6 +1,7 @@
 #include <gtest/gtest.h>
 
 #include <cstdlib>
+#include <set>
 
 #include "engine/base/Files.h"
 #include "engine/base/Time.h"
@@ -110,6 +111,20 @@ TEST_F(Drawing, EdgesStaySmoothWithoutTheGlow) {
     EXPECT_EQ(greyPixels(), 0);
     _camera->Owner().Add<PostEffects>().SetEnabled(false);
     EXPECT_GT(greyPixels(), 40);
+}
+
+// Along an edge that is nearly level, steps are many points long: only points between black and white hide them.
+TEST_F(Drawing, FineEdgesBlendLongSteps) {
+    Box({0, 0, 5}, {1, 1, 1, 1}).Owner().SetRotation(Quaternion::Euler(0, 0, 4));
+    const auto shades = [this] {
+        RunFrames(1);
+        _picture->ReadBack();
+        return std::set<std::uint32_t>(_picture->GetPixels().begin(), _picture->GetPixels().end()).size();
+    };
+    EXPECT_EQ(shades(), 2u);
+    _camera->FineEdges = true;
+    EXPECT_GE(shades(), 4u);
+    EXPECT_EQ(PixelAt(2, 2), (Color{0, 0, 0, 1}));
 }
 
 TEST_F(Drawing, ShowsWhatStandsInFrontOfTheCamera) {

@@ -35,6 +35,9 @@ public:
     Background Clear = Background::Sky;
     Color ClearColor{0.1f, 0.12f, 0.16f, 1};  // an alpha of 0 leaves a target see-through
     Rectangle Viewport{0, 0, 1, 1};           // the part of the picture that it fills
+    // For pictures that stand still: steps along edges are blended away, at more work for each edge. Needs a Target or
+    // PostEffects, and the whole picture.
+    bool FineEdges = false;
 
     // Draws into that texture instead of the window; null for the window.
     std::shared_ptr<Texture> Target;
@@ -61,6 +64,7 @@ public:
         type.Field("Layers", &Camera::Layers);
         type.Field("Clear", &Camera::Clear);
         type.Field("ClearColor", &Camera::ClearColor);
+        type.Field("FineEdges", &Camera::FineEdges);
     }
 };
 

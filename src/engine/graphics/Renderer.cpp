@@ -10,6 +10,7 @@
 #include "engine/graphics/Camera.h"
 #include "engine/graphics/DrawAhead.h"
 #include "engine/graphics/DrawList.h"
+#include "engine/graphics/FineTarget.h"
 #include "engine/graphics/FrameValues.h"
 #include "engine/graphics/Light.h"
 #include "engine/graphics/ShadowMap.h"
@@ -56,6 +57,7 @@ struct State {
     ShadowMap Shadows;
     engine::Sky Sky;
     PostPicture Post;
+    FineTarget Fine;
     Renderer::Statistics Statistics;
     unsigned FrameBuffer = 0;
     std::int64_t Frame = 0;
@@ -170,11 +172,24 @@ void Gather(Pass& pass, const Atmosphere& air, State& state) {
     });
 }
 
+// What the camera's picture is in when it is drawn.
+unsigned PictureOf(const Pass& pass, PostPicture& post) {
+    if (pass.Eye->Target) return pass.Eye->Target->Framebuffer();
+    return pass.Effects ? post.Open(Window::Size()) : 0;
+}
+
+bool HasFineEdges(const Pass& pass) {
+    if (pass.Eye->Target) return pass.Eye->FineEdges;
+    // What is too slow for the glow is too slow for this, too.
+    return pass.Eye->FineEdges && pass.Effects && !pass.IsSoft && PostEffects::AreWanted;
+}
+
 // The part of the target that the camera fills, cleared as it wants.
-void OpenPicture(const Pass& pass, PostPicture& post) {
+void OpenPicture(const Pass& pass, State& state) {
     const Camera& eye = *pass.Eye;
-    const unsigned window = pass.Effects ? post.Open(Window::Size()) : 0;
-    glBindFramebuffer(GL_FRAMEBUFFER, eye.Target ? eye.Target->Framebuffer() : window);
+    const unsigned picture = PictureOf(pass, state.Post);
+    const Rectangle whole = eye.PixelArea();
+    glBindFramebuffer(GL_FRAMEBUFFER, HasFineEdges(pass) ? state.Fine.Open({whole.Width, whole.Height}) : picture);
     Rectangle area = eye.PixelArea();
     if (pass.IsSoft) area = PostPicture::SoftPart(area);
     glViewport(static_cast<int>(area.X), static_cast<int>(area.Y), static_cast<int>(area.Width),
@@ -207,7 +222,7 @@ bool Draw(Pass& pass, const Atmosphere& air, State& state) {
     if (showsSky) state.Sky.Prepare(air, DirectionToSun());
     if (ahead.IsOn() && state.Sky.IsUnfinished()) return false;
     state.Shadows.Bind(HasShadows());
-    OpenPicture(pass, state.Post);
+    OpenPicture(pass, state);
     Renderer::SetDepthTest(true);
     Renderer::SetBlend(Blend::Opaque);
     pass.Meshes.DrawFront();
@@ -227,6 +242,7 @@ bool Draw(Pass& pass, const Atmosphere& air, State& state) {
         DrawList::Draw(*layer.Mesh);
     }
     pass.Meshes.DrawFading();
+    if (HasFineEdges(pass)) state.Fine.MoveTo(PictureOf(pass, state.Post));
     return true;
 }
 

@@ -1,0 +1,41 @@
+#include "engine/graphics/FineTarget.h"
+
+#include <epoxy/gl.h>
+
+#include <algorithm>
+
+#include "engine/graphics/Renderer.h"
+
+namespace engine {
+
+static void MakeRoom(unsigned buffer, unsigned format, Vector2 size) {
+    glBindRenderbuffer(GL_RENDERBUFFER, buffer);
+    glRenderbufferStorageMultisample(GL_RENDERBUFFER, 4, format, static_cast<int>(size.X), static_cast<int>(size.Y));
+}
+
+unsigned FineTarget::Open(Vector2 size) {
+    _size = size;
+    if (!_framebuffer) {
+        glGenFramebuffers(1, &_framebuffer);
+        glGenRenderbuffers(1, &_color);
+        glGenRenderbuffers(1, &_depth);
+    }
+    if (size.X <= _room.X && size.Y <= _room.Y) return _framebuffer;
+    _room = {std::max(size.X, _room.X), std::max(size.Y, _room.Y)};
+    MakeRoom(_color, GL_RGBA8, _room);
+    MakeRoom(_depth, GL_DEPTH24_STENCIL8, _room);
+    glBindFramebuffer(GL_FRAMEBUFFER, _framebuffer);
+    glFramebufferRenderbuffer(GL_FRAMEBUFFER, GL_COLOR_ATTACHMENT0, GL_RENDERBUFFER, _color);
+    glFramebufferRenderbuffer(GL_FRAMEBUFFER, GL_DEPTH_STENCIL_ATTACHMENT, GL_RENDERBUFFER, _depth);
+    return _framebuffer;
+}
+
+void FineTarget::MoveTo(unsigned framebuffer) {
+    const int width = static_cast<int>(_size.X), height = static_cast<int>(_size.Y);
+    Renderer::SetClip(nullptr);
+    glBindFramebuffer(GL_READ_FRAMEBUFFER, _framebuffer);
+    glBindFramebuffer(GL_DRAW_FRAMEBUFFER, framebuffer);
+    glBlitFramebuffer(0, 0, width, height, 0, 0, width, height, GL_COLOR_BUFFER_BIT, GL_NEAREST);
+}
+
+}  // namespace engine
