@@ -19,6 +19,12 @@ static const RegisterComponent<MenuLandscape> registered("MenuLandscape");
 
 static constexpr float DimmestSun = 2.2f;  // the car has to be seen at night too
 
+// As strong, but without a hue of its own: paint is chosen here, and cars are bought.
+static Color Neutral(Color light) {
+    const float white = (light.R + light.G) / 2;  // blue adds hardly any brightness
+    return {white, white, white, light.A};
+}
+
 static void ShowPieces(const Object& below, const TrackBuilder& theme) {
     for (const SceneryPiece* piece : below.GetAllInChildren<SceneryPiece>())
         piece->Owner().GetOrAdd<MeshRenderer>().SetMesh(SceneryModel::Get(piece->Model, theme).Shape);
@@ -46,12 +52,15 @@ void MenuLandscape::Show(const TrackData& track) {
     for (Object* place : Places->Children()) place->SetActive(place->Name == look || place->Name == theme->ThemeId);
     Paint(*theme);
 
-    // The sun stays where it lights the car; its colour and the sky are the place's.
+    // The sun stays where it lights the car; its strength and the sky are the place's.
     const auto* air = theme->Owner().GetInChildren<Environment>();
     const auto* sun = theme->Owner().GetInChildren<Light>();
-    if (auto* own = Owner().GetInChildren<Environment>(); own && air) own->Air = air->Air;
+    if (auto* own = Owner().GetInChildren<Environment>(); own && air) {
+        own->Air = air->Air;
+        for (Color* light : {&own->Air.AmbientTop, &own->Air.AmbientBottom, &own->Air.Lamps}) *light = Neutral(*light);
+    }
     if (auto* own = Owner().GetInChildren<Light>(); own && sun) {
-        own->Color = sun->Color;
+        own->Color = Neutral(sun->Color);
         own->Intensity = std::max(sun->Intensity, DimmestSun);
     }
     theme->Owner().DestroyNow();
