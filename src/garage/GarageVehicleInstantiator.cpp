@@ -59,6 +59,9 @@ void GarageVehicleInstantiator::Initialize(const CardAssetData& part) {
 void GarageVehicleInstantiator::Show(Object& preview, const std::string& id) {
     _shown = id;
     _turned = 0;
+    Bounds size;
+    for (const MeshRenderer* part : preview.GetAllInChildren<MeshRenderer>()) size.Add(part->GetBounds());
+    _height = size.Max.Y - preview.Position().Y;
     preview.SetLocalScale({0.86f, 0.86f, 0.86f});
     Scale(preview, 1, 0.35f).SetEase(Ease::OutBack).SetTarget(&preview);
     Stop(_fading);
@@ -91,8 +94,15 @@ void GarageVehicleInstantiator::MoveEye(Vector3 place) {
     MoveLocal(*Eye, place, 0.5f).SetEase(Ease::InOutCubic).SetTarget(Eye);
 }
 
-void GarageVehicleInstantiator::LookClosely(bool closely) { MoveEye(closely ? NearPlace : FarPlace); }
-void GarageVehicleInstantiator::MakeRoomBelow(bool room) { MoveEye(room ? LowPlace : NearPlace); }
+Vector3 GarageVehicleInstantiator::WithHeadroom(Vector3 place) const {
+    static constexpr float BackForEachMetre = 3.6f;
+    const float missing = std::max(_height - Headroom, 0.0f);
+    const float farther = 1 - BackForEachMetre * missing / place.Z;
+    return {place.X * farther, place.Y + missing, place.Z * farther};
+}
+
+void GarageVehicleInstantiator::LookClosely(bool closely) { MoveEye(closely ? WithHeadroom(NearPlace) : FarPlace); }
+void GarageVehicleInstantiator::MakeRoomBelow(bool room) { MoveEye(WithHeadroom(room ? LowPlace : NearPlace)); }
 
 void GarageVehicleInstantiator::Celebrate() {
     Object& stand = *inspPreviewParent;

@@ -17,9 +17,10 @@ public:
     Ref<Object> Plate;  // turns below the car
     Ref<Object> Eye;    // the camera
     Vector3 FarPlace, NearPlace;
-    Vector3 LowPlace;      // the car stands in the upper half
-    float Heading = 130;   // how a new car stands
-    float RestSpeed = 20;  // degrees a second
+    Vector3 LowPlace;       // the car stands in the upper half
+    float Headroom = 1.5f;  // metres; what is taller is seen from farther back, so that it stays below its name
+    float Heading = 130;    // how a new car stands
+    float RestSpeed = 20;   // degrees a second
 
     // The menu's own; null outside of it.
     static GarageVehicleInstantiator* Instance();
@@ -50,6 +51,7 @@ public:
         type.Field("FarPlace", &GarageVehicleInstantiator::FarPlace);
         type.Field("NearPlace", &GarageVehicleInstantiator::NearPlace);
         type.Field("LowPlace", &GarageVehicleInstantiator::LowPlace);
+        type.Field("Headroom", &GarageVehicleInstantiator::Headroom);
         type.Field("Heading", &GarageVehicleInstantiator::Heading);
         type.Field("RestSpeed", &GarageVehicleInstantiator::RestSpeed);
     }
@@ -59,10 +61,13 @@ private:
     void OnPlayerEdited(const PlayerEditedEvent&) { SeatOwner(); }
     void Show(Object& preview, const std::string& id);
     void MoveEye(Vector3 place);
+    // The same view of the whole of what is shown, however tall it is.
+    Vector3 WithHeadroom(Vector3 place) const;
 
     std::string _shown;               // the card's id
     const CarValues* _car = nullptr;  // the shown one
     CarLook _look;
+    float _height = 0;
     float _turned = 0;  // degrees from its heading
     float _speed = 0;
     bool _isHeld = false;  // a finger turns it in this frame
