@@ -75,7 +75,8 @@ void CarChassisEffects::PlaceShadow(const Object& car) {
     }
     if (!inspShadow) return;
     const auto* fade = car.Get<NearFade>();
-    inspShadow->Tint.A = Clamp01(1 - 0.25f * (ground.Distance - 0.5f)) * (fade ? fade->Opacity() : 1);
+    // In the air a car has only the shadow that the sun throws.
+    inspShadow->Tint.A = Clamp01(1 - 1.5f * (ground.Distance - 0.5f)) * (fade ? fade->Opacity() : 1);
     // Flat on the ground, along the car.
     const Vector3 along = ProjectOnPlane(car.Forward(), ground.Normal);
     inspShadow->Owner().SetPlace(ground.Point + ground.Normal * 0.04f, Quaternion::LookRotation(-ground.Normal, along));
