@@ -22,7 +22,8 @@ void RoadLoft::Build(const TrackBuilder& theme) {
     if (!Path) Path = Owner().Get<SplineShape>();
     if (!Path || Path->Splines.empty()) return;
     RoadSweep sweep(Path->Splines.front(), Start, Length, Bridges, Mouths, Inset);
-    for (const RoadLayer& layer : Layers) sweep.Add(WithCover(layer, Wear), theme);
+    const bool isOnBoard = theme.Mode() == ObjectMode::Edit && !BoardLayers.empty();
+    for (const RoadLayer& layer : isOnBoard ? BoardLayers : Layers) sweep.Add(WithCover(layer, Wear), theme);
 
     for (const auto* pieces : {&sweep.Shadowless, &sweep.Shown}) {
         for (const auto& mesh : *pieces) {
@@ -31,7 +32,7 @@ void RoadLoft::Build(const TrackBuilder& theme) {
             auto& piece = Object::Create("Road piece", &Owner()).Add<MeshRenderer>();
             piece.CastsShadow = pieces != &sweep.Shadowless;
             piece.SetMesh(mesh);
-            if (Window::IsOpen()) piece.SetMaterial("track-road", WornRoad(Wear, theme));
+            if (Window::IsOpen() && !isOnBoard) piece.SetMaterial("track-road", WornRoad(Wear, theme));
         }
     }
     const ElementLoft* element = Owner().Get<ElementLoft>();

@@ -81,6 +81,7 @@ public:
 class RoadLoft : public Component {
 public:
     std::vector<RoadLayer> Layers;
+    std::vector<RoadLayer> BoardLayers;  // instead of them in the editor: all broad enough to be seen from high above
     RoadWear Wear;
     Ref<SplineShape> Path;         // the one on the same object when none is named
     float Start = 0, Length = 1;   // the span of the path
@@ -94,6 +95,7 @@ public:
 
     static void Describe(auto& type) {
         type.Field("Layers", &RoadLoft::Layers);
+        type.Field("BoardLayers", &RoadLoft::BoardLayers);
         type.Field("Wear", &RoadLoft::Wear);
         type.Field("Path", &RoadLoft::Path);
         type.Field("Start", &RoadLoft::Start);
