@@ -22,11 +22,14 @@ public:
             _head = skin.Design().Driver + Vector3::Up * Sitting;
             return;
         }
-        // Close under the back of the roof, which hides little of him from the camera behind the car.
-        constexpr float CameraFalls = 0.22f, Lining = 0.05f;
-        const float z = Lerp(cabin.RoofFront.X, cabin.RoofBack.X, 0.72f);
-        const float top = cabin.RoofBack.Y - Lining - CameraFalls * (z - cabin.RoofBack.X);
-        _head = {-std::max(skin.Well().Half - 0.24f, 0.22f), top - Radius, z};
+        // In the window of the front door, high enough to see over its sill. Else no higher than the roof lets the
+        // camera behind the car see him.
+        constexpr float CameraFalls = 0.22f, Lining = 0.045f, Hidden = 0.05f, FromPillar = 0.18f;
+        float z = Lerp(cabin.RoofFront.X, cabin.RoofBack.X, 0.72f);
+        if (!cabin.Pillars.empty()) z = std::max(z, cabin.Pillars.back() + FromPillar);
+        const float fall = std::max(CameraFalls * (z - cabin.RoofBack.X) - Hidden, 0.0f);
+        const float highest = cabin.RoofBack.Y - Lining - Radius, overSill = skin.ShoulderAt(z) + 0.04f + Radius;
+        _head = {-std::max(skin.Well().Half - 0.24f, 0.22f), std::min(std::max(highest - fall, overSill), highest), z};
     }
 
     void Add() {
@@ -41,8 +44,8 @@ public:
     }
 
 private:
-    static constexpr float Radius = 0.15f;
-    static constexpr float Suit = 0.8f;  // against the helmet, which has the same colour
+    static constexpr float Radius = 0.13f;
+    static constexpr float Suit = 0.8f;  // against the stripe on the helmet, which has the same colour
 
     // Under the roof light comes from nowhere in particular: what looks up is made lighter, so that one sees its form.
     void AddShaded(BodyLook look, bool bothSides, Mesh piece, const Matrix4& place, float light = 1) {
@@ -58,7 +61,7 @@ private:
         Mesh box = MakeBox(size, _body.Detail == 0 ? bevel : 0);
         for (Vertex& vertex : box.Vertices) vertex.Position.X *= Lerp(1.0f, taper, vertex.Position.Y / size.Y + 0.5f);
         AddShaded(look, bothSides, std::move(box), Matrix4::Transform(at, Quaternion::Euler(turn), Vector3::One),
-                  look == BodyLook::Helmet ? Suit : 1);
+                  look == BodyLook::HelmetStripe ? Suit : 1);
     }
 
     // Its bottom and ends from the back to the front, then its right side, which covers the edge of the deck.
@@ -108,24 +111,24 @@ private:
     float Shoulder() const { return _head.Y - Radius * 0.95f; }
 
     void AddTorso() {
-        const Vector3 shoulders{_head.X, Shoulder() - 0.08f, _head.Z + 0.02f};
-        AddShaded(BodyLook::Helmet, false, MakeSphere(0.1f, _body.Detail == 0 ? 12 : 6),
-                  Matrix4::Transform(shoulders, Quaternion(), {2.4f, 1.1f, 1.3f}), Suit);
-        AddBox(BodyLook::Helmet, shoulders - Vector3::Up * 0.18f, {0.4f, 0.36f, 0.2f}, {-8, 0, 0});
+        const Vector3 shoulders{_head.X, Shoulder() - 0.07f, _head.Z + 0.02f};
+        AddShaded(BodyLook::HelmetStripe, false, MakeSphere(0.1f, _body.Detail == 0 ? 12 : 6),
+                  Matrix4::Transform(shoulders, Quaternion(), {2.15f, 1.05f, 1.3f}), Suit);
+        AddBox(BodyLook::HelmetStripe, shoulders - Vector3::Up * 0.2f, {0.34f, 0.36f, 0.2f}, {-8, 0, 0});
     }
 
     void AddArms() {
         for (const float side : {-1.0f, 1.0f}) {
             const Vector3 from{_head.X + side * 0.2f, Shoulder() - 0.09f, _head.Z},
-                to = Hub() + Vector3{side * 0.13f, 0, 0};
+                to = Hub() + Vector3{side * 0.14f, 0.05f, -0.02f};
             const Vector3 way = to - from;
-            AddShaded(BodyLook::Helmet, false, MakeBox({0.1f, 0.1f, Length(way)}),
+            AddShaded(BodyLook::HelmetStripe, false, MakeBox({0.1f, 0.1f, Length(way)}),
                       Matrix4::Transform((from + to) / 2, Quaternion::LookRotation(way), Vector3::One), Suit);
             AddBox(BodyLook::Trim, to, {0.06f, 0.08f, 0.07f}, {});
         }
     }
 
-    Vector3 Hub() const { return {_head.X, _head.Y - Radius * 2, _head.Z + 0.42f}; }
+    Vector3 Hub() const { return {_head.X, _head.Y - 0.21f, _head.Z + 0.42f}; }
 
     // A flat ring, seen from both sides.
     void AddWheel() {

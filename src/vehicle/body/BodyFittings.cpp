@@ -1,4 +1,5 @@
 #include <algorithm>
+#include <ranges>
 #include <span>
 
 #include "engine/graphics/Shapes.h"
@@ -119,26 +120,70 @@ void AddBoxPlate(BodyMesh& body, const BodyPlate& plate, bool bothSides) {
     });
 }
 
-void AddDoors(BodyMesh& body) {
+// How far from a wheel's hub the flank is free.
+float ArchReach(const BodySkin& skin) { return skin.ArchRadius() + skin.Design().Arches.Lip + 0.025f; }
+
+// Down one end of a door, along the sill and up the other end. It makes way for a wheel.
+std::vector<Vector2> DoorOutline(const BodySkin& skin, float back, float front) {
+    constexpr float OverSill = 0.07f, Rounding = 0.08f, Longest = 0.11f;
+    constexpr int CornerSteps = 4;
+    const CarBodyDesign& design = skin.Design();
+    const float low = design.Floor + OverSill;
+    const auto edges = [&](float z) { return skin.EdgesAcross(BodySide::Flank, {z, 0}); };
+    const auto top = [&](float z) { return skin.ShoulderAt(z) - design.Bevel * 0.6f; };
+
+    std::vector<Vector2> outline;
+    std::vector<float> heights = Steps(low + Rounding, top(back), edges(back), Longest);
+    for (const float y : std::views::reverse(heights)) outline.push_back({back, y});
+    const auto addCorner = [&](Vector2 middle, float from) {
+        for (int i = 1; i < CornerSteps; ++i) {
+            const float angle = from + Pi / 2 * static_cast<float>(i) / CornerSteps;
+            outline.push_back(middle + Vector2{std::cos(angle), std::sin(angle)} * Rounding);
+        }
+    };
+    addCorner({back + Rounding, low + Rounding}, Pi);
+    for (const float z : Steps(back + Rounding, front - Rounding, skin.EdgesAlong(BodySide::Flank), Longest))
+        outline.push_back({z, low});
+    addCorner({front - Rounding, low + Rounding}, -Pi / 2);
+    for (const float y : Steps(low + Rounding, top(front), edges(front), Longest)) outline.push_back({front, y});
+
+    const float reach = ArchReach(skin);
+    for (Vector2& point : outline)
+        for (const float axle : {skin.RearAxle(), skin.FrontAxle()}) {
+            const Vector2 hub{axle, skin.WheelRadius()}, off = point - hub;
+            if (Length(off) < reach) point = hub + Normalized(off) * reach;
+        }
+    return outline;
+}
+
+void AddDoor(BodyMesh& body, float back, float front) {
+    constexpr float HalfWidth = 0.009f, Out = 0.006f;
     const BodySkin& skin = body.Skin;
+    const std::vector<Vector2> outline = DoorOutline(skin, back, front);
+    const int count = static_cast<int>(outline.size());
+    // Matt: paint would shine in the gap.
+    body.AddGrid(BodyLook::Dark, true, count, 2, [&](int row, int column) {
+        const auto at = [&](int i) { return outline[static_cast<std::size_t>(std::clamp(i, 0, count - 1))]; };
+        const Vector2 way = Normalized(at(row + 1) - at(row - 1));
+        const Vector2 aside = Vector2{way.Y, -way.X} * (column == 0 ? -HalfWidth : HalfWidth);
+        return BodyPoint{skin.On(BodySide::Flank, at(row) + aside, Out)};
+    });
+    constexpr float FromGap = 0.13f;
+    const float high = skin.ShoulderAt(back) - skin.Design().Bevel - 0.065f;
+    const float reach = ArchReach(skin), up = high - skin.WheelRadius();
+    const float arch = skin.RearAxle() + std::sqrt(std::max(reach * reach - up * up, 0.0f));
+    AddPlate(body, {.On = BodySide::Flank,  // its handle
+                    .Look = BodyLook::Trim,
+                    .At = {std::max(back, arch) + FromGap, high},
+                    .Size = {0.13f, 0.022f},
+                    .Out = 0.02f,
+                    .Bevel = 0.006f});
+}
+
+void AddDoors(BodyMesh& body) {
+    const std::vector<float>& doors = body.Skin.Design().Doors;
     if (body.Detail > 0) return;
-    for (const float z : skin.Design().Doors) {
-        const float low = skin.Design().Floor + 0.06f, high = skin.ShoulderAt(z) - skin.Design().Bevel - 0.005f;
-        AddPlate(body, {.On = BodySide::Flank,
-                        .Look = BodyLook::Gap,
-                        .At = {z, (low + high) / 2},
-                        .Size = {GapWidth, high - low},
-                        .Out = 0.006f,
-                        .Bevel = 0.002f});
-        // A handle in front of the gap behind the door.
-        if (z < skin.Design().Doors.front())
-            AddPlate(body, {.On = BodySide::Flank,
-                            .Look = BodyLook::Trim,
-                            .At = {z + 0.13f, high - 0.06f},
-                            .Size = {0.13f, 0.022f},
-                            .Out = 0.02f,
-                            .Bevel = 0.006f});
-    }
+    for (std::size_t i = 1; i < doors.size(); ++i) AddDoor(body, doors[i], doors[i - 1]);
 }
 
 // The boot's lid lies between the tail lamps and ends below them and the number plate.

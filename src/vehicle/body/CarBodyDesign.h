@@ -203,7 +203,7 @@ struct CarBodyDesign {
     BodyArches Arches;
     BodyCabin Cabin;
     WheelDesign Wheels;
-    std::vector<float> Doors;       // z of the gaps
+    std::vector<float> Doors;       // z of the gaps, from the front
     Vector3 Driver;                 // where one sits in plain view; at the origin none does
     std::vector<Vector3> Exhausts;  // on one side; those off the middle stand on both
     float ExhaustSize = 0.04f;

@@ -31,7 +31,7 @@ void DriverLoader::Seat() {
     HelmetStripe = find("Stripe");
 }
 
-// A black helmet would be lost in the dark behind the windows.
+// Black helmets and suits would be lost in the dark behind the windows.
 static Color Lit(Color color) {
     constexpr float Least = 0.3f;
     return {std::max(color.R, Least), std::max(color.G, Least), std::max(color.B, Least), color.A};
@@ -42,7 +42,7 @@ void DriverLoader::Wear(const std::string& avatar) {
     if (!portrait || portrait->Layers.size() <= StripeLayer) return;
     const SpriteLayer &helmet = portrait->Layers[HelmetLayer], &stripe = portrait->Layers[StripeLayer];
     if (Helmet) Helmet->Tint = Lit(helmet.FillTo.value_or(Color()));
-    if (HelmetStripe) HelmetStripe->Tint = stripe.Fill.value_or(Color());
+    if (HelmetStripe) HelmetStripe->Tint = Lit(stripe.Fill.value_or(Color()));
 }
 
 }  // namespace vexa
