@@ -24,7 +24,7 @@ public:
         }
         // In the window of the front door, high enough to see over its sill. Else no higher than the roof lets the
         // camera behind the car see him.
-        constexpr float CameraFalls = 0.22f, Lining = 0.045f, Hidden = 0.05f, FromPillar = 0.18f;
+        constexpr float CameraFalls = 0.22f, Lining = 0.045f, Hidden = 0.03f, FromPillar = 0.18f;
         float z = Lerp(cabin.RoofFront.X, cabin.RoofBack.X, 0.72f);
         if (!cabin.Pillars.empty()) z = std::max(z, cabin.Pillars.back() + FromPillar);
         const float fall = std::max(CameraFalls * (z - cabin.RoofBack.X) - Hidden, 0.0f);
