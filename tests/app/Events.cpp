@@ -93,6 +93,21 @@ TEST_F(Events, APlaceIsPaidOnceWhateverIsClosed) {
     EXPECT_NE(Load()->EventState, EventState::Reward);
 }
 
+TEST_F(Events, TheLetterNamesThePlaceThatTheBoardShows) {
+    const auto event = Load();
+    ASSERT_TRUE(Join(event));
+    DriveLap(*event, 1.2f);
+    ASSERT_TRUE(Come(2));
+    const auto place = Load();
+    ASSERT_EQ(place->EventState, EventState::Reward);
+    bool isLoaded = false;
+    EventRaceManager::Instance().GetEventLeaderboard(event, [&] { isLoaded = true; });
+    ASSERT_TRUE(game.Happens([&] { return isLoaded; }));
+    EXPECT_GT(event->PlayerPosition(), 1);
+    EXPECT_EQ(place->EventRewardData->EventPlacement->Placement, event->PlayerPosition());
+    EXPECT_EQ(place->EventRewardData->EventPlacement->PoolSize, static_cast<int>(event->Leaderboard->size()));
+}
+
 TEST_F(Events, TicketsComeBackUpToTheFreeOnes) {
     const int most = GameConfig::Economy.MaxFreeTicketsAmount;
     EXPECT_EQ(EventTickets::Count(), GameConfig::Economy.StartingEventTicketAmount);

@@ -4,8 +4,10 @@
 #include <tuple>
 
 #include "career/OpponentData.h"
+#include "career/events/EventRaceManager.h"
 #include "engine/base/Files.h"
 #include "engine/base/Localization.h"
+#include "player/record/PlayerData.h"
 #include "progression/tutorial/ViewTutorial.h"
 #include "race/display/RaceStopwatchContainer.h"
 #include "race/display/UIRaceFeedbackContainer.h"
@@ -183,6 +185,27 @@ TEST(Competitor, ShowsGainsAndTimes) {
     row.OnCreation(ghost, RaceResultType::HotlapEvent, 0, false);
     EXPECT_EQ(row.InspRacePointsLabel->Value, Localization::Translate("Race/Line Up/No Time"));
     World::Instance().Clear();
+}
+
+TEST(ResultsBoard, NumbersHotLapsByTheWholeRanking) {
+    PlayerData::Self = std::make_shared<PlayerData>();
+    PlayerData::Self->Profile.Id = "driver 19";
+    RaceEventData event;
+    RaceEventData::Ghosts laps(20);
+    for (std::size_t i = 0; i < laps.size(); ++i) {
+        laps[i].Time = 50 + static_cast<float>(i);
+        laps[i].Player.emplace().Id = "driver " + std::to_string(i + 1);
+    }
+    event.SetLeaderboard(laps);
+    auto& board = Object::Create("Board").Add<UIRaceResultsBoard>();
+    board.inspUILeaderboardItem = "widgets/race/competitor-hot-laps";
+    board.LeaderboardType = RaceResultType::HotlapEvent;
+    board.Initialize(EventRaceManager::DriversInSight(event, 4), false);
+    std::string places;
+    for (const auto& row : board.Items) places += dynamic_cast<UICompetitorItem&>(*row).InspPositionLabel->Value;
+    EXPECT_EQ(places, "1.18.19.20.");
+    World::Instance().Clear();
+    PlayerData::Self.reset();
 }
 
 TEST(ResultsBoard, NeverShowsADriverTwice) {

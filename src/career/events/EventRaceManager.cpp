@@ -300,6 +300,13 @@ std::vector<std::size_t> EventRaceManager::PlacesInSight(const RaceEventData& ev
     return places;
 }
 
+RaceInfo::Opponents EventRaceManager::DriversInSight(const RaceEventData& event, std::size_t rows) {
+    RaceInfo::Opponents drivers;
+    for (const std::size_t place : PlacesInSight(event, rows))
+        drivers.push_back(MakeOpponent((*event.Leaderboard)[place], *event.Leaderboard));
+    return drivers;
+}
+
 std::shared_ptr<OpponentData> EventRaceManager::MakeOpponent(const GhostDTO& ghost, const Ghosts& leaderboard) {
     auto opponent = std::make_shared<OpponentData>();
     opponent->Time = ghost.Time;

@@ -95,6 +95,7 @@ public:
     static std::vector<std::string> PickGhostsFromLeaderboard(const RaceEventData& event, const std::string& playerId);
     // Which places of the leaderboard a short list shows, from 0: the best and those around the player.
     static std::vector<std::size_t> PlacesInSight(const RaceEventData& event, std::size_t rows);
+    static RaceInfo::Opponents DriversInSight(const RaceEventData& event, std::size_t rows);
     // The driver as lists and races show him; with his lap, if the record has it.
     static std::shared_ptr<OpponentData> MakeOpponent(const GhostDTO& ghost, const RaceEventData::Ghosts& leaderboard);
     // The player, before his first lap.

@@ -59,10 +59,7 @@ Routine HotLapEventResultPanel::ShowResults() {
     const bool isDaily = _event->EndTime > 0;
     inspRetryButton->Owner().SetActive(!isDaily || (_event->CooldownStart() > 0 && EventTickets::Count() > 0));
     co_await Until([this] { return _event->Leaderboard.has_value(); });
-    RaceInfo::Opponents rows;
-    for (const std::size_t place : EventRaceManager::PlacesInSight(*_event, ShownRows))
-        rows.push_back(EventRaceManager::MakeOpponent((*_event->Leaderboard)[place], *_event->Leaderboard));
-    inspResultsLeaderboard->Initialize(rows, false);
+    inspResultsLeaderboard->Initialize(EventRaceManager::DriversInSight(*_event, ShownRows), false);
     inspResultsLeaderboard->Display(0.5f, 0.2f);
 }
 

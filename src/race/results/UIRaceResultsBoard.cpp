@@ -35,9 +35,8 @@ void UIRaceResultsBoard::Initialize(const CupRows& competitors, bool displayImme
 void UIRaceResultsBoard::Initialize(const std::vector<std::shared_ptr<OpponentData>>& competitors,
                                     bool displayImmediatly) {
     ClearAndDestroyCollectionItems();
-    int position = 0;
     for (const auto& competitor : competitors)
-        MakeRow().OnCreation(*competitor, LeaderboardType, ++position, IsPlayer(competitor->UserId));
+        MakeRow().OnCreation(*competitor, LeaderboardType, competitor->EventPosition, IsPlayer(competitor->UserId));
     if (displayImmediatly) Display(0.1f, 0);
 }
 
