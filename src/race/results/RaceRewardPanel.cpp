@@ -60,6 +60,9 @@ static void FillTile(UIRewardItem& item, const RewardDataDTO& reward) {
     item.Fill(reward);
     if (reward.RewardType == RewardType::SilverChestPoints) item.ShowCrate();
     if (reward.RewardType == RewardType::Trophies) ShowNextGoal(item);
+    // They don't depend on the place.
+    if (reward.RewardType == RewardType::Currency)
+        item.Name->Value = Localization::Translate("Menu/Race End Screen/Picked Up", item.Name->Value);
 }
 
 void RaceRewardPanel::Initialize(int position, const std::vector<RewardDataDTO>& rewards,
