@@ -4,8 +4,10 @@
 
 #include "career/CupManager.h"
 #include "career/Leagues.h"
+#include "core/values/Gval.h"
 #include "garage/CardUpgrade.h"
 #include "player/record/PlayerData.h"
+#include "player/record/PlayerWalletManager.h"
 #include "player/saving/ServicesController.h"
 
 namespace vexa {
@@ -42,6 +44,20 @@ std::vector<std::shared_ptr<InventoryPartData>> BetterParts() {
     return best.Parts;
 }
 
+// As strong as its cards and the coins in hand can make it.
+static std::shared_ptr<InventoryCarData> AtItsBest(const InventoryCarData& car) {
+    auto best = std::make_shared<InventoryCarData>(car);
+    int coins = 0;
+    for (CardUpgrade step = CardUpgrade::Of(*best); step.HasCards; step = CardUpgrade::Of(*best)) {
+        coins += step.Price;
+        if (!PlayerWalletManager::Instance().CanAfford(Gval::CURRENCY_SOFT, coins)) break;
+        best->Amount -= step.RequiredAmount;
+        ++best->StatLevel;
+    }
+    best->UpdateSpec();
+    return best;
+}
+
 std::shared_ptr<InventoryCarData> CarToUpgrade() {
     const PlayerBuilds& builds = PlayerData::Self->PlayerBuilds;
     const auto own = builds.ActiveBuild()->Car;
@@ -49,16 +65,16 @@ std::shared_ptr<InventoryCarData> CarToUpgrade() {
     const auto canRise = [](const auto& car) { return CardUpgrade::Of(*car).CanAfford; };
     if (canRise(own) || !BetterParts().empty()) return own;
     // What a lesser car costs would be missing for his own.
-    const auto overtakes = [&](const auto& car) {
-        if (!canRise(car) || !car->IsUnlocked() || car->BaseData()->League != own->BaseData()->League) return false;
-        const auto raised = std::make_shared<InventoryCarData>(*car);
-        ++raised->StatLevel;
-        raised->UpdateSpec();
-        return builds.PowerOf(raised) > builds.PowerOf(own);
-    };
-    const auto& cars = PlayerData::Self->Inventory.CarDatas;
-    const auto other = std::ranges::find_if(cars, overtakes);
-    return other == cars.end() ? nullptr : *other;
+    std::shared_ptr<InventoryCarData> strongest;
+    int most = builds.PowerOf(own);
+    for (const auto& car : PlayerData::Self->Inventory.CarDatas) {
+        if (!canRise(car) || !car->IsUnlocked() || car->BaseData()->League != own->BaseData()->League) continue;
+        const int power = builds.PowerOf(AtItsBest(*car));
+        if (power <= most) continue;
+        most = power;
+        strongest = car;
+    }
+    return strongest;
 }
 
 }  // namespace vexa

@@ -18,8 +18,8 @@ bool IsFitted(const InventoryPartData& part);
 
 // The player's parts that would serve the car that races better than what is in their slots.
 std::vector<std::shared_ptr<InventoryPartData>> BetterParts();
-// The car that races when it can be made better, else one of its league whose next level can be paid and makes it the
-// stronger of the two; null when there is none.
+// The car that races when it can be made better, else the one of its league that the cards and coins in hand make the
+// strongest, if it passes that one; null when there is none.
 std::shared_ptr<InventoryCarData> CarToUpgrade();
 
 }  // namespace vexa

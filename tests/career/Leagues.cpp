@@ -103,10 +103,12 @@ TEST_F(Career, OnlyAStrongerCarIsUpgradedBeforeThePlayersOwn) {
     own->UpdateSpec();
     cars[1]->Amount = 1000;
     EXPECT_EQ(CarToUpgrade(), nullptr) << "another league's car";
-    cars.push_back(std::make_shared<InventoryCarData>(own->Id, 1000, 1));
-    EXPECT_EQ(CarToUpgrade(), nullptr) << "a weaker car";
-    cars.back()->StatLevel = 5;
+    cars.push_back(std::make_shared<InventoryCarData>(own->Id, 99, 1));
+    EXPECT_EQ(CarToUpgrade(), nullptr) << "it stays weaker with all its cards";
+    cars.back()->Amount = 1000;
     EXPECT_EQ(CarToUpgrade(), cars.back());
+    PlayerWalletManager::Instance().SetCurrencyToValue({"SC", 2000});
+    EXPECT_EQ(CarToUpgrade(), nullptr) << "and with all his coins";
 }
 
 TEST_F(Career, EachLeagueIsRacedInItsOwnCar) {
