@@ -71,6 +71,7 @@ void CupPanel::UpdateChestTokenBuyButtons() {
                                                    gain);
     inspChestPointsWithDiamondsButton->Owner().SetActive(offered == Refuel::WithGems);
     inspChestPointsWithDiamondsButton->SetLocalizedText(std::to_string(_tank.NextPriceGems()) + "<sprite=1> " + gain);
+    NextRefill->SetActive(offered == Refuel::None && Unclaimed() < Gval::maxChestPoints);
     // The button covers the time, and nobody should think that an empty tank stays so unless he pays.
     if (offered != Refuel::None && Unclaimed() == 0)
         unclaimedChestTokensText->Value = unclaimedChestTokensTimerText->Value;

@@ -19,6 +19,7 @@ public:
     Ref<Image> TankFill;
     Ref<Text> unclaimedChestTokensText;
     Ref<Text> unclaimedChestTokensTimerText;
+    Ref<Object> NextRefill;  // what the time is about
     Ref<LocalizedButton> inspChestPointsWithAdsButton;
     Ref<LocalizedButton> inspChestPointsWithDiamondsButton;
     float Height = 0, HeightWhenFull = 0;  // a full tank has nothing to say below its level
@@ -32,6 +33,7 @@ public:
         type.Field("TankFill", &CupPanel::TankFill);
         type.Field("unclaimedChestTokensText", &CupPanel::unclaimedChestTokensText);
         type.Field("unclaimedChestTokensTimerText", &CupPanel::unclaimedChestTokensTimerText);
+        type.Field("NextRefill", &CupPanel::NextRefill);
         type.Field("inspChestPointsWithAdsButton", &CupPanel::inspChestPointsWithAdsButton);
         type.Field("inspChestPointsWithDiamondsButton", &CupPanel::inspChestPointsWithDiamondsButton);
         type.Field("Height", &CupPanel::Height);
