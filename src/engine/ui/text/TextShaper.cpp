@@ -73,6 +73,14 @@ PangoAttrList* AttributesOf(const RichText& text, const TextStyle& style) {
             add(pango_attr_family_new(TitleFamily), span.Start, span.End);
             add(pango_attr_style_new(PANGO_STYLE_ITALIC), span.Start, span.End);
             add(pango_attr_weight_new(static_cast<PangoWeight>(TitleWeight)), span.Start, span.End);
+            // Its dots and accents touch their letters, those of the plain family don't.
+            const char* bytes = text.Plain.data();
+            for (std::size_t at = span.Start, next; at < span.End; at = next) {
+                next = static_cast<std::size_t>(g_utf8_next_char(bytes + at) - bytes);
+                gunichar letter, mark;
+                if (g_unichar_decompose(g_utf8_get_char(bytes + at), &letter, &mark))
+                    add(pango_attr_family_new(Family), at, next);
+            }
         } else {
             // Numbers that count up must not tremble.
             add(pango_attr_font_features_new("tnum=1"), span.Start, span.End);
