@@ -3,6 +3,7 @@
 #include <gtest/gtest.h>
 
 #include "career/Leagues.h"
+#include "core/ports/RaceEvents.h"
 #include "gamedata/MasterCatalog.h"
 #include "player/record/PlayerData.h"
 #include "reports/GuestRace.h"
@@ -50,6 +51,18 @@ TEST(RivalPace, LeavesAnUpgradeToThePlayer) {
     EXPECT_EQ(PaceAgainst(own), usual);
     own->StatLevel = 5;
     EXPECT_EQ(PaceAgainst(own), usual);
+}
+
+// A challenge makes its car a fifth stronger: that is an advantage, not a parade.
+TEST(RivalPace, FollowsTheCarOfAChallenge) {
+    const CarValues& car = MasterCatalog::GetCarAssetData("v_str#1");
+    const float usual = RivalPace::Against(car);
+    struct : RaceEvents {
+        double AttributeFactor(const std::string&) override { return 1.2; }
+    } challenge;
+    RaceEvents::Bind(challenge);
+    EXPECT_GT(RivalPace::Against(car), usual * 1.04f);
+    EXPECT_LT(RivalPace::Against(car), usual * 1.07f);
 }
 
 }  // namespace

@@ -4,6 +4,7 @@
 #include <cmath>
 
 #include "core/UseEngine.h"
+#include "core/ports/RaceEvents.h"
 #include "engine/base/Files.h"
 #include "gamedata/CardDataCalculator.h"
 #include "player/record/PlayerData.h"
@@ -46,9 +47,10 @@ float RivalPace::For(const PlayerData* player, float difficulty) {
 }
 
 float RivalPace::Against(const CarValues& car) {
-    const std::vector<Correction>& known = Authored().ByCar;
-    const auto own = std::ranges::find(known, car.Id, &Correction::Car);
-    return own == known.end() ? 1 : own->Pace;
+    const RivalPace& pace = Authored();
+    const auto own = std::ranges::find(pace.ByCar, car.Id, &Correction::Car);
+    const auto stronger = static_cast<float>(Ask<RaceEvents>().AttributeFactor(car.Id));
+    return (own == pace.ByCar.end() ? 1 : own->Pace) * Lerp(1.0f, pace.ByPower.At(stronger), pace.ByEvent);
 }
 
 }  // namespace vexa

@@ -26,6 +26,7 @@ struct RivalPace {
     engine::Curve ByStrength;  // times this, over the strength that the trophies of his most raced car ask for
     engine::Curve ByPower;     // times this, over the power of a car that is new to him, as a share of that one's
     float ByResults = 0;       // times the difficulty, to this power
+    float ByEvent = 0;         // the part that rivals take of what a challenge adds to the power of its car
     std::vector<Correction> ByCar;
 
     // In his next race; nobody has raced yet without a player.
@@ -38,6 +39,7 @@ struct RivalPace {
         type.Field("ByStrength", &RivalPace::ByStrength);
         type.Field("ByPower", &RivalPace::ByPower);
         type.Field("ByResults", &RivalPace::ByResults);
+        type.Field("ByEvent", &RivalPace::ByEvent);
         type.Field("ByCar", &RivalPace::ByCar);
     }
 };
