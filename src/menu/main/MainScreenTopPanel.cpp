@@ -20,6 +20,7 @@
 #include "menu/main/PopupSettings.h"
 #include "player/record/PlayerData.h"
 #include "progression/PopupLevelUp.h"
+#include "progression/RewardClaims.h"
 #include "social/PlayerInfoEditPanel.h"
 
 namespace vexa {
@@ -86,18 +87,27 @@ void MainScreenTopPanel::Refresh() {
     inspPlayerLVLText->Value = std::to_string(experience.Level);
     inspPlayerXPProgress->FillAmount = experience.LvlProgress;
     RefreshPlayer();
-    ShowNextLeague();
+    ShowNextGoal();
+}
+
+// When all leagues are open, it is the next car that the career's road brings.
+static std::pair<std::string, int> GoalAhead() {
+    if (!PlayerData::Self) return {};
+    const int trophies = PlayerData::Self->Progression.CareerTrophies;
+    if (const RacingLeague* next = Leagues::After(trophies)) return {next->Name(), next->UnlockTrophyRequirement};
+    const RewardTrackDTO& road = GetCareerTrack().Config;
+    for (std::size_t step = 0; step < std::min(road.TrackRewards.size(), road.UnlockRequirements.size()); ++step)
+        if (road.UnlockRequirements[step] > trophies && road.TrackRewards[step].RewardType == RewardType::CardDrop)
+            return {MasterCatalog::FindCard(road.TrackRewards[step].Id)->Name(), road.UnlockRequirements[step]};
+    return {};
 }
 
 // Below the number, which makes room for it.
-void MainScreenTopPanel::ShowNextLeague() {
-    const RacingLeague* next =
-        PlayerData::Self ? Leagues::After(PlayerData::Self->Progression.CareerTrophies) : nullptr;
-    NextLeague->Value =
-        next ? next->Name() + " " +
-                   Localization::Translate("Career/League/At", ToMoneyFormat(next->UnlockTrophyRequirement))
-             : "";
-    inspPlayerTrophiesText->Owner().Get<Rect>()->Position.Y = next ? 7 : 0;
+void MainScreenTopPanel::ShowNextGoal() {
+    const auto [name, trophies] = GoalAhead();
+    NextGoal->Value =
+        name.empty() ? "" : name + " " + Localization::Translate("Career/League/At", ToMoneyFormat(trophies));
+    inspPlayerTrophiesText->Owner().Get<Rect>()->Position.Y = name.empty() ? 0 : 7;
 }
 
 void MainScreenTopPanel::RefreshPlayer() {
@@ -131,7 +141,7 @@ void MainScreenTopPanel::OnCurrencyDecreased(const CurrencyDecreasedEvent& event
 }
 
 void MainScreenTopPanel::OnCareerTrophiesUpdated(const CareerTrophyUpdateEvent& event) {
-    ShowNextLeague();
+    ShowNextGoal();
     Text& label = *inspPlayerTrophiesText;
     if (event.NewTrueAmount < event.CurrentAmount) return ShowAtOnce(label, event.NewTrueAmount);
     CountUp(label, event.CurrentAmount, event.NewTrueAmount, 1, 0.1f);

@@ -20,7 +20,7 @@ public:
     Ref<Text> inspSCValueText;
     Ref<Text> inspHCValueText;
     Ref<Text> inspPlayerTrophiesText;
-    Ref<Text> NextLeague;  // and the trophies that open it
+    Ref<Text> NextGoal;  // and the trophies that it takes
     Ref<Text> inspPlayerNameText;
     Ref<Text> inspTeamNameText;
     Ref<Text> inspPlayerLVLText;
@@ -40,7 +40,7 @@ public:
         type.Field("inspSCValueText", &MainScreenTopPanel::inspSCValueText);
         type.Field("inspHCValueText", &MainScreenTopPanel::inspHCValueText);
         type.Field("inspPlayerTrophiesText", &MainScreenTopPanel::inspPlayerTrophiesText);
-        type.Field("NextLeague", &MainScreenTopPanel::NextLeague);
+        type.Field("NextGoal", &MainScreenTopPanel::NextGoal);
         type.Field("inspPlayerNameText", &MainScreenTopPanel::inspPlayerNameText);
         type.Field("inspTeamNameText", &MainScreenTopPanel::inspTeamNameText);
         type.Field("inspPlayerLVLText", &MainScreenTopPanel::inspPlayerLVLText);
@@ -51,7 +51,7 @@ public:
 
 private:
     void RefreshPlayer();
-    void ShowNextLeague();
+    void ShowNextGoal();
     // Null for one that the bar doesn't show.
     Text* LabelOf(std::string_view currency) const;
     void OnCurrencyIncreased(const CurrencyIncreasedEvent& event);
