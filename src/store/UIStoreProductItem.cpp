@@ -66,7 +66,9 @@ ShopWare ShopWare::Of(const StoreProductData& product, std::size_t position) {
     ware.Note = product.LocalizedDescription();
     if (product.ProductId == Gval::CURRENCY_TICKET) {
         ware.Panel = "panel-blue";
-        ware.Picture = sprites.TicketCurrencyIcon;
+        ware.Picture = product.StackSize == 1   ? sprites.TicketCurrencyIcon
+                       : product.StackSize < 10 ? "tickets-few"
+                                                : "tickets-many";
     } else if (product.ProductId == Gval::CURRENCY_HARD) {
         ware.Panel = "panel-purple";
         ware.Picture = "gems-small";
