@@ -49,7 +49,9 @@ void MailboxMessageItem::OnCreation(const PlayerMailboxMessageDTO& message, std:
     Date->Value = ToDateFormat(message.TimeStamp);
     Message->Value = onOpen ? FirstSentence(TextOf(message)) : TextOf(message);
     const std::vector<RewardDataDTO> rewards = MailRewards::RewardsOf(message);
-    Reward->Sprite = rewards.empty() ? "icon:email-open-outline" : UIRewardItem::PictureOf(rewards.front());
+    Reward->Sprite = !rewards.empty() ? UIRewardItem::PictureOf(rewards.front())
+                     : onOpen         ? "icon:email-outline"
+                                      : "icon:email-open-outline";
     Amount->Value = rewards.empty() || rewards.front().Amount == 1 ? "" : UIRewardItem::AmountOf(rewards.front());
     if (auto* button = Owner().Get<Button>(); button && onOpen) button->Clicked.Replace(std::move(onOpen));
 }
