@@ -96,7 +96,7 @@ void Panel::ShowMedals() {
     MedalReward->Sprite = UIRewardItem::PictureOf(track.Reward);
     const char* end = track.Completed           ? "General/Terms/Done"
                       : track.MaxMedalsGained() ? "General/Terms/Max"
-                      : track.IsClaimable()     ? "General/Terms/Ready"
+                      : track.IsClaimable()     ? "Menu/Race End Screen/Reward Ready"
                                                 : nullptr;
     if (end) return inspMedals->SetMaxedProgression(Localization::Translate(end));
     const int place = _race->Results.Settlement->PlayersPlace;
