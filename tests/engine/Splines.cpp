@@ -97,6 +97,25 @@ TEST(Loft, LooksUpAndMayRunPastTheEnd) {
     for (const Vertex& vertex : mesh.Vertices) EXPECT_GT(vertex.Position.Z, -0.1f);  // only the northern half
 }
 
+// Wheels roll on the straight ways between the cuts: what is seen may leave them to the side, but not up or down.
+TEST(Loft, BendsAreRoundOnTheSameGround) {
+    const float radius = 50;
+    Spline circle = Circle(radius);
+    for (const auto& knot : circle.Knots) knot->Twist = 8;
+    circle.ComputeLength();
+    const std::vector<SplineFrame> cuts = CutSpline(circle, 0.1f, 0.6f), round = RoundBends(cuts);
+    ASSERT_GT(round.size(), 2 * cuts.size());
+    std::size_t cut = 0;
+    for (std::size_t i = 0; i < round.size(); ++i) {
+        if (i > 0) EXPECT_GT(Dot(round[i].Right, round[i - 1].Right), std::cos(1.6f * DegreesToRadians));
+        EXPECT_NEAR(std::hypot(round[i].Position.X, round[i].Position.Z), radius, 0.01f);
+        if (cut + 1 < cuts.size() && round[i].Position == cuts[cut + 1].Position) ++cut;
+        const Vector3 up = Normalized(cuts[cut].Up + cuts[std::min(cut + 1, cuts.size() - 1)].Up);
+        EXPECT_NEAR(Dot(round[i].Position - cuts[cut].Position, up), 0, 0.01f);
+    }
+    EXPECT_EQ(cut + 1, cuts.size());
+}
+
 static float AreaOf(const Mesh& mesh) {
     float area = 0;
     for (std::size_t i = 0; i < mesh.Indices.size(); i += 3) {

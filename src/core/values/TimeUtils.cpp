@@ -6,6 +6,7 @@
 #include <utility>
 
 #include "core/values/EnvironmentSettings.h"
+#include "engine/base/Localization.h"
 #include "engine/base/Preferences.h"
 #include "engine/base/RunningTime.h"
 
@@ -112,7 +113,8 @@ std::string TimeUtils::GetTimeDDHHMMSS(double seconds) {
 
 std::string TimeUtils::GetDuration(double seconds) {
     const Parts time(seconds);
-    const std::pair<int, const char*> parts[] = {{time.Days, "d"}, {time.Hours, "h"}, {time.Minutes, "m"}};
+    const std::string day = Localization::Find("General/Terms/Day Letter").value_or("d");
+    const std::pair<int, const char*> parts[] = {{time.Days, day.c_str()}, {time.Hours, "h"}, {time.Minutes, "m"}};
     std::string text;
     for (const auto& [number, unit] : parts) text += Part(text.empty() ? "" : " ", number, unit);
     return text.empty() ? std::to_string(std::max(time.Seconds, 0)) + "s" : text;
