@@ -10,6 +10,7 @@ namespace {
 
 constexpr float PieceLength = 120;  // metres of road that are drawn or left out together
 constexpr float KerbEnds = 18;      // metres by which kerbs reach out of a corner
+constexpr float TaperLength = 7;    // metres in which they come to a point there
 constexpr float BarrierEnds = 45;   // the same for barriers: cars are carried wide behind it
 // A road passes over another one when it is that many metres higher and their centres are that near: half of each
 // road, and the way to the next cut on both. At a slant their edges meet long before their centres do.
@@ -40,6 +41,17 @@ std::vector<LoftPoint> MakeSection(const RoadLayer& layer, const TrackBuilder& t
         section[i].End = strip.End ? strip.Color : 0;
     }
     return section;
+}
+
+// From both ends on, the strip widens from its inner edge. Its rings have so many corners each.
+void Taper(std::span<Vertex> strip, std::size_t corners, bool left, float uvLength, Vector2 ends) {
+    for (std::size_t i = 0; i + corners <= strip.size(); i += corners) {
+        const std::span<Vertex> ring = strip.subspan(i, corners);
+        const float along = ring.front().Uv.Y * uvLength;
+        const float width = Clamp01(std::min(along - ends.X, ends.Y - along) / TaperLength);
+        const Vector3 inner = left ? ring.back().Position : ring.front().Position;
+        for (Vertex& corner : ring) corner.Position = Lerp(inner, corner.Position, width);
+    }
 }
 
 }  // namespace
@@ -149,6 +161,14 @@ std::vector<char> RoadSweep::Stands(const RoadLayer& layer, bool left) const {
     return stands;
 }
 
+Vector2 RoadSweep::EndsOf(const std::vector<char>& stands, std::size_t cut) const {
+    constexpr float GoesOn = 1e6f;
+    std::size_t from = cut, to = cut;
+    while (from > 0 && stands[from - 1]) --from;
+    while (to + 1 < stands.size() && stands[to + 1]) ++to;
+    return {from > 0 ? _distances[from] : -GoesOn, to + 1 < stands.size() ? _distances[to] : GoesOn};
+}
+
 void RoadSweep::Add(const RoadLayer& layer, const TrackBuilder& theme) {
     AddSide(layer, theme, false);
     if (layer.Mirror) AddSide(layer, theme, true);
@@ -172,8 +192,14 @@ void RoadSweep::AddSide(const RoadLayer& layer, const TrackBuilder& theme, bool 
         std::size_t end = i + 1;
         while (end + 1 < _cuts.size() && stands[end + 1] && PieceAt(end) == PieceAt(i)) ++end;
         const std::span stretch((layer.IsWall ? _fenceCuts : _cuts).data() + i, end - i + 1);
-        if (!layer.Material.empty() && theme.IsSeen)
-            BuildLoft(RoundBends(stretch), loft, _distances[i], *(layer.CastsShadow ? Shown : Shadowless)[PieceAt(i)]);
+        if (!layer.Material.empty() && theme.IsSeen) {
+            Mesh& mesh = *(layer.CastsShadow ? Shown : Shadowless)[PieceAt(i)];
+            const std::size_t first = mesh.Vertices.size();
+            BuildLoft(RoundBends(stretch), loft, _distances[i], mesh);
+            if (layer.Place == LayerPlace::Corner)
+                Taper(std::span(mesh.Vertices).subspan(first), 2 * (loft.Section.size() - 1), left, _wearStep,
+                      EndsOf(stands, i));
+        }
         if (!layer.Surface.empty() && theme.Mode() != ObjectMode::Edit) {
             auto& mesh = Felt[ground];
             if (!mesh) mesh = std::make_shared<Mesh>();

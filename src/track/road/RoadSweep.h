@@ -33,6 +33,8 @@ private:
     bool IsCovered(std::size_t cut, const Spline& path) const;
     bool IsAsked(const RoadLayer& layer, std::size_t cut, bool left) const;
     std::vector<char> Stands(const RoadLayer& layer, bool left) const;
+    // Between which distances a layer goes on that stands at the cut; beyond the road's own ends, for ever.
+    Vector2 EndsOf(const std::vector<char>& stands, std::size_t cut) const;
     void AddSide(const RoadLayer& layer, const TrackBuilder& theme, bool left);
 
     std::vector<SplineFrame> _cuts;
