@@ -25,7 +25,7 @@ TEST(NearFade, OnlyWhoHidesThePlayersCarTurnsToGlass) {
         fade.OnLateFrame();
         return fade.Opacity();
     };
-    EXPECT_EQ(opacityAt({2.4f, 0.6f, 5}), 1) << "beside the way";
+    EXPECT_EQ(opacityAt({2.4f, 0.6f, 6.5f}), 1) << "beside the way";
     EXPECT_EQ(opacityAt({2.2f, 0.6f, 8}), 1) << "beside the player";
     EXPECT_EQ(opacityAt({0, 0.6f, 14}), 1) << "before the player";
     EXPECT_LT(opacityAt({0, 1.2f, 4}), 0.5f) << "in the way";

@@ -13,10 +13,10 @@ namespace vexa {
 
 static RegisterComponent<NearFade> registered("NearFade");
 
-static constexpr float Glass = 0.2f;   // opacity right in the way
-static constexpr float Clear = 0.7f;   // metres beside the line of sight from which he is solid
-static constexpr float Near = 3.2f;    // metres from the camera at which he begins to vanish: he fills the picture
-static constexpr float Inside = 1.2f;  // and at which he is gone
+static constexpr float Glass = 0.2f;  // opacity right in the way
+static constexpr float Clear = 0.7f;  // metres beside the line of sight from which he is solid
+// Metres from the camera: so near he fills the picture, wherever he is, until the camera would look inside him.
+static constexpr float Wide = 4.2f, Widest = 2.2f, Inside = 1;
 
 void NearFade::OnStart() {
     for (MeshRenderer* part : Owner().GetAllInChildren<MeshRenderer>(true)) _parts.push_back(part);
@@ -38,7 +38,10 @@ float NearFade::FindOpacity() const {
     constexpr int Steps = 6;
     float gap = Clear;
     for (int i = 0; i < Steps; ++i) gap = std::min(gap, gapTo(Lerp(eye, seen, static_cast<float>(i) / (Steps + 2))));
-    return MapToClamped(gap, 0, Clear, Glass, 1) * MapToClamped(gapTo(eye), Inside, Near, 0, 1);
+    const float nearness = gapTo(eye);
+    const float opacity =
+        std::min(MapToClamped(gap, 0, Clear, Glass, 1), MapToClamped(nearness, Widest, Wide, Glass, 1));
+    return opacity * MapToClamped(nearness, 0, Inside, 0, 1);
 }
 
 void NearFade::OnLateFrame() {
