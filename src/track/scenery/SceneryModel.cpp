@@ -137,6 +137,26 @@ void AddSlab(Mesh& mesh, const SceneryPart& part, const Paint& paint) {
     }
 }
 
+// Two faces of cloth. Each corner knows how far from the pole it is, and on which side: the shader waves it.
+void AddFlag(Mesh& mesh, const SceneryPart& part, const Paint& paint) {
+    constexpr int Folds = 6;
+    const auto rows = static_cast<int>(part.Profile.size());
+    const auto corner = [&](int column, int row, float side) {
+        const float out = static_cast<float>(column) / Folds;
+        const Vector2 atPole{0, part.Size.Y * static_cast<float>(row) / static_cast<float>(rows - 1)};
+        const Vector2 at = atPole + (part.Profile[static_cast<std::size_t>(row)] - atPole) * out;
+        return mesh.Add({{at.X, at.Y, 0}, {0, 0, -side}, paint.Side, {at.X, side}});
+    };
+    for (const float side : {1.0f, -1.0f})
+        for (int column = 0; column < Folds; ++column)
+            for (int row = 0; row + 1 < rows; ++row) {
+                const std::uint32_t a = corner(column, row, side), b = corner(column, row + 1, side);
+                const std::uint32_t c = corner(column + 1, row + 1, side), d = corner(column + 1, row, side);
+                mesh.Triangle(a, side > 0 ? b : c, side > 0 ? c : b);
+                mesh.Triangle(a, side > 0 ? c : d, side > 0 ? d : c);
+            }
+}
+
 void AddText(Mesh& mesh, const SceneryPart& part, const TrackBuilder& theme, const Paint& paint) {
     const std::vector<std::string>& sponsors = theme.Sponsors;
     const bool isSponsor = part.Sponsor > 0 && !sponsors.empty();
@@ -221,6 +241,9 @@ Mesh MakePart(SceneryPart part, const TrackBuilder& theme, bool far, Random& ran
         case SceneryPart::Form::Blob:
             AddBlob(mesh, part, paint, random);
             break;
+        case SceneryPart::Form::Flag:
+            AddFlag(mesh, part, paint);
+            break;
         case SceneryPart::Form::Text:
             AddText(mesh, part, theme, paint);
             break;
@@ -237,9 +260,13 @@ std::shared_ptr<const Mesh> MakeShape(const SceneryModel& model, const TrackBuil
         if (far && part.IsDetail) continue;
         Vector3 at = part.At, turn = part.Turn;
         for (int i = 0; i < std::clamp(part.Repeat, 1, 200); ++i) {
+            const std::size_t first = mesh->Vertices.size();
             mesh->Append(
                 MakePart(part, theme, far, random, depth),
                 Matrix4::Transform(at + Quaternion::Euler(turn) * part.Offset, Quaternion::Euler(turn), {1, 1, 1}));
+            // Who leans must know how high above his feet, wherever he is put later.
+            if (part.Material == "crowd")
+                for (Vertex& vertex : std::span(mesh->Vertices).subspan(first)) vertex.Uv = {vertex.Position.Y, 0};
             at += part.Step;
             turn += part.StepTurn;
         }

@@ -19,11 +19,12 @@ struct SceneryPart {
         Lathe,  // Profile of radius and height, turned round the upright axis with Sides corners
         Blob,   // a rough ball: Size, Jitter
         Slab,   // Profile as an outline seen from the front, Size.Z deep
+        Flag,   // Size.Y high at its pole; Profile is its free end, from below
         Model,  // another scenery model by name
         Text,   // Name in block letters, Size.Y high and as much wider or narrower as Size.X says; seen from the front
     };
     friend std::span<const std::string_view> NamesOf(Form) {
-        static constexpr std::string_view names[] = {"Box", "Lathe", "Blob", "Slab", "Model", "Text"};
+        static constexpr std::string_view names[] = {"Box", "Lathe", "Blob", "Slab", "Flag", "Model", "Text"};
         return names;
     }
     Form Kind = Form::Box;
