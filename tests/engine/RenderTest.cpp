@@ -252,9 +252,13 @@ TEST_F(Drawing, SkidsAndSpritesLieOnTheGround) {
     const float clean = Middle().R;
     SkidStrips& strips = Object::Create("Skids").Add<SkidStrips>();
     strips.Width = 1;
-    strips.Add({0, 0, 2}, Vector3::Up, 1, strips.Add({0, 0, -2}, Vector3::Up, 1, -1));
+    int last = -1;
+    for (const float z : {-6.0f, -2.0f, 0.0f, 2.0f}) last = strips.Add({0, 0, z}, Vector3::Up, 1, last);
     EXPECT_LT(Middle().R, clean * 0.6f);
     EXPECT_NEAR(PixelAt(2, 32).R, clean, 0.02f);
+    const float dark = Middle().R;
+    strips.End(last);
+    EXPECT_GT(Middle().R, dark + 0.05f) << "the end dies away";
 
     Object& sign = Object::Create("Sign");
     sign.SetPlace({0, 1, 0}, Quaternion::Euler(90, 0, 0));

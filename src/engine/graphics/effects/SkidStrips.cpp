@@ -16,15 +16,18 @@ static RegisterComponent<SkidStrips> registered("SkidStrips");
 
 static std::size_t PlaceOf(std::int64_t number, int places) { return static_cast<std::size_t>(number % places); }
 
+bool SkidStrips::IsKept(int number) const { return number >= 0 && number < _count && number >= _count - MaximumCount; }
+
 int SkidStrips::Add(Vector3 position, Vector3 normal, float intensity, int last) {
     if (intensity <= 0 || MaximumCount <= 0) return -1;
     _points.resize(static_cast<std::size_t>(MaximumCount));
-    if (last >= _count || last < _count - MaximumCount) last = -1;
+    if (!IsKept(last)) last = -1;
     Point point{position + normal * GroundOffset, normal, {}, {}, Clamp01(intensity), last};
     if (last >= 0) {
         Point& before = _points[PlaceOf(last, MaximumCount)];
         const Vector3 path = point.Position - before.Position;
         if (Length(path) < MinimumDistance) return last;
+        point.Along = before.Along + Length(path);
         const Vector3 side = Normalized(Cross(normal, path)) * (Width / 2);
         point.Left = point.Position - side;
         point.Right = point.Position + side;
@@ -34,8 +37,22 @@ int SkidStrips::Add(Vector3 position, Vector3 normal, float intensity, int last)
             before.Right = before.Position + side;
         }
     }
+    point.Intensity *= Clamp01(point.Along / FadeLength);
     _points[PlaceOf(_count, MaximumCount)] = point;
     return static_cast<int>(_count++);
+}
+
+void SkidStrips::End(int last) {
+    if (!IsKept(last)) return;
+    const float end = _points[PlaceOf(last, MaximumCount)].Along;
+    for (int number = last; IsKept(number);) {
+        Point& point = _points[PlaceOf(number, MaximumCount)];
+        const float left = (end - point.Along) / FadeLength;
+        if (left >= 1) return;
+        point.Intensity *= left;
+        _uploaded = std::min<std::int64_t>(_uploaded, number);
+        number = point.Last;
+    }
 }
 
 struct SkidCorner {
@@ -74,7 +91,9 @@ void SkidStrips::Upload() {
 void SkidStrips::Draw() {
     if (_count == 0) return;
     if (_uploaded < _count) Upload();
-    Shader::Named("skid").Use();
+    Shader& shader = Shader::Named("skid");
+    shader.Use();
+    shader.Set("Ring", Vector2{static_cast<float>((_count - 1) % MaximumCount), static_cast<float>(MaximumCount)});
     _corners->Draw(0, static_cast<int>(std::min<std::int64_t>(_count, MaximumCount)) * 6);
 }
 

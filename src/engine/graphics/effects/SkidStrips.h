@@ -10,24 +10,28 @@
 
 namespace engine {
 
-// Dark marks that tyres leave. One component holds the marks of all wheels, in a ring: the oldest vanish.
+// Dark marks that tyres leave. One component holds the marks of all wheels, in a ring: the oldest fade and vanish.
 class SkidStrips : public Listed<SkidStrips> {
 public:
     int MaximumCount = 1024;
     float Width = 0.28f;            // metres
     float GroundOffset = 0.02f;     // above the road, against flicker
     float MinimumDistance = 0.25f;  // metres between two points of a strip
+    float FadeLength = 2.5f;        // metres in which a strip comes up, and dies away
 
     // Continues the strip whose last point had the number `last`, if it hasn't vanished; -1 starts one. Gives the
     // number for the next call, which is `last` itself while the wheel has hardly moved, and -1 for an intensity of 0
     // or less.
     int Add(Vector3 position, Vector3 normal, float intensity, int last);
+    // The wheel has left the ground: its strip dies away towards that point.
+    void End(int last);
 
     static void Describe(auto& type) {
         type.Field("MaximumCount", &SkidStrips::MaximumCount);
         type.Field("Width", &SkidStrips::Width);
         type.Field("GroundOffset", &SkidStrips::GroundOffset);
         type.Field("MinimumDistance", &SkidStrips::MinimumDistance);
+        type.Field("FadeLength", &SkidStrips::FadeLength);
     }
 
     // For the renderer.
@@ -38,7 +42,9 @@ private:
         Vector3 Position, Normal, Left, Right;
         float Intensity = 0;
         int Last = -1;
+        float Along = 0;  // metres since the strip began
     };
+    bool IsKept(int number) const;
     void Upload();
 
     std::vector<Point> _points;

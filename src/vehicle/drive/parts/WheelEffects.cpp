@@ -139,7 +139,7 @@ void WheelEffects::ShowSkidMark(bool leaving, bool slipping, Vector3 ground, Vec
     if (leaving && _skidMarkIntensity > 0)
         _lastSkidmark = marks->Add(ground, normal, _skidMarkIntensity, _lastSkidmark);
     else if (!leaving)
-        _lastSkidmark = -1;
+        marks->End(std::exchange(_lastSkidmark, -1));
     if (_skidMarkIntensity < 0) {
         _lastSkidmark = -1;
         _skidMarkIntensity = 0;
