@@ -44,8 +44,7 @@ std::vector<std::shared_ptr<InventoryPartData>> BetterParts() {
     return best.Parts;
 }
 
-// As strong as its cards and the coins in hand can make it.
-static std::shared_ptr<InventoryCarData> AtItsBest(const InventoryCarData& car) {
+int PowerInReach(const InventoryCarData& car) {
     auto best = std::make_shared<InventoryCarData>(car);
     int coins = 0;
     for (CardUpgrade step = CardUpgrade::Of(*best); step.HasCards; step = CardUpgrade::Of(*best)) {
@@ -55,7 +54,7 @@ static std::shared_ptr<InventoryCarData> AtItsBest(const InventoryCarData& car) 
         ++best->StatLevel;
     }
     best->UpdateSpec();
-    return best;
+    return PlayerData::Self->PlayerBuilds.PowerOf(best);
 }
 
 std::shared_ptr<InventoryCarData> CarToUpgrade() {
@@ -69,7 +68,7 @@ std::shared_ptr<InventoryCarData> CarToUpgrade() {
     int most = builds.PowerOf(own);
     for (const auto& car : PlayerData::Self->Inventory.CarDatas) {
         if (!canRise(car) || !car->IsUnlocked() || car->BaseData()->League != own->BaseData()->League) continue;
-        const int power = builds.PowerOf(AtItsBest(*car));
+        const int power = PowerInReach(*car);
         if (power <= most) continue;
         most = power;
         strongest = car;

@@ -70,6 +70,15 @@ static CardInfoTab WhereToUpgrade(const InventoryCarData& car) {
     return CardUpgrade::Of(car).CanAfford ? CardInfoTab::Upgrade : CardInfoTab::Build;
 }
 
+// Another car looks weak yet: its name comes with the power that it can have.
+static std::string HintOf(const InventoryCarData& car, bool isOwn) {
+    if (!isOwn)
+        return Localization::Translate("Menu/Other Upgrade Ready", car.BaseData()->Name()) + " → " +
+               std::to_string(PowerInReach(car));
+    return Localization::Translate(WhereToUpgrade(car) == CardInfoTab::Build ? "Menu/Part Ready"
+                                                                             : "Menu/Upgrade Ready");
+}
+
 void StateRaceView::OnStateActivated() {
     StateMainScreenViewBase::OnStateActivated();
     Refresh();
@@ -98,11 +107,7 @@ void StateRaceView::Refresh() {
     }
     const auto toUpgrade = CarToUpgrade();
     UpgradeHint->SetActive(toUpgrade != nullptr);
-    if (toUpgrade)
-        UpgradeHint->GetInChildren<Text>()->Value =
-            toUpgrade != build->Car ? Localization::Translate("Menu/Other Upgrade Ready", toUpgrade->BaseData()->Name())
-            : WhereToUpgrade(*toUpgrade) == CardInfoTab::Build ? Localization::Translate("Menu/Part Ready")
-                                                               : Localization::Translate("Menu/Upgrade Ready");
+    if (toUpgrade) UpgradeHint->GetInChildren<Text>()->Value = HintOf(*toUpgrade, toUpgrade == build->Car);
     if (const auto& race = CupManager::Instance().ActiveRace) {
         NextPlace->Show(race->Place());
         if (const auto landscape = World::Instance().FindFirst<MenuLandscape>())
