@@ -63,6 +63,17 @@ TEST(CarBodies, NoHoleGapesBesideTheWindows) {
     }
 }
 
+TEST(CarBodies, WhoeverDrivesSeesOverTheDoorAndFitsUnderTheRoof) {
+    for (const CarValues* values : MasterCatalog::AllCars()) {
+        const BodySkin skin(*values);
+        const BodyCabin& cabin = skin.Design().Cabin;
+        if (cabin.IsOpen || cabin.IsRoadster) continue;
+        const Bounds helmet = CarMeshes::Of(*values).Helmet[0]->GetBounds();
+        EXPECT_GT(helmet.Center().Y, skin.ShoulderAt(helmet.Center().Z)) << values->File;
+        EXPECT_LT(helmet.Max.Y, cabin.RoofBack.Y) << values->File;
+    }
+}
+
 TEST(CarBodies, TemplatesOfACarTakeThePlaceOfItsDesign) {
     CarValues values = *MasterCatalog::AllCars().front();
     values.CarChassis = "vehicles/driver";
