@@ -64,13 +64,26 @@ float SunReaches(vec3 shadowPoint) { return SunAround(ShadowMap, shadowPoint, ve
 uniform highp sampler2DShadow StillShadows;
 uniform sampler2D MovingShadows;
 
+// How much of a place moving things cover, and that times their depth. Four points look to four sides and share what
+// they find: the map alone would show its own points as lumps along a car's outline.
+vec2 MovingCover(vec2 at) {
+#ifdef FINE_SLOPES
+    vec2 side = PlaceInFour() * clamp(2.0 - length(dFdxFine(at)) * (0.6 / MapPoint), 0.0, 1.0);
+    vec2 cover = texture(MovingShadows, at + side * (1.5 * MapPoint)).rg;
+    cover -= dFdxFine(cover) * (0.5 * side.x);
+    return cover - dFdyFine(cover) * (0.5 * side.y);
+#else
+    return texture(MovingShadows, at).rg;
+#endif
+}
+
 // The same with soft edges, for what cars drive on. Who drives under a bridge throws no shadow on it.
 float SunOnGround(vec3 shadowPoint) {
     const vec3 ahead = vec3(0.5, 1.0, 0.0) * MapPoint;
     float sun = 0.5 * (SunAround(StillShadows, shadowPoint + ahead, vec2(1.0, -0.5)) +
                        SunAround(StillShadows, shadowPoint - ahead, vec2(1.0, -0.5)));
-    vec2 cover = texture(MovingShadows, shadowPoint.xy).rg;
-    return sun * (1.0 - cover.r * step(cover.g, (shadowPoint.z + 0.004) * cover.r + 0.004));
+    vec2 cover = MovingCover(shadowPoint.xy);
+    return sun * (1.0 - smoothstep(0.15, 0.85, cover.r) * step(cover.g, (shadowPoint.z + 0.004) * cover.r + 0.004));
 }
 
 // A fan that is as wide as a car at its start and fades with the distance.
