@@ -61,13 +61,12 @@ std::shared_ptr<InventoryCarData> CarToUpgrade() {
     const PlayerBuilds& builds = PlayerData::Self->PlayerBuilds;
     const auto own = builds.ActiveBuild()->Car;
     if (!own || !own->BaseData()) return nullptr;
-    const auto canRise = [](const auto& car) { return CardUpgrade::Of(*car).CanAfford; };
-    if (canRise(own) || !BetterParts().empty()) return own;
+    if (CardUpgrade::Of(*own).CanAfford || !BetterParts().empty()) return own;
     // What a lesser car costs would be missing for his own.
     std::shared_ptr<InventoryCarData> strongest;
     int most = builds.PowerOf(own);
     for (const auto& car : PlayerData::Self->Inventory.CarDatas) {
-        if (!canRise(car) || !car->IsUnlocked() || car->BaseData()->League != own->BaseData()->League) continue;
+        if (!car->IsUnlocked() || car->BaseData()->League != own->BaseData()->League) continue;
         const int power = PowerInReach(*car);
         if (power <= most) continue;
         most = power;

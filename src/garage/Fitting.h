@@ -21,7 +21,7 @@ std::vector<std::shared_ptr<InventoryPartData>> BetterParts();
 // What the car's cards and the coins in hand can bring it to.
 int PowerInReach(const InventoryCarData& car);
 // The car that races when it can be made better, else the one of its league that the cards and coins in hand make the
-// strongest, if it passes that one; null when there is none.
+// strongest, if it passes that one: perhaps it only has to be driven. Null when there is none.
 std::shared_ptr<InventoryCarData> CarToUpgrade();
 
 }  // namespace vexa

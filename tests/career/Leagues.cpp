@@ -109,6 +109,10 @@ TEST_F(Career, OnlyAStrongerCarIsUpgradedBeforeThePlayersOwn) {
     EXPECT_EQ(CarToUpgrade(), cars.back());
     PlayerWalletManager::Instance().SetCurrencyToValue({"SC", 2000});
     EXPECT_EQ(CarToUpgrade(), nullptr) << "and with all his coins";
+    cars.back()->StatLevel = 6;
+    cars.back()->Amount = 0;
+    cars.back()->UpdateSpec();
+    EXPECT_EQ(CarToUpgrade(), cars.back()) << "it only has to be driven";
 }
 
 TEST_F(Career, EachLeagueIsRacedInItsOwnCar) {

@@ -712,7 +712,8 @@ TEST_F(Menu, AnotherCarsUpgradeIsOfferedToo) {
     EXPECT_EQ(other->StatLevel, 2);
     PopUpManager::Instance()->ForceCloseAll();
     Tap("Car Page/View/Back");
-    EXPECT_FALSE(Find("Main Screen/Race Page/Below Car/Upgrade").ActiveSelf());
+    const auto& hint = *Find("Main Screen/Race Page/Below Car/Upgrade").GetInChildren<Text>();
+    EXPECT_TRUE(hint.Value.starts_with("Drive Drover")) << hint.Value;
 }
 
 TEST_F(Menu, APartIsTriedFittedAndUpgraded) {

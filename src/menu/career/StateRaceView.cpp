@@ -72,9 +72,10 @@ static CardInfoTab WhereToUpgrade(const InventoryCarData& car) {
 
 // Another car looks weak yet: its name comes with the power that it can have.
 static std::string HintOf(const InventoryCarData& car, bool isOwn) {
-    if (!isOwn)
-        return Localization::Translate("Menu/Other Upgrade Ready", car.BaseData()->Name()) + " → " +
-               std::to_string(PowerInReach(car));
+    if (!isOwn) {
+        const char* what = CardUpgrade::Of(car).CanAfford ? "Menu/Other Upgrade Ready" : "Menu/Other Car Stronger";
+        return Localization::Translate(what, car.BaseData()->Name()) + " → " + std::to_string(PowerInReach(car));
+    }
     return Localization::Translate(WhereToUpgrade(car) == CardInfoTab::Build ? "Menu/Part Ready"
                                                                              : "Menu/Upgrade Ready");
 }

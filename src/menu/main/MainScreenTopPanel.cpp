@@ -90,15 +90,21 @@ void MainScreenTopPanel::Refresh() {
     ShowNextGoal();
 }
 
-// When all leagues are open, it is the next car that the career's road brings.
+// When all leagues are open, it is the next car that he lacks and the career's road brings.
 static std::pair<std::string, int> GoalAhead() {
     if (!PlayerData::Self) return {};
     const int trophies = PlayerData::Self->Progression.CareerTrophies;
     if (const RacingLeague* next = Leagues::After(trophies)) return {next->Name(), next->UnlockTrophyRequirement};
+    const auto isHis = [](const std::string& id) {
+        return std::ranges::any_of(PlayerData::Self->Inventory.CarDatas,
+                                   [&](const auto& car) { return car->Id == id && car->IsUnlocked(); });
+    };
     const RewardTrackDTO& road = GetCareerTrack().Config;
-    for (std::size_t step = 0; step < std::min(road.TrackRewards.size(), road.UnlockRequirements.size()); ++step)
-        if (road.UnlockRequirements[step] > trophies && road.TrackRewards[step].RewardType == RewardType::CardDrop)
-            return {MasterCatalog::FindCard(road.TrackRewards[step].Id)->Name(), road.UnlockRequirements[step]};
+    for (std::size_t step = 0; step < std::min(road.TrackRewards.size(), road.UnlockRequirements.size()); ++step) {
+        const RewardDataDTO& reward = road.TrackRewards[step];
+        if (road.UnlockRequirements[step] > trophies && reward.RewardType == RewardType::CardDrop && !isHis(reward.Id))
+            return {MasterCatalog::FindCard(reward.Id)->Name(), road.UnlockRequirements[step]};
+    }
     return {};
 }
 
