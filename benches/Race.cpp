@@ -151,10 +151,14 @@ double MemoryGrowthSeen() {
 
 Bench memory("race-memory-growth-mb", "MB", "<1", MemoryGrowthUnseen);
 Bench shownMemory("race-memory-growth-shown-mb", "MB", "<1", MemoryGrowthSeen);
-Bench frame("race-frame-ms", "ms", "<33", [] {
-    return std::accumulate(RaceFrames().begin(), RaceFrames().end(), 0.0) / static_cast<double>(RaceFrames().size());
-});
-Bench slowest("race-frame-p99-ms", "ms", "<50", [] { return RaceFrames()[RaceFrames().size() * 99 / 100]; });
+Bench frame("race-frame-ms", "ms", "<33",
+            [] {
+                return std::accumulate(RaceFrames().begin(), RaceFrames().end(), 0.0) /
+                       static_cast<double>(RaceFrames().size());
+            },
+            {"race-frames"});
+Bench slowest("race-frame-p99-ms", "ms", "<50", [] { return RaceFrames()[RaceFrames().size() * 99 / 100]; },
+              {"race-frames"});
 Bench allocations("race-allocations", "/frame", "<0.1", RaceAllocations);
 
 }  // namespace
