@@ -13,8 +13,7 @@
 
 namespace vexa {
 
-// Leaves a core to who waits for them.
-static const std::size_t AtOnce = std::max(3u, std::thread::hardware_concurrency()) - 1;
+static const std::size_t AtOnce = std::max(2u, std::thread::hardware_concurrency());
 
 namespace {
 
