@@ -7,7 +7,7 @@ namespace vexa {
 static constexpr Hands Known[] = {
     {.Name = "nobody", .Steers = false},
     {.Name = "beginner", .Reaction = 0.2f, .Weave = 2.5f, .Tolerance = 4, .Slower = 0.091f},
-    {.Name = "booster", .Boosts = true, .Reaction = 0.2f, .Weave = 2.5f, .Tolerance = 4, .Slower = 0.033f},
+    {.Name = "booster", .Boosts = true, .Reaction = 0.2f, .Weave = 2.5f, .Tolerance = 4, .Slower = 0.039f},
     {.Name = "expert", .Boosts = true},
     {.Name = "explorer", .Boosts = true, .Strays = true},
 };
