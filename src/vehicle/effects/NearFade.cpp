@@ -7,7 +7,6 @@
 #include "engine/graphics/FollowCamera.h"
 #include "engine/graphics/MeshRenderer.h"
 #include "engine/physics/Collider.h"
-#include "vehicle/drive/CarHull.h"
 
 namespace vexa {
 
@@ -25,11 +24,10 @@ void NearFade::OnStart() {
 float NearFade::FindOpacity() const {
     const Camera* camera = Camera::Main();
     const FollowCamera* follows = camera ? camera->Owner().Get<FollowCamera>() : nullptr;
-    const BoxCollider* hull = HullOf(Owner());
-    if (!follows || !hull) return 1;
-    const Vector3 eye = hull->Owner().ToLocal(camera->Owner().Position());
-    const Vector3 seen = hull->Owner().ToLocal(follows->TargetPosition() + Vector3::Up * 0.6f);
-    const Vector3 half{hull->Size.X / 2, 0.7f, hull->Size.Z / 2};  // with the roof
+    if (!follows || !_hull) return 1;
+    const Vector3 eye = _hull->Owner().ToLocal(camera->Owner().Position());
+    const Vector3 seen = _hull->Owner().ToLocal(follows->TargetPosition() + Vector3::Up * 0.6f);
+    const Vector3 half{_hull->Size.X / 2, 0.7f, _hull->Size.Z / 2};  // with the roof
     const auto gapTo = [half](Vector3 point) {
         return Length(Vector3{std::max(std::abs(point.X) - half.X, 0.0f), std::max(std::abs(point.Y) - half.Y, 0.0f),
                               std::max(std::abs(point.Z) - half.Z, 0.0f)});
@@ -45,6 +43,7 @@ float NearFade::FindOpacity() const {
 }
 
 void NearFade::OnLateFrame() {
+    if (!_hull) _hull = Owner().GetInChildren<BoxCollider>();
     const float opacity = FindOpacity();
     if (opacity == std::exchange(_opacity, opacity)) return;
     for (const Ref<MeshRenderer>& part : _parts)

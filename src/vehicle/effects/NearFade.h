@@ -20,6 +20,7 @@ private:
     float FindOpacity() const;
 
     std::vector<Ref<MeshRenderer>> _parts;
+    Ref<BoxCollider> _hull;
     float _opacity = 1;
 };
 
