@@ -8,12 +8,7 @@ layout(std140) uniform Values {
 };
 
 #ifdef VERTEX
-out vec3 Shaded;
-out vec3 Sunlit;
-out vec3 InShadowMap;
-
-void main() {
-    vec3 point = ToWorld(Position);
+void Move(inout vec3 point, out vec3 normal, out float sun) {
     float free = Uv.x;  // metres from the pole
     float side = Uv.y;
     vec3 across = TurnToWorld(Normal) * side;
@@ -22,18 +17,9 @@ void main() {
     float moment = free * 4.0 - Eye.w * 7.0 + pole.x * 0.7 + pole.z * 0.9;
     point += across * (Wave * free * sin(moment));
     float slope = Wave * (sin(moment) + 4.0 * free * cos(moment));
-    vec3 normal = normalize(across - along * slope) * side;
-    vec3 color = Linear(VertexColor.rgb * Tint.rgb * Color.rgb);
+    normal = normalize(across - along * slope) * side;
     float facing = dot(normal, ToSun.xyz);
-    Shade(point, color * Ambient(normal), color * SunLight.rgb * max(facing, -facing * Translucent), Shaded, Sunlit);
-    InShadowMap = ShadowPoint(point, normal * 5.0);
-    gl_Position = ViewProjection * vec4(point, 1.0);
+    sun = max(facing, -facing * Translucent);
 }
-#else
-in vec3 Shaded;
-in vec3 Sunlit;
-in vec3 InShadowMap;
-out vec4 Picture;
-
-void main() { Picture = vec4(Shaded + Sunlit * SunReaches(InShadowMap), 1.0); }
 #endif
+#include "moving"
