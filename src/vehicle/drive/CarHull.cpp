@@ -30,7 +30,7 @@ bool AreTouching(const Object& car, const Object& other, float gap) {
     return AreTouching(HullOf(car), HullOf(other), gap);
 }
 
-const BoxCollider* HullOf(const Object& car) { return car.GetInChildren<BoxCollider>(); }
+BoxCollider* HullOf(const Object& car) { return car.GetInChildren<BoxCollider>(); }
 
 bool AreTouching(const BoxCollider* hull, const BoxCollider* other, float gap) {
     return hull && other && Overlap(*hull, *other, gap);

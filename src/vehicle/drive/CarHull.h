@@ -12,7 +12,7 @@ namespace vexa {
 bool AreTouching(const Object& car, const Object& other, float gap);
 
 // The same for who asks often: the hulls stay as long as their cars.
-const engine::BoxCollider* HullOf(const Object& car);
+engine::BoxCollider* HullOf(const Object& car);
 bool AreTouching(const engine::BoxCollider* hull, const engine::BoxCollider* other, float gap);
 
 }  // namespace vexa

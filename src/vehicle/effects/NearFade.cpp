@@ -7,6 +7,7 @@
 #include "engine/graphics/FollowCamera.h"
 #include "engine/graphics/MeshRenderer.h"
 #include "engine/physics/Collider.h"
+#include "vehicle/drive/CarHull.h"
 
 namespace vexa {
 
@@ -43,7 +44,7 @@ float NearFade::FindOpacity() const {
 }
 
 void NearFade::OnLateFrame() {
-    if (!_hull) _hull = Owner().GetInChildren<BoxCollider>();
+    if (!_hull) _hull = HullOf(Owner());
     const float opacity = FindOpacity();
     if (opacity == std::exchange(_opacity, opacity)) return;
     for (const Ref<MeshRenderer>& part : _parts)

@@ -7,6 +7,7 @@
 #include "core/sound/SoundManager.h"
 #include "engine/base/Application.h"
 #include "engine/graphics/FollowCamera.h"
+#include "vehicle/drive/CarHull.h"
 #include "vehicle/drive/Drv_CarControllerV3.h"
 
 namespace vexa {
@@ -94,7 +95,7 @@ void CarBumper::SlideAlongWalls() {
     _car.rigid().SetFriction(BodyFriction * rubs * rubs);
     _sinceWall += Time::FixedStep;
     _course = Lerp(_course, _car.rigid().Velocity(), Time::FixedStep);
-    if (!_hull) _hull = _car.Owner().GetInChildren<BoxCollider>();
+    if (!_hull) _hull = HullOf(_car.Owner());
     if (!_hull || _car.rigid().Kinematic) return;
     if (_sinceWall < StillLeans) {
         const Vector3 velocity = _car.rigid().Velocity();
