@@ -311,6 +311,11 @@ void DrawCameras(State& state) {
             DrawAhead::Instance().Postpone();
             continue;
         }
+        // Behind a veil there are no fine edges, and without them all shaders are translated anew.
+        if (isUnseen && pass.Effects && HasFineEdges(pass)) {
+            pass.IsSoft = true;
+            Draw(pass, air, state);
+        }
         Renderer::SetClip(nullptr);
         if (pass.Effects) Finish(pass, state.Post);
     }
