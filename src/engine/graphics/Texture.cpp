@@ -152,17 +152,25 @@ void Texture::SetPixel(int x, int y, Color color) {
 
 void Texture::Fill(Color color) { std::fill(_pixels.begin(), _pixels.end(), PackColor(color)); }
 
-void Texture::Write(int x, int y, int width, int height, std::vector<std::uint32_t> pixels) {
-    if (Window::IsOpen()) _patches.push_back({x, y, width, height, std::move(pixels)});
+std::span<std::uint32_t> Texture::Write(int x, int y, int width, int height) {
+    if (_patches.empty()) _written.clear();
+    const std::size_t first = _written.size();
+    _written.resize(first + static_cast<std::size_t>(width) * static_cast<std::size_t>(height));
+    if (Window::IsOpen()) _patches.push_back({x, y, width, height, first});
+    return std::span(_written).subspan(first);
+}
+
+void Texture::ExpectToWrite(std::size_t pixels) {
+    const std::size_t size = _written.size();
+    _written.resize(std::max(size, pixels));
+    _written.resize(size);
 }
 
 void Texture::Enlarge(int width, int height) {
     const int oldWidth = std::exchange(_width, width), oldHeight = std::exchange(_height, height);
     unsigned old = std::exchange(_name, 0);
     if (!old) return;
-    const std::vector<Patch> later = std::exchange(_patches, {});
     Upload();
-    _patches = later;
     unsigned reader = 0;
     glGenFramebuffers(1, &reader);
     glBindFramebuffer(GL_READ_FRAMEBUFFER, reader);
@@ -191,12 +199,15 @@ void Texture::Upload() {
     } else if (_isChanged && !_pixels.empty()) {
         glTexSubImage2D(GL_TEXTURE_2D, 0, 0, 0, _width, _height, GL_RGBA, GL_UNSIGNED_BYTE, _pixels.data());
     }
-    for (const Patch& patch : _patches)
-        glTexSubImage2D(GL_TEXTURE_2D, 0, patch.X, patch.Y, patch.Width, patch.Height, GL_RGBA, GL_UNSIGNED_BYTE,
-                        patch.Pixels.data());
-    _patches.clear();
     if (_options.Sampling == Filter::Mipmaps && !_pixels.empty()) UploadSmaller();
     _isChanged = false;
+}
+
+void Texture::UploadWritten() {
+    for (const Patch& patch : _patches)
+        glTexSubImage2D(GL_TEXTURE_2D, 0, patch.X, patch.Y, patch.Width, patch.Height, GL_RGBA, GL_UNSIGNED_BYTE,
+                        _written.data() + patch.First);
+    _patches.clear();
 }
 
 static std::uint32_t Mean(std::uint32_t a, std::uint32_t b, std::uint32_t c, std::uint32_t d) {
@@ -230,10 +241,11 @@ void Texture::UploadSmaller() {
 
 void Texture::Bind(int unit) {
     glActiveTexture(GL_TEXTURE0 + static_cast<unsigned>(unit));
-    if (_name == 0 || _isChanged || !_patches.empty())
+    if (_name == 0 || _isChanged)
         Upload();
     else
         glBindTexture(GL_TEXTURE_2D, _name);
+    if (!_patches.empty()) UploadWritten();
 }
 
 unsigned Texture::Framebuffer() {

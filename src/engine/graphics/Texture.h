@@ -3,6 +3,7 @@
 #include <cstdint>
 #include <filesystem>
 #include <memory>
+#include <span>
 #include <string>
 #include <string_view>
 #include <vector>
@@ -48,8 +49,11 @@ public:
     void SetPixel(int x, int y, Color color);
     void Fill(Color color);
     void Apply() { _isChanged = true; }
-    // Puts a picture of that size into the texture, which needs no memory for its pixels; shows from the next Bind on.
-    void Write(int x, int y, int width, int height, std::vector<std::uint32_t> pixels);
+    // A clear picture of that size, to be filled at once: it takes that place in the texture, which needs no memory for
+    // its pixels, from the next Bind on.
+    std::span<std::uint32_t> Write(int x, int y, int width, int height);
+    // Has the memory for a written picture of so many pixels ready.
+    void ExpectToWrite(std::size_t pixels);
     // Room to the right and above, for a texture that is only written to; what it holds stays in its place.
     void Enlarge(int width, int height);
 
@@ -70,6 +74,7 @@ public:
 private:
     Texture(int width, int height, Options options, bool isTarget);
     void Upload();
+    void UploadWritten();
     void UploadSmaller();
 
     int _width, _height;
@@ -78,9 +83,10 @@ private:
     std::vector<std::uint32_t> _pixels;
     struct Patch {
         int X, Y, Width, Height;
-        std::vector<std::uint32_t> Pixels;
+        std::size_t First;
     };
-    std::vector<Patch> _patches;  // written and not yet sent
+    std::vector<Patch> _patches;          // written and not yet sent
+    std::vector<std::uint32_t> _written;  // their pixels
     unsigned _name = 0, _framebuffer = 0, _depth = 0;
     bool _isChanged = false;
 };

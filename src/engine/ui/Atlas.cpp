@@ -1,5 +1,7 @@
 #include "engine/ui/Atlas.h"
 
+#include "engine/ui/Drawing.h"
+
 namespace engine {
 
 // Pictures are shown with one clear texel around them, and smoothing reads one further.
@@ -37,6 +39,10 @@ void Atlas::Tidy() {
     if (_top > _texture->Height() / 4) StartAnew();
     while (Grow()) {
     }
+    // A picture as large as the window, and smaller ones with it.
+    constexpr int side = static_cast<int>(LongestAtFirst);
+    const Drawing room(side, side * 9 / 16);
+    _texture->ExpectToWrite(static_cast<std::size_t>(side * side));
 }
 
 void Atlas::StartAnew() {
@@ -71,7 +77,7 @@ Atlas::Area Atlas::Add(int width, int height, const std::uint32_t* pixels, int r
     Area area;
     while (!Place(outerWidth, outerHeight, area))
         if (!Grow()) StartAnew();
-    std::vector<std::uint32_t> picture(static_cast<std::size_t>(outerWidth) * static_cast<std::size_t>(outerHeight));
+    const std::span<std::uint32_t> picture = _texture->Write(area.X, area.Y, outerWidth, outerHeight);
     for (int y = 0; y < height; ++y) {
         const std::uint32_t* from = pixels + static_cast<std::ptrdiff_t>(height - 1 - y) * rowLength;
         std::uint32_t* row = picture.data() + static_cast<std::ptrdiff_t>(y + Gap) * outerWidth + Gap;
@@ -80,7 +86,6 @@ Atlas::Area Atlas::Add(int width, int height, const std::uint32_t* pixels, int r
             row[x] = (p & 0xff00ff00) | ((p & 0xff) << 16) | ((p >> 16) & 0xff);
         }
     }
-    _texture->Write(area.X, area.Y, outerWidth, outerHeight, std::move(picture));
     _changed = true;
     return {area.X + Gap, area.Y + Gap, width, height};
 }

@@ -3,8 +3,10 @@
 #include <cairo.h>
 
 #include <algorithm>
+#include <array>
 #include <cmath>
 #include <map>
+#include <memory>
 #include <utility>
 #include <vector>
 
@@ -15,10 +17,38 @@
 
 namespace engine {
 
+using Pixels = std::vector<std::uint32_t>;
+
+// Memory that is touched for the first time can take longer than the drawing: that of the two largest drawings that are
+// gone serves again.
+static std::array<Pixels, 2>& Spare() {
+    static auto& spare = *new std::array<Pixels, 2>;
+    return spare;
+}
+
+static void GiveBack(void* pixels) {
+    const std::unique_ptr<Pixels> gone(static_cast<Pixels*>(pixels));
+    Pixels& smallest = *std::ranges::min_element(Spare(), {}, &Pixels::capacity);
+    if (smallest.capacity() < gone->capacity()) smallest.swap(*gone);
+}
+
+static cairo_surface_t* MakeSurface(int width, int height) {
+    auto pixels = std::make_unique<Pixels>();
+    const std::size_t count = static_cast<std::size_t>(width) * static_cast<std::size_t>(height);
+    constexpr std::size_t large = 1 << 16;
+    if (count >= large) pixels->swap(*std::ranges::max_element(Spare(), {}, &Pixels::capacity));
+    pixels->assign(count, 0);
+    cairo_surface_t* surface = cairo_image_surface_create_for_data(reinterpret_cast<unsigned char*>(pixels->data()),
+                                                                   CAIRO_FORMAT_ARGB32, width, height, width * 4);
+    static const cairo_user_data_key_t memory{};
+    cairo_surface_set_user_data(surface, &memory, pixels.release(), GiveBack);
+    return surface;
+}
+
 Drawing::Drawing(int width, int height)
     : _width(std::max(1, width)),
       _height(std::max(1, height)),
-      _surface(cairo_image_surface_create(CAIRO_FORMAT_ARGB32, _width, _height), cairo_surface_destroy),
+      _surface(MakeSurface(_width, _height), cairo_surface_destroy),
       _pen(cairo_create(_surface.get()), cairo_destroy) {}
 
 int Drawing::RowLength() const { return cairo_image_surface_get_stride(_surface.get()) / 4; }
