@@ -29,8 +29,7 @@
 
 namespace vexa {
 
-SimulatedPlayer::SimulatedPlayer(Habits habits)
-    : _habits(habits), _coinValue(Make<TrackCoinItem>("items/coin").Item.Currency.Amount) {
+SimulatedPlayer::SimulatedPlayer(Habits habits) : _habits(habits), _coin(Make<TrackCoinItem>("items/coin").Item) {
     PlayerDTO newcomer;
     newcomer.Id = "simulated";
     newcomer.NewPlayer = true;
@@ -162,7 +161,7 @@ void SimulatedPlayer::Race() {
         _habits.Drive();
     else
         SettleRace(*DriveOnPaper(Random::Shared().Range(_habits.BestPlace, _habits.WorstPlace + 1)));
-    PlayerWalletManager::Instance().IncrementBy("SC", CoinsOnRoad * _coinValue, true, "race", "road");
+    PlayerWalletManager::Instance().IncrementBy("SC", CoinsOnRoad * _coin.Worth().Amount, true, "race", "road");
     _day.RivalsPassed += static_cast<int>(RivalsManager::Instance().TakePassed().size());
     if (IsWelcomeChestDue()) {
         ++ChestsGiven["welcome"];

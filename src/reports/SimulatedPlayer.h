@@ -6,6 +6,7 @@
 
 #include "backend/Rewards.h"
 #include "core/UseEngine.h"
+#include "race/rules/TrackItem.h"
 
 namespace vexa {
 
@@ -74,7 +75,7 @@ private:
     Ref<PlayerDataServiceClient> _service;
     Day _day;
     static constexpr int CoinsOnRoad = 12;  // that a player picks up in a race
-    const int _coinValue;
+    const TrackItem _coin;
     static constexpr int CrateRaces = 3;     // in a visit, until he leaves a league's crate for later
     std::map<std::string, int> _crateRaces;  // of this visit, by car
     int _races = 0;

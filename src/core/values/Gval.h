@@ -46,6 +46,8 @@ struct Gval {
     static inline int silverChestOpensPerGoldChest;
     static inline float chestCardRandomizationMultiplier;
 
+    static inline std::vector<int> roadCoinsByRank;  // times the first worth of a coin on the road; the last goes on
+
     static inline int teamCreationCost;
     static inline int customizationCost;
 
@@ -91,6 +93,7 @@ struct Gval {
         type.Field("chestPointsPerSilverChest", &Gval::chestPointsPerSilverChest);
         type.Field("silverChestOpensPerGoldChest", &Gval::silverChestOpensPerGoldChest);
         type.Field("chestCardRandomizationMultiplier", &Gval::chestCardRandomizationMultiplier);
+        type.Field("roadCoinsByRank", &Gval::roadCoinsByRank);
         type.Field("teamCreationCost", &Gval::teamCreationCost);
         type.Field("customizationCost", &Gval::customizationCost);
     }

@@ -11,6 +11,7 @@
 #include "core/values/TimeUtils.h"
 #include "core/widgets/NotificationIndicator.h"
 #include "engine/base/Localization.h"
+#include "engine/base/Palette.h"
 #include "engine/scene/Call.h"
 #include "engine/ui/Button.h"
 #include "engine/ui/Image.h"
@@ -28,6 +29,7 @@
 #include "menu/main/MenuController.h"
 #include "menu/main/StateMainScreen.h"
 #include "player/record/PlayerData.h"
+#include "player/record/PlayerWalletManager.h"
 #include "player/record/RewardTracks.h"
 #include "player/record/UIUpdateManager.h"
 #include "progression/PlayerProgressionManager.h"
@@ -80,6 +82,16 @@ static std::string HintOf(const InventoryCarData& car, bool isOwn) {
                                                                              : "Menu/Upgrade Ready");
 }
 
+// When nothing can be made better now: what his own car still lacks. Empty at the top.
+static std::string WayToNextLevel(const InventoryCarData& car) {
+    const CardUpgrade step = CardUpgrade::Of(car);
+    if (step.IsMaxed) return "";
+    const int coins = step.Price - PlayerWalletManager::Instance().GetMoneyById(Gval::CURRENCY_SOFT).Amount;
+    return Localization::Translate("Menu/Next Level",
+                                   step.HasCards ? ToMoneyFormat(coins, Gval::CURRENCY_SOFT)
+                                                 : ToCountFormat(step.RequiredAmount - car.Amount, "Menu/Shop/Cards"));
+}
+
 void StateRaceView::OnStateActivated() {
     StateMainScreenViewBase::OnStateActivated();
     Refresh();
@@ -107,8 +119,12 @@ void StateRaceView::Refresh() {
         Rank->Show(*build->Car);
     }
     const auto toUpgrade = CarToUpgrade();
-    UpgradeHint->SetActive(toUpgrade != nullptr);
-    if (toUpgrade) UpgradeHint->GetInChildren<Text>()->Value = HintOf(*toUpgrade, toUpgrade == build->Car);
+    const std::string hint = toUpgrade    ? HintOf(*toUpgrade, toUpgrade == build->Car)
+                             : build->Car ? WayToNextLevel(*build->Car)
+                                          : "";
+    UpgradeHint->SetActive(!hint.empty());
+    UpgradeHint->GetInChildren<Text>()->Value = hint;
+    UpgradeHint->Get<Image>()->Tint = toUpgrade ? Palette::Get("blue") : Palette::Get("ink/70");
     if (const auto& race = CupManager::Instance().ActiveRace) {
         NextPlace->Show(race->Place());
         if (const auto landscape = World::Instance().FindFirst<MenuLandscape>())
@@ -182,7 +198,8 @@ void StateRaceView::OpenCar() { ShowCar(PlayerData::Self->PlayerBuilds.ActiveBui
 
 void StateRaceView::OpenUpgrade() {
     const auto car = CarToUpgrade();
-    if (car) ShowCar(car, WhereToUpgrade(*car));
+    if (!car) return OpenCar();
+    ShowCar(car, WhereToUpgrade(*car));
 }
 
 void StateRaceView::ShowCar(const std::shared_ptr<InventoryCarData>& car, CardInfoTab tab) {

@@ -3,6 +3,7 @@
 #include <algorithm>
 #include <utility>
 
+#include "backend/GameConfig.h"
 #include "career/Leagues.h"
 #include "core/flow/MainController.h"
 #include "core/sound/SoundManager.h"
@@ -20,7 +21,6 @@
 #include "menu/main/PopupSettings.h"
 #include "player/record/PlayerData.h"
 #include "progression/PopupLevelUp.h"
-#include "progression/RewardClaims.h"
 #include "social/PlayerInfoEditPanel.h"
 
 namespace vexa {
@@ -99,12 +99,13 @@ static std::pair<std::string, int> GoalAhead() {
         return std::ranges::any_of(PlayerData::Self->Inventory.CarDatas,
                                    [&](const auto& car) { return car->Id == id && car->IsUnlocked(); });
     };
-    const RewardTrackDTO& road = GetCareerTrack().Config;
-    for (std::size_t step = 0; step < std::min(road.TrackRewards.size(), road.UnlockRequirements.size()); ++step) {
-        const RewardDataDTO& reward = road.TrackRewards[step];
-        if (road.UnlockRequirements[step] > trophies && reward.RewardType == RewardType::CardDrop && !isHis(reward.Id))
-            return {MasterCatalog::FindCard(reward.Id)->Name(), road.UnlockRequirements[step]};
-    }
+    for (const RewardTrackDTO& road : GameConfig::RewardTrackConfig)
+        for (std::size_t step = 0; step < std::min(road.TrackRewards.size(), road.UnlockRequirements.size()); ++step) {
+            const RewardDataDTO& reward = road.TrackRewards[step];
+            const int at = road.UnlockRequirements[step];
+            if (at > trophies && reward.RewardType == RewardType::CardDrop && !isHis(reward.Id))
+                return {MasterCatalog::FindCard(reward.Id)->Name(), at};
+        }
     return {};
 }
 

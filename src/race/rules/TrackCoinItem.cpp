@@ -50,7 +50,7 @@ void TrackCoinItem::OnTriggerEntered(Collider& other) {
     Triggerred = true;
     if (auto* trigger = Owner().Get<Collider>()) trigger->SetEnabled(false);
     _pickersVelocity = body->Velocity();
-    PickUpItem(Item.Currency);
+    PickUpItem(Item.Worth());
 }
 
 void TrackCoinItem::PickUpItem(const Currency& currency) {
