@@ -95,6 +95,10 @@ TEST_F(Drawing, FinishesTheWholeWindowWhenFastAndBehindAVeil) {
         EXPECT_GT(seen->GetPixel(static_cast<int>(at.X), static_cast<int>(at.Y)).R, 0.6f) << isVeiled;
         const auto isDark = [](std::uint32_t pixel) { return (pixel & 0xff) + (pixel >> 16 & 0xff) < 100; };
         EXPECT_EQ(std::ranges::count_if(seen->GetPixels(), isDark), 0) << isVeiled;
+        const std::shared_ptr<Texture> soft = Renderer::SoftView();
+        soft->ReadBack();
+        EXPECT_GT(soft->GetPixel(static_cast<int>(at.X) / 4, static_cast<int>(at.Y) / 4).R, 0.6f) << isVeiled;
+        EXPECT_EQ(std::ranges::count_if(soft->GetPixels(), isDark), 0) << isVeiled;
     }
 }
 

@@ -363,6 +363,12 @@ void Renderer::SetResting(bool rests) { isResting = rests; }
 
 void Renderer::SetVeiled(bool isVeiled) { The().IsVeiled = isVeiled; }
 
+std::shared_ptr<Texture> Renderer::SoftView() {
+    const Camera* eye = Window::IsOpen() ? Camera::Main() : nullptr;
+    const PostEffects* effects = eye ? eye->Owner().Get<PostEffects>() : nullptr;
+    return effects ? The().Post.SoftCopy(*effects, The().IsVeiled) : nullptr;
+}
+
 void Renderer::SetHidden(bool isHidden) { isHidden ? DrawAhead::Instance().Begin() : DrawAhead::Instance().End(); }
 
 bool Renderer::IsReady() { return !Window::IsOpen() || isResting || DrawAhead::Instance().IsDone(); }

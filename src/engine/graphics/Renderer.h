@@ -3,6 +3,7 @@
 #include <cstddef>
 #include <filesystem>
 #include <initializer_list>
+#include <memory>
 
 #include "engine/base/Math.h"
 #include "engine/graphics/Material.h"
@@ -37,6 +38,10 @@ public:
 
     // A veil lies over what the cameras show: those with effects draw half as fine.
     static void SetVeiled(bool isVeiled);
+
+    // What the cameras with effects showed last, out of focus: between two cameras it covers the change. Null when
+    // there is no such picture.
+    static std::shared_ptr<Texture> SoftView();
 
     // From now on a curtain hides what the cameras show, or shows it again. See DrawAhead.h.
     static void SetHidden(bool isHidden);

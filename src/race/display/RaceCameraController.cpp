@@ -1,5 +1,7 @@
 #include "race/display/RaceCameraController.h"
 
+#include "engine/graphics/Renderer.h"
+
 namespace vexa {
 
 static RegisterComponent<RaceCameraController> registered("RaceCameraController");
@@ -65,6 +67,7 @@ void RaceCameraController::SetFade(float alpha) {
 }
 
 Routine RaceCameraController::FadeIn(float speed, Action actionAfter, Action fadeOutAction) {
+    if (FadeImage) FadeImage->Source = Renderer::SoftView();
     for (float alpha = 0; alpha < 1; alpha += speed * Time::Delta()) {
         SetFade(alpha);
         co_await EndOfFrame();

@@ -3,13 +3,13 @@
 #include <functional>
 
 #include "engine/graphics/Camera.h"
-#include "engine/ui/Image.h"
+#include "engine/ui/RawImage.h"
 #include "vehicle/drive/Drv_CarControllerV3.h"
 
 namespace vexa {
 
-// Switches between the camera that follows the player's car and the one that shows the grid, behind a black
-// curtain when asked, and widens the race camera with the speed.
+// Switches between the camera that follows the player's car and the one that shows the grid, through a
+// picture out of focus when asked, and widens the race camera with the speed.
 class RaceCameraController : public Component {
 public:
     using Action = std::function<void()>;
@@ -17,13 +17,13 @@ public:
     Ref<Camera> RaceCamera;
     Ref<Camera> CinematicCamera;
     Ref<Drv_CarControllerV3> RaceCameraTarget;
-    Ref<Image> FadeImage;
-    float FadeSpeed = 6;  // one way takes 1 / 6 s
+    Ref<RawImage> FadeImage;  // in a fade it shows what was seen before, out of focus
+    float FadeSpeed = 6;      // one way takes 1 / 6 s
     bool Initialized = false;
 
     void Initialize(Drv_CarControllerV3& car, Vector3 cinematicPosition);
     void SetCinematicContainerPosition(Vector3 position);
-    // With a fade, the first action runs when the picture is clear again, the second while it is black.
+    // With a fade, the first action runs when the picture is clear again, the second while none of them is seen.
     void ShowRaceCamera(Action fadeOutAction, Action fadeInAction, bool isFade = true);
     void ShowCinematicCamera(Action afterFadeAction = {}, bool isFade = true);
     void ChangeCamera(Camera& camera);

@@ -174,6 +174,13 @@ void Panel::SwitchSceneCamera() {
     cameras->SetCinematicContainerPosition(car.Position());
     cameras->CinematicCamera->Owner().Parent()->SetRotation(Quaternion::Euler(0, car.Rotation().EulerAngles().Y, 0));
     cameras->ShowCinematicCamera();
+    Start(AddGlass(cameras));
+}
+
+// What covers the change of the camera is out of focus, and so is what it uncovers.
+Routine Panel::AddGlass(Ref<RaceCameraController> cameras) {
+    co_await Until([cameras] { return !cameras || cameras->CinematicCamera->Enabled(); });
+    Glass->SetActive(true);
 }
 
 void Panel::DisableButtons() {

@@ -11,6 +11,7 @@
 namespace vexa {
 
 class ProgressBar;
+class RaceCameraController;
 
 // After a cup's race: the player's place, the trophies of all, the standings, and at the end of the cup what it
 // pays. It only shows: the race is settled. Online races derive their panel from it.
@@ -24,6 +25,7 @@ public:
     Ref<UIRaceResultsBoard> inspResultsLeaderboard;
     Ref<Text> inspPlayerFinishPositionText;
     Ref<Object> GoldenBand;  // behind it, for a winner
+    Ref<Object> Glass;       // through which the world is seen from then on
     Ref<Button> inspMenuButton, inspDoubleRewardsButton, inspNextRaceButton, inspContinueToRewardsButton;
     Ref<Button> inspTutorialTapToContinueButton;
     Ref<Object> inspButtonsContainer;
@@ -62,6 +64,7 @@ public:
         type.Field("inspResultsLeaderboard", &C::inspResultsLeaderboard);
         type.Field("inspPlayerFinishPositionText", &C::inspPlayerFinishPositionText);
         type.Field("GoldenBand", &C::GoldenBand);
+        type.Field("Glass", &C::Glass);
         type.Field("inspMenuButton", &C::inspMenuButton);
         type.Field("inspDoubleRewardsButton", &C::inspDoubleRewardsButton);
         type.Field("inspNextRaceButton", &C::inspNextRaceButton);
@@ -75,6 +78,7 @@ public:
 
 protected:
     Routine ShowResults();
+    Routine AddGlass(Ref<RaceCameraController> cameras);
     void ShowMedals();
     // For so many seconds, or until the player wants to go on.
     Wait Watch(float seconds);

@@ -77,12 +77,15 @@ Rectangle PostPicture::SoftPart(const Rectangle& pixels) {
     return {pixels.X / 2, pixels.Y / 2, std::ceil(pixels.Width / 2), std::ceil(pixels.Height / 2)};
 }
 
+static Rectangle AreaOf(const Texture& texture) {
+    return {0, 0, static_cast<float>(texture.Width()), static_cast<float>(texture.Height())};
+}
+
 // As through frosted glass. It is smaller first, so that the few looks of the blur reach far enough.
-void PostPicture::FinishSoftly(const PostEffects& effects) {
-    const Rectangle part = SoftPart({0, 0, static_cast<float>(_scene->Width()), static_cast<float>(_scene->Height())});
+Shader& PostPicture::Soften(const Rectangle& part) {
     Renderer::SetClip(nullptr);
+    glBindFramebuffer(GL_FRAMEBUFFER, _soft->Framebuffer());
     glBindFramebuffer(GL_READ_FRAMEBUFFER, _scene->Framebuffer());
-    glBindFramebuffer(GL_DRAW_FRAMEBUFFER, _soft->Framebuffer());
     glBlitFramebuffer(0, 0, static_cast<int>(part.Width), static_cast<int>(part.Height), 0, 0, _soft->Width(),
                       _soft->Height(), GL_COLOR_BUFFER_BIT, GL_LINEAR);
     Renderer::SetBlend(Blend::Opaque);
@@ -94,14 +97,26 @@ void PostPicture::FinishSoftly(const PostEffects& effects) {
     Shader& soft = Shader::Named("post-soft");
     soft.Use();
     soft.Set("Soft", *_soft);
-    Compose(soft, effects, {{-1, -1, 2, 2}});
+    return soft;
 }
 
-void PostPicture::Compose(Shader& shader, const PostEffects& effects, std::initializer_list<Rectangle> areas) {
-    Renderer::SetBlend(Blend::Opaque);
-    Renderer::SetDepthTest(false);
-    glBindFramebuffer(GL_FRAMEBUFFER, 0);
-    glViewport(0, 0, _scene->Width(), _scene->Height());
+void PostPicture::FinishSoftly(const PostEffects& effects) {
+    Compose(Soften(SoftPart(AreaOf(*_scene))), effects, {{-1, -1, 2, 2}});
+}
+
+std::shared_ptr<Texture> PostPicture::SoftCopy(const PostEffects& effects, bool wasSoft) {
+    if (!_scene) return nullptr;
+    const std::shared_ptr<Texture> copy = Texture::CreateFlatTarget(_soft->Width(), _soft->Height());
+    copy->Framebuffer();  // makes it, which takes the place of a bound texture
+    Shader& shader = Soften(wasSoft ? SoftPart(AreaOf(*_scene)) : AreaOf(*_scene));
+    glBindFramebuffer(GL_FRAMEBUFFER, copy->Framebuffer());
+    glViewport(0, 0, copy->Width(), copy->Height());
+    Grade(shader, effects);
+    VertexBuffer::DrawScreen();
+    return copy;
+}
+
+void PostPicture::Grade(Shader& shader, const PostEffects& effects) {
     shader.Use();
     shader.Set("Scene", *_scene);
     shader.Set("GlowPicture", *_glow);
@@ -109,6 +124,14 @@ void PostPicture::Compose(Shader& shader, const PostEffects& effects, std::initi
     shader.Set("Vignette", effects.Vignette);
     shader.Set("Richness", effects.Richness);
     shader.Set("Contrast", effects.Contrast);
+}
+
+void PostPicture::Compose(Shader& shader, const PostEffects& effects, std::initializer_list<Rectangle> areas) {
+    Renderer::SetBlend(Blend::Opaque);
+    Renderer::SetDepthTest(false);
+    glBindFramebuffer(GL_FRAMEBUFFER, 0);
+    glViewport(0, 0, _scene->Width(), _scene->Height());
+    Grade(shader, effects);
     const auto pixel = [](float side, int pixels) { return std::round((side + 1) / 2 * static_cast<float>(pixels)); };
     for (const Rectangle& area : areas) {
         const float left = pixel(area.X, _scene->Width()), bottom = pixel(area.Y, _scene->Height());

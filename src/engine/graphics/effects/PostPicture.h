@@ -25,8 +25,13 @@ public:
     // For a picture out of focus, of which only the SoftPart was drawn.
     void FinishSoftly(const PostEffects& effects);
     static Rectangle SoftPart(const Rectangle& pixels);
+    // What was drawn last, out of focus, as a picture of its own. Null before the first frame.
+    std::shared_ptr<Texture> SoftCopy(const PostEffects& effects, bool wasSoft);
 
 private:
+    // Blurs the lower left part of what was drawn, for the shader that it answers.
+    Shader& Soften(const Rectangle& part);
+    void Grade(Shader& shader, const PostEffects& effects);
     // Into these areas of the window, whose sides lie at -1 and 1.
     void Compose(Shader& shader, const PostEffects& effects, std::initializer_list<Rectangle> areas);
 
