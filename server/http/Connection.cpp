@@ -121,13 +121,15 @@ void Connection::Await(Step step) {
 
 void Connection::GoOn(Step step) {
     if (IsClosed()) return;
-    if (_keeper.MustWait(*this)) {
-        _rest.expires_after(std::chrono::milliseconds(50));
-        return _rest.async_wait([self = shared_from_this(), step](asio::error_code) { self->GoOn(step); });
-    }
+    if (_keeper.MustWait(*this)) return GoOnLater(step);
     const Clock::time_point begun = Clock::now();
     (this->*step)();
     _keeper.Work(*this, std::chrono::duration<double>(Clock::now() - begun).count());
+}
+
+void Connection::GoOnLater(Step step) {
+    _rest.expires_after(std::chrono::milliseconds(50));
+    _rest.async_wait([self = shared_from_this(), step](asio::error_code) { self->GoOn(step); });
 }
 
 // OpenSSL keeps the faults of all connections of a thread in one list, and takes any there for this one's.
@@ -185,10 +187,12 @@ void Connection::Reply(const HttpReply& reply) {
 
 void Connection::Write() {
     while (!IsClosed() && _written < _answer.size()) {
+        if (_keeper.HasHeardEnough(*this)) return GoOnLater(&Connection::Write);
         ERR_clear_error();
         const int count = BIO_write(_wire, _answer.data() + _written, static_cast<int>(_answer.size() - _written));
         if (count <= 0) return Await(&Connection::Write);
         _written += static_cast<std::size_t>(count);
+        _keeper.Tell(*this, static_cast<std::size_t>(count));
     }
     engine::Free(_answer);
     if (IsClosed()) return;

@@ -31,6 +31,10 @@ public:
         virtual void Weigh(const Connection& holder, std::ptrdiff_t more) = 0;
         // Others must have their turn first.
         virtual bool MustWait(const Connection&) { return false; }
+        // So many bytes have left for it.
+        virtual void Tell(const Connection&, std::size_t) {}
+        // Its home has had enough for now.
+        virtual bool HasHeardEnough(const Connection&) { return false; }
         // It has kept the thread busy for so many seconds.
         virtual void Work(const Connection&, double) {}
     };
@@ -58,6 +62,7 @@ private:
     // Goes on there when the client has sent or read something.
     void Await(Step step);
     void GoOn(Step step);
+    void GoOnLater(Step step);
     // Who says nothing gets nothing.
     void Greet();
     void Read();

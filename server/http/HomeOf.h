@@ -21,4 +21,7 @@ inline std::string HomeOf(const asio::ip::tcp::socket& socket) {
     return asio::ip::address_v6(bytes).to_string();
 }
 
+// Nothing that is sent there takes a line.
+inline bool IsThisMachine(const std::string& home) { return home == "127.0.0.1" || home == "::"; }
+
 }  // namespace server

@@ -13,6 +13,8 @@
 #include "protocol/relay/Asio.h"
 #include "server/http/Connection.h"
 #include "server/http/Door.h"
+#include "server/http/HomeLine.h"
+#include "server/http/HomeOf.h"
 #include "server/http/HomeTime.h"
 #include "server/http/OpenFiles.h"
 #include "server/http/Workers.h"
@@ -38,6 +40,7 @@ struct Listener::Inside : Connection::Keeper {
     std::size_t Held = 0;
     struct Home : HomeTime {
         std::size_t Held = 0;
+        HomeLine Line;
     };
     std::unordered_map<std::string, Home> Homes;
     Workers Helpers;
@@ -120,6 +123,10 @@ struct Listener::Inside : Connection::Keeper {
     static double Now() { return std::chrono::duration<double>(Connection::Clock::now().time_since_epoch()).count(); }
     bool MustWait(const Connection& caller) override { return Homes.size() > 1 && Homes[caller.Home].IsGreedy(Now()); }
     void Work(const Connection& caller, double seconds) override { Homes[caller.Home].Spend(seconds, Now()); }
+    void Tell(const Connection& caller, std::size_t bytes) override {
+        if (!IsThisMachine(caller.Home)) Homes[caller.Home].Line.Send(bytes, Now());
+    }
+    bool HasHeardEnough(const Connection& caller) override { return Homes[caller.Home].Line.IsFull(Now()); }
 
     void ForgetClosed() {
         std::erase_if(Connections, [](const auto& each) { return each->IsClosed(); });
@@ -130,7 +137,8 @@ struct Listener::Inside : Connection::Keeper {
         for (const auto& each : Connections)
             if (each->IsLate()) each->Close();
         ForgetClosed();
-        std::erase_if(Homes, [](const auto& home) { return home.second.Held == 0; });
+        std::erase_if(
+            Homes, [now = Now()](const auto& home) { return home.second.Held == 0 && home.second.Line.IsFree(now); });
         Watch.expires_after(std::chrono::seconds(1));
         Watch.async_wait([this](asio::error_code ended) {
             if (!ended) CloseLate();

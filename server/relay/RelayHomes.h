@@ -5,6 +5,7 @@
 #include <unordered_map>
 #include <vector>
 
+#include "server/http/HomeLine.h"
 #include "server/http/HomeTime.h"
 
 namespace server {
@@ -15,6 +16,7 @@ class RelayLink;
 struct RelayHome : HomeTime {
     std::vector<RelayLink*> Links;  // the oldest first
     std::size_t Held = 0;           // bytes that wait there to be read, or to be ended
+    HomeLine Line;                  // also for what others are told because of them
 };
 
 // By address. The ports of a relay share its time and its memory, so they share these.

@@ -3,6 +3,7 @@
 #include <algorithm>
 #include <array>
 #include <stdexcept>
+#include <utility>
 
 #include "engine/base/text/Free.h"
 #include "protocol/relay/Asio.h"
@@ -55,7 +56,10 @@ void RelayLink::GoOn() {
     });
 }
 
-bool RelayLink::MustWait() const { return _role.Homes->All.size() > 1 && _home->IsGreedy(RelayRole::Clock()); }
+bool RelayLink::MustWait() const {
+    const double now = RelayRole::Clock();
+    return _home->Line.IsFull(now) || (_role.Homes->All.size() > 1 && _home->IsGreedy(now));
+}
 
 void RelayLink::Pay(double price) {
     _budget -= price;
@@ -66,10 +70,13 @@ void RelayLink::Receive(std::string_view bytes) {
     const double now = RelayRole::Clock();
     _budget = std::min(LargestBurst, _budget + (now - std::exchange(_heard, now)) * MostBytesPerSecond);
     double begun = now, telling = _role.Telling;
+    std::size_t heard = _role.Told;
     const auto work = [&] {
         const double ended = RelayRole::Clock();
         _home->Spend(ended - std::exchange(begun, ended) + _role.Telling - std::exchange(telling, _role.Telling),
                      ended);
+        const std::size_t before = std::exchange(heard, _role.Told);
+        if (!IsThisMachine(Address)) _home->Line.Send(_role.Told - before, ended);
     };
     try {
         Pay(static_cast<double>(bytes.size()));
@@ -125,6 +132,7 @@ void RelayLink::Send(std::string_view framed) {
     if (IsClosed() || _isLost) return;
     _waiting += framed;
     _told += framed.size();
+    _role.Told += framed.size();
     _role.Telling += TimeToTell + TimeOfByte * static_cast<double>(framed.size());
     if (_waiting.size() > _nextTidying) {
         _waiting = vexa::KeepNewestCarStates(_waiting).Bytes;
@@ -171,7 +179,7 @@ void RelayLink::Close() {
     Weigh();
     _role.Leave(*this);
     std::erase(_home->Links, this);
-    if (_home->Links.empty()) _role.Homes->All.erase(Address);
+    if (_home->Links.empty() && _home->Line.IsFree(RelayRole::Clock())) _role.Homes->All.erase(Address);
 }
 
 }  // namespace server

@@ -70,7 +70,8 @@ public:
     // Now and then, once a second at least: some decisions wait for time to pass.
     virtual void Tick() = 0;
 
-    double Telling = 0;  // seconds that it takes to send all that its guests have ever been told
+    double Telling = 0;    // seconds that it takes to send all that its guests have ever been told
+    std::size_t Told = 0;  // bytes of it
     std::shared_ptr<RelayHomes> Homes = std::make_shared<RelayHomes>();
 
     // Logs what a guest did wrong. Of many complaints only one is told now and then, with the number of the others.

@@ -132,6 +132,9 @@ struct RelayServer::Inside {
         for (const auto& link : Links)
             if (link->IsForgotten()) link->Close();
         std::erase_if(Links, [](const auto& link) { return link->IsClosed(); });
+        std::erase_if(Races.Homes->All, [now = RelayRole::Clock()](const auto& home) {
+            return home.second.Links.empty() && home.second.Line.IsFree(now);
+        });
         SecondsAlone = Links.empty() ? SecondsAlone + 1 : 0;
         Races.Tick();
         Talks.Tick();

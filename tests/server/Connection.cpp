@@ -196,7 +196,7 @@ TEST(Listener, HoldsOnlySoMuchForSlowClients) {
 }
 
 TEST(Listener, KeepsNoAnswerThatWasRead) {
-    constexpr std::size_t Length = 1 << 20, Guests = 50;
+    constexpr std::size_t Length = 1 << 18, Guests = 200;
     server::Listener listener(
         [=](const server::HttpCall&) { return server::HttpReply{200, std::string(Length, 'x')}; });
     const int port = listener.Start("127.0.0.1", 0);
@@ -205,12 +205,27 @@ TEST(Listener, KeepsNoAnswerThatWasRead) {
     std::vector<asio::ip::tcp::socket> guests;
     const std::size_t before = used();
     for (std::size_t i = 0; i < Guests; ++i) {
-        asio::ip::tcp::socket& guest = guests.emplace_back(ConnectFrom(context, "127.0.0.2", port));
+        asio::ip::tcp::socket& guest =
+            guests.emplace_back(ConnectFrom(context, "127.0.0." + std::to_string(2 + i), port));
         asio::write(guest, asio::buffer(std::string("GET / HTTP/1.1\r\nHost: x\r\n\r\n")));
         static char bytes[1 << 16];
         for (std::size_t read = 0; read < Length;) read += guest.read_some(asio::buffer(bytes));
     }
     EXPECT_LT(used() - before, Length * Guests / 2);
+}
+
+// However much somebody wants to hear, the host's line has room for others.
+TEST(Listener, SendsNobodyEverythingAtOnce) {
+    constexpr std::size_t Length = 3 << 20, LongestRecord = 400 << 10;
+    server::Listener listener([](const server::HttpCall&) { return server::HttpReply{200, std::string(Length, 'x')}; });
+    const int port = listener.Start("0.0.0.0", 0);
+    asio::io_context context;
+    std::vector<asio::ip::tcp::socket> guest;
+    guest.push_back(ConnectFrom(context, "127.0.0.2", port));
+    asio::write(guest[0], asio::buffer(std::string("GET / HTTP/1.1\r\nHost: x\r\n\r\n")));
+    const std::size_t heard = Hear(guest);
+    EXPECT_GT(heard, LongestRecord) << "a player waits for nothing";
+    EXPECT_LT(heard, Length / 2);
 }
 
 // Both ports of a server share the files that it may open: a crowd at one of them leaves some for everybody.

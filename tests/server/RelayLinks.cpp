@@ -55,6 +55,24 @@ TEST(RelayLinks, WhatAHomeLeavesUnfinishedHasABoundInAll) {
     Settle(racer);
 }
 
+// A few who talk to each other could take the whole line of a host.
+TEST(RelayLinks, AHomeThatTalksMuchWaits) {
+    constexpr std::size_t Guests = 50;
+    const server::RelayServer relay("0.0.0.0");
+    asio::io_context context;
+    std::vector<asio::ip::tcp::socket> crowd;
+    for (std::size_t i = 0; i < Guests; ++i) {
+        crowd.push_back(ConnectFrom(context, "127.0.0.2", relay.Port()));
+        asio::write(crowd.back(), asio::buffer(Join("crowd")));
+        Settle(crowd.back());
+    }
+    const std::string line = Message::Framed({std::string(30'000, 'A'), Message::RelayPacket});
+    for (int i = 0; i < 3; ++i) asio::write(crowd.front(), asio::buffer(line));
+    const std::size_t heard = Hear(crowd);
+    EXPECT_GE(heard, line.size() * (Guests - 1));
+    EXPECT_LT(heard, line.size() * Guests * 2) << "the second line waits until the first has gone";
+}
+
 TEST(RelayLinks, AHomeHasOnlySoManyAndThoseInRoomsStay) {
     constexpr int Racing = 90, Most = 300;
     const server::RelayServer relay("0.0.0.0");
