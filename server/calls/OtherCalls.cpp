@@ -35,7 +35,7 @@ static Json TakeMessage(const Call& call) {
 static Json::List RecordsOf(const Call& call, const std::vector<std::string>& players) {
     Json::List records;
     for (const std::string& player : players)
-        if (Json record = PublicRecord(call.Kept, player, Clock::Now()); !record.IsNull())
+        if (Json record = ListedRecord(call.Kept, player, Clock::Now()); !record.IsNull())
             records.push_back(std::move(record));
     return records;
 }

@@ -33,6 +33,18 @@ Json PublicRecord(Stores& kept, const std::string& id, std::int64_t now) {
                                              : PublicRecordOf(kept.People, *person, person->TrophiesAt(now));
 }
 
+Json ListedRecord(Stores& kept, const std::string& id, std::int64_t now) {
+    Json record = PublicRecord(kept, id, now);
+    if (record.IsNull()) return record;
+    record.Remove(RecordWords::Setups);
+    const Json& whole = record[RecordWords::Progression];
+    Json shown = Json::Object();
+    for (const RecordWords::Word name : {RecordWords::Trophies, RecordWords::Rank})
+        shown.Set(name, whole[name].AsInt());
+    record.Set(RecordWords::Progression, std::move(shown));
+    return record;
+}
+
 Json::List PeopleNear(const People& people, int trophies, std::size_t amount, std::int64_t now) {
     std::vector<std::pair<int, const Person*>> near;
     for (const Person& person : people.All())
@@ -55,7 +67,7 @@ Json TopPlayers(Stores& kept, std::int64_t limit, std::int64_t skip, const std::
     const auto count = std::ssize(all);
     Json::List page;
     for (std::int64_t i = skip; i < std::min(skip + limit, count); ++i)
-        page.push_back(PublicRecord(kept, all[static_cast<std::size_t>(i)].Id, now));
+        page.push_back(ListedRecord(kept, all[static_cast<std::size_t>(i)].Id, now));
     return Json::Object({{"TIM", count > skip + limit}, {"P", Json::Array(std::move(page))}});
 }
 

@@ -30,6 +30,7 @@ struct RecordWords {
     static constexpr Word ShortId = "I";
     // In the progression.
     static constexpr Word Trophies = "T";
+    static constexpr Word Rank = "R";
     // In the account.
     static constexpr Word LastLogin = "LL";
     static constexpr Word Password = "PW";

@@ -404,6 +404,20 @@ TEST_F(Server, FindsRivalsAroundThePlayer) {
     }
 }
 
+// A hundred of them must come at once.
+TEST_F(Server, ListsPlayersWithoutTheirCars) {
+    const Player ann = Join();
+    const std::string cars = R"(["street|v_str#3||:::||)" + std::string(5000, 'x') + R"("])";
+    Ask(ann, Endpoints::SYNC_PLAYER,
+        R"({"_id":")" + ann.Id + R"(","PD":{"N":"Ann"},"P":{"T":9000000,"M":)" + cars + R"(},"S":{"CB":)" + cars +
+            "}}");
+    const Json first = Ask(ann, Endpoints::TOP_PLAYERS, R"({"L":1,"S":0})")["P"][0];
+    EXPECT_EQ(first["PD"]["N"].AsString(), "Ann");
+    EXPECT_EQ(first["P"]["T"].AsInt(), 9000000);
+    EXPECT_LT(first.Text().size(), 500);
+    EXPECT_GT(Ask(ann, Endpoints::PLAYERCARD, R"({"_id":")" + ann.Id + R"("})").Text().size(), 5000);
+}
+
 TEST_F(Server, ListsTheBestPageByPage) {
     const std::string country = server::Countries().back();  // nobody is made up there
     Player last;
