@@ -157,14 +157,18 @@ bool Ghosts::Keep(const std::string& player, const Json& shown, const vexa::Ghos
     });
 }
 
+// To a player, who always sees himself.
+static const std::string Shown = "(player = ? OR player NOT IN (SELECT player FROM unranked))";
+
 Json::List Ghosts::Leaderboard(const std::string& pool, const std::string& player) {
     Json::List ghosts;
-    for (const auto& row :
-         _database.Run("SELECT player, time FROM ghosts WHERE pool = ? ORDER BY time, player", {pool}))
+    for (const auto& row : _database.Run(
+             "SELECT player, time FROM ghosts WHERE pool = ? AND " + Shown + " ORDER BY time, player", {pool, player}))
         ghosts.push_back(Json::Object({{"_id", row[0]}, {"T", NumberIn<double>(row[1])}}));
     const auto show = [&](std::int64_t from, std::int64_t count) {
         const auto drivers = _database.Run(
-            "SELECT driver FROM ghosts WHERE pool = ? ORDER BY time, player LIMIT ? OFFSET ?", {pool, count, from});
+            "SELECT driver FROM ghosts WHERE pool = ? AND " + Shown + " ORDER BY time, player LIMIT ? OFFSET ?",
+            {pool, player, count, from});
         // Somebody may have come in meanwhile.
         for (std::size_t i = 0, at = static_cast<std::size_t>(from); i < drivers.size() && at < ghosts.size();
              ++i, ++at)

@@ -28,6 +28,7 @@ Players::Players(Database& database, std::filesystem::path copy)
     _database.Run("CREATE TABLE IF NOT EXISTS unreadable (id TEXT NOT NULL, date TEXT NOT NULL, record TEXT)");
     _database.Run("CREATE TABLE IF NOT EXISTS more_passwords (player TEXT NOT NULL, password TEXT NOT NULL)");
     _database.Run("CREATE TABLE IF NOT EXISTS guests (player TEXT NOT NULL)");
+    _database.Run("CREATE TABLE IF NOT EXISTS unranked (player TEXT PRIMARY KEY)");
     _database.Run("CREATE INDEX IF NOT EXISTS more_passwords_by_player ON more_passwords (player, password)");
     _database.Run("CREATE INDEX IF NOT EXISTS by_token ON players (token)");
     _database.Run("CREATE INDEX IF NOT EXISTS by_name ON players (name COLLATE NOCASE)");
@@ -76,11 +77,12 @@ static bool MayBeTaken(const Players::Key& key) {
            key.Password.find_first_not_of("0123456789abcdef") == std::string::npos;
 }
 
-Players::Login Players::Register(Key wanted, std::int64_t now) {
+Players::Login Players::Register(Key wanted, std::int64_t now, bool isRanked) {
     return _database.Transaction([&] {
         const Key key = MayBeTaken(wanted) && !IsKnown(wanted.Id) ? wanted : Key{NewGuid(), NewSecret()};
         _database.Run("INSERT INTO players (id, password) VALUES (?, ?)", {key.Id, Hash(key.Password)});
         if (_isGuestsGame) _database.Run("INSERT INTO guests (player) VALUES (?)", {key.Id});
+        if (!isRanked) _database.Run("INSERT OR IGNORE INTO unranked (player) VALUES (?)", {key.Id});
         const std::int64_t number =
             NumberIn<std::int64_t>(_database.Run("SELECT number FROM players WHERE id = ?", {key.Id})[0][0]);
         Json record = NewRecord(key.Id, number, "", now);
@@ -91,6 +93,14 @@ Players::Login Players::Register(Key wanted, std::int64_t now) {
 
 bool Players::IsKnown(const std::string& id) {
     return !_database.Run("SELECT id FROM players WHERE id = ?", {id}).empty();
+}
+
+bool Players::IsRanked(const std::string& id) {
+    return _database.Run("SELECT 1 FROM unranked WHERE player = ?", {id}).empty();
+}
+
+void Players::Rank(const std::string& id) {
+    _database.Transaction([&] { return _database.Run("DELETE FROM unranked WHERE player = ?", {id}); });
 }
 
 bool Players::Opens(const Key& key) {
@@ -303,7 +313,7 @@ std::vector<Players::Ranked> Players::Top(std::int64_t limit, const std::string&
     std::vector<Ranked> all;
     for (const Database::Row& row :
          _database.Run("SELECT trophies, id FROM players WHERE name != '' AND (? = '' OR country = ?) "
-                       "ORDER BY trophies DESC, number LIMIT ?",
+                       "AND id NOT IN (SELECT player FROM unranked) ORDER BY trophies DESC, number LIMIT ?",
                        {countryCode, countryCode, limit}))
         all.push_back({NumberIn<std::int64_t>(row[0]), row[1]});
     return all;

@@ -122,9 +122,10 @@ Json GameServer::LogIn(const Json& data, const std::string& address) {
     Brake& brake = isLockedOut || data["KN"].AsBool() ? _returning : _newcomers;
     if (!isKnown && !(brake.Take(address, Clock::Now()) && _ofDay.Take(address, Clock::Now())))
         throw Refusal(ServerErrorType::LOGIN, "too many new players, wait some minutes", StatusCode::TOO_MANY);
-    const Players::Login login = isKnown
-                                     ? _kept.Players.LogIn(key, Clock::Now())
-                                     : _kept.Players.Register(data["KN"].AsBool() ? key : Players::Key(), Clock::Now());
+    const bool isRanked = isKnown || address.empty() || _ranked.Take(address, Clock::Now());
+    const Players::Login login =
+        isKnown ? _kept.Players.LogIn(key, Clock::Now())
+                : _kept.Players.Register(data["KN"].AsBool() ? key : Players::Key(), Clock::Now(), isRanked);
     Json record = login.Record;
     if (Json copy = _kept.Players.CopyOfDamaged(record); !copy.IsNull()) record.Set(vexa::LastCopy, std::move(copy));
     Json account = record[RecordWords::Account];
@@ -136,9 +137,11 @@ Json GameServer::LogIn(const Json& data, const std::string& address) {
     _kept.Teams.TellLink(player, team);
     record.Set(RecordWords::Team, std::move(team));
     try {
+        // A month later, or when he plays elsewhere.
+        if (!_kept.Players.IsRanked(player) && _ranked.Take(address, Clock::Now())) _kept.Players.Rank(player);
         _kept.Events.TellPlaces(player, Clock::Now());
     } catch (const NotWritten&) {
-        // The next login tells them.
+        // The next login does it.
     }
     record.Set("M", Json::Object({{"LMR", 0}, {"ML", Json::Array(_kept.Mail.Of(player))}}));
     record.Set("AD", Json::Object({{"T", login.Token}, {"LO", isLockedOut}}));

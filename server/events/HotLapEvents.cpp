@@ -243,8 +243,8 @@ void HotLapEvents::TellPlaces(const std::string& player, std::int64_t now) {
             const auto faster = std::ranges::count_if(laps, [&](const Lap& lap) { return lap.Seconds < time; });
             const auto players = _database.Run(
                 "SELECT count(*), ifnull(sum(time < (SELECT time FROM ghosts WHERE pool = ? AND player = "
-                "?)), 0) FROM ghosts WHERE pool = ?",
-                {pool, player, pool})[0];
+                "?)), 0) FROM ghosts WHERE pool = ? AND (player = ? OR player NOT IN (SELECT player FROM unranked))",
+                {pool, player, pool, player})[0];
             const vexa::EventDataDTO data = Describe(*event);
             message.MessageId = "place-" + id;
             message.Type = vexa::MailboxMessageType::EVENTREWARDMESSAGE;

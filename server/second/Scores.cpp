@@ -56,12 +56,12 @@ std::vector<Scores::Entry> Scores::Collect(const Wanted& wanted, std::int64_t no
     const bool isRanking = wanted.Board.empty();
     const std::string who = "SELECT id, name, country, avatar, trophies, ";
     const auto rows =
-        isRanking ? _database.Run(who + "trophies FROM users WHERE ? = '' OR country = ?",
-                                  {wanted.CountryCode, wanted.CountryCode})
+        isRanking ? _database.Run(who + "trophies FROM users WHERE (? = '' OR country = ?) AND (ranked OR id = ?)",
+                                  {wanted.CountryCode, wanted.CountryCode, wanted.Around})
                   : _database.Run(who +
                                       "score FROM scores JOIN users ON id = user WHERE board = ? AND filter = ? "
-                                      "AND (? = '' OR country = ?)",
-                                  {wanted.Board, wanted.Filter, wanted.CountryCode, wanted.CountryCode});
+                                      "AND (? = '' OR country = ?) AND (ranked OR id = ?)",
+                                  {wanted.Board, wanted.Filter, wanted.CountryCode, wanted.CountryCode, wanted.Around});
     entries.reserve(rows.size() + _people.All().size());
     for (const Database::Row& row : rows)
         entries.push_back(

@@ -63,6 +63,8 @@ SecondBackend::SecondBackend(const std::filesystem::path& folder, const People& 
         "NULL, session TEXT, name TEXT DEFAULT '', country TEXT DEFAULT '', avatar TEXT DEFAULT '', trophies INTEGER "
         "DEFAULT 0, version TEXT DEFAULT '', data TEXT DEFAULT '{}')");
     _database.Run("CREATE INDEX IF NOT EXISTS by_session ON users (session)");
+    if (_database.Run("SELECT 1 FROM pragma_table_info('users') WHERE name = 'ranked'").empty())
+        _database.Run("ALTER TABLE users ADD COLUMN ranked INTEGER NOT NULL DEFAULT 1");
 }
 
 static std::string SessionOf(const HttpCall& call) {
@@ -84,13 +86,15 @@ HttpReply SecondBackend::LogIn(const HttpCall& call) {
     if (login.UserName.empty() || _players.WhoHolds(login.Password) != login.UserName)
         throw Wrong(401, "log in at the game server first");
     const std::string session = engine::HexText(engine::SecretBytes(32)), country = CountryOf(login.UserName);
+    const bool isRanked = _players.IsRanked(login.UserName);
     _database.Transaction([&] {
         // Players of several servers may meet in one room: their numbers must differ there too.
         if (_database.Run("SELECT 1 FROM users WHERE account = ?", {login.UserName}).empty())
             _database.Run("INSERT INTO users (id, account, password) VALUES (abs(random()) % 2000000000 + ?, ?, '')",
                           {FirstUser, login.UserName});
-        _database.Run("UPDATE users SET session = ?, name = ?, country = ?, version = ? WHERE account = ?",
-                      {Hash(session), CleanName(login.PublicUsername), country, login.Version, login.UserName});
+        _database.Run(
+            "UPDATE users SET session = ?, name = ?, country = ?, version = ?, ranked = ? WHERE account = ?",
+            {Hash(session), CleanName(login.PublicUsername), country, login.Version, int{isRanked}, login.UserName});
         return true;
     });
     HttpReply reply{200, "{}"};

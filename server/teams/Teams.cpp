@@ -273,9 +273,10 @@ vexa::TeamWrapperDTO Teams::Search(const vexa::TeamSearchFilter& filter, const s
 vexa::TeamWrapperDTO Teams::Top(std::int64_t limit, std::int64_t skip, const std::string& countryCode,
                                 std::int64_t now) {
     std::vector<Headline> found;
-    for (const auto& row : _database.Run("SELECT id, trophies FROM teams WHERE ? = '' OR country = ? "
-                                         "ORDER BY trophies DESC LIMIT ?",
-                                         {countryCode, countryCode, skip + limit + 1}))
+    for (const auto& row : _database.Run(
+             "SELECT id, trophies FROM teams WHERE (? = '' OR country = ?) AND EXISTS (SELECT 1 FROM team_members "
+             "WHERE team = teams.id AND player NOT IN (SELECT player FROM unranked)) ORDER BY trophies DESC LIMIT ?",
+             {countryCode, countryCode, skip + limit + 1}))
         found.push_back({row[0], NumberIn<std::int64_t>(row[1])});
     for (Headline& headline : MadeUpTeams(now))
         if (countryCode.empty() || MadeUp(headline.Id)->CountryCode == countryCode)

@@ -404,6 +404,27 @@ TEST_F(Server, FindsRivalsAroundThePlayer) {
     }
 }
 
+TEST_F(Server, ListsOnlySomeOfThoseWhomSomebodyMakesUp) {
+    constexpr int Month = 31 * 86400;
+    const std::string home = "1.2.3.4";
+    const auto listed = [&] {
+        const Json best = Ask(Join(), Endpoints::TOP_PLAYERS, R"({"L":100,"S":0})")["P"];
+        return std::ranges::count(best.Items(), "Eve", [](const Json& one) { return one["PD"]["N"].AsString(); });
+    };
+    Player last;
+    for (int i = 0; i < 15; ++i) {
+        last = Read(game.Handle(Endpoints::LOGIN, "", Login("", ""), home));
+        Ask(last, Endpoints::SYNC_PLAYER, R"({"_id":")" + last.Id + R"(","PD":{"N":"Eve"},"P":{"T":9000000}})");
+    }
+    EXPECT_EQ(listed(), 10);
+    game.Handle(Endpoints::LOGIN, "", Login(last.Id, last.Password), home);
+    EXPECT_EQ(listed(), 10);
+    server::Clock::Skipped += Month;
+    game.Handle(Endpoints::LOGIN, "", Login(last.Id, last.Password), home);
+    EXPECT_EQ(listed(), 11) << "who stays is one of the others";
+    server::Clock::Skipped -= Month;
+}
+
 // A hundred of them must come at once.
 TEST_F(Server, ListsPlayersWithoutTheirCars) {
     const Player ann = Join();
