@@ -8,6 +8,7 @@
 #include "reports/TrackReport.h"
 #include "track/build/GoalCheckPoint.h"
 #include "track/build/ObjectOnTrack.h"
+#include "track/build/TrackBuilder.h"
 #include "track/build/TrackCheck.h"
 #include "track/land/RoadMap.h"
 #include "track/land/ThemeManager.h"
@@ -98,6 +99,57 @@ TEST_P(EveryTrack, KeepsPaintOnTheRoadAndSceneryOffIt) {
         }
     }
     EXPECT_GE(marks, 16);  // six places with their numbers, and what announces a corner
+    World::Instance().Clear();
+    Physics::Reset();
+}
+
+// No bridge, verge or land comes through the tarmac between the white lines.
+TEST_P(EveryTrack, ShowsItsRoadOnTop) {
+    Track* track = LoadTrack(GetParam(), ObjectMode::Play);
+    ASSERT_TRUE(track);
+    struct Spot {
+        Vector3 At;
+        float Metres, Top = -1e6f;
+        std::uint32_t Color = 0;
+    };
+    std::vector<Spot> spots;
+    const Spline& center = *track->CenterLine();
+    for (float metres = 1; metres < center.Length(); metres += 2) {
+        const SplineFrame road = center.FrameAt(metres / center.Length());
+        for (const float aside : {-0.42f, -0.2f, -0.02f, 0.02f, 0.2f, 0.42f})
+            spots.push_back({road.Position + road.Right * (aside * track->RoadWidth), metres});
+    }
+    for (const MeshRenderer* shown : track->RootObject->GetAllInChildren<MeshRenderer>()) {
+        if (shown->Owner().Name != "Road piece" && shown->Owner().Name != "Land") continue;
+        const Mesh& mesh = *shown->GetMesh();
+        const Bounds bounds = mesh.GetBounds();
+        std::vector<Spot*> near;
+        for (Spot& spot : spots)
+            if (spot.At.X > bounds.Min.X && spot.At.X < bounds.Max.X && spot.At.Z > bounds.Min.Z &&
+                spot.At.Z < bounds.Max.Z)
+                near.push_back(&spot);
+        for (std::size_t i = 0; i < mesh.Indices.size(); i += 3) {
+            const Vertex& first = mesh.Vertices[mesh.Indices[i]];
+            const Vector3 a = first.Position, u = mesh.Vertices[mesh.Indices[i + 1]].Position - a,
+                          v = mesh.Vertices[mesh.Indices[i + 2]].Position - a;
+            const float area = u.X * v.Z - u.Z * v.X;
+            if (area > -0.02f) continue;  // seen from below, upright, or a sliver
+            for (Spot* spot : near) {
+                const Vector3 way = spot->At - a;
+                const float s = (way.X * v.Z - way.Z * v.X) / area, t = (u.X * way.Z - u.Z * way.X) / area;
+                if (s < 0 || t < 0 || s + t > 1) continue;
+                const float height = a.Y + s * u.Y + t * v.Y;
+                constexpr float Below = 3;  // metres, of a bridge over the road
+                if (height > spot->Top && height < spot->At.Y + Below) {
+                    spot->Top = height;
+                    spot->Color = first.Color;
+                }
+            }
+        }
+    }
+    const std::uint32_t road = PackColor(track->TrackBuilder->PaletteColor("road"));
+    for (const Spot& spot : spots)
+        EXPECT_EQ(spot.Color, road) << spot.Metres << " m, " << spot.Top - spot.At.Y << " m above";
     World::Instance().Clear();
     Physics::Reset();
 }

@@ -139,15 +139,15 @@ RoadMap::Place RoadMap::At(float x, float z) const {
             next = &ridge;
         }
         if (ridge.Gap <= 0) place.GroundRoad = std::min(place.GroundRoad, squared);
-        const float height = ridge.Position.Y + ridge.Slope * std::clamp(along, -6.0f, 6.0f) +
-                             ridge.Bank * std::clamp(across, -_halfWidth - Verge, _halfWidth + Verge) - ridge.Gap;
-        if (ridge.Gap <= 0 && std::abs(along) < 6)
-            highest = std::min(highest, height + Steepest * std::max(0.0f, std::abs(across) - KeptLow));
+        const float road = ridge.Position.Y + ridge.Slope * std::clamp(along, -6.0f, 6.0f) +
+                           ridge.Bank * std::clamp(across, -_halfWidth - Verge, _halfWidth + Verge);
+        if (std::abs(along) < 6)
+            highest = std::min(highest, road + Steepest * std::max(0.0f, std::abs(across) - KeptLow));
         const float spread = squared + 1;
         const float weight = 1 / (spread * spread * spread);
         auto& sum = ridge.Gap > 0 ? bridges : land;
         sum.Weight += weight;
-        sum.Height += weight * height;
+        sum.Height += weight * (road - ridge.Gap);
         sum.Hold += weight * (1 - ridge.Gap / DeepestGap);
     }
     place.Forward = {next->Along.X, next->Slope, next->Along.Y};
