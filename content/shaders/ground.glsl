@@ -15,11 +15,17 @@ out vec3 InShadowMap;
 out vec3 InBeam;
 out vec2 At;
 out vec4 AirLight;
+#ifdef VERGE
+out vec4 Verge;  // its colour; w: 0 beside the tarmac, 1 at the rail
+#endif
 
 void main() {
     vec3 point = ToWorld(Position);
     vec3 normal = TurnToWorld(Normal);
     vec3 color = Linear(VertexColor.rgb * Tint.rgb * Color.rgb);
+#ifdef VERGE
+    Verge = vec4(color, clamp((abs(Uv.x) - 8.3) / 3.2, 0.0, 1.0));
+#endif
     AirLight = Air(point);
     vec3 sun = color * SunLight.rgb * (max(dot(normal, ToSun.xyz), 0.0));
     Shaded.rgb = color * Ambient(normal) + sun * ToSun.w;
@@ -41,19 +47,29 @@ in vec3 InShadowMap;
 in vec3 InBeam;
 in vec2 At;
 in vec4 AirLight;
+#ifdef VERGE
+in vec4 Verge;
+#endif
 out vec4 Picture;
 
 void main() {
     vec4 patches = texture(Noise, At);
     vec3 tone = mix(vec3(1.0), PatchColor.rgb, smoothstep(0.42, 0.58, patches.r)) * (0.9 + 0.2 * patches.g);
     vec3 light = Shaded.rgb;
-#ifdef BEAM
+#if defined(BEAM) && defined(VERGE)
+    // Lamps light it as they do the road, and then more and more as the land.
+    light += mix(Verge.rgb, light, Verge.w) * Beam(InBeam);
+#elif defined(BEAM)
     light *= 1.0 + Beam(InBeam);
 #endif
 #ifndef FAR
     light += Sunlit * SunOnGround(InShadowMap);
     vec2 small = texture(Noise, At * 14.0).rg;
     tone *= 1.0 + Shaded.w * (0.13 * smoothstep(0.62, 0.68, small.g) - 0.17 * smoothstep(0.6, 0.66, small.r));
+#endif
+#ifdef VERGE
+    // What the wind left on the road is as plain here, and runs out in tongues.
+    tone = mix(vec3(1.0), tone, smoothstep(0.0, 0.3, Verge.w - 0.4 * patches.g));
 #endif
     Picture = vec4(Seen(light * tone, AirLight), 1.0);
 }

@@ -10,7 +10,7 @@
 
 namespace vexa {
 
-// The verge begins in the colour of what drifted from it onto the road; single leaves colour nothing.
+// Road and verge meet in the colour of what drifted from one onto the other; single leaves colour nothing.
 static RoadLayer WithCover(RoadLayer layer, const RoadWear& wear) {
     const bool hasDrifts = wear.Cover > 0 && wear.Flakes <= 0;
     for (SectionPoint& point : layer.Section)

@@ -1,0 +1,3 @@
+// The ground between the road and its rail.
+#define VERGE
+#include "ground"
