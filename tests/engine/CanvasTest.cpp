@@ -157,6 +157,19 @@ TEST_F(CanvasTest, AButtonKeepsItsSizeHoweverImpatientTheFinger) {
     EXPECT_NEAR(jumps.Owner().LocalScale().X, 1, 1e-4f) << "its click makes it jump";
 }
 
+TEST_F(CanvasTest, OnlyWhatAnEdgeCutsLiesBeyondIt) {
+    auto& scroll = Add({0, 0}, {400, 300}).Owner().Add<ScrollView>();
+    Rect& content = Add({0, 0}, {0, 610}, &scroll.Owner(), Anchor::StretchTop);
+    scroll.Content = &content;
+    AddButton({0, 0}, {400, 300}, &content.Owner());
+    AddButton({0, -310}, {400, 300}, &content.Owner());
+    Frames();
+    EXPECT_EQ(scroll.Beyond(), Vector4{}) << "the first fits, the second isn't seen";
+    content.Position.Y = 20;
+    Frames();
+    EXPECT_EQ(scroll.Beyond(), (Vector4{0, 290, 0, 20}));
+}
+
 TEST_F(CanvasTest, DraggingScrollsInsteadOfClicking) {
     Rect& view = Add({0, 0}, {400, 300});
     view.Owner().Add<Mask>();

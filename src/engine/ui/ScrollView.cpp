@@ -45,9 +45,31 @@ void ScrollView::SetOffset(Vector2 offset) {
 }
 
 Vector4 ScrollView::Beyond() const {
-    const Vector2 offset = Offset(), hidden = HiddenSize();
-    const Vector4 beyond{offset.X, hidden.Y - offset.Y, hidden.X - offset.X, offset.Y};
-    return {Horizontal ? beyond.X : 0, Vertical ? beyond.Y : 0, Horizontal ? beyond.Z : 0, Vertical ? beyond.W : 0};
+    const Vector2 offset = Offset(), view = ViewSize();
+    const Rectangle all = Content->LocalRectangle();
+    Vector4 beyond;
+    const auto add = [&](const Rectangle& item) {
+        // From the view's upper left corner.
+        const float left = item.X - all.X - offset.X, right = left + item.Width;
+        const float top = all.Y + all.Height - item.Y - item.Height - offset.Y, bottom = top + item.Height;
+        if (Horizontal && right > 0 && left < view.X) {
+            beyond.X = std::max(beyond.X, -left);
+            beyond.Z = std::max(beyond.Z, right - view.X);
+        }
+        if (Vertical && bottom > 0 && top < view.Y) {
+            beyond.Y = std::max(beyond.Y, bottom - view.Y);
+            beyond.W = std::max(beyond.W, -top);
+        }
+    };
+    if (Content->Owner().Children().empty()) add(all);
+    for (const Object* child : Content->Owner().Children()) {
+        const auto* item = child->Get<Rect>();
+        if (!item || !child->ActiveSelf()) continue;
+        const Rectangle own = item->LocalRectangle();
+        const Vector3 place = child->LocalPosition();
+        add({place.X + own.X, place.Y + own.Y, own.Width, own.Height});
+    }
+    return beyond;
 }
 
 Vector2 ScrollView::NormalizedPosition() const {

@@ -30,7 +30,7 @@ public:
     void ScrollTo(const Rect& item, float seconds = 0);
     // More of the content lies that way.
     bool CanScroll(Vector2 direction) const;
-    // How much of the content lies beyond the left, lower, right and upper edge.
+    // How much of the items that the left, lower, right and upper edge cut lies beyond it.
     Vector4 Beyond() const;
     // With the normalised position.
     Signal<Vector2> Changed;
