@@ -15,6 +15,16 @@ bool CustomizationAssetData::IsUnlocked() const {
     return trophies && *trophies >= UnlockTrophies;
 }
 
+Color PaintInSun(Color paint) {
+    constexpr float sun = 1.27f, richness = 1.16f;
+    // The sun doesn't burn out white.
+    const float white = std::min({paint.R, paint.G, paint.B});
+    const Color lit = paint * (sun * std::sqrt(1 - 0.52f * white * white));
+    const float grey = lit.R * 0.3f + lit.G * 0.7f;
+    const auto enrich = [grey](float part) { return Clamp01(grey + (part - grey) * richness); };
+    return {enrich(lit.R), enrich(lit.G), enrich(lit.B), paint.A};
+}
+
 const ColorAssetData* CustomizationCatalog::FindColor(std::string_view id) const {
     const auto found = std::ranges::find(AllColors, id, &ColorAssetData::Id);
     return found == AllColors.end() ? nullptr : &*found;

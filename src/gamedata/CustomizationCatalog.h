@@ -57,6 +57,9 @@ struct CarCustomizationAssetData : CustomizationAssetData {
     }
 };
 
+// What becomes of a paint on a car in the sun, for pictures that know no light.
+engine::Color PaintInSun(engine::Color paint);
+
 struct ColorAssetData : CarCustomizationAssetData {
     engine::Color Color;
 

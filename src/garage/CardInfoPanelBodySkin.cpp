@@ -90,7 +90,8 @@ void CardInfoPanelBodySkin::Refresh() {
         if (index == CarCustomization::SkinSlot)
             slot->Icon->Sprite = _repaint->PictureIn(look.Ids[index]);
         else
-            slot->Icon->Tint = MasterCatalog::CustomizationCatalog().GetCustomization(look.Ids[index])->Color;
+            slot->Icon->Tint =
+                PaintInSun(MasterCatalog::CustomizationCatalog().GetCustomization(look.Ids[index])->Color);
         slot->CancelIcon->SetActive(_repaint->IsChanged(index));
         slot->Frame->SetEnabled(index == _slot);
     }

@@ -24,7 +24,7 @@ void CosmeticItem::OnCreation(const std::string& paramId) {
     const CardAssetData* card = MasterCatalog::FindCard(paramId);
     if (!card) return;
     const ColorAssetData* color = MasterCatalog::CustomizationCatalog().FindColor(paramId);
-    Show(card->CardIcon, color && color->IsFactory ? color->Color : Color{}, card->Rarity->Color);
+    Show(card->CardIcon, color && color->IsFactory ? PaintInSun(color->Color) : Color{}, card->Rarity->Color);
 }
 
 void CosmeticItem::Offer(int amount, bool isWorn, std::function<void()> onSelect) {

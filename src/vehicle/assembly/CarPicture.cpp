@@ -210,7 +210,7 @@ void DrawCar(std::string_view picture, Drawing& drawing) {
     std::array<Color, 3> paints{car.CarColorRed, car.CarColorGreen, car.CarColorBlue};
     for (Color& paint : paints) {
         const ColorAssetData* chosen = MasterCatalog::CustomizationCatalog().FindColor(Cut(picture, '+'));
-        if (chosen) paint = chosen->Color;
+        paint = PaintInSun(chosen ? chosen->Color : paint);
     }
     CarPicture(car, body.empty() ? CarBodyDesign::Of(car).Skin : std::string(body), paints, drawing).Draw();
 }
