@@ -5,6 +5,7 @@
 #include "engine/graphics/Camera.h"
 #include "engine/ui/Canvas.h"
 #include "engine/ui/CanvasGroup.h"
+#include "race/display/RacePositionsContainer.h"
 
 namespace vexa {
 
@@ -32,6 +33,8 @@ void InRacePlayerInfoPanel::Init(CarBaseData& car, bool isLocal) {
     }
     carData = &car;
     IsLocal = isLocal;
+    for (const auto* list : World::Instance().FindAll<RacePositionsContainer>(true))
+        _lists.emplace_back(list->Owner().Get<Rect>());
     ShowPlace();
     if (!isLocal) {
         PlayerMarker->Owner().SetActive(false);
@@ -77,6 +80,20 @@ Vector2 InRacePlayerInfoPanel::ClearOfNearer(Vector2 place) const {
     return place;
 }
 
+float InRacePlayerInfoPanel::ClearOfList(const Rect& mark) const {
+    const Rectangle own = mark.ScreenRectangle();
+    const Vector2 middle = own.Center();
+    float clear = 1;
+    for (const Ref<Rect>& list : _lists) {
+        if (!list || !list->Owner().IsActive()) continue;
+        const Rectangle taken = list->ScreenRectangle();
+        const Vector2 nearest{std::clamp(middle.X, taken.X, taken.X + taken.Width),
+                              std::clamp(middle.Y, taken.Y, taken.Y + taken.Height)};
+        clear = std::min(clear, Clamp01(Distance(middle, nearest) / std::max(own.Height, 1.0f) * 2 - 1));
+    }
+    return clear;
+}
+
 void InRacePlayerInfoPanel::OnLateFrame() {
     const Camera* camera = Camera::Main();
     if (!initialized || !carData || !camera) return;
@@ -93,6 +110,7 @@ void InRacePlayerInfoPanel::OnLateFrame() {
     Owner().SetLocalScale(Vector3::One * std::clamp(FullSizeUntil / seen.Z, 0.45f, 1.0f));
     const Vector2 place{seen.X / scale, seen.Y / scale};
     rect.Position = _distance > 0 ? ClearOfNearer(place) : place;
+    if (_distance > 0) group.Alpha *= ClearOfList(*inspPositionDisplay->Owner().Get<Rect>());
 }
 
 }  // namespace vexa

@@ -51,8 +51,11 @@ private:
     void ShowPlace();
     // A mark stands above that of a nearer car which it would touch.
     Vector2 ClearOfNearer(Vector2 place) const;
+    // 0 where the list of places would cover a mark, 1 where nothing of it comes near.
+    float ClearOfList(const Rect& mark) const;
 
     Ref<CarBaseData> carData;
+    std::vector<Ref<Rect>> _lists;  // of places; the race shows one of them
     Vector2 TargetPlayerMarkerPosition;
     bool initialized = false, markerInitialized = false;
     int _shownPlace = -1;
