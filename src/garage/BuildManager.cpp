@@ -157,8 +157,9 @@ void BuildManager::ShowPartsCollection() {
     Rect& tray = *PartsCollection;
     Tween::KillAll(&tray);
     tray.Owner().SetActive(true);
+    if (!_trayBottom) _trayBottom = tray.Position.Y;
     tray.Position.Y = -tray.Height();
-    MoveY(tray, 0, 0.3f).SetEase(Ease::OutCubic).SetTarget(&tray);
+    MoveY(tray, *_trayBottom, 0.3f).SetEase(Ease::OutCubic).SetTarget(&tray);
     if (auto* stage = GarageVehicleInstantiator::Instance()) stage->MakeRoomBelow(true);
 }
 

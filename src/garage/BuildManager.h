@@ -90,6 +90,7 @@ private:
     CarPartType _type = CarPartType::Engine;
     int _chosen = -1;  // in the collection
     bool _partCollectionVisible = false;
+    std::optional<float> _trayBottom;  // where the template puts the collection
 };
 
 }  // namespace vexa
