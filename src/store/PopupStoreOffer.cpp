@@ -78,7 +78,7 @@ void PopupStoreOffer::RefreshContentDisplay() {
     Description->Value = ware.Note;
     BuyPrice->Value = ware.Price;
     Value->Value =
-        "+" + std::to_string(bundle.ValuePercentage) + "% " + Localization::Translate("Popup/Bundle/General/Value");
+        "+" + ToPercentFormat(bundle.ValuePercentage) + " " + Localization::Translate("Popup/Bundle/General/Value");
     Value->Owner().Parent()->SetActive(bundle.ValuePercentage > 0);
     TimeLeft->Owner().Parent()->SetActive(_content.ExpirationTime > 0);
     MoreBundles->SetActive(_content.IsInterstitial);

@@ -81,6 +81,10 @@ std::string ToChestPointsFormat(int amount) { return Grouped(amount) + Sprite(33
 
 std::string ToUnitAmountFormat(int amount) { return "x" + Grouped(amount); }
 
+std::string ToPercentFormat(int percentage) {
+    return std::to_string(percentage) + Localization::Find("General/Terms/Percent").value_or("%");
+}
+
 std::string ToCountFormat(int amount, std::string_view term) {
     return Grouped(amount) + " " + Localization::Translate(std::string(term) + (amount == 1 ? "/One" : ""));
 }

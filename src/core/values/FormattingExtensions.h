@@ -13,8 +13,9 @@ std::string ToMoneyFormat(float amount, std::string_view currencyId = "");
 std::string ToMoneyFormatOrFree(int amount);
 std::string ToTrophiesFormat(int amount);
 std::string ToChestPointsFormat(int amount);
-std::string ToUnitAmountFormat(int amount);  // "x12"
-std::string ToPerkFormat(float value);       // "+0.5"
+std::string ToUnitAmountFormat(int amount);   // "x12"
+std::string ToPercentFormat(int percentage);  // "20%"
+std::string ToPerkFormat(float value);        // "+0.5"
 // "3 cards"; one thing takes the term with "/One" at its end.
 std::string ToCountFormat(int amount, std::string_view term);
 std::string ToEventTierIcon(int tier);

@@ -50,10 +50,18 @@ void UIEventRewardItem::Set(const RaceEventPlacementReward& place) {
     show(Chest, ChestCount, RewardOf(place, RewardType::Chest));
 }
 
+// A language that joins its words joins all of them: "Akari-TG5-Challenge".
+static std::string TitleFor(std::string car) {
+    const std::string word = Localization::Translate("Events/Challenge/Title");
+    if (!word.starts_with('-')) return car + " " + word;
+    std::ranges::replace(car, ' ', '-');
+    return car + word;
+}
+
 void PopupCarChallengeEvent::Initialize(PopupBaseContent&) {
     const CarValues* car = Event().FeaturedCar();
     if (!car) throw std::logic_error("the event has no car");
-    inspPopUpTitle->Value = car->Name() + " " + Localization::Translate("Events/Challenge/Title");
+    inspPopUpTitle->Value = TitleFor(car->Name());
     Car->Sprite = car->CardIcon;
     CarGround->Tint = car->Rarity->Color;
     League->Sprite = car->League->IconInCardSmall;

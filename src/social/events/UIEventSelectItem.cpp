@@ -31,8 +31,8 @@ void EventSelectRewardInfoItem::Init(const RewardDataDTO& reward, int tierIndex,
     const auto& shares = GameConfig::EventTierCalculatorConfig.TierDistributionPercentages;
     const auto tier = static_cast<std::size_t>(tierIndex);
     Tier->Sprite = MasterCatalog::GetEventPlacementIconByTier(tierIndex + 1);
-    const long percentage = tier < shares.size() ? std::lround(shares[tier] * 100) : 100;
-    const std::string top = Localization::Translate("Events/Daily/Top") + std::to_string(percentage) + "%";
+    const int percentage = tier < shares.size() ? static_cast<int>(std::lround(shares[tier] * 100)) : 100;
+    const std::string top = Localization::Translate("Events/Daily/Top") + ToPercentFormat(percentage);
     // Some languages have a better word for the last row.
     Percentage->Value = percentage < 100 ? top : Localization::Find("Events/Daily/Everyone").value_or(top);
     Reward->Sprite = UIRewardItem::PictureOf(reward);

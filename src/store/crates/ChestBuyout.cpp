@@ -22,7 +22,7 @@ static std::string Between(int from, int to) {
 }
 
 static std::string Percent(float chance) {
-    return chance < 1 ? " <size=80%>(" + std::to_string(std::lround(chance * 100)) + "%)</size>" : "";
+    return chance < 1 ? " <size=80%>(" + ToPercentFormat(static_cast<int>(std::lround(chance * 100))) + ")</size>" : "";
 }
 
 // The draw leaves the upper amount out.
