@@ -63,14 +63,19 @@ TEST(CarBodies, NoHoleGapesBesideTheWindows) {
     }
 }
 
-TEST(CarBodies, WhoeverDrivesSeesOverTheDoorAndFitsUnderTheRoof) {
+TEST(CarBodies, WhoeverDrivesSeesOverTheDoorAndIsSeenThroughTheRearWindow) {
+    constexpr Vector2 Camera{-8.1f, 3.5f};  // behind the car on the grid, and its height
     for (const CarValues* values : MasterCatalog::AllCars()) {
         const BodySkin skin(*values);
         const BodyCabin& cabin = skin.Design().Cabin;
         if (cabin.IsOpen || cabin.IsRoadster) continue;
-        const Bounds helmet = CarMeshes::Of(*values).Helmet[0]->GetBounds();
-        EXPECT_GT(helmet.Center().Y, skin.ShoulderAt(helmet.Center().Z)) << values->File;
-        EXPECT_LT(helmet.Max.Y, cabin.RoofBack.Y) << values->File;
+        const CarMeshes& meshes = CarMeshes::Of(*values);
+        const Bounds helmet = meshes.Helmet[0]->GetBounds();
+        const Vector3 middle = helmet.Center();
+        EXPECT_GT(helmet.Max.Y, skin.ShoulderAt(middle.Z)) << values->File;
+        const float edge = cabin.RoofBack.X + 0.03f;
+        const float sight = Lerp(Camera.Y, helmet.Max.Y, InverseLerp(Camera.X, middle.Z, edge));
+        EXPECT_LT(sight, HighestAt(*meshes.Body[0], middle.X, edge)) << values->File;
     }
 }
 

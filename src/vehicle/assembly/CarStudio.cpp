@@ -22,7 +22,7 @@ struct View {
 };
 constexpr View Views[] = {{"", 140, 6.5f, 7.4f},     {"back", 42, 8, 7.4f},   {"side", 90, 4, 8.2f},
                           {"front", 180, 6, 7.6f},   {"top", 130, 48, 8.2f},  {"tail", 0, 6, 7.6f},
-                          {"chase", 0, 14.6f, 8.5f}, {"ghost", 142, 12, 7.8f}};
+                          {"chase", 0, 19.5f, 8.6f}, {"ghost", 142, 12, 7.8f}};
 
 void MakeStage(float size) {
     Object& sun = Object::Create("Sun");

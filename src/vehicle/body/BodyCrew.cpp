@@ -22,14 +22,14 @@ public:
             _head = skin.Design().Driver + Vector3::Up * Sitting;
             return;
         }
-        // In the window of the front door, high enough to see over its sill. Else no higher than the roof lets the
-        // camera behind the car see him.
-        constexpr float CameraFalls = 0.22f, Lining = 0.045f, Hidden = 0.03f, FromPillar = 0.18f;
+        // In the window of the front door, or farther back where the camera would see him only below its sill.
+        constexpr float FromPillar = 0.18f, FarthestBack = 0.3f, Step = 0.05f;
         float z = Lerp(cabin.RoofFront.X, cabin.RoofBack.X, 0.72f);
         if (!cabin.Pillars.empty()) z = std::max(z, cabin.Pillars.back() + FromPillar);
-        const float fall = std::max(CameraFalls * (z - cabin.RoofBack.X) - Hidden, 0.0f);
-        const float highest = cabin.RoofBack.Y - Lining - Radius, overSill = skin.ShoulderAt(z) + 0.04f + Radius;
-        _head = {-std::max(skin.Well().Half - 0.24f, 0.22f), std::min(std::max(highest - fall, overSill), highest), z};
+        const auto highest = [&] { return HighestInSight(skin.Design(), z) - Radius; };
+        for (float back = 0; back < FarthestBack && highest() < skin.ShoulderAt(z); back += Step) z -= Step;
+        const float y = std::max(highest(), skin.ShoulderAt(z) - 0.8f * Radius);
+        _head = {-std::max(skin.Well().Half - 0.24f, 0.22f), y, z};
     }
 
     void Add() {
@@ -46,6 +46,24 @@ public:
 private:
     static constexpr float Radius = 0.13f;
     static constexpr float Suit = 0.8f;  // against the stripe on the helmet, which has the same colour
+
+    // What the camera behind a racing car still sees there through the rear window, below the roof and its spoiler.
+    static float HighestInSight(const CarBodyDesign& design, float z) {
+        constexpr Vector2 Eye{-8.1f, 3.65f};  // from the body, which lifts its nose at speed
+        constexpr float Lining = 0.045f, SpoilerWidth = 1, SpoilerGap = 0.45f;
+        const auto below = [z](Vector2 edge) {
+            return edge.Y - (Eye.Y - edge.Y) / (edge.X - Eye.X) * std::max(z - edge.X, 0.0f);
+        };
+        const Vector2 roof = design.Cabin.RoofBack;
+        float highest = below({roof.X, roof.Y - Lining});
+        for (const BodyBlock& block : design.Blocks) {
+            const Vector2 edge{block.At.Z - block.Size.Z / 2, block.At.Y - block.Size.Y / 2};
+            const bool isSpoiler = block.At.X == 0 && block.Size.X > SpoilerWidth && edge.Y > roof.Y - Lining &&
+                                   edge.X < roof.X && edge.X + block.Size.Z > roof.X - SpoilerGap;
+            if (isSpoiler) highest = std::min(highest, below(edge));
+        }
+        return highest;
+    }
 
     // Under the roof light comes from nowhere in particular: what looks up is made lighter, so that one sees its form.
     void AddShaded(BodyLook look, bool bothSides, Mesh piece, const Matrix4& place, float light = 1) {
