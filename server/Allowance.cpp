@@ -3,6 +3,7 @@
 #include <algorithm>
 
 #include "engine/base/Log.h"
+#include "engine/base/text/Codec.h"
 
 namespace server {
 
@@ -30,5 +31,7 @@ bool Allowance::Take(const std::string& address, std::int64_t bytes, std::int64_
     left.Since = now;
     return true;
 }
+
+std::string Guest::Home() { return _address ? engine::HexText(engine::Sha256(*_address)).substr(0, 16) : ""; }
 
 }  // namespace server

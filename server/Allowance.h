@@ -32,6 +32,8 @@ public:
     Guest(const Guest&) = delete;
 
     static const std::string* Address() { return _address; }
+    // Stands for that address where it is kept; empty for the host.
+    static std::string Home();
 
 private:
     static inline thread_local const std::string* _address = nullptr;

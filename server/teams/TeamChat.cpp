@@ -23,6 +23,8 @@ TeamChat::TeamChat(Database& database, const People& people)
         "item TEXT NOT NULL, PRIMARY KEY (team, time)) WITHOUT ROWID");
     if (_database.Run("SELECT 1 FROM pragma_table_info('team_chat') WHERE name = 'player'").empty())
         _database.Run("ALTER TABLE team_chat ADD COLUMN player TEXT NOT NULL DEFAULT ''");
+    if (_database.Run("SELECT 1 FROM pragma_table_info('team_chat') WHERE name = 'home'").empty())
+        _database.Run("ALTER TABLE team_chat ADD COLUMN home TEXT NOT NULL DEFAULT ''");
     const Json lines = engine::Files::ReadJson(engine::Files::Content() / "catalog/team-talk.json");
     for (const Json& line : lines["Talk"].Items()) _talk.push_back(line.AsString());
     for (const Json& line : lines["Welcomes"].Items()) _welcomes.push_back(line.AsString());
@@ -44,17 +46,20 @@ void TeamChat::Put(const std::string& team, const std::string& player, const Jso
                    std::int64_t now) {
     const auto last = _database.Run("SELECT ifnull(max(time), 0) FROM team_chat WHERE team = ?", {team});
     const std::int64_t time = std::max<std::int64_t>(now, NumberIn<std::int64_t>(last[0][0]) + 1);
-    _database.Run("INSERT INTO team_chat (team, time, event, item, player) VALUES (?, ?, ?, ?, ?)",
-                  {team, time, int{isEvent}, item.Text(), player});
-    // Who writes, or comes and goes, all the time drives out nothing that others have said.
+    _database.Run("INSERT INTO team_chat (team, time, event, item, player, home) VALUES (?, ?, ?, ?, ?, ?)",
+                  {team, time, int{isEvent}, item.Text(), player, Guest::Home()});
+    // Who writes, or comes and goes, all the time drives out nothing that others have said: neither under one name nor
+    // under many.
     _database.Run(
         "DELETE FROM team_chat WHERE team = ? AND event = ? AND player = ? AND time <= "
         "(SELECT time FROM team_chat WHERE team = ? AND event = ? AND player = ? ORDER BY time DESC LIMIT 1 OFFSET ?)",
         {team, int{isEvent}, player, team, int{isEvent}, player, MostKept / 2});
-    _database.Run(
-        "DELETE FROM team_chat WHERE team = ? AND event = ? AND time <= "
-        "(SELECT time FROM team_chat WHERE team = ? AND event = ? ORDER BY time DESC LIMIT 1 OFFSET ?)",
-        {team, int{isEvent}, team, int{isEvent}, MostKept});
+    const auto all = _database.Run("SELECT count(*) FROM team_chat WHERE team = ? AND event = ?", {team, int{isEvent}});
+    if (NumberIn<int>(all[0][0]) > MostKept)
+        _database.Run(
+            "DELETE FROM team_chat WHERE team = ? AND time = (SELECT min(time) FROM team_chat WHERE team = ? AND event "
+            "= ? GROUP BY home ORDER BY count(*) DESC LIMIT 1)",
+            {team, team, int{isEvent}});
 }
 
 bool TeamChat::Say(const std::string& team, const std::string& player, const std::string& text, const std::string& id,
@@ -86,12 +91,12 @@ void TeamChat::MendDates(std::int64_t now) {
          _database.Run("SELECT team FROM team_chat GROUP BY team HAVING max(time) > ?", {now + LongestLead})) {
         std::int64_t next = now;
         const auto items = _database.Run(
-            "SELECT time, event, item, player FROM team_chat WHERE team = ? ORDER BY time DESC", {chat[0]});
+            "SELECT time, event, item, player, home FROM team_chat WHERE team = ? ORDER BY time DESC", {chat[0]});
         Forget(chat[0]);
         for (const auto& item : items) {
             next = std::min(next, NumberIn<std::int64_t>(item[0]));
-            _database.Run("INSERT INTO team_chat (team, time, event, item, player) VALUES (?, ?, ?, ?, ?)",
-                          {chat[0], next--, NumberIn<int>(item[1]), item[2], item[3]});
+            _database.Run("INSERT INTO team_chat (team, time, event, item, player, home) VALUES (?, ?, ?, ?, ?, ?)",
+                          {chat[0], next--, NumberIn<int>(item[1]), item[2], item[3], item[4]});
         }
     }
 }

@@ -19,12 +19,6 @@ static constexpr int HighestRequirement = 1000000;
 static constexpr std::int64_t MostOnPage = 100, CountAgainAfter = 60;
 static constexpr int MostRequests = 3 * Teams::Capacity;  // then the oldest goes
 
-// Stands for the address from which somebody calls; empty for the host.
-static std::string Home() {
-    const std::string* address = Guest::Address();
-    return address ? engine::HexText(engine::Sha256(*address)).substr(0, 16) : "";
-}
-
 Teams::Teams(Database& database, const People& people)
     : Chat(database, people), Boards(database, people), _database(database), _cards(database), _people(people) {
     for (const char* sql : {
@@ -213,7 +207,8 @@ vexa::TeamWrapperDTO Teams::Page(std::vector<Headline> found, std::int64_t limit
 // Of those founded at one address elsewhere only the best: nobody fills the page with his.
 std::vector<Teams::Headline> Teams::OpenFor(std::int64_t trophies, std::int64_t limit) {
     constexpr int MostOfHome = 3;
-    const std::string own = Home(), ofHome = "access = 0 AND need <= ? AND members < ? ORDER BY trophies DESC LIMIT ?";
+    const std::string own = Guest::Home(),
+                      ofHome = "access = 0 AND need <= ? AND members < ? ORDER BY trophies DESC LIMIT ?";
     std::vector<Headline> found;
     const auto add = [&](const std::vector<Database::Row>& rows) {
         for (const auto& row : rows) found.push_back({row[0], NumberIn<std::int64_t>(row[1])});
@@ -318,7 +313,7 @@ std::string Teams::Found(const std::string& player, const TeamDTO& sent, std::in
             "INSERT INTO teams (id, name, description, country, emblem, access, need, home) "
             "VALUES (?, ?, ?, ?, ?, ?, ?, ?)",
             {id, wish.TeamName, wish.TeamDescription, country.empty() ? "" : country[0][0], wish.TeamEmblem,
-             static_cast<int>(wish.TeamSetup.AccessLevel), wish.TeamSetup.TrophyRequirement, Home()});
+             static_cast<int>(wish.TeamSetup.AccessLevel), wish.TeamSetup.TrophyRequirement, Guest::Home()});
         _database.Run("INSERT INTO team_members (player, team, role, joined) VALUES (?, ?, ?, ?)",
                       {player, id, static_cast<int>(TeamRoles::Leader), DateOfJoining(_database, player, now)});
         Chat.Tell(id, player, ChatEventType::JOIN, now);

@@ -269,7 +269,8 @@ TEST_F(TeamServer, WhoWritesAllTheTimeDrivesOutNoMessage) {
     ASSERT_TRUE(say(ann, "hello", "1.2.3.4"));
     int said = 0;
     for (; server::Clock::Skipped < 2400; server::Clock::Skipped += 31)
-        for (int i = 0; i < 15; ++i) said += say(ben, "spam", "5.6.7.8");
+        for (int i = 0; i < 15; ++i)
+            for (const Player& each : {ben, cem}) said += say(each, "spam", "5.6.7.8");
     ASSERT_GT(said, 1000);
     const std::string chat = Ask(ann, Endpoints::CHAT_GET_CHAT, Json::Object({{"TI", team}})).Text();
     EXPECT_NE(chat.find("hello"), std::string::npos);
