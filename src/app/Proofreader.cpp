@@ -116,6 +116,9 @@ Writing WritingOf(Text& text, std::size_t order, const Rectangle& clip) {
 
 bool IsLetter(char32_t code) { return std::iswalpha(static_cast<std::wint_t>(code)) != 0; }
 
+// Ordinary blanks, those that don't break a line, and the soft hyphen.
+bool LeavesNoInk(char32_t code) { return code <= U' ' || code == U'\u00a0' || code == U'\u00ad' || code == U'\u202f'; }
+
 // What is wrong with a text by itself; empty when nothing is.
 std::string FaultWithin(const Writing& writing) {
     Text& text = *writing.Shown;
@@ -123,8 +126,7 @@ std::string FaultWithin(const Writing& writing) {
     float size = 1e9f;
     for (std::size_t i = 0; i < letters.size(); ++i) {
         const TextCharacter& letter = letters[i];
-        if (!letter.IsVisible && letter.Code > U' ' && letter.Code != U'\u00a0' && letter.Code != U'\u00ad')
-            return "is cut";
+        if (!letter.IsVisible && !LeavesNoInk(letter.Code)) return "is cut";
         if (letter.IsVisible) size = std::min(size, (letter.Ascender - letter.Descender) / 1.21f);
         if (i > 0 && letter.Line != letters[i - 1].Line && IsLetter(letter.Code) && IsLetter(letters[i - 1].Code))
             return "is broken inside a word";
