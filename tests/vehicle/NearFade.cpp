@@ -29,7 +29,8 @@ TEST(NearFade, OnlyWhoHidesThePlayersCarTurnsToGlass) {
     EXPECT_EQ(opacityAt({2.2f, 0.6f, 8}), 1) << "beside the player";
     EXPECT_EQ(opacityAt({0, 0.6f, 14}), 1) << "before the player";
     EXPECT_LT(opacityAt({0, 1.2f, 4}), 0.5f) << "in the way";
-    EXPECT_LT(opacityAt({2, 0.6f, 1.5f}), 0.5f) << "beside the camera, as wide as the picture";
+    EXPECT_EQ(opacityAt({2.6f, 0.6f, 1.5f}), 1) << "beside the camera, in a corner of the picture";
+    EXPECT_LT(opacityAt({0.3f, 1, 1}), 0.5f) << "under the camera, as wide as the picture";
     EXPECT_EQ(opacityAt({0, 2.6f, 0}), 0) << "around the camera";
     World::Instance().Clear();
 }

@@ -118,9 +118,12 @@ void DrawList::Gather(const std::vector<RenderList::Item>& items, std::vector<Me
         const Sight sight = _seen[static_cast<std::size_t>(item.Entry)];
         if (sight.Level != item.Level) continue;
         if (item.IsBlended || sight.Opacity < 1) {
+            // What fades has closed windows: through open ones, it would be a hollow shell.
+            const bool isWindow = item.IsBlended && item.Look->Blending() == Blend::Premultiplied;
+            const bool isFading = sight.Opacity < 1 && (!item.IsBlended || isWindow);
             const int instance = static_cast<int>(instances.size());
             instances.push_back(EntryOf(item).Instance);
-            (item.IsBlended ? _blended : _fading)
+            (isFading ? _fading : _blended)
                 .push_back({&item, item.First, item.Count, instance, 1, sight.Distance, sight.Needs, sight.Opacity});
         } else if (!item.Mesh->Pieces(item.First, item.Count).empty()) {
             AddPieces(item, instances);

@@ -13,10 +13,10 @@ namespace vexa {
 
 static RegisterComponent<NearFade> registered("NearFade");
 
-static constexpr float Glass = 0.2f;  // opacity right in the way
-static constexpr float Clear = 0.7f;  // metres beside the line of sight from which he is solid
-// Metres from the camera: so near he fills the picture, wherever he is, until the camera would look inside him.
-static constexpr float Wide = 4.4f, Widest = 3, Inside = 1;
+static constexpr float Glass = 0.35f;  // opacity right in the way
+static constexpr float Clear = 0.7f;   // metres beside the line of sight from which he is solid
+// Metres from the camera: under it his roof fills the lower half of the picture, and nearer still one looks inside him.
+static constexpr float Wide = 2, Widest = 1.4f, Inside = 0.8f;
 
 void NearFade::OnStart() {
     for (MeshRenderer* part : Owner().GetAllInChildren<MeshRenderer>(true)) _parts.push_back(part);
