@@ -140,8 +140,10 @@ void AddSun(Pass& pass, const Atmosphere& air, SpriteBatch& sprites) {
     if (pass.Eye->Clear != Camera::Background::Sky || air.SunSize <= 0 || pass.Eye->Orthographic) return;
     const Vector3 toSun{pass.Values.ToSun.X, pass.Values.ToSun.Y, pass.Values.ToSun.Z};
     const float distance = pass.Eye->Far * 0.95f;
-    const float size = distance * std::tan(air.SunSize * DegreesToRadians);
-    const Quaternion turn = Quaternion::LookRotation(toSun);
+    const Quaternion turn = pass.Eye->Owner().Rotation();
+    // As flat as the picture and as large everywhere in it: a real disc would be stretched towards its corners.
+    const float size = distance * Dot(toSun, turn * Vector3::Forward) * std::tan(air.SunSize * DegreesToRadians);
+    if (size <= 0) return;
     SpriteBatch::Sprite sprite;
     sprite.Center = pass.Eye->Owner().Position() + toSun * distance;
     sprite.Right = turn * Vector3::Right * size;
