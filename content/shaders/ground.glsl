@@ -26,6 +26,9 @@ void main() {
 #ifdef VERGE
     Verge = vec4(color, clamp((abs(Uv.x) - 8.3) / 3.2, 0.0, 1.0));
 #endif
+    // The bright back of a ridge is thinner than a pixel from below, and would be a broken line.
+    float facing = dot(normal, normalize(Eye.xyz - point));
+    color *= mix(1.0, clamp(0.4 + facing * 5.0, 0.0, 1.0), clamp((point.y - Eye.y) / 20.0, 0.0, 1.0));
     AirLight = Air(point);
     vec3 sun = color * SunLight.rgb * (max(dot(normal, ToSun.xyz), 0.0));
     Shaded.rgb = color * Ambient(normal) + sun * ToSun.w;
