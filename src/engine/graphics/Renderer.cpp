@@ -91,7 +91,8 @@ void AddParticles(Pass& pass, const Particles& emitter, SpriteBatch& sprites) {
     const Quaternion turn = pass.Eye->Owner().Rotation();
     const Vector3 right = turn * Vector3::Right, up = turn * Vector3::Up;
     const Color light = LightOnSprites(pass.Values);
-    const SpriteBatch::Run run{sprites.Count(), static_cast<int>(alive.size()), settings.Blending};
+    const SpriteBatch::Run run{sprites.Count(), static_cast<int>(alive.size()), settings.Blending,
+                               settings.IsRagged ? Texture::Puff().get() : nullptr};
     Vector3 middle;
     for (const Particle& particle : alive) {
         const float life = particle.Age / particle.Life;

@@ -138,6 +138,25 @@ const std::shared_ptr<Texture>& Texture::Noise() {
     return noise;
 }
 
+const std::shared_ptr<Texture>& Texture::Puff() {
+    static const std::shared_ptr<Texture> puff = [] {
+        constexpr int size = 64;
+        const std::vector<float> noise = MakeNoise(size, 4, 5);
+        std::shared_ptr<Texture> made = Create(size, size, {Filter::Mipmaps, false});
+        for (int i = 0; i < size * size; ++i) {
+            constexpr float half = size / 2.0f;
+            const float away =
+                std::hypot(static_cast<float>(i % size) + 0.5f - half, static_cast<float>(i / size) + 0.5f - half) /
+                half;
+            const float cover = 1 - away + 0.9f * (noise[static_cast<std::size_t>(i)] - 0.5f);
+            made->SetPixel(i % size, i / size, Color{}.WithAlpha(SmoothStep(0, 1, InverseLerp(0.05f, 0.6f, cover))));
+        }
+        made->Apply();
+        return made;
+    }();
+    return puff;
+}
+
 Color Texture::GetPixel(int x, int y) const {
     if (x < 0 || y < 0 || x >= _width || y >= _height || _pixels.empty()) return {0, 0, 0, 0};
     const std::uint32_t pixel = _pixels[static_cast<std::size_t>(y * _width + x)];

@@ -38,6 +38,8 @@ public:
     static std::shared_ptr<Texture> Plain(Color color);
     // Soft random patches that repeat without a seam; another pattern in red than in green.
     static const std::shared_ptr<Texture>& Noise();
+    // A white cloud with ragged edges.
+    static const std::shared_ptr<Texture>& Puff();
 
     int Width() const { return _width; }
     int Height() const { return _height; }

@@ -34,6 +34,7 @@ struct ParticleSettings {
     std::vector<Color> ColorOverLife{Color{1, 1, 1, 1}, Color{1, 1, 1, 0}};  // evenly spaced
     std::vector<Color> Tints;  // each takes one of them on top, as confetti does; none for all alike
     float Softness = 1;        // 1 a soft puff, 0 a sharp disc, below 0 a sharp chip with faces
+    bool IsRagged = false;     // torn like smoke
     float Lit = 1;             // 0 keeps its colour in the dark
     float Stretch = 0;         // length in seconds of its path: sparks and rain
     Blend Blending = Blend::Alpha;
@@ -61,6 +62,7 @@ struct ParticleSettings {
         type.Field("ColorOverLife", &ParticleSettings::ColorOverLife);
         type.Field("Tints", &ParticleSettings::Tints);
         type.Field("Softness", &ParticleSettings::Softness);
+        type.Field("IsRagged", &ParticleSettings::IsRagged);
         type.Field("Lit", &ParticleSettings::Lit);
         type.Field("Stretch", &ParticleSettings::Stretch);
         type.Field("Blending", &ParticleSettings::Blending);

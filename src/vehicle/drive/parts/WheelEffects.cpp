@@ -157,7 +157,7 @@ void WheelEffects::ShowSmoke(bool skidding) {
             _smokeRate * std::clamp(_wheel.carController()->speed() / SpeedOfFullSmoke, 0.18f, 1.0f);
     if (!changes) return;
     if (smokes)
-        WheelSmokeParticle->Play();
+        WheelSmokeParticle->Play(_wheel.carController()->rigid().Velocity());
     else
         WheelSmokeParticle->Stop();
 }
