@@ -53,6 +53,21 @@ TEST(RivalPace, LeavesAnUpgradeToThePlayer) {
     EXPECT_EQ(PaceAgainst(own), usual);
 }
 
+TEST(RivalPace, LearnsOverManyRacesWhatANewCarHasGained) {
+    GuestRace::SignIn();
+    PlayerData::Self->Inventory.CarDatas.clear();
+    AddCar("v_str#1", 4, 2500);
+    const auto second = AddCar("v_str#6", 4, 200);
+    const float before = PaceAgainst(second);
+    RivalPace::GetToKnowCarOf(*PlayerData::Self);
+    second->StatLevel = 5;
+    EXPECT_EQ(PaceAgainst(second), before);
+    RivalPace::GetToKnowCarOf(*PlayerData::Self);
+    EXPECT_LT(PaceAgainst(second), before * 1.005f);
+    for (int race = 0; race < 40; ++race) RivalPace::GetToKnowCarOf(*PlayerData::Self);
+    EXPECT_GT(PaceAgainst(second), before * 1.02f);
+}
+
 // A challenge makes its car a fifth stronger: that is an advantage, not a parade.
 TEST(RivalPace, FollowsTheCarOfAChallenge) {
     const CarValues& car = MasterCatalog::GetCarAssetData("v_str#1");

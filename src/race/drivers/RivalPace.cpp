@@ -23,15 +23,24 @@ static const RivalPace& Authored() {
     return pace;
 }
 
-// What that car, as it is without parts, asks for beside the one that he has raced most. The more he has raced it
-// himself the less that counts: by then his results tell.
-static float PaceForNewCar(const InventoryCarData& car, const InventoryCarData& mostRaced, const Curve& byPower) {
-    const auto powerOf = [](const InventoryCarData& one) {
-        return static_cast<float>(CardDataCalculator().CalculateCardSpec(&one));
-    };
+static double PowerOf(const InventoryCarData& car) { return CardDataCalculator().CalculateCardSpec(&car); }
+
+// In the player's record: the power, without parts, that rivals know a car by.
+static std::string MarkOf(const InventoryCarData& car) { return "Known Power " + car.Id; }
+
+static double KnownPower(const PlayerData& player, const InventoryCarData& car) {
+    const auto& marks = player.Progression.Modifiers;
+    const auto mark = std::ranges::find(marks, MarkOf(car), &PlayerModifier::Id);
+    return mark == marks.end() ? PowerOf(car) : mark->Value;
+}
+
+// What that car asks for beside the one that he has raced most. The more he has raced it himself the less that counts:
+// by then his results tell.
+static float PaceForNewCar(const PlayerData& player, const InventoryCarData& car, const InventoryCarData& mostRaced) {
     if (mostRaced.Trophies <= car.Trophies) return 1;
     const float driven = static_cast<float>(car.Trophies) / static_cast<float>(mostRaced.Trophies);
-    return Lerp(byPower.At(powerOf(car) / powerOf(mostRaced)), 1.0f, driven);
+    const auto share = static_cast<float>(KnownPower(player, car) / KnownPower(player, mostRaced));
+    return Lerp(Authored().ByPower.At(share), 1.0f, driven);
 }
 
 float RivalPace::For(const PlayerData* player, float difficulty) {
@@ -43,7 +52,16 @@ float RivalPace::For(const PlayerData* player, float difficulty) {
     const auto own = player->ActiveCarCards();
     return pace.ByCareer.At(static_cast<float>(player->Progression.CareerTrophies)) *
            pace.ByStrength.At(AiDifficultyCalculator::OpponentFactor(0, trophies, 1)) *
-           (own ? PaceForNewCar(*own, **mostRaced, pace.ByPower) : 1) * std::pow(difficulty, pace.ByResults);
+           (own ? PaceForNewCar(*player, *own, **mostRaced) : 1) * std::pow(difficulty, pace.ByResults);
+}
+
+void RivalPace::GetToKnowCarOf(PlayerData& player) {
+    const auto car = player.ActiveCarCards();
+    if (!car) return;
+    const std::string mark = MarkOf(*car);
+    if (!player.Progression.HasModifier(mark)) player.Progression.AddModifier(mark, PowerOf(*car));
+    double& known = player.Progression.GetModifier(mark)->Value;
+    known = std::round(std::lerp(known, PowerOf(*car), static_cast<double>(Authored().ByRace)));
 }
 
 float RivalPace::Against(const CarValues& car) {

@@ -25,12 +25,15 @@ struct RivalPace {
     engine::Curve ByCareer;    // over the trophies of the career
     engine::Curve ByStrength;  // times this, over the strength that the trophies of his most raced car ask for
     engine::Curve ByPower;     // times this, over the power of a car that is new to him, as a share of that one's
+    float ByRace = 0;          // of what a car has gained, rivals reckon with so much more after each race in it
     float ByResults = 0;       // times the difficulty, to this power
     float ByEvent = 0;         // the part that rivals take of what a challenge adds to the power of its car
     std::vector<Correction> ByCar;
 
     // In his next race; nobody has raced yet without a player.
     static float For(const PlayerData* player, float difficulty);
+    // He has raced: rivals begin to reckon with what his car can do by now.
+    static void GetToKnowCarOf(PlayerData& player);
     // Times this, when he sits in that car.
     static float Against(const CarValues& car);
 
@@ -38,6 +41,7 @@ struct RivalPace {
         type.Field("ByCareer", &RivalPace::ByCareer);
         type.Field("ByStrength", &RivalPace::ByStrength);
         type.Field("ByPower", &RivalPace::ByPower);
+        type.Field("ByRace", &RivalPace::ByRace);
         type.Field("ByResults", &RivalPace::ByResults);
         type.Field("ByEvent", &RivalPace::ByEvent);
         type.Field("ByCar", &RivalPace::ByCar);

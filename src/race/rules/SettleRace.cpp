@@ -12,6 +12,7 @@
 #include "player/record/StatsManager.h"
 #include "player/saving/ServicesController.h"
 #include "race/drivers/OpponentCar.h"
+#include "race/drivers/RivalPace.h"
 #include "race/rules/RaceCollectibles.h"
 #include "race/rules/SetUpRace.h"
 
@@ -188,6 +189,7 @@ const RaceSettlement& SettleRace(RaceObject& race) {
                 ShowOnlinePay(race, *settled);
             } else {
                 pay.Pay();
+                RivalPace::GetToKnowCarOf(*PlayerData::Self);
                 MoveCupOn(race, *settled);
             }
             Ask<Teams>().SendTeamBoardProgress();
