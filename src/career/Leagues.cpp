@@ -136,15 +136,20 @@ std::int64_t NextCrate(const RacingLeague& league) {
 }
 
 int CrateCards(const std::string& carId) {
-    static constexpr int cards[] = {10, 6, 4, 2};
-    return cards[static_cast<std::size_t>(MasterCatalog::GetCarAssetData(carId).RarityId())];
+    static constexpr int least[] = {10, 6, 4, 2}, share = 5;
+    const auto& cars = PlayerData::Self->Inventory.CarDatas;
+    const auto own = std::ranges::find(cars, carId, &InventoryCarData::Id);
+    const int level = own == cars.end() ? 1 : (*own)->StatLevel;
+    return std::max(least[static_cast<std::size_t>(MasterCatalog::GetCarAssetData(carId).RarityId())],
+                    CardDataCalculator().GetRequiredAmountForNextLevel(level) / share);
 }
 
 int WinCrate(const RacingLeague& league, const std::string& carId) {
     if (carId.empty() || CrateCar(league) != carId) return 0;
     PlayerData::Self->Wallet.LootBoxData.LeagueLootboxAvailable[SlotOf(league)] = false;
-    PlayerData::Self->Inventory.AddCard(std::make_shared<InventoryCarData>(carId, CrateCards(carId)));
-    return CrateCards(carId);
+    const int cards = CrateCards(carId);
+    PlayerData::Self->Inventory.AddCard(std::make_shared<InventoryCarData>(carId, cards));
+    return cards;
 }
 
 }  // namespace vexa::Leagues

@@ -5,6 +5,7 @@
 #include "career/CupManager.h"
 #include "career/Leagues.h"
 #include "core/values/Gval.h"
+#include "gamedata/MasterCatalog.h"
 #include "garage/CardUpgrade.h"
 #include "player/record/PlayerData.h"
 #include "player/record/PlayerWalletManager.h"
@@ -57,22 +58,39 @@ int PowerInReach(const InventoryCarData& car) {
     return PlayerData::Self->PlayerBuilds.PowerOf(best);
 }
 
+namespace {
+
+struct Chance {
+    std::shared_ptr<InventoryCarData> Car;
+    float Gain = 1.04f;  // times the power that he has there; less isn't worth a change
+};
+
+}  // namespace
+
+// The league's car that cards and coins make the strongest.
+static Chance ChanceIn(const RacingLeague& league, int power) {
+    Chance best;
+    for (const auto& car : PlayerData::Self->Inventory.CarDatas) {
+        if (!car->IsUnlocked() || car->BaseData()->League != &league) continue;
+        const float gain = static_cast<float>(PowerInReach(*car)) / static_cast<float>(std::max(1, power));
+        if (gain > best.Gain) best = {car, gain};
+    }
+    return best;
+}
+
 std::shared_ptr<InventoryCarData> CarToUpgrade() {
     const PlayerBuilds& builds = PlayerData::Self->PlayerBuilds;
     const auto own = builds.ActiveBuild()->Car;
     if (!own || !own->BaseData()) return nullptr;
     if (CardUpgrade::Of(*own).CanAfford || !BetterParts().empty()) return own;
     // What a lesser car costs would be missing for his own.
-    std::shared_ptr<InventoryCarData> strongest;
-    int most = builds.PowerOf(own);
-    for (const auto& car : PlayerData::Self->Inventory.CarDatas) {
-        if (!car->IsUnlocked() || car->BaseData()->League != own->BaseData()->League) continue;
-        const int power = PowerInReach(*car);
-        if (power <= most) continue;
-        most = power;
-        strongest = car;
-    }
-    return strongest;
+    const Chance here = ChanceIn(*own->BaseData()->League, builds.PowerOf(own));
+    if (here.Car) return here.Car;
+    Chance best;
+    for (const RacingLeague& league : MasterCatalog::AllLeagues())
+        if (const auto driven = Leagues::IsOpen(league) ? Leagues::CarFor(league) : nullptr)
+            if (const Chance there = ChanceIn(league, builds.PowerOf(driven)); there.Gain > best.Gain) best = there;
+    return best.Car;
 }
 
 }  // namespace vexa

@@ -67,9 +67,10 @@ Routine StateRaceView::KeepTime() {
     }
 }
 
-// To its next level, or else to the parts that wait for it.
+// To its next level, or else to the parts that wait for the car that races.
 static CardInfoTab WhereToUpgrade(const InventoryCarData& car) {
-    return CardUpgrade::Of(car).CanAfford ? CardInfoTab::Upgrade : CardInfoTab::Build;
+    const bool isOwn = PlayerData::Self->PlayerBuilds.ActiveBuild()->Car.get() == &car;
+    return isOwn && !CardUpgrade::Of(car).CanAfford ? CardInfoTab::Build : CardInfoTab::Upgrade;
 }
 
 // Another car looks weak yet: its name comes with the power that it can have.
