@@ -114,7 +114,7 @@ bool Ghosts::IsCopied(const std::string& player, const std::string& pool, const 
 
 // Earlier versions looked less closely at what they were sent.
 void Ghosts::ForgetInvented() {
-    constexpr int looked = 2;
+    constexpr int looked = 3;
     if (NumberIn<int>(_database.Run("PRAGMA user_version")[0][0]) >= looked) return;
     for (const auto& row : _database.Run("SELECT pool, player, time FROM ghosts")) {
         const auto lap = _database.Run("SELECT lap FROM ghosts WHERE pool = ? AND player = ?", {row[0], row[1]});

@@ -13,10 +13,13 @@ using engine::Files;
 
 static constexpr std::size_t PointsToMark = 10;  // some 70 metres
 static constexpr float NearMark = 60, NearRoad = 150, RoadWidth = 20;
-static constexpr float NearMarkInRace = 50;                // where a road doubles back, the next marks lie close by
-static constexpr float LongestGap = 1;                     // seconds between two points
-static constexpr float Fastest = 100;                      // metres a second; boosted, the strongest cars come to 83
-static constexpr float HighestLeap = 10;                   // metres over the road; the strongest cars need half of that
+static constexpr float NearMarkInRace = 50;     // where a road doubles back, the next marks lie close by
+static constexpr float LongestGap = 1;          // seconds between two points
+static constexpr float Fastest = 100;           // metres a second; boosted, the strongest cars come to 83
+static constexpr float HighestLeap = 10;        // metres over the road; the strongest cars need half of that
+static constexpr float NearHeight = 15;         // metres over or under a mark
+static constexpr std::size_t PointsOfBend = 5;  // before and behind each place
+static constexpr float HardestBend = 110;       // metres a second, each second; the strongest cars come to 94
 static constexpr float StandsFor = 0.8f, PutBesides = 40;  // seconds and metres, of a car that is put back
 static constexpr double RecordedBeside = 2;                // seconds that the recording may be longer or shorter
 static constexpr double QuickestPart = 0.94;  // of the lap that the strongest car drives with a program at its wheel
@@ -110,13 +113,24 @@ static bool IsPutBack(const std::vector<vexa::DataPoint>& lap, std::size_t at) {
            });
 }
 
+// Faster than any tyre holds. Who is turned by a wall is slow behind it.
+static bool TurnsTooHard(const std::vector<vexa::DataPoint>& lap, std::size_t drivesFrom, std::size_t at) {
+    if (at < drivesFrom + PointsOfBend || at + PointsOfBend >= lap.size()) return false;
+    const vexa::DataPoint &from = lap[at - PointsOfBend], &to = lap[at + PointsOfBend];
+    engine::Vector3 before = lap[at].Position() - from.Position(), after = to.Position() - lap[at].Position();
+    before.Y = after.Y = 0;
+    const float one = Length(before), other = Length(after), seconds = (to.TimeStamp - from.TimeStamp) / 2;
+    const float aside = Length(before * other - after * one) / std::max({one, other, 1e-6f});
+    return aside > HardestBend * seconds * seconds;
+}
+
 bool Roads::CanBe(const std::string& track, const std::vector<vexa::DataPoint>& lap, double seconds) const {
     const Road& road = Find(track);
     if (!Has(track) || lap.empty() || !(seconds >= road.QuickestLap) ||
         !(std::abs(static_cast<double>(lap.back().TimeStamp) - seconds) < RecordedBeside))
         return false;
     const std::vector<Mark>& marks = road.Marks;
-    std::size_t passed = 0;
+    std::size_t passed = 0, drivesFrom = 0;
     float before = 0;
     for (std::size_t i = 0; i < lap.size(); ++i) {
         const vexa::DataPoint& point = lap[i];
@@ -125,11 +139,16 @@ bool Roads::CanBe(const std::string& track, const std::vector<vexa::DataPoint>& 
             point.TimeStamp > before + LongestGap || (!marks.empty() && std::ranges::none_of(marks, isNear)))
             return false;
         const float way = i > 0 ? Length(point.Position() - lap[i - 1].Position()) : 0;
-        if (HeightOver(road, point.Position()) > HighestLeap ||
-            (way > Fastest * (point.TimeStamp - before) && !IsPutBack(lap, i)))
-            return false;
+        const auto isAt = [&](engine::Vector3 mark) {
+            return Length(point.Position() - mark) < NearMark && std::abs(point.Y - mark.Y) < NearHeight;
+        };
+        if (way > Fastest * (point.TimeStamp - before)) {
+            if (!IsPutBack(lap, i)) return false;
+            drivesFrom = i;
+        }
+        if (HeightOver(road, point.Position()) > HighestLeap || TurnsTooHard(lap, drivesFrom, i)) return false;
         before = point.TimeStamp;
-        while (passed < marks.size() && Between(point.Position(), marks[passed]) < NearMark) ++passed;
+        while (passed < marks.size() && std::ranges::any_of(marks[passed], isAt)) ++passed;
     }
     return passed == marks.size();
 }

@@ -712,6 +712,10 @@ TEST_F(Laps, FollowTheRoad) {
         [](Points& points) {
             for (vexa::DataPoint& point : points) point.Y += 25;
         },
+        [](Points& points) {  // under the road
+            for (std::size_t i = 0; i < points.size(); ++i)
+                points[i].Y -= std::min(static_cast<float>(std::min(i, points.size() - i)), 30.0f);
+        },
         [](Points& points) {  // from place to place
             for (std::size_t i = 0; i < points.size(); ++i)
                 points[i].X = points[i / 20 * 20].X, points[i].Z = points[i / 20 * 20].Z;

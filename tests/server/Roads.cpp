@@ -8,6 +8,7 @@
 #include "engine/base/Files.h"
 #include "protocol/EventRecords.h"
 #include "protocol/GhostData.h"
+#include "tests/server/DriveAgain.h"
 
 using namespace server;
 using engine::Files;
@@ -76,4 +77,22 @@ TEST(Roads, ALapCountsOnEachWay) {
         }
     }
     EXPECT_EQ(sideRoads, 1) << "Canyon Bridge's leap";
+}
+
+// As quick as the strongest car's lap, but without ever braking.
+TEST(Roads, NobodyTakesHairpinsAtFullSpeed) {
+    constexpr float Seconds = 24;
+    const auto best = engine::FromJson<vexa::GhostDTO>(Files::ReadJson(Files::Content() / "ghosts/desert_1.json")[0]);
+    std::vector<vexa::DataPoint> points = vexa::GhostData::Parse(best.GhostData).Unpack().Points, even;
+    // As if each metre of the way took the same time.
+    float way = 0;
+    for (std::size_t i = 1; i < points.size(); ++i) {
+        way += Length(points[i].Position() - points[i - 1].Position());
+        points[i].TimeStamp = way;
+    }
+    for (vexa::DataPoint& point : points) point.TimeStamp *= Seconds / way;
+    const auto lap = DriveAgain({points}, Seconds, Seconds).Points;
+    const auto braking = DriveAgain(vexa::GhostData::Parse(best.GhostData).Unpack(), Seconds, best.Time).Points;
+    EXPECT_TRUE(Roads::Shared().CanBe("desert_1", braking, static_cast<double>(Seconds)));
+    EXPECT_FALSE(Roads::Shared().CanBe("desert_1", lap, static_cast<double>(Seconds)));
 }
