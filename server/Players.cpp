@@ -33,6 +33,25 @@ Players::Players(Database& database, std::filesystem::path copy)
     _database.Run("CREATE INDEX IF NOT EXISTS by_token ON players (token)");
     _database.Run("CREATE INDEX IF NOT EXISTS by_name ON players (name COLLATE NOCASE)");
     _database.Run("CREATE INDEX IF NOT EXISTS by_trophies ON players (trophies)");
+    KnowNewcomers();
+}
+
+std::int64_t Players::MostTrophies(const std::string& id, std::int64_t now) {
+    constexpr std::int64_t OfRace = 55, ShortestRace = 40;  // seconds
+    return Brought + OfRace * std::max<std::int64_t>(now - Since(id), 0) / ShortestRace;
+}
+
+// An earlier version noted only in their records when players came, and believed any number of trophies.
+void Players::KnowNewcomers() {
+    if (!_database.Run("SELECT 1 FROM pragma_table_info('players') WHERE name = 'since'").empty()) return;
+    _database.Transaction([this] {
+        _database.Run("ALTER TABLE players ADD COLUMN since INTEGER NOT NULL DEFAULT 0");
+        _database.Run("UPDATE players SET since = ifnull(json_extract(record, '$.A.RD'), 0) WHERE json_valid(record)");
+        for (const auto& row : _database.Run("SELECT id, trophies FROM players WHERE trophies > ?", {Brought}))
+            _database.Run("UPDATE players SET trophies = ? WHERE id = ?",
+                          {std::min(NumberIn<std::int64_t>(row[1]), MostTrophies(row[0], Clock::Now())), row[0]});
+        return true;
+    });
 }
 
 // Passwords and tokens are 32 random bytes: nobody can try them all, so one round of hashing keeps them safe.
@@ -80,7 +99,7 @@ static bool MayBeTaken(const Players::Key& key) {
 Players::Login Players::Register(Key wanted, std::int64_t now, bool isRanked) {
     return _database.Transaction([&] {
         const Key key = MayBeTaken(wanted) && !IsKnown(wanted.Id) ? wanted : Key{NewGuid(), NewSecret()};
-        _database.Run("INSERT INTO players (id, password) VALUES (?, ?)", {key.Id, Hash(key.Password)});
+        _database.Run("INSERT INTO players (id, password, since) VALUES (?, ?, ?)", {key.Id, Hash(key.Password), now});
         if (_isGuestsGame) _database.Run("INSERT INTO guests (player) VALUES (?)", {key.Id});
         if (!isRanked) _database.Run("INSERT OR IGNORE INTO unranked (player) VALUES (?)", {key.Id});
         const std::int64_t number =
@@ -278,9 +297,11 @@ Json Players::Update(const std::string& id, const Json& changes) {
         if (!std::ranges::count(Countries(), profile[RecordWords::Country].AsString()))
             profile.Set(RecordWords::Country, country);
         record.Set(RecordWords::Profile, profile);
-        _database.Run("UPDATE players SET record = ?, name = ?, country = ?, trophies = ? WHERE id = ?",
-                      {record.Text(), profile[RecordWords::Name].AsString(), profile[RecordWords::Country].AsString(),
-                       record[RecordWords::Progression][RecordWords::Trophies].AsInt(), id});
+        _database.Run(
+            "UPDATE players SET record = ?, name = ?, country = ?, trophies = ? WHERE id = ?",
+            {record.Text(), profile[RecordWords::Name].AsString(), profile[RecordWords::Country].AsString(),
+             std::min(record[RecordWords::Progression][RecordWords::Trophies].AsInt(), MostTrophies(id, Clock::Now())),
+             id});
         _cards.Keep(id, record);
         return record;
     });
@@ -293,9 +314,19 @@ int Players::Trophies(const std::string& id) {
     return found.empty() ? 0 : NumberIn<int>(found[0][0]);
 }
 
+std::int64_t Players::Since(const std::string& id) {
+    const auto found = _database.Run("SELECT since FROM players WHERE id = ?", {id});
+    return found.empty() ? Clock::Now() : NumberIn<std::int64_t>(found[0][0]);
+}
+
 Json Players::Public(const std::string& id) {
     Json card = _cards.Of(id);
-    if (!card.IsNull()) card.Remove(RecordWords::Account);
+    if (card.IsNull()) return card;
+    card.Remove(RecordWords::Account);
+    if (Json career = card[RecordWords::Progression]; career.Has(RecordWords::Trophies)) {
+        career.Set(RecordWords::Trophies, Trophies(id));
+        card.Set(RecordWords::Progression, std::move(career));
+    }
     return card;
 }
 

@@ -67,7 +67,11 @@ public:
     // What everybody may see, but for his team; null for an unknown player.
     Json Public(const std::string& id);
     Json PublicByName(const std::string& name);
-    int Trophies(const std::string& id);  // of his career
+    int Trophies(const std::string& id);  // of his career, as far as others believe them
+    // That he may have won before he came here, in months without this server, and by now.
+    static constexpr std::int64_t Brought = 25'000;
+    std::int64_t MostTrophies(const std::string& id, std::int64_t now);
+    std::int64_t Since(const std::string& id);  // when he came here
     // The id behind the short number that players tell each other; empty for an unknown one.
     std::string WhoHasNumber(std::int64_t number);
     struct Ranked {
@@ -78,6 +82,7 @@ public:
     std::vector<Ranked> Top(std::int64_t limit, const std::string& countryCode);
 
 private:
+    void KnowNewcomers();
     // Of the one player here, or of the first when all who came later have won nothing yet: who lost his login left
     // such empty ones behind. Empty when there are more.
     std::string FindOnlyGarage();

@@ -4,6 +4,7 @@
 #include <cmath>
 
 #include "protocol/RecordWords.h"
+#include "server/Players.h"
 
 namespace server {
 
@@ -11,7 +12,6 @@ using vexa::RecordWords;
 
 static constexpr std::size_t LongestId = 64;
 static constexpr int MostKept = 200, MostShown = 50;
-static constexpr std::int64_t HighestScore = 10'000'000;
 
 Achievements::Achievements(Database& database) : _database(database), _cards(database) {
     _database.Run(
@@ -21,7 +21,10 @@ Achievements::Achievements(Database& database) : _database(database), _cards(dat
     _database.Run("CREATE INDEX IF NOT EXISTS trophy_scores_by_score ON trophy_scores (score)");
     // An earlier version kept whatever it was sent.
     _database.Transaction([this] {
-        _database.Run("DELETE FROM trophy_scores WHERE score NOT BETWEEN 0 AND ?", {HighestScore});
+        _database.Run(
+            "DELETE FROM trophy_scores WHERE score > max(?, ifnull((SELECT trophies FROM players WHERE id = player), "
+            "0))",
+            {Players::Brought});
         return true;
     });
 }
@@ -47,7 +50,7 @@ bool Achievements::Report(const std::string& player, const vexa::AchievementDTO&
 }
 
 bool Achievements::ReportScore(const std::string& player, std::int64_t score) {
-    if (score < 0 || score > HighestScore) return false;
+    if (score < 0) return false;
     return _database.Transaction([&] {
         _database.Run(
             "INSERT INTO trophy_scores (player, score) VALUES (?, ?) ON CONFLICT (player) DO UPDATE "
@@ -73,7 +76,7 @@ std::vector<vexa::TrophyScoreDTO> Achievements::Board(const People& people, cons
                              profile[RecordWords::Avatar].AsString(), profile[RecordWords::Country].AsString()});
         }
     };
-    add("ORDER BY score DESC LIMIT ?", MostShown);
+    add("WHERE player NOT IN (SELECT player FROM unranked) ORDER BY score DESC LIMIT ?", MostShown);
     std::ranges::stable_sort(board, std::greater(), &vexa::TrophyScoreDTO::Score);
     board.resize(std::min<std::size_t>(board.size(), MostShown));
     for (std::size_t i = 0; i < board.size(); ++i) board[i].Place = static_cast<int>(i) + 1;
@@ -82,7 +85,9 @@ std::vector<vexa::TrophyScoreDTO> Achievements::Board(const People& people, cons
     add("WHERE player = ?", player);
     if (board.empty() || board.back().PlayerId != player) return board;
     vexa::TrophyScoreDTO& own = board.back();
-    const auto better = _database.Run("SELECT count(*) FROM trophy_scores WHERE score > ?", {own.Score});
+    const auto better = _database.Run(
+        "SELECT count(*) FROM trophy_scores WHERE score > ? AND player NOT IN (SELECT player FROM unranked)",
+        {own.Score});
     own.Place = 1 + NumberIn<int>(better[0][0]) +
                 static_cast<int>(std::ranges::count_if(
                     people.All(), [&](const Person& person) { return person.TrophiesAt(now) > own.Score; }));

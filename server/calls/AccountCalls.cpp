@@ -1,3 +1,5 @@
+#include <algorithm>
+
 #include "protocol/Endpoints.h"
 #include "protocol/ServiceRecords.h"
 #include "server/Clock.h"
@@ -55,7 +57,8 @@ static Json Achieve(const Call& call) {
     return IsDone(call.Kept.Achievements.Report(call.Player, call.As<vexa::AchievementDTO>(ServerErrorType::ACCOUNT)));
 }
 static Json Score(const Call& call) {
-    return IsDone(call.Kept.Achievements.ReportScore(call.Player, call.Data["S"].AsInt(-1)));
+    const std::int64_t most = call.Kept.Players.MostTrophies(call.Player, Clock::Now());
+    return IsDone(call.Kept.Achievements.ReportScore(call.Player, std::min(call.Data["S"].AsInt(-1), most)));
 }
 static Json Scores(const Call& call) {
     return engine::ToJson(call.Kept.Achievements.Board(call.Kept.People, call.Player, Clock::Now()),

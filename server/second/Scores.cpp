@@ -3,19 +3,34 @@
 #include <algorithm>
 #include <cmath>
 
+#include "engine/base/Files.h"
+#include "server/Roads.h"
+
 namespace server {
 
-using engine::Json;
+using engine::Files, engine::Json;
 
 static constexpr std::size_t LongestName = 64;
-// Nobody earns more than a point in each second, nor drives for longer than a day at a time.
-static constexpr float HighestScore = 86'400;
-static constexpr std::int64_t Advance = 3600;  // seconds: the clocks of players differ
+static constexpr float HighestScore = 86'400;  // of days with hardly a pause
 static constexpr int MostBoards = 1000;        // on which a player stands
 static constexpr double PartInEvents = 0.45;   // of all people
 static constexpr double LeastPoints = 20, MostPoints = 2700;
 
-Scores::Scores(Database& database, const People& people) : _database(database), _people(people) {
+// Points a second for who wins each race on the shortest track in the event's car. One race in three pays several
+// times.
+static double QuickestPace() {
+    const Json rules = Files::ReadJson(Files::Content() / "config/rules.json"),
+               challenge = Files::ReadJson(Files::Content() / "catalog/car-challenge.json"),
+               laps = Files::ReadJson(Files::Content() / "catalog/quickest-laps.json");
+    double shortest = 3600;  // seconds
+    for (const auto& [track, seconds] : laps.Fields())
+        shortest = std::min(shortest, seconds.AsNumber() * Roads::Shared().LapsOf(track));
+    const double points = rules["chestPointsByPosition"][0].AsNumber() * challenge["PointsFactor"].AsNumber();
+    return points * (2 + rules["rewardMultiplier"].AsNumber()) / 3 / shortest;
+}
+
+Scores::Scores(Database& database, const People& people)
+    : _database(database), _people(people), _quickestPace(QuickestPace()) {
     _database.Run(
         "CREATE TABLE IF NOT EXISTS scores (board TEXT NOT NULL, filter TEXT NOT NULL, user INTEGER NOT NULL, "
         "score REAL NOT NULL, PRIMARY KEY (board, filter, user))");
@@ -27,19 +42,23 @@ Scores::Scores(Database& database, const People& people) : _database(database), 
     });
 }
 
-bool Scores::Keep(int user, const vexa::HighscorePost& score, std::int64_t now) {
+bool Scores::Keep(const Driver& driver, const vexa::HighscorePost& score, std::int64_t now) {
     if (score.Leaderboard.empty() || score.Leaderboard.size() > LongestName || score.Filter.size() > LongestName ||
         !(score.Score >= 0 && score.Score <= HighestScore) || !_schedule.TakesScores(score.Leaderboard, now))
         return false;
     const auto event = _schedule.OfBoard(score.Leaderboard, now);
-    if (event && score.Score > static_cast<float>(now - event->Start + Advance)) return false;
+    auto believed = static_cast<double>(score.Score);
+    if (event) {
+        const std::int64_t driven = std::max<std::int64_t>(now - std::max(event->Start, driver.Since), 0);
+        believed = std::min(believed, std::floor(_quickestPace * static_cast<double>(driven)));
+    }
     return _database.Transaction([&] {
-        const auto boards = _database.Run("SELECT count(*) FROM scores WHERE user = ?", {user});
+        const auto boards = _database.Run("SELECT count(*) FROM scores WHERE user = ?", {driver.User});
         if (NumberIn<int>(boards[0][0]) >= MostBoards) return false;
         _database.Run(
             "INSERT INTO scores (board, filter, user, score) VALUES (?, ?, ?, CAST(? AS REAL)) "
             "ON CONFLICT (board, filter, user) DO UPDATE SET score = max(score, excluded.score)",
-            {score.Leaderboard, score.Filter, user, std::to_string(score.Score)});
+            {score.Leaderboard, score.Filter, driver.User, std::to_string(believed)});
         return true;
     });
 }

@@ -18,8 +18,13 @@ class Scores {
 public:
     Scores(Database& database, const People& people);
 
-    // False for a score that can't be, or that comes before or after its event.
-    bool Keep(int user, const vexa::HighscorePost& score, std::int64_t now);
+    struct Driver {
+        int User = 0;
+        std::int64_t Since = 0;  // when he came here
+    };
+    // Of an event's points only as many as he can have won since then. False for a score that can't be, or that comes
+    // before or after its event.
+    bool Keep(const Driver& driver, const vexa::HighscorePost& score, std::int64_t now);
 
     struct Wanted {
         std::string Board;  // the ranking by trophies when it is empty
@@ -48,6 +53,7 @@ private:
     Database& _database;
     const People& _people;
     server::Schedule _schedule;
+    const double _quickestPace;  // points a second
     std::mutex _counting;
     std::int64_t _countedAt = -1;
     std::vector<int> _trophies;  // of all people

@@ -20,8 +20,7 @@ using vexa::RecordWords;
 static constexpr std::size_t LongestText = 200, LongestData = 8 << 10;
 // Strangers get no work done, and anybody can log in: reading a body takes a hundred times its size.
 static constexpr std::size_t LongestLogin = 4 << 10, LongestBody = 32 << 10;
-static constexpr int MostTrophies = 1'000'000;  // years of winning every race bring fewer
-static constexpr int FirstUser = 100000;        // below stand those whom the server made up
+static constexpr int FirstUser = 100000;  // below stand those whom the server made up
 
 namespace {
 
@@ -65,6 +64,26 @@ SecondBackend::SecondBackend(const std::filesystem::path& folder, const People& 
     _database.Run("CREATE INDEX IF NOT EXISTS by_session ON users (session)");
     if (_database.Run("SELECT 1 FROM pragma_table_info('users') WHERE name = 'ranked'").empty())
         _database.Run("ALTER TABLE users ADD COLUMN ranked INTEGER NOT NULL DEFAULT 1");
+    ForgetInvented();
+}
+
+// An earlier version believed any number of trophies.
+void SecondBackend::ForgetInvented() {
+    _database.Transaction([this] {
+        for (const auto& row :
+             _database.Run("SELECT id, trophies, account FROM users WHERE trophies > ?", {Players::Brought}))
+            _database.Run("UPDATE users SET trophies = ? WHERE id = ?",
+                          {Believed(NumberIn<std::int64_t>(row[1]), row[2]), NumberIn<std::int64_t>(row[0])});
+        return true;
+    });
+}
+
+std::int64_t SecondBackend::Believed(std::int64_t trophies, const std::string& account) {
+    return std::min(trophies, _players.MostTrophies(account, Clock::Now()));
+}
+
+std::string SecondBackend::AccountOf(int user) {
+    return _database.Run("SELECT account FROM users WHERE id = ?", {user})[0][0];
 }
 
 static std::string SessionOf(const HttpCall& call) {
@@ -124,19 +143,21 @@ HttpReply SecondBackend::UpdateProfile(const HttpCall& call) {
     const std::string data = sent.UserData.IsObject() ? sent.UserData.Text() : "{}";
     const std::string& avatar = sent.UserData["Avatar"].AsString();
     if (sent.PublicUsername.size() > LongestText || avatar.size() > LongestText || data.size() > LongestData ||
-        sent.VeterancyRating < 0 || sent.VeterancyRating > MostTrophies)
+        sent.VeterancyRating < 0)
         throw Wrong(400, "this profile can't be");
-    const std::string account = _database.Run("SELECT account FROM users WHERE id = ?", {call.User})[0][0];
+    const std::string account = AccountOf(call.User);
+    const std::int64_t trophies = Believed(sent.VeterancyRating, account);
     _database.Transaction([&, country = CountryOf(account)] {
         _database.Run("UPDATE users SET name = ?, trophies = ?, avatar = ?, data = ?, country = ? WHERE id = ?",
-                      {CleanName(sent.PublicUsername), sent.VeterancyRating, avatar, data, country, call.User});
+                      {CleanName(sent.PublicUsername), trophies, avatar, data, country, call.User});
         return true;
     });
     return {200, "{}"};
 }
 
 HttpReply SecondBackend::Post(const HttpCall& call) {
-    if (!_scores.Keep(call.User, Read<vexa::HighscorePost>(call), Clock::Now()))
+    const std::int64_t since = _players.Since(AccountOf(call.User));
+    if (!_scores.Keep({call.User, since}, Read<vexa::HighscorePost>(call), Clock::Now()))
         throw Wrong(400, "this score can't be");
     return {200, "{}"};
 }

@@ -18,6 +18,9 @@ public:
     HttpReply Handle(const HttpCall& call);
 
 private:
+    void ForgetInvented();
+    std::int64_t Believed(std::int64_t trophies, const std::string& account);
+    std::string AccountOf(int user);
     std::string CountryOf(const std::string& account);
     HttpReply LogIn(const HttpCall& call);
     HttpReply Profile(const HttpCall& call);

@@ -166,9 +166,13 @@ TEST_F(Accounts, StandOnTheTrophyBoardAmongEverybody) {
     };
     const std::size_t others = board(ann).size();
     EXPECT_GT(others, 10u);
+    report(Play(), 9'000'000'000);
+    EXPECT_LT(board(ben)[0].Score, 50000) << "nobody wins so many in a day";
+    server::Clock::Skipped += 1'000'000;
+    Ask(ann, Endpoints::SYNC_PLAYER, Json::Object({{"_id", ann.Id}, {"P", Json::Object({{"T", 1000000}})}}));
     report(ann, 1000000);
     report(ann, 5);
-    for (const std::int64_t wrong : {std::int64_t{9'000'000'000}, std::int64_t{-1}}) report(ben, wrong);
+    report(ben, -1);
     report(ben, 1);
     EXPECT_EQ(board(ben).front().PlayerId, ann.Id);
     EXPECT_EQ(board(ben).front().Score, 1000000) << "a board keeps the best";

@@ -425,16 +425,36 @@ TEST_F(Server, ListsOnlySomeOfThoseWhomSomebodyMakesUp) {
     server::Clock::Skipped -= Month;
 }
 
+TEST_F(Server, ListsNoMoreTrophiesThanCanHaveBeenWon) {
+    const Player eve = Join();
+    const auto told = [&](const Json& record) { return record["P"]["T"].AsInt(); };
+    const std::string save = R"({"_id":")" + eve.Id + R"(","PD":{"N":"Eve"},"P":{"T":9000000}})";
+    EXPECT_EQ(told(Ask(eve, Endpoints::SYNC_PLAYER, save)), 9000000) << "his own record stays";
+    const auto listed = [&] {
+        const Json best = Ask(eve, Endpoints::TOP_PLAYERS, R"({"L":100,"S":0})")["P"];
+        const auto own = std::ranges::find(best.Items(), eve.Id, [](const Json& one) { return one["_id"].AsString(); });
+        return own == best.Items().end() ? -1 : told(*own);
+    };
+    EXPECT_GE(listed(), 25000);
+    EXPECT_LT(listed(), 25100);
+    EXPECT_EQ(told(Ask(Join(), Endpoints::PLAYERCARD, R"({"_id":")" + eve.Id + R"("})")), listed());
+    server::Clock::Skipped += 86400;
+    Ask(eve, Endpoints::SYNC_PLAYER, save);
+    EXPECT_GT(listed(), 25000 + 1000 * 55) << "of a thousand races a day";
+    EXPECT_LT(listed(), 150000);
+    server::Clock::Skipped -= 86400;
+}
+
 // A hundred of them must come at once.
 TEST_F(Server, ListsPlayersWithoutTheirCars) {
     const Player ann = Join();
     const std::string cars = R"(["street|v_str#3||:::||)" + std::string(5000, 'x') + R"("])";
+    server::Clock::Skipped += 86400;
     Ask(ann, Endpoints::SYNC_PLAYER,
-        R"({"_id":")" + ann.Id + R"(","PD":{"N":"Ann"},"P":{"T":9000000,"M":)" + cars + R"(},"S":{"CB":)" + cars +
-            "}}");
+        R"({"_id":")" + ann.Id + R"(","PD":{"N":"Ann"},"P":{"T":90000,"M":)" + cars + R"(},"S":{"CB":)" + cars + "}}");
     const Json first = Ask(ann, Endpoints::TOP_PLAYERS, R"({"L":1,"S":0})")["P"][0];
     EXPECT_EQ(first["PD"]["N"].AsString(), "Ann");
-    EXPECT_EQ(first["P"]["T"].AsInt(), 9000000);
+    EXPECT_EQ(first["P"]["T"].AsInt(), 90000);
     EXPECT_LT(first.Text().size(), 500);
     EXPECT_GT(Ask(ann, Endpoints::PLAYERCARD, R"({"_id":")" + ann.Id + R"("})").Text().size(), 5000);
 }

@@ -123,12 +123,36 @@ TEST_F(Backend, TakesScoresOnlyWhileTheirEventRuns) {
     Post(ann, board(0), 86401, 400);
     Post(ann, "lap", 9999999, 400);
     Clock::Skipped = Schedule::Length - Clock::Now() % Schedule::Length;
-    Post(ann, board(1), 5000, 400);  // it has just begun
+    Post(ann, board(1), 500);
     Clock::Skipped = 0;
     Post(ann, board(-2), 500, 400);
     Post(ann, board(1), 500, 400);
     Post(ann, "challenge_x", 500, 400);
-    Ask(ann, "/user/update", R"({"PublicUsername":"ann","VeterancyRating":2147483647,"UserData":{}})", 400);
+}
+
+TEST_F(Backend, BelievesWhatCanHaveBeenWon) {
+    constexpr int Hour = 3600;
+    Clock::Skipped = Schedule::Length + Hour - Clock::Now() % Schedule::Length;
+    const std::string ann = LogIn("ann"), board = "challenge_" + std::to_string(Clock::Now() / Schedule::Length);
+    const auto listed = [&](const std::string& path) {
+        const Json page = List(ann, path, board, 10000);
+        for (const Json& one : page["Scores"].Items())
+            if (one["User"]["PublicUsername"].AsString() == "ann") return one["Score"].AsInt();
+        return std::int64_t{-1};
+    };
+    const auto tell = [&] {
+        Post(ann, board, 50000);
+        Ask(ann, "/user/update", R"({"PublicUsername":"ann","VeterancyRating":2147483647,"UserData":{}})");
+    };
+    tell();
+    EXPECT_LT(listed("/highscore/list"), 40) << "less than a race brings";
+    EXPECT_LT(listed("/highscore/rank/list"), 25100);
+    Clock::Skipped += Hour;
+    tell();
+    EXPECT_GT(listed("/highscore/list"), 30 * 40) << "thirty races that were won";
+    EXPECT_LT(listed("/highscore/list"), 7000);
+    EXPECT_GT(listed("/highscore/rank/list"), 25000 + 60 * 55);
+    EXPECT_LT(listed("/highscore/rank/list"), 31000);
 }
 
 TEST_F(Backend, AlwaysHasAnEventThatRuns) {

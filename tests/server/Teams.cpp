@@ -28,11 +28,13 @@ protected:
         const auto answer = game.Handle(Endpoints::LOGIN, "", R"({"D":{"_id":"","PPW":"","PW":"key"}})");
         const Json login = engine::ParseJson(answer.Body).Value;
         const Player player{login["_id"].AsString(), login["AD"]["T"].AsString()};
+        server::Clock::Skipped += trophies;  // long enough to win them
         Ask(player, Endpoints::SYNC_PLAYER,
             Json::Object({{"_id", player.Id},
                           {"PD", Json::Object({{"N", name}})},
                           {"P", Json::Object({{"T", trophies}})},
                           {"CV", 12}}));
+        server::Clock::Skipped -= trophies;
         return player;
     }
     Json Ask(const Player& player, const char* path, const Json& data) {
@@ -581,6 +583,7 @@ TEST_F(TeamServer, HasTeamsOfPeopleWhoLive) {
 TEST_F(TeamServer, ShowsPlayersWithTheTeamThatTheyAreIn) {
     const Player ann = Join("Ann", 9'000'000), eve = Join("Eve", 8'000'000);
     const std::string team = Found(ann);
+    server::Clock::Skipped += 9'000'000;
     for (const Player& each : {ann, eve})
         Ask(each, Endpoints::SYNC_PLAYER,
             Json::Object({{"_id", each.Id}, {"TI", Json::Object({{"TID", team}, {"TN", "SERVER CLOSES TONIGHT"}})}}));
