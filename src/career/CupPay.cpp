@@ -25,8 +25,11 @@ void CupPay::SetCupDifficult(const RacingLeague& league, bool won) {
     LeagueProgressDTO* progress = manager.GetLeagueProgression(league.Id);
     if (!progress) return;
     manager.AiDifficultyCalc.DifficultyMultiplier(progress->CurrentStreak);
-    progress->CurrentStreak =
-        manager.AiDifficultyCalc.SetCupResult(won ? StreakType::Win : StreakType::Lose, progress->CurrentStreak);
+    // A longer one would be at the difficulty's limits anyway, and take many races to turn.
+    static constexpr int longest = 15;
+    progress->CurrentStreak = std::clamp(
+        manager.AiDifficultyCalc.SetCupResult(won ? StreakType::Win : StreakType::Lose, progress->CurrentStreak),
+        -longest, longest);
 }
 
 int CupPay::GivePlayerTrophies(const RacingLeague& league, int amount) {
