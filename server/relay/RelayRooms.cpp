@@ -214,6 +214,11 @@ std::size_t RelayRooms::RoomsOf(const std::string& home) const {
     return found == _homes.end() ? 0 : found->second.Rooms;
 }
 
+std::size_t RelayRooms::NamesOf(const std::string& home) const {
+    return static_cast<std::size_t>(std::ranges::count_if(
+        _rooms, [&](const auto& each) { return each.second->Home == home && !RelayRace::IsMatch(each.first); }));
+}
+
 bool RelayRooms::MayHold(const std::string& home, std::ptrdiff_t more) const {
     const auto found = _homes.find(home);
     const std::size_t held = found == _homes.end() ? 0 : found->second.Held;
@@ -269,7 +274,8 @@ void RelayRooms::Join(RelayGuest& guest, const Json& command) {
         if (IsShutOut(there, guest)) return Refuse(guest, Refusals::Closed);
         // Each who comes costs the others' lines all that he tells of himself.
         if (!MayBeHeard(there, guest)) return Refuse(guest, Refusals::Full);
-    } else if (_rooms.size() >= MostRooms || RoomsOf(guest.Address) >= MostRoomsOfHome) {
+    } else if (_rooms.size() >= MostRooms || RoomsOf(guest.Address) >= MostRoomsOfHome ||
+               (!RelayRace::IsMatch(name) && NamesOf(guest.Address) >= MostNamesOfHome)) {
         return Refuse(guest, Refusals::Full);
     }
     const std::size_t own = MemoryOf(clientData);

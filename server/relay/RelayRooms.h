@@ -71,6 +71,7 @@ public:
     static constexpr std::size_t LongestName = 128;
     static constexpr std::size_t MostMembers = 1000;
     static constexpr std::size_t MostRooms = 4000, MostRoomsOfHome = 600;
+    static constexpr std::size_t MostNamesOfHome = 30;       // others may want these names, too
     static constexpr std::size_t MostHeldByHome = 16 << 20;  // bytes: enough for some hundred players
 
     RelayRooms* Talks = nullptr;  // where each room talks, in one with "chat" behind its name
@@ -104,6 +105,7 @@ private:
     void ListRooms(RelayGuest& guest) const;
     void Referee(RelayRoom& room);
     std::size_t RoomsOf(const std::string& home) const;
+    std::size_t NamesOf(const std::string& home) const;  // of rooms that people have named themselves
     // What is kept for an address grows by so many bytes, or shrinks. `held` is the part of a guest or a room.
     bool MayHold(const std::string& home, std::ptrdiff_t more) const;
     void Hold(const std::string& home, std::size_t& held, std::ptrdiff_t more);

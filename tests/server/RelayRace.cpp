@@ -645,9 +645,23 @@ TEST(RelayRooms, AnAddressHoldsOnlyItsShare) {
     for (const auto& each : crowd) rooms.Leave(*each);
     crowd.clear();
     for (std::size_t i = 0; i <= RelayRooms::MostRoomsOfHome; ++i)
-        crowd.push_back(std::make_unique<Racer>(rooms, "{}", "mine-" + std::to_string(i), "1.2.3.4"));
+        crowd.push_back(std::make_unique<Racer>(rooms, "{}", "1/" + std::to_string(i), "1.2.3.4"));
     EXPECT_FALSE(crowd.back()->Room);
     EXPECT_TRUE(crowd[RelayRooms::MostRoomsOfHome - 1]->Room) << "what was given back counts no more";
+    for (const auto& each : crowd) rooms.Leave(*each);
+}
+
+TEST(RelayRooms, NobodyTakesAllNamesThatFriendsMayWant) {
+    RelayRooms rooms;
+    std::vector<std::unique_ptr<Racer>> crowd;
+    const auto open = [&](std::size_t i, const char* home) {
+        crowd.push_back(std::make_unique<Racer>(rooms, "{}", "friends/" + std::to_string(i), home));
+        return crowd.back()->Room != nullptr;
+    };
+    for (std::size_t i = 0; i < RelayRooms::MostNamesOfHome; ++i) EXPECT_TRUE(open(i, "1.2.3.4"));
+    EXPECT_FALSE(open(100, "1.2.3.4"));
+    EXPECT_TRUE(open(100, "5.6.7.8"));
+    EXPECT_TRUE(open(100, "1.2.3.4")) << "into another's room";
     for (const auto& each : crowd) rooms.Leave(*each);
 }
 
