@@ -3,11 +3,14 @@
 namespace server {
 
 static constexpr int MostOfEach = 100;
+static constexpr int MostOfHome = 5;  // invitations to one player, whatever names somebody takes
 
 Friends::Friends(Database& database) : _database(database) {
     _database.Run(
         "CREATE TABLE IF NOT EXISTS friends (player TEXT NOT NULL, other TEXT NOT NULL, PRIMARY KEY (player, other))");
     _database.Run("CREATE INDEX IF NOT EXISTS friends_by_other ON friends (other)");
+    if (_database.Run("SELECT 1 FROM pragma_table_info('friends') WHERE name = 'home'").empty())
+        _database.Run("ALTER TABLE friends ADD COLUMN home TEXT NOT NULL DEFAULT ''");
 }
 
 static std::vector<std::string> FirstColumn(const std::vector<Database::Row>& rows) {
@@ -43,7 +46,15 @@ bool Friends::Invite(const std::string& player, const std::string& other) {
         const auto said =
             _database.Run("SELECT count(*) FROM friends WHERE player = ? AND other != ?", {player, other});
         if (NumberIn<int>(said[0][0]) >= MostOfEach) return false;
-        _database.Run("INSERT OR IGNORE INTO friends (player, other) VALUES (?, ?)", {player, other});
+        const std::string home = Guest::Home();
+        _database.Run("INSERT OR IGNORE INTO friends (player, other, home) VALUES (?, ?, ?)", {player, other, home});
+        // The latest from there take the place of earlier ones.
+        if (!home.empty())
+            _database.Run(
+                "DELETE FROM friends WHERE rowid IN (SELECT rowid FROM friends f WHERE other = ? AND home = ? "
+                "AND NOT EXISTS (SELECT 1 FROM friends WHERE player = f.other AND other = f.player) "
+                "ORDER BY rowid DESC LIMIT -1 OFFSET ?)",
+                {other, home, MostOfHome});
         return true;
     });
 }

@@ -22,7 +22,7 @@ public:
     struct Note {
         std::string Kind;
         std::string About, Name;  // a player or a team
-        std::string Sender;       // the player whose doing it is
+        std::string Sender;       // whose doing it is: a player, or all who share his address
     };
     // Earlier notes give way to it, first those of the same sender.
     void Write(const std::string& player, const Note& note, std::int64_t now);

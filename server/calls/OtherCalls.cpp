@@ -54,7 +54,7 @@ static Json InviteFriend(const Call& call) {
         !call.Kept.Friends.Invite(call.Player, invited))
         return IsDone(false);
     if (!call.Kept.Friends.Are(call.Player, invited))
-        call.Kept.Mail.Write(invited, {"friend", call.Player, CleanName(inviter.Profile->Name), call.Player},
+        call.Kept.Mail.Write(invited, {"friend", call.Player, CleanName(inviter.Profile->Name), call.Sender()},
                              Clock::Now());
     return IsDone(true);
 }

@@ -96,7 +96,7 @@ static Json Invite(const Call& call) {
         return IsDone(false);
     const char* note = call.Kept.Teams.Of(invited) == team ? "member" : "invited";
     const auto found = call.Kept.Teams.Find(team, Clock::Now());
-    if (found) call.Kept.Mail.Write(invited, {note, team, found->TeamName, call.Player}, Clock::Now());
+    if (found) call.Kept.Mail.Write(invited, {note, team, found->TeamName, call.Sender()}, Clock::Now());
     return IsDone(true);
 }
 static Json Apply(const Call& call) {

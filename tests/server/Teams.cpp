@@ -112,9 +112,12 @@ TEST_F(TeamServer, ACrowdHidesNoInvitation) {
     for (int i = 0; i < 110; ++i)
         game.Handle(Endpoints::FRIEND_INVITE, Join("Guest " + std::to_string(i)).Token, invitation, "1.2.3.4");
     const Json inviting = Ask(ann, Endpoints::SOCIAL_GET_FRIENDS, Json::Object())["I"];
-    EXPECT_EQ(inviting.Size(), 51u) << "a whole team may live in one place";
+    EXPECT_EQ(inviting.Size(), 6u) << "five from each address";
     EXPECT_NE(inviting.Text().find(ben.Id), std::string::npos);
-    EXPECT_NE(Ask(ann, Endpoints::MAILBOX_PLAYER_GET, Json::Object()).Text().find("Ben"), std::string::npos);
+    const Json mail = Ask(ann, Endpoints::MAILBOX_PLAYER_GET, Json::Object());
+    EXPECT_NE(mail.Text().find("Ben"), std::string::npos);
+    const auto isGuests = [](const Json& letter) { return letter["H"].AsString().find("Guest") != std::string::npos; };
+    EXPECT_EQ(std::ranges::count_if(mail.Items(), isGuests), 3);
 }
 
 TEST_F(TeamServer, ACrowdKeepsNobodyFromApplying) {
