@@ -10,6 +10,8 @@
 #include <system_error>
 #include <utility>
 
+#include "server/http/HomeOf.h"
+
 namespace server {
 
 using asio::ip::tcp;
@@ -77,11 +79,37 @@ void Door::Open(std::function<void(tcp::socket)> onGuest, std::function<void()> 
     Accept();
 }
 
+bool Door::MayEnter(const asio::ip::address& address) {
+    const auto now = std::chrono::steady_clock::now();
+    if (now - _second > std::chrono::seconds(1)) {
+        _second = now;
+        _knocks.clear();
+    }
+    return ++_knocks[HomeOf(address)] <= MostOfHome;
+}
+
+bool Door::TakeIn(asio::error_code& failure) {
+    tcp::endpoint from;
+    auto size = static_cast<socklen_t>(from.capacity());
+    const int guest = accept4(_acceptor.native_handle(), from.data(), &size, SOCK_CLOEXEC);
+    if (guest < 0) {
+        if (errno == ECONNABORTED) return true;  // he has left already
+        failure.assign(errno, asio::system_category());
+        return false;
+    }
+    tcp::socket socket(_acceptor.get_executor());
+    if (!MayEnter(from.address()) || socket.assign(from.protocol(), guest, failure))
+        close(guest);
+    else
+        _onGuest(std::move(socket));
+    return !failure;
+}
+
 void Door::Accept() {
     _acceptor.async_wait(tcp::acceptor::wait_read, [this](asio::error_code failure) {
         if (failure == asio::error::operation_aborted) return;
-        for (int i = 0; i < MostAtOnce && !failure; ++i)
-            if (tcp::socket guest = _acceptor.accept(failure); !failure) _onGuest(std::move(guest));
+        for (int i = 0; i < MostAtOnce && TakeIn(failure); ++i) {
+        }
         if (!failure || failure == asio::error::would_block) return Accept();
         if (failure == asio::error::no_descriptors) _onFull();
         _pause.expires_after(std::chrono::milliseconds(100));

@@ -1,7 +1,9 @@
 #pragma once
 
+#include <chrono>
 #include <functional>
 #include <string>
+#include <unordered_map>
 
 #include "protocol/relay/Asio.h"
 
@@ -16,6 +18,8 @@ void HangUp(asio::ip::tcp::socket& socket);
 // A port, and who comes in there.
 class Door {
 public:
+    static constexpr int MostOfHome = 1000;  // who come in within a second
+
     explicit Door(asio::io_context& context) : _acceptor(context), _pause(context) {}
 
     // False when another program holds the port.
@@ -29,11 +33,17 @@ public:
 
 private:
     void Accept();
+    // Takes in who waits outside, if somebody does.
+    bool TakeIn(asio::error_code& failure);
+    // Who knocks all the time is turned away before anything is kept for him.
+    bool MayEnter(const asio::ip::address& address);
 
     asio::ip::tcp::acceptor _acceptor;
     asio::steady_timer _pause;
     std::function<void(asio::ip::tcp::socket)> _onGuest;
     std::function<void()> _onFull;
+    std::unordered_map<std::string, int> _knocks;  // of each home, in this second
+    std::chrono::steady_clock::time_point _second;
 };
 
 }  // namespace server

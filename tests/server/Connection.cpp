@@ -15,6 +15,8 @@
 #include "server/Database.h"
 #include "server/http/Certificate.h"
 #include "server/http/Connection.h"
+#include "server/http/Door.h"
+#include "server/http/HomeOf.h"
 #include "server/http/Listener.h"
 #include "server/http/Workers.h"
 #include "server/start/FolderCopy.h"
@@ -36,6 +38,19 @@ std::string Answer(int port, const std::string& bytes) {
     std::string answer;
     for (char part[4096]; !closed;) answer.append(part, socket.read_some(asio::buffer(part), closed));
     return answer;
+}
+
+TEST(Door, TurnsAwayWhoKnocksAllTheTime) {
+    asio::io_context context;
+    server::Door door(context);
+    ASSERT_TRUE(door.Listen({asio::ip::make_address("127.0.0.1"), 0}));
+    std::map<std::string, int> taken;
+    door.Open([&](const asio::ip::tcp::socket& guest) { ++taken[server::HomeOf(guest)]; }, [] {});
+    for (int i = 0; i < server::Door::MostOfHome + 500; ++i) ConnectFrom(context, "127.0.0.2", door.Port());
+    const auto other = ConnectFrom(context, "127.0.0.3", door.Port());
+    context.run_for(std::chrono::milliseconds(300));
+    EXPECT_EQ(taken["127.0.0.2"], server::Door::MostOfHome);
+    EXPECT_EQ(taken["127.0.0.3"], 1);
 }
 
 TEST(Listener, RefusesWhatCouldBeUnderstoodInTwoWays) {
