@@ -13,6 +13,8 @@ std::string RankAssetData::Name() const {
     return Localization::Translate("Career/Career/Rank/" + _rankNameTranslationKey);
 }
 
+std::string RankAssetData::FullName() const { return Name() + " " + std::to_string(RankNumber); }
+
 Sprite RankAssetData::NumeralSprite() const {
     const std::vector<Sprite>& numerals = MasterCatalog::SpriteCatalog().NumeralSprites;
     const auto index = static_cast<std::size_t>(RankNumber - 1);

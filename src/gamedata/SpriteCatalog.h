@@ -10,6 +10,7 @@ struct RankAssetData {
     int RankNumber = 0;
 
     std::string Name() const;
+    std::string FullName() const;  // "Rookie 3"
     // Empty for a number outside 1 to 5.
     Sprite NumeralSprite() const;
 

@@ -14,7 +14,7 @@ static const RegisterComponent<CarRank> registered("CarRank");
 void CarRank::Show(const InventoryCarData& car) {
     Badge->Initialize(car.GetRank());
     const RankAssetData& rank = *Badge->RankAsset;
-    if (RankName) RankName->Value = rank.Name() + " " + std::to_string(rank.RankNumber);
+    if (RankName) RankName->Value = rank.FullName();
     if (car.IsAtMaxRank()) {
         Fill->FillAmount = 1;
         Trophies->Value = ToTrophiesFormat(car.Trophies);

@@ -6,6 +6,7 @@
 #include <stdexcept>
 
 #include "backend/GameConfig.h"
+#include "career/RankNews.h"
 #include "core/values/Constants.h"
 #include "gamedata/MasterCatalog.h"
 #include "player/record/ItemConversions.h"
@@ -185,10 +186,13 @@ static void Give(Loot& loot, const RewardDataDTO& reward, std::string_view itemT
                 loot.Pictures.push_back(part->BaseData()->CardIcon);
             break;
         }
-        case RewardType::RewardTrackUnlock:
-            loot.Pictures.push_back(
-                MasterCatalog::SpriteCatalog().RankAssets.at(static_cast<std::size_t>(reward.Rank)).BaseSprite);
+        case RewardType::RewardTrackUnlock: {
+            const RankAssetData& rank = MasterCatalog::SpriteCatalog().GetRank(reward.Rank);
+            loot.Pictures.push_back(rank.BaseSprite);
+            loot.Title = rank.FullName();
+            loot.News = NewsOfRank(reward.Rank);
             break;
+        }
         default:
             break;  // granted elsewhere
     }

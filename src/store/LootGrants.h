@@ -11,8 +11,9 @@ struct Loot {
     std::vector<CurrencyDrop> Currencies;
     std::vector<std::shared_ptr<InventoryCardData>> Cards;
     std::vector<Sprite> Pictures;
-    Sprite ChestIcon;   // of the first crate that it came out of
-    std::string Claim;  // what it is given for, when that can be had once
+    std::string Title, News;  // of a rank: its name, and what it brings
+    Sprite ChestIcon;         // of the first crate that it came out of
+    std::string Claim;        // what it is given for, when that can be had once
     // Held back: only VIP players get it.
     std::shared_ptr<InventoryCardData> VipCard;
 };

@@ -32,6 +32,20 @@ TEST_F(Grants, AnOpenedCrateGivesWhatItShows) {
     EXPECT_THROW(OpenOwnedChest(LootBoxType::Silver), std::logic_error);
 }
 
+TEST_F(Grants, ARankTellsWhatItBringsToLeaguesThatAreOpen) {
+    const auto reach = [](int rank) {
+        return GiveRewards({{.RewardType = RewardType::RewardTrackUnlock, .Amount = 1, .Rank = rank}}, "careerPath");
+    };
+    const std::string street = MasterCatalog::GetLeague("street").Name(),
+                      rally = MasterCatalog::GetLeague("rally").Name();
+    EXPECT_EQ(reach(4).Title, "Rookie 5");
+    EXPECT_NE(reach(4).News.find(street), std::string::npos);
+    EXPECT_EQ(reach(4).News.find(rally), std::string::npos);
+    Player->Progression.CareerTrophies = MasterCatalog::GetLeague("rally").UnlockTrophyRequirement;
+    EXPECT_NE(reach(4).News.find(street + ", " + rally), std::string::npos);
+    EXPECT_EQ(reach(9).News.find(street), std::string::npos) << "no cup waits for it";
+}
+
 TEST_F(Grants, OnlyVIPPlayersGetTheExtraCards) {
     const ChestAssetData& chest = MasterCatalog::GetChest("dcGold");
     const Loot loot = OpenChest(chest);

@@ -49,7 +49,7 @@ std::string UIRewardItem::NameOf(const RewardDataDTO& reward) {
         case RewardType::Currency:
             return Localization::Translate("General/Rewards/" + reward.Id);
         case RewardType::RewardTrackUnlock:
-            return MasterCatalog::SpriteCatalog().GetRank(reward.Rank).Name();
+            return MasterCatalog::SpriteCatalog().GetRank(reward.Rank).FullName();
         case RewardType::Trophies:
             return Localization::Translate("General/Rewards/Trophies");
         case RewardType::SilverChestPoints:

@@ -38,7 +38,9 @@ void UIRewardTrackItem::Show(const std::string& label, const RewardDataDTO& rewa
     _status = status;
     if (Label) Label->Value = label;
     Reward->Sprite = UIRewardItem::PictureOf(reward);
-    Amount->Value = reward.Amount > 1 ? UIRewardItem::AmountOf(reward) : "";
+    Amount->Value = reward.RewardType == RewardType::RewardTrackUnlock ? UIRewardItem::NameOf(reward)
+                    : reward.Amount > 1                                ? UIRewardItem::AmountOf(reward)
+                                                                       : "";
     Done->SetActive(status == ClaimStatus::Claimed);
     Glow->SetActive(status == ClaimStatus::Claimable);
     if (Claim) {

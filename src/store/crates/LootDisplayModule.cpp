@@ -9,6 +9,7 @@
 #include "engine/ui/Image.h"
 #include "engine/ui/Rect.h"
 #include "engine/ui/motion/Tween.h"
+#include "engine/ui/text/Text.h"
 #include "gamedata/MasterCatalog.h"
 #include "player/record/ItemConversions.h"
 #include "player/record/PlayerData.h"
@@ -84,6 +85,7 @@ void LootDisplayModule::Clear() {
     inspCardsCollection->ClearAndDestroyCollectionItems();
     Shade->Alpha = 1;
     ShadeVeil->SetEnabled(true);
+    Title->Value = News->Value = "";
     _vipStack.reset();
     _isOpened = _showsCar = _mayTurnAll = false;
     for (const auto& button : {inspOpenButton, inspRevealAllButton, inspContinueButton})
@@ -137,7 +139,9 @@ void LootDisplayModule::CreateCards(const Loot& loot) {
         if (auto* card = AddCard(inspUICardFlippableCurrency, RarityId::Common)) card->Card->OnCreation(currency);
     for (const auto& stack : gathered.Cards) CreateCard(stack);
     for (const Sprite& picture : loot.Pictures)
-        if (auto* card = AddCard(inspUICardFlippable, RarityId::Common)) card->Card->OnCreation(picture);
+        if (auto* card = AddCard(PictureCard, RarityId::Common)) card->Card->OnCreation(picture);
+    Title->Value = loot.Title;
+    News->Value = loot.News;
     if (!loot.VipCard) return;
     _vipCard = CreateCard(loot.VipCard);
     if (!_vipCard) return;
@@ -166,6 +170,7 @@ Routine LootDisplayModule::Reveal(bool isChest) {
         co_await OpenChest();
     } else {
         for (const auto& card : inspCardsCollection->Cards()) card->FlipToFrontSide();
+        if (!Title->Value.empty()) ShowNews();
         SoundManager::PlayUISound("UI_main_jngl_reward");
     }
     co_await inspCardsCollection->Display();
@@ -180,6 +185,14 @@ Routine LootDisplayModule::Reveal(bool isChest) {
         for (const auto& card : inspCardsCollection->Cards()) card->CardDataUpdate();
     }
     Show(inspContinueButton, true);
+}
+
+void LootDisplayModule::ShowNews() {
+    inspHalo->SetActive(true);
+    Scale(*inspHalo, 1, 0.6f).From(Vector3{}).SetEase(Ease::OutCubic);
+    Scale(Title->Owner(), 1, 0.35f).From(Vector3{}).SetEase(Ease::OutBack);
+    Scale(News->Owner(), 1, 0.3f).From(Vector3{}).SetDelay(0.35f).SetEase(Ease::OutBack);
+    ThrowConfetti();
 }
 
 Routine LootDisplayModule::OfferChest() {

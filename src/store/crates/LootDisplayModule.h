@@ -8,6 +8,7 @@ namespace engine {
 class Button;
 class CanvasGroup;
 class Image;
+class Text;
 }  // namespace engine
 
 namespace vexa {
@@ -32,8 +33,10 @@ public:
     Ref<Button> inspRevealAllButton;
     Ref<Button> inspContinueButton;
     Ref<ContainerShowcase> inspShowcaseContainer;
+    Ref<Text> Title, News;  // of a rank
     std::string inspUICardFlippable = "widgets/rewards/loot-card";
     std::string inspUICardFlippableCurrency = "widgets/rewards/loot-card-currency";
+    std::string PictureCard = "widgets/rewards/loot-card-picture";
 
     void OnCreated() override;
     // What came out of no crate lies face up at once. Calls back when the player has seen enough, or at once when there
@@ -57,8 +60,11 @@ public:
         type.Field("inspRevealAllButton", &LootDisplayModule::inspRevealAllButton);
         type.Field("inspContinueButton", &LootDisplayModule::inspContinueButton);
         type.Field("inspShowcaseContainer", &LootDisplayModule::inspShowcaseContainer);
+        type.Field("Title", &LootDisplayModule::Title);
+        type.Field("News", &LootDisplayModule::News);
         type.Field("inspUICardFlippable", &LootDisplayModule::inspUICardFlippable);
         type.Field("inspUICardFlippableCurrency", &LootDisplayModule::inspUICardFlippableCurrency);
+        type.Field("PictureCard", &LootDisplayModule::PictureCard);
     }
 
 private:
@@ -71,6 +77,7 @@ private:
     Routine OfferChest();
     Routine OpenChest();
     Routine OpenShowcase(std::string carId);
+    void ShowNews();
     void ThrowConfetti();
     void Finish();
 

@@ -1,0 +1,40 @@
+#include "career/RankNews.h"
+
+#include <algorithm>
+
+#include "career/CupPool.h"
+#include "career/Leagues.h"
+#include "core/values/FormattingExtensions.h"
+#include "core/values/Gval.h"
+#include "engine/base/Localization.h"
+#include "gamedata/MasterCatalog.h"
+
+namespace vexa {
+
+// Closed leagues have other news for him first.
+static std::string LeaguesWithNewCup(int rank) {
+    std::string names;
+    for (const RacingLeague& league : MasterCatalog::AllLeagues()) {
+        const auto& cups = CupPool::CupsOf(league.Id);
+        if (!Leagues::IsOpen(league) || std::ranges::find(cups, rank, &CupConfigDTO::RankRequirement) == cups.end())
+            continue;
+        names += (names.empty() ? "" : ", ") + league.Name();
+    }
+    return names;
+}
+
+static int RoadCoinsAt(int rank) {
+    const std::vector<int>& worth = Gval::roadCoinsByRank;
+    return worth.at(std::min(static_cast<std::size_t>(std::max(rank, 0)), worth.size() - 1));
+}
+
+std::string NewsOfRank(int rank) {
+    std::string news = Localization::Translate("Career/Rank/Rivals");
+    if (const std::string leagues = LeaguesWithNewCup(rank); !leagues.empty())
+        news += "\n" + Localization::Translate("Career/Rank/Cup", leagues);
+    if (const int gain = 100 * RoadCoinsAt(rank) / RoadCoinsAt(rank - 1) - 100; gain > 0)
+        news += "\n" + Localization::Translate("Career/Rank/Coins", ToPercentFormat(gain));
+    return news;
+}
+
+}  // namespace vexa
