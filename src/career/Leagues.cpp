@@ -46,7 +46,13 @@ int TierOf(int careerTrophies) {
     return std::max(0, static_cast<int>(above - borders.begin()) - 1);
 }
 
-int FloorOf(int careerTrophies) {
+int NextBorder(int careerTrophies) {
+    const std::vector<int>& borders = GameConfig::LeagueCalculatorConfig.LeagueClimbRequisites;
+    const auto above = std::ranges::upper_bound(borders, careerTrophies);
+    return above == borders.end() ? 0 : *above;
+}
+
+static int FloorOf(int careerTrophies) {
     const std::vector<int>& borders = GameConfig::LeagueCalculatorConfig.LeagueClimbRequisites;
     return borders.empty() ? 0 : borders[static_cast<std::size_t>(TierOf(careerTrophies))];
 }

@@ -18,8 +18,8 @@ std::string GoalOf(const RacingLeague& league);
 int Limit(int careerTrophies, int change);
 // The last border of the career that is reached with so many trophies, from 0.
 int TierOf(int careerTrophies);
-// Where that border is.
-int FloorOf(int careerTrophies);
+// Where the next border is; 0 beyond the last one.
+int NextBorder(int careerTrophies);
 
 // The car that the player drives next is this one, and so is its league. False while the league is closed, or the car
 // not complete. Nothing is saved.

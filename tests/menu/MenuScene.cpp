@@ -690,7 +690,7 @@ TEST_F(Menu, TheQuestionForAnOpinionCoversNothingAndWaitsLongOnceClosed) {
     Ask<StartUp>().OnMenuOpened(false);
     auto* news = dynamic_cast<PopupLeagueUpdate*>(popups.ActivePopup());
     ASSERT_TRUE(news);
-    EXPECT_NE(news->Message->Value.find("4,000"), std::string::npos) << news->Message->Value;
+    EXPECT_NE(news->Message->Value.find("5,500"), std::string::npos) << news->Message->Value;
     news->Deactivate();
     Ask<StartUp>().OnMenuOpened(false);
     ASSERT_TRUE(dynamic_cast<PopupRateApp*>(popups.ActivePopup()));

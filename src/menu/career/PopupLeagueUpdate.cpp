@@ -23,6 +23,14 @@ void PopupLeagueUpdate::Initialize(PopupBaseContent& content) {
     if (content.MaskClosesPopup) WireMask([this] { OnOkClicked(); });
 }
 
+// What the player can look forward to; empty at the top.
+static std::string NextGoal(int trophies) {
+    if (const RacingLeague* league = Leagues::After(trophies))
+        return Localization::Translate("Popup/League/Next", Leagues::GoalOf(*league));
+    const int border = Leagues::NextBorder(trophies);
+    return border ? Localization::Translate("Popup/League/Next Tier", ToTrophiesFormat(border)) : "";
+}
+
 static const RacingLeague* OpenedBy(const ProgressionUpdatedEvent& update) {
     for (const RacingLeague& league : MasterCatalog::AllLeagues())
         if (league.LeagueAvailability == LeagueAvailability::CareerTrophyLocked &&
@@ -44,8 +52,7 @@ void PopupLeagueUpdate::RefreshContentDisplay() {
     if (opened)
         text += opened->Name() + " " + Localization::Translate("Popup/League/Opens");
     else if (_update.LeagueStatus == Increased)
-        text += Localization::Translate("Popup/League/Keep",
-                                        ToTrophiesFormat(Leagues::FloorOf(_update.Trophies.value_or(0))));
+        text += NextGoal(_update.Trophies.value_or(0));
     Message->Value = text;
     LeaguesButton->SetActive(opened);
 }
