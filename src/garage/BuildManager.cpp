@@ -14,6 +14,7 @@
 #include "gamedata/MasterCatalog.h"
 #include "garage/Fitting.h"
 #include "garage/GarageVehicleInstantiator.h"
+#include "garage/RacePower.h"
 #include "garage/StatItem.h"
 #include "garage/UICard.h"
 #include "player/record/PlayerData.h"
@@ -143,8 +144,7 @@ void BuildManager::UpdateBuildInformation(const std::shared_ptr<InventoryPartDat
     CarPartBuild tried = *_currentBuild;
     if (candidate) tried.Fit(candidate);
     const AttributeData then = tried.GetBuildAttributes();
-    inspBuildSpec->Value =
-        Localization::Translate("General/Terms/Power") + " " + std::to_string(tried.GetBuildSpecValue());
+    inspBuildSpec->Value = RacePowerText(*tried.Car, RacePower(tried));
     inspBuildSpeed->UpdateItem(now.Speed, then.Speed - now.Speed);
     inspBuildAcceleration->UpdateItem(now.Acceleration, then.Acceleration - now.Acceleration);
     inspBuildHandling->UpdateItem(now.Handling, then.Handling - now.Handling);

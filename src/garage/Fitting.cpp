@@ -7,6 +7,7 @@
 #include "core/values/Gval.h"
 #include "gamedata/MasterCatalog.h"
 #include "garage/CardUpgrade.h"
+#include "garage/RacePower.h"
 #include "player/record/PlayerData.h"
 #include "player/record/PlayerWalletManager.h"
 #include "player/saving/ServicesController.h"
@@ -55,7 +56,7 @@ int PowerInReach(const InventoryCarData& car) {
         ++best->StatLevel;
     }
     best->UpdateSpec();
-    return PlayerData::Self->PlayerBuilds.PowerOf(best);
+    return RacePower(best);
 }
 
 namespace {
@@ -79,17 +80,16 @@ static Chance ChanceIn(const RacingLeague& league, int power) {
 }
 
 std::shared_ptr<InventoryCarData> CarToUpgrade() {
-    const PlayerBuilds& builds = PlayerData::Self->PlayerBuilds;
-    const auto own = builds.ActiveBuild()->Car;
+    const auto own = PlayerData::Self->PlayerBuilds.ActiveBuild()->Car;
     if (!own || !own->BaseData()) return nullptr;
     if (CardUpgrade::Of(*own).CanAfford || !BetterParts().empty()) return own;
     // What a lesser car costs would be missing for his own.
-    const Chance here = ChanceIn(*own->BaseData()->League, builds.PowerOf(own));
+    const Chance here = ChanceIn(*own->BaseData()->League, RacePower(own));
     if (here.Car) return here.Car;
     Chance best;
     for (const RacingLeague& league : MasterCatalog::AllLeagues())
         if (const auto driven = Leagues::IsOpen(league) ? Leagues::CarFor(league) : nullptr)
-            if (const Chance there = ChanceIn(league, builds.PowerOf(driven)); there.Gain > best.Gain) best = there;
+            if (const Chance there = ChanceIn(league, RacePower(driven)); there.Gain > best.Gain) best = there;
     return best.Car;
 }
 

@@ -25,6 +25,7 @@
 #include "garage/Fitting.h"
 #include "garage/GarageVehicleInstantiator.h"
 #include "garage/MakerEmblem.h"
+#include "garage/RacePower.h"
 #include "garage/StatItem.h"
 #include "garage/UICard.h"
 #include "player/record/PlayerData.h"
@@ -162,8 +163,8 @@ void StateCardInfo::ShowAttributes(bool showIncrease) {
 }
 
 void StateCardInfo::ShowPower(std::int64_t power) {
-    inspSpecLabel->Value =
-        Localization::Translate("General/Terms/Power") + (Car() ? " " : " +") + std::to_string(power);
+    inspSpecLabel->Value = Car() ? RacePowerText(*Car(), power)
+                                 : Localization::Translate("General/Terms/Power") + " +" + std::to_string(power);
 }
 
 void StateCardInfo::CelebrateLevel(int powerBefore) {

@@ -14,6 +14,7 @@
 #include "gamedata/CardDataCalculator.h"
 #include "gamedata/MasterCatalog.h"
 #include "garage/CarRank.h"
+#include "garage/RacePower.h"
 #include "player/DropGenerator.h"
 #include "player/record/PlayerData.h"
 
@@ -65,7 +66,7 @@ int UICard::PowerOf(const std::shared_ptr<InventoryCardData>& stack) {
     const PlayerData& player = *PlayerData::Self;
     const auto owned = player.Inventory.GetCardIfItExists(stack->Id);
     const auto& card = owned ? owned : stack;
-    if (const auto car = std::dynamic_pointer_cast<InventoryCarData>(card)) return player.PlayerBuilds.PowerOf(car);
+    if (const auto car = std::dynamic_pointer_cast<InventoryCarData>(card)) return RacePower(car);
     const auto part = std::dynamic_pointer_cast<InventoryPartData>(card);
     return part ? player.PlayerBuilds.PowerOf(part) : 0;
 }

@@ -65,7 +65,7 @@ template <class Stack>
 static std::vector<std::shared_ptr<Stack>> StrongestFirst(std::vector<std::shared_ptr<Stack>> cards) {
     std::erase_if(cards, [](const auto& card) { return !card->BaseData(); });
     std::map<const Stack*, int> power;  // worked out once for each
-    for (const auto& card : cards) power[card.get()] = PlayerData::Self->PlayerBuilds.PowerOf(card);
+    for (const auto& card : cards) power[card.get()] = UICard::PowerOf(card);
     std::ranges::stable_sort(cards, std::greater(), [&power](const auto& card) { return power[card.get()]; });
     return cards;
 }

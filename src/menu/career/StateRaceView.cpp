@@ -22,6 +22,7 @@
 #include "garage/CardUpgrade.h"
 #include "garage/Fitting.h"
 #include "garage/GarageVehicleInstantiator.h"
+#include "garage/RacePower.h"
 #include "garage/StateCardInfo.h"
 #include "menu/career/CareerPathPanelController.h"
 #include "menu/career/MenuLandscape.h"
@@ -115,8 +116,7 @@ void StateRaceView::Refresh() {
     CarLevel->Tint = car.Rarity->ColorLighter;
     Rank->Owner().SetActive(build->Car != nullptr);
     if (build->Car) {
-        CarLevel->Value += "  ·  " + Localization::Translate("General/Terms/Power") + " " +
-                           std::to_string(PlayerData::Self->PlayerBuilds.PowerOf(build->Car));
+        CarLevel->Value += "  ·  " + RacePowerText(*build->Car, RacePower(build->Car));
         Rank->Show(*build->Car);
     }
     const auto toUpgrade = CarToUpgrade();

@@ -1,0 +1,29 @@
+#include "garage/RacePower.h"
+
+#include <cmath>
+
+#include "core/ports/RaceEvents.h"
+#include "core/values/FormattingExtensions.h"
+#include "engine/base/Localization.h"
+#include "gamedata/CardDataCalculator.h"
+#include "player/record/PlayerData.h"
+
+namespace vexa {
+
+int RacePower(const CarPartBuild& build) {
+    const double factor = build.Car ? Ask<RaceEvents>().AttributeFactor(build.Car->Id) : 1;
+    return CardDataCalculator().CalculateBuildSpec(build.GetBuildAttributes(factor));
+}
+
+int RacePower(const std::shared_ptr<InventoryCarData>& car) {
+    return RacePower(PlayerData::Self->PlayerBuilds.With(car));
+}
+
+std::string RacePowerText(const InventoryCarData& car, std::int64_t power) {
+    const std::string text = Localization::Translate("General/Terms/Power") + " " + std::to_string(power);
+    const auto lent = std::lround(100 * Ask<RaceEvents>().AttributeFactor(car.Id)) - 100;
+    if (lent <= 0) return text;
+    return text + " <size=80%><color=accent>+" + ToPercentFormat(static_cast<int>(lent)) + "</color></size>";
+}
+
+}  // namespace vexa
