@@ -4,6 +4,8 @@
 
 #include "engine/base/Localization.h"
 #include "engine/ui/RecyclingList.h"
+#include "garage/RacePower.h"
+#include "player/record/PlayerData.h"
 #include "social/events/ClaimEventPlace.h"
 #include "social/events/EventCalendar.h"
 #include "social/events/UIEventSelectItem.h"
@@ -40,6 +42,11 @@ void StateEventSelect::SetItems() {
     _events = EventRaceManager::Instance().AvailableDailyEvents();
     Notice->Owner().SetActive(_events.empty());
     Notice->Value = Localization::Translate("Events/Daily/None");
+    const auto car = PlayerData::Self->PlayerBuilds.ActiveBuild()->Car;
+    Car->Owner().SetActive(car && !_events.empty());
+    if (car)
+        Car->Value = Localization::Translate("Events/Daily/Car", car->BaseData()->Name()) + "  ·  " +
+                     RacePowerText(*car, RacePower(car));
     // A few cards stand in the middle.
     RecyclingList& list = *EventSelectScroller;
     const auto count = static_cast<float>(_events.size());

@@ -15,6 +15,7 @@ class StateEventSelect : public StateFullView {
 public:
     Ref<RecyclingList> EventSelectScroller;
     Ref<Text> Notice;
+    Ref<Text> Car;  // that the player drives in all of them
 
     void OnCreated() override;
     void OnStateActivated() override;
@@ -24,6 +25,7 @@ public:
         StateFullView::Describe(type);
         type.Field("EventSelectScroller", &StateEventSelect::EventSelectScroller);
         type.Field("Notice", &StateEventSelect::Notice);
+        type.Field("Car", &StateEventSelect::Car);
     }
 
 private:
