@@ -106,8 +106,8 @@ void PopupStoreOffer::RefreshContentDisplay() {
     // He shall know before he pays.
     if (car && car->League && !Leagues::IsOpen(*car->League)) {
         const char* term = bundle.EarlyLeague.empty() ? "Menu/Shop/Early/Closed Car" : "Menu/Shop/Early/Closed";
-        Description->Value =
-            Localization::Translate(term) + " " + ToTrophiesFormat(car->League->UnlockTrophyRequirement);
+        Description->Value = "<b><color=accent-dark>" + Localization::Translate(term) + " " +
+                             ToTrophiesFormat(car->League->UnlockTrophyRequirement) + "</color></b>";
     }
     if (chest.GemsAmount > 0)
         AddContent("gems-large", ToMoneyFormat(chest.GemsAmount, "HC"), PriceApart(bundle.ValueIAPReferenceId));
