@@ -49,6 +49,8 @@ Teams::Teams(Database& database, const People& people)
         _database.Run(sql);
     if (_database.Run("SELECT 1 FROM pragma_table_info('teams') WHERE name = 'home'").empty())
         _database.Run("ALTER TABLE teams ADD COLUMN home TEXT NOT NULL DEFAULT ''");
+    if (_database.Run("SELECT 1 FROM pragma_table_info('team_members') WHERE name = 'home'").empty())
+        _database.Run("ALTER TABLE team_members ADD COLUMN home TEXT NOT NULL DEFAULT ''");
     _database.Run("UPDATE teams SET home = id WHERE home = ''");  // nobody knows from where they were founded
     _database.Run("CREATE INDEX IF NOT EXISTS teams_by_home ON teams (home, trophies)");
     MendDates(Clock::Now());
@@ -337,17 +339,29 @@ bool Teams::HasRoomFor(const std::string& player, const std::string& team, std::
 
 bool Teams::Admit(const std::string& player, const std::string& team, std::int64_t now) {
     if (!HasRoomFor(player, team, now)) return false;
-    _database.Run("INSERT INTO team_members (player, team, role, joined) VALUES (?, ?, ?, ?)",
-                  {player, team, static_cast<int>(TeamRoles::Member), DateOfJoining(_database, player, now)});
+    _database.Run(
+        "INSERT INTO team_members (player, team, role, joined, home) VALUES (?, ?, ?, ?, ?)",
+        {player, team, static_cast<int>(TeamRoles::Member), DateOfJoining(_database, player, now), Guest::Home()});
     _database.Run("DELETE FROM team_guests WHERE player = ?", {player});
     Chat.Tell(team, player, ChatEventType::JOIN, now);
     return true;
 }
 
+// Others' friends find places there, however many players somebody makes up. A school fills the teams that it founds.
+bool Teams::IsOpenFrom(const std::string& home, const std::string& team) {
+    constexpr int MostOfHome = Capacity / 2;
+    const auto there = _database.Run(
+        "SELECT count(*) FROM team_members m JOIN teams t ON t.id = m.team WHERE t.id = ? AND t.home != ? AND "
+        "m.home = ?",
+        {team, home, home});
+    return home.empty() || NumberIn<int>(there[0][0]) < MostOfHome;
+}
+
 bool Teams::Join(const std::string& player, const std::string& team, std::int64_t now) {
     return _database.Transaction([&] {
         const auto closed = _database.Run("SELECT 1 FROM teams WHERE id = ? AND access != 0", {team});
-        return (closed.empty() || IsGuest(player, team, true)) && Admit(player, team, now);
+        return (IsGuest(player, team, true) || (closed.empty() && IsOpenFrom(Guest::Home(), team))) &&
+               Admit(player, team, now);
     });
 }
 

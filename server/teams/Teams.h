@@ -80,6 +80,7 @@ private:
     bool IsGuest(const std::string& player, const std::string& team, bool invited);
     // False also for one who has a team, or not the trophies that this one asks for.
     bool HasRoomFor(const std::string& player, const std::string& team, std::int64_t now);
+    bool IsOpenFrom(const std::string& home, const std::string& team);
     bool Admit(const std::string& player, const std::string& team, std::int64_t now);
     void Remove(const std::string& player, const std::string& team, vexa::ChatEventType how, std::int64_t now);
 

@@ -232,6 +232,21 @@ TEST_F(TeamServer, WhoFoundsManyTeamsHidesNoOthers) {
     EXPECT_EQ(seen("1.2.3.4"), founded) << "a school sees all of its own";
 }
 
+TEST_F(TeamServer, ACrowdLeavesPlacesForTheFriendsOfWhoFoundedATeam) {
+    const std::string founded = R"({"D":{"M":{"TN":"Foxes","TE":"emblem-paw"}}})";
+    for (const char* home : {"5.6.7.8", "1.2.3.4"}) {
+        const Player ann = Join("Ann");
+        const std::string answer = game.Handle(Endpoints::TEAM_CREATE, ann.Token, founded, home).Body;
+        const std::string team = engine::ParseJson(answer).Value["_id"].AsString();
+        const std::string body = R"({"D":{"_id":")" + team + R"("}})";
+        for (int i = 0; i < server::Teams::Capacity; ++i)
+            game.Handle(Endpoints::TEAM_JOIN, Join("Guest").Token, body, "1.2.3.4");
+        const bool isTheirs = std::string_view(home) == "1.2.3.4";
+        EXPECT_EQ(Team(ann, team).TeamMembers.size(), isTheirs ? 50u : 26u);
+        EXPECT_EQ(JoinTeam(Join("Ben"), team), !isTheirs);
+    }
+}
+
 TEST_F(TeamServer, OffersNoTeamThatIsFull) {
     const Player ben = Join("Ben");
     const auto suggested = [&] { return Ask(ben, Endpoints::TEAM_FIND, Json::Object({{"T", 2}, {"L", 20}}))["T"]; };
