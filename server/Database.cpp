@@ -89,6 +89,14 @@ std::vector<Database::Row> Database::Run(const std::string& sql, const std::vect
     return rows;
 }
 
+bool Database::HasColumn(const std::string& table, const std::string& column) {
+    return !Run("SELECT 1 FROM pragma_table_info(?) WHERE name = ?", {table, column}).empty();
+}
+
+void Database::AddColumn(const std::string& table, const std::string& column, const std::string& kind) {
+    if (!HasColumn(table, column)) Run("ALTER TABLE " + table + " ADD COLUMN " + column + " " + kind);
+}
+
 static void CallMended(sqlite3_context* context, int, sqlite3_value** values) {
     const auto text = [&](int index) {
         const auto* value = reinterpret_cast<const char*>(sqlite3_value_text(values[index]));

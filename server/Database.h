@@ -65,6 +65,10 @@ public:
     // What writes belongs into a transaction.
     std::vector<Row> Run(const std::string& sql, const std::vector<Value>& values = {});
 
+    // A file that an earlier version has made may lack some.
+    bool HasColumn(const std::string& table, const std::string& column);
+    void AddColumn(const std::string& table, const std::string& column, const std::string& kind);
+
     // Run on a new copy, which finds the earlier one as "before" and the function as Mended(now, before).
     struct Mending {
         const char* Sql;

@@ -9,8 +9,7 @@ Friends::Friends(Database& database) : _database(database) {
     _database.Run(
         "CREATE TABLE IF NOT EXISTS friends (player TEXT NOT NULL, other TEXT NOT NULL, PRIMARY KEY (player, other))");
     _database.Run("CREATE INDEX IF NOT EXISTS friends_by_other ON friends (other)");
-    if (_database.Run("SELECT 1 FROM pragma_table_info('friends') WHERE name = 'home'").empty())
-        _database.Run("ALTER TABLE friends ADD COLUMN home TEXT NOT NULL DEFAULT ''");
+    _database.AddColumn("friends", "home", "TEXT NOT NULL DEFAULT ''");
 }
 
 static std::vector<std::string> FirstColumn(const std::vector<Database::Row>& rows) {

@@ -24,9 +24,9 @@ Mail::Mail(Database& database) : _database(database) {
 
 // Of the notes of earlier versions only what they are about is known. They may have filled a mailbox.
 void Mail::KnowSenders() {
-    if (!_database.Run("SELECT 1 FROM pragma_table_info('mail') WHERE name = 'sender'").empty()) return;
+    if (_database.HasColumn("mail", "sender")) return;
     _database.Transaction([this] {
-        _database.Run("ALTER TABLE mail ADD COLUMN sender TEXT NOT NULL DEFAULT ''");
+        _database.AddColumn("mail", "sender", "TEXT NOT NULL DEFAULT ''");
         for (const auto& [kind, note] : _notes.Fields())
             _database.Run("UPDATE mail SET sender = id WHERE id LIKE ? || '-%'", {kind});
         for (const auto& row : _database.Run("SELECT DISTINCT player FROM mail WHERE sender != ''"))

@@ -43,9 +43,9 @@ std::int64_t Players::MostTrophies(const std::string& id, std::int64_t now) {
 
 // An earlier version noted only in their records when players came, and believed any number of trophies.
 void Players::KnowNewcomers() {
-    if (!_database.Run("SELECT 1 FROM pragma_table_info('players') WHERE name = 'since'").empty()) return;
+    if (_database.HasColumn("players", "since")) return;
     _database.Transaction([this] {
-        _database.Run("ALTER TABLE players ADD COLUMN since INTEGER NOT NULL DEFAULT 0");
+        _database.AddColumn("players", "since", "INTEGER NOT NULL DEFAULT 0");
         _database.Run("UPDATE players SET since = ifnull(json_extract(record, '$.A.RD'), 0) WHERE json_valid(record)");
         for (const auto& row : _database.Run("SELECT id, trophies FROM players WHERE trophies > ?", {Brought}))
             _database.Run("UPDATE players SET trophies = ? WHERE id = ?",

@@ -31,8 +31,7 @@ HotLapEvents::HotLapEvents(Database& database, const People& people, Mail& mail)
     _database.Run(
         "CREATE TABLE IF NOT EXISTS entries (player TEXT NOT NULL, event TEXT NOT NULL, pool TEXT NOT NULL, ends "
         "INTEGER NOT NULL, told INTEGER DEFAULT 0, PRIMARY KEY (player, event))");
-    if (_database.Run("SELECT 1 FROM pragma_table_info('entries') WHERE name = 'trophies'").empty())
-        _database.Run("ALTER TABLE entries ADD COLUMN trophies INTEGER NOT NULL DEFAULT 0");
+    _database.AddColumn("entries", "trophies", "INTEGER NOT NULL DEFAULT 0");
     _database.Run("CREATE TABLE IF NOT EXISTS leads (track TEXT PRIMARY KEY, passed INTEGER, since INTEGER)");
     _database.Transaction([this] {
         // A day that a clock ahead has ended goes on. The mail takes only one letter about it.

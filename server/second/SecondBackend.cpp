@@ -62,8 +62,7 @@ SecondBackend::SecondBackend(const std::filesystem::path& folder, const People& 
         "NULL, session TEXT, name TEXT DEFAULT '', country TEXT DEFAULT '', avatar TEXT DEFAULT '', trophies INTEGER "
         "DEFAULT 0, version TEXT DEFAULT '', data TEXT DEFAULT '{}')");
     _database.Run("CREATE INDEX IF NOT EXISTS by_session ON users (session)");
-    if (_database.Run("SELECT 1 FROM pragma_table_info('users') WHERE name = 'ranked'").empty())
-        _database.Run("ALTER TABLE users ADD COLUMN ranked INTEGER NOT NULL DEFAULT 1");
+    _database.AddColumn("users", "ranked", "INTEGER NOT NULL DEFAULT 1");
     ForgetInvented();
 }
 

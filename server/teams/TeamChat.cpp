@@ -21,10 +21,8 @@ TeamChat::TeamChat(Database& database, const People& people)
     _database.Run(
         "CREATE TABLE IF NOT EXISTS team_chat (team TEXT NOT NULL, time INTEGER NOT NULL, event INTEGER NOT NULL, "
         "item TEXT NOT NULL, PRIMARY KEY (team, time)) WITHOUT ROWID");
-    if (_database.Run("SELECT 1 FROM pragma_table_info('team_chat') WHERE name = 'player'").empty())
-        _database.Run("ALTER TABLE team_chat ADD COLUMN player TEXT NOT NULL DEFAULT ''");
-    if (_database.Run("SELECT 1 FROM pragma_table_info('team_chat') WHERE name = 'home'").empty())
-        _database.Run("ALTER TABLE team_chat ADD COLUMN home TEXT NOT NULL DEFAULT ''");
+    _database.AddColumn("team_chat", "player", "TEXT NOT NULL DEFAULT ''");
+    _database.AddColumn("team_chat", "home", "TEXT NOT NULL DEFAULT ''");
     const Json lines = engine::Files::ReadJson(engine::Files::Content() / "catalog/team-talk.json");
     for (const Json& line : lines["Talk"].Items()) _talk.push_back(line.AsString());
     for (const Json& line : lines["Welcomes"].Items()) _welcomes.push_back(line.AsString());

@@ -47,10 +47,8 @@ Teams::Teams(Database& database, const People& people)
              "WHERE id = (SELECT team FROM team_members WHERE player = new.id); END",
          })
         _database.Run(sql);
-    if (_database.Run("SELECT 1 FROM pragma_table_info('teams') WHERE name = 'home'").empty())
-        _database.Run("ALTER TABLE teams ADD COLUMN home TEXT NOT NULL DEFAULT ''");
-    if (_database.Run("SELECT 1 FROM pragma_table_info('team_members') WHERE name = 'home'").empty())
-        _database.Run("ALTER TABLE team_members ADD COLUMN home TEXT NOT NULL DEFAULT ''");
+    _database.AddColumn("teams", "home", "TEXT NOT NULL DEFAULT ''");
+    _database.AddColumn("team_members", "home", "TEXT NOT NULL DEFAULT ''");
     _database.Run("UPDATE teams SET home = id WHERE home = ''");  // nobody knows from where they were founded
     _database.Run("CREATE INDEX IF NOT EXISTS teams_by_home ON teams (home, trophies)");
     MendDates(Clock::Now());
