@@ -81,7 +81,9 @@ TeamBoards::Week TeamBoards::Begin(const std::string& team, std::int64_t now) {
         if (const auto back = read()) return *back;
 
         const PeoplesTeam* madeUp = _people.TeamById(team);
-        const auto players = _database.Run("SELECT count(*) FROM team_members WHERE team = ?", {team});
+        // Who is made up only to come there costs the others no reward.
+        const auto players = _database.Run(
+            "SELECT count(*) FROM team_members WHERE team = ? AND player NOT IN (SELECT player FROM unranked)", {team});
         Week next{start, 0, NumberIn<int>(players[0][0]) + (madeUp ? static_cast<int>(madeUp->Members.size()) : 0)};
         next.Members = std::max(next.Members, 1);
         const std::vector<Week> shelved = Shelved(team);

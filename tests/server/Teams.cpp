@@ -247,6 +247,23 @@ TEST_F(TeamServer, ACrowdLeavesPlacesForTheFriendsOfWhoFoundedATeam) {
     }
 }
 
+TEST_F(TeamServer, ACrowdThatSomebodyMakesUpGivesOthersLittleWork) {
+    constexpr int Ranked = 10, Crowd = 20;
+    const Player ann = Join("Ann");
+    const std::string team = Found(ann);
+    const auto work = [&] { return Team(ann, team).TeamCollaboration->Boards[0].Tasks[0].Requirement; };
+    const int alone = work();
+    for (int i = 0; i < Crowd; ++i) {
+        const auto login = game.Handle(Endpoints::LOGIN, "", R"({"D":{"PW":"key"}})", "1.2.3.4");
+        const std::string token = engine::ParseJson(login.Body).Value["AD"]["T"].AsString();
+        EXPECT_EQ(game.Handle(Endpoints::TEAM_JOIN, token, R"({"D":{"_id":")" + team + R"("}})", "1.2.3.4").Status,
+                  200);
+    }
+    EXPECT_EQ(Team(ann, team).TeamMembers.size(), Crowd + 1);
+    server::Clock::Skipped += 7 * 86400;
+    EXPECT_EQ(work(), alone * (Ranked + 1));
+}
+
 TEST_F(TeamServer, OffersNoTeamThatIsFull) {
     const Player ben = Join("Ben");
     const auto suggested = [&] { return Ask(ben, Endpoints::TEAM_FIND, Json::Object({{"T", 2}, {"L", 20}}))["T"]; };
