@@ -32,26 +32,48 @@ Teams::Teams(Database& database, const People& people)
              "CREATE TABLE IF NOT EXISTS team_leavers (player TEXT PRIMARY KEY, time INTEGER NOT NULL)",
              "CREATE TABLE IF NOT EXISTS team_guests (team TEXT NOT NULL, player TEXT NOT NULL, "
              "invited INTEGER NOT NULL, PRIMARY KEY (team, player))",
-             // A team's sums follow its members by themselves.
-             "CREATE TRIGGER IF NOT EXISTS member_came AFTER INSERT ON team_members BEGIN "
-             "UPDATE teams SET members = members + 1, "
-             "trophies = trophies + ifnull((SELECT trophies FROM players WHERE id = new.player), 0) "
-             "WHERE id = new.team; END",
-             "CREATE TRIGGER IF NOT EXISTS member_went AFTER DELETE ON team_members BEGIN "
-             "UPDATE teams SET members = members - 1, "
-             "trophies = trophies - ifnull((SELECT trophies FROM players WHERE id = old.player), 0) "
-             "WHERE id = old.team; END",
-             "CREATE TRIGGER IF NOT EXISTS member_raced AFTER UPDATE OF trophies ON players "
-             "WHEN ifnull(new.trophies, 0) != ifnull(old.trophies, 0) BEGIN UPDATE teams SET "
-             "trophies = trophies + ifnull(new.trophies, 0) - ifnull(old.trophies, 0) "
-             "WHERE id = (SELECT team FROM team_members WHERE player = new.id); END",
          })
         _database.Run(sql);
     _database.AddColumn("teams", "home", "TEXT NOT NULL DEFAULT ''");
     _database.AddColumn("team_members", "home", "TEXT NOT NULL DEFAULT ''");
     _database.Run("UPDATE teams SET home = id WHERE home = ''");  // nobody knows from where they were founded
     _database.Run("CREATE INDEX IF NOT EXISTS teams_by_home ON teams (home, trophies)");
+    KeepSums();
     MendDates(Clock::Now());
+}
+
+// A team's sums follow its members by themselves. Those whom somebody makes up bring it no trophies.
+void Teams::KeepSums() {
+    _database.Transaction([this] {
+        for (const char* sql : {
+                 "CREATE VIEW IF NOT EXISTS worth AS SELECT id, ifnull(trophies, 0) AS trophies FROM players "
+                 "WHERE id NOT IN (SELECT player FROM unranked)",
+                 // An earlier version counted all.
+                 "DROP TRIGGER IF EXISTS member_came",
+                 "DROP TRIGGER IF EXISTS member_went",
+                 "DROP TRIGGER IF EXISTS member_raced",
+                 "CREATE TRIGGER member_came AFTER INSERT ON team_members BEGIN "
+                 "UPDATE teams SET members = members + 1, "
+                 "trophies = trophies + ifnull((SELECT trophies FROM worth WHERE id = new.player), 0) "
+                 "WHERE id = new.team; END",
+                 "CREATE TRIGGER member_went AFTER DELETE ON team_members BEGIN "
+                 "UPDATE teams SET members = members - 1, "
+                 "trophies = trophies - ifnull((SELECT trophies FROM worth WHERE id = old.player), 0) "
+                 "WHERE id = old.team; END",
+                 "CREATE TRIGGER member_raced AFTER UPDATE OF trophies ON players "
+                 "WHEN ifnull(new.trophies, 0) != ifnull(old.trophies, 0) AND "
+                 "new.id NOT IN (SELECT player FROM unranked) BEGIN UPDATE teams SET "
+                 "trophies = trophies + ifnull(new.trophies, 0) - ifnull(old.trophies, 0) "
+                 "WHERE id = (SELECT team FROM team_members WHERE player = new.id); END",
+                 "CREATE TRIGGER IF NOT EXISTS member_ranked AFTER DELETE ON unranked BEGIN UPDATE teams SET "
+                 "trophies = trophies + ifnull((SELECT trophies FROM players WHERE id = old.player), 0) "
+                 "WHERE id = (SELECT team FROM team_members WHERE player = old.player); END",
+                 "UPDATE teams SET trophies = (SELECT ifnull(sum(trophies), 0) FROM team_members JOIN worth "
+                 "ON id = player WHERE team = teams.id)",
+             })
+            _database.Run(sql);
+        return true;
+    });
 }
 
 // A clock that once ran ahead would keep members from their boards, and chats silent, until that day.
@@ -185,8 +207,8 @@ std::vector<Teams::Headline> Teams::MadeUpTeams(std::int64_t now) {
     }
     // With the players who joined them.
     for (const auto& row :
-         _database.Run("SELECT m.team, sum(p.trophies), count(*) FROM team_members m JOIN players p "
-                       "ON p.id = m.player WHERE m.team > 'team-' AND m.team < 'team.' GROUP BY m.team"))
+         _database.Run("SELECT m.team, ifnull(sum(w.trophies), 0), count(*) FROM team_members m LEFT JOIN worth w "
+                       "ON w.id = m.player WHERE m.team > 'team-' AND m.team < 'team.' GROUP BY m.team"))
         if (const auto team = std::ranges::find(teams, row[0], &Headline::Id); team != teams.end()) {
             team->Trophies += NumberIn<std::int64_t>(row[1]);
             team->Members += NumberIn<std::int64_t>(row[2]);

@@ -69,6 +69,7 @@ private:
     void MendDates(std::int64_t now);
     static vexa::TeamDTO Clean(vexa::TeamDTO wish);
     static bool IsSound(const vexa::TeamDTO& wish);
+    void KeepSums();
     const PeoplesTeam* MadeUp(const std::string& team) const;
     std::optional<vexa::TeamDTO> Record(const std::string& team, std::int64_t now);
     std::vector<Headline> MadeUpTeams(std::int64_t now);

@@ -247,21 +247,42 @@ TEST_F(TeamServer, ACrowdLeavesPlacesForTheFriendsOfWhoFoundedATeam) {
     }
 }
 
-TEST_F(TeamServer, ACrowdThatSomebodyMakesUpGivesOthersLittleWork) {
+TEST_F(TeamServer, ACrowdThatSomebodyMakesUpBringsNoFameAndLittleWork) {
     constexpr int Ranked = 10, Crowd = 20;
     const Player ann = Join("Ann");
-    const std::string team = Found(ann);
+    const std::string team = Found(ann), wish = R"({"D":{"_id":")" + team + R"("}})";
     const auto work = [&] { return Team(ann, team).TeamCollaboration->Boards[0].Tasks[0].Requirement; };
     const int alone = work();
+    std::string password;
+    Player last;
+    const auto logIn = [&] {
+        const Json login = Json::Object({{"_id", last.Id}, {"PPW", password}, {"PW", "key"}});
+        const auto answer = game.Handle(Endpoints::LOGIN, "", Json::Object({{"D", login}}).Text(), "1.2.3.4");
+        const Json record = engine::ParseJson(answer.Body).Value;
+        last = {record["_id"].AsString(), record["AD"]["T"].AsString()};
+        password = record["A"]["PW"].AsString();
+    };
+    const auto save = [&](int trophies) {
+        Ask(last, Endpoints::SYNC_PLAYER, Json::Object({{"_id", last.Id}, {"P", Json::Object({{"T", trophies}})}}));
+    };
     for (int i = 0; i < Crowd; ++i) {
-        const auto login = game.Handle(Endpoints::LOGIN, "", R"({"D":{"PW":"key"}})", "1.2.3.4");
-        const std::string token = engine::ParseJson(login.Body).Value["AD"]["T"].AsString();
-        EXPECT_EQ(game.Handle(Endpoints::TEAM_JOIN, token, R"({"D":{"_id":")" + team + R"("}})", "1.2.3.4").Status,
-                  200);
+        last = {};
+        logIn();
+        save(100);
+        EXPECT_EQ(game.Handle(Endpoints::TEAM_JOIN, last.Token, wish, "1.2.3.4").Status, 200);
+        save(1000);
     }
     EXPECT_EQ(Team(ann, team).TeamMembers.size(), Crowd + 1);
+    EXPECT_EQ(Team(ann, team).TeamTrophies, Ranked * 1000);
     server::Clock::Skipped += 7 * 86400;
     EXPECT_EQ(work(), alone * (Ranked + 1));
+    server::Clock::Skipped += 30 * 86400;
+    logIn();
+    EXPECT_EQ(Team(ann, team).TeamTrophies, (Ranked + 1) * 1000) << "who stays is one of the others";
+    Kick(last, team, last);
+    EXPECT_EQ(Team(ann, team).TeamTrophies, Ranked * 1000);
+    const server::GameServer again(engine::Files::Data(), "key");
+    EXPECT_EQ(Team(ann, team).TeamTrophies, Ranked * 1000);
 }
 
 TEST_F(TeamServer, OffersNoTeamThatIsFull) {
