@@ -234,6 +234,18 @@ TEST(RelayRace, BotsTakeThePlacesThatStayFree) {
     EXPECT_EQ(alone.Seen["Results"][2]["Placement"].AsInt(), 6);
 }
 
+// As the laps that come with the game were driven.
+TEST(RelayRace, WhoDrivesAsUsualComesInAfterTheStrongestCar) {
+    using engine::Files;
+    const Json quickest = Files::ReadJson(Files::Content() / "catalog/quickest-laps.json");
+    EXPECT_GT(quickest.Size(), 0u);
+    for (const auto& [track, strongest] : quickest.Fields()) {
+        const int laps = server::Roads::Shared().LapsOf(track);
+        for (const Json& usual : Files::ReadJson(Files::Content() / "ghosts" / (track + ".json")).Items())
+            EXPECT_LT(usual["T"].AsNumber() * laps, strongest.AsNumber() * laps + RelayRace::LongestFinish()) << track;
+    }
+}
+
 TEST(RelayRace, BotsResembleNobodyWhoTellsTooMuchOfHimself) {
     RelayRooms rooms;
     Racer boaster(rooms, Matched);
