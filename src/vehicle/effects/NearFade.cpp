@@ -13,8 +13,8 @@ namespace vexa {
 
 static RegisterComponent<NearFade> registered("NearFade");
 
-static constexpr float Glass = 0.35f;  // opacity right in the way
-static constexpr float Clear = 0.7f;   // metres beside the line of sight from which he is solid
+static constexpr float Glass = 0.12f;  // opacity right in the way: little more than an outline
+static constexpr float Clear = 0.5f;   // metres beside the line of sight from which he is solid
 // Metres from the camera: under it his roof fills the lower half of the picture, and nearer still one looks inside him.
 static constexpr float Wide = 2, Widest = 1.4f, Inside = 0.8f;
 
