@@ -59,6 +59,17 @@ float Ground::OutsideOf(float x, float z) const {
                           std::max({_area.Min.Z - z, z - _area.Max.Z, 0.0f})});
 }
 
+float Ground::Surface(float x, float z) const {
+    const std::optional<float> built = _faces.HeightAt(x, z);
+    return built ? *built : Height(x, z);
+}
+
+bool Ground::IsSteep(float x, float z) const {
+    constexpr float Beside = 2, Steepest = 0.75f;
+    const float here = Surface(x, z);
+    return std::hypot(Surface(x + Beside, z) - here, Surface(x, z + Beside) - here) > Steepest * Beside;
+}
+
 float Ground::Height(float x, float z) const {
     const float sx = x + _seed * 13.7f, sz = z + _seed * 7.3f;
     float natural = _level;

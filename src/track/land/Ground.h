@@ -3,6 +3,7 @@
 #include <vector>
 
 #include "core/UseEngine.h"
+#include "track/land/LandFaces.h"
 #include "track/land/RoadMap.h"
 
 namespace vexa {
@@ -51,7 +52,13 @@ public:
     static Ground& Of(Track& track);
     void Shape(const Relief& relief, std::vector<Bump> bumps, float seed);
 
+    // Of the curves that the land follows.
     float Height(float x, float z) const;
+    // Of the land as it is built, on which things stand; where none is, the same as Height.
+    float Surface(float x, float z) const;
+    // A tree or a pillar would stand half in the hill and half in the air.
+    bool IsSteep(float x, float z) const;
+    void AddFace(const Vector3 (&corners)[3]) { _faces.Add(corners); }
     // In one of the record's hollows: lakes and canyons stay free of trees, to be seen from the road.
     bool IsHollow(float x, float z) const;
     const RoadMap& Road() const { return _road; }
@@ -61,6 +68,7 @@ public:
 
 private:
     RoadMap _road;
+    LandFaces _faces;
     Bounds _area;
     Relief _relief;
     std::vector<Bump> _bumps;

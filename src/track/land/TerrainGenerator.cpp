@@ -15,8 +15,10 @@ namespace vexa {
 
 namespace {
 
-constexpr float TileSize = 384;  // metres, of what is drawn together
-constexpr float SolidTo = 30;    // metres from the road to which cars can drive on the land
+constexpr float TileSize = 384;                           // metres, of what is drawn together
+constexpr float SolidTo = 30;                             // metres from the road to which cars can drive on the land
+constexpr float FeltTo = SolidTo + 2 * LandCells::Grain;  // and to which things may stop them
+constexpr int LargestFooting = 8;                         // in Grain, of cells on which something stands
 constexpr float NoWater = -1e6f;
 constexpr float VergeReach = 50;  // metres from the road beyond which it colours no land
 
@@ -63,7 +65,7 @@ void TerrainGenerator::Execute(Track& track) {
     if (water > NoWater && track.TrackBuilder->IsSeen) AddWater(track, ground, cells, water);
 }
 
-void TerrainGenerator::AddTile(const Track& track, const Ground& ground, LandCells& cells,
+void TerrainGenerator::AddTile(const Track& track, Ground& ground, LandCells& cells,
                                const std::vector<LandCells::Cell>& tile, const LandPaint& paint) const {
     auto shown = std::make_shared<Mesh>(), solid = std::make_shared<Mesh>();
     shown->Begin("track-ground");
@@ -73,7 +75,7 @@ void TerrainGenerator::AddTile(const Track& track, const Ground& ground, LandCel
     const bool isShown = track.TrackBuilder->IsSeen;
     std::vector<float> ways;  // from the corners to the road
     for (const LandCells::Cell& cell : tile) {
-        if (!isShown && cell.ToRoad > SolidTo) continue;
+        if (!isShown && cell.ToRoad > FeltTo) continue;
         const Vector3 middle = cells.MiddleOf(cell);
         const std::vector<Vector3>& outline = cells.OutlineOf(cell);
         ways.assign(outline.size(), cell.ToRoad);
@@ -83,6 +85,7 @@ void TerrainGenerator::AddTile(const Track& track, const Ground& ground, LandCel
         for (std::size_t i = 0; i < outline.size(); ++i) {
             const Vector3 corners[3] = {outline[i], outline[(i + 1) % outline.size()], middle};
             const Vector3 normal = Normalized(Cross(corners[1] - corners[0], corners[2] - corners[0]));
+            if (cell.Size <= LargestFooting) ground.AddFace(corners);
             if (isShown)
                 AddFace(*shown, corners, {ways[i], ways[(i + 1) % outline.size()], cell.ToRoad}, normal, paint);
             if (cell.ToRoad > SolidTo) continue;

@@ -45,8 +45,8 @@ public:
     }
 
 private:
-    void AddTile(const Track& track, const vexa::Ground& ground, LandCells& cells,
-                 const std::vector<LandCells::Cell>& tile, const LandPaint& paint) const;
+    void AddTile(const Track& track, vexa::Ground& ground, LandCells& cells, const std::vector<LandCells::Cell>& tile,
+                 const LandPaint& paint) const;
     void AddWater(const Track& track, const vexa::Ground& ground, LandCells& cells, float height) const;
 };
 

@@ -19,6 +19,7 @@ void BridgeSupportGenerator::Execute(Track& track) {
         if (cuts[i - 1].Distance > cut.Distance || cuts[i + 1].Distance < cut.Distance) continue;
         if (cut.Gap < LowestBridge || std::abs(cut.Distance - last) < Step) continue;
         if (ground.Road().At(at.X, at.Z).GroundRoad < track.RoadWidth / 2 + 5) continue;
+        if (ground.IsSteep(at.X, at.Z)) continue;
         last = cut.Distance;
         const Vector3 along{cut.Frame.Forward.X, 0, cut.Frame.Forward.Z};
         batch.Add(Model, Matrix4::Transform(at, Quaternion::LookRotation(along), {1, 1, 1}), *track.TrackBuilder);

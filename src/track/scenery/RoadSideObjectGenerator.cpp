@@ -14,6 +14,8 @@ namespace vexa {
 
 static const std::string PlainSphere = "sphere";  // stands for the models that a generator lacks
 constexpr float CarReach = 30;                    // metres from the road that a car may get before it is put back
+constexpr float FurthestBelow = 2;                // metres; from further below or above nobody watches a road
+constexpr float SmallestFoot = 0.3f;              // metres
 constexpr float DeepestBed = 9;  // metres; what would have to be sunk further stands at the edge of a cliff
 
 float RoadSideObjectGenerator::GetRandomFloat(float min, float max) {
@@ -43,11 +45,12 @@ static bool IsAtLeg(const Track& track, Vector3 at, float room) {
     });
 }
 
-// On a steep slope a tree would stand half in the hill and half in the air.
-static bool IsSteep(const Ground& ground, Vector3 at) {
-    constexpr float Beside = 2, Steepest = 0.75f;
-    const float aside = ground.Height(at.X + Beside, at.Z) - at.Y, ahead = ground.Height(at.X, at.Z + Beside) - at.Y;
-    return std::hypot(aside, ahead) > Steepest * Beside;
+// On a slope, the lower side of its foot must still reach the ground.
+static float FootingOf(const Ground& ground, Vector3 at, float radius) {
+    float lowest = at.Y;
+    for (const Vector2 way : {Vector2{1, 0}, {0, 1}, {-1, 0}, {0, -1}})
+        lowest = std::min(lowest, ground.Surface(at.X + way.X * radius, at.Z + way.Y * radius));
+    return lowest;
 }
 
 // Positive radii turn to the right.
@@ -102,13 +105,16 @@ void RoadSideObjectGenerator::Execute(Track& track) {
             // Posts run on past everything; boards and spectators are long, and need all their room.
             if ((!FacesRoad || source.Room > 0) && IsTaken(track, at, FacesRoad ? source.Room : 0)) continue;
             if (FacesRoad && source.Room > 0 && IsAtLeg(track, at, source.Room)) continue;
-            at.Y = ground.Height(at.X, at.Z);
+            const float roadside = at.Y;
+            at.Y = ground.Surface(at.X, at.Z);
+            if (FacesRoad && std::abs(at.Y - roadside) > FurthestBelow) continue;
             if (at.Y < water + 0.4f || (!FacesRoad && ground.IsHollow(at.X, at.Z))) continue;
-            if (!FacesRoad && IsSteep(ground, at)) continue;
+            if (!FacesRoad && ground.IsSteep(at.X, at.Z)) continue;
             const float scale = MapTo(turn, ShiftRadiusMin, ShiftRadiusMax, ScaleMin, ScaleMax);
             const Quaternion rotation = FacesRoad ? Quaternion::LookRotation({road.Forward.X, 0, road.Forward.Z})
                                                   : Quaternion::Euler(0, turn * 977, 0);
             const Vector3 size{scale, scale, scale};
+            at.Y = FootingOf(ground, at, std::max(source.Solid, SmallestFoot) * scale);
             const float gap = source.GapBelow(Matrix4::Transform(at, rotation, size), ground);
             if (gap > DeepestBed) continue;
             batch.Add(model, Matrix4::Transform(at - Vector3::Up * gap, rotation, size), *track.TrackBuilder,

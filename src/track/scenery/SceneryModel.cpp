@@ -314,11 +314,11 @@ const SceneryModel& Load(const std::string& name, const TrackBuilder& theme, int
 }  // namespace
 
 float SceneryModel::GapBelow(const Matrix4& place, const Ground& ground) const {
-    constexpr float Margin = 1.5f;  // metres: the land is straight between its corners, and cuts through its curves
+    constexpr float Margin = 1.5f;  // metres
     float gap = 0;
     for (const Vector3 corner : Foot) {
         const Vector3 at = place.Point(corner);
-        gap = std::max(gap, at.Y + Margin - ground.Height(at.X, at.Z));
+        gap = std::max(gap, at.Y + Margin - ground.Surface(at.X, at.Z));
     }
     return gap;
 }

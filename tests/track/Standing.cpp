@@ -1,0 +1,53 @@
+#include <fmt/format.h>
+#include <gtest/gtest.h>
+
+#include "engine/base/Application.h"
+#include "engine/base/Files.h"
+#include "engine/physics/Collider.h"
+#include "engine/physics/Physics.h"
+#include "track/build/Track.h"
+#include "track/records/LoadTrack.h"
+
+namespace vexa {
+namespace {
+
+// The places where a ray from above meets the land, which lies in several pieces.
+float LandAt(const std::vector<MeshCollider*>& land, Vector3 at) {
+    constexpr float High = 500;
+    float height = -High;
+    for (MeshCollider* piece : land)
+        if (const RayHit hit = Physics::Ray(*piece, at + Vector3::Up * High, -Vector3::Up, 2 * High))
+            height = std::max(height, hit.Point.Y);
+    return height;
+}
+
+// What stops cars reaches a little into the ground below the foot that one sees.
+TEST(Standing, NoTreeOrRockBesideTheRoadHangsInTheAir) {
+    constexpr float FurthestDown = 30;  // metres that are no corner of a foot but of a top
+    Application::SetHeadless(true);
+    for (const std::string& file : Files::List("tracks")) {
+        Track* track = LoadTrack(file.substr(file.find('/') + 1), ObjectMode::Play);
+        ASSERT_TRUE(track) << file;
+        std::vector<MeshCollider*> land;
+        for (MeshCollider* collider : track->RootObject->GetAllInChildren<MeshCollider>())
+            if (collider->Owner().Name == "Land") land.push_back(collider);
+        const Object* solid = track->RootObject->Find("Scenery/Solid scenery");
+        ASSERT_TRUE(solid) << file;
+        const Mesh& feet = *solid->Get<MeshCollider>()->Source;
+        // Each face goes from the ground to the top and back.
+        int standing = 0;
+        for (std::size_t i = 0; i < feet.Vertices.size(); i += 4) {
+            const Vector3 foot = feet.Vertices[i].Position;
+            const float ground = LandAt(land, foot);
+            if (ground < -FurthestDown) continue;
+            ++standing;
+            EXPECT_LT(foot.Y, ground) << file << " at " << foot.X << ", " << foot.Z;
+        }
+        EXPECT_GT(standing, 100) << file;
+        World::Instance().Clear();
+        Physics::Reset();
+    }
+}
+
+}  // namespace
+}  // namespace vexa
