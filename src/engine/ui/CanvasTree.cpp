@@ -16,7 +16,7 @@
 
 namespace engine {
 
-// Frames without movement after which an element is drawn again in full sharpness.
+// Frames after which an element that rests, or keeps its size, is drawn again in full sharpness.
 static constexpr int FramesUntilSharp = 3;
 
 static Canvas::Counts& Counting() { return const_cast<Canvas::Counts&>(Canvas::LastFrame()); }
@@ -179,7 +179,8 @@ void CanvasTree::PaintNode(Node& node) {
     const std::uint32_t place = object.PlaceVersion();
     const bool moved = place != shape.PlaceVersion, resized = !(node.Size == shape.Size);
     shape.StillFrames = isNew ? FramesUntilSharp : moved || resized ? 0 : shape.StillFrames + 1;
-    const bool isStill = shape.StillFrames >= FramesUntilSharp;
+    shape.SteadyFrames = isNew ? FramesUntilSharp : resized ? 0 : shape.SteadyFrames + 1;
+    const bool isSteady = shape.SteadyFrames >= FramesUntilSharp;
 
     // While something swells or shrinks its old picture is stretched; it is drawn anew when it rests.
     const Matrix4& m = object.World();
@@ -193,11 +194,11 @@ void CanvasTree::PaintNode(Node& node) {
     const int generation = Atlas::Instance().Generation();
     const bool changed = graphic.Changed();
     const bool mustPaint = changed || resized || scale != shape.Scale || graphic._redraws != shape.Redraws ||
-                           generation != shape.AtlasGeneration || (shape.IsRough && isStill);
+                           generation != shape.AtlasGeneration || (shape.IsRough && isSteady);
     if (mustPaint) {
         Painter painter;
         painter.Scale = scale;
-        painter.IsMoving = !isStill && !isNew && !shape.IsUnfinished;
+        painter.IsResizing = !isSteady && !shape.IsUnfinished;
         painter.Quads = std::move(shape.Quads);
         painter.Quads.clear();
         graphic.Paint(painter, node.Size);
@@ -210,7 +211,7 @@ void CanvasTree::PaintNode(Node& node) {
         shape.Redraws = painter.IsUnfinished ? graphic._redraws - 1 : graphic._redraws;
         shape.AtlasGeneration = generation;
         shape.IsUnfinished = painter.IsUnfinished;
-        shape.IsRough = painter.IsMoving;
+        shape.IsRough = painter.IsResizing;
         ++Counting().Rebuilt;
     }
     const bool snaps = shape.StillFrames > 0 || isNew;

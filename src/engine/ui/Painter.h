@@ -31,8 +31,8 @@ void Crop(PaintedQuad& quad, Vector2 from, Vector2 to);
 // What a Graphic paints with.
 class Painter {
 public:
-    float Scale = 1;        // pixels for each unit
-    bool IsMoving = false;  // sizes change from frame to frame: nearly sharp is good enough
+    float Scale = 1;          // pixels for each unit
+    bool IsResizing = false;  // sizes change from frame to frame: nearly sharp is good enough
     std::vector<PaintedQuad> Quads;
     bool IsUnfinished = false;  // something comes late: it must be painted again
     // Used in place of the atlas.
@@ -78,7 +78,8 @@ struct PaintedShape {
     std::uint32_t PlaceVersion = 0, Redraws = 0;
     int AtlasGeneration = 0;
     int StillFrames = 100;      // since the place or size changed last
-    bool IsRough = false;       // painted while moving
+    int SteadyFrames = 100;     // since the size changed last
+    bool IsRough = false;       // painted while its size changed
     bool IsUnfinished = false;  // a picture was late: the next one is the first
     bool IsSnapped = false;
     // Its part of the canvas's vertex buffer.
