@@ -27,8 +27,7 @@ TransitionManager* TransitionManager::Instance() { return FindTheOne<TransitionM
 void TransitionManager::SetCenter(std::string_view icon, const std::string& text) {
     inspLoadingImage->Sprite = icon;
     inspLoadingImage->Owner().SetActive(true);
-    inspLeagueBGImage->Sprite = DefaultBackground;
-    inspLeagueBGImage->Owner().SetActive(!DefaultBackground.empty());
+    inspLeagueBGImage->Owner().SetActive(false);
     PrimaryLayer->Tint = DefaultPrimaryColor;
     SecondaryLayer->Tint = DefaultSecondaryColor;
     inspTopText->Value.clear();

@@ -58,7 +58,6 @@ public:
     Color DefaultPrimaryColor;
     Color DefaultSecondaryColor;
     std::string inspMenuIcon, inspAdIcon, inspBonusOfferIcon;  // sprites
-    std::string DefaultBackground;                             // sprite
 
     // Null before the main scene is loaded.
     static TransitionManager* Instance();
@@ -109,7 +108,6 @@ public:
         type.Field("inspMenuIcon", &T::inspMenuIcon);
         type.Field("inspAdIcon", &T::inspAdIcon);
         type.Field("inspBonusOfferIcon", &T::inspBonusOfferIcon);
-        type.Field("DefaultBackground", &T::DefaultBackground);
     }
 
 private:
