@@ -4,11 +4,18 @@ namespace vexa {
 
 static RegisterComponent<StartLamps> registered("StartLamps");
 
-void StartLamps::Show(std::size_t lit) {
-    for (StartLamps* lamps : World::Instance().FindAll<StartLamps>()) {
-        const std::vector<Object*>& all = lamps->Owner().Children();
-        for (std::size_t i = 0; i < all.size(); ++i) all[i]->SetActive(i < lit);
-    }
+void StartLamps::Show(std::size_t red, bool green) {
+    const std::vector<Object*>& lamps = Red->Children();
+    for (std::size_t i = 0; i < lamps.size(); ++i) lamps[i]->SetActive(i < red);
+    Green->SetActive(green);
+}
+
+void StartLamps::ShowRed(std::size_t lit) {
+    for (StartLamps* lamps : World::Instance().FindAll<StartLamps>()) lamps->Show(lit, false);
+}
+
+void StartLamps::ShowGreen() {
+    for (StartLamps* lamps : World::Instance().FindAll<StartLamps>()) lamps->Show(0, true);
 }
 
 }  // namespace vexa

@@ -4,13 +4,23 @@
 
 namespace vexa {
 
-// The red lamps above the starting line, a child for each. They light one after the other and go out together when the
-// race begins.
+// The lamps above the starting line. Red ones light one after the other; all turn green together when the race begins.
 class StartLamps : public Component {
 public:
-    static void Show(std::size_t lit);
+    Ref<Object> Red, Green;  // a child for each lamp
 
-    void OnStart() override { Show(0); }
+    static void ShowRed(std::size_t lit);
+    static void ShowGreen();
+
+    void OnStart() override { Show(0, false); }
+
+    static void Describe(auto& type) {
+        type.Field("Red", &StartLamps::Red);
+        type.Field("Green", &StartLamps::Green);
+    }
+
+private:
+    void Show(std::size_t red, bool green);
 };
 
 }  // namespace vexa

@@ -37,11 +37,13 @@ void StateCountdown::SetProgress(CountdownProgress step) {
         PunchScale(image.Owner(), {0.25f, 0.25f, 0}, 0.3f, 2, 0.3f);
     };
     const Ref<Image> lights[] = {inspLightFirst, inspLightSecond, inspLightThird};
-    StartLamps::Show(step == CountdownProgress::Go ? 0 : static_cast<std::size_t>(step) + 1);
-    if (step != CountdownProgress::Go)
-        light(*lights[static_cast<int>(step)], spriteStartingLightRed);
-    else
+    if (step == CountdownProgress::Go) {
+        StartLamps::ShowGreen();
         for (const Ref<Image>& image : lights) light(*image, spriteStartingLightGreen);
+    } else {
+        StartLamps::ShowRed(static_cast<std::size_t>(step) + 1);
+        light(*lights[static_cast<int>(step)], spriteStartingLightRed);
+    }
 }
 
 Routine StateCountdown::Run() {
@@ -59,6 +61,7 @@ Routine StateCountdown::Run() {
     co_await Seconds(TimeBetweenTicksInSeconds);
     SetViewRootVisible(false);
     inspStartingLight->SetActive(false);
+    StartLamps::ShowRed(0);
 }
 
 void StateCountdown::HideLights() {
