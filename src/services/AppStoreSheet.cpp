@@ -4,8 +4,10 @@
 #include "core/widgets/BackKey.h"
 #include "engine/base/Localization.h"
 #include "engine/scene/Call.h"
+#include "engine/ui/Image.h"
 #include "engine/ui/Toggle.h"
 #include "engine/ui/text/Text.h"
+#include "gamedata/MasterCatalog.h"
 
 namespace vexa {
 
@@ -18,6 +20,7 @@ void AppStoreSheet::Ask(const AppStoreProduct& product, std::function<void(Answe
     _onAnswer = std::move(onAnswer);
     Product->Value = Localization::Translate("App Store/Products/" + product.Id);
     Price->Value = product.LocalizedPrice();
+    Picture->Sprite = MasterCatalog::SpriteCatalog().GetIapVisualData(product.Id).Icon;
 }
 
 void AppStoreSheet::OnFrame() {

@@ -3,6 +3,7 @@
 #include "services/AppStore.h"
 
 namespace engine {
+class Image;
 class Text;
 class ToggleGroup;
 class Toggle;
@@ -18,6 +19,7 @@ public:
 
     Ref<Text> Product;
     Ref<Text> Price;
+    Ref<Image> Picture;
     Ref<Object> Waiting;
     // Ways to pay: one that goes through, one that takes its time, one that is refused.
     Ref<Toggle> Slow, Refused;
@@ -33,6 +35,7 @@ public:
     static void Describe(auto& type) {
         type.Field("Product", &AppStoreSheet::Product);
         type.Field("Price", &AppStoreSheet::Price);
+        type.Field("Picture", &AppStoreSheet::Picture);
         type.Field("Waiting", &AppStoreSheet::Waiting);
         type.Field("Slow", &AppStoreSheet::Slow);
         type.Field("Refused", &AppStoreSheet::Refused);
