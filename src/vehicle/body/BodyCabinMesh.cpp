@@ -96,7 +96,8 @@ private:
         AddPost(1, back + Corner, roofBack + Corner, 0, false);
 
         const float lastBase = front - Corner - _cabin.FrontPillar, lastTop = roofFront - Corner - _cabin.FrontPillar;
-        float base = back + Corner + _cabin.BackPillar, top = roofBack + Corner + _cabin.BackPillar;
+        // A short roof ends before a broad pillar does: the window has its point there.
+        float base = back + Corner + _cabin.BackPillar, top = std::min(roofBack + Corner + _cabin.BackPillar, lastTop);
         AddPost(1, base, top, 0, true);
         constexpr float HalfPillar = 0.03f;
         for (const float z : _cabin.Pillars) {
