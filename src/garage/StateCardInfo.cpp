@@ -28,6 +28,7 @@
 #include "garage/RacePower.h"
 #include "garage/StatItem.h"
 #include "garage/UICard.h"
+#include "player/DropGenerator.h"
 #include "player/record/PlayerData.h"
 #include "player/record/PlayerWalletManager.h"
 #include "progression/PlayerProgressionManager.h"
@@ -40,6 +41,7 @@ static const RegisterComponent<StateCardInfo> registered("StateCardInfo");
 static const RegisterCall<&StateCardInfo::OnBackPressed> closes("StateCardInfo.Back");
 static const RegisterCall<&StateCardInfo::OnBuyButtonPressed> buys("StateCardInfo.Buy");
 static const RegisterCall<&StateCardInfo::OnSelect> selects("StateCardInfo.Select");
+static const RegisterCall<&StateCardInfo::OnFind> finds("StateCardInfo.Find");
 
 void StateCardInfo::OnCreated() {
     StateWithView::OnCreated();
@@ -186,6 +188,20 @@ void StateCardInfo::CelebrateLevel(int powerBefore) {
     Fade(*Gain.Get(), 0, 0.3f).SetDelay(1.4f).SetTarget(&gain).OnComplete([&gain] { gain.SetActive(false); });
 }
 
+bool StateCardInfo::WaitsForLeague() const {
+    const RacingLeague& league = *_card->BaseData()->League;
+    return Car() && !Car()->IsUnlocked() && league.LeagueAvailability == LeagueAvailability::CareerTrophyLocked &&
+           !Leagues::IsOpen(league);
+}
+
+std::string StateCardInfo::WhereCardsAre() const {
+    if (WaitsForLeague()) return Localization::Translate("Garage/League Opens", _card->BaseData()->League->Name());
+    const bool isHere = Car() ? Car()->IsUnlocked() : IsFound();
+    const ChestAssetData* chest = isHere ? nullptr : DropGenerator::SimplestChestWith(*_card->BaseData());
+    return chest ? Localization::Translate("Garage/Cards To Drive", chest->Name())
+                 : Localization::Translate("Garage/Cards");
+}
+
 void StateCardInfo::UpdateCardInformation() {
     const CardUpgrade step = CardUpgrade::Of(*_card);
     inspLevelLabel->Value = std::to_string(_card->StatLevel);
@@ -194,10 +210,8 @@ void StateCardInfo::UpdateCardInformation() {
 
     const bool isLocked = Car() && !Car()->IsUnlocked();
     const RacingLeague& league = *_card->BaseData()->League;
-    const bool waitsForLeague =
-        isLocked && league.LeagueAvailability == LeagueAvailability::CareerTrophyLocked && !Leagues::IsOpen(league);
-    CardsLabel->Value = waitsForLeague ? Localization::Translate("Garage/League Opens", league.Name())
-                                       : Localization::Translate(isLocked ? "Garage/Cards To Drive" : "Garage/Cards");
+    const bool waitsForLeague = WaitsForLeague();
+    CardsLabel->Value = WhereCardsAre();
     const int experience = PlayerProgressionManager::Instance().CalculatePlayerExperienceGained(
         _card->BaseData()->RarityId(), _card->StatLevel + 1);
     inspPlayerExpGainAmountLabel->Value =
@@ -220,6 +234,9 @@ void StateCardInfo::UpdateCardInformation() {
     inspStatUpgradeButton->SetLocalizedText(step.IsMaxed ? Localization::Translate("Garage/Buttons/Maxed")
                                                          : Localization::Translate("Garage/Buttons/Upgrade") + "  " +
                                                                ToMoneyFormat(step.Price) + " <sprite=0>");
+    FindButton->Owner().SetActive(!inspStatUpgradeButton->Owner().ActiveSelf());
+    FindButton->SetLocalizedText(Localization::Translate(waitsForLeague ? "Menu/Race" : "Garage/Buttons/Find"));
+    selectButton->Owner().SetActive(!isLocked);
     const bool isOpen = IsFound() && (!Car() || Car()->IsUnlocked()) && !IsSelected();
     selectButton->ChangeColor(isOpen ? ButtonColorScheme::Warning : ButtonColorScheme::Disabled);
     selectButton->SetLocalizedText(
@@ -248,6 +265,12 @@ void StateCardInfo::OnBuyButtonPressed() {
     }
     UpdateCardInformation();
     CelebrateLevel(powerBefore);
+}
+
+void StateCardInfo::OnFind() {
+    if (!WaitsForLeague()) return Ask<Shop>().ShowOffers();
+    returnStraightToHomeScreen = true;
+    EndState();
 }
 
 void StateCardInfo::OnSelect() {

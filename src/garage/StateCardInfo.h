@@ -53,6 +53,7 @@ public:
     Ref<CarRank> Rank;
     Ref<ProgressBar> inspCardAmountProgress;
     Ref<LocalizedButton> inspStatUpgradeButton;
+    Ref<LocalizedButton> FindButton;  // leads to where a card comes from that is still to be found
     Ref<LocalizedButton> selectButton;
     Ref<StatItem> inspSpeedStatItem, inspAccelerationStatItem, inspHandlingStatItem, inspBoostStatItem;
     Ref<CardInfoPanelBodySkin> inspCustomizationPanel;
@@ -70,6 +71,8 @@ public:
     void UpdateCardInformation();
     void SetTab(CardInfoTab paramTab);
     void OnBuyButtonPressed();
+    // To the races that open the car's league, or to the crates with its cards.
+    void OnFind();
     // The car races from now on, which leads home, or the part is fitted to the one that does.
     void OnSelect();
 
@@ -91,6 +94,7 @@ public:
         type.Field("Rank", &T::Rank);
         type.Field("inspCardAmountProgress", &T::inspCardAmountProgress);
         type.Field("inspStatUpgradeButton", &T::inspStatUpgradeButton);
+        type.Field("FindButton", &T::FindButton);
         type.Field("selectButton", &T::selectButton);
         type.Field("inspSpeedStatItem", &T::inspSpeedStatItem);
         type.Field("inspAccelerationStatItem", &T::inspAccelerationStatItem);
@@ -105,6 +109,8 @@ private:
     std::shared_ptr<InventoryCarData> Car() const { return std::dynamic_pointer_cast<InventoryCarData>(_card); }
     bool IsSelected() const;
     bool IsFound() const;
+    bool WaitsForLeague() const;
+    std::string WhereCardsAre() const;
     void ShowCard();
     // With the parts that are fitted, for a car.
     AttributeData AttributesAt(int level) const;

@@ -69,6 +69,19 @@ RarityId DropGenerator::RarityForProductType(ProductType type) {
     return static_cast<RarityId>(static_cast<int>(type) - static_cast<int>(ProductType::CommonCard));
 }
 
+const ChestAssetData* DropGenerator::SimplestChestWith(const CardAssetData& card) {
+    const bool isCar = card.Type == CarPartType::Car;
+    const auto isIn = [&](const ChestAssetData& chest) {
+        if (chest.DropLogic != ChestDropLogic::Simple) return false;
+        if (isCar && card.RarityId() == RarityId::Common) return true;  // they fill each one up
+        return std::ranges::any_of(isCar ? chest.Stacks : chest.PartStacks, [&](const Stack& stack) {
+            return RarityForProductType(stack.Type) == card.RarityId();
+        });
+    };
+    const auto found = std::ranges::find_if(MasterCatalog::AllChests(), isIn);
+    return found == MasterCatalog::AllChests().end() ? nullptr : &*found;
+}
+
 std::vector<DropCardStack> DropGenerator::GenerateChestContent(const ChestAssetData& chest) const {
     switch (chest.DropLogic) {
         case ChestDropLogic::Predetermined:

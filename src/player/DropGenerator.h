@@ -6,6 +6,7 @@
 
 namespace vexa {
 
+struct CardAssetData;
 struct RacingLeague;
 
 // An entry of a card pool. A unique one leaves the pool when it is drawn, so that the cards of one draw differ.
@@ -47,6 +48,8 @@ public:
     vexa::DropCardStack DropCardStack(const std::string& leagueId, int amount, RarityId rarity) const;
     RarityId DropRarity(const std::vector<double>& probabilities) const;
     RewardDataDTO GetBonusOffersRewardSet() const;
+    // The simplest crate that can hold the card; null when none can.
+    static const ChestAssetData* SimplestChestWith(const CardAssetData& card);
     // Throws std::invalid_argument for a product that is no card.
     static RarityId RarityForProductType(ProductType type);
 
