@@ -10,6 +10,7 @@ namespace vexa {
 class HomeNews : public Component {
 public:
     Ref<NotificationIndicator> Calendar, Mail;
+    Ref<Object> Letters;           // a quiet mark on the mail while its badge waits for its turn
     int TrophiesWithOneBadge = 0;  // of the career: below them, one badge at a time leads on
     int MostBadges = 3;
 
@@ -18,6 +19,7 @@ public:
     static void Describe(auto& type) {
         type.Field("Calendar", &HomeNews::Calendar);
         type.Field("Mail", &HomeNews::Mail);
+        type.Field("Letters", &HomeNews::Letters);
         type.Field("TrophiesWithOneBadge", &HomeNews::TrophiesWithOneBadge);
         type.Field("MostBadges", &HomeNews::MostBadges);
     }
@@ -29,7 +31,9 @@ private:
             NotificationIndicator::ShowAtMost(isNew ? 1 : MostBadges);
             LoginDays::Count();
             Calendar->Initialize(LoginDays::GetUnclaimedLoginRewards(PlayerData::Self->Profile.IsVIP));
-            Mail->Initialize(static_cast<int>(MailRewards::Waiting().size()) + CountUnreadNews());
+            const int letters = static_cast<int>(MailRewards::Waiting().size()) + CountUnreadNews();
+            Mail->Initialize(letters);
+            Letters->SetActive(letters > 0 && !isNew && !Mail->Owner().ActiveSelf());
         }
     }
 };
