@@ -6,6 +6,7 @@
 #include "backend/GameConfig.h"
 #include "core/values/Constants.h"
 #include "core/values/EnvironmentSettings.h"
+#include "core/values/Gval.h"
 #include "core/values/TimeUtils.h"
 #include "engine/base/Files.h"
 #include "engine/base/LastingFile.h"
@@ -48,6 +49,9 @@ std::shared_ptr<PlayerData> PlayerReader::SetUp(const PlayerDTO& answer) const {
     player->RewardTracks->DailyObjectives->ResetTrack();
     player->PlayerStatistics = StatsManager::Instance().Initialize(Statistics(), player->RewardTracks->DailyObjectives);
     player->PlayerStatistics->CarsUnlocked.Amount = static_cast<float>(player->Inventory.CarDatas.size());
+    for (const Currency& currency : player->Wallet.Currencies)
+        if (currency.Id == Gval::CURRENCY_SOFT)
+            player->PlayerStatistics->CoinsEarned.Amount = static_cast<float>(currency.Amount);
 
     const std::string league(Constants::LEAGUE_STREET);
     player->Progression.LeaguesProgression.push_back(
