@@ -61,9 +61,7 @@ void UIRewardTrackItem::Show(const std::string& label, const RewardDataDTO& rewa
 
 void UIRewardTrackItem::ShowProgress(float progress, float needed) {
     if (!Progress) return;
-    if (_status == ClaimStatus::None && progress >= needed)  // the one before it is taken first
-        Progress->SetMaxedProgression(Localization::Translate("General/Terms/Ready"));
-    else if (_status == ClaimStatus::None)
+    if (_status == ClaimStatus::None)
         Progress->SetProgressionInstant(Clamp01(progress / needed), static_cast<int>(std::min(progress, needed)),
                                         static_cast<int>(needed));
     else
