@@ -79,7 +79,8 @@ void UILeagueItem::ShowCrate(const RacingLeague& league) {
     const std::string car = Leagues::CrateCar(league);
     CrateIcon->Greyscale = car.empty();
     if (!Leagues::IsOpen(league) || Leagues::HasKit(league)) {
-        Crate->Value = Localization::Translate("Career/League/Kit");
+        Crate->Value =
+            Localization::Translate(Leagues::CarFor(league) ? "Career/League/Kit Cards" : "Career/League/Kit");
         return;
     }
     if (!car.empty())
