@@ -5,6 +5,7 @@
 #include "engine/ui/Canvas.h"
 #include "engine/ui/CanvasGroup.h"
 #include "engine/ui/Image.h"
+#include "engine/ui/Sprite.h"
 #include "engine/ui/text/Text.h"
 
 using namespace engine;
@@ -84,6 +85,23 @@ TEST_F(CanvasDrawing, OnlyWhatChangedIsMadeAgain) {
     _root->Add<CanvasGroup>().Alpha = 0;
     Frames(1);
     EXPECT_EQ(Canvas::LastFrame().Elements, 0);
+}
+
+TEST_F(CanvasDrawing, ANewPictureOnSomethingThatMovesIsSharp) {
+    const auto add = [&](float size, const char* sprite) -> Object& {
+        Object& object = Object::Create("Picture", _root);
+        object.Add<Rect>().Size = {size, size};
+        object.Add<Image>().Sprite = sprite;
+        return object;
+    };
+    add(40, "icon:trophy");
+    Object& large = add(300, "icon:star");
+    for (int i = 0; i < 20; ++i) {
+        if (i == 10) large.Get<Image>()->Sprite = "icon:trophy";
+        large.SetLocalScale(Vector3::One * (1 + 0.01f * static_cast<float>(i % 4)));
+        Frames(1);
+    }
+    EXPECT_EQ(Sprite::Find("icon:trophy")->Draw({300, 300}, 1, false, false).Size.X, 300) << "not the small one";
 }
 
 TEST_F(CanvasDrawing, MorePicturesThanFitInAreShownCoarser) {

@@ -418,9 +418,13 @@ TEST_F(Menu, TheChosenCarIsDriven) {
     Run(1);
     Tap("Main Screen/Garage Page/Cards/Content/Drover");
     Run(0.5f);
-    Tap("Car Page/View/Select");
-    EXPECT_NE(Player->PlayerBuilds.ActiveCar().Id, other->Id) << "a card is missing";
+    auto* page = Find("Car Page").GetInChildren<StateCardInfo>();
+    EXPECT_FALSE(Find("Car Page/View/Select").IsActive()) << "a card is missing";
+    EXPECT_TRUE(Find("Car Page/View/Panel/Upgrade/Find").IsActive());
+    page->OnSelect();
+    EXPECT_NE(Player->PlayerBuilds.ActiveCar().Id, other->Id);
     other->Amount = 10;
+    page->UpdateCardInformation();
     Tap("Car Page/View/Select");
     EXPECT_EQ(Player->PlayerBuilds.ActiveCar().Id, other->Id);
     EXPECT_EQ(Page(), StateMainScreen::RacePage) << "the way leads home";

@@ -40,6 +40,16 @@ TEST_F(Drops, ASimpleChestFillsUpWithOneCommonCar) {
     EXPECT_EQ(Generator.GetCurrencyDrops(Simple)[0].Amount, 5);
 }
 
+TEST_F(Drops, TheSimplestChestWithACardCanDropIt) {
+    for (const CarValues* car : MasterCatalog::AllCars()) {
+        const ChestAssetData* chest = DropGenerator::SimplestChestWith(*car);
+        ASSERT_TRUE(chest) << car->Id;
+        EXPECT_EQ(chest->Id, car->RarityId() < RarityId::Epic ? "fcDaily" : "dcSilver") << car->Id;
+    }
+    const ChestAssetData* chest = DropGenerator::SimplestChestWith(*MasterCatalog::FindCard("cp_eng#1"));
+    EXPECT_TRUE(chest && chest->Id == "fcDaily") << "a common part";
+}
+
 // Those of rarer cars take their place, and only who needs none at all gets some in vain.
 TEST_F(Drops, OnlyCardsThatAreStillNeeded) {
     const auto complete = [&](RarityId rarity) {
