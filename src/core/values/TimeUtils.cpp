@@ -113,11 +113,19 @@ std::string TimeUtils::GetTimeDDHHMMSS(double seconds) {
 
 std::string TimeUtils::GetDuration(double seconds) {
     const Parts time(seconds);
-    const std::string day = Localization::Find("General/Terms/Day Letter").value_or("d");
-    const std::pair<int, const char*> parts[] = {{time.Days, day.c_str()}, {time.Hours, "h"}, {time.Minutes, "m"}};
-    std::string text;
-    for (const auto& [number, unit] : parts) text += Part(text.empty() ? "" : " ", number, unit);
-    return text.empty() ? std::to_string(std::max(time.Seconds, 0)) + "s" : text;
+    const auto write = [](const char* form, const char* english, int first, int second = 0) {
+        std::string text = Localization::Find("General/Terms/Time/" + std::string(form)).value_or(english);
+        const std::string minutes = (second < 10 ? "0" : "") + std::to_string(second);
+        for (const auto& [mark, value] : {std::pair("{0}", std::to_string(first)), std::pair("{1}", minutes)})
+            if (const std::size_t at = text.find(mark); at != std::string::npos) text.replace(at, 3, value);
+        return text;
+    };
+    // Who waits for days doesn't count minutes.
+    const std::string hours = time.Hours > 0 ? write("Hours", "{0}h", time.Hours) : "";
+    if (time.Days > 0) return write("Days", "{0}d", time.Days) + (hours.empty() ? "" : " " + hours);
+    if (time.Minutes <= 0) return hours.empty() ? write("Seconds", "{0}s", std::max(time.Seconds, 0)) : hours;
+    if (hours.empty()) return write("Minutes", "{0}m", time.Minutes);
+    return write("Hours And Minutes", "{0}h {1}m", time.Hours, time.Minutes);
 }
 
 }  // namespace vexa
