@@ -179,7 +179,7 @@ TEST(Competitor, ShowsGainsAndTimes) {
 
     driver.CupTrophies = 15;
     row.ShowStanding(driver, 1, false);
-    EXPECT_EQ(row.InspRacePointsLabel->Value + row.InspPointsAddLabel->Value, "120<sprite=2>+15");
+    EXPECT_EQ(row.InspRacePointsLabel->Value + row.InspPointsAddLabel->Value, "120<sprite=2>Cup: +15");
 
     OpponentData ghost;
     row.OnCreation(ghost, RaceResultType::HotlapEvent, 0, false);

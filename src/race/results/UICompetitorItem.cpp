@@ -49,6 +49,8 @@ void UICompetitorItem::ShowStanding(const CupCompetitorData& competitor, int cup
     OnCreation(competitor, cupPosition, highlightItem);
     Write(InspPositionLabel, std::to_string(cupPosition + 1) + ".");
     ShowGain(competitor.CupTrophies);
+    if (InspPointsAddLabel)
+        InspPointsAddLabel->Value = Localization::Translate("Race/Line Up/This Cup", InspPointsAddLabel->Value);
 }
 
 void UICompetitorItem::ShowGain(int trophies) {
