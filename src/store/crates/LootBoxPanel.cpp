@@ -57,7 +57,10 @@ Routine LootBoxPanel::AnimateGainedLootBoxPoints(LootBoxType boxType, int from, 
     if (isSilver && PointsFrom) {
         // Without a tank they come from the car, in the middle of the page.
         const Object& source = PointsFrom->IsActive() ? *PointsFrom : *Owner().Parent();
-        FlyIcons(sprites.ChestPointsIcon, std::min(to - from, ManyPoints), *source.Get<Rect>(), *target);
+        for (int i = 0; i < std::min(to - from, ManyPoints); ++i) {
+            FlyIcons(sprites.ChestPointsIcon, 1, *source.Get<Rect>(), *target);
+            co_await Seconds(0.07f);
+        }
     }
     if (!isSilver) FlyIcons(sprites.SilverChestIcon, 1, *silver->inspBox->Owner().Get<Rect>(), *target);
     co_await Seconds(IconFlightSeconds - 0.2f);
