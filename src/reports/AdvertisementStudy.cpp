@@ -28,6 +28,7 @@ static bool ShowAdvertised(std::string_view car) {
     const Vector3 right = Cross(Vector3::Up, -away);
     auto& camera = Object::Create("Camera").Add<Camera>();
     camera.FieldOfView = 36;
+    camera.FineEdges = true;
     camera.Owner().SetPlace(eye, Quaternion::LookRotation(at.Position - right * 0.8f + Vector3::Up * 0.95f - eye));
     camera.Owner().Add<PostEffects>();
     return true;

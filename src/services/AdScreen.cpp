@@ -34,7 +34,7 @@ void AdScreen::Play(AdKind kind, std::function<void(ShowResult)> onEnd) {
     Picture->SetEnabled(!Photograph->Source);
     Headline->Value = ad.ProductName();
     Slogan->Value = Localization::Translate(ad.Slogan);
-    Scale(*Stage.Get(), 1.08f, Length).From(Vector3::One).SetEase(Ease::InOutSine);
+    Scale(*Stage.Get(), 1.08f, Length).From(Vector3::One).SetEase(Ease::InOutSine).SetUnscaled();
 }
 
 void AdScreen::OnFrame() {
