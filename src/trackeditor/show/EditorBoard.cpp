@@ -16,45 +16,31 @@ namespace {
 constexpr float Depth = -0.55f;  // metres below the road, so that its verges lie on it
 constexpr float Thin = 0.05f;    // between what lies on top of each other
 
-// The land of the theme, seen from above: level, in its own patches.
+// The land of the theme as a board to play on: level, in its two brightest colours.
 class BoardPainter {
 public:
     BoardPainter(Mesh& mesh, const TrackBuilder& theme) : _mesh(mesh), _theme(theme) {
         const auto* land = theme.Owner().GetInChildren<TerrainGenerator>(true);
-        if (land)
-            for (const std::string& name : land->Colors) _colors.push_back(theme.PaletteColor(name));
-        if (_colors.empty()) _colors.push_back(theme.PaletteColor("verge"));
+        const std::vector<std::string> names = land ? land->Colors : std::vector<std::string>{};
+        _light = theme.PaletteColor(names.empty() ? "verge" : names.back());
+        _dark = names.size() < 2 ? _light * 0.94f : Lerp(_light, theme.PaletteColor(names[names.size() - 2]), 0.5f);
     }
 
-    void AddLand(float edge) {
-        constexpr int Cells = 56;
-        _mesh.Begin("track-ground");
-        Mesh land = MakePlane(edge, edge, Cells);
-        // Uneven faces of one colour each, as the land of a race has them. The rim stays straight.
-        Random random(5);
-        const float stray = edge / Cells * 0.4f;
-        for (Vertex& vertex : land.Vertices) {
-            const Vector3 at = vertex.Position;
-            if (std::max(std::abs(at.X), std::abs(at.Z)) > edge / 2 - stray) continue;
-            vertex.Position += {random.Range(-stray, stray), 0, random.Range(-stray, stray)};
-        }
-        for (std::size_t i = 0; i < land.Indices.size(); i += 3) {
-            const auto corner = [&](std::size_t k) {
-                return land.Vertices[land.Indices[i + k]].Position + Vector3::Up * Depth;
-            };
-            const Vector3 a = corner(0), b = corner(1), c = corner(2);
-            const std::uint32_t color = PackColor(ColorAt((a + b + c) / 3) * 0.93f);
-            const std::uint32_t first = _mesh.Add({a, Vector3::Up, color, {}});
-            _mesh.Add({b, Vector3::Up, color, {}});
-            _mesh.Add({c, Vector3::Up, color, {}});
-            _mesh.Triangle(first, first + 1, first + 2);
-        }
+    // A field for each piece of road, in turns lighter and darker, and a narrow rim round them.
+    void AddLand(const GridGraph& grid, float edge) {
+        const float first = grid.Nodes.front().Position.X - grid.Step() * 1.5f, half = edge / 2;
+        const auto line = [&](int i) { return std::clamp(first + grid.Step() * static_cast<float>(i), -half, half); };
+        for (int x = 0; line(x) < half; ++x)
+            for (int z = 0; line(z) < half; ++z)
+                _mesh.Quad({line(x), Depth, line(z + 1)}, {line(x + 1), Depth, line(z + 1)},
+                           {line(x + 1), Depth, line(z)}, {line(x), Depth, line(z)},
+                           PackColor((x + z) % 2 ? _light : _dark));
     }
 
     // Where four places for a piece of road meet.
     void AddCross(Vector3 at, float reach) {
         constexpr float Half = 0.45f;
-        const std::uint32_t color = PackColor(Lerp(ColorAt(at), Color{}, 0.5f));
+        const std::uint32_t color = PackColor(Lerp(_light, Color{}, 0.5f));
         at.Y = Depth + 2 * Thin;
         for (const Vector2 half : {Vector2{reach, Half}, Vector2{Half, reach}})
             _mesh.Quad(at + Vector3{-half.X, 0, half.Y}, at + Vector3{half.X, 0, half.Y},
@@ -64,7 +50,7 @@ public:
     // Flat, so that a road covers it.
     void AddTuft(Vector3 at, Random& random) {
         at.Y = Depth + Thin;
-        const std::uint32_t color = PackColor(Lerp(ColorAt(at), _theme.PaletteColor("foliage"), 0.6f));
+        const std::uint32_t color = PackColor(Lerp(_dark, _theme.PaletteColor("foliage"), 0.6f));
         const float size = random.Range(2.0f, 4.0f);
         for (const float lean : {-0.7f, 0.0f, 0.7f}) {
             const Vector3 tip = at + Vector3{lean * size, 0, size * (lean == 0 ? 1.5f : 1.0f)};
@@ -77,7 +63,7 @@ public:
         constexpr int Corners = 6;
         at.Y = Depth + Thin;
         const float size = random.Range(1.0f, 2.4f), turn = random.Range(0.0f, 1.0f);
-        const std::uint32_t color = PackColor(Lerp(ColorAt(at), _theme.PaletteColor("rockLight"), 0.6f));
+        const std::uint32_t color = PackColor(Lerp(_dark, _theme.PaletteColor("rockLight"), 0.6f));
         const auto corner = [&](int i) {
             const float angle = 2 * Pi * (static_cast<float>(i) + turn) / Corners;
             return at + Vector3{std::sin(angle) * size * 1.3f, 0, std::cos(angle) * size};
@@ -86,18 +72,9 @@ public:
     }
 
 private:
-    Color ColorAt(Vector3 at) const {
-        constexpr float PatchSize = 90;  // metres
-        const float place = Clamp01(Noise(at.X / PatchSize, at.Z / PatchSize) * 0.7f + 0.5f) *
-                            (static_cast<float>(_colors.size()) - 1.001f);
-        const auto index = static_cast<std::size_t>(std::max(place, 0.0f));
-        return Lerp(_colors[index], _colors[std::min(index + 1, _colors.size() - 1)],
-                    place - static_cast<float>(index));
-    }
-
     Mesh& _mesh;
     const TrackBuilder& _theme;
-    std::vector<Color> _colors;
+    Color _light, _dark;
 };
 
 }  // namespace
@@ -109,16 +86,16 @@ void EditorBoard::Build(const GridGraph& grid, const TrackBuilder& theme) {
     const float edge = -grid.Nodes.front().Position.X * 2 + grid.Step() * 1.4f, half = grid.Step() / 2;
     auto mesh = std::make_shared<Mesh>();
     BoardPainter painter(*mesh, theme);
-    painter.AddLand(edge);
     mesh->Begin("scenery");
+    painter.AddLand(grid, edge);
     Random random(11);
     for (const GridNode& node : grid.Nodes) {
         painter.AddCross(node.Position + Vector3{half, 0, half}, 3.5f);
         const auto somewhere = [&] {
             return node.Position + Vector3{random.Range(-half, half), 0, random.Range(-half, half)};
         };
-        for (int i = random.Range(1, 4); i > 0; --i) painter.AddTuft(somewhere(), random);
-        for (int i = random.Range(0, 3); i > 0; --i) painter.AddStone(somewhere(), random);
+        for (int i = random.Range(0, 2); i > 0; --i) painter.AddTuft(somewhere(), random);
+        for (int i = random.Range(0, 2); i > 0; --i) painter.AddStone(somewhere(), random);
     }
     // A thick edge makes it a thing that one can take in hand.
     mesh->Append(MakeBox({edge + 14, 16, edge + 14}, 4, theme.PaletteColor("wood")),

@@ -7,8 +7,8 @@
 
 namespace vexa {
 
-// Keeps a screen element over a thing of the scene, or below it where there is no room above, and always where nothing
-// else covers it.
+// Keeps a screen element beside a thing of the scene, or on its other side where there is no room, and always where
+// nothing else covers it.
 class FollowWorldPosition : public Component {
 public:
     Vector2 offset;         // on the canvas

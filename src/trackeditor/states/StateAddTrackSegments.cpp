@@ -113,7 +113,8 @@ void StateAddTrackSegments::UpdateState() {
     switch (gesture.Kind) {
         case GestureKind::DragStart:
             _isDrawing = Distance(_currentNode->Position, ground) < DrawReach;
-            if (_isDrawing) return;
+            // The land mustn't slide away under the finger.
+            if (_isDrawing) return void(Tween::KillAll(_stateEditTrack->Camera->Owner().Parent()));
             break;
         case GestureKind::Drag:
             if (_isDrawing) return DrawTo(ground);

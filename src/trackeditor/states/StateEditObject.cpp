@@ -33,6 +33,7 @@ void StateEditObject::OnStateActivated() {
         .From(Vector3{0.6f, 1, 0.6f})
         .SetEase(Ease::OutBack)
         .SetTarget(_selectionIndicator);
+    _stateEditTrack->LookCloser(_selectedObject->Owner().Position(), std::max(45.0f, size * 3));
     SoundManager::PlayUISound("UI_main_tab");
 }
 

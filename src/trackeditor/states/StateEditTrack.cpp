@@ -165,7 +165,7 @@ void StateEditTrack::KeepSession() {
     const Object& rig = *Camera->Owner().Parent();
     session->Looked = rig.Position();
     session->Heading = Owner().Get<StateRotateScreen>()->GetAngle();
-    session->Size = Camera->OrthographicSize;
+    session->Size = _sizeForRoads.value_or(Camera->OrthographicSize);
     EditorSession::Waiting = std::move(session);
 }
 
@@ -211,12 +211,12 @@ Vector3 StateEditTrack::ToGroundPosition(Vector2 touchPosition, float height) co
     return along < 0 ? Vector3{} : ray.Origin + ray.Direction * along;
 }
 
-void StateEditTrack::KeepInView(Vector3 place) {
+void StateEditTrack::KeepInView(Vector3 place, float round) {
     const Rectangle picture = Camera->PixelArea();
     const Vector3 at = Camera->WorldToScreen(place);
-    // The signs round it lie one cell further, and the upper and lower edges belong to the buttons.
-    constexpr float Round = CellSize * 1.27f, BelowBar = 0.85f, AboveButtons = 0.17f;
-    const float aside = Round / (2 * Camera->OrthographicSize) * picture.Height;
+    // The upper and lower edges belong to the buttons.
+    constexpr float BelowBar = 0.85f, AboveButtons = 0.17f;
+    const float aside = round / (2 * Camera->OrthographicSize) * picture.Height;
     const float ahead = aside * std::abs((Camera->Owner().Rotation() * Vector3::Forward).Y);  // seen at a slant
     const auto within = [](float value, float low, float high) {
         return low > high ? (low + high) / 2 : std::clamp(value, low, high);
@@ -234,6 +234,35 @@ void StateEditTrack::KeepInView(Vector3 place) {
         .SetTarget(&rig);
 }
 
+void StateEditTrack::GoTo(Vector3 looked, float size) {
+    Object& rig = *Camera->Owner().Parent();
+    const Vector3 from = rig.Position();
+    const float before = Camera->OrthographicSize;
+    Tween::KillAll(&rig);
+    Tween::To([] { return 0.0f; },
+              [this, &rig, from, looked, before, size](float part) {
+                  rig.SetPosition(Lerp(from, looked, part));
+                  Camera->OrthographicSize = Lerp(before, size, part);
+              },
+              1.0f, 0.35f)
+        .SetTarget(&rig);
+}
+
+void StateEditTrack::LookCloser(Vector3 place, float size) {
+    constexpr float StillClose = 90;
+    if (!_track->Closed() && !_track->TrackSegments().empty()) {
+        const Vector3 end = _track->TrackSegments().back().GridPosition;
+        const float both = Distance(place, end) * 0.7f + 20;
+        if (both <= StillClose) {
+            place = (place + end) / 2;
+            size = std::max(size, both);
+        }
+    }
+    if (Camera->OrthographicSize <= size) return KeepInView(place, size / 4);
+    if (!_sizeForRoads) _sizeForRoads = Camera->OrthographicSize;
+    GoTo({place.X, 0, place.Z}, size);
+}
+
 void StateEditTrack::ToMode(StateBase& mode) {
     StateManager->EndChildStates({this});
     StateManager->SetActiveState(&mode);
@@ -247,12 +276,16 @@ void StateEditTrack::ToTrackMode() {
     PanelTrackBlocks->Hide();
     StateTrackMode->Initialize(*this);
     ToMode(*StateTrackMode);
+    if (const auto size = std::exchange(_sizeForRoads, std::nullopt))
+        GoTo(Camera->Owner().Parent()->Position(), std::max(*size, Camera->OrthographicSize));
 }
 
 void StateEditTrack::ToObjectMode() {
     if (!AllowActions()) return;
     StateObjectMode->Initialize(*this);
     ToMode(*StateObjectMode);
+    // What was drawn last isn't to vanish under the panel.
+    if (!_track->Closed() && !_track->TrackSegments().empty()) KeepInView(_track->TrackSegments().back().GridPosition);
 }
 
 void StateEditTrack::ToEnvironmentMode() {

@@ -58,8 +58,12 @@ public:
     // nothing.
     Vector3 ToGroundPosition(Vector2 touchPosition, float height = 0) const;
 
-    // Moves the camera until that place and the cells round it lie between the bars.
-    void KeepInView(Vector3 place);
+    static constexpr float SignsRound = 76.2f;  // metres: a cell further lie the signs for the next piece of road
+    // Moves the camera until that place, and so much round it, lies between the bars.
+    void KeepInView(Vector3 place, float round = SignsRound);
+    // Goes so near to a thing, until roads are built again: half the picture's height in metres. The road's open end
+    // stays in view if it is close by.
+    void LookCloser(Vector3 place, float size);
 
     void ToTrackMode();
     void ToObjectMode();
@@ -115,6 +119,7 @@ private:
     void OnCommandHistoryChanged();
     void ToMode(StateBase& mode);
     void LookAtTrack();
+    void GoTo(Vector3 looked, float size);
     void BeginAnew();
     // True when nothing is lost by leaving now.
     bool Save();
@@ -125,10 +130,11 @@ private:
     Ref<vexa::Track> _track;
     Ref<Object> _objectRoot;  // what is edited stands below it
     std::shared_ptr<GridGraph> _path, _placementGrid;
-    std::string _savedData;     // as it was stored last, or as it was opened
-    std::string _place;         // that shows
-    bool _isLossKnown = false;  // that it can't be saved
-    int _version = 0;           // how often it was saved
+    std::string _savedData;              // as it was stored last, or as it was opened
+    std::string _place;                  // that shows
+    bool _isLossKnown = false;           // that it can't be saved
+    int _version = 0;                    // how often it was saved
+    std::optional<float> _sizeForRoads;  // of the picture, before it went closer
     RoutineHandle _photographing;
 };
 

@@ -2,6 +2,7 @@
 
 #include "core/flow/StateManager.h"
 #include "engine/input/Gestures.h"
+#include "engine/ui/motion/Tween.h"
 #include "trackeditor/states/StateEditTrack.h"
 #include "trackeditor/states/StateRotateScreen.h"
 
@@ -14,6 +15,7 @@ static constexpr float TwistThreshold = 20;  // degrees
 void StateZoomScreen::Initialize(StateEditTrack& stateEditTrack, StateRotateScreen& stateRotateScreen) {
     _stateEditTrack = &stateEditTrack;
     _stateRotateScreen = &stateRotateScreen;
+    Tween::KillAll(stateEditTrack.Camera->Owner().Parent());
     if (!_isZooming) _targetSize = stateEditTrack.Camera->OrthographicSize;
     _twistAmount = 0;
 }
