@@ -59,6 +59,9 @@ void CardInfoPanelBodySkin::FilterCollection(int slot) {
     std::ranges::stable_partition(
         _items, [](const std::string& id) { return PlayerData::Self->Inventory.HasCustomization(id); });
     _items.insert(_items.begin(), own);
+    const bool isSkin = _slot == CarCustomization::SkinSlot;
+    Scroller->KindOf = [isSkin](int) { return isSkin ? 1 : 0; };
+    Scroller->Columns = isSkin ? 3 : 4;
     Scroller->Reset(static_cast<int>(_items.size()));
     Refresh();
 }

@@ -11,15 +11,21 @@
 
 // Pictures of the cars for their cards, as "car:NAME", or "car:NAME/SKIN" in another skin than its own, and with a "+"
 // and the id of a paint for each of the three channels that has one: the same meshes in a light of their own, drawn
-// without the graphics card, so that they can be made at any moment and in any size.
+// without the graphics card, so that they can be made at any moment and in any size. "worn:" shows the same from above,
+// where a pattern is seen best, and fills a square.
 namespace vexa {
 
 using namespace engine;
 
 namespace {
 
-constexpr float Heading = 38, Pitch = -12;  // how the car stands
-constexpr float Eye = 13;                   // metres
+// How the car stands.
+struct Pose {
+    float Heading, Pitch;
+    bool FillsSquare;
+};
+constexpr Pose OnCard{38, -12, false}, Worn{30, -34, true};
+constexpr float Eye = 13;  // metres
 const Vector3 ToSun = Normalized(Vector3{-0.35f, 0.75f, -0.55f});
 
 // Colours per point: the paint's is asked for at each pixel.
@@ -41,8 +47,9 @@ int FirstFrom(float place, int pixels) {
 
 class CarPicture {
 public:
-    CarPicture(const CarValues& values, const std::string& skin, const std::array<Color, 3>& paints, Drawing& drawing)
-        : _values(values), _paints(paints), _drawing(drawing), _skin(CarSkins::Load(skin)) {
+    CarPicture(const CarValues& values, const std::string& skin, const std::array<Color, 3>& paints, const Pose& pose,
+               Drawing& drawing)
+        : _values(values), _paints(paints), _pose(pose), _drawing(drawing), _skin(CarSkins::Load(skin)) {
         _width = drawing.Width() * Finer, _height = drawing.Height() * Finer;
         const std::size_t count = static_cast<std::size_t>(_width) * static_cast<std::size_t>(_height);
         _depths.assign(count, 1e9f);
@@ -65,6 +72,7 @@ public:
             lowest = std::max(lowest, -ground.Y / (ground.Z + Eye));
         }
         _scale = std::min(_scale, static_cast<float>(_height) * 0.44f / lowest);
+        if (_pose.FillsSquare) _scale = ScaleToFill(meshes.Body[0]->GetBounds());
         const std::size_t level = _drawing.Width() > 160 ? 0 : 1;
         Add(*meshes.Body[level], {});
         Add(*meshes.TailLamps[level], {});
@@ -80,7 +88,21 @@ public:
 private:
     static constexpr int Finer = 2;  // pixels are made of so many squared
 
-    static Quaternion Stand() { return Quaternion::Euler(Pitch, 0, 0) * Quaternion::Euler(0, 180 + Heading, 0); }
+    Quaternion Stand() const {
+        return Quaternion::Euler(_pose.Pitch, 0, 0) * Quaternion::Euler(0, 180 + _pose.Heading, 0);
+    }
+
+    // A box round the car sticks out a little: its corners are empty.
+    float ScaleToFill(const Bounds& body) const {
+        float reach = 0.01f;
+        for (const float x : {body.Min.X, body.Max.X})
+            for (const float y : {body.Min.Y, body.Max.Y})
+                for (const float z : {body.Min.Z, body.Max.Z}) {
+                    const Vector3 at = Stand() * (Vector3{x, y, z} - _middle);
+                    reach = std::max(reach, std::max(std::abs(at.X), std::abs(at.Y)) / (at.Z + Eye));
+                }
+        return static_cast<float>(std::min(_width, _height)) * 0.56f / reach;
+    }
 
     void Add(const Mesh& mesh, const Matrix4& place) {
         const Quaternion stand = Stand();
@@ -177,6 +199,7 @@ private:
 
     const CarValues& _values;
     std::array<Color, 3> _paints;
+    const Pose& _pose;
     Drawing& _drawing;
     std::shared_ptr<Texture> _skin;
     int _width, _height;
@@ -202,6 +225,7 @@ bool MakeMeshes(std::string_view picture) {
     return true;
 }
 
+template <const Pose& ChosenPose>
 void DrawCar(std::string_view picture, Drawing& drawing) {
     std::string_view body = Cut(picture, '+');
     const CarValues* values = MasterCatalog::FindCarOfFile(Cut(body, '/'));
@@ -212,10 +236,11 @@ void DrawCar(std::string_view picture, Drawing& drawing) {
         const ColorAssetData* chosen = MasterCatalog::CustomizationCatalog().FindColor(Cut(picture, '+'));
         paint = PaintInSun(chosen ? chosen->Color : paint);
     }
-    CarPicture(car, body.empty() ? CarBodyDesign::Of(car).Skin : std::string(body), paints, drawing).Draw();
+    CarPicture(car, body.empty() ? CarBodyDesign::Of(car).Skin : std::string(body), paints, ChosenPose, drawing).Draw();
 }
 
-const RegisterDrawn registered("car", DrawCar, MakeMeshes);
+const RegisterDrawn registered("car", DrawCar<OnCard>, MakeMeshes);
+const RegisterDrawn registeredWorn("worn", DrawCar<Worn>, MakeMeshes);
 
 }  // namespace
 
