@@ -84,6 +84,16 @@ Color Lit(Color color, Color light, float share) {
     return color * Lerp(full, light.WithAlpha(1), share);
 }
 
+// Seen edge-on it is a line, and its sides aren't equally light.
+void TurnOver(SpriteBatch::Sprite& sprite, Color& color, const Particle& particle) {
+    constexpr float Length = 0.7f, Shade = 0.3f, Thinnest = 0.06f;  // shares of its width and its light
+    const float turn = std::sin((particle.Angle * 0.7f + particle.Age * 400) * DegreesToRadians);
+    sprite.Up *= Length * std::copysign(std::max(std::abs(turn), Thinnest), turn);
+    sprite.Softness = sprite.Relief = 0;
+    const float light = 1 - Shade * (0.5f - 0.5f * turn);
+    color = color * Color{light, light, light, 1};
+}
+
 void AddParticles(Pass& pass, const Particles& emitter, SpriteBatch& sprites) {
     const std::vector<Particle>& alive = emitter.Alive();
     if (alive.empty() || !(pass.Eye->Layers >> (emitter.Owner().Layer() & 31) & 1)) return;
@@ -111,7 +121,9 @@ void AddParticles(Pass& pass, const Particles& emitter, SpriteBatch& sprites) {
         }
         sprite.Softness = settings.Softness < 0 ? -1 : std::max(settings.Softness, 0.02f);
         sprite.Relief = 0.34f * settings.Lit;
-        sprite.Color = PackColor(Lit(emitter.ColorAt(life) * particle.Tint, light, settings.Lit));
+        Color color = Lit(emitter.ColorAt(life) * particle.Tint, light, settings.Lit);
+        if (settings.IsPaper) TurnOver(sprite, color, particle);
+        sprite.Color = PackColor(color);
         sprites.Add(sprite);
         middle += particle.Position;
     }

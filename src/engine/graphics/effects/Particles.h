@@ -35,6 +35,7 @@ struct ParticleSettings {
     std::vector<Color> Tints;  // each takes one of them on top, as confetti does; none for all alike
     float Softness = 1;        // 1 a soft puff, 0 a sharp disc, below 0 a sharp chip with faces
     bool IsRagged = false;     // torn like smoke
+    bool IsPaper = false;      // a flat sheet that turns over as it falls
     float Lit = 1;             // 0 keeps its colour in the dark
     float Stretch = 0;         // length in seconds of its path: sparks and rain
     Blend Blending = Blend::Alpha;
@@ -63,6 +64,7 @@ struct ParticleSettings {
         type.Field("Tints", &ParticleSettings::Tints);
         type.Field("Softness", &ParticleSettings::Softness);
         type.Field("IsRagged", &ParticleSettings::IsRagged);
+        type.Field("IsPaper", &ParticleSettings::IsPaper);
         type.Field("Lit", &ParticleSettings::Lit);
         type.Field("Stretch", &ParticleSettings::Stretch);
         type.Field("Blending", &ParticleSettings::Blending);
