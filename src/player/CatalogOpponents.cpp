@@ -1,6 +1,7 @@
 #include "player/CatalogOpponents.h"
 
 #include <algorithm>
+#include <set>
 
 #include "engine/base/Files.h"
 #include "engine/base/Random.h"
@@ -73,22 +74,35 @@ static std::shared_ptr<PlayerData> MakeOpponent(const OpponentTemplate& person, 
     return player;
 }
 
-static std::vector<std::string> NamesOfAll(int amount, const std::vector<std::string>& invited) {
-    std::vector<std::string> names(invited.begin(),
-                                   invited.begin() + std::min(amount, static_cast<int>(invited.size())));
-    for (const std::string& name :
-         MasterCatalog::GetOpponentNames(amount + static_cast<int>(invited.size()), Random::Shared()))
-        if (static_cast<int>(names.size()) < amount && std::ranges::find(invited, name) == invited.end())
-            names.push_back(name);
-    // The player may bear one of them himself.
-    const auto namesake = std::ranges::find(names, PlayerData::Self ? PlayerData::Self->Profile.Name : "");
-    if (namesake == names.end()) return names;
-    const auto others = MasterCatalog::GetOpponentNames(amount + 1, Random::Shared());
-    const auto free = std::ranges::find_if(others, [&](const auto& name) { return !std::ranges::count(names, name); });
-    if (free == others.end())
-        names.erase(namesake);
-    else
-        *namesake = *free;
+static const OpponentTemplate& PersonOf(const std::string& name, const std::vector<OpponentTemplate>& people) {
+    return people[NumberOf(name) % people.size()];
+}
+
+// Whoever is invited, and others. As long as there are such people, they have faces and flags that nobody there has.
+static std::vector<std::string> NamesOfAll(int amount, const std::vector<std::string>& invited,
+                                           const std::vector<OpponentTemplate>& people) {
+    constexpr int Choice = 60;  // so many more than needed are looked at
+    const std::string own = PlayerData::Self ? PlayerData::Self->Profile.Name : "";
+    std::vector<std::string> names;
+    std::set<std::string> seen;
+    const auto add = [&](const std::string& name) {
+        names.push_back(name);
+        seen.insert({FaceOf(name), PersonOf(name, people).CountryCode});
+    };
+    const auto isLikeSomebody = [&](const std::string& name) {
+        return seen.contains(FaceOf(name)) || seen.contains(PersonOf(name, people).CountryCode);
+    };
+    const auto isMissing = [&] { return static_cast<int>(names.size()) < amount; };
+    for (const std::string& name : invited)
+        if (isMissing() && name != own) add(name);
+    std::vector<std::string> others =
+        MasterCatalog::GetOpponentNames(amount + static_cast<int>(invited.size()) + Choice, Random::Shared());
+    std::erase_if(others, [&](const std::string& name) { return name == own || std::ranges::count(invited, name); });
+    std::vector<std::string> alike;
+    for (const std::string& name : others)
+        if (isMissing()) isLikeSomebody(name) ? alike.push_back(name) : add(name);
+    for (const std::string& name : alike)
+        if (isMissing()) add(name);
     return names;
 }
 
@@ -119,10 +133,9 @@ std::vector<std::shared_ptr<PlayerData>> GetOpponents(int amount, int mostParts,
             driven.push_back(&each);
     std::vector<std::shared_ptr<PlayerData>> opponents;
     if (driven.empty()) return opponents;
-    for (const std::string& name : NamesOfAll(amount, invited)) {
-        const std::size_t number = NumberOf(name);
+    for (const std::string& name : NamesOfAll(amount, invited, templates)) {
         opponents.push_back(
-            MakeOpponent(templates[number % templates.size()], *driven[number % driven.size()], name, mostParts));
+            MakeOpponent(PersonOf(name, templates), *driven[NumberOf(name) % driven.size()], name, mostParts));
     }
     return opponents;
 }

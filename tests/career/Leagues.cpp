@@ -292,6 +292,16 @@ TEST_F(Career, NobodyBearsThePlayersName) {
     }
 }
 
+TEST_F(Career, DriversOfARaceDifferInFaceAndFlag) {
+    for (int race = 0; race < 60; ++race) {
+        std::set<std::string> faces, flags;
+        for (const auto& rival : GetOpponents(5, 0, "", {"Tess Underhill"})) {
+            EXPECT_TRUE(faces.insert(rival->Profile.Avatar).second) << rival->Profile.Name;
+            EXPECT_TRUE(flags.insert(rival->Profile.CountryCode).second) << rival->Profile.Name;
+        }
+    }
+}
+
 TEST_F(Career, ANameIsAlwaysTheSamePerson) {
     const auto once = GetOpponents(1, 5, "street", {"Tess Underhill"}).front();
     const auto again = GetOpponents(6, 5, "rally", {"Tess Underhill"}).front();

@@ -1,10 +1,13 @@
 #include <gtest/gtest.h>
 
+#include <set>
+
 #include "engine/ui/Sprite.h"
 #include "gamedata/MasterCatalog.h"
 #include "vehicle/assembly/ParkedCar.h"
 #include "vehicle/body/BodySkin.h"
 #include "vehicle/body/CarMeshes.h"
+#include "vehicle/body/CarModels.h"
 #include "vehicle/body/TextureCompine.h"
 
 namespace vexa {
@@ -13,6 +16,15 @@ static std::size_t Triangles(const CarMeshes& meshes, std::size_t level) {
     return (meshes.Body[level]->Indices.size() + meshes.TailLamps[level]->Indices.size() +
             4 * meshes.Wheel[level]->Indices.size()) /
            3;
+}
+
+TEST(CarBodies, NoTwoCarsOfAGridHaveOneNumber) {
+    for (const CarValues* values : MasterCatalog::AllCars()) {
+        if (CarModels::NumberOf(*values, 0).empty()) continue;
+        std::set<std::string> numbers;
+        for (int car = 0; car < 6; ++car)
+            EXPECT_TRUE(numbers.insert(CarModels::NumberOf(*values, car)).second) << values->File;
+    }
 }
 
 TEST(CarBodies, EachModelIsWholeAndCheapEnough) {

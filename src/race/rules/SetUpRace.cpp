@@ -13,6 +13,7 @@
 #include "race/rules/GridPaints.h"
 #include "race/rules/RaceCollectibles.h"
 #include "track/land/ThemeManager.h"
+#include "vehicle/assembly/CarValueControl.h"
 #include "vehicle/assembly/PlayableCarBuilder.h"
 #include "vehicle/body/CarModels.h"
 
@@ -86,6 +87,16 @@ Routine BuildTrackOf(RaceObject& race) {
     race.BaseData.TrackInstance = &track;
 }
 
+static void GiveNumbers(const RaceObject& race) {
+    int number = 0;
+    for (const CarBaseData* car : CarsOf(race)) {
+        const auto* control = car->Owner().Get<CarValueControl>();
+        if (control && control->Values && control->InstantiatedCarChassis)
+            CarModels::SetNumber(*control->InstantiatedCarChassis, *control->Values, number);
+        ++number;
+    }
+}
+
 static void PutTrackBelow(Object& parent, Track& track) {
     track.TrackBuilder->Owner().SetParent(&parent);
     track.Owner().SetParent(&parent);
@@ -150,6 +161,7 @@ void SetUpRace(RaceObject& race, Object* parent) {
     BuildPlayerCar(race);
     Require(!isAmongGhosts || race.Player.PlayerCar, "ghosts race against a player");
     (isAmongGhosts ? BuildGhosts : isOfRoom ? BuildRoomCars : BuildOpponentCars)(race);
+    GiveNumbers(race);
     if (parent)
         for (CarBaseData* car : CarsOf(race)) car->Owner().SetParent(parent);
     track.TrackBuilder->MeetCars(track);

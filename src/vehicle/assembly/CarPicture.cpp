@@ -76,6 +76,8 @@ public:
         const std::size_t level = _drawing.Width() > 160 ? 0 : 1;
         Add(*meshes.Body[level], {});
         Add(*meshes.TailLamps[level], {});
+        const auto number = CarMeshes::Number(_values, CarModels::NumberOf(_values, 0));
+        if (number && level == 0) Add(*number, {});
         for (const WheelPlace place : {WheelPlace::FL, WheelPlace::FR, WheelPlace::RL, WheelPlace::RR}) {
             Vector3 hub = CarModels::WheelPosition(_values, place);
             hub.Y = _values.WheelRadius;

@@ -208,21 +208,29 @@ void AddBootLid(BodyMesh& body) {
     addGap({0, low}, {half * 2, GapWidth});
 }
 
-// Its letters follow the plate, which follows the skin.
-void AddNumber(BodyMesh& body, BodySide side) {
-    const CarBodyDesign& design = body.Skin.Design();
-    if (body.Detail > 1 || design.NumberPlate.empty()) return;
+// Where a number stands; null where none does.
+const BodyPlate* NumberPlateOn(BodySide side, const CarBodyDesign& design) {
     const auto plate = std::ranges::find_if(design.Plates, [side](const BodyPlate& known) {
         return known.On == side && known.Look == BodyLook::White && known.At.X == 0;
     });
-    if (plate == design.Plates.end()) return;
-    if (body.Detail > 0) {  // from afar they are a dark line
-        BodyPlate line{.On = side, .Look = BodyLook::Trim, .At = plate->At};
-        line.Size = plate->Size * Vector2{0.76f, 0.4f};
-        line.Out = plate->Out + 0.008f;
-        return AddPlate(body, line);
-    }
-    Mesh letters = MakeLettering(design.NumberPlate);
+    return plate == design.Plates.end() || design.NumberPlate.empty() ? nullptr : &*plate;
+}
+
+// From afar, the letters that each car has of its own are a dark line.
+void AddNumberLine(BodyMesh& body, BodySide side) {
+    const BodyPlate* plate = NumberPlateOn(side, body.Skin.Design());
+    if (!plate || body.Detail != 1) return;
+    BodyPlate line{.On = side, .Look = BodyLook::Trim, .At = plate->At};
+    line.Size = plate->Size * Vector2{0.76f, 0.4f};
+    line.Out = plate->Out + 0.008f;
+    AddPlate(body, line);
+}
+
+// The letters follow the plate, which follows the skin.
+void AddNumberOn(BodyMesh& body, BodySide side, std::string_view text) {
+    const BodyPlate* plate = NumberPlateOn(side, body.Skin.Design());
+    if (!plate) return;
+    Mesh letters = MakeLettering(text);
     const float size = std::min(plate->Size.Y * 0.74f, plate->Size.X * 0.9f / letters.GetBounds().Size().X);
     const float right = side == BodySide::Nose ? -size : size;
     for (Vertex& vertex : letters.Vertices) {
@@ -326,11 +334,15 @@ void AddTube(BodyMesh& body, const BodyTube& tube) {
     });
 }
 
+void AddNumber(BodyMesh& body, std::string_view text) {
+    for (const BodySide side : {BodySide::Nose, BodySide::Tail}) AddNumberOn(body, side, text);
+}
+
 void AddFittings(BodyMesh& body) {
     const CarBodyDesign& design = body.Skin.Design();
     AddDoors(body);
     AddBootLid(body);
-    for (const BodySide side : {BodySide::Nose, BodySide::Tail}) AddNumber(body, side);
+    for (const BodySide side : {BodySide::Nose, BodySide::Tail}) AddNumberLine(body, side);
     AddExhausts(body);
     for (const BodyPlate& plate : design.Plates) AddPlate(body, plate);
     for (const BodyBlock& block : design.Blocks) AddBlock(body, block);

@@ -69,5 +69,6 @@ void AddPlate(BodyMesh& body, const BodyPlate& plate);
 void AddBlock(BodyMesh& body, const BodyBlock& block);
 void AddTube(BodyMesh& body, const BodyTube& tube);
 void AddFittings(BodyMesh& body);
+void AddNumber(BodyMesh& body, std::string_view text);
 
 }  // namespace vexa

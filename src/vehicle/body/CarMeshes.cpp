@@ -48,4 +48,16 @@ const CarMeshes& CarMeshes::Of(const CarValues& values) {
     return known != Made().end() ? known->second : Made().emplace(values.File, Make(values)).first->second;
 }
 
+std::shared_ptr<const Mesh> CarMeshes::Number(const CarValues& values, const std::string& text) {
+    static std::map<std::pair<std::string, std::string>, std::shared_ptr<const Mesh>> made;
+    const auto [known, isNew] = made.try_emplace({values.File, text});
+    if (isNew) {
+        const BodySkin skin(values);
+        BodyMesh body(skin, 0);
+        AddNumber(body, text);
+        known->second = ShareUnlessEmpty(body.Body());
+    }
+    return known->second;
+}
+
 }  // namespace vexa

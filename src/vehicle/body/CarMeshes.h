@@ -2,6 +2,7 @@
 
 #include <array>
 #include <memory>
+#include <string>
 
 #include "vehicle/body/BodyMesh.h"
 
@@ -17,6 +18,8 @@ struct CarMeshes {
     static bool AreMade(const CarValues& values);
     static const CarMeshes& Of(const CarValues& values);
     static CarMeshes Make(const CarValues& values);
+    // The letters on a car's plates, which are its own; null for a model without plates.
+    static std::shared_ptr<const engine::Mesh> Number(const CarValues& values, const std::string& text);
 };
 
 }  // namespace vexa

@@ -69,6 +69,10 @@ Object& CarModels::MakeBody(const CarValues& values, Object& parent, bool isGhos
     const CarMeshes& meshes = MeshesOf(values);
     MeshRenderer& shell = Show(body, meshes.Body);
     shell.SetMaterial("paint", Material::Named("car-body")->Clone());
+    MeshRenderer& number = Object::Create("Number", &body).Add<MeshRenderer>();
+    number.CastsShadow = false;
+    number.AddLevel(LevelDistances[1], nullptr);
+    SetNumber(body, values, 0);
     Object& lamps = Object::Create("TailLamps", &body);
     MeshRenderer& tail = Show(lamps, meshes.TailLamps);
     tail.CastsShadow = false;
@@ -106,6 +110,19 @@ Object& CarModels::MakeBody(const CarValues& values, Object& parent, bool isGhos
     box.Size = {width, 0.36f + 2 * HullRise, front - back};
     box.Rebuild();
     return body;
+}
+
+std::string CarModels::NumberOf(const CarValues& values, int car) {
+    constexpr int Step = 37, Numbers = 90;  // without a common divisor, so that all of them come before one comes again
+    const std::string& own = CarBodyDesign::Of(values).NumberPlate;
+    if (own.empty() || car == 0) return own;
+    return own.substr(0, own.find(' ')) + " " + std::to_string(10 + car * Step % Numbers);
+}
+
+void CarModels::SetNumber(Object& body, const CarValues& values, int car) {
+    const Object* number = body.Find("Number");
+    if (number && !Application::IsHeadless())
+        number->Get<MeshRenderer>()->SetMesh(CarMeshes::Number(values, NumberOf(values, car)));
 }
 
 Object& CarModels::MakeWheel(const CarValues& values, WheelPlace place, Object& parent) {

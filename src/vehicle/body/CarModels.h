@@ -12,6 +12,9 @@ namespace vexa {
 class CarModels {
 public:
     static Object& MakeBody(const CarValues& values, Object& parent, bool isGhost = false);
+    // Its model's own number for the first of a grid's cars, and another one for each further car.
+    static std::string NumberOf(const CarValues& values, int car);
+    static void SetNumber(Object& body, const CarValues& values, int car);
     // Around its hub; the outer side looks away from the car.
     static Object& MakeWheel(const CarValues& values, WheelPlace place, Object& parent);
     static Vector3 WheelPosition(const CarValues& values, WheelPlace place);
