@@ -93,7 +93,8 @@ std::vector<Scores::Entry> Scores::Collect(const Wanted& wanted, std::int64_t no
             const int trophies = TrophiesOf(person, now);
             const double score = isRanking ? trophies : EventPoints(person, *event, now);
             if (score > 0)
-                entries.push_back({person.Number, score, person.Name, person.CountryCode, person.Avatar, trophies});
+                entries.push_back({person.Number, score, person.Name, person.CountryCode, person.Avatar, trophies,
+                                   person.Team < 0 ? "" : _people.Teams()[static_cast<std::size_t>(person.Team)].Name});
         }
     std::ranges::sort(entries, [](const Entry& a, const Entry& b) {
         return a.Score != b.Score ? a.Score > b.Score : a.User < b.User;
@@ -144,6 +145,7 @@ std::string Scores::Page(const Wanted& wanted, std::int64_t now) {
         text += std::to_string(entry.Trophies);
         text += ",\"UserData\":{\"Avatar\":";
         text += quoted(entry.Avatar);
+        if (!entry.Team.empty()) text += ",\"Team\":" + quoted(entry.Team);
         text += "}}}";
     }
     return text + "]}";

@@ -45,6 +45,7 @@ private:
         double Score = 0;
         std::string Name, CountryCode, Avatar;
         int Trophies = 0;
+        std::string Team = {};  // of people made up; the others' devices know their own
     };
     std::vector<Entry> Collect(const Wanted& wanted, std::int64_t now);
     int TrophiesOf(const Person& person, std::int64_t now);

@@ -19,7 +19,7 @@ struct User {
     std::string Version;
     int SkillRating = 0;      // trophies of the car that he drives
     int VeterancyRating = 0;  // trophies of all his cars
-    engine::Json UserData;    // "CarBuild", "Avatar"
+    engine::Json UserData;    // "CarBuild", "Avatar", "Team"
     std::string Created = "0001-01-01T00:00:00", LastLogin = "0001-01-01T00:00:00";
     engine::Json AdvertisingId;  // a text, or null
 

@@ -103,7 +103,10 @@ TEST_F(Backend, RanksPeopleOfEveryCountryWhoGoOnPlaying) {
         return all;
     };
     const double today = sum();
-    EXPECT_GT(Ask(ann, "/highscore/rank/list", "", 200, {{"count", "100"}, {"country", "FI"}})["Scores"].Size(), 5u);
+    const Json finns = Ask(ann, "/highscore/rank/list", "", 200, {{"count", "100"}, {"country", "FI"}});
+    EXPECT_GT(finns["Scores"].Size(), 5u);
+    const auto hasTeam = [](const Json& score) { return !score.At("User.UserData.Team").AsString().empty(); };
+    EXPECT_TRUE(std::ranges::any_of(finns["Scores"].Items(), hasTeam));
     EXPECT_EQ(sum(), today);
     Clock::Skipped = 86400;
     EXPECT_GT(sum(), today);

@@ -5,6 +5,7 @@
 
 #include "core/values/FormattingExtensions.h"
 #include "engine/base/Localization.h"
+#include "player/record/PlayerData.h"
 #include "social/list/UIListScroller.h"
 #include "social/list/UITeamLeaderboardItem.h"
 
@@ -80,7 +81,11 @@ std::vector<std::shared_ptr<ItemDataBaseModel>> LeaderboardController::RowsOf(co
         row->CountryCode = score.User.CountryCode;
         row->Avatar = avatar.empty() ? DefaultAvatar : avatar;
         row->Trophies = isRanking ? score.User.VeterancyRating : static_cast<int>(score.Score);
-        if (me && score.User.Id == me->Id) row->Id = me->UserName;  // by which rows know the player
+        const bool isMe = me && score.User.Id == me->Id;
+        if (isMe) row->Id = me->UserName;  // by which rows know the player
+        if (isRanking)                     // an event's rows have no room for it
+            row->TeamName =
+                isMe && PlayerData::Self ? PlayerData::Self->TeamInfo.TeamName : score.User.UserData["Team"].AsString();
         rows.push_back(std::move(row));
     }
     return rows;
