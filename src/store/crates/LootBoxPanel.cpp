@@ -54,14 +54,8 @@ Routine LootBoxPanel::AnimateGainedLootBoxPoints(LootBoxType boxType, int from, 
     co_await Seconds(Gval::lootBoxPointsAnimationDelay);
     const SpriteCatalog& sprites = MasterCatalog::SpriteCatalog();
     const Rect* target = slot->inspBox->Owner().Get<Rect>();
-    if (isSilver && PointsFrom) {
-        // Without a tank they come from the car, in the middle of the page.
-        const Object& source = PointsFrom->IsActive() ? *PointsFrom : *Owner().Parent();
-        for (int i = 0; i < std::min(to - from, ManyPoints); ++i) {
-            FlyIcons(sprites.ChestPointsIcon, 1, *source.Get<Rect>(), *target);
-            co_await Seconds(0.07f);
-        }
-    }
+    if (isSilver && PointsFrom && PointsFrom->IsActive())
+        FlyIcons(sprites.ChestPointsIcon, std::min(to - from, ManyPoints), *PointsFrom->Get<Rect>(), *target);
     if (!isSilver) FlyIcons(sprites.SilverChestIcon, 1, *silver->inspBox->Owner().Get<Rect>(), *target);
     co_await Seconds(IconFlightSeconds - 0.2f);
     SoundManager::PlayUISound("UI_main_coins");
