@@ -22,8 +22,9 @@ public:
     BoardPainter(Mesh& mesh, const TrackBuilder& theme) : _mesh(mesh), _theme(theme) {
         const auto* land = theme.Owner().GetInChildren<TerrainGenerator>(true);
         const std::vector<std::string> names = land ? land->Colors : std::vector<std::string>{};
-        _light = theme.PaletteColor(names.empty() ? "verge" : names.back());
-        _dark = names.size() < 2 ? _light * 0.94f : Lerp(_light, theme.PaletteColor(names[names.size() - 2]), 0.5f);
+        const Color brightest = theme.PaletteColor(names.empty() ? "verge" : names.back());
+        _dark = names.size() < 2 ? brightest * 0.9f : theme.PaletteColor(names[names.size() - 2]) * 0.97f;
+        _light = Lerp(_dark, brightest, 0.4f);
     }
 
     // A field for each piece of road, in turns lighter and darker, and a narrow rim round them.

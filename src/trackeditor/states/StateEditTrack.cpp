@@ -234,6 +234,11 @@ void StateEditTrack::KeepInView(Vector3 place, float round) {
         .SetTarget(&rig);
 }
 
+// What was drawn last isn't to vanish under a panel.
+void StateEditTrack::KeepEndInView() {
+    if (!_track->Closed() && !_track->TrackSegments().empty()) KeepInView(_track->TrackSegments().back().GridPosition);
+}
+
 void StateEditTrack::GoTo(Vector3 looked, float size) {
     Object& rig = *Camera->Owner().Parent();
     const Vector3 from = rig.Position();
@@ -284,14 +289,14 @@ void StateEditTrack::ToObjectMode() {
     if (!AllowActions()) return;
     StateObjectMode->Initialize(*this);
     ToMode(*StateObjectMode);
-    // What was drawn last isn't to vanish under the panel.
-    if (!_track->Closed() && !_track->TrackSegments().empty()) KeepInView(_track->TrackSegments().back().GridPosition);
+    KeepEndInView();
 }
 
 void StateEditTrack::ToEnvironmentMode() {
     if (!AllowActions()) return;
     StateEnvironmentMode->Initialize(*this);
     ToMode(*StateEnvironmentMode);
+    KeepEndInView();
 }
 
 void StateEditTrack::EndStatesUntilMainModes() {

@@ -119,6 +119,7 @@ private:
     void OnCommandHistoryChanged();
     void ToMode(StateBase& mode);
     void LookAtTrack();
+    void KeepEndInView();
     void GoTo(Vector3 looked, float size);
     void BeginAnew();
     // True when nothing is lost by leaving now.
