@@ -14,7 +14,7 @@ static constexpr std::size_t LongestName = 64;
 static constexpr float HighestScore = 86'400;  // of days with hardly a pause
 static constexpr int MostBoards = 1000;        // on which a player stands
 static constexpr double PartInEvents = 0.45;   // of all people
-static constexpr double LeastPoints = 20, MostPoints = 2700;
+static constexpr double LeastPoints = 20, MostPoints = 5000;
 
 // Points a second for who wins each race on the shortest track in the event's car. One race in three pays several
 // times.

@@ -59,24 +59,21 @@ int PowerInReach(const InventoryCarData& car) {
     return RacePower(best);
 }
 
-namespace {
-
-struct Chance {
-    std::shared_ptr<InventoryCarData> Car;
-    float Gain = 1.04f;  // times the power that he has there; less isn't worth a change
-};
-
-}  // namespace
-
-// The league's car that cards and coins make the strongest.
-static Chance ChanceIn(const RacingLeague& league, int power) {
-    Chance best;
+// What cards and coins can make of his cars, in one league or in all that he may race in; null when nothing comes out
+// clearly stronger than that.
+static std::shared_ptr<InventoryCarData> StrongestInReach(int power, const RacingLeague* league = nullptr) {
+    std::shared_ptr<InventoryCarData> strongest;
+    int most = power + power / 25;
     for (const auto& car : PlayerData::Self->Inventory.CarDatas) {
-        if (!car->IsUnlocked() || car->BaseData()->League != &league) continue;
-        const float gain = static_cast<float>(PowerInReach(*car)) / static_cast<float>(std::max(1, power));
-        if (gain > best.Gain) best = {car, gain};
+        if (!car->IsUnlocked()) continue;
+        const RacingLeague* its = car->BaseData()->League;
+        if (league ? its != league : !Leagues::IsOpen(*its)) continue;
+        const int reach = PowerInReach(*car);
+        if (reach <= most) continue;
+        most = reach;
+        strongest = car;
     }
-    return best;
+    return strongest;
 }
 
 std::shared_ptr<InventoryCarData> CarToUpgrade() {
@@ -84,13 +81,9 @@ std::shared_ptr<InventoryCarData> CarToUpgrade() {
     if (!own || !own->BaseData()) return nullptr;
     if (CardUpgrade::Of(*own).CanAfford || !BetterParts().empty()) return own;
     // What a lesser car costs would be missing for his own.
-    const Chance here = ChanceIn(*own->BaseData()->League, RacePower(own));
-    if (here.Car) return here.Car;
-    Chance best;
-    for (const RacingLeague& league : MasterCatalog::AllLeagues())
-        if (const auto driven = Leagues::IsOpen(league) ? Leagues::CarFor(league) : nullptr)
-            if (const Chance there = ChanceIn(league, RacePower(driven)); there.Gain > best.Gain) best = there;
-    return best.Car;
+    const int power = RacePower(own);
+    const auto here = StrongestInReach(power, own->BaseData()->League);
+    return here ? here : StrongestInReach(power);
 }
 
 }  // namespace vexa

@@ -20,9 +20,8 @@ bool IsFitted(const InventoryPartData& part);
 std::vector<std::shared_ptr<InventoryPartData>> BetterParts();
 // What the car's cards and the coins in hand can bring it to.
 int PowerInReach(const InventoryCarData& car);
-// The car that races when it can be made better. Else the one of its league that the cards and coins in hand make the
-// strongest, if it passes that one clearly: perhaps it only has to be driven. Else the one with which another league
-// gains most. Null when there is none.
+// The car that races when it can be made better. Else the one that the cards and coins in hand make clearly stronger
+// than it: one of its own league, or one of another. Perhaps it only has to be driven. Null when there is none.
 std::shared_ptr<InventoryCarData> CarToUpgrade();
 
 }  // namespace vexa

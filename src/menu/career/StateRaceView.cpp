@@ -119,13 +119,7 @@ void StateRaceView::Refresh() {
         CarLevel->Value += "  ·  " + RacePowerText(*build->Car, RacePower(build->Car));
         Rank->Show(*build->Car);
     }
-    const auto toUpgrade = CarToUpgrade();
-    const std::string hint = toUpgrade    ? HintOf(*toUpgrade, toUpgrade == build->Car)
-                             : build->Car ? WayToNextLevel(*build->Car)
-                                          : "";
-    UpgradeHint->SetActive(!hint.empty());
-    UpgradeHint->GetInChildren<Text>()->Value = hint;
-    UpgradeHint->Get<Image>()->Tint = toUpgrade ? Palette::Get("blue") : Palette::Get("ink/70");
+    ShowHint();
     if (const auto& race = CupManager::Instance().ActiveRace) {
         NextPlace->Show(race->Place());
         if (const auto landscape = World::Instance().FindFirst<MenuLandscape>())
@@ -135,6 +129,26 @@ void StateRaceView::Refresh() {
     if (HotOfferController* offer = HotOfferController::Instance()) offer->Initialize();
     ShowLeague();
     ShowWinnings();
+}
+
+// One whose kit still waits for him.
+static const RacingLeague* NewLeague() {
+    const auto& leagues = MasterCatalog::AllLeagues();
+    const auto found = std::ranges::find_if(leagues, &Leagues::HasKit);
+    return found == leagues.end() ? nullptr : &*found;
+}
+
+void StateRaceView::ShowHint() {
+    const auto own = PlayerData::Self->PlayerBuilds.ActiveBuild()->Car;
+    const RacingLeague* league = NewLeague();
+    const auto toUpgrade = CarToUpgrade();
+    const std::string hint = league      ? Localization::Translate("Menu/New League", league->Name())
+                             : toUpgrade ? HintOf(*toUpgrade, toUpgrade == own)
+                             : own       ? WayToNextLevel(*own)
+                                         : "";
+    UpgradeHint->SetActive(!hint.empty());
+    UpgradeHint->GetInChildren<Text>()->Value = hint;
+    UpgradeHint->Get<Image>()->Tint = Palette::Get(league || toUpgrade ? "blue" : "ink/70");
 }
 
 void StateRaceView::ShowWinnings() {
@@ -198,6 +212,7 @@ void StateRaceView::ShowLeagueCrate() {
 void StateRaceView::OpenCar() { ShowCar(PlayerData::Self->PlayerBuilds.ActiveBuild()->Car, CardInfoTab::Upgrade); }
 
 void StateRaceView::OpenUpgrade() {
+    if (NewLeague()) return OpenLeagues();
     const auto car = CarToUpgrade();
     if (!car) return OpenCar();
     ShowCar(car, WhereToUpgrade(*car));

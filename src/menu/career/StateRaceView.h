@@ -67,6 +67,7 @@ private:
     // Over this page, while nothing else is.
     void Open(const Ref<StateBase>& state);
     void ShowCar(const std::shared_ptr<InventoryCarData>& car, CardInfoTab tab);
+    void ShowHint();
     void ShowLeague();
     void ShowLeagueCrate();
     Routine KeepTime();

@@ -115,7 +115,8 @@ void PopupCarChallengeEvent::SetEventMilestoneView(Image& reward, ProgressBar& b
     reward.Owner().SetActive(next != nullptr);
     if (amount) amount->Value = next && next->Reward.Amount > 1 ? ToMoneyFormat(next->Reward.Amount) : "";
     if (next) reward.Sprite = UIRewardItem::PictureOf(next->Reward);
-    if (!next || !unclaimed.empty()) return bar.SetMaxedProgression(ToMoneyFormat(points));
+    if (!next) return bar.SetMaxedProgression(Localization::Translate("Events/Challenge/All Won"));
+    if (!unclaimed.empty()) return bar.SetMaxedProgression(ToMoneyFormat(points));
     const RaceEventReward* achieved = Event().RaceEventRewards.GetAchievedReward(points);
     const int from = achieved ? achieved->PointsRequired : 0;
     bar.ChangeToDefaultBarGraphics();
