@@ -10,7 +10,9 @@ namespace {
 
 constexpr float PieceLength = 120;  // metres of road that are drawn or left out together
 constexpr float KerbEnds = 18;      // metres by which kerbs reach out of a corner
-constexpr float TaperLength = 7;    // metres in which they come to a point there
+constexpr float TaperLength = 7;    // metres in which they grow out of the ground there
+constexpr float NarrowEnd = 0.45f;  // share of their width at which they begin
+constexpr float LowEnd = 0.35f;     // and of their height
 constexpr float BarrierEnds = 45;   // the same for barriers: cars are carried wide behind it
 // A road passes over another one when it is that many metres higher and their centres are that near: half of each
 // road, and the way to the next cut on both. At a slant their edges meet long before their centres do.
@@ -43,14 +45,18 @@ std::vector<LoftPoint> MakeSection(const RoadLayer& layer, const TrackBuilder& t
     return section;
 }
 
-// From both ends on, the strip widens from its inner edge. Its rings have so many corners each.
+// From both ends on, the strip rises and widens from its inner edge. Its rings have so many corners each.
 void Taper(std::span<Vertex> strip, std::size_t corners, bool left, float uvLength, Vector2 ends) {
     for (std::size_t i = 0; i + corners <= strip.size(); i += corners) {
         const std::span<Vertex> ring = strip.subspan(i, corners);
         const float along = ring.front().Uv.Y * uvLength;
-        const float width = Clamp01(std::min(along - ends.X, ends.Y - along) / TaperLength);
+        const float grown = SmoothStep(0, 1, Clamp01(std::min(along - ends.X, ends.Y - along) / TaperLength));
         const Vector3 inner = left ? ring.back().Position : ring.front().Position;
-        for (Vertex& corner : ring) corner.Position = Lerp(inner, corner.Position, width);
+        const Vector3 across = Normalized((left ? ring.front().Position : ring.back().Position) - inner);
+        for (Vertex& corner : ring) {
+            const Vector3 off = corner.Position - inner, flat = across * Dot(off, across);
+            corner.Position = inner + Lerp(flat, off, Lerp(LowEnd, 1.0f, grown)) * Lerp(NarrowEnd, 1.0f, grown);
+        }
     }
 }
 

@@ -14,9 +14,9 @@ namespace vexa {
 
 static const std::string PlainSphere = "sphere";  // stands for the models that a generator lacks
 constexpr float CarReach = 30;                    // metres from the road that a car may get before it is put back
-constexpr float FurthestBelow = 2;                // metres; from further below or above nobody watches a road
-constexpr float SmallestFoot = 0.3f;              // metres
-constexpr float DeepestBed = 9;  // metres; what would have to be sunk further stands at the edge of a cliff
+constexpr float FurthestBelow = 4.5f;  // metres from the road, whose banks are high; from there nobody watches it
+constexpr float SmallestFoot = 0.3f;   // metres
+constexpr float DeepestBed = 9;        // metres; what would have to be sunk further stands at the edge of a cliff
 
 float RoadSideObjectGenerator::GetRandomFloat(float min, float max) {
     return static_cast<float>(GetRandomInt(static_cast<int>(min * 10000), static_cast<int>(max * 10000))) / 10000;
@@ -105,9 +105,8 @@ void RoadSideObjectGenerator::Execute(Track& track) {
             // Posts run on past everything; boards and spectators are long, and need all their room.
             if ((!FacesRoad || source.Room > 0) && IsTaken(track, at, FacesRoad ? source.Room : 0)) continue;
             if (FacesRoad && source.Room > 0 && IsAtLeg(track, at, source.Room)) continue;
-            const float roadside = at.Y;
             at.Y = ground.Surface(at.X, at.Z);
-            if (FacesRoad && std::abs(at.Y - roadside) > FurthestBelow) continue;
+            if (FacesRoad && std::abs(at.Y - center->At(along / line.Length()).Y) > FurthestBelow) continue;
             if (at.Y < water + 0.4f || (!FacesRoad && ground.IsHollow(at.X, at.Z))) continue;
             if (!FacesRoad && ground.IsSteep(at.X, at.Z)) continue;
             const float scale = MapTo(turn, ShiftRadiusMin, ShiftRadiusMax, ScaleMin, ScaleMax);

@@ -25,17 +25,35 @@ void CarExhaustSpot::OnStart() {
     for (Object* spot : inspExhaustSpots)
         if (Object* flame = spot ? Instantiate(BoostParticles(), spot) : nullptr)
             if (auto* particles = flame->GetInChildren<Particles>()) _flames.push_back(particles);
+    AddShine();
+}
+
+void CarExhaustSpot::AddShine() {
+    constexpr float AboveRoad = 0.06f, Behind = 1.1f, Width = 3.2f, Length = 4.6f;  // metres
+    if (_flames.empty()) return;
+    Object& place = Object::Create("Shine", &Owner());
+    place.SetLocalPosition({0, AboveRoad, inspExhaustSpots.front()->LocalPosition().Z - Behind});
+    place.SetLocalRotation(Quaternion::Euler(90, 0, 0));
+    _shine = &place.Add<SpriteRenderer>();
+    _shine->Size = {Width, Length};
+    _shine->Softness = 1;
+    _shine->Blending = Blend::Additive;
+    _shine->Tint = _flames.front()->ColorAt(0.5f) *
+                   (_flames.front()->Settings.Tints.empty() ? Color{} : _flames.front()->Settings.Tints.front());
+    _shine->SetEnabled(false);
 }
 
 void CarExhaustSpot::OnFrame() {
     const bool burns = Controller && Controller->Boost.IsBoosting();
     if (burns != _burns) PlayEffect(burns);
+    if (burns && _shine) _shine->Tint.A = _random.Range(0.22f, 0.42f);
 }
 
 void CarExhaustSpot::PlayEffect(bool burns) {
     _burns = burns;
     for (Particles* flame : _flames)
         if (flame) burns ? flame->Play() : flame->Stop();
+    if (_shine) _shine->SetEnabled(burns);
 }
 
 bool CarExhaustSpot::IsBoostEffectPlaying() const { return !_flames.empty() && _flames[0] && _flames[0]->IsPlaying(); }

@@ -2,6 +2,7 @@
 
 #include "core/UseEngine.h"
 #include "engine/graphics/effects/Particles.h"
+#include "engine/graphics/effects/SpriteRenderer.h"
 
 namespace vexa {
 
@@ -30,8 +31,11 @@ public:
 private:
     std::string BoostParticles() const;
     void PlayEffect(bool burns);
+    void AddShine();
 
     std::vector<Ref<Particles>> _flames;
+    Ref<SpriteRenderer> _shine;  // of the flames on the road
+    Random _random{7};
     bool _burns = false;
 };
 
