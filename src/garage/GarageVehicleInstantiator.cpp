@@ -6,6 +6,7 @@
 
 #include "core/flow/MainController.h"
 #include "core/values/TheOne.h"
+#include "engine/base/Palette.h"
 #include "engine/graphics/MeshRenderer.h"
 #include "engine/ui/motion/Tween.h"
 #include "gamedata/InventoryCardData.h"
@@ -47,12 +48,24 @@ void GarageVehicleInstantiator::SeatOwner() {
         driver->Wear(PlayerData::Self->Profile.Avatar);
 }
 
+static constexpr const char* Dyed = "dyed";
+
+// The picture on a part's card is called after the model and the colour that both have.
+static std::shared_ptr<Material> DyeFor(const CardAssetData& part) {
+    const std::size_t end = std::min(part.Model.size() + 1, part.CardIcon.size());
+    const std::shared_ptr<Material> dye = Material::Named(Dyed)->Clone();
+    dye->SetColor(Palette::Get(part.CardIcon.substr(end)));
+    return dye;
+}
+
 void GarageVehicleInstantiator::Initialize(const CardAssetData& part) {
     if (part.Id == _shown) return;
     DestroyPreview();
     if (part.Model.empty()) return;
     Object& model = Object::Create(part.Model, inspPreviewParent);
-    model.Add<MeshRenderer>().SetMesh(SceneryModel::Get(part.Model, *Owner().Get<TrackBuilder>()).Shape);
+    auto& renderer = model.Add<MeshRenderer>();
+    renderer.SetMesh(SceneryModel::Get(part.Model, *Owner().Get<TrackBuilder>()).Shape);
+    renderer.SetMaterial(Dyed, DyeFor(part));
     Show(model, part.Id);
 }
 

@@ -18,7 +18,9 @@
 #include "core/widgets/KeyFocus.h"
 #include "engine/base/Application.h"
 #include "engine/base/Localization.h"
+#include "engine/base/Palette.h"
 #include "engine/base/Preferences.h"
+#include "engine/graphics/MeshRenderer.h"
 #include "engine/input/Input.h"
 #include "engine/ui/Canvas.h"
 #include "engine/ui/Image.h"
@@ -394,6 +396,25 @@ TEST_F(Menu, TheCarTurnsByItselfAndGoesBackToItsPaceAfterAFinger) {
     EXPECT_GT(turnedInHalfASecond(), 20);
     Run(3);
     EXPECT_NEAR(turnedInHalfASecond(), 10, 0.5f);
+}
+
+TEST_F(Menu, APartStandsThereInTheColourOfItsCardAndEachRarityHasItsOwnShape) {
+    GarageVehicleInstantiator& stage = *GarageVehicleInstantiator::Instance();
+    std::map<std::pair<CarPartType, RarityId>, const Mesh*> shapes;
+    for (const CarPartAssetData* part : MasterCatalog::AllParts()) {
+        SCOPED_TRACE(part->Id + " " + part->CardIcon);
+        stage.Initialize(*part);
+        const auto& shown = *stage.inspPreviewParent->Children().back()->Get<MeshRenderer>();
+        EXPECT_EQ(std::ranges::count(shown.GetMesh()->Parts, "dyed", &MeshPart::Material), 1);
+        std::string_view color = part->CardIcon;
+        color.remove_prefix(color.find_first_of("1234") + 2);
+        EXPECT_EQ(shown.GetMaterial("dyed")->Color(), Palette::Find(color));
+        EXPECT_EQ(shapes.try_emplace({part->Type, part->RarityId()}, shown.GetMesh().get()).first->second,
+                  shown.GetMesh().get());
+    }
+    std::set<const Mesh*> different;
+    for (const auto& [kind, shape] : shapes) different.insert(shape);
+    EXPECT_EQ(different.size(), 20u);
 }
 
 TEST_F(Menu, TheTopPanelNamesTheTeamAndCountsGainsForTheirTime) {

@@ -264,8 +264,8 @@ std::shared_ptr<const Mesh> MakeShape(const SceneryModel& model, const TrackBuil
             mesh->Append(
                 MakePart(part, theme, far, random, depth),
                 Matrix4::Transform(at + Quaternion::Euler(turn) * part.Offset, Quaternion::Euler(turn), {1, 1, 1}));
-            // Who leans must know how high above his feet, wherever he is put later.
-            if (part.Material == "crowd")
+            // What leans must know how high above its foot, wherever it is put later.
+            if (part.Material == "crowd" || part.Material == "fire")
                 for (Vertex& vertex : std::span(mesh->Vertices).subspan(first)) vertex.Uv = {vertex.Position.Y, 0};
             at += part.Step;
             turn += part.StepTurn;
