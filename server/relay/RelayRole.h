@@ -54,9 +54,11 @@ public:
 // What one port of a relay does with the packets of its guests.
 class RelayRole {
 public:
-    static constexpr std::size_t MostData = 64 << 10;  // of a room or a member, as text
-    static constexpr std::size_t MostNames = 200;      // in one object of it
-    static constexpr std::size_t MostValues = 1000;    // in all of it: each takes many times the memory of its text
+    // Of a room or a member, as text. Who comes hears of the room and six drivers in one packet: a longer one than his
+    // game takes would throw him out.
+    static constexpr std::size_t MostData = 24 << 10;
+    static constexpr std::size_t MostNames = 200;    // in one object of it
+    static constexpr std::size_t MostValues = 1000;  // in all of it: each takes many times the memory of its text
     static constexpr int MostLevels = 16;
 
     virtual ~RelayRole() = default;

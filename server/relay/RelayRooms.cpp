@@ -128,6 +128,11 @@ void RelayRooms::Command(RelayGuest& guest, const Json& command) {
         Kick(guest, static_cast<std::uint32_t>(command["Kick"].AsInt()));
 }
 
+// Others take a member without data for none: who comes after him would wait for him, and seem to be late.
+static void CheckMember(const Json& data) {
+    if (data.Size() == 0) throw std::invalid_argument("a member without data");
+}
+
 static void Refuse(RelayGuest& guest, const char* reason) {
     guest.SendCommand(Json::Object({{"Kicked", true}, {"Reason", reason}}));
 }
@@ -248,8 +253,7 @@ void RelayRooms::Join(RelayGuest& guest, const Json& command) {
     const RelayTicket ticket = RelayTicket::Read(named);
     const std::string& name = ticket.Room;
     Json clientData = Changed(Json::Object(), command["ClientData"]);
-    // Others take a member without data for none.
-    if (clientData.Size() == 0) throw std::invalid_argument("a member without data");
+    CheckMember(clientData);
     clientData = DataOfMember(std::move(clientData));
     // He may bring what he knows of an earlier race.
     for (const char* key : {MemberWords::TotalTime, MemberWords::LapTimes, MemberWords::CanStartFrom})
@@ -379,6 +383,7 @@ void RelayRooms::ChangeMember(RelayGuest& guest, const Json& command) {
     const Json& delta = command["ClientData"];
     Json& data = isBot ? bot->ClientData : guest.ClientData;
     Json changed = Changed(data, delta);
+    CheckMember(changed);
     const double now = Clock();
     if (!RelayRace::CanBe(room, id, changed, delta, now, _isDevelopers))
         throw std::invalid_argument("times that can't be");

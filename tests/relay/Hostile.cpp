@@ -97,9 +97,9 @@ TEST_F(Hostile, APlayerDisturbsNobody) {
     }));
 }
 
-// He costs the relay little, and hears much: of a member who tells 60 KB of himself.
+// He costs the relay little, and hears much: of a member who tells 20 KB of himself.
 TEST_F(Hostile, WhoAsksTooMuchIsDisconnected) {
-    const std::string talker = R"({"Room":"x","ClientData":{"a":[")" + std::string(60000, 'x') + "\"]}}";
+    const std::string talker = R"({"Room":"x","ClientData":{"a":[")" + std::string(20000, 'x') + "\"]}}";
     const std::string visitor = Message::Framed({std::string(R"({"Room":"x","ClientData":{"a":[1]}})"), 253});
     const tcp::endpoint place(asio::ip::make_address("127.0.0.1"), static_cast<unsigned short>(Relay.Port()));
     tcp::socket first(Context), second(Context);

@@ -25,8 +25,9 @@ struct Racer : RelayGuest {
     Json Seen = Json::Object();
     Json Listed;
     std::string Refusal;
-    int Heard = 0;     // packets that aren't the relay's own
-    std::string Line;  // the last of them
+    std::size_t Longest = 0;  // bytes of a packet
+    int Heard = 0;            // packets that aren't the relay's own
+    std::string Line;         // the last of them
 
     Racer(RelayRooms& rooms, const char* roomData, const std::string& room = "race", const char* address = "")
         : _rooms(rooms) {
@@ -83,6 +84,8 @@ struct Racer : RelayGuest {
         Say("TotalTime", std::to_string(time));
     }
     void Send(std::string_view framed) override {
+        _rooms.Told += framed.size();
+        Longest = std::max(Longest, framed.size());
         const std::string bytes = *Message::Decompress(framed.substr(0, framed.size() - 1));
         if (static_cast<std::uint8_t>(framed.back()) != Message::CommandPacket) {
             ++Heard;
@@ -375,12 +378,30 @@ TEST(RelayRace, WhatAMemberTellsOfHimselfStaysSmall) {
         for (int i = 0; i < levels; ++i) text = "{\"a\":" + text + "}";
         return text;
     };
+    EXPECT_THROW(racer.Say("User", "0,0,0"), std::invalid_argument) << "others would take him for none";
     racer.Say("x", nested(10, list(RelayRole::MostValues / 4)));
     EXPECT_THROW(racer.Say("y", list(RelayRole::MostValues)), std::invalid_argument);
     EXPECT_THROW(racer.Say("y", nested(RelayRole::MostLevels, "0")), std::invalid_argument);
     // Nor does it grow beyond that in steps.
     EXPECT_THROW(for (int i = 0; i < 5; ++i) racer.Say("z" + std::to_string(i), list(RelayRole::MostValues / 4)),
                  std::invalid_argument);
+}
+
+TEST(RelayRace, WhoComesLastHearsOfAllInOnePacket) {
+    RelayRooms rooms;
+    const std::string most = "\"" + std::string(RelayRole::MostData - 100, 'x') + "\"";
+    std::vector<std::unique_ptr<Racer>> friends;
+    for (std::size_t i = 0; i < RelayRace::Cars; ++i) {
+        friends.push_back(std::make_unique<Racer>(rooms, R"({"is_ranked":false,"MaxPlayers":6})", "friends/zebra"));
+        ASSERT_TRUE(friends.back()->Room);
+        if (i == 0) friends[0]->Do(R"({"RoomData":{"x":[)" + most + "]}}");
+        if (i + 1 < RelayRace::Cars)
+            friends.back()->Do(R"({"ID":)" + std::to_string(friends.back()->Id) +
+                               R"(,"ClientData":{"User":[0,0,0],"x":[)" + most + "]}}");
+    }
+    EXPECT_GT(friends.back()->Longest, RelayRace::Cars * RelayRole::MostData);
+    EXPECT_LT(friends.back()->Longest, vexa::PacketStream::LongestPacket);
+    for (const auto& each : friends) rooms.Leave(*each);
 }
 
 TEST(RelayRace, EverybodySpeaksForHisOwnCar) {
@@ -463,7 +484,7 @@ TEST(RelayRace, ABotTakesThePlaceOfWhoLeavesOrIsSilentBeforeTheStart) {
 
 TEST(RelayRace, StrangersFindNoPrivateRoomAndWhoWasKickedStaysOut) {
     RelayRooms rooms;
-    const std::string longName = R"({"FriendlyName":")" + std::string(60000, 'x') + "\"}";
+    const std::string longName = R"({"FriendlyName":")" + std::string(20000, 'x') + "\"}";
     Racer open(rooms, longName.c_str(), "lobby"), matched(rooms, Matched, "2/secret");
     Racer friendly(rooms, R"({"is_ranked":false,"MaxPlayers":6})", "friends/zebra"),
         guest(rooms, "{}", "friends/zebra", "his");
