@@ -10,6 +10,7 @@
 #include "protocol/relay/Message.h"
 #include "protocol/relay/Refusals.h"
 #include "protocol/relay/RoomWords.h"
+#include "server/http/HomeOf.h"
 #include "server/relay/RelayRace.h"
 #include "server/relay/RelayTicket.h"
 
@@ -349,7 +350,18 @@ void RelayRooms::Tick() {
         Refuse(*member, Refusals::Late);
         Leave(*member);
     }
-    for (const auto& [name, room] : _rooms) Referee(*room);
+    // No packet brings it about, but somebody's room does. Those who are alone there wait until their line is free.
+    for (const auto& [name, room] : _rooms) {
+        const std::string& address = room->Home;
+        const auto home = Homes->All.find(address);
+        const bool hasLine = home != Homes->All.end() && !IsThisMachine(address);
+        if (hasLine && home->second.Line.IsFull(Clock()) &&
+            std::ranges::all_of(room->Members, [&](const RelayGuest* each) { return each->Address == address; }))
+            continue;
+        const std::size_t before = Told;
+        Referee(*room);
+        if (hasLine) home->second.Line.Send(Told - before, Clock());
+    }
 }
 
 void RelayRooms::Referee(RelayRoom& room) {

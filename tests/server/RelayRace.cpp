@@ -684,6 +684,18 @@ TEST(RelayRooms, AnAddressHoldsOnlyItsShare) {
     for (const auto& each : crowd) rooms.Leave(*each);
 }
 
+TEST(RelayRooms, WhoOpensARoomPaysForWhatItIsToldLater) {
+    RelayRooms rooms;
+    const HomeLine& line = rooms.Homes->All["1.2.3.4"].Line;
+    Racer alone(rooms, Matched, "2/x", "1.2.3.4");
+    const double now = RelayRooms::Clock();
+    ASSERT_TRUE(line.IsFree(now));
+    alone.Room->Opened -= RelayRace::LongestGathering;  // his bots come
+    rooms.Tick();
+    EXPECT_FALSE(line.IsFree(now));
+    rooms.Leave(alone);
+}
+
 TEST(RelayRooms, NobodyTakesAllNamesThatFriendsMayWant) {
     RelayRooms rooms;
     std::vector<std::unique_ptr<Racer>> crowd;
