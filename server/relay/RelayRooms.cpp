@@ -268,6 +268,9 @@ void RelayRooms::Join(RelayGuest& guest, const Json& command) {
     Leave(guest);
     guest.Account = command["UniqueId"].AsString().substr(0, LongestName);
     if (!IsOpenTo(name, guest) || !ticket.Opens()) return Refuse(guest, Refusals::Closed);
+    // The name is all that one needs: nobody tries thousands until he has found those who race there.
+    if (IsPrivate(name) && !RelayRace::IsMatch(name) && !_named.Take(guest.Address, static_cast<std::int64_t>(Clock())))
+        return Refuse(guest, Refusals::Closed);
     if (const auto found = _rooms.find(name); found != _rooms.end()) {
         RelayRoom& there = *found->second;
         if (there.IsRacing()) return Refuse(guest, Refusals::RaceActive);

@@ -72,6 +72,7 @@ public:
     static constexpr std::size_t MostMembers = 1000;
     static constexpr std::size_t MostRooms = 4000, MostRoomsOfHome = 600;
     static constexpr std::size_t MostNamesOfHome = 30;       // others may want these names, too
+    static constexpr std::size_t MostNamesTried = 200;       // in ten minutes: friends are hard to find by chance
     static constexpr std::size_t MostHeldByHome = 16 << 20;  // bytes: enough for some hundred players
 
     RelayRooms* Talks = nullptr;  // where each room talks, in one with "chat" behind its name
@@ -118,6 +119,7 @@ private:
         std::size_t Rooms = 0, Held = 0;
     };
     std::unordered_map<std::string, Home> _homes;  // by their addresses
+    Brake _named{MostNamesTried, 600};             // by address, who enters rooms of friends
     const bool _isDevelopers;
 };
 

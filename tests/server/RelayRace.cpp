@@ -710,6 +710,20 @@ TEST(RelayRooms, NobodyTakesAllNamesThatFriendsMayWant) {
     for (const auto& each : crowd) rooms.Leave(*each);
 }
 
+TEST(RelayRooms, NobodyFindsFriendsByTryingNames) {
+    RelayRooms rooms;
+    Racer friendly(rooms, "{}", "friends/zebra", "hers"), stranger(rooms, "{}", "friends/0", "elsewhere");
+    for (std::size_t i = 1; i < RelayRooms::MostNamesTried; ++i) stranger.Enter("friends/" + std::to_string(i), "{}");
+    EXPECT_TRUE(stranger.Room);
+    stranger.Enter("friends/zebra", "{}");
+    EXPECT_FALSE(stranger.Room);
+    stranger.Enter("2/match", Matched);
+    EXPECT_TRUE(stranger.Room) << "he may still be matched";
+    Racer guest(rooms, "{}", "friends/zebra", "his");
+    EXPECT_TRUE(guest.Room);
+    for (Racer* each : {&friendly, &stranger, &guest}) rooms.Leave(*each);
+}
+
 TEST(RelayRooms, WhoStaysFillsNothingThatIsAnothers) {
     RelayRooms rooms;
     std::string list = "0";
