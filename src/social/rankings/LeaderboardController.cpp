@@ -83,7 +83,8 @@ std::vector<std::shared_ptr<ItemDataBaseModel>> LeaderboardController::RowsOf(co
         row->Trophies = isRanking ? score.User.VeterancyRating : static_cast<int>(score.Score);
         const bool isMe = me && score.User.Id == me->Id;
         if (isMe) row->Id = me->UserName;  // by which rows know the player
-        if (isRanking)                     // an event's rows have no room for it
+        // An event's rows have no room for it.
+        if (isRanking)
             row->TeamName =
                 isMe && PlayerData::Self ? PlayerData::Self->TeamInfo.TeamName : score.User.UserData["Team"].AsString();
         rows.push_back(std::move(row));
