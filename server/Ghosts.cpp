@@ -87,19 +87,24 @@ static bool IsSameWay(const std::vector<vexa::DataPoint>& lap, const std::vector
 std::shared_ptr<const Ghosts::Way> Ghosts::WayOf(const std::string& pool, const std::string& player,
                                                  const std::string& time) {
     constexpr std::size_t MostPoints = 2'000'000;  // in 24 MB
-    const std::lock_guard lock(_reading);
-    std::shared_ptr<const Way>& known = _ways[pool + " " + player + " " + time];
-    if (known) return known;
+    const std::string name = pool + " " + player + " " + time;
+    {
+        const std::lock_guard lock(_reading);
+        if (const auto known = _ways.find(name); known != _ways.end()) return known->second;
+    }
+    // Unpacking takes long, and others have laps to compare, too.
     Way way;
     for (const auto& row : _database.Run("SELECT lap FROM ghosts WHERE pool = ? AND player = ?", {pool, player}))
         for (const vexa::DataPoint& point : vexa::GhostData::Parse(row[0]).Unpack().Points)
             way.push_back(point.Position());
-    const auto read = known = std::make_shared<const Way>(std::move(way));
-    if ((_points += read->size()) > MostPoints) {
+    const auto read = std::make_shared<const Way>(std::move(way));
+    const std::lock_guard lock(_reading);
+    if (_points + read->size() > MostPoints) {
         _ways.clear();
         _points = 0;
     }
-    return read;
+    _points += read->size();
+    return _ways[name] = read;
 }
 
 bool Ghosts::IsCopied(const std::string& player, const std::string& pool, const std::string& track,
