@@ -48,15 +48,17 @@ const Json& RelayMatches::Nearest(const std::vector<Searcher>& together) const {
 
 std::set<std::string> RelayMatches::WhoStayAway(double now) {
     std::erase_if(_parties, [=](const Party& party) { return now - party.When > Remembered; });
-    std::map<std::string, std::size_t> sent, came;
+    std::map<std::string, std::size_t> sent, came, racing;
     for (Party& party : _parties) {
         if (now - party.When < LongestWay) party.Came = Races->CountFrom(party.Room, party.Address);
         sent[party.Address] += party.Sent;
         came[party.Address] += party.Came;
+        if (now - party.When < ShortestRace) racing[party.Address] += party.Sent;
     }
     std::set<std::string> away;
     for (const auto& [address, count] : sent)
-        if (count > 2 * came[address] + MostForgiven) away.insert(address);
+        // Who is sent off again and again would take everybody with him before his friends are there.
+        if (count > 2 * came[address] + MostForgiven || racing[address] > MostRacing) away.insert(address);
     return away;
 }
 

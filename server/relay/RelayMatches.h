@@ -22,6 +22,8 @@ public:
     static constexpr double LongestWay = 50;          // seconds until who has come has driven off
     static constexpr double Remembered = 300;         // seconds, who hasn't
     static constexpr std::size_t MostForgiven = 2;    // who leave early, or whose link fails
+    static constexpr double ShortestRace = 40;        // seconds
+    static constexpr std::size_t MostRacing = 12;     // of an address, before it races alone
 
     // `relays` as the game's servers list them; an empty host stands for the one at which players found this port.
     explicit RelayMatches(engine::Json relays) : _relays(std::move(relays)) {}
@@ -50,7 +52,7 @@ private:
 
     void Command(RelayGuest& guest, const engine::Json& command) override;
     const engine::Json& Nearest(const std::vector<Searcher>& together) const;
-    // Addresses of which most who were sent never came.
+    // Addresses of which most who were sent never came, or of which too many are racing already.
     std::set<std::string> WhoStayAway(double now);
     // Takes out those who race next, of these addresses; nobody while it is better to wait.
     std::vector<Searcher> Gather(const std::function<bool(const std::string&)>& isMeant, double now);

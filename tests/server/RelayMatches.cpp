@@ -155,6 +155,21 @@ TEST(RelayMatches, WhoNeverComesIsNotMatchedAgainSoon) {
     for (Searching* each : {&here, &came}) rooms.Leave(*each);
 }
 
+TEST(RelayMatches, WhoIsSentOffAllTheTimeTakesNobodyWithHim) {
+    RelayRooms rooms;
+    RelayMatches matches(Relays());
+    matches.Races = &rooms;
+    const Crowd crowd = CrowdAt(matches, 18, "crowded");
+    matches.Match(0);
+    for (const auto& each : crowd) ASSERT_TRUE(each->Enter(rooms, each->Match.At("Game.Room").AsString()));
+    Searching alone(matches, 1), again(matches, 2, "[]", "crowded");
+    for (const double now : {10.0, 10 + RelayMatches::LongestGathering}) matches.Match(now);
+    EXPECT_TRUE(alone.Match.IsNull()) << "his friends may still come";
+    matches.Match(RelayMatches::ShortestRace);
+    EXPECT_FALSE(alone.Match.IsNull());
+    for (const auto& each : crowd) rooms.Leave(*each);
+}
+
 TEST(RelayMatches, NobodyTakesAnothersPlace) {
     RelayRooms rooms;
     RelayMatches matches(Relays());
