@@ -11,10 +11,12 @@
 namespace vexa {
 namespace {
 
-// The places where a ray from above meets the land, which lies in several pieces.
+constexpr float NoLand = -500;
+
+// The land lies in several pieces.
 float LandAt(const std::vector<MeshCollider*>& land, Vector3 at) {
     constexpr float High = 500;
-    float height = -High;
+    float height = NoLand;
     for (MeshCollider* piece : land)
         if (const RayHit hit = Physics::Ray(*piece, at + Vector3::Up * High, -Vector3::Up, 2 * High))
             height = std::max(height, hit.Point.Y);
@@ -23,7 +25,6 @@ float LandAt(const std::vector<MeshCollider*>& land, Vector3 at) {
 
 // What stops cars reaches a little into the ground below the foot that one sees.
 TEST(Standing, NoTreeOrRockBesideTheRoadHangsInTheAir) {
-    constexpr float FurthestDown = 30;  // metres that are no corner of a foot but of a top
     Application::SetHeadless(true);
     for (const std::string& file : Files::List("tracks")) {
         Track* track = LoadTrack(file.substr(file.find('/') + 1), ObjectMode::Play);
@@ -39,7 +40,7 @@ TEST(Standing, NoTreeOrRockBesideTheRoadHangsInTheAir) {
         for (std::size_t i = 0; i < feet.Vertices.size(); i += 4) {
             const Vector3 foot = feet.Vertices[i].Position;
             const float ground = LandAt(land, foot);
-            if (ground < -FurthestDown) continue;
+            if (ground == NoLand) continue;
             ++standing;
             EXPECT_LT(foot.Y, ground) << file << " at " << foot.X << ", " << foot.Z;
         }
