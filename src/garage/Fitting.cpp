@@ -59,31 +59,21 @@ int PowerInReach(const InventoryCarData& car) {
     return RacePower(best);
 }
 
-// What cards and coins can make of his cars, in one league or in all that he may race in; null when nothing comes out
-// clearly stronger than that.
-static std::shared_ptr<InventoryCarData> StrongestInReach(int power, const RacingLeague* league = nullptr) {
-    std::shared_ptr<InventoryCarData> strongest;
-    int most = power + power / 25;
-    for (const auto& car : PlayerData::Self->Inventory.CarDatas) {
-        if (!car->IsUnlocked()) continue;
-        const RacingLeague* its = car->BaseData()->League;
-        if (league ? its != league : !Leagues::IsOpen(*its)) continue;
-        const int reach = PowerInReach(*car);
-        if (reach <= most) continue;
-        most = reach;
-        strongest = car;
-    }
-    return strongest;
-}
-
 std::shared_ptr<InventoryCarData> CarToUpgrade() {
     const auto own = PlayerData::Self->PlayerBuilds.ActiveBuild()->Car;
     if (!own || !own->BaseData()) return nullptr;
     if (CardUpgrade::Of(*own).CanAfford || !BetterParts().empty()) return own;
     // What a lesser car costs would be missing for his own.
-    const int power = RacePower(own);
-    const auto here = StrongestInReach(power, own->BaseData()->League);
-    return here ? here : StrongestInReach(power);
+    std::shared_ptr<InventoryCarData> strongest;
+    int most = RacePower(own) * 104 / 100;  // less isn't worth a change
+    for (const auto& car : PlayerData::Self->Inventory.CarDatas) {
+        if (!car->IsUnlocked() || car->BaseData()->League != own->BaseData()->League) continue;
+        const int power = PowerInReach(*car);
+        if (power <= most) continue;
+        most = power;
+        strongest = car;
+    }
+    return strongest;
 }
 
 }  // namespace vexa

@@ -20,8 +20,8 @@ bool IsFitted(const InventoryPartData& part);
 std::vector<std::shared_ptr<InventoryPartData>> BetterParts();
 // What the car's cards and the coins in hand can bring it to.
 int PowerInReach(const InventoryCarData& car);
-// The car that races when it can be made better. Else the one that the cards and coins in hand make clearly stronger
-// than it: one of its own league, or one of another. Perhaps it only has to be driven. Null when there is none.
+// The car that races when it can be made better, else the one of its league that the cards and coins in hand make
+// clearly stronger than it: perhaps it only has to be driven. Null when there is none.
 std::shared_ptr<InventoryCarData> CarToUpgrade();
 
 }  // namespace vexa

@@ -102,10 +102,7 @@ TEST_F(Career, OnlyAStrongerCarIsUpgradedBeforeThePlayersOwn) {
     own->StatLevel = 5;
     own->UpdateSpec();
     cars[1]->Amount = 1000;
-    EXPECT_EQ(CarToUpgrade(), nullptr) << "the other league is closed";
-    Trophies() = 300;
-    EXPECT_EQ(CarToUpgrade(), cars[1]);
-    Trophies() = 0;
+    EXPECT_EQ(CarToUpgrade(), nullptr) << "another league's car";
     cars.push_back(std::make_shared<InventoryCarData>(own->Id, 99, 1));
     EXPECT_EQ(CarToUpgrade(), nullptr) << "it stays weaker with all its cards";
     cars.back()->Amount = 1000;
