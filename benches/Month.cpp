@@ -220,3 +220,42 @@ static Bench gain("upgrade-gain-places", "places", ">=0.6",
 // How much they change the rivals' time over the same races: the most of them.
 static Bench follows("rival-follows-s", "s", "<=0.5",
                      [] { return std::ranges::max(FiveParts(), {}, &Upgraded::Follows).Follows; }, {"five-parts"});
+
+// How far the player comes home before the field's mean, as a share of the race: on each track, in the mean of all
+// heights of the career.
+static std::vector<double> LeadsByTrack() {
+    constexpr int seeds = 3;
+    const std::vector<std::string> tracks = ShippedTracks();
+    std::vector<std::function<std::string()>> jobs;
+    for (const std::string& track : tracks)
+        for (const char* hands : {"booster", "expert"})
+            for (const auto& [trophies, level] :
+                 {std::pair(500, 2), std::pair(1500, 4), std::pair(4000, 6), std::pair(7000, 8)})
+                for (int seed = 1; seed <= seeds; ++seed)
+                    jobs.push_back([=, trophies = trophies, level = level] {
+                        ConnectRooms();
+                        return RunTrial({.Track = track,
+                                         .Hands = hands,
+                                         .Seed = seed,
+                                         .Level = level,
+                                         .Parts = 1,
+                                         .Trophies = trophies});
+                    });
+    std::vector<double> leads(tracks.size());
+    const std::vector<std::string> answers = RunApart(jobs);
+    const std::size_t races = answers.size() / tracks.size();
+    for (std::size_t i = 0; i < answers.size(); ++i) {
+        const auto race = FromJson<TrialResult>(ParseJson(answers[i]).Value);
+        double behind = 0;
+        for (const TrialResult::Driver& driver : race.Field) behind += driver.Name.empty() ? 0 : driver.Behind;
+        const auto rivals = static_cast<double>(race.Field.size() - 1);
+        leads[i / races] += (behind / rivals - race.Behind) / static_cast<double>(races);
+    }
+    return leads;
+}
+
+// Between the tracks that are kindest and harshest to him: nobody should know his place from a track's name.
+static Bench favours("track-favours-percent", "%", "<2.5", [] {
+    const auto [least, most] = std::ranges::minmax(LeadsByTrack());
+    return 100 * (most - least);
+});

@@ -20,7 +20,7 @@ static constexpr double BestPart = -0.075, SlowestPart = 0.086;  // over the mea
 static constexpr double Ace = 0.25, AcesPart = 0.15;             // the few very good ones lie further apart
 static constexpr double BeforePractice = 0.03;
 // What upgrades win: this share of a lap in the end, and two thirds of it with so many trophies.
-static constexpr double Upgraded = 0.2, MostlyUpgraded = 4000;
+static constexpr double Upgraded = 0.26, MostlyUpgraded = 4000;
 // Each of a track's regulars is so much quicker than the one before him, until nobody could be.
 static constexpr double RegularsStep = 0.015, QuickestRegular = 0.76;
 static constexpr double RegularsPart = 0.02;

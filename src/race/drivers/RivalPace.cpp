@@ -64,11 +64,17 @@ void RivalPace::GetToKnowCarOf(PlayerData& player) {
     known = std::round(std::lerp(known, PowerOf(*car), static_cast<double>(Authored().ByRace)));
 }
 
+static float PaceOf(const std::vector<RivalPace::Correction>& corrections, const std::string& id) {
+    const auto found = std::ranges::find(corrections, id, &RivalPace::Correction::Id);
+    return found == corrections.end() ? 1 : found->Pace;
+}
+
+float RivalPace::On(const std::string& track) { return PaceOf(Authored().ByTrack, track); }
+
 float RivalPace::Against(const CarValues& car) {
     const RivalPace& pace = Authored();
-    const auto own = std::ranges::find(pace.ByCar, car.Id, &Correction::Car);
     const auto stronger = static_cast<float>(Ask<RaceEvents>().AttributeFactor(car.Id));
-    return (own == pace.ByCar.end() ? 1 : own->Pace) * Lerp(1.0f, pace.ByPower.At(stronger), pace.ByEvent);
+    return PaceOf(pace.ByCar, car.Id) * Lerp(1.0f, pace.ByPower.At(stronger), pace.ByEvent);
 }
 
 }  // namespace vexa

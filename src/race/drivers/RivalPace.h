@@ -14,10 +14,10 @@ class PlayerData;
 // fitted changes nothing, so that he feels it at once; his trophies and his results follow.
 struct RivalPace {
     struct Correction {
-        std::string Car;
+        std::string Id;
         float Pace = 1;
         static void Describe(auto& type) {
-            type.Field("Car", &Correction::Car);
+            type.Field("Id", &Correction::Id);
             type.Field("Pace", &Correction::Pace);
         }
     };
@@ -28,7 +28,7 @@ struct RivalPace {
     float ByRace = 0;          // of what a car has gained, rivals reckon with so much more after each race in it
     float ByResults = 0;       // times the difficulty, to this power
     float ByEvent = 0;         // the part that rivals take of what a challenge adds to the power of its car
-    std::vector<Correction> ByCar;
+    std::vector<Correction> ByCar, ByTrack;
 
     // In his next race; nobody has raced yet without a player.
     static float For(const PlayerData* player, float difficulty);
@@ -36,6 +36,8 @@ struct RivalPace {
     static void GetToKnowCarOf(PlayerData& player);
     // Times this, when he sits in that car.
     static float Against(const CarValues& car);
+    // And times this, on that track.
+    static float On(const std::string& track);
 
     static void Describe(auto& type) {
         type.Field("ByCareer", &RivalPace::ByCareer);
@@ -45,6 +47,7 @@ struct RivalPace {
         type.Field("ByResults", &RivalPace::ByResults);
         type.Field("ByEvent", &RivalPace::ByEvent);
         type.Field("ByCar", &RivalPace::ByCar);
+        type.Field("ByTrack", &RivalPace::ByTrack);
     }
 };
 

@@ -56,9 +56,10 @@ static void BuildOpponentCars(RaceObject& race) {
     KeepPaintsApart({player.PlayerBuilds.ActiveBuild().get()}, rivals);
 
     const float difficulty = PlayerProgressionManager::Instance().Difficulty();
-    OpponentCarBuilder::BuildOpponentCars(
-        race, player.ActiveCarTrophies(), difficulty,
-        RivalPace::For(&player, difficulty) * RivalPace::Against(player.PlayerBuilds.ActiveCar()));
+    OpponentCarBuilder::BuildOpponentCars(race, player.ActiveCarTrophies(), difficulty,
+                                          RivalPace::For(&player, difficulty) *
+                                              RivalPace::Against(player.PlayerBuilds.ActiveCar()) *
+                                              RivalPace::On(race.RaceInfo.TrackData.Id));
 }
 
 static void BuildGhosts(RaceObject& race) {
