@@ -23,16 +23,11 @@ static std::string LeaguesWithNewCup(int rank) {
     return names;
 }
 
-static int RoadCoinsAt(int rank) {
-    const std::vector<int>& worth = Gval::roadCoinsByRank;
-    return worth.at(std::min(static_cast<std::size_t>(std::max(rank, 0)), worth.size() - 1));
-}
-
 std::string NewsOfRank(int rank) {
     std::string news = Localization::Translate("Career/Rank/Rivals");
     if (const std::string leagues = LeaguesWithNewCup(rank); !leagues.empty())
         news += "\n" + Localization::Translate("Career/Rank/Cup", leagues);
-    if (const int gain = 100 * RoadCoinsAt(rank) / RoadCoinsAt(rank - 1) - 100; gain > 0)
+    if (const int gain = 100 * Gval::RoadCoinsAt(rank) / Gval::RoadCoinsAt(rank - 1) - 100; gain > 0)
         news += "\n" + Localization::Translate("Career/Rank/Coins", ToPercentFormat(gain));
     return news;
 }

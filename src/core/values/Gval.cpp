@@ -1,5 +1,7 @@
 #include "core/values/Gval.h"
 
+#include <algorithm>
+
 #include "core/UseEngine.h"
 #include "engine/base/Files.h"
 #include "engine/base/text/Nearest.h"
@@ -38,6 +40,11 @@ bool Gval::Read() {
     if (!rules.IsNull()) Describe(reader);
     for (const std::string& problem : reader.Found) LogError(std::string(file) + ": " + problem);
     return !rules.IsNull() && reader.Found.empty();
+}
+
+int Gval::RoadCoinsAt(int rank) {
+    const int last = static_cast<int>(roadCoinsByRank.size()) - 1;
+    return roadCoinsByRank.at(static_cast<std::size_t>(std::clamp(rank, 0, last)));
 }
 
 }  // namespace vexa

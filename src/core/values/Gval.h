@@ -48,6 +48,8 @@ struct Gval {
 
     static inline std::vector<int> roadCoinsByRank;  // times the first worth of a coin on the road; the last goes on
 
+    static int RoadCoinsAt(int rank);
+
     static inline int teamCreationCost;
     static inline int customizationCost;
 

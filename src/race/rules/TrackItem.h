@@ -1,7 +1,5 @@
 #pragma once
 
-#include <algorithm>
-
 #include "core/values/Gval.h"
 #include "player/record/PlayerData.h"
 
@@ -13,9 +11,8 @@ struct TrackItem {
 
     // Each rank of the career raises it, as upgrades become dearer.
     vexa::Currency Worth() const {
-        const int last = static_cast<int>(Gval::roadCoinsByRank.size()) - 1;
-        const int rank = PlayerData::Self ? std::clamp(PlayerData::Self->Progression.Rank, 0, last) : 0;
-        return {Currency.Id, Currency.Amount * Gval::roadCoinsByRank[static_cast<std::size_t>(rank)]};
+        const int rank = PlayerData::Self ? PlayerData::Self->Progression.Rank : 0;
+        return {Currency.Id, Currency.Amount * Gval::RoadCoinsAt(rank)};
     }
 
     static void Describe(auto& type) { type.Field("Currency", &TrackItem::Currency); }
