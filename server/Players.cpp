@@ -20,6 +20,9 @@ namespace server {
 using namespace engine;
 using vexa::RecordWords;
 
+static constexpr std::int64_t OfRace = 55, ShortestRace = 40;  // trophies and seconds
+static constexpr std::int64_t Settling = Players::Brought * ShortestRace / OfRace;
+
 Players::Players(Database& database, std::filesystem::path copy)
     : _database(database), _cards(database), _copy(std::move(copy)) {
     _database.Run(
@@ -29,6 +32,9 @@ Players::Players(Database& database, std::filesystem::path copy)
     _database.Run("CREATE TABLE IF NOT EXISTS more_passwords (player TEXT NOT NULL, password TEXT NOT NULL)");
     _database.Run("CREATE TABLE IF NOT EXISTS guests (player TEXT NOT NULL)");
     _database.Run("CREATE TABLE IF NOT EXISTS unranked (player TEXT PRIMARY KEY)");
+    _database.AddColumn("unranked", "until", "INTEGER");  // of those who are settling
+    _database.Run(
+        "CREATE TABLE IF NOT EXISTS bringers (home TEXT PRIMARY KEY, player TEXT NOT NULL, since INTEGER NOT NULL)");
     _database.Run("CREATE INDEX IF NOT EXISTS more_passwords_by_player ON more_passwords (player, password)");
     _database.Run("CREATE INDEX IF NOT EXISTS by_token ON players (token)");
     _database.Run("CREATE INDEX IF NOT EXISTS by_name ON players (name COLLATE NOCASE)");
@@ -37,7 +43,6 @@ Players::Players(Database& database, std::filesystem::path copy)
 }
 
 std::int64_t Players::MostTrophies(const std::string& id, std::int64_t now) {
-    constexpr std::int64_t OfRace = 55, ShortestRace = 40;  // seconds
     return Brought + OfRace * std::max<std::int64_t>(now - Since(id), 0) / ShortestRace;
 }
 
@@ -120,6 +125,34 @@ bool Players::IsRanked(const std::string& id) {
 
 void Players::Rank(const std::string& id) {
     _database.Transaction([&] { return _database.Run("DELETE FROM unranked WHERE player = ?", {id}); });
+}
+
+bool Players::IsSettling(const std::string& id) {
+    return !_database.Run("SELECT 1 FROM unranked WHERE player = ? AND until IS NOT NULL", {id}).empty();
+}
+
+// Those for whom a clock ahead has set their time, too.
+void Players::RankSettled(std::int64_t now) {
+    _database.Transaction([&] {
+        return _database.Run("DELETE FROM unranked WHERE until NOT BETWEEN ? AND ?", {now + 1, now + Settling});
+    });
+}
+
+void Players::Welcome(const std::string& id, std::int64_t trophies, std::int64_t now) {
+    constexpr std::int64_t Few = 1000;
+    const std::string home = Guest::Home();
+    const std::int64_t came = Since(id);
+    if (home.empty() || now < came || now >= came + Settling || trophies <= MostTrophies(id, now) - Brought + Few)
+        return;
+    _database.Transaction([&] {
+        const auto first = _database.Run("SELECT player FROM bringers WHERE home = ? AND since BETWEEN ? AND ?",
+                                         {home, now - Settling, now});
+        if (first.empty())
+            _database.Run("INSERT OR REPLACE INTO bringers (home, player, since) VALUES (?, ?, ?)", {home, id, now});
+        else if (first[0][0] != id)
+            _database.Run("INSERT OR IGNORE INTO unranked (player, until) VALUES (?, ?)", {id, came + Settling});
+        return true;
+    });
 }
 
 bool Players::Opens(const Key& key) {
@@ -269,6 +302,7 @@ Json Players::Update(const std::string& id, const Json& changes) {
     // Before anybody else has to wait for it.
     if (const auto excess = vexa::FindExcess(known)) throw Refusal(ServerErrorType::PLAYER, excess->Why);
     const auto runs = engine::FromJson<vexa::SavedRuns>(known[RecordWords::Runs]);
+    Welcome(id, known[RecordWords::Progression][RecordWords::Trophies].AsInt(), Clock::Now());
     return _database.Transaction([&] {
         Json record = ReadOrHeal(id);
         const auto held = engine::FromJson<vexa::SavedRuns>(record[RecordWords::Runs]);

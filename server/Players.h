@@ -50,6 +50,12 @@ public:
     Login Register(Key wanted, std::int64_t now, bool isRanked = true);
     bool IsRanked(const std::string& id);
     void Rank(const std::string& id);  // from now on
+    // Friends who have played elsewhere come together, and so do names that somebody makes up to lead a ranking. Who
+    // says that he has won much, right after another one from his address, isn't ranked until he could have won it
+    // here.
+    void Welcome(const std::string& id, std::int64_t trophies, std::int64_t now);
+    bool IsSettling(const std::string& id);
+    void RankSettled(std::int64_t now);
 
     // A password for the owner. Missing when he has one that opens, or isn't among the players here. Who begins here
     // while a game serves that has its own folder elsewhere is a guest.

@@ -57,8 +57,10 @@ static Json Achieve(const Call& call) {
     return IsDone(call.Kept.Achievements.Report(call.Player, call.As<vexa::AchievementDTO>(ServerErrorType::ACCOUNT)));
 }
 static Json Score(const Call& call) {
-    const std::int64_t most = call.Kept.Players.MostTrophies(call.Player, Clock::Now());
-    return IsDone(call.Kept.Achievements.ReportScore(call.Player, std::min(call.Data["S"].AsInt(-1), most)));
+    const std::int64_t told = call.Data["S"].AsInt(-1),
+                       most = call.Kept.Players.MostTrophies(call.Player, Clock::Now());
+    call.Kept.Players.Welcome(call.Player, told, Clock::Now());
+    return IsDone(call.Kept.Achievements.ReportScore(call.Player, std::min(told, most)));
 }
 static Json Scores(const Call& call) {
     return engine::ToJson(call.Kept.Achievements.Board(call.Kept.People, call.Player, Clock::Now()),

@@ -84,6 +84,7 @@ void GameServer::KeepCopy() {
 
 void GameServer::Tidy() {
     try {
+        _kept.Players.RankSettled(Clock::Now());
         _kept.Events.ForgetOldDays();
     } catch (const DatabaseFailure& failure) {
         engine::LogWarning(std::string("Old laps can't be forgotten: ") + failure.what());
@@ -138,7 +139,8 @@ Json GameServer::LogIn(const Json& data, const std::string& address) {
     record.Set(RecordWords::Team, std::move(team));
     try {
         // A month later, or when he plays elsewhere.
-        if (!_kept.Players.IsRanked(player) && _ranked.Take(address, Clock::Now())) _kept.Players.Rank(player);
+        if (!_kept.Players.IsRanked(player) && !_kept.Players.IsSettling(player) && _ranked.Take(address, Clock::Now()))
+            _kept.Players.Rank(player);
         _kept.Events.TellPlaces(player, Clock::Now());
     } catch (const NotWritten&) {
         // The next login does it.

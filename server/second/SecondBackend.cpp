@@ -146,9 +146,11 @@ HttpReply SecondBackend::UpdateProfile(const HttpCall& call) {
         throw Wrong(400, "this profile can't be");
     const std::string account = AccountOf(call.User);
     const std::int64_t trophies = Believed(sent.VeterancyRating, account);
-    _database.Transaction([&, country = CountryOf(account)] {
-        _database.Run("UPDATE users SET name = ?, trophies = ?, avatar = ?, data = ?, country = ? WHERE id = ?",
-                      {CleanName(sent.PublicUsername), trophies, avatar, data, country, call.User});
+    _players.Welcome(account, trophies, Clock::Now());
+    _database.Transaction([&, country = CountryOf(account), isRanked = _players.IsRanked(account)] {
+        _database.Run(
+            "UPDATE users SET name = ?, trophies = ?, avatar = ?, data = ?, country = ?, ranked = ? WHERE id = ?",
+            {CleanName(sent.PublicUsername), trophies, avatar, data, country, int{isRanked}, call.User});
         return true;
     });
     return {200, "{}"};

@@ -68,6 +68,9 @@ void Teams::KeepSums() {
                  "CREATE TRIGGER IF NOT EXISTS member_ranked AFTER DELETE ON unranked BEGIN UPDATE teams SET "
                  "trophies = trophies + ifnull((SELECT trophies FROM players WHERE id = old.player), 0) "
                  "WHERE id = (SELECT team FROM team_members WHERE player = old.player); END",
+                 "CREATE TRIGGER IF NOT EXISTS member_unranked AFTER INSERT ON unranked BEGIN UPDATE teams SET "
+                 "trophies = trophies - ifnull((SELECT trophies FROM players WHERE id = new.player), 0) "
+                 "WHERE id = (SELECT team FROM team_members WHERE player = new.player); END",
                  "UPDATE teams SET trophies = (SELECT ifnull(sum(trophies), 0) FROM team_members JOIN worth "
                  "ON id = player WHERE team = teams.id)",
              })

@@ -285,6 +285,28 @@ TEST_F(TeamServer, ACrowdThatSomebodyMakesUpBringsNoFameAndLittleWork) {
     EXPECT_EQ(Team(ann, team).TeamTrophies, Ranked * 1000);
 }
 
+TEST_F(TeamServer, FriendsWhoHavePlayedElsewhereLeadNoRankingAtOnce) {
+    constexpr int Brought = 25000;
+    const Player ann = Join("Ann");
+    const std::string team = Found(ann);
+    const auto come = [&](const char* home, bool joinsFirst) {
+        const Player guest = Join("Guest");
+        if (joinsFirst) JoinTeam(guest, team);
+        const Json record = Json::Object({{"_id", guest.Id}, {"P", Json::Object({{"T", Brought}})}});
+        for (int i = 0; i < 2; ++i)
+            game.Handle(Endpoints::SYNC_PLAYER, guest.Token, Json::Object({{"D", record}}).Text(), home);
+        if (!joinsFirst) JoinTeam(guest, team);
+    };
+    for (int i = 0; i < 10; ++i) come("1.2.3.4", i % 2 == 0);
+    EXPECT_EQ(Team(ann, team).TeamTrophies, Brought);
+    come("5.6.7.8", true);
+    EXPECT_EQ(Team(ann, team).TeamTrophies, 2 * Brought) << "others needn't wait for them";
+    server::Clock::Skipped += 6 * 3600;
+    game.Tidy();
+    EXPECT_EQ(Team(ann, team).TeamTrophies, 11 * Brought) << "nothing is lost";
+    server::Clock::Skipped -= 6 * 3600;
+}
+
 TEST_F(TeamServer, OffersNoTeamThatIsFull) {
     const Player ben = Join("Ben");
     const auto suggested = [&] { return Ask(ben, Endpoints::TEAM_FIND, Json::Object({{"T", 2}, {"L", 20}}))["T"]; };
