@@ -81,9 +81,14 @@ TeamBoards::Week TeamBoards::Begin(const std::string& team, std::int64_t now) {
         if (const auto back = read()) return *back;
 
         const PeoplesTeam* madeUp = _people.TeamById(team);
-        // Who is made up only to come there costs the others no reward.
+        // Who is made up only to come there costs the others no reward: a few count for all who came from his address,
+        // unless the team was founded there.
+        constexpr int MostOfHome = 2;
         const auto players = _database.Run(
-            "SELECT count(*) FROM team_members WHERE team = ? AND player NOT IN (SELECT player FROM unranked)", {team});
+            "SELECT ifnull(sum(min(count, CASE WHEN home IN ('', (SELECT home FROM teams WHERE id = ?)) THEN count "
+            "ELSE ? END)), 0) FROM (SELECT home, count(*) AS count FROM team_members WHERE team = ? AND player NOT IN "
+            "(SELECT player FROM unranked) GROUP BY home)",
+            {team, MostOfHome, team});
         Week next{start, 0, NumberIn<int>(players[0][0]) + (madeUp ? static_cast<int>(madeUp->Members.size()) : 0)};
         next.Members = std::max(next.Members, 1);
         const std::vector<Week> shelved = Shelved(team);
@@ -117,12 +122,16 @@ vexa::TeamCollaborationDTO TeamBoards::Fill(const std::string& team, const Week&
         std::swap(drawn[i], drawn[i + random.Range(0, static_cast<int>(drawn.size() - i))]);
 
     const PeoplesTeam* madeUp = _people.TeamById(team);
+    // What those have done who are no members any more counts, but nobody reads a list of them.
     const auto work = _database.Run(
-        "SELECT task, player, amount, claimed FROM team_work WHERE team = ? ORDER BY task, player", {key});
+        "SELECT task, ifnull(m.player, '') AS member, sum(amount), max(claimed) FROM team_work w LEFT JOIN "
+        "team_members m ON m.player = w.player AND m.team = ? WHERE w.team = ? GROUP BY task, member ORDER BY task, "
+        "member",
+        {team, key});
     for (std::size_t b = 0; b < Boards; ++b) {
         vexa::TeamBoardDTO& board = all.Boards.emplace_back();
         for (const auto& row : work)
-            if (row[0] == BoardKey(b)) board.BoardClaimants.push_back(row[1]);
+            if (row[0] == BoardKey(b) && !row[1].empty()) board.BoardClaimants.push_back(row[1]);
         board.Completed = true;
         for (std::size_t t = 0; t < TasksOnBoard; ++t) {
             const Task& asked = t == 0 ? drawn[b] : drawn[Boards + b * (TasksOnBoard - 1) + t - 1];
@@ -130,8 +139,13 @@ vexa::TeamCollaborationDTO TeamBoards::Fill(const std::string& team, const Week&
             vexa::TeamBoardTaskDTO& task = board.Tasks.emplace_back();
             task.Id = asked.Id;
             task.Requirement = static_cast<int>(std::lround(share * week.Members));
-            for (const auto& row : work)
-                if (row[0] == task.Id) task.Participants.push_back({row[1], row[3] == "1", NumberIn<double>(row[2])});
+            for (const auto& row : work) {
+                if (row[0] != task.Id) continue;
+                if (row[1].empty())
+                    task.Amount += NumberIn<double>(row[2]);
+                else
+                    task.Participants.push_back({row[1], row[3] == "1", NumberIn<double>(row[2])});
+            }
             if (madeUp)
                 for (const Person* person : madeUp->Members) {
                     // Some do more than their part, some next to nothing; together they nearly make it.

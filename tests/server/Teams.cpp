@@ -248,7 +248,7 @@ TEST_F(TeamServer, ACrowdLeavesPlacesForTheFriendsOfWhoFoundedATeam) {
 }
 
 TEST_F(TeamServer, ACrowdThatSomebodyMakesUpBringsNoFameAndLittleWork) {
-    constexpr int Ranked = 10, Crowd = 20;
+    constexpr int Ranked = 10, Counted = 2, Crowd = 20;
     const Player ann = Join("Ann");
     const std::string team = Found(ann), wish = R"({"D":{"_id":")" + team + R"("}})";
     const auto work = [&] { return Team(ann, team).TeamCollaboration->Boards[0].Tasks[0].Requirement; };
@@ -275,7 +275,7 @@ TEST_F(TeamServer, ACrowdThatSomebodyMakesUpBringsNoFameAndLittleWork) {
     EXPECT_EQ(Team(ann, team).TeamMembers.size(), Crowd + 1);
     EXPECT_EQ(Team(ann, team).TeamTrophies, Ranked * 1000);
     server::Clock::Skipped += 7 * 86400;
-    EXPECT_EQ(work(), alone * (Ranked + 1));
+    EXPECT_EQ(work(), alone * (Counted + 1));
     server::Clock::Skipped += 30 * 86400;
     logIn();
     EXPECT_EQ(Team(ann, team).TeamTrophies, (Ranked + 1) * 1000) << "who stays is one of the others";
@@ -305,6 +305,24 @@ TEST_F(TeamServer, FriendsWhoHavePlayedElsewhereLeadNoRankingAtOnce) {
     game.Tidy();
     EXPECT_EQ(Team(ann, team).TeamTrophies, 11 * Brought) << "nothing is lost";
     server::Clock::Skipped -= 6 * 3600;
+}
+
+TEST_F(TeamServer, WhoComesAndGoesMakesNoBoardLonger) {
+    const Player ann = Join("Ann");
+    const std::string team = Found(ann);
+    const auto first = [&] { return Team(ann, team).TeamCollaboration->Boards[0].Tasks[0]; };
+    const Json work = Json::Array({Json::Object({{"ID", first().Id}, {"A", 1}})});
+    const Json done = Json::Object({{"TI", team}, {"T", work}});
+    Ask(ann, Endpoints::BOARD_UPDATE_TASK, done);
+    for (int i = 0; i < 3; ++i) {
+        const Player guest = Join("Guest");
+        ASSERT_TRUE(JoinTeam(guest, team));
+        Ask(guest, Endpoints::BOARD_UPDATE_TASK, done);
+        EXPECT_EQ(first().Participants.size(), 2u);
+        Kick(guest, team, guest);
+    }
+    EXPECT_EQ(first().Participants.size(), 1u);
+    EXPECT_EQ(first().Amount, 4) << "what they did counts";
 }
 
 TEST_F(TeamServer, OffersNoTeamThatIsFull) {
