@@ -255,17 +255,21 @@ vexa::TeamWrapperDTO Teams::Search(const vexa::TeamSearchFilter& filter, const s
     const std::int64_t skip = std::clamp<std::int64_t>(filter.SkipAmount, 0, 10000);
     const std::int64_t needed = skip + limit + 1;
     std::vector<Headline> found;
-    const auto add = [&](const std::vector<Database::Row>& rows) {
-        for (const auto& row : rows) found.push_back({row[0], NumberIn<std::int64_t>(row[1])});
+    // Who founds many with another's name doesn't hide his.
+    const auto add = [&](const std::string& which, const std::string& value) {
+        constexpr int MostOfHome = 10;
+        for (const auto& row : _database.Run(
+                 "SELECT id, trophies FROM (SELECT id, trophies, home, row_number() OVER (PARTITION BY home ORDER BY "
+                 "trophies DESC) AS place FROM teams WHERE " +
+                     which + ") WHERE place <= ? OR home = ? ORDER BY trophies DESC LIMIT ?",
+                 {value, MostOfHome, Guest::Home(), needed}))
+            found.push_back({row[0], NumberIn<std::int64_t>(row[1])});
     };
     const std::string name = LowerCase(filter.TeamName);
     if (filter.Type == TeamName)
-        add(_database.Run(
-            "SELECT id, trophies FROM teams WHERE instr(lower(name), ?) > 0 ORDER BY trophies DESC LIMIT ?",
-            {name, needed}));
+        add("instr(lower(name), ?) > 0", name);
     else if (filter.Type == CountryCode)
-        add(_database.Run("SELECT id, trophies FROM teams WHERE country = ? ORDER BY trophies DESC LIMIT ?",
-                          {filter.CountryCode, needed}));
+        add("country = ?", filter.CountryCode);
     else
         found = OpenFor(filter.PlayerTrophies, needed);
     for (Headline& headline : MadeUpTeams(now)) {

@@ -325,6 +325,15 @@ TEST_F(TeamServer, WhoComesAndGoesMakesNoBoardLonger) {
     EXPECT_EQ(first().Amount, 4) << "what they did counts";
 }
 
+TEST_F(TeamServer, WhoFoundsManyWithATeamsNameDoesntHideIt) {
+    const std::string team = Found(Join("Ann"), 0, 0, "Night Owls");
+    for (int i = 0; i < 30; ++i)
+        game.Handle(Endpoints::TEAM_CREATE, Join("Guest").Token, R"({"D":{"M":{"TN":"Night Owls"}}})", "1.2.3.4");
+    const std::string wish = R"({"D":{"T":1,"TN":"night owls","L":20}})";
+    const std::string found = game.Handle(Endpoints::TEAM_FIND, Join("Ben").Token, wish, "5.6.7.8").Body;
+    EXPECT_NE(found.find(team), std::string::npos);
+}
+
 TEST_F(TeamServer, OffersNoTeamThatIsFull) {
     const Player ben = Join("Ben");
     const auto suggested = [&] { return Ask(ben, Endpoints::TEAM_FIND, Json::Object({{"T", 2}, {"L", 20}}))["T"]; };
