@@ -147,7 +147,10 @@ std::vector<HotLapEvents::Lap> HotLapEvents::Regulars(const std::string& track) 
 }
 
 std::size_t HotLapEvents::RegularsPassed(const std::string& track, const std::vector<Lap>& regulars) const {
-    const auto best = _database.Run("SELECT min(time) FROM ghosts WHERE pool = ? HAVING count(*) > 0", {track});
+    const auto best = _database.Run(
+        "SELECT min(time) FROM ghosts WHERE pool = ? AND player NOT IN (SELECT player FROM unranked) "
+        "HAVING count(*) > 0",
+        {track});
     if (best.empty()) return 0;
     const double seconds = NumberIn<double>(best[0][0]);
     return static_cast<std::size_t>(

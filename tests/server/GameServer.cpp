@@ -652,6 +652,18 @@ TEST_F(Laps, LeadForTheRestOfTheDay) {
     }
 }
 
+TEST_F(Laps, OfThoseWhoStandInNoListSpurNobodyOn) {
+    Player hidden;
+    for (int i = 0; i < 11; ++i) hidden = Read(game.Handle(Endpoints::LOGIN, "", Login("", ""), "1.2.3.4"));
+    const Player ann = Join();
+    const auto listed = [&] { return Ask(ann, Endpoints::EVENT_GET_LEADERBOARD, R"({"PID":"desert_1"})").Size(); };
+    const std::size_t before = listed();
+    Send(hidden, "desert_1", 30.25, Lap(30.25));
+    EXPECT_EQ(listed(), before);
+    Send(ann, "desert_1", 30.5, Lap(30.5));
+    EXPECT_GT(listed(), before + 1);
+}
+
 TEST_F(Laps, TakeAsLongAsTheirPathShows) {
     const Player ann = Join(), bob = Join();
     const auto cut = [](std::vector<vexa::DataPoint>& points) {
