@@ -33,7 +33,9 @@ static std::string Slowly(const std::string& password, const std::string& salt) 
 
 bool Logins::MayTry(const std::string& account, const std::string& address, std::int64_t now) {
     // The address first: whatever names it tries, only so many are remembered.
-    return _ofAddress.Take(address, now) && _ofBoth.Take(account + " " + address, now) && _ofAccount.Take(account, now);
+    const std::string both = account + " " + address;
+    return _ofAddress.Take(address, now) && _ofBoth.Take(both, now) && _ofBothInDay.Take(both, now) &&
+           _ofAccount.Take(account, now);
 }
 
 vexa::LoginTokenDTO Logins::LogIn(const vexa::LoginRequestDTO& request, const std::string& address, std::int64_t now) {
@@ -48,7 +50,7 @@ vexa::LoginTokenDTO Logins::LogIn(const vexa::LoginRequestDTO& request, const st
     const std::string salt = known.empty() ? HexText(engine::SecretBytes(16)) : known[0][1];
     const std::string password = Slowly(request.Password, salt);
     if (!known.empty() && !engine::SameSecret(known[0][2], password)) return {};
-    _ofBoth.GiveBack(account + " " + address);
+    for (Brake* brake : {&_ofBoth, &_ofBothInDay}) brake->GiveBack(account + " " + address);
     _ofAccount.GiveBack(account);
     if (!known.empty()) _ofAddress.GiveBack(address);  // new accounts have a limit, too
     return _database.Transaction([&] {

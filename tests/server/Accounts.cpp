@@ -122,6 +122,11 @@ TEST_F(Accounts, CantBeGuessed) {
     EXPECT_TRUE(tryFrom("home", "secret")) << "its owner isn't kept out";
     server::Clock::Skipped = 3600;
     EXPECT_TRUE(tryFrom("there", "secret"));
+    for (int i = 0; i < 100; ++i, server::Clock::Skipped += 600) tryFrom("there", "guess");
+    EXPECT_FALSE(tryFrom("there", "secret")) << "who goes on guessing is told nothing for the rest of the day";
+    EXPECT_TRUE(tryFrom("home", "secret"));
+    server::Clock::Skipped += 86400;
+    EXPECT_TRUE(tryFrom("there", "secret"));
 }
 
 TEST_F(Accounts, LoseALoginOnlyWhenTheyAreNamed) {
