@@ -49,9 +49,10 @@ public:
     virtual ~AppStore() = default;
     // Null for one that it doesn't sell.
     virtual const AppStoreProduct* Find(const std::string& product) const = 0;
-    // Lets the player pay. Calls back only when he didn't: what is paid appears among the unfinished ones, at once or
-    // much later.
-    virtual void Buy(const std::string& product, std::function<void(PurchaseFailureReason)> onFailure) = 0;
+    // Lets the player pay, and shows him the picture of what he gets. Calls back only when he didn't: what is paid
+    // appears among the unfinished ones, at once or much later.
+    virtual void Buy(const std::string& product, const std::string& picture,
+                     std::function<void(PurchaseFailureReason)> onFailure) = 0;
     // Those of the garage that is open. They stay here, over restarts too, until they are confirmed.
     virtual std::vector<AppStorePurchase> Unfinished() = 0;
     // Something was paid in a garage on another server, and its goods wait until that one is open again.
@@ -72,7 +73,8 @@ public:
     LocalAppStore();
 
     const AppStoreProduct* Find(const std::string& product) const override;
-    void Buy(const std::string& product, std::function<void(PurchaseFailureReason)> onFailure) override;
+    void Buy(const std::string& product, const std::string& picture,
+             std::function<void(PurchaseFailureReason)> onFailure) override;
     std::vector<AppStorePurchase> Unfinished() override;
     bool HasUnfinishedElsewhere() override;
     bool Confirm(const std::string& transaction) override;

@@ -7,7 +7,6 @@
 #include "engine/ui/Image.h"
 #include "engine/ui/Toggle.h"
 #include "engine/ui/text/Text.h"
-#include "gamedata/MasterCatalog.h"
 
 namespace vexa {
 
@@ -15,12 +14,13 @@ static RegisterComponent<AppStoreSheet> registered("AppStoreSheet");
 static RegisterCall<&AppStoreSheet::Pay> pays("AppStoreSheet.Pay");
 static RegisterCall<&AppStoreSheet::Cancel> cancels("AppStoreSheet.Cancel");
 
-void AppStoreSheet::Ask(const AppStoreProduct& product, std::function<void(Answer)> onAnswer) {
+void AppStoreSheet::Ask(const AppStoreProduct& product, const std::string& picture,
+                        std::function<void(Answer)> onAnswer) {
     BackKey::Keep(*this);
     _onAnswer = std::move(onAnswer);
     Product->Value = Localization::Translate("App Store/Products/" + product.Id);
     Price->Value = product.LocalizedPrice();
-    Picture->Sprite = MasterCatalog::SpriteCatalog().GetIapVisualData(product.Id).Icon;
+    Picture->Sprite = picture;
 }
 
 void AppStoreSheet::OnFrame() {

@@ -24,7 +24,7 @@ public:
     // Ways to pay: one that goes through, one that takes its time, one that is refused.
     Ref<Toggle> Slow, Refused;
 
-    void Ask(const AppStoreProduct& product, std::function<void(Answer)> onAnswer);
+    void Ask(const AppStoreProduct& product, const std::string& picture, std::function<void(Answer)> onAnswer);
     void Pay();
     void Cancel() { Finish(Answer::Cancelled); }
     // The back key cancels, until the bank is asked.

@@ -51,7 +51,8 @@ static bool IsForThisGarage(const LocalAppStore::Entry& entry) {
     return !paidAt.IsOfKnownServer() || Logins::MayBeHere(paidAt);
 }
 
-void LocalAppStore::Buy(const std::string& product, std::function<void(PurchaseFailureReason)> onFailure) {
+void LocalAppStore::Buy(const std::string& product, const std::string& picture,
+                        std::function<void(PurchaseFailureReason)> onFailure) {
     const AppStoreProduct* wanted = Find(product);
     if (!wanted) return onFailure(PurchaseFailureReason::ProductUnavailable);
     const auto isWaiting = [&](const Entry& entry) {
@@ -61,7 +62,7 @@ void LocalAppStore::Buy(const std::string& product, std::function<void(PurchaseF
     Object* object = Instantiate("widgets/shop/app-store");
     auto* sheet = object ? object->Get<AppStoreSheet>() : nullptr;
     if (!sheet) return onFailure(PurchaseFailureReason::PurchasingUnavailable);
-    sheet->Ask(*wanted, [this, product, onFailure](AppStoreSheet::Answer answer) {
+    sheet->Ask(*wanted, picture, [this, product, onFailure](AppStoreSheet::Answer answer) {
         switch (answer) {
             case AppStoreSheet::Answer::Paid:
                 if (!TakePayment(product, 0)) onFailure(PurchaseFailureReason::PaymentDeclined);

@@ -27,6 +27,7 @@
 #include "store/LootGrants.h"
 #include "store/LootScreen.h"
 #include "store/ShopProcessingMask.h"
+#include "store/UIStoreProductItem.h"
 
 namespace vexa {
 
@@ -148,7 +149,10 @@ void Purchaser::BuyProductID(const std::string& productId) {
     ShopProcessingMask::StartProcessing();
     if (!IsInitialized()) return OnPurchaseFailed(productId, PurchaseFailureReason::PurchasingUnavailable);
     const Ref<Purchaser> self = this;
-    _store->Buy(productId, [self, productId](PurchaseFailureReason reason) {
+    const IAPBundleItem* bundle = FindBundle(productId);
+    const Sprite picture =
+        bundle ? ShopWare::Of(*bundle, 0).Picture : MasterCatalog::SpriteCatalog().GetIapVisualData(productId).Icon;
+    _store->Buy(productId, picture, [self, productId](PurchaseFailureReason reason) {
         if (self) self->OnPurchaseFailed(productId, reason);
     });
 }

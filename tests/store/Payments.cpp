@@ -15,7 +15,9 @@ class BooksStore : public AppStore {
 public:
     explicit BooksStore(std::vector<AppStorePurchase>& open) : _open(open) {}
     const AppStoreProduct* Find(const std::string&) const override { return nullptr; }
-    void Buy(const std::string& product, std::function<void(PurchaseFailureReason)>) override {
+    void Buy(const std::string& product, const std::string& picture,
+             std::function<void(PurchaseFailureReason)>) override {
+        Picture = picture;
         _open.push_back({"t" + std::to_string(_open.size()), product, "receipt"});
     }
     std::vector<AppStorePurchase> Unfinished() override { return _open; }
@@ -28,6 +30,7 @@ public:
         return std::ranges::find(_open, transaction, &AppStorePurchase::Transaction) == _open.end();
     }
     static inline bool IsDiskFull = false;
+    static inline std::string Picture;  // what was shown last
     bool IsSubscribed(const std::string&) override { return false; }
 
 private:
@@ -98,6 +101,14 @@ TEST_F(Payments, GoodsComeOnceWhileTheStoreCannotWrite) {
     Pass(30);
     EXPECT_EQ(Gems(), 80);
     EXPECT_TRUE(_open.empty());
+}
+
+TEST_F(Payments, TheStoreShowsTheCarOfAPack) {
+    StartGame();
+    _purchaser->BuyProductID("bundle_driver");
+    EXPECT_EQ(BooksStore::Picture, MasterCatalog::GetCarAssetData("v_str#2").CardIcon);
+    _purchaser->BuyProductID("gems_small");
+    EXPECT_EQ(BooksStore::Picture, "gems-small");
 }
 
 TEST_F(Payments, DamagedBooksForgetNothing) {
