@@ -28,6 +28,7 @@ public:
     // For the second backend.
     const server::People& People() const { return _kept.People; }
     Players& Everybody() { return _kept.Players; }
+    server::Teams& Teams() { return _kept.Teams; }
 
     using Answer = HttpReply;
     // The game asks this first: which versions may play, and what time it is.

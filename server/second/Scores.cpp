@@ -29,8 +29,8 @@ static double QuickestPace() {
     return points * (2 + rules["rewardMultiplier"].AsNumber()) / 3 / shortest;
 }
 
-Scores::Scores(Database& database, const People& people)
-    : _database(database), _people(people), _quickestPace(QuickestPace()) {
+Scores::Scores(Database& database, const People& people, TeamName teamOfPlayer)
+    : _database(database), _people(people), _teamOfPlayer(std::move(teamOfPlayer)), _quickestPace(QuickestPace()) {
     _database.Run(
         "CREATE TABLE IF NOT EXISTS scores (board TEXT NOT NULL, filter TEXT NOT NULL, user INTEGER NOT NULL, "
         "score REAL NOT NULL, PRIMARY KEY (board, filter, user))");
@@ -145,7 +145,10 @@ std::string Scores::Page(const Wanted& wanted, std::int64_t now) {
         text += std::to_string(entry.Trophies);
         text += ",\"UserData\":{\"Avatar\":";
         text += quoted(entry.Avatar);
-        if (!entry.Team.empty()) text += ",\"Team\":" + quoted(entry.Team);
+        // An event's rows have no room for it.
+        const bool isPlayer = entry.User > std::ssize(_people.All());
+        const std::string team = wanted.Board.empty() && isPlayer ? _teamOfPlayer(entry.User) : entry.Team;
+        if (!team.empty()) text += ",\"Team\":" + quoted(team);
         text += "}}}";
     }
     return text + "]}";

@@ -1,6 +1,7 @@
 #pragma once
 
 #include <cstdint>
+#include <functional>
 #include <mutex>
 #include <string>
 #include <vector>
@@ -16,7 +17,8 @@ namespace server {
 // those who play.
 class Scores {
 public:
-    Scores(Database& database, const People& people);
+    using TeamName = std::function<std::string(int user)>;
+    Scores(Database& database, const People& people, TeamName teamOfPlayer);
 
     struct Driver {
         int User = 0;
@@ -45,7 +47,7 @@ private:
         double Score = 0;
         std::string Name, CountryCode, Avatar;
         int Trophies = 0;
-        std::string Team = {};  // of people made up; the others' devices know their own
+        std::string Team = {};  // of people made up
     };
     std::vector<Entry> Collect(const Wanted& wanted, std::int64_t now);
     int TrophiesOf(const Person& person, std::int64_t now);
@@ -53,6 +55,7 @@ private:
 
     Database& _database;
     const People& _people;
+    const TeamName _teamOfPlayer;
     server::Schedule _schedule;
     const double _quickestPace;  // points a second
     std::mutex _counting;

@@ -51,12 +51,13 @@ std::filesystem::path WholeFile(const std::filesystem::path& folder) {
 
 }  // namespace
 
-SecondBackend::SecondBackend(const std::filesystem::path& folder, const People& people, Players& players, int relayPort)
+SecondBackend::SecondBackend(const std::filesystem::path& folder, const People& people, Players& players, Teams& teams,
+                             int relayPort)
     : _relays(folder / "relays.json"),
       _relayPort(relayPort),
       _players(players),
       _database(WholeFile(folder)),
-      _scores(_database, people) {
+      _scores(_database, people, [this, &teams](int user) { return teams.NameOf(teams.Of(AccountOf(user))); }) {
     _database.Run(
         "CREATE TABLE IF NOT EXISTS users (id INTEGER PRIMARY KEY, account TEXT UNIQUE NOT NULL, password TEXT NOT "
         "NULL, session TEXT, name TEXT DEFAULT '', country TEXT DEFAULT '', avatar TEXT DEFAULT '', trophies INTEGER "

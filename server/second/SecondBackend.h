@@ -6,6 +6,7 @@
 #include "server/Players.h"
 #include "server/http/HttpCall.h"
 #include "server/second/Scores.h"
+#include "server/teams/Teams.h"
 
 namespace server {
 
@@ -13,7 +14,8 @@ namespace server {
 // the game server gets a cookie.
 class SecondBackend {
 public:
-    SecondBackend(const std::filesystem::path& folder, const People& people, Players& players, int relayPort = 6000);
+    SecondBackend(const std::filesystem::path& folder, const People& people, Players& players, Teams& teams,
+                  int relayPort = 6000);
 
     HttpReply Handle(const HttpCall& call);
 

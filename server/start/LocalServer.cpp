@@ -164,7 +164,7 @@ void LocalServer::Serve() {
             return game.Handle(call.Path, call.Token, call.Body, call.Address);
         },
         &certificate);
-    SecondBackend backend(_settings.Folder, game.People(), game.Everybody(), _settings.RelayPort);
+    SecondBackend backend(_settings.Folder, game.People(), game.Everybody(), game.Teams(), _settings.RelayPort);
     Listener backendListener([&backend](const HttpCall& call) { return backend.Handle(call); }, &certificate);
     _gamePort = Open(gameListener, _settings.Address, _gamePort, _settings.GamePortIsNamed);
     _backendPort = Open(backendListener, _settings.Address, _backendPort, _settings.BackendPortIsNamed);

@@ -96,12 +96,16 @@ std::string Teams::Of(const std::string& player) {
     return row.empty() ? "" : row[0][0];
 }
 
+std::string Teams::NameOf(const std::string& team) {
+    if (const PeoplesTeam* madeUp = MadeUp(team)) return madeUp->Name;
+    const auto row = _database.Run("SELECT name FROM teams WHERE id = ?", {team});
+    return row.empty() ? "" : row[0][0];
+}
+
 void Teams::TellLink(const std::string& player, Json& link) {
     const std::string team = Of(player);
-    const PeoplesTeam* madeUp = MadeUp(team);
-    const auto row = _database.Run("SELECT name FROM teams WHERE id = ?", {team});
     link.Set("TID", team);
-    link.Set("TN", madeUp ? madeUp->Name : row.empty() ? "" : row[0][0]);
+    link.Set("TN", NameOf(team));
 }
 
 std::optional<std::int64_t> Teams::Joined(const std::string& player, const std::string& team) {

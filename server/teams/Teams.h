@@ -31,6 +31,7 @@ public:
 
     // The team of a player; empty when he has none.
     std::string Of(const std::string& player);
+    std::string NameOf(const std::string& team);  // empty when it doesn't exist
     // In the player's own record.
     void TellLink(const std::string& player, engine::Json& link);
     // With its members and its board; missing when it doesn't exist.

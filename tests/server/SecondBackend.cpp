@@ -49,7 +49,8 @@ protected:
     Database records{engine::Files::Data() / "players.sqlite"};
     Players players{records, ""};
     People people{engine::Files::Data()};
-    SecondBackend backend{engine::Files::Data(), people, players};
+    Teams teams{records, people};
+    SecondBackend backend{engine::Files::Data(), people, players, teams};
     std::string id;  // of who has come last
 };
 
@@ -110,6 +111,21 @@ TEST_F(Backend, RanksPeopleOfEveryCountryWhoGoOnPlaying) {
     EXPECT_EQ(sum(), today);
     Clock::Skipped = 86400;
     EXPECT_GT(sum(), today);
+}
+
+TEST_F(Backend, NamesThePlayersTeamsToOthers) {
+    const std::string ann = LogIn("ann"), annsId = id;
+    vexa::TeamDTO foxes;
+    foxes.TeamName = "Foxes";
+    ASSERT_FALSE(teams.Found(annsId, foxes, Clock::Now()).empty());
+    const std::string bo = LogIn("bo");
+    Ask(ann, "/user/update", R"({"PublicUsername":"ann","VeterancyRating":50,"UserData":{}})");
+    const Json page = Ask(bo, "/highscore/rank/list", "", 200, {{"count", "10000"}});
+    std::map<std::string, std::string> found;
+    for (const Json& score : page["Scores"].Items())
+        found[score["User"]["PublicUsername"].AsString()] = score.At("User.UserData.Team").AsString();
+    EXPECT_EQ(found["ann"], "Foxes");
+    EXPECT_EQ(found["bo"], "");
 }
 
 TEST_F(Backend, HasNothingOfEventsToCome) {
