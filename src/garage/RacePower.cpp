@@ -4,6 +4,7 @@
 
 #include "core/ports/RaceEvents.h"
 #include "core/values/FormattingExtensions.h"
+#include "core/values/TimeUtils.h"
 #include "engine/base/Localization.h"
 #include "gamedata/CardDataCalculator.h"
 #include "player/record/PlayerData.h"
@@ -24,6 +25,12 @@ std::string RacePowerText(const InventoryCarData& car, std::int64_t power) {
     const auto lent = std::lround(100 * Ask<RaceEvents>().AttributeFactor(car.Id)) - 100;
     if (lent <= 0) return text;
     return text + " <size=80%><color=accent>+" + ToPercentFormat(static_cast<int>(lent)) + "</color></size>";
+}
+
+std::string LentFor(const InventoryCarData& car) {
+    RaceEvents& challenge = Ask<RaceEvents>();
+    return challenge.AttributeFactor(car.Id) > 1 ? TimeUtils::GetDuration(TimeUtils::RemainingTime(challenge.EndsAt()))
+                                                 : "";
 }
 
 }  // namespace vexa

@@ -13,5 +13,7 @@ int RacePower(const CarPartBuild& build);
 int RacePower(const std::shared_ptr<InventoryCarData>& car);
 // "Power 515 +20%": how much of it the challenge lends stands behind it.
 std::string RacePowerText(const InventoryCarData& car, std::int64_t power);
+// How long it goes on doing so: "1d 14h". Empty for other cars.
+std::string LentFor(const InventoryCarData& car);
 
 }  // namespace vexa

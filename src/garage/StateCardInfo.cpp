@@ -103,6 +103,9 @@ void StateCardInfo::ShowCard() {
     const auto* car = dynamic_cast<const CarValues*>(&asset);
     if (car && BoostFill::Of(car->Class).Type == NosType::DriftNoS)
         inspItemDescLabel->Value += " <color=#FFE27D>" + Localization::Translate("Tutorial/Boost/Slides");
+    const std::string lentFor = Car() ? LentFor(*Car()) : "";
+    Challenge->Owner().Parent()->SetActive(!lentFor.empty());
+    Challenge->Value = Localization::Translate("Garage/Lent", lentFor);
     inspManufacturerIcon->Show(&asset);
     inspRarityIcon->Sprite = asset.Rarity->Stars;
     inspRarityLabel->Value = asset.Rarity->Name();

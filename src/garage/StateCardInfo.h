@@ -44,6 +44,7 @@ class StateCardInfo : public StateWithView {
 public:
     Ref<Text> inspItemNameLabel, inspItemDescLabel;
     Ref<Text> inspLevelLabel, inspSpecLabel;
+    Ref<Text> Challenge;  // until when it makes the car stronger
     Ref<Image> inspRarityIcon, inspLeagueIcon;
     Ref<MakerEmblem> inspManufacturerIcon;
     Ref<Text> inspRarityLabel, LeagueName;
@@ -83,6 +84,7 @@ public:
         type.Field("inspItemDescLabel", &T::inspItemDescLabel);
         type.Field("inspLevelLabel", &T::inspLevelLabel);
         type.Field("inspSpecLabel", &T::inspSpecLabel);
+        type.Field("Challenge", &T::Challenge);
         type.Field("inspRarityIcon", &T::inspRarityIcon);
         type.Field("inspManufacturerIcon", &T::inspManufacturerIcon);
         type.Field("inspRarityLabel", &T::inspRarityLabel);

@@ -80,10 +80,13 @@ void RaceEventController::Initialize() {
     OnEventUpdated();
 }
 
+std::int64_t RaceEventController::EndsAt() const {
+    return ActiveRaceEvent ? IsoDate::Read(ActiveRaceEvent->Data.EndBefore) : 0;
+}
+
 RaceEventStatus RaceEventController::EventStatus() const {
     if (!ActiveRaceEvent) return RaceEventStatus::None;
-    const bool isOver = TimeUtils::RemainingTime(IsoDate::Read(ActiveRaceEvent->Data.EndBefore)) <= 0;
-    return isOver ? RaceEventStatus::Ended : RaceEventStatus::Active;
+    return TimeUtils::RemainingTime(EndsAt()) <= 0 ? RaceEventStatus::Ended : RaceEventStatus::Active;
 }
 
 const CarValues* RaceEventController::FeaturedCar() const {
@@ -141,8 +144,7 @@ void RaceEventController::RefreshLeaderboard(std::function<void()> callback) {
     if (!ActiveRaceEvent || !backend || !backend->HasLoggedIn) return;
     std::string board = ActiveRaceEvent->Data.Id;
     std::ranges::replace(board, '#', '_');
-    const std::int64_t end = IsoDate::Read(ActiveRaceEvent->Data.EndBefore);
-    const bool isTooLate = TimeUtils::RemainingTime(end + Limits::ChallengeOnItsWay) <= 0;
+    const bool isTooLate = TimeUtils::RemainingTime(EndsAt() + Limits::ChallengeOnItsWay) <= 0;
     if (ActiveRaceEvent->Points == 0 || isTooLate) return GetLeaderboard(board, std::move(callback));
     backend->PostHighscore({board, Filter, static_cast<float>(ActiveRaceEvent->Points), {}},
                            [this, board, callback = std::move(callback)](const Backend::HttpRequest&) {

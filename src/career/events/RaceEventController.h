@@ -75,6 +75,7 @@ public:
     void Save() const;
 
     bool IsActive() override { return EventStatus() == RaceEventStatus::Active; }
+    std::int64_t EndsAt() const override;
     double AttributeFactor(const std::string& carId) override;
     int GetMilestonePoints(const std::string& carId, int points) override;
     void FinishRace(const std::string& carId, int points) override;

@@ -1,5 +1,6 @@
 #pragma once
 
+#include <cstdint>
 #include <string>
 
 #include "core/ports/Port.h"
@@ -10,6 +11,7 @@ namespace vexa {
 class RaceEvents : public Port<RaceEvents> {
 public:
     virtual bool IsActive() { return false; }
+    virtual std::int64_t EndsAt() const { return 0; }  // server time
     // How much stronger the event makes this car.
     virtual double AttributeFactor(const std::string& carId) { return 1; }
     // What the chest points of a race are worth in the event.

@@ -117,6 +117,8 @@ void StateRaceView::Refresh() {
     Rank->Owner().SetActive(build->Car != nullptr);
     if (build->Car) {
         CarLevel->Value += "  ·  " + RacePowerText(*build->Car, RacePower(build->Car));
+        if (const std::string lentFor = LentFor(*build->Car); !lentFor.empty())
+            CarLevel->Value += " <size=80%>" + Localization::Translate("Garage/Lent For", lentFor) + "</size>";
         Rank->Show(*build->Car);
     }
     ShowHint();

@@ -23,7 +23,7 @@ void ShowEventOffer(std::function<void()> onCancel) {
     const bool isEpic = event.FeaturedCar()->RarityId() >= RarityId::Epic;
     PopupStoreOfferContent offer;
     offer.Product = isEpic ? EpicOffer : RareOffer;
-    offer.ExpirationTime = IsoDate::Read(event.ActiveRaceEvent->Data.EndBefore);
+    offer.ExpirationTime = event.EndsAt();
     offer.AvailableCount = event.ActiveRaceEvent->OffersAvailableForPurchase;
     offer.CancelAction = std::move(onCancel);
     ShowStoreOffer(std::move(offer));

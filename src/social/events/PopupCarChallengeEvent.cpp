@@ -16,7 +16,6 @@
 #include "gamedata/MasterCatalog.h"
 #include "player/PlayerItemData.h"
 #include "progression/rewards/UIRewardItem.h"
-#include "protocol/IsoDate.h"
 #include "social/events/EventOffer.h"
 #include "social/list/UIListScroller.h"
 #include "social/rankings/LeaderboardController.h"
@@ -139,11 +138,10 @@ void PopupCarChallengeEvent::OnFrame() {
                         ? ""
                         : Localization::Translate(isReachable ? "Menu/Rankings/Loading" : "Menu/Rankings/Unreachable");
     const bool isActive = status == RaceEventStatus::Active;
+    Bonus->Value = Localization::Translate(isActive ? "Events/Challenge/Points" : "Events/Challenge/Over");
     const bool hasReward = !isActive || !Event().GetUnclaimedMilestoneRewards().empty();
-    TimeLeft->Value =
-        isActive
-            ? TimeUtils::GetDuration(TimeUtils::RemainingTime(IsoDate::Read(Event().ActiveRaceEvent->Data.EndBefore)))
-            : Localization::Translate("Events/Challenge/Ended");
+    TimeLeft->Value = isActive ? TimeUtils::GetDuration(TimeUtils::RemainingTime(Event().EndsAt()))
+                               : Localization::Translate("Events/Challenge/Ended");
     Show(ClaimButton, hasReward);
     Show(RaceButton, !hasReward);
     Show(OfferButton, IsEventOfferAvailable());

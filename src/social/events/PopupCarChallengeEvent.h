@@ -37,7 +37,7 @@ public:
 class PopupCarChallengeEvent : public PopupBase {
 public:
     Ref<Image> Car, CarGround, League, Stars;
-    Ref<Text> RarityName, TimeLeft, Points, PositionText, NextAmount, Notice;
+    Ref<Text> RarityName, Bonus, TimeLeft, Points, PositionText, NextAmount, Notice;
     Ref<ProgressBar> Milestone;
     Ref<Image> NextReward;
     Ref<Button> ClaimButton, RaceButton, OfferButton;
@@ -63,6 +63,7 @@ public:
         type.Field("League", &P::League);
         type.Field("Stars", &P::Stars);
         type.Field("RarityName", &P::RarityName);
+        type.Field("Bonus", &P::Bonus);
         type.Field("TimeLeft", &P::TimeLeft);
         type.Field("Points", &P::Points);
         type.Field("PositionText", &P::PositionText);
