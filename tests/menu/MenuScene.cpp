@@ -741,6 +741,19 @@ TEST_F(Menu, AnotherCarsUpgradeIsOfferedToo) {
     EXPECT_TRUE(hint.Value.starts_with("Drive Drover")) << hint.Value;
 }
 
+TEST_F(Menu, ANewLeagueHidesNoUpgradeForLong) {
+    const auto hintWith = [&](int trophies, int coins) {
+        Player->Progression.CareerTrophies = trophies;
+        PlayerWalletManager::Instance().SetCurrencyToValue({"SC", coins});
+        Find("Main Screen/Race Page").Get<StateRaceView>()->Refresh();
+        return Find("Main Screen/Race Page/Below Car/Upgrade").GetInChildren<Text>()->Value;
+    };
+    Player->Inventory.CarDatas.front()->Amount = 25;
+    EXPECT_EQ(hintWith(310, 400), "Rally is open");
+    EXPECT_EQ(hintWith(500, 400), "Upgrade ready");
+    EXPECT_EQ(hintWith(500, 0), "Rally is open");
+}
+
 TEST_F(Menu, APartIsTriedFittedAndUpgraded) {
     for (const char* id : {"cp_eng#1", "cp_eng#2", "cp_eng#5"})
         Player->Inventory.CarPartDatas.push_back(std::make_shared<InventoryPartData>(id, 25));

@@ -133,17 +133,21 @@ void StateRaceView::Refresh() {
     ShowWinnings();
 }
 
-// One whose kit still waits for him.
-static const RacingLeague* NewLeague() {
+// One whose kit still waits for him. Once he has raced on without it, an upgrade is the better hint.
+static const RacingLeague* NewLeague(bool canUpgrade) {
+    constexpr int NewsFor = 150;  // trophies
     const auto& leagues = MasterCatalog::AllLeagues();
-    const auto found = std::ranges::find_if(leagues, &Leagues::HasKit);
+    const int trophies = PlayerData::Self->Progression.CareerTrophies;
+    const auto found = std::ranges::find_if(leagues, [=](const RacingLeague& league) {
+        return Leagues::HasKit(league) && (!canUpgrade || trophies < league.UnlockTrophyRequirement + NewsFor);
+    });
     return found == leagues.end() ? nullptr : &*found;
 }
 
 void StateRaceView::ShowHint() {
     const auto own = PlayerData::Self->PlayerBuilds.ActiveBuild()->Car;
-    const RacingLeague* league = NewLeague();
     const auto toUpgrade = CarToUpgrade();
+    const RacingLeague* league = NewLeague(toUpgrade != nullptr);
     const std::string hint = league      ? Localization::Translate("Menu/New League", league->Name())
                              : toUpgrade ? HintOf(*toUpgrade, toUpgrade == own)
                              : own       ? WayToNextLevel(*own)
@@ -214,8 +218,8 @@ void StateRaceView::ShowLeagueCrate() {
 void StateRaceView::OpenCar() { ShowCar(PlayerData::Self->PlayerBuilds.ActiveBuild()->Car, CardInfoTab::Upgrade); }
 
 void StateRaceView::OpenUpgrade() {
-    if (NewLeague()) return OpenLeagues();
     const auto car = CarToUpgrade();
+    if (NewLeague(car != nullptr)) return OpenLeagues();
     if (!car) return OpenCar();
     ShowCar(car, WhereToUpgrade(*car));
 }
