@@ -1,7 +1,5 @@
 #include "garage/CardUpgrade.h"
 
-#include <algorithm>
-
 #include "core/ports/Teams.h"
 #include "core/values/Constants.h"
 #include "core/values/Gval.h"
@@ -52,11 +50,6 @@ bool CardUpgrade::LevelUp(InventoryCardData& card) {
     Ask<Teams>().SendTeamBoardProgress();
     ServicesController::PlayerDataService().SavePlayerData(PlayerData::Self);
     return true;
-}
-
-int CardUpgrade::UpgradeableCarCount() {
-    return static_cast<int>(std::ranges::count_if(PlayerData::Self->Inventory.CarDatas,
-                                                  [](const auto& car) { return Of(*car).CanAfford; }));
 }
 
 }  // namespace vexa

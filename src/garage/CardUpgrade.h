@@ -16,8 +16,6 @@ struct CardUpgrade {
     // Pays, raises the card by a level with all that follows, and saves the player. False, with nothing changed,
     // when it can't be paid.
     static bool LevelUp(InventoryCardData& card);
-    // How many of the player's cars could rise now.
-    static int UpgradeableCarCount();
 };
 
 }  // namespace vexa

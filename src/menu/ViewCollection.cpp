@@ -11,6 +11,7 @@
 #include "engine/ui/text/Text.h"
 #include "gamedata/MasterCatalog.h"
 #include "garage/Fitting.h"
+#include "garage/GarageNews.h"
 #include "garage/StateCardInfo.h"
 #include "garage/UICard.h"
 #include "menu/main/MenuController.h"
@@ -37,12 +38,14 @@ void ViewCollection::InitializeState(StateMainScreen& mainScreen) {
 }
 
 void ViewCollection::OnStateActivated() {
+    GarageNews::Look();
     StateMainScreenViewBase::OnStateActivated();
     Refresh();
 }
 
 // Cards keep their places until the page is opened anew.
 void ViewCollection::OnChildStateEnded(StateBase& childState) {
+    GarageNews::Look();
     StateMainScreenViewBase::OnChildStateEnded(childState);
     if (CardPage->returnStraightToHomeScreen) return (void)_mainScreen->OnPageChanged(StateMainScreen::RacePage);
     _betterParts = BetterParts();

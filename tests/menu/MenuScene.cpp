@@ -16,6 +16,7 @@
 #include "core/values/Gval.h"
 #include "core/values/TimeUtils.h"
 #include "core/widgets/KeyFocus.h"
+#include "core/widgets/NotificationIndicator.h"
 #include "engine/base/Application.h"
 #include "engine/base/Localization.h"
 #include "engine/base/Palette.h"
@@ -752,6 +753,31 @@ TEST_F(Menu, ANewLeagueHidesNoUpgradeForLong) {
     EXPECT_EQ(hintWith(310, 400), "Rally is open");
     EXPECT_EQ(hintWith(500, 400), "Upgrade ready");
     EXPECT_EQ(hintWith(500, 0), "Rally is open");
+}
+
+TEST_F(Menu, TheGaragesBadgeCallsOnlyForWhatThePlayerHasNotSeen) {
+    const auto badge = [&] {
+        NotificationIndicator::ShowAtMost(99);
+        Controller->MainScreen->ShowBadges();
+        const Object& shown = Find("Navigation Bar/Buttons/Garage/Badge");
+        if (!shown.ActiveSelf()) return std::string();
+        return shown.GetInChildren<Text>()->Value + " " + shown.Get<Image>()->Sprite;
+    };
+    auto& cars = Player->Inventory.CarDatas;
+    cars.push_back(std::make_shared<InventoryCarData>("v_str#2", 25));
+    EXPECT_EQ(badge(), "");
+    PlayerWalletManager::Instance().SetCurrencyToValue({"SC", 400});
+    EXPECT_EQ(badge(), "1 badge");
+    Controller->MainScreen->OnPageChanged(StateMainScreen::GaragePage);
+    Controller->MainScreen->OnPageChanged(StateMainScreen::RacePage);
+    EXPECT_EQ(badge(), "1 badge-known");
+    PlayerWalletManager::Instance().SetCurrencyToValue({"SC", 0});
+    EXPECT_EQ(badge(), "");
+    PlayerWalletManager::Instance().SetCurrencyToValue({"SC", 400});
+    EXPECT_EQ(badge(), "1 badge-known") << "he has seen it";
+    cars.front()->Amount = 25;
+    EXPECT_EQ(badge(), "2 badge");
+    NotificationIndicator::ShowAtMost(3);
 }
 
 TEST_F(Menu, APartIsTriedFittedAndUpgraded) {

@@ -25,9 +25,14 @@ void NotificationIndicator::ShowAtMost(int count) {
 void NotificationIndicator::ShowThoseInTurn() {
     std::vector<Ref<NotificationIndicator>>& badges = BadgesInTurn();
     std::erase_if(badges, [](const auto& badge) { return !badge; });
-    std::ranges::stable_sort(badges, {}, [](const auto& badge) { return badge->Turn; });
+    std::ranges::stable_sort(badges, {}, [](const auto& badge) { return std::pair(badge->_isKnown, badge->Turn); });
     int shown = 0;
     for (const auto& badge : badges) badge->Owner().SetActive(badge->_hasNews && shown++ < most);
+}
+
+void NotificationIndicator::SetKnown(bool isKnown) {
+    _isKnown = isKnown;
+    Owner().Get<Image>()->Sprite = isKnown ? "badge-known" : "badge";
 }
 
 void NotificationIndicator::Initialize(int amount) { Initialize(amount > 0 ? std::to_string(amount) : ""); }

@@ -20,6 +20,8 @@ public:
 
     void Initialize(int amount);
     void Initialize(std::string_view text);
+    // The player has seen all that it counts: it stands there quietly and lets the others go first.
+    void SetKnown(bool isKnown);
 
     // How many of those with a turn show at once: where everything calls, nothing is heard.
     static void ShowAtMost(int count);
@@ -32,7 +34,7 @@ public:
 private:
     static void ShowThoseInTurn();
 
-    bool _hasNews = false;
+    bool _hasNews = false, _isKnown = false;
 };
 
 }  // namespace vexa

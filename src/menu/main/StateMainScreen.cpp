@@ -6,8 +6,7 @@
 #include "engine/base/Localization.h"
 #include "engine/ui/Button.h"
 #include "engine/ui/Canvas.h"
-#include "garage/CardUpgrade.h"
-#include "garage/Fitting.h"
+#include "garage/GarageNews.h"
 #include "menu/main/MainScreenNavigationPanel.h"
 #include "menu/main/MainScreenScrollSnap.h"
 #include "menu/main/MainScreenTopPanel.h"
@@ -133,9 +132,8 @@ void StateMainScreen::ShowBadges() {
             button->Badge->Initialize(hasGift ? Localization::Translate("General/Buttons/Free") : "");
             continue;
         }
-        button->Badge->Initialize(page == GaragePage
-                                      ? CardUpgrade::UpgradeableCarCount() + static_cast<int>(BetterParts().size())
-                                      : DailyObjectiveManager::ClaimableCount());
+        if (page == GaragePage) button->Badge->SetKnown(!GarageNews::IsNew());
+        button->Badge->Initialize(page == GaragePage ? GarageNews::Count() : DailyObjectiveManager::ClaimableCount());
     }
 }
 

@@ -1,0 +1,12 @@
+#pragma once
+
+// What the player could do in his garage now: cars that could rise a level, and parts that would serve the car that he
+// races.
+namespace vexa::GarageNews {
+
+int Count();
+// Something has joined since he last looked.
+bool IsNew();
+void Look();
+
+}  // namespace vexa::GarageNews
