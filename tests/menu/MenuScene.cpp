@@ -53,6 +53,7 @@
 #include "progression/PopupLevelUp.h"
 #include "progression/RewardClaims.h"
 #include "progression/days/LoginDays.h"
+#include "progression/days/MedalRewards.h"
 #include "services/PopupRateApp.h"
 #include "social/PopupNameChangePrompt.h"
 #include "social/mail/StateMailbox.h"
@@ -778,6 +779,25 @@ TEST_F(Menu, TheGaragesBadgeCallsOnlyForWhatThePlayerHasNotSeen) {
     cars.front()->Amount = 25;
     EXPECT_EQ(badge(), "2 badge");
     NotificationIndicator::ShowAtMost(3);
+}
+
+TEST_F(Menu, TheLastMedalsOfADayAreClaimedWithoutTrouble) {
+    DailyMedalRewardTrack& medals = Player->RewardTracks->GetDailyRewardTrack("street");
+    medals.AddProgress(1000);
+    for (int i = 0; i < medals.Config.MaximumResets; ++i) TakeMedalReward("street");
+    Tap("Main Screen/Race Page/League");
+    Run(1);
+    std::string troubles;
+    const LogListener before = SetLogListener([&](LogLevel level, std::string_view line) {
+        if (level != LogLevel::Info) troubles += line;
+    });
+    Tap("Leagues/View/Row/Cards/street/Open/Medals/Available/Claim");
+    EXPECT_EQ(Controller->GetActiveState(), Controller->LootModule.Get());
+    Controller->LootModule->EndState();
+    Run(1);
+    SetLogListener(before);
+    EXPECT_EQ(troubles, "");
+    EXPECT_FALSE(Find("Leagues/View/Row/Cards/street/Open/Medals/Done/Time").Get<Text>()->Value.empty());
 }
 
 TEST_F(Menu, APartIsTriedFittedAndUpgraded) {

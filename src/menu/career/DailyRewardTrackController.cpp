@@ -52,8 +52,8 @@ Routine DailyRewardTrackController::CountDown() {
 
 void DailyRewardTrackController::OnClaimButtonClicked() {
     const auto reward = TakeMedalReward(_league);
+    Initialize(_league);  // what shows the reward hides this page
     if (reward) ShowRewards({*reward}, Constants::RESOURCE_ITEM_TYPE_MEDALCARD);
-    Initialize(_league);
 }
 
 }  // namespace vexa
