@@ -800,6 +800,30 @@ TEST_F(Menu, TheLastMedalsOfADayAreClaimedWithoutTrouble) {
     EXPECT_FALSE(Find("Leagues/View/Row/Cards/street/Open/Medals/Done/Time").Get<Text>()->Value.empty());
 }
 
+TEST_F(Menu, ALeagueToComeShowsTheCarThatThePlayerHasForIt) {
+    const auto shown = [&] {
+        Tap("Main Screen/Race Page/League");
+        Run(1);
+        const std::string name = Find("Leagues/View/Row/Cards/drift/Open/Car Name").Get<Text>()->Value;
+        Tap("Leagues/View/Close");
+        Run(1);
+        return name;
+    };
+    EXPECT_EQ(shown(), "4 cars to find");
+    Player->Inventory.CarDatas.push_back(std::make_shared<InventoryCarData>("v_dri#1", 10));
+    EXPECT_TRUE(shown().starts_with("Kite"));
+    Object::Create("Popups").Add<PopUpManager>();
+    ProgressionUpdatedEvent tier;
+    tier.Rank = 5;
+    tier.OldTrophies = 5490;
+    tier.Trophies = 5510;
+    tier.LeagueStatus = ProgressionUpdatedEvent::LeagueStatusChange::Increased;
+    ShowLeagueUpdate(tier);
+    auto* news = dynamic_cast<PopupLeagueUpdate*>(PopUpManager::Instance()->ActivePopup());
+    ASSERT_TRUE(news);
+    EXPECT_NE(news->Message->Value.find("Kite"), std::string::npos) << news->Message->Value;
+}
+
 TEST_F(Menu, APartIsTriedFittedAndUpgraded) {
     for (const char* id : {"cp_eng#1", "cp_eng#2", "cp_eng#5"})
         Player->Inventory.CarPartDatas.push_back(std::make_shared<InventoryPartData>(id, 25));

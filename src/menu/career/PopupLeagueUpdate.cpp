@@ -40,6 +40,13 @@ static const RacingLeague* OpenedBy(const ProgressionUpdatedEvent& update) {
     return nullptr;
 }
 
+// Crates may have brought a car for it before.
+static std::string WhatWaitsIn(const RacingLeague& opened) {
+    const auto car = Leagues::CarFor(opened);
+    return car ? Localization::Translate("Popup/League/Opens To Car", car->BaseData()->Name())
+               : Localization::Translate("Popup/League/Opens");
+}
+
 void PopupLeagueUpdate::RefreshContentDisplay() {
     PopupBase::RefreshContentDisplay();
     if (_update.LeagueStatus != Invariant)
@@ -50,7 +57,7 @@ void PopupLeagueUpdate::RefreshContentDisplay() {
     std::string text =
         Localization::Translate("Popup/League/Tier") + " " + std::to_string(_update.Rank.value_or(0) + 1) + "\n";
     if (opened)
-        text += opened->Name() + " " + Localization::Translate("Popup/League/Opens");
+        text += opened->Name() + " " + WhatWaitsIn(*opened);
     else if (_update.LeagueStatus == Increased)
         text += NextGoal(_update.Trophies.value_or(0));
     Message->Value = text;

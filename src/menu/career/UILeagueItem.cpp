@@ -24,7 +24,7 @@ void UILeagueItem::SetLeagueInfo(const RacingLeague& league, std::function<void(
     Ground->Tint = isOpen ? league.LeagueColorDefault : Palette::Get("dusk");
     Ground->BottomTint = isOpen ? league.LeagueColorShadow : Palette::Get("night");
     ShowStanding(league);
-    if (isOpen && Leagues::CarFor(league))
+    if (Leagues::CarFor(league))
         ShowCar(league);
     else
         ShowCarToCome(league);
