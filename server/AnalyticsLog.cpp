@@ -3,14 +3,15 @@
 #include <fstream>
 
 #include "engine/base/text/Json.h"
+#include "server/Clock.h"
 #include "server/http/Workers.h"
 
 namespace server {
 
-bool AnalyticsLog::Take(const std::string& body) {
+bool AnalyticsLog::Take(const std::string& body, const std::string& address) {
     if (body.size() > LongestEvent) return false;
     const engine::ParsedJson event = engine::ParseJson(body);
-    if (!event || event.Value["Type"].AsString().empty()) return false;
+    if (!event || event.Value["Type"].AsString().empty() || !_ofHome.Take(address, Clock::Now())) return false;
     const std::lock_guard lock(_writing);
     std::error_code missing;
     if (std::filesystem::file_size(_file, missing) > LargestFile && !missing)

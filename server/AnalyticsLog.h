@@ -4,22 +4,26 @@
 #include <mutex>
 #include <string>
 
+#include "server/Brake.h"
+
 namespace server {
 
-// What games tell of themselves, one event a line in events.jsonl. Nobody has to log in for it.
+// What games tell of themselves, one event a line in events.jsonl. Nobody has to log in for it, so what each address
+// tells in a day has a bound: else one of them could drive out all that others have told.
 class AnalyticsLog {
 public:
-    static constexpr std::size_t LongestEvent = 8 << 10;     // bytes
+    static constexpr std::size_t LongestEvent = 2 << 10;     // bytes; games tell a tenth of it
     static constexpr std::uintmax_t LargestFile = 16 << 20;  // then it is laid aside, and the one before it goes
 
     explicit AnalyticsLog(const std::filesystem::path& folder) : _file(folder / "events.jsonl") {}
 
-    // False for what is no event.
-    bool Take(const std::string& body);
+    // False for what is no event, and for one too many.
+    bool Take(const std::string& body, const std::string& address);
 
 private:
     const std::filesystem::path _file;
     std::mutex _writing;
+    Brake _ofHome{3000, 86400};
 };
 
 }  // namespace server

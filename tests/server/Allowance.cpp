@@ -5,6 +5,7 @@
 #include "engine/base/Files.h"
 #include "protocol/Endpoints.h"
 #include "protocol/Receipt.h"
+#include "server/AnalyticsLog.h"
 #include "server/Clock.h"
 #include "server/calls/GameServer.h"
 
@@ -65,6 +66,17 @@ TEST_F(Household, LeavesOnlySoMuch) {
     EXPECT_EQ(Save(ann, quiet, 60'000), 200);
     server::Clock::Skipped += 30 * 86400;
     EXPECT_EQ(Save(LogIn(crowded, first), crowded, 120'000), 200) << "a month later";
+}
+
+TEST(AnalyticsLog, KeepsWhatOthersHaveTold) {
+    server::AnalyticsLog log(engine::Files::Data());
+    const std::string rubbish = R"({"Type":"x","Data":")" + std::string(2000, 'x') + "\"}";
+    EXPECT_TRUE(log.Take(R"({"Type":"AppStarted"})", "5.6.7.8"));
+    for (int i = 0; i < 20'000; ++i) log.Take(rubbish, "1.2.3.4");  // 40 MB
+    EXPECT_TRUE(log.Take(R"({"Type":"AppQuit"})", "5.6.7.8"));
+    const std::string kept = engine::Files::Read(engine::Files::Data() / "events.jsonl").value_or("");
+    EXPECT_NE(kept.find("AppStarted"), std::string::npos);
+    EXPECT_NE(kept.find("AppQuit"), std::string::npos);
 }
 
 }  // namespace
