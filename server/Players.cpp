@@ -20,8 +20,7 @@ namespace server {
 using namespace engine;
 using vexa::RecordWords;
 
-static constexpr std::int64_t OfRace = 55, ShortestRace = 40;  // trophies and seconds
-static constexpr std::int64_t Settling = Players::Brought * ShortestRace / OfRace;
+static constexpr std::int64_t Settling = 86400;  // seconds
 
 Players::Players(Database& database, std::filesystem::path copy)
     : _database(database), _cards(database), _copy(std::move(copy)) {
@@ -43,6 +42,7 @@ Players::Players(Database& database, std::filesystem::path copy)
 }
 
 std::int64_t Players::MostTrophies(const std::string& id, std::int64_t now) {
+    constexpr std::int64_t OfRace = 55, ShortestRace = 40;  // seconds
     return Brought + OfRace * std::max<std::int64_t>(now - Since(id), 0) / ShortestRace;
 }
 
@@ -139,11 +139,10 @@ void Players::RankSettled(std::int64_t now) {
 }
 
 void Players::Welcome(const std::string& id, std::int64_t trophies, std::int64_t now) {
-    constexpr std::int64_t Few = 1000;
+    constexpr std::int64_t Few = 3000;  // more than most win on their first day
     const std::string home = Guest::Home();
     const std::int64_t came = Since(id);
-    if (home.empty() || now < came || now >= came + Settling || trophies <= MostTrophies(id, now) - Brought + Few)
-        return;
+    if (home.empty() || now < came || now >= came + Settling || trophies <= Few) return;
     _database.Transaction([&] {
         const auto first = _database.Run("SELECT player FROM bringers WHERE home = ? AND since BETWEEN ? AND ?",
                                          {home, now - Settling, now});

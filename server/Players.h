@@ -50,9 +50,8 @@ public:
     Login Register(Key wanted, std::int64_t now, bool isRanked = true);
     bool IsRanked(const std::string& id);
     void Rank(const std::string& id);  // from now on
-    // Friends who have played elsewhere come together, and so do names that somebody makes up to lead a ranking. Who
-    // says that he has won much, right after another one from his address, isn't ranked until he could have won it
-    // here.
+    // Friends who have played elsewhere come together, and so do names that somebody makes up to lead a ranking: who
+    // tells of many trophies, right after another one from his address, is ranked a day later.
     void Welcome(const std::string& id, std::int64_t trophies, std::int64_t now);
     bool IsSettling(const std::string& id);
     void RankSettled(std::int64_t now);

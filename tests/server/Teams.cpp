@@ -289,22 +289,29 @@ TEST_F(TeamServer, FriendsWhoHavePlayedElsewhereLeadNoRankingAtOnce) {
     constexpr int Brought = 25000;
     const Player ann = Join("Ann");
     const std::string team = Found(ann);
-    const auto come = [&](const char* home, bool joinsFirst) {
-        const Player guest = Join("Guest");
-        if (joinsFirst) JoinTeam(guest, team);
-        const Json record = Json::Object({{"_id", guest.Id}, {"P", Json::Object({{"T", Brought}})}});
-        for (int i = 0; i < 2; ++i)
-            game.Handle(Endpoints::SYNC_PLAYER, guest.Token, Json::Object({{"D", record}}).Text(), home);
-        if (!joinsFirst) JoinTeam(guest, team);
+    const auto logIn = [&](const char* home, const Json& known) {
+        const Json login = Json::Object({{"_id", known["_id"]}, {"PPW", known["A"]["PW"]}, {"PW", "key"}});
+        return engine::ParseJson(game.Handle(Endpoints::LOGIN, "", Json::Object({{"D", login}}).Text(), home).Body)
+            .Value;
     };
-    for (int i = 0; i < 10; ++i) come("1.2.3.4", i % 2 == 0);
+    const auto come = [&](const char* home, bool joinsFirst) {
+        const Json record = logIn(home, Json::Object({{"_id", ""}}));
+        const Player guest{record["_id"].AsString(), record["AD"]["T"].AsString()};
+        if (joinsFirst) JoinTeam(guest, team);
+        const Json won = Json::Object({{"_id", guest.Id}, {"P", Json::Object({{"T", Brought}})}});
+        for (int i = 0; i < 2; ++i)
+            game.Handle(Endpoints::SYNC_PLAYER, guest.Token, Json::Object({{"D", won}}).Text(), home);
+        if (!joinsFirst) JoinTeam(guest, team);
+        logIn(home, record);
+    };
+    for (int i = 0; i < 5; ++i) come("1.2.3.4", i % 2 == 0);
     EXPECT_EQ(Team(ann, team).TeamTrophies, Brought);
     come("5.6.7.8", true);
     EXPECT_EQ(Team(ann, team).TeamTrophies, 2 * Brought) << "others needn't wait for them";
-    server::Clock::Skipped += 6 * 3600;
+    server::Clock::Skipped += 86400;
     game.Tidy();
-    EXPECT_EQ(Team(ann, team).TeamTrophies, 11 * Brought) << "nothing is lost";
-    server::Clock::Skipped -= 6 * 3600;
+    EXPECT_EQ(Team(ann, team).TeamTrophies, 6 * Brought) << "nothing is lost";
+    server::Clock::Skipped -= 86400;
 }
 
 TEST_F(TeamServer, WhoComesAndGoesMakesNoBoardLonger) {
