@@ -33,6 +33,8 @@ public:
     // The car is at this place now, in seconds. Links stall, so it may miss some marks and pass others all at once.
     void Follow(const std::string& track, Drive& drive, engine::Vector3 place, double now) const;
     int LapsOf(const std::string& track) const { return Find(track).Laps; }
+    // Seconds of the best lap that comes with the game; 0 for an unknown track.
+    double UsualLap(const std::string& track) const { return Find(track).UsualLap; }
     // False for so many laps, in seconds, that no car drives so fast, or that has passed so few marks.
     bool CanBe(const std::string& track, int laps, double seconds, std::size_t passed) const;
 
@@ -44,9 +46,9 @@ private:
     struct Road {
         std::vector<Mark> Marks;                         // a lap passes them in this order, one every few seconds
         std::vector<std::vector<vexa::DataPoint>> Ways;  // of the laps that come with the game
-        engine::Vector3 Line, Pace;  // where a lap begins and ends; seconds for each metre ahead there
-        double QuickestLap = 0;      // seconds
-        int Laps = 1;                // of a race
+        engine::Vector3 Line, Pace;            // where a lap begins and ends; seconds for each metre ahead there
+        double QuickestLap = 0, UsualLap = 0;  // seconds
+        int Laps = 1;                          // of a race
     };
     // Metres, as the car flies; without a limit for a place that is none.
     static float Between(engine::Vector3 place, const Mark& mark);

@@ -4,6 +4,7 @@
 #include <cmath>
 #include <iterator>
 #include <limits>
+#include <map>
 #include <set>
 #include <sstream>
 
@@ -12,6 +13,7 @@
 #include "protocol/Limits.h"
 #include "protocol/relay/RoomWords.h"
 #include "server/Roads.h"
+#include "server/http/HomeOf.h"
 #include "server/relay/RelayTicket.h"
 
 namespace server {
@@ -94,6 +96,40 @@ static const std::vector<std::string>& BotCars() {
     }();
     return cars;
 }
+
+// What each car and part adds to the speed, by its id.
+static const std::map<std::string, double>& Speeds() {
+    static const std::map<std::string, double> speeds = [] {
+        std::map<std::string, double> read;
+        const auto add = [&](const Json& card) {
+            if (card.Has("Id")) read[card["Id"].AsString()] = card["Speed"].AsNumber();
+        };
+        for (const std::string& file : engine::Files::List("cars"))
+            add(engine::Files::ReadJson(engine::Files::Content() / (file + ".json")));
+        for (const Json& part : engine::Files::ReadJson(engine::Files::Content() / "catalog/parts.json").Items())
+            add(part);
+        return read;
+    }();
+    return speeds;
+}
+
+// How much faster his bots are than those of somebody new: games tune them by his parts and by his car.
+static double PaceOf(const RelayGuest& member) {
+    constexpr double NewPlayersCar = 148, ByCar = 0.00126, ByParts = 0.0018;
+    const auto speedOf = [](const Json& card, double unknown) {
+        const auto found = Speeds().find(card["Id"].AsString());
+        return found == Speeds().end() ? unknown : found->second;
+    };
+    const Json& build = member.ClientData.At("User.UserData.CarBuild");
+    double parts = 0;
+    for (const Json& part : build["Parts"].Items()) parts += speedOf(part, 0);
+    return (1 + ByCar * (speedOf(build["Car"], NewPlayersCar) - NewPlayersCar)) * (1 + ByParts * parts);
+}
+
+const RelayGuest& RelayRace::Weakest(const RelayRoom& room) {
+    return **std::ranges::min_element(room.Members, {}, [](const RelayGuest* member) { return PaceOf(*member); });
+}
+
 static const std::vector<std::string> botCountries = {"US", "CA", "GB", "FR", "DE", "PL", "FI", "SE", "NL", "AU", "NZ"};
 
 Json RelayRace::MakeBot(const RelayRoom& room, std::uint32_t id, const Json& model) {
@@ -163,11 +199,27 @@ bool RelayRace::CanBe(const RelayRoom& room, std::uint32_t id, const Json& membe
            (isFree || HasDriven(room, id, Roads::Shared().LapsOf(room.Data[RoomWords::TrackId].AsString()), total));
 }
 
-double RelayRace::TakeTime(RelayRoom& room, std::uint32_t id, double time, double earliest) {
+double RelayRace::BotsTime(const RelayRoom& room) {
+    const std::string& track = room.Data[RoomWords::TrackId].AsString();
+    return Roads::Shared().UsualLap(track) * Roads::Shared().LapsOf(track) / PaceOf(Weakest(room));
+}
+
+// The best five of many races lay at least 3 % behind these shares of BotsTime.
+static double QuickestBot(std::size_t before) {
+    static constexpr double Shares[] = {0.945, 0.97, 1.01, 1.03, 1.07};
+    return Shares[std::min(before, std::size(Shares) - 1)];
+}
+
+double RelayRace::TakeTime(RelayRoom& room, std::uint32_t id, double time, double earliest, const std::string& home) {
     RelayCourse& course = room.Course;
     if (time <= 0 || !room.IsRacing()) return 0;
-    const double believed = course.Green ? std::max(time, earliest - *course.Green) : time;
-    return course.Times.try_emplace(id, believed).first->second;
+    if (const auto known = course.Times.find(id); known != course.Times.end()) return known->second;
+    double believed = course.Green ? std::max(time, earliest - *course.Green) : time;
+    // Somebody's game drives the bots, and he may bring friends who are none: he himself may be as fast as anybody, but
+    // the others don't take all places from who was sent there with him.
+    const bool isHimself = !home.empty() && (IsThisMachine(home) || course.Homes.insert(home).second);
+    if (!isHimself) believed = std::max(believed, course.BotsTime * QuickestBot(course.Bounded++));
+    return course.Times[id] = believed;
 }
 
 double RelayRace::LongestFinish() {
@@ -211,10 +263,10 @@ static std::pair<double, float> WayLeft(const RelayCourse& course, std::uint32_t
 static Json Results(RelayRoom& room, double now) {
     RelayCourse& course = room.Course;
     if (course.Times.empty()) return {};
-    if (!course.FirstFinish) course.FirstFinish = now;
     std::vector<std::pair<double, std::uint32_t>> times;
     for (const auto& [id, time] : course.Times) times.emplace_back(time, id);
     std::ranges::sort(times);
+    if (!course.FirstFinish) course.FirstFinish = std::max(now, course.Green.value_or(0) + times.front().first);
     std::vector<std::uint32_t> driving;
     const auto add = [&](std::uint32_t id) {
         if (!course.Times.contains(id)) driving.push_back(id);
@@ -315,6 +367,7 @@ Json::Members RelayRace::Decide(RelayRoom& room, double now) {
     }
     if (!AllSay(room, MemberWords::KnowsPlaces)) return {};
     room.Course = {now};
+    room.Course.BotsTime = BotsTime(room);
     return {{RoomWords::GreenLight, 0}, {RoomWords::AllPlayersReady, true}};
 }
 

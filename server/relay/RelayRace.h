@@ -28,6 +28,8 @@ struct RelayRace {
     // Seconds that the others have after the first car has come in.
     static double LongestFinish();
     static bool WantsBot(const RelayRoom& room, double now);
+    // Whom the bots of a room resemble: else who comes first would choose how strong they are.
+    static const RelayGuest& Weakest(const RelayRoom& room);
     // How a bot presents himself: as strong as that member, in a car of his own.
     static engine::Json MakeBot(const RelayRoom& room, std::uint32_t id, const engine::Json& model);
     // Where a car is.
@@ -35,9 +37,11 @@ struct RelayRace {
     // False for times that nobody can drive on the room's track, or hasn't driven, and for a start far from now.
     static bool CanBe(const RelayRoom& room, std::uint32_t id, const engine::Json& member, const engine::Json& delta,
                       double now, bool mayEndEarly = false);
-    // A car has come in, and says when: that it was before `earliest`, nobody believes. Returns the time that counts,
-    // which is the first one; 0 outside races.
-    static double TakeTime(RelayRoom& room, std::uint32_t id, double time, double earliest);
+    // Seconds in which a good bot drives the room's race.
+    static double BotsTime(const RelayRoom& room);
+    // A car has come in, and says when: that it was before `earliest`, nobody believes. `home` is its driver's address,
+    // none for a bot. Returns the time that counts, which is the first one; 0 outside races.
+    static double TakeTime(RelayRoom& room, std::uint32_t id, double time, double earliest, const std::string& home);
     // Members of the room's data that change now.
     static engine::Json::Members Decide(RelayRoom& room, double now);
 };

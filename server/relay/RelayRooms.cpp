@@ -372,8 +372,8 @@ void RelayRooms::Referee(RelayRoom& room) {
         const std::uint32_t id = ++_lastId;
         // Hundreds of rooms may want theirs at the same moment, while all races wait.
         static const Json anybody;
-        const RelayGuest& first = *room.Members.front();
-        const Json& model = first.Held <= LargestModel ? first.ClientData : anybody;
+        const RelayGuest& weakest = RelayRace::Weakest(room);
+        const Json& model = weakest.Held <= LargestModel ? weakest.ClientData : anybody;
         const RelayBot& bot = room.Bots.emplace_back(id, RelayRace::MakeBot(room, id, model));
         Hold(room.Home, room.Held, Bytes(MemoryOf(bot.ClientData)));
         Tell(room, nullptr, Framed(Json::Object({{"Client", Record(id, WholeDelta(bot.ClientData), true)}})));
@@ -404,10 +404,10 @@ void RelayRooms::ChangeMember(RelayGuest& guest, const Json& command) {
         throw std::invalid_argument("times that can't be");
     Json news = delta;
     // The others place him by the time that counts.
-    const double time =
-        delta.Has(MemberWords::TotalTime)
-            ? RelayRace::TakeTime(room, id, changed[MemberWords::TotalTime].AsNumber(), guest.News.Oldest(now))
-            : 0;
+    const double time = delta.Has(MemberWords::TotalTime)
+                            ? RelayRace::TakeTime(room, id, changed[MemberWords::TotalTime].AsNumber(),
+                                                  guest.News.Oldest(now), isBot ? "" : guest.Address)
+                            : 0;
     if (time > 0) {
         changed.Set(MemberWords::TotalTime, time);
         news.Set(MemberWords::TotalTime, Json::Array({time}));

@@ -31,8 +31,8 @@ struct Racer : RelayGuest {
 
     Racer(RelayRooms& rooms, const char* roomData, const std::string& room = "race", const char* address = "")
         : _rooms(rooms) {
-        Address = address;
         rooms.Add(*this);
+        Address = *address ? address : std::to_string(Id);  // by default everybody lives alone
         Enter(room, roomData);
     }
     void Enter(const std::string& room, const std::string& roomData) {
@@ -221,12 +221,12 @@ TEST(RelayRace, BotsTakeThePlacesThatStayFree) {
 
     // The master drives them, and nobody waits for them for ever.
     alone.Say("preRaceDataLoaded", "true");
-    alone.Start(90.5);
+    alone.Start(120.5);
     alone.Drive(alone.Id);
     alone.Drive(room.Bots[0].Id);
     alone.Drive(room.Bots[3].Id);  // it is ahead of those that stand on the grid
-    alone.Do(R"({"ID":)" + std::to_string(room.Bots[0].Id) + R"(,"ClientData":{"TotalTime":[90]}})");
-    alone.Finish(91);
+    alone.Do(R"({"ID":)" + std::to_string(room.Bots[0].Id) + R"(,"ClientData":{"TotalTime":[120]}})");
+    alone.Finish(121);
     EXPECT_FALSE(alone.Seen.Has("Results"));
     *room.Course.FirstFinish -= RelayRace::LongestFinish();
     rooms.Tick();
@@ -235,6 +235,28 @@ TEST(RelayRace, BotsTakeThePlacesThatStayFree) {
     EXPECT_EQ(alone.Seen["Results"][1]["Placement"].AsInt(), 2);
     EXPECT_EQ(alone.Seen["Results"][2]["ClientID"].AsInt(), room.Bots[3].Id);
     EXPECT_EQ(alone.Seen["Results"][2]["Placement"].AsInt(), 6);
+}
+
+// Only one of an address may be as fast as the strongest car is: neither his bots nor his crowd.
+TEST(RelayRace, NobodyFillsTheFirstPlaces) {
+    RelayRooms rooms;
+    Racer cheat(rooms, Matched, "3/x", "crowded"), friendly(rooms, Matched, "3/x", "crowded"),
+        other(rooms, Matched, "3/x");
+    for (Racer* racer : {&cheat, &friendly, &other}) racer->Say("preRaceDataLoaded", "true");
+    ASSERT_TRUE(other.Room->IsRacing());
+    cheat.Start(0);
+    for (Racer* racer : {&cheat, &friendly, &other}) racer->Drive(racer->Id);
+    cheat.Finish(80);
+    friendly.Finish(80.1);
+    for (const RelayBot& bot : other.Room->Bots) {
+        cheat.Drive(bot.Id);
+        cheat.Do(R"({"ID":)" + std::to_string(bot.Id) + R"(,"ClientData":{"TotalTime":[80]}})");
+    }
+    other.Finish(124);
+    const Json& results = other.Seen["Results"];
+    ASSERT_EQ(results.Size(), RelayRace::Cars);
+    EXPECT_EQ(results[0]["ClientID"].AsInt(), cheat.Id);
+    EXPECT_EQ(results[3]["ClientID"].AsInt(), other.Id) << results.Text();
 }
 
 // As the laps that come with the game were driven.
