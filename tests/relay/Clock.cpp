@@ -51,6 +51,12 @@ TEST(RelayRoom, PlacesFinishersFirst) {
     EXPECT_EQ(room->GetResults()[3]["TotalTime"].AsNumber(), 58.25);
 }
 
+TEST(RelayRoom, NobodyIsCalledMoreThanANameHolds) {
+    Player player(1);
+    player.ClientData = Json::Object({{"User", Json::Object({{"PublicUsername", std::string(20'000, 'x')}})}});
+    EXPECT_EQ(player.Username().size(), 18u);
+}
+
 TEST(RelayRoom, ForgetsWhoComesAndGoesWithoutEnd) {
     const auto room = std::make_shared<relay::Room>("friends");
     const auto me = std::make_shared<Player>(1);

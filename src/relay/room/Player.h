@@ -4,6 +4,8 @@
 #include <memory>
 #include <optional>
 
+#include "engine/base/text/Utf8.h"
+#include "protocol/Limits.h"
 #include "protocol/relay/RoomWords.h"
 #include "relay/room/PlayerItem.h"
 #include "relay/room/User.h"
@@ -41,7 +43,11 @@ public:
     Message ClientDataMessage() const;
     // None for ghosts.
     std::optional<User> user() const;
-    std::string Username() const { return ClientData.At("User.PublicUsername").AsString(); }
+    // He chose the letters, and how many.
+    std::string Username() const {
+        return std::string(
+            FirstCharacters(ClientData.At("User.PublicUsername").AsString(), vexa::Limits::NameCharacters));
+    }
     int UserId() const { return static_cast<int>(ClientData.At("User.Id").AsInt()); }
     int SkillRating() const { return static_cast<int>(ClientData.At("User.SkillRating").AsInt()); }
     int VeterancyRating() const { return static_cast<int>(ClientData.At("User.VeterancyRating").AsInt()); }
