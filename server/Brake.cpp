@@ -4,10 +4,20 @@
 
 namespace server {
 
+// A clock that was set back makes nobody wait.
+bool Brake::IsPast(std::int64_t time, std::int64_t now) const { return time > now || time <= now - _seconds; }
+
+bool Brake::IsFull(const std::string& who, std::int64_t now) {
+    const std::lock_guard lock(_mutex);
+    const auto found = _times.find(who);
+    if (found == _times.end()) return false;
+    const auto counts = [&](std::int64_t time) { return !IsPast(time, now); };
+    return std::ranges::count_if(found->second, counts) >= static_cast<std::ptrdiff_t>(_most);
+}
+
 bool Brake::Take(const std::string& who, std::int64_t now) {
     const std::lock_guard lock(_mutex);
-    // A clock that was set back makes nobody wait.
-    const auto isPast = [&](std::int64_t time) { return time > now || time <= now - _seconds; };
+    const auto isPast = [&](std::int64_t time) { return IsPast(time, now); };
     if (_times.size() >= _nextTidying) {
         std::erase_if(_times, [&](const auto& entry) { return std::ranges::all_of(entry.second, isPast); });
         _nextTidying = 2 * _times.size() + 1000;

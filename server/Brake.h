@@ -15,10 +15,14 @@ public:
 
     // False when it was too often; otherwise it counts.
     bool Take(const std::string& who, std::int64_t now);
+    // The next one would be too often.
+    bool IsFull(const std::string& who, std::int64_t now);
     // The last one doesn't count after all.
     void GiveBack(const std::string& who);
 
 private:
+    bool IsPast(std::int64_t time, std::int64_t now) const;
+
     const std::size_t _most;
     const std::int64_t _seconds;
     std::mutex _mutex;

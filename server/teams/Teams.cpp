@@ -379,19 +379,19 @@ bool Teams::Admit(const std::string& player, const std::string& team, std::int64
 }
 
 // Others' friends find places there, however many players somebody makes up. A school fills the teams that it founds.
-bool Teams::IsOpenFrom(const std::string& home, const std::string& team) {
+bool Teams::IsOpenFrom(const std::string& home, const std::string& team, std::int64_t now) {
     constexpr int MostOfHome = Capacity / 2;
     const auto there = _database.Run(
         "SELECT count(*) FROM team_members m JOIN teams t ON t.id = m.team WHERE t.id = ? AND t.home != ? AND "
         "m.home = ?",
         {team, home, home});
-    return home.empty() || NumberIn<int>(there[0][0]) < MostOfHome;
+    return home.empty() || (NumberIn<int>(there[0][0]) < MostOfHome && !_removed.IsFull(team + " " + home, now));
 }
 
 bool Teams::Join(const std::string& player, const std::string& team, std::int64_t now) {
     return _database.Transaction([&] {
         const auto closed = _database.Run("SELECT 1 FROM teams WHERE id = ? AND access != 0", {team});
-        return (IsGuest(player, team, true) || (closed.empty() && IsOpenFrom(Guest::Home(), team))) &&
+        return (IsGuest(player, team, true) || (closed.empty() && IsOpenFrom(Guest::Home(), team, now))) &&
                Admit(player, team, now);
     });
 }
@@ -434,8 +434,13 @@ bool Teams::Kick(const std::string& player, const std::string& team, const std::
             // One by one an admin removes only plain members; who hasn't played for long may be an admin too.
             if (mine == TeamRoles::Admin && *role == TeamRoles::Admin && !IsInactive(member, now)) return false;
         }
-        for (const std::string& member : members)
-            if (RoleOf(member, team)) Remove(member, team, ChatEventType::KICK, now);  // not if he is named twice
+        for (const std::string& member : members) {
+            const auto home =
+                _database.Run("SELECT home FROM team_members WHERE player = ? AND team = ?", {member, team});
+            if (home.empty()) continue;  // he is named twice
+            if (home[0][0] != Guest::Home() && !IsInactive(member, now)) _removed.Take(team + " " + home[0][0], now);
+            Remove(member, team, ChatEventType::KICK, now);
+        }
         return true;
     });
 }

@@ -7,6 +7,7 @@
 
 #include "protocol/Limits.h"
 #include "protocol/TeamRecords.h"
+#include "server/Brake.h"
 #include "server/Cards.h"
 #include "server/Database.h"
 #include "server/people/People.h"
@@ -82,13 +83,14 @@ private:
     bool IsGuest(const std::string& player, const std::string& team, bool invited);
     // False also for one who has a team, or not the trophies that this one asks for.
     bool HasRoomFor(const std::string& player, const std::string& team, std::int64_t now);
-    bool IsOpenFrom(const std::string& home, const std::string& team);
+    bool IsOpenFrom(const std::string& home, const std::string& team, std::int64_t now);
     bool Admit(const std::string& player, const std::string& team, std::int64_t now);
     void Remove(const std::string& player, const std::string& team, vexa::ChatEventType how, std::int64_t now);
 
     Database& _database;
     Cards _cards;
     const People& _people;
+    Brake _removed{3, 86400};  // from a team, by address: from then on they come when they are invited
     std::mutex _counting;
     std::vector<Headline> _madeUp;  // as they stood then
     std::int64_t _countedAt = 0;

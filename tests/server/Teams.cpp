@@ -314,6 +314,28 @@ TEST_F(TeamServer, FriendsWhoHavePlayedElsewhereLeadNoRankingAtOnce) {
     server::Clock::Skipped -= 86400;
 }
 
+TEST_F(TeamServer, WhoWasRemovedAgainAndAgainComesOnlyWhenInvited) {
+    const Player ann = Join("Ann");
+    const std::string team = Found(ann), wish = R"({"D":{"_id":")" + team + R"("}})";
+    Player guest;
+    const auto comes = [&](const char* home) {
+        const std::string answer = game.Handle(Endpoints::TEAM_JOIN, guest.Token, wish, home).Body;
+        return engine::ParseJson(answer).Value.Has("_id");
+    };
+    int came = 0;
+    for (int i = 0; i < 10; ++i) {
+        guest = Join("Guest");
+        if (!comes("1.2.3.4")) continue;
+        ++came;
+        EXPECT_TRUE(Kick(ann, team, guest));
+    }
+    EXPECT_EQ(came, 3);
+    EXPECT_TRUE(IsDone(ann, Endpoints::TEAM_INVITE, Json::Object({{"ITI", team}, {"IPI", guest.Id}})));
+    EXPECT_TRUE(comes("1.2.3.4"));
+    guest = Join("Ben");
+    EXPECT_TRUE(comes("5.6.7.8"));
+}
+
 TEST_F(TeamServer, WhoComesAndGoesMakesNoBoardLonger) {
     const Player ann = Join("Ann");
     const std::string team = Found(ann);
