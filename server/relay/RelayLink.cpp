@@ -68,7 +68,8 @@ void RelayLink::Pay(double price) {
 
 void RelayLink::Receive(std::string_view bytes) {
     const double now = RelayRole::Clock();
-    _budget = std::min(LargestBurst, _budget + (now - std::exchange(_heard, now)) * MostBytesPerSecond);
+    const double share = _role.ShareOf(*this);
+    _budget = std::min(LargestBurst * share, _budget + (now - std::exchange(_heard, now)) * MostBytesPerSecond * share);
     double begun = now, telling = _role.Telling;
     std::size_t heard = _role.Told;
     const auto work = [&] {

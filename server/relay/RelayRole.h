@@ -68,6 +68,8 @@ public:
     void Receive(RelayGuest& guest, const vexa::PacketStream::Packet& packet);
     // What a packet costs beside its length, in bytes: reading one can be more work than that tells.
     virtual double PriceOf(const vexa::PacketStream::Packet& packet) const;
+    // How much of what a link may send this guest needs.
+    virtual double ShareOf(const RelayGuest&) const { return 1; }
     virtual void Leave(RelayGuest& guest) = 0;
     // Now and then, once a second at least: some decisions wait for time to pass.
     virtual void Tick() = 0;

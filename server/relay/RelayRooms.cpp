@@ -96,6 +96,12 @@ static void Remember(RelayRoom& room, const std::string& home, const std::string
     room.Log.erase(std::ranges::max_element(room.Log, {}, linesOfHome));
 }
 
+// Who drives no bots tells little in a race. With more he would only fill the lines of the others.
+double RelayRooms::ShareOf(const RelayGuest& guest) const {
+    constexpr double OwnCar = 0.25;
+    return guest.Room && guest.Room->IsRacing() && guest.Room->Master != guest.Id ? OwnCar : 1;
+}
+
 void RelayRooms::Forward(RelayGuest& guest, const vexa::PacketStream::Packet& packet) {
     if (!guest.Room) return;
     RelayRoom& room = *guest.Room;

@@ -80,6 +80,7 @@ public:
 
     RelayRooms* Talks = nullptr;  // where each room talks, in one with "chat" behind its name
 
+    double ShareOf(const RelayGuest& guest) const override;
     void Leave(RelayGuest& guest) override;
     void Tick() override;
     // The player's other link, with which he is in that room; none when he isn't.

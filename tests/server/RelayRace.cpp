@@ -237,6 +237,17 @@ TEST(RelayRace, BotsTakeThePlacesThatStayFree) {
     EXPECT_EQ(alone.Seen["Results"][2]["Placement"].AsInt(), 6);
 }
 
+TEST(RelayRace, WhoDrivesOnlyHisOwnCarTellsLess) {
+    RelayRooms rooms;
+    Racer master(rooms, Matched, "2/x"), other(rooms, Matched, "2/x");
+    EXPECT_EQ(rooms.ShareOf(other), 1) << "he may still tell much of himself";
+    for (Racer* racer : {&master, &other}) racer->Say("preRaceDataLoaded", "true");
+    EXPECT_EQ(rooms.ShareOf(master), 1);
+    EXPECT_LT(rooms.ShareOf(other), 0.5);
+    rooms.Leave(master);
+    EXPECT_EQ(rooms.ShareOf(other), 1) << "now the bots are his";
+}
+
 // Only one of an address may be as fast as the strongest car is: neither his bots nor his crowd.
 TEST(RelayRace, NobodyFillsTheFirstPlaces) {
     RelayRooms rooms;
