@@ -41,8 +41,7 @@ int GuessPlace(const Hands& hands) {
     const float time =
         PlayersLoss + hands.Slower + PlayersLuck * Luck() - PlayersGain * std::log(tuned.GetTopSpeed(own) / Reference);
     const auto& rivals = race.BaseData.Opponents;
-    const int laps = race.BaseData.LapCount;
-    const std::vector<float> today = FieldShape::Draw(rivals.size(), laps);
+    const std::vector<float> today = FieldShape::Draw(rivals.size());
     const float difficulty = PlayerProgressionManager::Instance().Difficulty();
     const float pace = RivalPace::For(&player, difficulty);
     int place = 0;
@@ -53,7 +52,7 @@ int GuessPlace(const Hands& hands) {
         // Where the player comes home behind him, this is above 0.
         float behind =
             time + RivalsGain * std::log(today[i] * pace * usual / Reference) + StrengthsGain * std::log(difficulty);
-        const bool fights = i == 0 && laps > 1;
+        const bool fights = i == 0 && race.BaseData.LapCount > 1;
         if (fights) behind = behind > 0 ? behind * QuickerInDuel : std::min(behind + DuelReserve, 0.0f);
         if (behind > (fights ? DuelsLuck : RivalsLuck) * Luck()) ++place;
     }

@@ -31,15 +31,6 @@ TEST(FieldShape, NobodyIsAlwaysTheLast) {
     EXPECT_GE(shapes.size(), 4u) << "each day has another shape";
 }
 
-TEST(FieldShape, LiesCloserTogetherInARaceOfOneLap) {
-    const auto apart = [](int laps) {
-        Random::Shared() = Random(2);
-        const std::vector<float> paces = FieldShape::Draw(5, laps);
-        return std::ranges::max(paces) / std::ranges::min(paces) - 1;
-    };
-    EXPECT_NEAR(apart(1), apart(3) * 0.7f, 0.005f);
-}
-
 TEST(FieldShape, SuitsRoomsOfAnySize) {
     EXPECT_TRUE(FieldShape::Draw(0).empty());
     EXPECT_EQ(FieldShape::Draw(1).size(), 1u);

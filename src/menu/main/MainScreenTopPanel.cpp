@@ -21,6 +21,7 @@
 #include "menu/main/PopupSettings.h"
 #include "player/record/PlayerData.h"
 #include "progression/PopupLevelUp.h"
+#include "progression/rewards/UIRewardItem.h"
 #include "social/PlayerInfoEditPanel.h"
 
 namespace vexa {
@@ -90,22 +91,30 @@ void MainScreenTopPanel::Refresh() {
     ShowNextGoal();
 }
 
-// When all leagues are open, it is the next car that he lacks and the career's road brings.
+// Worth a day's races: a car that he lacks, or a better crate than races fill.
+static bool IsLarge(const RewardDataDTO& reward) {
+    if (reward.RewardType == RewardType::Chest) return reward.Id != "dcSilver";
+    return reward.RewardType == RewardType::CardDrop &&
+           std::ranges::none_of(PlayerData::Self->Inventory.CarDatas,
+                                [&](const auto& car) { return car->Id == reward.Id && car->IsUnlocked(); });
+}
+
+// The next league, when it is near; else what the career's road brings on the way there.
 static std::pair<std::string, int> GoalAhead() {
+    static constexpr int near = 1200;  // trophies: two days
     if (!PlayerData::Self) return {};
     const int trophies = PlayerData::Self->Progression.CareerTrophies;
-    if (const RacingLeague* next = Leagues::After(trophies)) return {next->Name(), next->UnlockTrophyRequirement};
-    const auto isHis = [](const std::string& id) {
-        return std::ranges::any_of(PlayerData::Self->Inventory.CarDatas,
-                                   [&](const auto& car) { return car->Id == id && car->IsUnlocked(); });
-    };
-    for (const RewardTrackDTO& road : GameConfig::RewardTrackConfig)
+    const RacingLeague* next = Leagues::After(trophies);
+    if (next && next->UnlockTrophyRequirement - trophies <= near) return {next->Name(), next->UnlockTrophyRequirement};
+    for (const RewardTrackDTO& road : GameConfig::RewardTrackConfig) {
+        const bool isEnd = road.NextTrackId == road.Id;
+        if (road.TrackType != RewardTrackType::Career || isEnd) continue;
         for (std::size_t step = 0; step < std::min(road.TrackRewards.size(), road.UnlockRequirements.size()); ++step) {
             const RewardDataDTO& reward = road.TrackRewards[step];
             const int at = road.UnlockRequirements[step];
-            if (at > trophies && reward.RewardType == RewardType::CardDrop && !isHis(reward.Id))
-                return {MasterCatalog::FindCard(reward.Id)->Name(), at};
+            if (at > trophies && IsLarge(reward)) return {UIRewardItem::NameOf(reward), at};
         }
+    }
     return {};
 }
 

@@ -8,9 +8,6 @@
 
 namespace vexa {
 
-// Beginners drive races of one lap. Who boosts is near the front there, who doesn't has somebody to fight with, too.
-static constexpr float OneLapSpread = 0.7f;
-
 const std::vector<FieldShape>& FieldShape::All() {
     static const std::vector<FieldShape> shapes = [] {
         const std::filesystem::path file = Files::Content() / "config/field-shapes.json";
@@ -24,14 +21,13 @@ const std::vector<FieldShape>& FieldShape::All() {
     return shapes;
 }
 
-std::vector<float> FieldShape::Draw(std::size_t drivers, int laps) {
-    const float spread = laps == 1 ? OneLapSpread : 1;
+std::vector<float> FieldShape::Draw(std::size_t drivers) {
     std::vector<float> behind = Random::Shared().Pick(All()).Behind;
     std::vector<float> others(behind.begin() + 1, behind.end());
     Random::Shared().Shuffle(others);
     std::ranges::copy(others, behind.begin() + 1);
     std::vector<float> paces;
-    for (std::size_t i = 0; i < drivers; ++i) paces.push_back(1 / (1 + spread * behind[i % behind.size()]));
+    for (std::size_t i = 0; i < drivers; ++i) paces.push_back(1 / (1 + behind[i % behind.size()]));
     return paces;
 }
 

@@ -15,8 +15,8 @@ struct FieldShape {
     std::vector<float> Behind;
 
     static const std::vector<FieldShape>& All();
-    // The share of his pace that each of so many drivers has today. In a race of one lap they lie closer together.
-    static std::vector<float> Draw(std::size_t drivers, int laps = 2);
+    // The share of his pace that each of so many drivers has today.
+    static std::vector<float> Draw(std::size_t drivers);
 
     static void Describe(auto& type) {
         type.Field("Name", &FieldShape::Name);

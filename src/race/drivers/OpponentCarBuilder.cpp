@@ -163,7 +163,7 @@ void OpponentCarBuilder::GiveRoutes(Track& track, const std::vector<Ref<Opponent
         if (index > 0 && other < cars.size()) return cars[other];
         return World::Instance().FindFirst<PlayerCar>();
     };
-    const std::vector<float> today = FieldShape::Draw(cars.size(), track.GetTrackData().Laps);
+    const std::vector<float> today = FieldShape::Draw(cars.size());
     // Online he drives as fast as the cars there are tuned. Whoever sits in a weaker one drives it harder: the day's
     // shape decides who is in front, not the draw of the cars.
     std::vector<float> tunings;
