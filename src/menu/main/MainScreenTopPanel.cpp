@@ -91,30 +91,22 @@ void MainScreenTopPanel::Refresh() {
     ShowNextGoal();
 }
 
-// Worth a day's races: a car that he lacks, or a better crate than races fill.
-static bool IsLarge(const RewardDataDTO& reward) {
-    if (reward.RewardType == RewardType::Chest) return reward.Id != "dcSilver";
-    return reward.RewardType == RewardType::CardDrop &&
-           std::ranges::none_of(PlayerData::Self->Inventory.CarDatas,
-                                [&](const auto& car) { return car->Id == reward.Id && car->IsUnlocked(); });
-}
-
-// The next league, when it is near; else what the career's road brings on the way there.
+// The next league, when it is near; else what the career's road brings on the way there: a car's cards or a new rank.
+// The road's very next step stands on the race page.
 static std::pair<std::string, int> GoalAhead() {
     static constexpr int near = 1200;  // trophies: two days
     if (!PlayerData::Self) return {};
     const int trophies = PlayerData::Self->Progression.CareerTrophies;
     const RacingLeague* next = Leagues::After(trophies);
     if (next && next->UnlockTrophyRequirement - trophies <= near) return {next->Name(), next->UnlockTrophyRequirement};
-    for (const RewardTrackDTO& road : GameConfig::RewardTrackConfig) {
-        const bool isEnd = road.NextTrackId == road.Id;
-        if (road.TrackType != RewardTrackType::Career || isEnd) continue;
+    for (const RewardTrackDTO& road : GameConfig::RewardTrackConfig)
         for (std::size_t step = 0; step < std::min(road.TrackRewards.size(), road.UnlockRequirements.size()); ++step) {
             const RewardDataDTO& reward = road.TrackRewards[step];
             const int at = road.UnlockRequirements[step];
-            if (at > trophies && IsLarge(reward)) return {UIRewardItem::NameOf(reward), at};
+            const bool isLarge =
+                reward.RewardType == RewardType::CardDrop || reward.RewardType == RewardType::RewardTrackUnlock;
+            if (at > trophies && isLarge) return {UIRewardItem::NameOf(reward), at};
         }
-    }
     return {};
 }
 
