@@ -206,7 +206,7 @@ double RelayRace::BotsTime(const RelayRoom& room) {
 
 // The best five of many races lay at least 3 % behind these shares of BotsTime.
 static double QuickestBot(std::size_t before) {
-    static constexpr double Shares[] = {0.945, 0.97, 1.01, 1.03, 1.07};
+    static constexpr double Shares[] = {0.945, 0.97, 0.98, 0.995, 1.04};
     return Shares[std::min(before, std::size(Shares) - 1)];
 }
 

@@ -263,7 +263,7 @@ TEST(RelayRace, NobodyFillsTheFirstPlaces) {
         cheat.Drive(bot.Id);
         cheat.Do(R"({"ID":)" + std::to_string(bot.Id) + R"(,"ClientData":{"TotalTime":[80]}})");
     }
-    other.Finish(124);
+    other.Finish(123);
     const Json& results = other.Seen["Results"];
     ASSERT_EQ(results.Size(), RelayRace::Cars);
     EXPECT_EQ(results[0]["ClientID"].AsInt(), cheat.Id);
