@@ -204,9 +204,9 @@ double RelayRace::BotsTime(const RelayRoom& room) {
     return Roads::Shared().UsualLap(track) * Roads::Shared().LapsOf(track) / PaceOf(Weakest(room));
 }
 
-// The best five of many races lay at least 3 % behind these shares of BotsTime.
+// The best five of many races lay at least 1 % behind these shares of BotsTime.
 static double QuickestBot(std::size_t before) {
-    static constexpr double Shares[] = {0.945, 0.97, 0.98, 0.995, 1.04};
+    static constexpr double Shares[] = {0.965, 0.99, 1, 1.015, 1.06};
     return Shares[std::min(before, std::size(Shares) - 1)];
 }
 

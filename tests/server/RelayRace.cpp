@@ -221,12 +221,12 @@ TEST(RelayRace, BotsTakeThePlacesThatStayFree) {
 
     // The master drives them, and nobody waits for them for ever.
     alone.Say("preRaceDataLoaded", "true");
-    alone.Start(120.5);
+    alone.Start(123.5);
     alone.Drive(alone.Id);
     alone.Drive(room.Bots[0].Id);
     alone.Drive(room.Bots[3].Id);  // it is ahead of those that stand on the grid
-    alone.Do(R"({"ID":)" + std::to_string(room.Bots[0].Id) + R"(,"ClientData":{"TotalTime":[120]}})");
-    alone.Finish(121);
+    alone.Do(R"({"ID":)" + std::to_string(room.Bots[0].Id) + R"(,"ClientData":{"TotalTime":[123]}})");
+    alone.Finish(124);
     EXPECT_FALSE(alone.Seen.Has("Results"));
     *room.Course.FirstFinish -= RelayRace::LongestFinish();
     rooms.Tick();
@@ -263,7 +263,7 @@ TEST(RelayRace, NobodyFillsTheFirstPlaces) {
         cheat.Drive(bot.Id);
         cheat.Do(R"({"ID":)" + std::to_string(bot.Id) + R"(,"ClientData":{"TotalTime":[80]}})");
     }
-    other.Finish(123);
+    other.Finish(126);
     const Json& results = other.Seen["Results"];
     ASSERT_EQ(results.Size(), RelayRace::Cars);
     EXPECT_EQ(results[0]["ClientID"].AsInt(), cheat.Id);
