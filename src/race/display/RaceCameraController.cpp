@@ -74,6 +74,9 @@ Routine RaceCameraController::FadeIn(float speed, Action actionAfter, Action fad
     }
     SetFade(1);
     Run(actionAfter);
+    // The new camera's picture comes out of focus first, so that the two never show through each other.
+    co_await EndOfFrame();
+    if (FadeImage) FadeImage->Source = Renderer::SoftView();
     Start(FadeOut(FadeSpeed, std::move(fadeOutAction)));
 }
 

@@ -8,8 +8,8 @@
 
 namespace vexa {
 
-// Switches between the camera that follows the player's car and the one that shows the grid, through a
-// picture out of focus when asked, and widens the race camera with the speed.
+// Switches between the camera that follows the player's car and the one that shows the grid, while both are out of
+// focus when asked, and widens the race camera with the speed.
 class RaceCameraController : public Component {
 public:
     using Action = std::function<void()>;
@@ -17,7 +17,7 @@ public:
     Ref<Camera> RaceCamera;
     Ref<Camera> CinematicCamera;
     Ref<Drv_CarControllerV3> RaceCameraTarget;
-    Ref<RawImage> FadeImage;  // in a fade it shows what was seen before, out of focus
+    Ref<RawImage> FadeImage;  // in a fade it shows what the camera sees, out of focus
     float FadeSpeed = 6;      // one way takes 1 / 6 s
     bool Initialized = false;
 

@@ -9,6 +9,8 @@ namespace vexa {
 static RegisterComponent<TutorialStageDriving> registered("TutorialStageDriving");
 static RegisterComponent<TutorialStepDriving> step("TutorialStepDriving");
 
+static constexpr float SecondsToChange = 0.5f;  // of the camera, before the lesson
+
 template <class T>
 static void FindIfMissing(Ref<T>& ref) {
     if (!ref) ref = World::Instance().FindFirst<T>(true);
@@ -21,8 +23,11 @@ void TutorialStageDriving::StartStage() {
     FindIfMissing(RaceController);
     TutorialStage::StartStage();
     if (Pause) Pause->MayLeave = false;
-    // He sees his car as he will when he drives, between the arrows.
-    if (auto* cameras = World::Instance().FindFirst<RaceCameraController>()) cameras->ShowRaceCamera({}, {});
+    // After a look at the grid he sees his car as he will when he drives, between the arrows.
+    const float look = CurrentStep ? CurrentStep->StepVisualsDelay - SecondsToChange : 0;
+    After(std::max(look, 0.0f), [] {
+        if (auto* cameras = World::Instance().FindFirst<RaceCameraController>()) cameras->ShowRaceCamera({}, {});
+    });
 }
 
 void TutorialStepDriving::OnTrigger(TutorialStage& stage) {
