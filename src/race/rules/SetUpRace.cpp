@@ -19,7 +19,7 @@
 
 namespace vexa {
 
-static constexpr float DropHeight = 2;  // cars settle while the grid is shown
+static constexpr float DropHeight = 2;  // cars settle by themselves
 
 std::vector<CarBaseData*> CarsOf(const RaceObject& race) {
     std::vector<CarBaseData*> cars;
@@ -151,6 +151,18 @@ static void SetStartingPositionsOfRoom(RaceObject& race) {
     put(*race.Player.PlayerCar, race.Player.PlayerSlot, *race.Player.SelectedCar);
     for (const Ref<OpponentCar>& car : race.BaseData.OpponentCars)
         put(*car, car->Data->StartingSlot, *car->Data->Build.Car->BaseCarValues());
+}
+
+void SetDown(const RaceObject& race) {
+    const LayerMask road = 1u << Physics::Layer("Track");
+    for (const CarBaseData* car : CarsOf(race)) {
+        const auto* control = car->Owner().Get<CarValueControl>();
+        if (!car->drv() || !control || !control->Values) continue;
+        Body& body = car->drv()->rigid();
+        const Vector3 up = body.StepRotation() * Vector3::Up;
+        const RayHit hit = Physics::Ray(body.StepPosition(), -up, 2 * DropHeight, road);
+        if (hit) body.Teleport(hit.Point + up * CarModels::RideHeight(*control->Values), body.StepRotation());
+    }
 }
 
 void SetUpRace(RaceObject& race, Object* parent) {

@@ -10,6 +10,9 @@ namespace vexa {
 // selected. Throws std::runtime_error when the track can't be built or its grid is too short.
 void SetUpRace(RaceObject& race, Object* parent = nullptr);
 
+// Lets the cars of a grid stand on the road at once, where they would settle by themselves.
+void SetDown(const RaceObject& race);
+
 // Builds the track alone, in many frames: SetUpRace finds it there.
 Routine BuildTrackOf(RaceObject& race);
 
