@@ -61,9 +61,9 @@ void main() {
     vec3 light = Shaded.rgb;
 #if defined(BEAM) && defined(VERGE)
     // Lamps light it as they do the road, and then more and more as the land.
-    light += mix(Verge.rgb, light, Verge.w) * Beam(InBeam);
+    light += UnderLamps(mix(Verge.rgb, light, Verge.w)) * Beam(InBeam);
 #elif defined(BEAM)
-    light *= 1.0 + Beam(InBeam);
+    light += UnderLamps(light) * Beam(InBeam);
 #endif
 #ifndef FAR
     light += Sunlit * SunOnGround(InShadowMap);

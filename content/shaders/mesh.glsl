@@ -64,26 +64,32 @@ float SunReaches(vec3 shadowPoint) { return SunAround(ShadowMap, shadowPoint, ve
 uniform highp sampler2DShadow StillShadows;
 uniform sampler2D MovingShadows;
 
-// How much of a place moving things cover, and that times their depth. Four points look to four sides and share what
-// they find: the map alone would show its own points as lumps along a car's outline.
-vec2 MovingCover(vec2 at) {
+// How much sun passes what stands still, how much of a place moving things cover, and that times their depth. Four
+// points look to different sides and share what they find: the maps alone would show their own points as teeth.
+vec3 ShadowsOnGround(vec3 at) {
 #ifdef FINE_SLOPES
-    vec2 side = PlaceInFour() * clamp(2.0 - length(dFdxFine(at)) * (0.6 / MapPoint), 0.0, 1.0);
-    vec2 cover = texture(MovingShadows, at + side * (1.5 * MapPoint)).rg;
-    cover -= dFdxFine(cover) * (0.5 * side.x);
-    return cover - dFdyFine(cover) * (0.5 * side.y);
+    // As far as their neighbours lie at the same place.
+    vec4 apart = abs(vec4(dFdxFine(at.xy), dFdyFine(at.xy)));
+    vec2 side = PlaceInFour() * clamp(2.0 - (apart.xz + apart.yw) * (1.6 / MapPoint), 0.0, 1.0);
+    vec3 aside = vec3(side.x * 1.6 + side.y * 0.8, side.y * 1.6 - side.x * 0.4, 0.0) * MapPoint;
+    const vec3 ahead = vec3(0.4, 0.8, 0.0) * MapPoint;
+    float sun = 0.5 * (texture(StillShadows, at + aside + ahead) + texture(StillShadows, at + aside - ahead));
+    vec3 found = vec3(sun, texture(MovingShadows, at.xy + side * (1.5 * MapPoint)).rg);
+    found -= dFdxFine(found) * (0.5 * side.x);
+    return found - dFdyFine(found) * (0.5 * side.y);
 #else
-    return texture(MovingShadows, at).rg;
+    const vec3 ahead = vec3(0.5, 1.0, 0.0) * MapPoint;
+    float sun = 0.5 * (SunAround(StillShadows, at + ahead, vec2(1.0, -0.5)) +
+                       SunAround(StillShadows, at - ahead, vec2(1.0, -0.5)));
+    return vec3(sun, texture(MovingShadows, at.xy).rg);
 #endif
 }
 
 // The same with soft edges, for what cars drive on. Who drives under a bridge throws no shadow on it.
 float SunOnGround(vec3 shadowPoint) {
-    const vec3 ahead = vec3(0.5, 1.0, 0.0) * MapPoint;
-    float sun = 0.5 * (SunAround(StillShadows, shadowPoint + ahead, vec2(1.0, -0.5)) +
-                       SunAround(StillShadows, shadowPoint - ahead, vec2(1.0, -0.5)));
-    vec2 cover = MovingCover(shadowPoint.xy);
-    return sun * (1.0 - smoothstep(0.15, 0.85, cover.r) * step(cover.g, (shadowPoint.z + 0.004) * cover.r + 0.004));
+    vec3 found = ShadowsOnGround(shadowPoint);
+    float covers = smoothstep(0.15, 0.85, found.y) * step(found.z, (shadowPoint.z + 0.004) * found.y + 0.004);
+    return found.x * (1.0 - covers);
 }
 
 // A fan that is as wide as a car at its start and fades with the distance.
@@ -93,5 +99,11 @@ vec3 Beam(vec3 at) {
     vec2 off = at.xy / (vec2(0.022, 0.05) + ahead * vec2(0.5, 0.3));
     float inside = max(1.0 - dot(off, off), 0.0), left = max(1.0 - ahead, 0.0);
     return LampLight.rgb * (9.0 * inside * inside * left * left * min(ahead * 12.0, 1.0));
+}
+
+// What lamps show of land with that colour: the night tints what is bright, and lamps don't, nor do they blind there.
+vec3 UnderLamps(vec3 color) {
+    float bright = max(color.r, max(color.g, color.b));
+    return mix(color, vec3(bright), 0.75) / (1.0 + 7.0 * bright);
 }
 #endif

@@ -63,7 +63,7 @@ void main() {
     float wet = wear.b;
     light *= 1.0 - 0.25 * smoothstep(0.0, 0.6, wet);
     // It is shallow: the road shows through it, most of all at its rim.
-    light += Mirror * (smoothstep(0.46, 0.52, wet) * 0.09 + smoothstep(0.5, 1.0, wet) * 0.11);
+    light += Mirror * (smoothstep(0.46, 0.5, wet) * 0.24 + smoothstep(0.5, 0.9, wet) * 0.2);
 #endif
     Picture = vec4(Seen(light, AirLight), 1.0);
 }
