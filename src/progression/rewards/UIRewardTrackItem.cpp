@@ -21,7 +21,8 @@ static const RegisterComponent<UIRewardTrackItem> registered("UIRewardTrackItem"
 void UIRewardTrackItem::OnCreated() {
     Owner().Get<Button>()->Clicked.Add([this] {
         if (_status == ClaimStatus::Claimable && OnClaim) return OnClaim();
-        Deny(Reward->Owner(), "", 8);
+        const bool waits = Waits && Waits->ActiveSelf();
+        Deny(Reward->Owner(), waits ? Localization::Translate("Career/Path/In Order") : "", 8);
     });
     if (DoubleWithAd) DoubleWithAd->Clicked.Add(this, [this] { ClaimDoubled(); });
 }
@@ -60,7 +61,12 @@ void UIRewardTrackItem::Show(const std::string& label, const RewardDataDTO& rewa
 }
 
 void UIRewardTrackItem::ShowProgress(float progress, float needed) {
+    if (Waits) Waits->SetActive(_status == ClaimStatus::None && progress >= needed);
     if (!Progress) return;
+    if (_status == ClaimStatus::Claimable)
+        Progress->ChangeToMaxedBarGraphics();
+    else
+        Progress->ChangeToDefaultBarGraphics();
     if (_status == ClaimStatus::None)
         Progress->SetProgressionInstant(Clamp01(progress / needed), static_cast<int>(std::min(progress, needed)),
                                         static_cast<int>(needed));

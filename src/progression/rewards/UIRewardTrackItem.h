@@ -25,6 +25,7 @@ public:
     Ref<ProgressBar> Progress;
     Ref<Object> Done;
     Ref<Object> Glow;
+    Ref<Object> Waits;         // optional: its progress is made, but those before it come first
     Ref<Object> Claim;         // optional: says that a touch takes it, in place of the label
     Ref<Button> DoubleWithAd;  // optional: claims twice as much after an advertisement
     std::function<void()> OnClaim;
@@ -45,6 +46,7 @@ public:
         type.Field("Progress", &UIRewardTrackItem::Progress);
         type.Field("Done", &UIRewardTrackItem::Done);
         type.Field("Glow", &UIRewardTrackItem::Glow);
+        type.Field("Waits", &UIRewardTrackItem::Waits);
         type.Field("Claim", &UIRewardTrackItem::Claim);
         type.Field("DoubleWithAd", &UIRewardTrackItem::DoubleWithAd);
     }
