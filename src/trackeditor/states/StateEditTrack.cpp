@@ -213,7 +213,8 @@ Vector3 StateEditTrack::ToGroundPosition(Vector2 touchPosition, float height) co
 
 void StateEditTrack::KeepInView(Vector3 place, float round) {
     const Rectangle picture = Camera->PixelArea();
-    const Vector3 at = Camera->WorldToScreen(place);
+    constexpr float SignsHeight = 12;  // metres above the road
+    const Vector3 at = Camera->WorldToScreen(place + Vector3::Up * SignsHeight);
     // The upper and lower edges belong to the buttons.
     constexpr float BelowBar = 0.85f, AboveButtons = 0.17f;
     const float aside = round / (2 * Camera->OrthographicSize) * picture.Height;
