@@ -71,11 +71,21 @@ static std::string GetStyledChatMessge(const Message& message) {
     return "<color=#3ddc84>" + Shown(line->Username) + "</color> " + Shown(line->Content);
 }
 
+// That the line to the others is open: nothing to read when they are silent.
+static bool IsGreeting(const Message& message) {
+    const auto line = relay::ChatMessage::Read(message);
+    return line && line->MessageType != static_cast<int>(relay::ChatMessageType::MESSAGE) &&
+           line->Content == "Connected.";
+}
+
 void ChatController::InitLog() {
     Chat->Value.clear();
     const auto lines = _source->messages.Items();
     if (lines.empty()) AddRow(Localization::Translate("Menu/Chat/Connecting"));
-    for (const Message& message : lines) AddRow(GetStyledChatMessge(message));
+    const bool isSilent = lines.size() == 1 && IsGreeting(lines.front());
+    Silence->SetActive(isSilent);
+    if (!isSilent)
+        for (const Message& message : lines) AddRow(GetStyledChatMessge(message));
     After(0, [this] { chatScroll->ScrollToBottom(); });
 }
 

@@ -19,6 +19,7 @@ public:
     Ref<Text> Chat;
     Ref<engine::InputField> InputField;
     Ref<ScrollView> chatScroll;
+    Ref<Object> Silence;  // is seen until somebody says something
 
     void Send();
 
@@ -31,6 +32,7 @@ public:
         type.Field("Chat", &ChatController::Chat);
         type.Field("InputField", &ChatController::InputField);
         type.Field("chatScroll", &ChatController::chatScroll);
+        type.Field("Silence", &ChatController::Silence);
     }
 
 private:
