@@ -33,7 +33,8 @@ void UITaskPanelItem::OnCreation(const TeamBoardTaskItemModel& model) {
         requirement > 0 ? std::min(1.0f, static_cast<float>(amount) / static_cast<float>(requirement)) : 0, amount,
         requirement);
     inspCompletedBar->SetMaxedProgression(Localization::Translate("Teams/Team Board/Complete"));
-    inspRewardAmount->Value = "+" + ToMoneyFormat(model.RewardData.Amount, model.RewardData.Id);
+    Promise->Value = ToMoneyFormat(model.RewardData.Amount, model.RewardData.Id);
+    inspRewardAmount->Value = "+" + Promise->Value;
     const SpriteCatalog& sprites = MasterCatalog::SpriteCatalog();
     inspContributorName->Value = Text::EscapeLine(model.TopContributorName);
     inspContributorAvatar->Sprite = sprites.GetPlayerAvatar(model.TopContributorAvatar);

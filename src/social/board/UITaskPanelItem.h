@@ -16,6 +16,7 @@ public:
     Ref<Object> inspTaskView, inspRewardView, inspClaimedView;
     Ref<Image> inspTaskIcon, inspContributorAvatar, inspContributorFlag;
     Ref<Text> inspDescription, inspRewardAmount, inspContributorName;
+    Ref<Text> Promise;  // the reward, while the task isn't done
     Ref<ProgressBar> inspProgressBar, inspCompletedBar;
     TaskItemState ItemState = TaskItemState::Default;
 
@@ -34,6 +35,7 @@ public:
         type.Field("inspDescription", &U::inspDescription);
         type.Field("inspCompletedBar", &U::inspCompletedBar);
         type.Field("inspRewardAmount", &U::inspRewardAmount);
+        type.Field("Promise", &U::Promise);
         type.Field("inspContributorName", &U::inspContributorName);
         type.Field("inspProgressBar", &U::inspProgressBar);
     }

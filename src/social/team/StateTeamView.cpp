@@ -20,6 +20,7 @@ namespace vexa {
 
 static const RegisterComponent<StateTeamView> registered("StateTeamView");
 static const RegisterCall<&StateTeamView::LeaveTeam> leaves("StateTeamView.LeaveTeam");
+static const RegisterCall<&StateTeamView::ShowTeams> shows("StateTeamView.ShowTeams");
 
 StateTeamView& StateTeamViewBase::TeamView() const { return static_cast<StateTeamView&>(*_mainState); }
 
@@ -124,7 +125,10 @@ void StateTeamView::OnFetched(const TeamDTO& record) {
 }
 
 void StateTeamView::OnTeamChanged() {
-    if (State != StateParented) return;
+    if (State == StateParented) ShowTeams();
+}
+
+void StateTeamView::ShowTeams() {
     Tabs->Select("Team");
     GoToMainView();
 }

@@ -29,6 +29,8 @@ public:
 
     // The overview of the own team, or teams to join.
     void GoToMainView();
+    // The same from another tab.
+    void ShowTeams();
     void GoToStateTeamInfo(const TeamData& team);
     template <class T>
     void GoToChildState() {
