@@ -241,7 +241,9 @@ void StateCardInfo::UpdateCardInformation() {
     FindButton->SetLocalizedText(Localization::Translate(waitsForLeague ? "Menu/Race" : "Garage/Buttons/Find"));
     selectButton->Owner().SetActive(!isLocked);
     const bool isOpen = IsFound() && (!Car() || Car()->IsUnlocked()) && !IsSelected();
-    selectButton->ChangeColor(isOpen ? ButtonColorScheme::Warning : ButtonColorScheme::Disabled);
+    selectButton->ChangeColor(isOpen         ? ButtonColorScheme::Warning
+                              : IsSelected() ? ButtonColorScheme::Default
+                                             : ButtonColorScheme::Disabled);
     selectButton->SetLocalizedText(
         Localization::Translate(!IsFound()     ? "General/Terms/Not Owned"
                                 : Car()        ? IsSelected() ? "Garage/Buttons/Selected" : "Garage/Buttons/Select"
