@@ -231,6 +231,7 @@ void StateCardInfo::UpdateCardInformation() {
         inspCardAmountProgress->SetProgressionInstant(Clamp01(static_cast<float>(have) / static_cast<float>(needed)),
                                                       have, needed);
     inspCardAmountProgress->CheckAndSetMaxedBarEffects();
+    inspCardAmountProgress->ToggleMaxBarEffect(step.CanAfford);
     inspStatUpgradeButton->Owner().SetActive(IsFound() && !isLocked);
     inspStatUpgradeButton->Interactable = !step.IsMaxed;
     inspStatUpgradeButton->ChangeColor(step.CanAfford ? ButtonColorScheme::Confirm : ButtonColorScheme::Disabled);

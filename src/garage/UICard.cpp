@@ -14,6 +14,7 @@
 #include "gamedata/CardDataCalculator.h"
 #include "gamedata/MasterCatalog.h"
 #include "garage/CarRank.h"
+#include "garage/CardUpgrade.h"
 #include "garage/RacePower.h"
 #include "player/DropGenerator.h"
 #include "player/record/PlayerData.h"
@@ -194,7 +195,11 @@ void UICard::SetCardExperience(const std::string& cardId, int stackAmount) {
                                                  : CardDataCalculator().GetRequiredAmountForNextLevel(owned->StatLevel);
     inspProgression->SetProgressionInstant(InverseLerp(0, static_cast<float>(needed), static_cast<float>(amount)),
                                            amount, needed);
-    inspProgression->CheckAndSetMaxedBarEffects();
+    if (!car || _status != CardStatus::Owned) return inspProgression->CheckAndSetMaxedBarEffects();
+    // The garage's badge counts only cars whose next level can be paid, too.
+    const bool canRise = CardUpgrade::Of(*car).CanAfford;
+    if (canRise) inspProgression->SetMaxedProgression(Localization::Translate("Garage/Buttons/Upgrade"));
+    inspProgression->CheckAndSetMaxedBarEffectsWithPrice(canRise);
 }
 
 void UICard::UpdateCardAmount() {

@@ -8,6 +8,8 @@
 namespace vexa {
 
 enum class StreakType { Win, Lose };
+inline constexpr std::string_view StreakTypeNames[] = {"Win", "Lose"};
+constexpr std::span<const std::string_view> NamesOf(StreakType) { return StreakTypeNames; }
 
 // Makes career opponents harder or easier by how the player does: one factor for all of their cars.
 class AiDifficultyCalculator {
@@ -55,8 +57,14 @@ public:
     static void Describe(auto& type) {
         using T = AiDifficultyCalculator;
         type.Field("Target", &T::Target);
+        type.Field("IAPAdjustStrength", &T::IAPAdjustStrength);
         type.Field("DefaultWinRate", &T::DefaultWinRate);
         type.Field("ExtraCupFinished", &T::ExtraCupFinished);
+        type.Field("Debug", &T::Debug);
+        type.Field("DebugWinRate", &T::DebugWinRate);
+        type.Field("DebugWinStreak", &T::DebugWinStreak);
+        type.Field("DebugStreakType", &T::DebugStreakType);
+        type.Field("DebugIAPBought", &T::DebugIAPBought);
     }
 
 private:

@@ -153,6 +153,26 @@ TEST_F(Career, TrophiesThatWereWonLeadToTheNextLeague) {
     }
 }
 
+TEST_F(Career, ARacesRewardsTellHowManyCratePointsAreLeft) {
+    const struct {
+        int Career, Left;
+        const char* Note;
+    } cases[] = {{500, 200, ""},
+                 {900, 165, "Crate points for your next races: 165 / 200"},
+                 {900, 0, "Out of crate points. More in "}};
+    for (const auto& c : cases) {
+        Trophies() = c.Career;
+        PlayerData::Self->Wallet.LootBoxData.UnclaimedChestPoints = c.Left;
+        Object& page = *Instantiate("widgets/race/cup-result");
+        auto& panel = *page.GetInChildren<RaceRewardPanel>(true);
+        panel.Initialize(0, {{"trophies", RewardType::Trophies, 50}}, {});
+        const Text& note = *panel.unclaimedChestTokensText;
+        EXPECT_EQ(note.Owner().ActiveSelf(), *c.Note != 0) << c.Career;
+        if (*c.Note) EXPECT_TRUE(note.Value.starts_with(c.Note)) << note.Value;
+        page.DestroyNow();
+    }
+}
+
 TEST_F(Career, APlacePaysTheSameWhateverHasBeenWon) {
     for (const int won : {0, 2499, 9000}) {
         const int pay[] = {55, 45, 35, 25, 15, 5};

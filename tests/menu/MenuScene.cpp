@@ -17,6 +17,7 @@
 #include "core/values/TimeUtils.h"
 #include "core/widgets/KeyFocus.h"
 #include "core/widgets/NotificationIndicator.h"
+#include "core/widgets/ProgressBar.h"
 #include "engine/base/Application.h"
 #include "engine/base/Localization.h"
 #include "engine/base/Palette.h"
@@ -459,6 +460,21 @@ TEST_F(Menu, TheGarageListsWhatCanBeFoundBeforeWhatIsLocked) {
     const Object& cards = Find("Main Screen/Garage Page/Cards/Content");
     EXPECT_TRUE(cards.Find("Drover"));
     EXPECT_FALSE(cards.Find("Cortege")) << "a rally car, far below";
+}
+
+TEST_F(Menu, TheGarageShowsWhichCarsCanRise) {
+    Player->Inventory.CarDatas.push_back(std::make_shared<InventoryCarData>("v_str#2", 25));
+    const std::pair<int, const char*> cases[] = {{349, "25/20"}, {350, "Upgrade"}};
+    for (const auto& [coins, text] : cases) {
+        PlayerWalletManager::Instance().SetCurrencyToValue({"SC", coins});
+        Controller->MainScreen->OnPageChanged(StateMainScreen::GaragePage);
+        Run(1);
+        const auto cards = World::Instance().FindAll<UICard>();
+        const auto drover = std::ranges::find(cards, "Drover", [](const UICard* card) { return card->Name(); });
+        ASSERT_NE(drover, cards.end());
+        EXPECT_EQ((*drover)->inspProgression->inspBarValueText->Value, text) << coins;
+        Controller->MainScreen->OnPageChanged(StateMainScreen::RacePage);
+    }
 }
 
 TEST_F(Menu, TheShopTakesGemsOnlyForWhatItGives) {

@@ -38,6 +38,15 @@ TEST_F(DifficultyTest, ALongStreakStopsAtTheLimits) {
     EXPECT_FLOAT_EQ(calculator.LimitedMultiplier(-1000), 0.3f);
 }
 
+TEST_F(DifficultyTest, IsTriedOutWithFixedValues) {
+    const ParsedJson file = ParseJson(R"({"Debug": true, "DebugWinRate": 0.8, "DebugWinStreak": 2,
+                                          "DebugStreakType": "Lose", "DebugIAPBought": true, "IAPAdjustStrength": -0.1})");
+    Problems problems;
+    auto calculator = FromJson<AiDifficultyCalculator>(file.Value, &problems);
+    EXPECT_EQ(problems, Problems());
+    EXPECT_NEAR(calculator.DifficultyMultiplier(7), 0.9f / 2.0736f, 1e-4f);
+}
+
 TEST_F(DifficultyTest, APurchaseHelpsForSomeCups) {
     AiDifficultyCalculator calculator;
     calculator.SetIAPBuyAdjust(2);

@@ -4,7 +4,6 @@
 #include "core/ports/Tutorial.h"
 #include "core/sound/SoundManager.h"
 #include "core/values/FormattingExtensions.h"
-#include "core/values/Gval.h"
 #include "core/widgets/ProgressBar.h"
 #include "engine/base/Localization.h"
 #include "engine/scene/Call.h"
@@ -144,9 +143,6 @@ void Panel::OnContinueToRewardsClicked() {
 
 void Panel::SwitchToCupRewardsView() {
     const RaceSettlement& settled = *_race->Results.Settlement;
-    if (unclaimedChestTokensText)
-        unclaimedChestTokensText->Value = std::to_string(PlayerData::Self->Wallet.LootBoxData.UnclaimedChestPoints) +
-                                          " / " + std::to_string(Gval::maxChestPoints);
     Show(inspRaceResultPanel, false);
     Show(inspCupRewardsPanel, true);
     if (settled.IsSingleRace && inspRewardsTitle)

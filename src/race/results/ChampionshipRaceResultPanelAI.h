@@ -29,7 +29,6 @@ public:
     Ref<Button> inspMenuButton, inspDoubleRewardsButton, inspNextRaceButton, inspContinueToRewardsButton;
     Ref<Button> inspTutorialTapToContinueButton;
     Ref<Object> inspButtonsContainer;
-    Ref<Text> unclaimedChestTokensText;
     Ref<ProgressBar> inspMedals;  // of the league, today
     Ref<Image> MedalReward;
 
@@ -71,7 +70,6 @@ public:
         type.Field("inspContinueToRewardsButton", &C::inspContinueToRewardsButton);
         type.Field("inspTutorialTapToContinueButton", &C::inspTutorialTapToContinueButton);
         type.Field("inspButtonsContainer", &C::inspButtonsContainer);
-        type.Field("unclaimedChestTokensText", &C::unclaimedChestTokensText);
         type.Field("inspMedals", &C::inspMedals);
         type.Field("MedalReward", &C::MedalReward);
     }

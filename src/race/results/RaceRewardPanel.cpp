@@ -84,18 +84,23 @@ void RaceRewardPanel::Initialize(int position, const std::vector<RewardDataDTO>&
             (PlayerData::Self->Profile.IsVIP ? "<sprite=20> "
                                              : Localization::Translate("Menu/Race End Screen/Triple/Ad") + " ") +
             Localization::Translate(tripled));
-    ShowTank(rewards);
+    if (!unclaimedChestTokensText) return;
+    // Every race for trophies pays crate points, too.
+    const bool isForTrophies = std::ranges::count(rewards, RewardType::Trophies, &RewardDataDTO::RewardType) > 0;
+    unclaimedChestTokensText->Owner().SetActive(isForTrophies && PlayerWalletManager::ChestPointsRunOut());
+    ShowTank();
 }
 
-void RaceRewardPanel::ShowTank(const std::vector<RewardDataDTO>& rewards) {
-    if (!TankNote) return;
-    // Every race for trophies pays crate points, too: where they are missing the player is told why.
-    const bool isForTrophies = std::ranges::count(rewards, RewardType::Trophies, &RewardDataDTO::RewardType) > 0;
+void RaceRewardPanel::ShowTank() {
+    if (!unclaimedChestTokensText) return;
     const LootBoxData& tank = PlayerData::Self->Wallet.LootBoxData;
-    TankNote->Owner().SetActive(isForTrophies && tank.UnclaimedChestPoints <= 0);
-    TankNote->Value = Localization::Translate("Menu/Race End Screen/Tank Empty") + " " +
-                      TimeUtils::GetDuration(std::max(
-                          60.0, TimeUtils::RemainingTime(PlayerWalletManager::NextUnclaimedChestPoints(tank))));
+    unclaimedChestTokensText->Value =
+        tank.UnclaimedChestPoints > 0
+            ? Localization::Translate("Menu/Crates/Tank") + ": " + std::to_string(tank.UnclaimedChestPoints) + " / " +
+                  std::to_string(Gval::maxChestPoints)
+            : Localization::Translate("Menu/Race End Screen/Tank Empty") + " " +
+                  TimeUtils::GetDuration(
+                      std::max(60.0, TimeUtils::RemainingTime(PlayerWalletManager::NextUnclaimedChestPoints(tank))));
 }
 
 void RaceRewardPanel::DisplayRewards() {
@@ -139,6 +144,7 @@ void RaceRewardPanel::MultiplyRewards(int multiplier) {
         }
         delay += BetweenRewards;
     }
+    ShowTank();
 }
 
 }  // namespace vexa

@@ -15,7 +15,7 @@ public:
     Ref<Object> inspExitButton, inspDoubleRewardsButton, inspPlayAgainButton;
     Ref<Text> inspCupPosition;
     Ref<Object> inspTripleOfferContainer;
-    Ref<Text> TankNote;  // why there were fewer crate points
+    Ref<Text> unclaimedChestTokensText;  // what the next races can bring
 
     void Initialize(int position, const std::vector<RewardDataDTO>& rewards, std::function<void()> onSequenceComplete);
     void DisplayRewards();
@@ -33,11 +33,11 @@ public:
         type.Field("inspPlayAgainButton", &R::inspPlayAgainButton);
         type.Field("inspCupPosition", &R::inspCupPosition);
         type.Field("inspTripleOfferContainer", &R::inspTripleOfferContainer);
-        type.Field("TankNote", &R::TankNote);
+        type.Field("unclaimedChestTokensText", &R::unclaimedChestTokensText);
     }
 
 private:
-    void ShowTank(const std::vector<RewardDataDTO>& rewards);
+    void ShowTank();
 
     std::function<void()> _sequenceComplete;
 };
