@@ -166,11 +166,11 @@ void UICard::SetCardStatus(CardStatus status) {
     SetVisible(BetterMark, false);
     SetVisible(inspProgression, isHeld || status == CardStatus::PreviewWithAmount);
     SetVisible(inspLevelText, isHeld);
-    SetVisible(inspCardSpecText, isHeld);
     SetVisible(inspAmountText,
                status == CardStatus::New || status == CardStatus::Gained || status == CardStatus::Cosmetic);
     SetVisible(inspUnlockReq, isMissing);
     const auto* car = status == CardStatus::Owned ? dynamic_cast<const InventoryCarData*>(_stackData.get()) : nullptr;
+    SetVisible(inspCardSpecText, isHeld && (!car || car->IsUnlocked()));
     SetVisible(Rank, car && car->IsUnlocked());
     if (Rank && car) Rank->Show(*car);
     if (isMissing)
@@ -181,8 +181,12 @@ void UICard::SetCardStatus(CardStatus status) {
 void UICard::SetCardExperience(const std::string& cardId, int stackAmount) {
     const auto owned = PlayerData::Self ? PlayerData::Self->Inventory.GetCardIfItExists(cardId) : nullptr;
     if (!owned || !inspProgression) return;
-    Write(inspLevelText, Localization::Translate("General/Terms/Level") + ".<size=150%>" +
-                             std::to_string(owned->StatLevel) + "</size>");
+    const auto* car = dynamic_cast<const InventoryCarData*>(owned.get());
+    const bool isLocked = car && !car->IsUnlocked();
+    Write(inspLevelText, isLocked && _status == CardStatus::Owned
+                             ? Localization::Translate("General/Terms/Locked")
+                             : Localization::Translate("General/Terms/Level") + ".<size=150%>" +
+                                   std::to_string(owned->StatLevel) + "</size>");
     if (owned->IsMaxed()) {
         inspProgression->SetMaxedProgression(Localization::Translate("General/Terms/Max"));
         return;
@@ -190,9 +194,8 @@ void UICard::SetCardExperience(const std::string& cardId, int stackAmount) {
     // A gained card first shows what was there before.
     const bool isGain = _status == CardStatus::New || _status == CardStatus::Gained;
     const int amount = std::max(0, owned->Amount - (isGain ? stackAmount : 0));
-    const auto* car = dynamic_cast<const InventoryCarData*>(owned.get());
-    const int needed = car && !car->IsUnlocked() ? InventoryCarData::CardsToUnlock
-                                                 : CardDataCalculator().GetRequiredAmountForNextLevel(owned->StatLevel);
+    const int needed = isLocked ? InventoryCarData::CardsToUnlock
+                                : CardDataCalculator().GetRequiredAmountForNextLevel(owned->StatLevel);
     inspProgression->SetProgressionInstant(InverseLerp(0, static_cast<float>(needed), static_cast<float>(amount)),
                                            amount, needed);
     if (!car || _status != CardStatus::Owned) return inspProgression->CheckAndSetMaxedBarEffects();

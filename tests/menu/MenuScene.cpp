@@ -462,17 +462,26 @@ TEST_F(Menu, TheGarageListsWhatCanBeFoundBeforeWhatIsLocked) {
     EXPECT_FALSE(cards.Find("Cortege")) << "a rally car, far below";
 }
 
-TEST_F(Menu, TheGarageShowsWhichCarsCanRise) {
-    Player->Inventory.CarDatas.push_back(std::make_shared<InventoryCarData>("v_str#2", 25));
-    const std::pair<int, const char*> cases[] = {{349, "25/20"}, {350, "Upgrade"}};
-    for (const auto& [coins, text] : cases) {
-        PlayerWalletManager::Instance().SetCurrencyToValue({"SC", coins});
+TEST_F(Menu, TheGarageShowsWhichCarsCanRiseAndWhichAreLocked) {
+    const auto car = std::make_shared<InventoryCarData>("v_str#2", 0);
+    Player->Inventory.CarDatas.push_back(car);
+    const struct {
+        int Cards, Coins;
+        const char* Bar;
+        bool IsLocked;
+    } cases[] = {
+        {9, 350, "9/10", true}, {10, 350, "10/20", false}, {25, 349, "25/20", false}, {25, 350, "Upgrade", false}};
+    for (const auto& c : cases) {
+        car->Amount = c.Cards;
+        PlayerWalletManager::Instance().SetCurrencyToValue({"SC", c.Coins});
         Controller->MainScreen->OnPageChanged(StateMainScreen::GaragePage);
         Run(1);
         const auto cards = World::Instance().FindAll<UICard>();
-        const auto drover = std::ranges::find(cards, "Drover", [](const UICard* card) { return card->Name(); });
-        ASSERT_NE(drover, cards.end());
-        EXPECT_EQ((*drover)->inspProgression->inspBarValueText->Value, text) << coins;
+        const auto shown = std::ranges::find(cards, "Drover", [](const UICard* card) { return card->Name(); });
+        ASSERT_NE(shown, cards.end());
+        EXPECT_EQ((*shown)->inspProgression->inspBarValueText->Value, c.Bar) << c.Coins;
+        EXPECT_EQ((*shown)->inspLevelText->Value == "Locked", c.IsLocked) << c.Cards;
+        EXPECT_EQ((*shown)->inspCardSpecText->Owner().ActiveSelf(), !c.IsLocked) << "its power";
         Controller->MainScreen->OnPageChanged(StateMainScreen::RacePage);
     }
 }
