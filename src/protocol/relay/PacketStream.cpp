@@ -1,6 +1,7 @@
 #include "protocol/relay/PacketStream.h"
 
 #include <algorithm>
+#include <unordered_map>
 #include <utility>
 #include <vector>
 
@@ -46,7 +47,8 @@ Backlog KeepNewestCarStates(std::string_view framed) {
     PacketStream stream;
     stream.Add(framed);
     Backlog backlog;
-    std::vector<std::pair<std::uint32_t, std::string>> cars;  // by the owners' first packets
+    std::vector<std::string> cars;  // by their owners' first packets
+    std::unordered_map<std::uint32_t, std::size_t> places;
     while (const auto packet = stream.Next()) {
         std::string bytes(packet->Text);
         bytes += static_cast<char>(packet->Type);
@@ -56,15 +58,15 @@ Backlog KeepNewestCarStates(std::string_view framed) {
             ++backlog.Packets;
             continue;
         }
-        const auto known = std::ranges::find(cars, *owner, &std::pair<std::uint32_t, std::string>::first);
-        if (known == cars.end()) {
-            cars.emplace_back(*owner, std::move(bytes));
+        const auto [place, isNew] = places.try_emplace(*owner, cars.size());
+        if (isNew) {
+            cars.push_back(std::move(bytes));
         } else {
-            known->second = std::move(bytes);
+            cars[place->second] = std::move(bytes);
             ++backlog.Skipped;
         }
     }
-    for (const auto& [owner, bytes] : cars) backlog.Bytes += bytes;
+    for (const std::string& bytes : cars) backlog.Bytes += bytes;
     backlog.Packets += static_cast<int>(cars.size());
     return backlog;
 }
