@@ -115,7 +115,7 @@ void MainScreenTopPanel::ShowNextGoal() {
     const auto [name, trophies] = GoalAhead();
     NextGoal->Value =
         name.empty() ? "" : name + " " + Localization::Translate("Career/League/At", ToMoneyFormat(trophies));
-    inspPlayerTrophiesText->Owner().Get<Rect>()->Position.Y = name.empty() ? 0 : 7;
+    inspPlayerTrophiesText->Owner().Get<Rect>()->Position.Y = name.empty() ? 0 : 9;
 }
 
 void MainScreenTopPanel::RefreshPlayer() {
