@@ -123,7 +123,7 @@ bool AdManager::CommercialBreakCheck() {
     _isBreakApproved = played >= 2 && played % 2 == 0 && played % 3 != 0 &&
                        stats.IsCompleted(StatIds::TUTORIAL_CHEST_OPENING_COMPLETE) &&
                        !Progression().HasModifier(Constants::MODIFIER_COMMERCIAL_BREAKS_DISABLED) && !IsBeginnersLoss();
-    return _isBreakApproved;
+    return _isBreakApproved && IsVideoAvailable(AdPlacement::InterstitialBetweenCups);
 }
 
 Routine AdManager::ShowInterstitial() {

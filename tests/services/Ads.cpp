@@ -155,6 +155,9 @@ TEST_F(Advertisements, BreaksComeAfterSomeRaces) {
         StatsManager::Instance().StatDictionary.at("DaysPlayed")->Amount = 4;
         EXPECT_TRUE(Manager.CommercialBreakCheck());
     }
+    Scripted::IsLoaded = false;
+    EXPECT_FALSE(Manager.CommercialBreakCheck()) << "the curtain would announce nothing";
+    Scripted::IsLoaded = true;
     Player->Progression.AddModifier("CommercialBreaksDisabled", 0);
     EXPECT_FALSE(Manager.CommercialBreakCheck());
 }
