@@ -18,6 +18,7 @@ namespace {
 constexpr float SquareSize = 96;
 constexpr int SquaresAtOnce = 6;
 constexpr float FarFrom = 95;     // metres from which the plain shapes are good enough
+constexpr float AtAGlance = 250;  // metres of road that a driver sees
 constexpr float SolidHeight = 5;  // of what stops a car
 
 // Five upright faces round a thing that stops cars.
@@ -40,8 +41,32 @@ SceneryBatch& SceneryBatch::Of(Track& track) {
     return batch;
 }
 
+float SceneryBatch::ToNext(const SceneryModel& board, Vector3 at) const {
+    float nearest = AtAGlance;
+    for (const Board& other : _boards)
+        if (other.Model == &board) nearest = std::min(nearest, Distance(other.At, at));
+    return nearest;
+}
+
+// Nobody wants to read the same board on both sides of the road.
+const SceneryModel& SceneryBatch::Choose(const std::string& name, Vector3 at, const TrackBuilder& theme) {
+    const SceneryModel& wanted = SceneryModel::Get(name, theme);
+    if (wanted.Kin.empty()) return wanted;
+    const SceneryModel* best = &wanted;
+    float furthest = ToNext(*best, at);
+    for (const std::string& kin : wanted.Kin) {
+        const SceneryModel& other = SceneryModel::Get(kin, theme);
+        const float away = ToNext(other, at);
+        if (away <= furthest) continue;
+        best = &other;
+        furthest = away;
+    }
+    _boards.push_back({best, at});
+    return *best;
+}
+
 void SceneryBatch::Add(const std::string& name, const Matrix4& place, const TrackBuilder& theme, bool isInReach) {
-    const SceneryModel& model = SceneryModel::Get(name, theme);
+    const SceneryModel& model = Choose(name, place.Position(), theme);
     _added.push_back({&model, place, isInReach && model.Solid > 0});
 }
 

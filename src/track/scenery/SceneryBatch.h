@@ -33,12 +33,20 @@ private:
         bool IsSolid;
     };
     using Square = std::vector<Thing>;
+    struct Board {
+        const SceneryModel* Model;
+        Vector3 At;
+    };
+
+    const SceneryModel& Choose(const std::string& name, Vector3 at, const TrackBuilder& theme);
+    float ToNext(const SceneryModel& board, Vector3 at) const;
 
     void SortIntoSquares();
     void ShowSquare(const Square& square);
     void MakeSolid();
 
-    std::vector<Thing> _added;  // in no square yet
+    std::vector<Thing> _added;   // in no square yet
+    std::vector<Board> _boards;  // whatever has kin
     std::map<std::pair<int, int>, Square> _squares;
     Square _shown;  // what has its mesh already
     bool _isSeen = true;

@@ -71,11 +71,12 @@ struct SceneryPart {
 // A tree, a rock, a grandstand: parameters in content/scenery, meshed in a theme's colours.
 struct SceneryModel {
     std::vector<SceneryPart> Parts;
-    float Solid = 0;        // radius that stops cars; 0 lets them through
-    float Room = 0;         // radius that it shares with no other thing that has one
-    bool IsSmall = false;   // left out from afar
-    float FarFrom = 150;    // metres from which the far shape serves, where it stands by itself
-    bool IsBedded = false;  // so wide that on a slope it must be sunk, or its foot would hang in the air
+    float Solid = 0;               // radius that stops cars; 0 lets them through
+    float Room = 0;                // radius that it shares with no other thing that has one
+    bool IsSmall = false;          // left out from afar
+    float FarFrom = 150;           // metres from which the far shape serves, where it stands by itself
+    std::vector<std::string> Kin;  // one of these stands in its place where the same is close by
+    bool IsBedded = false;         // so wide that on a slope it must be sunk, or its foot would hang in the air
     std::shared_ptr<const Mesh> Shape, FarShape;
     bool IsUpright = false;     // so high that its shadow is missed, however small it is
     std::vector<Vector3> Foot;  // the corners that are meant to lie in the ground, of one that is bedded
@@ -95,6 +96,7 @@ struct SceneryModel {
         type.Field("Room", &SceneryModel::Room);
         type.Field("IsSmall", &SceneryModel::IsSmall);
         type.Field("FarFrom", &SceneryModel::FarFrom);
+        type.Field("Kin", &SceneryModel::Kin);
         type.Field("IsBedded", &SceneryModel::IsBedded);
     }
 };
