@@ -468,6 +468,19 @@ TEST_F(RaceScene, IsRunAgainOnlyWhereNothingIsAtStake) {
     Controller().ActiveRaceObject->BaseData.RaceType = RaceType::Championship;
 }
 
+TEST_F(RaceScene, ShowsCarsThatStandOnTheRoad) {
+    GuestRace::GoToGrid("desert_1", 1);
+    ASSERT_TRUE(GuestRace::WaitForGrid());
+    std::vector<std::pair<CarBaseData*, float>> heights;
+    for (CarBaseData* car : CarsOf(*Controller().ActiveRaceObject))
+        heights.emplace_back(car, car->Owner().Position().Y);
+    EXPECT_EQ(heights.size(), 6u);
+    for (int i = 0; i < 20; ++i) {
+        Run(0.1f);
+        for (const auto& [car, height] : heights) EXPECT_NEAR(car->Owner().Position().Y, height, 0.05f) << car->Name();
+    }
+}
+
 TEST_F(RaceScene, StartsOnceHoweverOftenStartIsTapped) {
     GuestRace::GoToGrid("desert_1", 1);
     ASSERT_TRUE(GuestRace::WaitForGrid());
