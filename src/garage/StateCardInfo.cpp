@@ -214,7 +214,7 @@ void StateCardInfo::UpdateCardInformation() {
     const bool isLocked = Car() && !Car()->IsUnlocked();
     const RacingLeague& league = *_card->BaseData()->League;
     const bool waitsForLeague = WaitsForLeague();
-    CardsLabel->Value = WhereCardsAre();
+    CardsLabel->Value = step.IsMaxed ? "" : WhereCardsAre();
     const int experience = PlayerProgressionManager::Instance().CalculatePlayerExperienceGained(
         _card->BaseData()->RarityId(), _card->StatLevel + 1);
     inspPlayerExpGainAmountLabel->Value =
