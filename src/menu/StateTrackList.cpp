@@ -7,6 +7,7 @@
 #include "career/events/EventRaceManager.h"
 #include "core/flow/MainController.h"
 #include "core/popups/InGameNotificationPanel.h"
+#include "core/ports/Ads.h"
 #include "engine/base/Localization.h"
 #include "engine/scene/Make.h"
 #include "engine/ui/Button.h"
@@ -121,10 +122,9 @@ void StateTrackList::OpenEditor(const std::string& trackId) {
 }
 
 void StateTrackList::GoTo(const std::string& trackId) {
-    if (HotLaps->IsOn)
-        EventRaceManager::Instance().StartHotLaps(trackId);
-    else
-        CupManager::Instance().StartRaceOn(trackId);
+    if (HotLaps->IsOn) return EventRaceManager::Instance().StartHotLaps(trackId);
+    // As before every race of the career.
+    Ask<Ads>().ShowForcedAd([trackId] { CupManager::Instance().StartRaceOn(trackId); });
 }
 
 }  // namespace vexa

@@ -10,6 +10,7 @@
 #include "career/CupManager.h"
 #include "core/popups/PopUpManager.h"
 #include "core/popups/PopupConfirmation.h"
+#include "core/ports/Ads.h"
 #include "core/ports/Shop.h"
 #include "core/ports/StartUp.h"
 #include "core/values/EnvironmentSettings.h"
@@ -960,6 +961,21 @@ TEST_F(Menu, TheFirstCupBringsTheCratesThatTheFirstUpgradeTakesOnce) {
     }
     EXPECT_EQ(Page(), StateMainScreen::RacePage);
     EXPECT_TRUE(CardUpgrade::Of(*Player->Inventory.CarDatas.front()).HasCards);
+}
+
+TEST_F(Menu, AnAdvertisementMayComeBeforeEachRaceOfTheCareer) {
+    CupManager::Instance().Initialize("street");
+    struct Due : Ads {
+        void ShowForcedAd(std::function<void()>) override { ++Asked; }
+        int Asked = 0;
+    } ads;
+    Ads::Bind(ads);
+    Tap("Main Screen/Race Page/Race");
+    EXPECT_EQ(ads.Asked, 1);
+    Tap("Main Screen/Race Page/Tracks/All");
+    Run(1);
+    Tap("Track List/View/Scroll/Tracks/desert_1");
+    EXPECT_EQ(ads.Asked, 2);
 }
 
 TEST_F(Menu, LeadsThroughTheCareer) {
