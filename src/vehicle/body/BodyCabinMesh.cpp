@@ -172,10 +172,12 @@ private:
         const auto pane = [&](int post, float share) { return At(post, share) - Outwards(post) * recess; };
         const int columns = to - from + 1;
         const BodyLook look = _posts[Index(from)].Look;
+        // From afar the glass itself is as dark as the cabin that one would see through it.
+        const float light = IsClear() || look != BodyLook::Glass ? 1 : 0.25f;
         _body.AddGrid(look == BodyLook::Glass && IsClear() ? BodyLook::Pane : look, true, 2, columns,
                       [&](int row, int column) {  // Darker under the roof, where no light comes in.
                           return BodyPoint{
-                              pane(from + column, row == 0 ? _sill : _rail), {-1, -1}, row == 0 ? 1 : 0.4f};
+                              pane(from + column, row == 0 ? _sill : _rail), {-1, -1}, row == 0 ? light : 0.4f * light};
                       });
         if (recess <= 0) return;
         const bool isWindscreen = to + 1 == static_cast<int>(_posts.size());

@@ -282,7 +282,8 @@ void AddPlate(BodyMesh& body, const BodyPlate& plate) {
     const bool isHeadlight = plate.Look == BodyLook::Lamp && plate.On == BodySide::Nose && plate.Size.Y > 0.09f;
     if (isHeadlight && body.Detail == 0) return AddHeadlight(body, plate);
     const auto [smaller, larger] = std::minmax(plate.Size.X, plate.Size.Y);
-    if (larger < LeastSize[body.Detail] || smaller < LeastBreadth[body.Detail]) return;
+    const bool isSeenFromAfar = plate.Look == BodyLook::Lamp || plate.Look == BodyLook::TailLamp;
+    if (larger < LeastSize[isSeenFromAfar ? 1 : body.Detail] || smaller < LeastBreadth[body.Detail]) return;
     const bool bothSides = plate.On == BodySide::Flank || plate.At.X != 0;
     plate.Round ? AddRoundPlate(body, plate, bothSides) : AddBoxPlate(body, plate, bothSides);
     // Larger tail lamps have an indicator in their outer part.

@@ -15,7 +15,7 @@ namespace vexa {
 static constexpr float HullRise = 0.12f;
 
 // Metres from the camera at which the coarser meshes take over.
-static constexpr float LevelDistances[CarDetails] = {0, 17, 32};
+static constexpr float LevelDistances[CarDetails] = {0, 17, 46};
 
 // Nobody sees cars without a screen, so that they need no shape there.
 static const CarMeshes& MeshesOf(const CarValues& values) {

@@ -9,7 +9,7 @@ using namespace engine;
 
 namespace {
 
-constexpr int Segments[] = {22, 12, 7};
+constexpr int Segments[] = {22, 12, 9};
 constexpr float RoundBelow = 50;  // degrees between faces
 
 const Color Rubber = Color::Hex("#2A2A2F");
@@ -57,15 +57,16 @@ void AddSpoke(Mesh& mesh, const WheelDesign& design, float turn, float aside, fl
     mesh.Quad(point(0, 0.75f, 0), point(1, 0.75f, 0), point(1, 1, Deep), point(0, 1, Deep), side);
 }
 
-// For wheels that are a few pixels wide: a tyre, a rim's lip and the fronts of the spokes.
+// For wheels that are a few pixels wide: a tyre, a rim's lip and the fronts of the spokes, which melt into one disc
+// from afar.
 Mesh MakePlainWheel(const WheelDesign& design, float radius, float width, int detail) {
     const int segments = Segments[detail];
     const float out = width / 2, rim = radius * design.RimSize, face = out * 0.8f;
     Mesh mesh;
     const Vector2 tyre[] = {{out * 0.9f, rim}, {out, radius * 0.93f}, {out * 0.8f, radius}, {-out, radius * 0.97f}};
-    AddRing(mesh, "surface", Rubber, std::span(tyre).subspan(detail == 2 ? 1 : 0), segments);
-    const Vector2 disc[] = {{face, 0}, {face, detail == 2 ? radius * 0.94f : rim}};
-    AddRing(mesh, "surface", detail == 2 ? (design.Color + Rubber) * 0.5f : Shade, disc, segments);
+    AddRing(mesh, "surface", Rubber, tyre, segments);
+    const Vector2 disc[] = {{face, 0}, {face, rim}};
+    AddRing(mesh, "surface", detail == 2 ? (design.Color + Shade) * 0.5f : Shade, disc, segments);
     if (detail < 2) {
         const Vector2 lip[] = {{face + 0.01f, rim * 0.88f}, {out * 0.92f, rim * 1.02f}};
         AddRing(mesh, "metal", design.Lip, lip, segments);
