@@ -8,7 +8,8 @@ class MeshRenderer;
 
 namespace vexa {
 
-// A rival between the player's car and the camera that follows it would hide it: he fades as he comes into the way.
+// A rival between the player's car and the camera that follows it would hide it: he is gone as long as he is in the
+// way.
 class NearFade : public Component {
 public:
     void OnStart() override;
@@ -17,11 +18,12 @@ public:
     float Opacity() const { return _opacity; }
 
 private:
-    float FindOpacity() const;
+    bool IsInTheWay() const;
 
     std::vector<Ref<MeshRenderer>> _parts;
     Ref<BoxCollider> _hull;
     float _opacity = 1;
+    bool _isInTheWay = false;
 };
 
 }  // namespace vexa
