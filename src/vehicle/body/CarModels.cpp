@@ -79,6 +79,11 @@ Object& CarModels::MakeBody(const CarValues& values, Object& parent, bool isGhos
     CarLights& lights = body.Add<CarLights>();
     lights.TailLamps = &tail;
     lights.AddHalos();
+    for (const BodyPlate& plate : design.Plates) {
+        if (plate.Look != BodyLook::Lamp || plate.On != BodySide::Nose || plate.At.X == 0) continue;
+        lights.AddHeadlamps({plate.At.X, plate.At.Y, design.Plan.back().X});
+        break;
+    }
 
     DriverLoader& driver = body.Add<DriverLoader>();
     if (design.Driver != Vector3::Zero) {

@@ -1,5 +1,6 @@
 #include "vehicle/effects/CarLights.h"
 
+#include "engine/graphics/Environment.h"
 #include "vehicle/drive/Drv_CarControllerV3.h"
 
 namespace vexa {
@@ -7,11 +8,29 @@ namespace vexa {
 static RegisterComponent<CarLights> registered("CarLights");
 
 static constexpr float Braking = 3.5f;    // metres a second squared
-static constexpr float HaloSize = 0.45f;  // metres
 static constexpr float Standing = 2;      // metres a second; a car that rocks against a wall doesn't brake
 static constexpr float HoldTime = 0.15f;  // seconds that a brake light stays on at least
+static constexpr Vector2 HaloSize{0.45f, 0.45f}, PoolSize{3.6f, 9};            // metres
+static constexpr float NightHalo = 0.35f, LampGlow = 0.6f, PoolLight = 0.34f;  // opacity
 
 void CarLights::OnCreated() { _car = Owner().GetInParents<Drv_CarControllerV3>(); }
+
+static SpriteRenderer& AddGlow(Object& parent, const char* name, Vector3 at, Vector2 size, Blend blending) {
+    Object& place = Object::Create(name, &parent);
+    place.SetLocalPosition(at);
+    SpriteRenderer& glow = place.Add<SpriteRenderer>();
+    glow.Size = size;
+    glow.Softness = 1;
+    glow.Blending = blending;
+    glow.SetEnabled(false);
+    return glow;
+}
+
+static void Show(SpriteRenderer* glow, Color tint) {
+    if (!glow) return;
+    glow->Tint = tint;
+    if (glow->Enabled() != (tint.A > 0)) glow->SetEnabled(tint.A > 0);
+}
 
 void CarLights::AddHalos() {
     if (!TailLamps || !TailLamps->GetMesh()) return;
@@ -21,17 +40,19 @@ void CarLights::AddHalos() {
         if (vertex.Position.X > 0.1f) middle += vertex.Position, ++count;
     if (count == 0) return;
     middle = middle / count;
-    for (const float side : {-1.0f, 1.0f}) {
-        Object& place = Object::Create("Halo", &TailLamps->Owner());
-        place.SetLocalPosition({middle.X * side, middle.Y, middle.Z - 0.12f});
-        SpriteRenderer& halo = place.Add<SpriteRenderer>();
-        halo.Size = {HaloSize, HaloSize};
-        halo.Softness = 1;
-        halo.Blending = Blend::Additive;
-        halo.Tint = Color::Hex("#FF3A22").WithAlpha(0);
-        halo.SetEnabled(false);
-        _halos.push_back(&halo);
-    }
+    for (const float side : {-1.0f, 1.0f})
+        _halos.push_back(&AddGlow(TailLamps->Owner(), "Halo", {middle.X * side, middle.Y, middle.Z - 0.12f}, HaloSize,
+                                  Blend::Additive));
+}
+
+void CarLights::AddHeadlamps(Vector3 lamp) {
+    constexpr float AboveRoad = 0.06f;
+    if (!TailLamps || !TailLamps->GetMesh()) return;
+    for (const float side : {-1.0f, 1.0f})
+        _headlamps.push_back(
+            &AddGlow(Owner(), "Headlamp", {lamp.X * side, lamp.Y, lamp.Z + 0.1f}, HaloSize * 1.3f, Blend::Additive));
+    _pool = &AddGlow(Owner(), "Pool", {0, AboveRoad, lamp.Z + PoolSize.Y * 0.4f}, PoolSize, Blend::Screen);
+    _pool->Owner().SetLocalRotation(Quaternion::Euler(90, 0, 0));
 }
 
 void CarLights::OnFrame() {
@@ -43,12 +64,13 @@ void CarLights::OnFrame() {
     _brightness = MoveTowards(_brightness, _held > 0 ? 1 : Resting, time * 8);
     TailLamps->Tint = Color{1, 1, 1, 1} * _brightness;
     TailLamps->Tint.A = 1;
-    const float shine = MapToClamped(_brightness, Resting, 1, 0, 0.4f);
-    for (const Ref<SpriteRenderer>& halo : _halos) {
-        if (!halo) continue;
-        halo->Tint.A = shine * TailLamps->Opacity;
-        if (halo->Enabled() != (shine > 0)) halo->SetEnabled(shine > 0);
-    }
+    const Color lamps = Environment::Current().Lamps;
+    const float shine = MapToClamped(_brightness, Resting, 1, lamps.A * NightHalo, 0.4f) * TailLamps->Opacity;
+    for (const Ref<SpriteRenderer>& halo : _halos) Show(halo.Get(), Color::Hex("#FF3A22").WithAlpha(shine));
+    const Color light = lamps * Color::Hex("#FFDFB0").WithAlpha(TailLamps->Opacity);
+    for (const Ref<SpriteRenderer>& lamp : _headlamps) Show(lamp.Get(), light.WithAlpha(light.A * LampGlow));
+    // The local player's light the ground itself.
+    Show(_pool.Get(), light.WithAlpha(_car && !_car->IsLocal ? light.A * PoolLight : 0));
 }
 
 }  // namespace vexa

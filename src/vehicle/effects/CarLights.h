@@ -10,13 +10,15 @@ namespace vexa {
 
 class Drv_CarControllerV3;
 
-// The tail lamps of a body: they glow, and flare up while the car loses speed.
+// The lamps of a body. Those at its tail glow, and flare up while the car loses speed; at night all of them shine.
 class CarLights : public Component {
 public:
     Ref<MeshRenderer> TailLamps;
 
     // Puts a spot of light around the lamps on both sides.
     void AddHalos();
+    // At the right one, and a pool of light on the road before them.
+    void AddHeadlamps(Vector3 lamp);
 
     void OnCreated() override;
     void OnFrame() override;
@@ -25,7 +27,8 @@ private:
     static constexpr float Resting = 0.74f;
 
     Ref<Drv_CarControllerV3> _car;
-    std::vector<Ref<SpriteRenderer>> _halos;
+    std::vector<Ref<SpriteRenderer>> _halos, _headlamps;
+    Ref<SpriteRenderer> _pool;
     float _lastSpeed = 0, _held = 0;
     float _brightness = Resting;
 };
