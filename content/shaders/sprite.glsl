@@ -22,12 +22,15 @@ void main() {
     // Puffs are thick: as if it stood that much nearer, one on the ground isn't cut off by it.
     if (Middle.w != 0.0) {
         vec3 toEye = Eye.xyz - point;
-        vec4 nearer = ViewProjection * vec4(point + toEye * min(length(Up.xyz) / length(toEye), 0.5), 1.0);
+        // One that lies flat or is drawn out is as thin as it looks from here.
+        float thick = abs(dot(cross(Right, Up.xyz), toEye)) / max(length(Up.xyz), length(Right));
+        vec4 nearer = ViewProjection * vec4(point + toEye * min(thick / dot(toEye, toEye), 0.5), 1.0);
         gl_Position.z = nearer.z / nearer.w * gl_Position.w;
     }
 }
 #else
 uniform sampler2D Source;
+uniform float Fold;  // 1 where the blending doesn't ask for alpha
 in vec4 Color;
 in vec2 At;
 in vec3 Round;
@@ -45,6 +48,6 @@ void main() {
         color.rgb *= 0.88 + 0.12 * dot(face * sign(Round.xy), vec2(0.4, 0.92));
         color.a *= clamp((0.866 - max(off.x, slant)) * 24.0, 0.0, 1.0);
     }
-    Picture = color;
+    Picture = vec4(color.rgb * mix(1.0, color.a, Fold), color.a);
 }
 #endif

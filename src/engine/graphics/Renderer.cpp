@@ -396,7 +396,8 @@ void Renderer::SetBlend(Blend blend) {
                                           {GL_SRC_ALPHA, GL_ONE_MINUS_SRC_ALPHA},
                                           {GL_ONE, GL_ONE_MINUS_SRC_ALPHA},
                                           {GL_SRC_ALPHA, GL_ONE},
-                                          {GL_ZERO, GL_ONE}};
+                                          {GL_ZERO, GL_ONE},
+                                          {GL_ONE_MINUS_DST_COLOR, GL_ONE}};
     const Factors& chosen = factors[static_cast<int>(blend)];
     glDepthMask(blend == Blend::Opaque || blend == Blend::DepthOnly);
     if (blend == Blend::Opaque) return glDisable(GL_BLEND);

@@ -29,15 +29,18 @@ void CarExhaustSpot::OnStart() {
 }
 
 void CarExhaustSpot::AddShine() {
-    constexpr float AboveRoad = 0.06f, Behind = 1.1f, Width = 3.2f, Length = 4.6f;  // metres
+    constexpr float AboveRoad = 0.06f, Behind = 1.5f, Width = 2.8f, Length = 5;  // metres
     if (_flames.empty()) return;
     Object& place = Object::Create("Shine", &Owner());
-    place.SetLocalPosition({0, AboveRoad, inspExhaustSpots.front()->LocalPosition().Z - Behind});
+    Vector3 middle;
+    for (const Object* spot : inspExhaustSpots)
+        middle += spot->LocalPosition() / static_cast<float>(inspExhaustSpots.size());
+    place.SetLocalPosition({middle.X, AboveRoad, middle.Z - Behind});
     place.SetLocalRotation(Quaternion::Euler(90, 0, 0));
     _shine = &place.Add<SpriteRenderer>();
     _shine->Size = {Width, Length};
     _shine->Softness = 1;
-    _shine->Blending = Blend::Additive;
+    _shine->Blending = Blend::Screen;
     _shine->Tint = _flames.front()->ColorAt(0.5f) *
                    (_flames.front()->Settings.Tints.empty() ? Color{} : _flames.front()->Settings.Tints.front());
     _shine->SetEnabled(false);
@@ -46,7 +49,7 @@ void CarExhaustSpot::AddShine() {
 void CarExhaustSpot::OnFrame() {
     const bool burns = Controller && Controller->Boost.IsBoosting();
     if (burns != _burns) PlayEffect(burns);
-    if (burns && _shine) _shine->Tint.A = _random.Range(0.22f, 0.42f);
+    if (burns && _shine) _shine->Tint.A = _random.Range(0.26f, 0.36f);
 }
 
 void CarExhaustSpot::PlayEffect(bool burns) {
