@@ -19,9 +19,8 @@ static constexpr float Scraping = 9;        // metres a second squared that a fa
 static constexpr float StillLeans = 0.15f;  // seconds after it touched one
 static constexpr float Touch = 0.02f;       // metres that a car may sink into a wall, so that it is felt to touch it
 static constexpr float SparksFrom = 30;     // km/h
-static constexpr float ScrapeSparks = 6, SparksPerForce = 3;  // in a step; for each metre a second into the wall
-static constexpr float SparksBehind = 1.8f;  // metres behind the corner that touches, which the car itself hides
-static constexpr float SparksKeep = 0.55f;   // of the car's speed
+static constexpr float ScrapeSparks = 12, SparksPerForce = 4;  // in a step; for each metre a second into the wall
+static constexpr float SparksKeep = 0.55f;                     // of the car's speed
 static constexpr const char* VehicleTag = "Vehicle";
 
 static bool IsWall(Vector3 normal) { return std::abs(normal.Y) < 0.5f; }
@@ -60,8 +59,9 @@ void CarBumper::StrikeSparks(const Reach& reach, float force) {
     if (_contactSparks.empty() || !_contactSparks.front() || _car.speed() < SparksFrom) return;
     Particles& sparks = *_contactSparks.front();
     const Vector3 along = ProjectOnPlane(_car.rigid().Velocity(), reach.Out);
-    sparks.Owner().SetPlace(reach.Point - Normalized(along) * SparksBehind,
-                            Quaternion::LookRotation(Vector3::Up, reach.Out));
+    // From the end of the flank that leans on the wall: the car itself hides what flies at its nose.
+    const Vector3 from = reach.Point - Normalized(along) * (_hull->Size.Z * 0.6f) - Vector3::Up * 0.15f;
+    sparks.Owner().SetPlace(from, Quaternion::LookRotation(reach.Out + Vector3::Up * 0.7f, Vector3::Up));
     const std::size_t before = sparks.Alive().size();
     sparks.Emit(static_cast<int>(ScrapeSparks + SparksPerForce * std::max(force, 0.0f)));
     for (Particle& spark : std::span(sparks.Alive()).subspan(before)) spark.Velocity += along * SparksKeep;
