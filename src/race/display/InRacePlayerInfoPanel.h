@@ -18,7 +18,7 @@ public:
     Ref<Image> inspPositionDisplay;
     std::vector<std::string> ordinalNumbers;  // sprites by place; the first is for places without one
     std::vector<std::string> eventTierIcons;
-    float Height = 1.8f;       // metres above the car
+    float Height = 1.15f;      // metres above the car: just over its roof
     float FullSizeUntil = 14;  // metres from the camera; smaller behind that
     float ShownFrom = 7;       // who is nearer drives behind the player, where no mark could stand above him
     float HiddenFrom = 90;
