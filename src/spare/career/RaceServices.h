@@ -6,6 +6,16 @@
 
 namespace vexa {
 
+// One race, as a designer would set it up beforehand.
+struct RaceData {
+    int PlayerSlot = 0;
+    int LapCount = 3;
+    const CarValues* SelectedCar = nullptr;
+    vexa::TrackData TrackData;
+    std::shared_ptr<GhostData> PlayerGhostData;
+    RaceInfo::Opponents Opponents;
+};
+
 // Races that are kept apart from the cups.
 class RaceDataService : public Component {
 public:
