@@ -44,6 +44,7 @@ public:
     std::size_t Held = 0;  // bytes that his data takes
     NewsAge News;
     bool IsIn = false;                                 // he has said what he came for
+    bool IsAnnounced = true;                           // the others in his room know that he is there
     engine::Json ClientData = engine::Json::Object();  // what he tells the others of himself
 
     virtual ~RelayGuest() = default;

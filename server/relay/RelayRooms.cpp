@@ -148,9 +148,10 @@ Json RelayRooms::DataOf(const std::string& room, Json wanted) const {
     return RelayRace::IsMatch(room) ? RelayRace::DataOfMatch(wanted) : wanted;
 }
 
-Json RelayChats::DataOf(const std::string&, Json wanted) const {
-    for (const char* key : Kind) wanted.Remove(key);
-    return wanted;
+// Whoever came first has no say in what others read later.
+Json RelayChats::DataOf(const std::string& room, Json wanted) const {
+    const bool keepsLog = !IsPrivate(room) || wanted[RoomWords::KeepOfflineLog].AsBool();
+    return Json::Object({{RoomWords::KeepOfflineLog, keepsLog}});
 }
 
 // There may be hundreds, and who comes is told of all: their names are enough.
@@ -196,16 +197,23 @@ bool RelayRooms::MayBeHeard(RelayRoom& room, const RelayGuest& guest) {
     return room.Heard.Take(guest.Address, static_cast<std::int64_t>(Clock()));
 }
 
+bool RelayChats::IsAnnounced(RelayRoom& room, const RelayGuest& guest) const {
+    return IsPrivate(room.Name) || room.Announced.Take(guest.Address, static_cast<std::int64_t>(Clock()));
+}
+
+// What members tell of themselves and of the room, nobody reads there.
 void RelayChats::Command(RelayGuest& guest, const Json& command) {
-    const bool comes = command.Has("Room");
-    if (!comes && command.Has("ClientData")) return;  // nobody reads it there
-    if (comes || !guest.Room || MayBeHeard(*guest.Room, guest)) RelayRooms::Command(guest, command);
+    if (command.Has("Room") || command.Has("ListRooms")) RelayRooms::Command(guest, command);
 }
 
 // Each line is signed with its writer's name. Notices are the games' own.
 void RelayChats::Forward(RelayGuest& guest, const vexa::PacketStream::Packet& packet) {
     const RelayGuest* writer = guest.Room ? KnownAs(guest.Room->Name, guest) : nullptr;
-    if (!writer || !MayBeHeard(*guest.Room, guest)) return;
+    if (!writer) return;
+    RelayRoom& room = *guest.Room;
+    if (!(IsPrivate(room.Name) ? MayBeHeard(room, guest)
+                               : room.Said.Take(guest.Address, static_cast<std::int64_t>(Clock()))))
+        return;
     const auto bytes = Message::Decompress(packet.Text);
     Json line = bytes ? engine::ParseJson(*bytes).Value : Json();
     if (!line.IsObject()) return RelayRooms::Forward(guest, packet);
@@ -308,11 +316,13 @@ void RelayRooms::Join(RelayGuest& guest, const Json& command) {
     guest.IsIn = true;
     guest.Key = ticket.Key;
     guest.ClientData = std::move(clientData);
+    guest.IsAnnounced = IsAnnounced(room, guest);
     room.Members.push_back(&guest);
     ++_players;
     Json members = Json::Object();
     for (const RelayGuest* member : room.Members)
-        members.Set(std::to_string(member->Id), Record(member->Id, WholeDelta(member->ClientData)));
+        if (member->IsAnnounced || member == &guest)
+            members.Set(std::to_string(member->Id), Record(member->Id, WholeDelta(member->ClientData)));
     for (const RelayBot& bot : room.Bots)
         members.Set(std::to_string(bot.Id), Record(bot.Id, WholeDelta(bot.ClientData), true));
     guest.Send(Framed(Json::Object({{"ClientID", Id(guest.Id)},
@@ -321,7 +331,8 @@ void RelayRooms::Join(RelayGuest& guest, const Json& command) {
                                                            {"RoomData", WholeDelta(room.Data)},
                                                            {"Clients", std::move(members)}})}})));
     for (const RelayRoom::Line& line : room.Log) guest.Send(line.Text);
-    Tell(room, &guest, Framed(Json::Object({{"Client", Record(guest.Id, WholeDelta(guest.ClientData))}})));
+    if (guest.IsAnnounced)
+        Tell(room, &guest, Framed(Json::Object({{"Client", Record(guest.Id, WholeDelta(guest.ClientData))}})));
     Referee(room);
 }
 
@@ -346,7 +357,7 @@ void RelayRooms::Leave(RelayGuest& guest) {
         Charge(room, &room.Members.front()->Address);
         news.Set("MasterID", Id(room.Master));
     }
-    Tell(room, nullptr, Framed(news));
+    if (guest.IsAnnounced || news.Has("MasterID")) Tell(room, nullptr, Framed(news));
     Referee(room);
 }
 

@@ -61,6 +61,9 @@ struct RelayRoom {
     // may sit side by side.
     static constexpr std::size_t MostHeard = 60;
     Brake Heard{MostHeard, 30};
+    // Where everybody talks, others shall read what is said before it has left their screen.
+    static constexpr std::size_t MostSaid = 8, MostAnnounced = 10;
+    Brake Said{MostSaid, 15}, Announced{MostAnnounced, 60};
 
     bool IsRacing() const;
 };
@@ -97,6 +100,8 @@ protected:
     virtual engine::Json DataOfMember(engine::Json told) const { return told; }
     virtual bool IsOpenTo(const std::string&, const RelayGuest&) const { return true; }
     static bool MayBeHeard(RelayRoom& room, const RelayGuest& guest);
+    // False when the members shall not hear that he comes and goes.
+    virtual bool IsAnnounced(RelayRoom&, const RelayGuest&) const { return true; }
     void Forward(RelayGuest& guest, const vexa::PacketStream::Packet& packet) override;
     void Command(RelayGuest& guest, const engine::Json& command) override;
 
@@ -140,6 +145,7 @@ private:
     engine::Json DataOf(const std::string& room, engine::Json wanted) const override;
     engine::Json DataOfMember(engine::Json told) const override;
     bool IsOpenTo(const std::string& room, const RelayGuest& guest) const override { return KnownAs(room, guest); }
+    bool IsAnnounced(RelayRoom& room, const RelayGuest& guest) const override;
     void Forward(RelayGuest& guest, const vexa::PacketStream::Packet& packet) override;
     void Command(RelayGuest& guest, const engine::Json& command) override;
     // The member under whose name the guest talks: in a room of friends its member with the same account and address,

@@ -26,7 +26,8 @@ struct Racer : RelayGuest {
     Json Listed;
     std::string Refusal;
     std::size_t Longest = 0;  // bytes of a packet
-    int Heard = 0;            // packets that aren't the relay's own
+    std::size_t Heard = 0;    // packets that aren't the relay's own
+    std::size_t Notices = 0;  // of who is there, comes or goes
     std::string Line;         // the last of them
 
     Racer(RelayRooms& rooms, const char* roomData, const std::string& room = "race", const char* address = "")
@@ -92,6 +93,7 @@ struct Racer : RelayGuest {
             return void(Line = bytes);
         }
         const Json told = engine::ParseJson(bytes).Value;
+        Notices += told.Has("Room") || told.Has("Client") || told.Has("ClientLeft");
         if (told.Has("Room")) Seen = vexa::JsonDelta::Patch(Json::Object(), told["Room"]["RoomData"]);
         if (told.Has("RoomData")) Seen = vexa::JsonDelta::Patch(Seen, told["RoomData"]);
         if (told.Has("RoomList")) Listed = told["RoomList"];
@@ -652,27 +654,33 @@ TEST(RelayRace, NobodyDrownsAChat) {
     Racer ann(chats, "{}", "global_chat", "hers");
     const std::string line = Message::Compress(R"({"MessageType":0,"Username":"x","Content":"x"})");
     std::vector<std::unique_ptr<Racer>> crowd;
-    for (int i = 0; i < 40; ++i) crowd.push_back(std::make_unique<Racer>(chats, "{}", "global_chat", "elsewhere"));
-    for (int i = 0; i < 10; ++i)
-        for (const auto& each : crowd) chats.Receive(*each, {line, Message::RelayPacket});
-    EXPECT_EQ(ann.Heard, 20);
+    for (std::size_t i = 0; i < RelayRoom::MostHeard; ++i)
+        crowd.push_back(std::make_unique<Racer>(chats, "{}", "global_chat", "elsewhere"));
+    EXPECT_EQ(ann.Notices, 1 + RelayRoom::MostAnnounced) << "her own and the first of them";
+    for (const auto& each : crowd) chats.Receive(*each, {line, Message::RelayPacket});
+    EXPECT_EQ(ann.Heard, RelayRoom::MostSaid);
     const Racer oneMore(chats, "{}", "global_chat", "elsewhere");
     EXPECT_EQ(oneMore.Refusal, "The room is full.");
     Racer ben(chats, "{}", "global_chat", "his");
     chats.Receive(ben, {line, Message::RelayPacket});
-    EXPECT_EQ(ann.Heard, 21);
+    EXPECT_EQ(ann.Heard, RelayRoom::MostSaid + 1);
     for (const auto& each : crowd) chats.Leave(*each);
+    EXPECT_EQ(ann.Notices, 2 + 2 * RelayRoom::MostAnnounced) << "who came unnoticed leaves so";
 }
 
 TEST(RelayRace, WhoComesLaterHearsAllWhoHaveTalked) {
     RelayChats chats;
-    Racer ann(chats, R"({"keep_offline_log":true})", "global_chat", "hers");
-    Racer eve(chats, "{}", "global_chat", "elsewhere");
+    Racer eve(chats, R"({"keep_offline_log":false})", "global_chat", "elsewhere");
+    eve.Do(R"({"RoomData":{"keep_offline_log":[false]}})");
+    Racer ann(chats, "{}", "global_chat", "hers");
     const auto say = [&](Racer& who, const char* text) {
         chats.Receive(who, {Message::Compress(std::string(R"({"Content":")") + text + "\"}"), Message::RelayPacket});
     };
     for (const char* text : {"one", "two"}) say(ann, text);
-    for (int i = 0; i < 50; ++i) say(eve, "spam");
+    for (int i = 0; i < 50; ++i) {
+        say(eve, "spam");
+        ann.Room->Said.GiveBack("elsewhere");  // as if she took her time
+    }
     const auto& log = ann.Room->Log;
     ASSERT_EQ(log.size(), 30u);
     EXPECT_EQ(std::ranges::count(log, "hers", &RelayRoom::Line::Home), 2);
