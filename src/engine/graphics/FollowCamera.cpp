@@ -73,7 +73,9 @@ Vector3 FollowCamera::PlaceBehind(const Object& leader, Vector3 velocity, float 
     const float turn = DeltaAngle(_heading, behind) * Share(TurnSpeed, time);
     _heading += turn;
     _turning = Lerp(_turning, time > 0 ? turn / time : 0, Share(6, time));
-    return Quaternion::Euler(0, _heading, 0) * (Offset - Vector3{0, 0, pace * StretchPerSpeed});
+    _swung = std::min(_swung + time, _swingTime);
+    const float swing = _swingTo * SmoothStep(0, 1, _swung / _swingTime);
+    return Quaternion::Euler(0, _heading + swing, 0) * (Offset - Vector3{0, 0, pace * StretchPerSpeed});
 }
 
 void FollowCamera::LookAhead(Vector3 velocity, float pace) {
@@ -148,6 +150,12 @@ void FollowCamera::Shake(int preset) {
     _shakeStrength = shake.Strength;
     _shakeLeft = _shakeDuration = shake.Duration;
     _shakeFrequency = shake.Frequency;
+}
+
+void FollowCamera::SwingRound(float degrees, float seconds) {
+    _swingTo = degrees;
+    _swingTime = std::max(seconds, 0.01f);
+    _swung = 0;
 }
 
 void FollowCamera::ShakeMain(int preset) {

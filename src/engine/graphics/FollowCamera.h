@@ -67,7 +67,7 @@ public:
     std::vector<std::string> GroundLayers;  // it stays above these, with the target in sight
     float Clearance = 0.9f;                 // metres
     Focus ForwardFocus;
-    std::vector<ShakePreset> Shakes{{0.12f, 0.35f, 24}, {0.22f, 0.4f, 26}};
+    std::vector<ShakePreset> Shakes{{0.12f, 0.35f, 24}, {0.22f, 0.4f, 26}, {0.42f, 0.45f, 17}};
 
     void AddTarget(Object& target, float horizontalInfluence = 1, float verticalInfluence = 1, Vector3 offset = {});
     // The middle of the targets, by influence.
@@ -77,6 +77,8 @@ public:
     // Takes its place at once, without a glide.
     void Jump();
     void Shake(int preset);
+    // Goes round the target by so many degrees, and stays there.
+    void SwingRound(float degrees, float seconds);
     // The one in use; nothing happens without one.
     static void ShakeMain(int preset);
     static FollowCamera* Main();
@@ -119,6 +121,7 @@ private:
     Vector3 _position, _lastTarget;
     Vector2 _focus;
     float _heading = 0, _turning = 0, _lift = 0;
+    float _swingTo = 0, _swingTime = 1, _swung = 0;  // degrees, seconds
     float _shakeStrength = 0, _shakeLeft = 0, _shakeDuration = 1, _shakeFrequency = 20;
     bool _placed = false;
 };

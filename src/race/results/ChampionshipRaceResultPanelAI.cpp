@@ -6,6 +6,7 @@
 #include "core/values/FormattingExtensions.h"
 #include "core/widgets/ProgressBar.h"
 #include "engine/base/Localization.h"
+#include "engine/graphics/FollowCamera.h"
 #include "engine/scene/Call.h"
 #include "engine/ui/motion/Tween.h"
 #include "player/record/PlayerData.h"
@@ -54,6 +55,9 @@ void Panel::ShowFinishSequence(int playerPositionIndex) {
     const bool hasWon = playerPositionIndex == 0;
     if (GoldenBand) GoldenBand->SetActive(hasWon);
     inspFinishPanel->SetActive(true);
+    // The winner sees his car from the front, the others from its side.
+    constexpr float WinnersTurn = 150, OthersTurn = 55, TurnTime = 2.4f;  // degrees, seconds
+    if (FollowCamera* camera = FollowCamera::Main()) camera->SwingRound(hasWon ? WinnersTurn : OthersTurn, TurnTime);
     if (hasWon) Celebrate();
 }
 
