@@ -15,6 +15,7 @@ static constexpr float SwayDamping = 14;
 static constexpr float RollPerAcceleration = 0.28f;  // degrees for each m/s2
 static constexpr float PitchPerAcceleration = 0.16f;
 static constexpr float MostPitch = 3;
+static constexpr float JoltPerSpeed = 7, MostJolt = 110;  // degrees a second, for each metre a second
 
 void Drv_Chassis::MyStart(bool previewCar) {
     _car = Owner().GetInParents<Drv_CarControllerV3>();
@@ -58,6 +59,11 @@ void Drv_Chassis::MyUpdate() {
     sway(_pitch, _pitchRate, std::clamp(-pull.Z * PitchPerAcceleration, -MostPitch, MostPitch));
     _roll = std::clamp(_roll, -most, most);
     Owner().SetLocalRotation(Quaternion::Euler(_pitch, 0, _roll));
+}
+
+void Drv_Chassis::Jolt(Vector3 lost) {
+    _pitchRate += std::clamp(lost.Z * JoltPerSpeed, -MostJolt, MostJolt);
+    _rollRate -= std::clamp(lost.X * JoltPerSpeed, -MostJolt, MostJolt);
 }
 
 void Drv_Chassis::SetPlayerCarVisible(bool visible) {

@@ -17,6 +17,8 @@ public:
     void MyStart(bool previewCar);
     // Each frame, for the player's car.
     void MyUpdate();
+    // Dips the body towards what stopped it: how much speed that took, along the car's axes.
+    void Jolt(Vector3 lost);
     // A hidden car doesn't move either.
     void SetPlayerCarVisible(bool visible);
     bool IsVisible() const { return _isVisible; }

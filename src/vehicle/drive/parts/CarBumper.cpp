@@ -9,6 +9,7 @@
 #include "engine/graphics/FollowCamera.h"
 #include "vehicle/drive/CarHull.h"
 #include "vehicle/drive/Drv_CarControllerV3.h"
+#include "vehicle/drive/Drv_Chassis.h"
 
 namespace vexa {
 
@@ -35,6 +36,7 @@ void CarBumper::MakeSparks() {
         if (!spark) continue;
         spark->IsEmitting = false;
         _contactSparks.push_back(spark);
+        if (const Object* dust = made->Find("Dust")) _dust = dust->Get<Particles>();
     }
 }
 
@@ -48,10 +50,14 @@ void CarBumper::PlayCrash(float force) {
     crash->Play();
 }
 
-void CarBumper::FeelWall(float force) {
+void CarBumper::FeelWall(const Reach& reach, float force) {
     if (!_car.IsLocal || force < minimumCollisionForce) return;
-    FollowCamera::ShakeMain(force > 3 * minimumCollisionForce ? 1 : 0);
+    FollowCamera::ShakeMain(force > 2 * minimumCollisionForce ? 2 : 1);
     PlayCrash(force);
+    if (Drv_Chassis* body = _car.ChassisScript()) body->Jolt(_car.Owner().Rotation().Inverse() * reach.Out * -force);
+    if (!_dust) return;
+    _dust->Owner().SetPosition(reach.Point);
+    _dust->Play(_car.rigid().Velocity());
 }
 
 // A shower in a hit, a trickle while it scrapes. They fly on with the car, or the camera would pass them at once.
@@ -106,7 +112,7 @@ void CarBumper::SlideAlongWalls() {
     const Vector3 out = Normalized(Vector3{reach.Out.X, 0, reach.Out.Z});
     const Vector3 velocity = _car.rigid().Velocity();
     const float into = -Dot(velocity, out), stopped = std::min(into, (reach.Depth - Touch) / Time::FixedStep);
-    if (_sinceWall > 0.2f) FeelWall(into);
+    if (_sinceWall > 0.2f) FeelWall(reach, into);
     StrikeSparks(reach, into);
     _wall = out;
     _sinceWall = 0;

@@ -34,12 +34,13 @@ private:
         Vector3 Out, Point;
     };
     Reach ReachIntoWall() const;
-    void FeelWall(float force);
+    void FeelWall(const Reach& reach, float force);
     void StrikeSparks(const Reach& reach, float force);
     void PlayCrash(float force);
 
     Drv_CarControllerV3& _car;
     std::vector<Ref<Particles>> _contactSparks;
+    Ref<Particles> _dust;
     Ref<BoxCollider> _hull;
     Vector3 _wall, _course;
     float _sinceWall = 100;  // seconds
