@@ -31,15 +31,16 @@ const std::vector<Outline> GridBox = {{{-1.45f, 0}, {1.45f, 0}, {1.45f, 0.25f}, 
                                       {{-1.45f, -0.7f}, {-1.28f, -0.7f}, {-1.28f, 0}, {-1.45f, 0}},
                                       {{1.28f, -0.7f}, {1.45f, -0.7f}, {1.45f, 0}, {1.28f, 0}}};
 // To the right; a bend to the left mirrors it.
-const std::vector<Outline> Arrow = {{{-0.7f, -3.2f},
-                                     {-0.25f, -3.2f},
-                                     {-0.25f, 0.1f},
-                                     {0.35f, 1.1f},
-                                     {0.35f, 0.2f},
-                                     {1.35f, 1.9f},
-                                     {0.35f, 3.6f},
-                                     {0.35f, 2.5f},
-                                     {-0.7f, 0.7f}}};
+const std::vector<Outline> Arrow = {{{-0.75f, -3.2f},
+                                     {-0.3f, -3.2f},
+                                     {-0.3f, 0.55f},
+                                     {0.3f, 0.55f},
+                                     {0.3f, -0.55f},
+                                     {1.25f, 1.25f},
+                                     {0.3f, 3.05f},
+                                     {0.3f, 1.95f},
+                                     {-0.45f, 1.95f},
+                                     {-0.75f, 1.25f}}};
 
 Mesh Resized(Mesh mesh, float width, float length) {
     for (Vertex& vertex : mesh.Vertices) vertex.Position = vertex.Position * Vector3{width, length, 1};
