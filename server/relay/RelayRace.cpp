@@ -106,8 +106,8 @@ static const std::map<std::string, double>& Speeds() {
         };
         for (const std::string& file : engine::Files::List("cars"))
             add(engine::Files::ReadJson(engine::Files::Content() / (file + ".json")));
-        for (const Json& part : engine::Files::ReadJson(engine::Files::Content() / "catalog/parts.json").Items())
-            add(part);
+        const Json parts = engine::Files::ReadJson(engine::Files::Content() / "catalog/parts.json");
+        for (const Json& part : parts.Items()) add(part);
         return read;
     }();
     return speeds;

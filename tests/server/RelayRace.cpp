@@ -272,6 +272,21 @@ TEST(RelayRace, NobodyFillsTheFirstPlaces) {
     EXPECT_EQ(results[3]["ClientID"].AsInt(), other.Id) << results.Text();
 }
 
+TEST(RelayRace, QuickerPartsMakeBotsQuicker) {
+    RelayRooms rooms;
+    Racer plain(rooms, Matched);
+    const double usual = RelayRace::BotsTime(*plain.Room);
+    const Json parts = engine::Files::ReadJson(engine::Files::Content() / "catalog/parts.json");
+    int quicker = 0;
+    for (const Json& part : parts.Items()) {
+        if (part["Speed"].AsNumber() <= 0) continue;
+        ++quicker;
+        plain.Say("User", R"({"UserData":{"CarBuild":{"Parts":[{"Id":")" + part["Id"].AsString() + R"("}]}}})");
+        EXPECT_LT(RelayRace::BotsTime(*plain.Room), usual) << part["Id"].AsString();
+    }
+    EXPECT_GT(quicker, 0);
+}
+
 // As the laps that come with the game were driven.
 TEST(RelayRace, WhoDrivesAsUsualComesInAfterTheStrongestCar) {
     using engine::Files;
@@ -279,7 +294,8 @@ TEST(RelayRace, WhoDrivesAsUsualComesInAfterTheStrongestCar) {
     EXPECT_GT(quickest.Size(), 0u);
     for (const auto& [track, strongest] : quickest.Fields()) {
         const int laps = server::Roads::Shared().LapsOf(track);
-        for (const Json& usual : Files::ReadJson(Files::Content() / "ghosts" / (track + ".json")).Items())
+        const Json shipped = Files::ReadJson(Files::Content() / "ghosts" / (track + ".json"));
+        for (const Json& usual : shipped.Items())
             EXPECT_LT(usual["T"].AsNumber() * laps, strongest.AsNumber() * laps + RelayRace::LongestFinish()) << track;
     }
 }
