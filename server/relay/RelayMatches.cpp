@@ -5,6 +5,7 @@
 #include <utility>
 
 #include "protocol/relay/RoomWords.h"
+#include "server/http/HomeOf.h"
 #include "server/relay/RelayTicket.h"
 
 namespace server {
@@ -99,7 +100,11 @@ void RelayMatches::Send(const std::vector<Searcher>& together, double now) {
         searcher.Guest->IsIn = false;
         game.Set("Room", tickets.back().Text());
         tickets.pop_back();
+        const std::size_t before = Told;
         searcher.Guest->SendCommand(Json::Object({{"Game", game}, {"Clients", users}, {"Time", 0}}));
+        // No packet brings it about.
+        const auto home = Homes->All.find(searcher.Guest->Address);
+        if (home != Homes->All.end() && !IsThisMachine(home->first)) home->second.Line.Send(Told - before, Clock());
     }
     for (const auto& [address, count] : homes)
         if (Races) _parties.push_back({room, address, now, count});

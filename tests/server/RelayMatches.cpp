@@ -15,7 +15,8 @@ struct Searching : RelayGuest {
     Json Match;
 
     // By default everybody lives alone.
-    Searching(RelayMatches& matches, int user, const std::string& pings = "[]", const std::string& address = "") {
+    Searching(RelayMatches& matches, int user, const std::string& pings = "[]", const std::string& address = "")
+        : _matches(matches) {
         Address = address.empty() ? std::to_string(user) : address;
         matches.Add(*this);
         const std::string join =
@@ -32,8 +33,12 @@ struct Searching : RelayGuest {
         return Room;
     }
     void Send(std::string_view framed) override {
+        _matches.Told += framed.size();
         Match = engine::ParseJson(*Message::Decompress(framed.substr(0, framed.size() - 1))).Value;
     }
+
+private:
+    RelayMatches& _matches;
 };
 
 static Json Relays() {
@@ -185,4 +190,16 @@ TEST(RelayMatches, NobodyTakesAnothersPlace) {
     EXPECT_FALSE(guessing.Enter(rooms, room + "/0123456789abcdef"));
     for (std::size_t i = 1; i < players.size(); ++i)
         EXPECT_TRUE(players[i]->Enter(rooms, players[i]->Match.At("Game.Room").AsString())) << i;
+}
+
+TEST(RelayMatches, WhoSearchesWithoutEndFillsHisOwnLine) {
+    RelayMatches matches(Relays());
+    const HomeLine& line = matches.Homes->All["elsewhere"].Line;
+    const double begun = RelayRole::Clock();
+    const Searching first(matches, 1, "[]", "elsewhere"), second(matches, 2, "[]", "elsewhere");
+    matches.Match(begun);
+    EXPECT_TRUE(line.IsFree(begun));
+    matches.Match(begun + RelayMatches::LongestGathering);
+    EXPECT_FALSE(second.Match.IsNull());
+    EXPECT_FALSE(line.IsFree(begun));
 }
