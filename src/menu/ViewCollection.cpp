@@ -47,9 +47,27 @@ void ViewCollection::OnStateActivated() {
 void ViewCollection::OnChildStateEnded(StateBase& childState) {
     GarageNews::Look();
     StateMainScreenViewBase::OnChildStateEnded(childState);
-    if (CardPage->returnStraightToHomeScreen) return (void)_mainScreen->OnPageChanged(StateMainScreen::RacePage);
+    if (CardPage->returnStraightToHomeScreen) return LeadBack();
     _betterParts = BetterParts();
     InventoryScroller->RefreshVisible();
+}
+
+void ViewCollection::EndState() {
+    StateMainScreenViewBase::EndState();
+    _choosesFor = nullptr;
+}
+
+void ViewCollection::ChooseCarFor(StateBase& page) {
+    _mainScreen->OnPageChanged(PageIndex);
+    _choosesFor = &page;
+    _carBefore = PlayerData::Self->PlayerBuilds.ActiveCar().Id;
+}
+
+void ViewCollection::LeadBack() {
+    const bool hasChosen = PlayerData::Self->PlayerBuilds.ActiveCar().Id != _carBefore;
+    const Ref<StateBase> page = hasChosen ? _choosesFor : Ref<StateBase>();
+    _mainScreen->OnPageChanged(StateMainScreen::RacePage);
+    if (page) _mainScreen->GetMenuController()->SetActiveState(page);
 }
 
 void ViewCollection::OpenCardInfoState(const std::shared_ptr<InventoryCardData>& card) {

@@ -29,7 +29,10 @@ public:
     void Refresh() override;
     void OnStateActivated() override;
     void OnChildStateEnded(StateBase& childState) override;
+    void EndState() override;
     void FilterCollection(CollectionFilter filter);
+    // Leads here from a page that lies over the menu, and back to it with the car that is chosen.
+    void ChooseCarFor(StateBase& page);
 
     static void Describe(auto& type) {
         StateMainScreenViewBase::Describe(type);
@@ -44,6 +47,7 @@ private:
         std::shared_ptr<InventoryCardData> Owned;  // null for one still to be found
     };
 
+    void LeadBack();
     void ListItems();
     void ShowItem(Object& row, int index);
     void OpenCardInfoState(const std::shared_ptr<InventoryCardData>& card);
@@ -51,6 +55,8 @@ private:
     std::vector<Item> _items;
     std::vector<std::shared_ptr<InventoryPartData>> _betterParts;
     CollectionFilter _lastFilter = CollectionFilter::All;
+    Ref<StateBase> _choosesFor;
+    std::string _carBefore;
 };
 
 }  // namespace vexa

@@ -455,6 +455,28 @@ TEST_F(Menu, TheChosenCarIsDriven) {
     EXPECT_EQ(Page(), StateMainScreen::RacePage) << "the way leads home";
 }
 
+TEST_F(Menu, HotLapsAreDrivenInACarThatIsChosenForThem) {
+    const auto other = std::make_shared<InventoryCarData>("v_str#2", 10);
+    Player->Inventory.CarDatas.push_back(other);
+    const auto choose = [&](const char* car) {
+        Tap("Main Screen/Race Page/Events/Daily");
+        Run(0.5f);
+        Find("Events/View/Car").SetActive(true);  // there are no events without a server
+        Tap("Events/View/Car");
+        Run(1);
+        EXPECT_EQ(Page(), StateMainScreen::GaragePage);
+        Tap(car);
+        Run(0.5f);
+        Tap("Car Page/View/Select");
+        Run(0.5f);
+    };
+    choose("Main Screen/Garage Page/Cards/Content/Drover");
+    EXPECT_EQ(Player->PlayerBuilds.ActiveCar().Id, other->Id);
+    EXPECT_TRUE(Find("Events/View").IsActive()) << "the way leads back";
+    Controller->GetActiveState()->EndState();
+    EXPECT_EQ(Page(), StateMainScreen::RacePage);
+}
+
 TEST_F(Menu, TheGarageListsWhatCanBeFoundBeforeWhatIsLocked) {
     Controller->MainScreen->OnPageChanged(StateMainScreen::GaragePage);
     Run(1);

@@ -43,7 +43,7 @@ void StateEventSelect::SetItems() {
     Notice->Owner().SetActive(_events.empty());
     Notice->Value = Localization::Translate("Events/Daily/None");
     const auto car = PlayerData::Self->PlayerBuilds.ActiveBuild()->Car;
-    Car->Owner().SetActive(car && !_events.empty());
+    Car->Owner().Parent()->SetActive(car && !_events.empty());
     if (car)
         Car->Value = Localization::Translate("Events/Daily/Car", car->BaseData()->Name()) + "  ·  " +
                      RacePowerText(*car, RacePower(car));
