@@ -28,7 +28,7 @@ void AdScreen::Play(AdKind kind, std::function<void(ShowResult)> onEnd) {
     BackKey::Keep(*this);  // and does nothing with it: the reward isn't lost by a slip
     _kind = kind;
     _onEnd = std::move(onEnd);
-    const TransitionScreenAd& ad = TransitionScreenAd::Random();
+    const TransitionScreenAd& ad = TransitionScreenAd::ForPlayer();
     Photograph->Source = ReadPhotograph(ad.Car);
     Picture->Sprite = ad.ProductSprite();
     Picture->SetEnabled(!Photograph->Source);

@@ -1,9 +1,12 @@
 #include "services/TransitionScreenAds.h"
 
+#include <algorithm>
+
 #include "engine/base/Files.h"
 #include "engine/base/Log.h"
 #include "engine/base/Random.h"
 #include "gamedata/MasterCatalog.h"
+#include "player/record/PlayerData.h"
 
 namespace vexa {
 
@@ -28,5 +31,18 @@ const std::vector<TransitionScreenAd>& TransitionScreenAd::All() {
 }
 
 const TransitionScreenAd& TransitionScreenAd::Random() { return engine::Random::Shared().Pick(All()); }
+
+static bool HasCar(const TransitionScreenAd& ad) {
+    const std::string& id = MasterCatalog::FindCarOfFile(ad.Car)->Id;
+    return PlayerData::Self && std::ranges::any_of(PlayerData::Self->Inventory.CarDatas,
+                                                   [&](const auto& car) { return car->Id == id && car->IsUnlocked(); });
+}
+
+const TransitionScreenAd& TransitionScreenAd::ForPlayer() {
+    std::vector<const TransitionScreenAd*> wanted;
+    for (const TransitionScreenAd& ad : All())
+        if (!HasCar(ad)) wanted.push_back(&ad);
+    return wanted.empty() ? Random() : *engine::Random::Shared().Pick(wanted);
+}
 
 }  // namespace vexa

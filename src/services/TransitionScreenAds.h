@@ -21,6 +21,8 @@ struct TransitionScreenAd {
 
     static const std::vector<TransitionScreenAd>& All();
     static const TransitionScreenAd& Random();
+    // Of a car that the player can't drive yet, while there is one.
+    static const TransitionScreenAd& ForPlayer();
 
     static void Describe(auto& type) {
         type.Field("Slogan", &TransitionScreenAd::Slogan);

@@ -1,7 +1,10 @@
+#include <set>
+
 #include "core/ports/Career.h"
 #include "core/values/EnvironmentSettings.h"
 #include "player/record/StatsManager.h"
 #include "services/AdManager.h"
+#include "services/TransitionScreenAds.h"
 #include "tests/player/Goods.h"
 
 namespace vexa {
@@ -69,6 +72,22 @@ TEST_F(Advertisements, VIPPlayersAreSpared) {
     Manager.ShowAd(AdPlacement::LootBoxOpening, [&](ShowResult answer) { result = answer; });
     EXPECT_EQ(result, ShowResult::Finished);
     EXPECT_EQ(Scripted::Shown, 0);
+}
+
+TEST_F(Advertisements, AreForCarsThatThePlayerLacks) {
+    const auto& all = TransitionScreenAd::All();
+    const auto seen = [] {
+        std::set<std::string> cars;
+        for (int i = 0; i < 200; ++i) cars.insert(TransitionScreenAd::ForPlayer().Car);
+        return cars;
+    };
+    EXPECT_EQ(seen().size(), all.size());
+    for (const TransitionScreenAd& ad : all)
+        Player->Inventory.CarDatas.push_back(
+            std::make_shared<InventoryCarData>(MasterCatalog::FindCarOfFile(ad.Car)->Id, 10));
+    EXPECT_EQ(seen().size(), all.size()) << "there is nothing left that he lacks";
+    Player->Inventory.CarDatas.back()->Amount = 9;
+    EXPECT_EQ(seen(), std::set{all.back().Car}) << "some cards aren't a car yet";
 }
 
 TEST_F(Advertisements, DevelopersCanDoWithout) {
