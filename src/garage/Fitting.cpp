@@ -46,6 +46,20 @@ std::vector<std::shared_ptr<InventoryPartData>> BetterParts() {
     return best.Parts;
 }
 
+// By what share of its power a car must gain for the player to feel it, and by what share another one must be stronger
+// to be worth a change.
+static constexpr double Noticeable = 0.01, WorthAChange = 0.05;
+
+bool IsPartWaiting() {
+    const CarPartBuild& build = *PlayerData::Self->PlayerBuilds.ActiveBuild();
+    const double power = RacePower(build);
+    return std::ranges::any_of(BetterParts(), [&](const auto& part) {
+        CarPartBuild tried = build;
+        tried.Fit(part);
+        return RacePower(tried) >= power * (1 + Noticeable);
+    });
+}
+
 int PowerInReach(const InventoryCarData& car) {
     auto best = std::make_shared<InventoryCarData>(car);
     int coins = 0;
@@ -62,10 +76,10 @@ int PowerInReach(const InventoryCarData& car) {
 std::shared_ptr<InventoryCarData> CarToUpgrade() {
     const auto own = PlayerData::Self->PlayerBuilds.ActiveBuild()->Car;
     if (!own || !own->BaseData()) return nullptr;
-    if (CardUpgrade::Of(*own).CanAfford || !BetterParts().empty()) return own;
+    if (CardUpgrade::Of(*own).CanAfford || IsPartWaiting()) return own;
     // What a lesser car costs would be missing for his own.
     std::shared_ptr<InventoryCarData> strongest;
-    int most = RacePower(own) * 104 / 100;  // less isn't worth a change
+    double most = RacePower(own) * (1 + WorthAChange);
     for (const auto& car : PlayerData::Self->Inventory.CarDatas) {
         if (!car->IsUnlocked() || car->BaseData()->League != own->BaseData()->League) continue;
         const int power = PowerInReach(*car);

@@ -92,6 +92,19 @@ TEST_F(Career, APartThatWasWonWaitsUntilThePlayerFitsIt) {
     EXPECT_EQ(BetterParts(), std::vector{part(1)});
 }
 
+TEST_F(Career, APartThatNobodyWouldFeelIsNoReasonToStop) {
+    const auto& build = PlayerData::Self->PlayerBuilds.ActiveBuild();
+    build->Car->Amount = 0;
+    build->Car->StatLevel = 5;
+    build->Fit(std::make_shared<InventoryPartData>("cp_sus#1", 1));
+    const auto better = std::make_shared<InventoryPartData>("cp_sus#2", 1);
+    PlayerData::Self->Inventory.CarPartDatas = {better};
+    EXPECT_EQ(BetterParts(), std::vector{better});
+    EXPECT_EQ(CarToUpgrade(), nullptr);
+    better->StatLevel = 4;
+    EXPECT_EQ(CarToUpgrade(), build->Car);
+}
+
 TEST_F(Career, OnlyAStrongerCarIsUpgradedBeforeThePlayersOwn) {
     PlayerWalletManager::Instance().SetCurrencyToValue({"SC", 100000});
     auto& cars = PlayerData::Self->Inventory.CarDatas;
