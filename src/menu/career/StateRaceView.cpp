@@ -211,7 +211,8 @@ void StateRaceView::ShowLeagueCrate() {
     }
     const bool isDriven = PlayerData::Self->PlayerBuilds.ActiveCar().Id == car;
     text = (isDriven ? Localization::Translate("Career/League/Win For")
-                     : MasterCatalog::GetCarAssetData(car).Name() + ":") +
+                     : Localization::Translate("General/Terms/Win With") + " " +
+                           MasterCatalog::GetCarAssetData(car).Name() + ":") +
            " " + ToCountFormat(Leagues::CrateCards(car), "Menu/Shop/Cards");
 }
 
