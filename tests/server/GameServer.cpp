@@ -802,8 +802,7 @@ TEST_F(Laps, EarnAPlaceWhenTheDayIsOver) {
     const auto take = [&](const Json& message) {
         Ask(ann, Endpoints::MAILBOX_CLAIM, R"({"MI":")" + message["_id"].AsString() + R"("})");
     };
-    ASSERT_EQ(mail().Size(), 2u) << "the letters that everybody gets, once";
-    take(mail()[0]);
+    ASSERT_EQ(mail().Size(), 1u) << "the letter that everybody gets, once";
     take(mail()[0]);
     EXPECT_EQ(mail().Size(), 0u);
     server::Clock::Skipped = 2 * 86400;

@@ -2,11 +2,11 @@
 #include "player/MailRewards.h"
 #include "player/record/PlayerData.h"
 #include "progression/days/LoginDays.h"
-#include "social/news/PopupNewsFeed.h"
 
 namespace vexa {
 
-// Counts on the race page what waits in the calendar and the mailbox, and today among the days of play.
+// Counts on the race page what waits in the calendar and the mailbox, and today among the days of play. News of the
+// game call nobody from there.
 class HomeNews : public Component {
 public:
     Ref<NotificationIndicator> Calendar, Mail;
@@ -31,7 +31,7 @@ private:
             NotificationIndicator::ShowAtMost(isNew ? 1 : MostBadges);
             LoginDays::Count();
             Calendar->Initialize(LoginDays::GetUnclaimedLoginRewards(PlayerData::Self->Profile.IsVIP));
-            const int letters = static_cast<int>(MailRewards::Waiting().size()) + CountUnreadNews();
+            const int letters = static_cast<int>(MailRewards::Waiting().size());
             Mail->Initialize(letters);
             Letters->SetActive(letters > 0 && !isNew && !Mail->Owner().ActiveSelf());
         }
