@@ -50,14 +50,16 @@ std::vector<std::shared_ptr<InventoryPartData>> BetterParts() {
 // to be worth a change.
 static constexpr double Noticeable = 0.01, WorthAChange = 0.05;
 
-bool IsPartWaiting() {
-    const CarPartBuild& build = *PlayerData::Self->PlayerBuilds.ActiveBuild();
-    const double power = RacePower(build);
-    return std::ranges::any_of(BetterParts(), [&](const auto& part) {
-        CarPartBuild tried = build;
+std::vector<std::shared_ptr<InventoryPartData>> NoticeableParts() {
+    const auto build = PlayerData::Self->PlayerBuilds.ActiveBuild();
+    const double enough = RacePower(*build) * (1 + Noticeable);
+    auto parts = BetterParts();
+    std::erase_if(parts, [&](const auto& part) {
+        CarPartBuild tried = *build;
         tried.Fit(part);
-        return RacePower(tried) >= power * (1 + Noticeable);
+        return RacePower(tried) < enough;
     });
+    return parts;
 }
 
 int PowerInReach(const InventoryCarData& car) {
@@ -76,7 +78,7 @@ int PowerInReach(const InventoryCarData& car) {
 std::shared_ptr<InventoryCarData> CarToUpgrade() {
     const auto own = PlayerData::Self->PlayerBuilds.ActiveBuild()->Car;
     if (!own || !own->BaseData()) return nullptr;
-    if (CardUpgrade::Of(*own).CanAfford || IsPartWaiting()) return own;
+    if (CardUpgrade::Of(*own).CanAfford || !NoticeableParts().empty()) return own;
     // What a lesser car costs would be missing for his own.
     std::shared_ptr<InventoryCarData> strongest;
     double most = RacePower(own) * (1 + WorthAChange);

@@ -18,8 +18,8 @@ bool IsFitted(const InventoryPartData& part);
 
 // The player's parts that would serve the car that races better than what is in their slots.
 std::vector<std::shared_ptr<InventoryPartData>> BetterParts();
-// One of them would make it noticeably stronger.
-bool IsPartWaiting();
+// Those of them whose power the player would feel.
+std::vector<std::shared_ptr<InventoryPartData>> NoticeableParts();
 // What the car's cards and the coins in hand can bring it to.
 int PowerInReach(const InventoryCarData& car);
 // The car that races when it can be made better, else the one of its league that the cards and coins in hand make

@@ -1,7 +1,7 @@
 #pragma once
 
-// What the player could do in his garage now: cars that could rise a level, and parts that would serve the car that he
-// races.
+// What the player could do in his garage now: cars that could rise a level, and parts that would make the car that
+// he races noticeably stronger.
 namespace vexa::GarageNews {
 
 int Count();
