@@ -15,7 +15,6 @@
 #include "player/record/PlayerData.h"
 #include "social/PopupNameChangePrompt.h"
 #include "social/mail/StateMailbox.h"
-#include "social/news/PopupNewsFeed.h"
 
 namespace vexa {
 
@@ -32,7 +31,7 @@ void Panel::Initialize(PopupBaseContent& content) {
     TeamName->Value = team.empty() ? Localization::Translate("Profile/No Team") : Text::EscapeLine(team);
     Avatar->Sprite = MasterCatalog::SpriteCatalog().CurrentAvatar();
     Flag->Sprite = MasterCatalog::SpriteCatalog().CurrentFlag();
-    MailBadge->Initialize(static_cast<int>(MailRewards::Waiting().size()) + CountUnreadNews());
+    MailBadge->Initialize(static_cast<int>(MailRewards::Waiting().size()));
     ShowLevel();
 }
 
