@@ -142,7 +142,7 @@ std::int64_t NextCrate(const RacingLeague& league) {
 }
 
 int CrateCards(const std::string& carId) {
-    static constexpr int least[] = {10, 6, 4, 2}, share = 3;
+    static constexpr int least[] = {10, 6, 4, 2}, share = 2;
     const auto& cars = PlayerData::Self->Inventory.CarDatas;
     const auto own = std::ranges::find(cars, carId, &InventoryCarData::Id);
     const int level = own == cars.end() ? 1 : (*own)->StatLevel;

@@ -63,9 +63,9 @@ TEST(RivalPace, LearnsOverManyRacesWhatANewCarHasGained) {
     second->StatLevel = 5;
     EXPECT_EQ(PaceAgainst(second), before);
     RivalPace::GetToKnowCarOf(*PlayerData::Self);
-    EXPECT_LT(PaceAgainst(second), before * 1.005f);
+    EXPECT_LT(PaceAgainst(second), before * 1.003f);
     for (int race = 0; race < 40; ++race) RivalPace::GetToKnowCarOf(*PlayerData::Self);
-    EXPECT_GT(PaceAgainst(second), before * 1.02f);
+    EXPECT_GT(PaceAgainst(second), before * 1.007f);
 }
 
 // A challenge makes its car a fifth stronger: that is an advantage, not a parade.
@@ -76,8 +76,8 @@ TEST(RivalPace, FollowsTheCarOfAChallenge) {
         double AttributeFactor(const std::string&) override { return 1.2; }
     } challenge;
     RaceEvents::Bind(challenge);
-    EXPECT_GT(RivalPace::Against(car), usual * 1.04f);
-    EXPECT_LT(RivalPace::Against(car), usual * 1.07f);
+    EXPECT_GT(RivalPace::Against(car), usual * 1.01f);
+    EXPECT_LT(RivalPace::Against(car), usual * 1.03f);
 }
 
 }  // namespace

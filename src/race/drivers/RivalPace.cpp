@@ -34,13 +34,25 @@ static double KnownPower(const PlayerData& player, const InventoryCarData& car) 
     return mark == marks.end() ? PowerOf(car) : mark->Value;
 }
 
-// What that car asks for beside the one that he has raced most. The more he has raced it himself the less that counts:
-// by then his results tell.
-static float PaceForNewCar(const PlayerData& player, const InventoryCarData& car, const InventoryCarData& mostRaced) {
-    if (mostRaced.Trophies <= car.Trophies) return 1;
-    const float driven = static_cast<float>(car.Trophies) / static_cast<float>(mostRaced.Trophies);
-    const auto share = static_cast<float>(KnownPower(player, car) / KnownPower(player, mostRaced));
-    return Lerp(Authored().ByPower.At(share), 1.0f, driven);
+// Of the cars that he has raced, in all leagues or in that one, each as much as he has raced it; 0 where he hasn't.
+static double UsualPower(const PlayerData& player, const RacingLeague* league = nullptr) {
+    double power = 0, trophies = 0;
+    for (const auto& car : player.Inventory.CarDatas) {
+        if (league && car->BaseData()->League != league) continue;
+        power += car->Trophies * KnownPower(player, *car);
+        trophies += car->Trophies;
+    }
+    return trophies > 0 ? power / trophies : 0;
+}
+
+// His cars of another league may all be weaker, or stronger: rivals there suit them. Which one he takes of a league is
+// his own choice, and the stronger one wins more.
+static float PaceForCar(const PlayerData& player, const InventoryCarData& car) {
+    const double own = KnownPower(player, car), usual = UsualPower(player);
+    if (usual == 0) return 1;
+    const double raced = UsualPower(player, car.BaseData()->League), there = raced > 0 ? raced : own;
+    return Authored().ByPower.At(
+        static_cast<float>(there / usual * std::pow(own / there, static_cast<double>(Authored().ByChoice))));
 }
 
 float RivalPace::For(const PlayerData* player, float difficulty) {
@@ -52,7 +64,7 @@ float RivalPace::For(const PlayerData* player, float difficulty) {
     const auto own = player->ActiveCarCards();
     return pace.ByCareer.At(static_cast<float>(player->Progression.CareerTrophies)) *
            pace.ByStrength.At(AiDifficultyCalculator::OpponentFactor(0, trophies, 1)) *
-           (own ? PaceForNewCar(*player, *own, **mostRaced) : 1) * std::pow(difficulty, pace.ByResults);
+           (own ? PaceForCar(*player, *own) : 1) * std::pow(difficulty, pace.ByResults);
 }
 
 void RivalPace::GetToKnowCarOf(PlayerData& player) {

@@ -24,7 +24,8 @@ struct RivalPace {
 
     engine::Curve ByCareer;    // over the trophies of the career
     engine::Curve ByStrength;  // times this, over the strength that the trophies of his most raced car ask for
-    engine::Curve ByPower;     // times this, over the power of a car that is new to him, as a share of that one's
+    engine::Curve ByPower;     // times this, over the power of his cars in that league beside all that he races
+    float ByChoice = 0;        // the part that rivals take of what his car has more or less than his others there
     float ByRace = 0;          // of what a car has gained, rivals reckon with so much more after each race in it
     float ByResults = 0;       // times the difficulty, to this power
     float ByEvent = 0;         // the part that rivals take of what a challenge adds to the power of its car
@@ -43,6 +44,7 @@ struct RivalPace {
         type.Field("ByCareer", &RivalPace::ByCareer);
         type.Field("ByStrength", &RivalPace::ByStrength);
         type.Field("ByPower", &RivalPace::ByPower);
+        type.Field("ByChoice", &RivalPace::ByChoice);
         type.Field("ByRace", &RivalPace::ByRace);
         type.Field("ByResults", &RivalPace::ByResults);
         type.Field("ByEvent", &RivalPace::ByEvent);
