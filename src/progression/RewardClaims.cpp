@@ -1,5 +1,7 @@
 #include "progression/RewardClaims.h"
 
+#include <algorithm>
+
 #include "backend/GameConfig.h"
 #include "core/values/Constants.h"
 #include "core/values/Gval.h"
@@ -18,6 +20,15 @@ CareerRewardTrack& GetCareerTrack() {
     // The road may have become shorter than it was when the player drove it.
     if (track.AllClaimed() && !track.NextTrackId.empty()) track.UpgradeTrack(trophies);
     return track;
+}
+
+std::pair<const RewardDataDTO*, int> CareerRewardFrom(int trophies, std::initializer_list<RewardType> kinds) {
+    for (const RewardTrackDTO& road : GameConfig::RewardTrackConfig)
+        for (std::size_t step = 0; step < std::min(road.TrackRewards.size(), road.UnlockRequirements.size()); ++step)
+            if (const RewardDataDTO& reward = road.TrackRewards[step];
+                road.UnlockRequirements[step] >= trophies && std::ranges::find(kinds, reward.RewardType) != kinds.end())
+                return {&reward, road.UnlockRequirements[step]};
+    return {};
 }
 
 std::optional<RewardDataDTO> TakeCareerStep() {

@@ -1,6 +1,8 @@
 #pragma once
 
+#include <initializer_list>
 #include <optional>
+#include <utility>
 #include <vector>
 
 #include "player/record/RewardTracks.h"
@@ -12,6 +14,9 @@ CareerRewardTrack& GetCareerTrack();
 // The next career step counts as claimed, and its reward is the caller's to give; both are saved together. Nothing when
 // there is no step to claim.
 std::optional<RewardDataDTO> TakeCareerStep();
+// The next one of these kinds on the career's roads, from so many trophies on, and the trophies that it takes. Null
+// when none is left.
+std::pair<const RewardDataDTO*, int> CareerRewardFrom(int trophies, std::initializer_list<RewardType> kinds);
 
 // What an objective pays a player of this level.
 std::vector<RewardDataDTO> RewardsOf(const DailyObjectiveAsset& objective);

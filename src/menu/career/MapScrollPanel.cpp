@@ -1,5 +1,7 @@
 #include "menu/career/MapScrollPanel.h"
 
+#include <limits>
+
 #include "backend/GameConfig.h"
 #include "career/Leagues.h"
 #include "core/values/FormattingExtensions.h"
@@ -9,16 +11,21 @@
 #include "engine/ui/motion/Tween.h"
 #include "engine/ui/text/Text.h"
 #include "gamedata/MasterCatalog.h"
+#include "progression/RewardClaims.h"
+#include "progression/rewards/UIRewardItem.h"
 
 namespace vexa {
 
 static const RegisterComponent<MapMarkerTier> registeredMarker("MapMarkerTier");
 static const RegisterComponent<MapScrollPanel> registered("MapScrollPanel");
 
-void MapMarkerTier::SetInformation(int leagueBorder, bool isReached) {
+void MapMarkerTier::SetInformation(int leagueBorder, int nextBorder, bool isReached) {
     inspLeagueBorderValue->Value = ToMoneyFormat(leagueBorder);
     inspMapPoint->Tint = isReached ? colorCompleted : colorDefault;
-    inspLeagueIcon->Owner().SetActive(false);
+    const auto [cards, at] = CareerRewardFrom(leagueBorder, {RewardType::CardDrop});
+    inspLeagueIcon->Owner().SetActive(!isReached && cards && at < nextBorder);
+    if (cards) inspLeagueIcon->Sprite = UIRewardItem::PictureOf(*cards);
+    inspLeagueIcon->Greyscale = false;
     for (const RacingLeague& league : MasterCatalog::AllLeagues()) {
         if (league.LeagueAvailability == LeagueAvailability::ComingSoon) continue;
         if (league.UnlockTrophyRequirement != leagueBorder) continue;
@@ -53,7 +60,9 @@ void MapScrollPanel::SetCurrentLeagueProgression(int trophies) {
     for (std::size_t i = 0; i < Borders().size(); ++i) {
         Object& marker = i < Markers->Children().size() ? *Markers->Children()[i] : Make(Marker, Markers);
         marker.Get<Rect>()->Position.Y = from + MapMarkerHeight * static_cast<float>(i);
-        marker.Get<MapMarkerTier>()->SetInformation(Borders()[i], trophies >= Borders()[i]);
+        marker.Get<MapMarkerTier>()->SetInformation(
+            Borders()[i], i + 1 < Borders().size() ? Borders()[i + 1] : std::numeric_limits<int>::max(),
+            trophies >= Borders()[i]);
     }
     inspTrophiesCount->Value = ToMoneyFormat(trophies);
 

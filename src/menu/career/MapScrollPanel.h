@@ -11,14 +11,15 @@ class Text;
 
 namespace vexa {
 
-// A border of the map: what it takes to get there, and the league that opens with it.
+// A border of the map: what it takes to get there, and the league that opens with it, or else a car whose cards lie
+// before the next one.
 class MapMarkerTier : public Component {
 public:
     Ref<Image> inspMapPoint, inspLeagueIcon;
     Ref<Text> inspLeagueBorderValue;
     Color colorDefault, colorCompleted;
 
-    void SetInformation(int leagueBorder, bool isReached);
+    void SetInformation(int leagueBorder, int nextBorder, bool isReached);
 
     static void Describe(auto& type) {
         type.Field("inspMapPoint", &MapMarkerTier::inspMapPoint);

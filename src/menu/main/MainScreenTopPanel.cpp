@@ -3,7 +3,6 @@
 #include <algorithm>
 #include <utility>
 
-#include "backend/GameConfig.h"
 #include "career/Leagues.h"
 #include "core/flow/MainController.h"
 #include "core/sound/SoundManager.h"
@@ -21,6 +20,7 @@
 #include "menu/main/PopupSettings.h"
 #include "player/record/PlayerData.h"
 #include "progression/PopupLevelUp.h"
+#include "progression/RewardClaims.h"
 #include "progression/rewards/UIRewardItem.h"
 #include "social/PlayerInfoEditPanel.h"
 
@@ -99,15 +99,8 @@ static std::pair<std::string, int> GoalAhead() {
     const int trophies = PlayerData::Self->Progression.CareerTrophies;
     const RacingLeague* next = Leagues::After(trophies);
     if (next && next->UnlockTrophyRequirement - trophies <= near) return {next->Name(), next->UnlockTrophyRequirement};
-    for (const RewardTrackDTO& road : GameConfig::RewardTrackConfig)
-        for (std::size_t step = 0; step < std::min(road.TrackRewards.size(), road.UnlockRequirements.size()); ++step) {
-            const RewardDataDTO& reward = road.TrackRewards[step];
-            const int at = road.UnlockRequirements[step];
-            const bool isLarge =
-                reward.RewardType == RewardType::CardDrop || reward.RewardType == RewardType::RewardTrackUnlock;
-            if (at > trophies && isLarge) return {UIRewardItem::NameOf(reward), at};
-        }
-    return {};
+    const auto [reward, at] = CareerRewardFrom(trophies + 1, {RewardType::CardDrop, RewardType::RewardTrackUnlock});
+    return {reward ? UIRewardItem::NameOf(*reward) : "", at};
 }
 
 // Below the number, which makes room for it.
