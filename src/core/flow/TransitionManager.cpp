@@ -4,6 +4,7 @@
 
 #include "core/ports/Ads.h"
 #include "core/sound/SoundManager.h"
+#include "core/values/Gval.h"
 #include "core/values/TheOne.h"
 #include "core/widgets/ProgressBar.h"
 #include "engine/base/Localization.h"
@@ -130,15 +131,19 @@ void TransitionManager::OpenScene(std::function<void()> animationFinish, bool in
 
 void TransitionManager::ShowInitScreen() {
     ShowLoadingMask(false);
-    if (auto* group = inspInitializationScreen->Get<CanvasGroup>()) {
-        Tween::KillAll(group);
-        group->Alpha = 1;
+    for (Object* shown : {inspInitializationScreen.Get(), &inspInitLoadingBar->Owner()}) {
+        auto& group = shown->GetOrAdd<CanvasGroup>();
+        Tween::KillAll(&group);
+        group.Alpha = 1;
     }
     inspInitializationScreen->SetActive(true);
 }
 
 void TransitionManager::HideInitScreen(std::function<void()> onFadeFinish) {
-    Fade(inspInitializationScreen->GetOrAdd<CanvasGroup>(), 0, InitializationScreenFadeSpeed)
+    // The main scene shows the same picture: there only the bar is seen to go.
+    const bool isPictureBelow = World::Instance().SceneName() == Gval::MainSceneName;
+    Object& fading = isPictureBelow ? inspInitLoadingBar->Owner() : *inspInitializationScreen;
+    Fade(fading.GetOrAdd<CanvasGroup>(), 0, InitializationScreenFadeSpeed)
         .OnComplete([this, onFadeFinish = std::move(onFadeFinish)] {
             ShowLoadingMask(false);
             inspInitializationScreen->SetActive(false);

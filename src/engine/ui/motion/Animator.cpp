@@ -13,7 +13,14 @@ namespace engine {
 static RegisterComponent<Animator> registered("Animator");
 
 void Animator::OnEnabled() {
-    if (_state.empty() && !First.empty()) Play(First);
+    if (!First.empty() && (_state.empty() || InStep)) Play(First, InStep ? CommonMoment() : 0);
+}
+
+float Animator::CommonMoment() const {
+    const auto state = States.find(First);
+    if (state == States.end() || state->second.Seconds <= 0) return 0;
+    const double now = Unscaled ? Time::UnscaledNow() : Time::Now();
+    return static_cast<float>(std::fmod(now * Speed * state->second.Speed, state->second.Seconds));
 }
 
 void Animator::SetTrigger(std::string_view name) {

@@ -69,6 +69,8 @@ public:
     // Trigger -> state, from wherever it is.
     std::map<std::string, std::string> On;
     bool Unscaled = false;
+    // All that share this loop show the same moment of it, whenever they began.
+    bool InStep = false;
     float Speed = 1;
 
     // Waits, once set, until a state answers to it.
@@ -86,10 +88,12 @@ public:
         type.Field("First", &Animator::First);
         type.Field("On", &Animator::On);
         type.Field("Unscaled", &Animator::Unscaled);
+        type.Field("InStep", &Animator::InStep);
         type.Field("Speed", &Animator::Speed);
     }
 
 private:
+    float CommonMoment() const;
     void FollowTriggers();
     void Bind(const AnimationState& state);
     void Show(const AnimationState& state);
