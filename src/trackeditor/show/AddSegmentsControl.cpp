@@ -20,9 +20,9 @@ void AddSegmentsControl::UpdateControl(Track* track) {
     if (!track) return;
     _handle->SetActive(!track->Closed());
     _flag->SetActive(!track->Closed());
-    constexpr float Height = 12, FlagHeight = 11;
-    Owner().SetPosition(track->TrackSegments().back().GridPosition + Vector3::Up * Height);
-    _flag->SetPosition(track->TrackSegments().front().GridPosition + Vector3::Up * FlagHeight);
+    EditorShapes::PutOn(*_handle, track->TrackSegments().back().GridPosition);
+    constexpr float BehindOthers = 16;
+    EditorShapes::PutOn(*_flag, track->TrackSegments().front().GridPosition, BehindOthers);
 }
 
 bool AddSegmentsControl::IsTouched(const Camera& eye, Vector2 finger) const {

@@ -26,10 +26,8 @@ void AvailableMovesVisualizer::AddIndicator(const GridNode& fromNode, GridNode& 
                                             std::shared_ptr<const Mesh> sign) {
     const Vector3 way = sign == EditorShapes::Arrow() ? toNode.Position - fromNode.Position : Vector3{};
     Object& arrow = EditorShapes::Show(std::move(sign), "Arrow", Owner());
-    // Above the road, also where it is a bridge.
-    constexpr float Height = 12;
-    arrow.SetPosition(toNode.Position + Vector3::Up * Height);
     EditorShapes::FaceViewer(arrow, way);
+    EditorShapes::PutOn(arrow, toNode.Position);
     auto& indicator = arrow.Add<AddNodeIndicator>();
     indicator.Initialize(toNode);
     const float delay = 0.025f * static_cast<float>(_createdIndicators.size());

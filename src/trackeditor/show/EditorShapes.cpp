@@ -1,5 +1,7 @@
 #include "trackeditor/show/EditorShapes.h"
 
+#include <optional>
+
 #include "engine/base/Palette.h"
 #include "engine/graphics/Camera.h"
 #include "engine/graphics/MeshRenderer.h"
@@ -57,6 +59,8 @@ std::shared_ptr<Mesh> Sign(const char* color) {
 class TurnedToViewer : public Component {
 public:
     Vector3 Way;  // in which it points; none: upwards in the picture
+    std::optional<Vector3> Spot;
+    float InFront = 0;
 
     void OnLateFrame() override {
         const Camera* eye = Camera::Main();
@@ -64,6 +68,7 @@ public:
         const Vector3 view = eye->Owner().Rotation() * Vector3::Forward;
         const Vector3 way = Way == Vector3{} ? eye->Owner().Rotation() * Vector3::Up : Way;
         Owner().SetRotation(Quaternion::LookRotation(way - view * Dot(way, view), -view));
+        if (Spot) Owner().SetPosition(*Spot - view * InFront);
     }
 };
 
@@ -73,6 +78,13 @@ void FaceViewer(Object& sign, Vector3 way) {
     auto& turned = sign.Add<TurnedToViewer>();
     turned.Way = way;
     turned.OnLateFrame();
+}
+
+void PutOn(Object& sign, Vector3 spot, float inFront) {
+    auto* turned = sign.Get<TurnedToViewer>();
+    turned->Spot = spot;
+    turned->InFront = inFront;
+    turned->OnLateFrame();
 }
 
 bool IsTouched(const Object& sign, const Camera& eye, Vector2 finger) {

@@ -31,6 +31,9 @@ void Glow(const Spline& road, float start, float length, Object& parent, float d
 // It turns with the view: round for whoever looks at it, and a plus never looks like a cross. An arrow points along
 // `way`.
 void FaceViewer(Object& sign, Vector3 way = {});
+// One that faces the viewer is seen in the middle of that spot, and so many metres in front of it: above the road, also
+// where it is a bridge.
+void PutOn(Object& sign, Vector3 spot, float inFront = 17);
 // Whether a finger on the picture meets that sign, with a little to spare.
 bool IsTouched(const Object& sign, const Camera& eye, Vector2 finger);
 

@@ -213,12 +213,14 @@ Vector3 StateEditTrack::ToGroundPosition(Vector2 touchPosition, float height) co
 
 void StateEditTrack::KeepInView(Vector3 place, float round) {
     const Rectangle picture = Camera->PixelArea();
-    constexpr float SignsHeight = 12;  // metres above the road
-    const Vector3 at = Camera->WorldToScreen(place + Vector3::Up * SignsHeight);
+    const Vector3 at = Camera->WorldToScreen(place);
     // The upper and lower edges belong to the buttons.
     constexpr float BelowBar = 0.85f, AboveButtons = 0.17f;
-    const float aside = round / (2 * Camera->OrthographicSize) * picture.Height;
-    const float ahead = aside * std::abs((Camera->Owner().Rotation() * Vector3::Forward).Y);  // seen at a slant
+    const float metre = picture.Height / (2 * Camera->OrthographicSize);
+    const float slant = std::abs((Camera->Owner().Rotation() * Vector3::Forward).Y);
+    const float aside = round * metre;
+    // The land is seen at a slant, but the signs on it face the viewer.
+    const float ahead = (std::max(0.0f, round - SignSize) * slant + SignSize) * metre;
     const auto within = [](float value, float low, float high) {
         return low > high ? (low + high) / 2 : std::clamp(value, low, high);
     };

@@ -58,7 +58,8 @@ public:
     // nothing.
     Vector3 ToGroundPosition(Vector2 touchPosition, float height = 0) const;
 
-    static constexpr float SignsRound = 76.2f;  // metres: a cell further lie the signs for the next piece of road
+    static constexpr float SignSize = 16.2f;            // metres, to its edge
+    static constexpr float SignsRound = 60 + SignSize;  // a cell further lie the signs for the next piece of road
     // Moves the camera until that place, and so much round it, lies between the bars.
     void KeepInView(Vector3 place, float round = SignsRound);
     // Goes so near to a thing, until roads are built again: half the picture's height in metres. The road's open end
