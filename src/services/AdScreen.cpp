@@ -25,7 +25,7 @@ bool AdScreen::IsShowing() { return _showing != nullptr; }
 
 void AdScreen::Play(AdKind kind, std::function<void(ShowResult)> onEnd) {
     _showing = this;
-    BackKey::Keep(*this);  // and does nothing with it: the reward isn't lost by a slip
+    BackKey::Keep(*this);
     _kind = kind;
     _onEnd = std::move(onEnd);
     const TransitionScreenAd& ad = TransitionScreenAd::ForPlayer();
@@ -44,14 +44,16 @@ void AdScreen::OnFrame() {
     const int left = static_cast<int>(std::ceil(Length - _played));
     Counter->Value = left > 0 ? std::to_string(left)
                               : Localization::Translate(_kind == AdKind::RewardedVideo ? "Ads/Reward" : "Ads/Thanks");
-    if (_played > Length + StandsFor) Finish(ShowResult::Finished);
+    if (_played > Length + StandsFor) return Finish(ShowResult::Finished);
+    if (!BackKey::WentDown(this)) return;
+    BackKey::Take();
+    if (IsSeen()) Close();  // a reward isn't lost by a slip
 }
 
 // A commercial break owes nobody anything: closed is seen.
-void AdScreen::Close() {
-    const bool isSeen = _played >= Length || _kind == AdKind::Interstitial;
-    Finish(isSeen ? ShowResult::Finished : ShowResult::Skipped);
-}
+bool AdScreen::IsSeen() const { return _played >= Length || _kind == AdKind::Interstitial; }
+
+void AdScreen::Close() { Finish(IsSeen() ? ShowResult::Finished : ShowResult::Skipped); }
 
 void AdScreen::Finish(ShowResult result) {
     if (_showing == this) _showing = nullptr;

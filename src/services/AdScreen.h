@@ -43,6 +43,7 @@ public:
     }
 
 private:
+    bool IsSeen() const;
     void Finish(ShowResult result);
 
     static inline Ref<AdScreen> _showing;

@@ -2,6 +2,7 @@
 
 #include "core/ports/Career.h"
 #include "core/values/EnvironmentSettings.h"
+#include "engine/input/Input.h"
 #include "player/record/StatsManager.h"
 #include "services/AdManager.h"
 #include "services/TransitionScreenAds.h"
@@ -49,6 +50,22 @@ TEST_F(Advertisements, EachAnswersOnce) {
         }
     EXPECT_EQ(Counted("AdOfferSeen"), 6);
     EXPECT_EQ(Counted("AdOfferStarted"), 3);
+}
+
+TEST_F(Advertisements, TheBackKeyClosesOneOnlyWhenItsRewardIsEarned) {
+    std::vector<ShowResult> answers;
+    LocalAdProvider().Show(AdKind::RewardedVideo, "", [&](ShowResult answer) { answers.push_back(answer); });
+    const auto pressBack = [this] {
+        Input::Add({.What = InputEvent::Kind::KeyDown, .Key = Key::Escape});
+        Input::Add({.What = InputEvent::Kind::KeyUp, .Key = Key::Escape});
+        Pass(1);
+    };
+    Pass(2);
+    pressBack();
+    EXPECT_TRUE(answers.empty());
+    Pass(4);
+    pressBack();
+    EXPECT_EQ(answers, std::vector{ShowResult::Finished});
 }
 
 TEST_F(Advertisements, StatisticsTellWhatTheyWerePaidFor) {
