@@ -48,11 +48,11 @@ void CupPanel::UpdateCheckTokenPanel() {
     const int points = Unclaimed();
     if (Tween::Of(this).empty()) ShowLevel(points);
     const auto next = PlayerWalletManager::NextUnclaimedChestPoints(PlayerData::Self->Wallet.LootBoxData);
-    unclaimedChestTokensTimerText->Value = points >= Gval::maxChestPoints
-                                               ? Localization::Translate("Menu/Tank/Full")
-                                               : "+" + ToChestPointsFormat(Gval::chestPointsGeneratedPerInterval) +
-                                                     "  " + TimeUtils::GetDuration(TimeUtils::RemainingTime(next));
-    Owner().Get<Rect>()->Size.Y = points >= Gval::maxChestPoints ? HeightWhenFull : Height;
+    const bool isFull = points >= Gval::maxChestPoints;
+    unclaimedChestTokensTimerText->Owner().SetActive(!isFull);
+    unclaimedChestTokensTimerText->Value = "+" + ToChestPointsFormat(Gval::chestPointsGeneratedPerInterval) + "  " +
+                                           TimeUtils::GetDuration(TimeUtils::RemainingTime(next));
+    Bar->Size.X = isFull ? BarWhenFull : BarBesideTime;
 }
 
 void CupPanel::ShowLevel(std::int64_t points) {

@@ -22,7 +22,8 @@ public:
     Ref<Object> NextRefill;  // what the time is about
     Ref<LocalizedButton> inspChestPointsWithAdsButton;
     Ref<LocalizedButton> inspChestPointsWithDiamondsButton;
-    float Height = 0, HeightWhenFull = 0;  // a full tank has nothing to say below its level
+    Ref<Rect> Bar;
+    float BarBesideTime = 0, BarWhenFull = 0;  // its width: a full tank has nothing to say beside its level
 
     void OnEnabled() override;
     void AddChestPointsWithAd();
@@ -36,8 +37,9 @@ public:
         type.Field("NextRefill", &CupPanel::NextRefill);
         type.Field("inspChestPointsWithAdsButton", &CupPanel::inspChestPointsWithAdsButton);
         type.Field("inspChestPointsWithDiamondsButton", &CupPanel::inspChestPointsWithDiamondsButton);
-        type.Field("Height", &CupPanel::Height);
-        type.Field("HeightWhenFull", &CupPanel::HeightWhenFull);
+        type.Field("Bar", &CupPanel::Bar);
+        type.Field("BarBesideTime", &CupPanel::BarBesideTime);
+        type.Field("BarWhenFull", &CupPanel::BarWhenFull);
     }
 
 private:
