@@ -170,18 +170,22 @@ TEST_F(Career, ARacesRewardsTellHowManyCratePointsAreLeft) {
     const struct {
         int Career, Left;
         const char* Note;
-    } cases[] = {{500, 200, ""},
-                 {900, 165, "Crate points for your next races: 165 / 200"},
-                 {900, 0, "Out of crate points. More in "}};
+    } cases[] = {{500, 200, ""}, {900, 165, "Next races: 165"}, {900, 0, "Out of crate points. More in "}};
     for (const auto& c : cases) {
         Trophies() = c.Career;
         PlayerData::Self->Wallet.LootBoxData.UnclaimedChestPoints = c.Left;
         Object& page = *Instantiate("widgets/race/cup-result");
         auto& panel = *page.GetInChildren<RaceRewardPanel>(true);
-        panel.Initialize(0, {{"trophies", RewardType::Trophies, 50}}, {});
-        const Text& note = *panel.unclaimedChestTokensText;
-        EXPECT_EQ(note.Owner().ActiveSelf(), *c.Note != 0) << c.Career;
-        if (*c.Note) EXPECT_TRUE(note.Value.starts_with(c.Note)) << note.Value;
+        std::vector<RewardDataDTO> rewards{{"trophies", RewardType::Trophies, 50}};
+        if (c.Left > 0) rewards.push_back({"silverChestPoints", RewardType::SilverChestPoints, 35});
+        panel.Initialize(0, rewards, {});
+        const Text& alone = *panel.unclaimedChestTokensText;
+        EXPECT_EQ(alone.Owner().ActiveSelf(), c.Left == 0) << c.Career;
+        const std::string note =
+            c.Left > 0 ? dynamic_cast<UIRewardItem&>(*panel.inspUIRewardItemCollection->Items.back()).Note->Value
+                       : alone.Value;
+        EXPECT_EQ(note.empty(), *c.Note == 0) << note;
+        EXPECT_TRUE(note.starts_with(c.Note)) << note;
         page.DestroyNow();
     }
 }

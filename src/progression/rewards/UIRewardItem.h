@@ -14,6 +14,7 @@ public:
     Ref<Image> Icon;
     Ref<Text> Amount;
     Ref<Text> Name;
+    Ref<Text> Note;         // below the name
     Ref<Image> Stars;       // of a card
     Ref<ProgressBar> Goal;  // shown by ShowCrate and ShowGoal
     RewardDataDTO Reward;
@@ -35,6 +36,7 @@ public:
         type.Field("Icon", &UIRewardItem::Icon);
         type.Field("Amount", &UIRewardItem::Amount);
         type.Field("Name", &UIRewardItem::Name);
+        type.Field("Note", &UIRewardItem::Note);
         type.Field("Stars", &UIRewardItem::Stars);
         type.Field("Goal", &UIRewardItem::Goal);
     }

@@ -87,20 +87,29 @@ void RaceRewardPanel::Initialize(int position, const std::vector<RewardDataDTO>&
     if (!unclaimedChestTokensText) return;
     // Every race for trophies pays crate points, too.
     const bool isForTrophies = std::ranges::count(rewards, RewardType::Trophies, &RewardDataDTO::RewardType) > 0;
-    unclaimedChestTokensText->Owner().SetActive(isForTrophies && PlayerWalletManager::ChestPointsRunOut());
+    _tellsTank = isForTrophies && PlayerWalletManager::ChestPointsRunOut();
     ShowTank();
 }
 
+// On the tile with crate points; an empty tank pays none.
 void RaceRewardPanel::ShowTank() {
     if (!unclaimedChestTokensText) return;
     const LootBoxData& tank = PlayerData::Self->Wallet.LootBoxData;
-    unclaimedChestTokensText->Value =
-        tank.UnclaimedChestPoints > 0
-            ? Localization::Translate("Menu/Crates/Tank") + ": " + std::to_string(tank.UnclaimedChestPoints) + " / " +
-                  std::to_string(Gval::maxChestPoints)
-            : Localization::Translate("Menu/Race End Screen/Tank Empty") + " " +
-                  TimeUtils::GetDuration(
-                      std::max(60.0, TimeUtils::RemainingTime(PlayerWalletManager::NextUnclaimedChestPoints(tank))));
+    const std::string refill =
+        " " + TimeUtils::GetDuration(
+                  std::max(60.0, TimeUtils::RemainingTime(PlayerWalletManager::NextUnclaimedChestPoints(tank))));
+    unclaimedChestTokensText->Value = Localization::Translate("Menu/Race End Screen/Tank Empty") + refill;
+    bool isTold = !_tellsTank;
+    for (const auto& listed : inspUIRewardItemCollection->Items) {
+        auto& item = dynamic_cast<UIRewardItem&>(*listed.Get());
+        if (isTold || item.Reward.RewardType != RewardType::SilverChestPoints) continue;
+        item.Note->Value =
+            tank.UnclaimedChestPoints > 0
+                ? Localization::Translate("Menu/Race End Screen/Tank Left", std::to_string(tank.UnclaimedChestPoints))
+                : Localization::Translate("Menu/Tank/Next") + refill;
+        isTold = true;
+    }
+    unclaimedChestTokensText->Owner().SetActive(!isTold);
 }
 
 void RaceRewardPanel::DisplayRewards() {

@@ -40,6 +40,7 @@ private:
     void ShowTank();
 
     std::function<void()> _sequenceComplete;
+    bool _tellsTank = false;  // what the next races can bring
 };
 
 }  // namespace vexa
