@@ -143,9 +143,10 @@ void UICard::SetCardInformation(const CardAssetData& asset) {
     Write(inspNameText, isCosmetic ? CardText("", Constants::PART_NAME_PATH, asset.Id) : asset.Name());
     SetVisible(inspNameText, true);
     Draw(inspItemIcon, asset.CardIcon);
-    if (PartHeight > 0)
-        inspItemIcon->Owner().Get<Rect>()->Size.Y = asset.Type == CarPartType::Car ? _carHeight : PartHeight;
+    const float partHeight = isCosmetic ? SwatchHeight : asset.Type == CarPartType::Car ? 0 : PartHeight;
+    inspItemIcon->Owner().Get<Rect>()->Size.Y = partHeight > 0 ? partHeight : _carHeight;
     Draw(inspRarityFrame, isCosmetic ? MasterCatalog::SpriteCatalog().CosmeticsCardBG : asset.Rarity->CardIcon);
+    if (inspRarityFrame) inspRarityFrame->Tint = isCosmetic ? asset.Rarity->Color : Color{};
     Draw(inspRarityStars, asset.Rarity->Stars);
     SetVisible(inspRarityStars, true);
     if (inspLevelText) inspLevelText->Tint = asset.Rarity->ColorLighter;

@@ -46,8 +46,9 @@ public:
     Ref<Object> BetterMark;  // on a part that waits to be fitted
     Ref<Object> inspDisabledMask;
     Ref<ProgressBar> inspProgression;
-    Ref<CarRank> Rank;     // of an owned car that can be driven
-    float PartHeight = 0;  // of a part's picture, where a car leaves room for its rank
+    Ref<CarRank> Rank;       // of an owned car that can be driven
+    float PartHeight = 0;    // of a part's picture, where a car leaves room for its rank
+    float SwatchHeight = 0;  // of a paint's or pattern's picture: nothing stands below it
     Ref<Object> inspSubMenu, inspUpgradeButton, inspEquipButton;
 
     void OnCreation() override;
@@ -95,6 +96,7 @@ public:
         type.Field("inspProgression", &UICard::inspProgression);
         type.Field("Rank", &UICard::Rank);
         type.Field("PartHeight", &UICard::PartHeight);
+        type.Field("SwatchHeight", &UICard::SwatchHeight);
         type.Field("inspSubMenu", &UICard::inspSubMenu);
         type.Field("inspUpgradeButton", &UICard::inspUpgradeButton);
         type.Field("inspEquipButton", &UICard::inspEquipButton);
