@@ -122,7 +122,8 @@ std::string TimeUtils::GetDuration(double seconds) {
     };
     // Who waits for days doesn't count minutes.
     const std::string hours = time.Hours > 0 ? write("Hours", "{0}h", time.Hours) : "";
-    if (time.Days > 0) return write("Days", "{0}d", time.Days) + (hours.empty() ? "" : " " + hours);
+    if (time.Days > 0)
+        return write(time.Days == 1 ? "Days/One" : "Days", "{0}d", time.Days) + (hours.empty() ? "" : " " + hours);
     if (time.Minutes <= 0) return hours.empty() ? write("Seconds", "{0}s", std::max(time.Seconds, 0)) : hours;
     if (hours.empty()) return write("Minutes", "{0}m", time.Minutes);
     return write("Hours And Minutes", "{0}h {1}m", time.Hours, time.Minutes);
