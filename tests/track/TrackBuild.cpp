@@ -305,7 +305,7 @@ TEST_F(TrackBuild, RefusesOrMendsDamagedRecords) {
          true, "endTwist"},
         {"handles far away", [](TrackData& t) { t.TrackSegmentDatas[4].OutVec = Vector3{1e20f, 0, 0}; }, true,
          "handles"},
-        {"unknown objects", [](TrackData& t) { t.TrackObjects.emplace_back().TypeId = "volcano"; }, true, "volcano"},
+        {"unknown objects", [](TrackData& t) { t.TrackObjects.emplace_back().TypeId = "kraken"; }, true, "kraken"},
         {"unknown theme", [](TrackData& t) { t.SetThemeId("moon"); }, true, "moon"},
         {"twice the same point",
          [](TrackData& t) {

@@ -108,7 +108,7 @@ void TerrainGenerator::AddTile(const Track& track, Ground& ground, LandCells& ce
 void TerrainGenerator::AddWater(const Track& track, const Ground& ground, LandCells& cells, float height) const {
     const std::uint32_t color = PackColor(WaterColor.empty() ? Color() : track.TrackBuilder->PaletteColor(WaterColor));
     auto water = std::make_shared<Mesh>();
-    water->Begin("track-water");
+    water->Begin(WaterMaterial);
     // Only where land lies below it, and in pieces, so that haze and light vary over it.
     for (const LandCells::Cell& cell : cells.All()) {
         const std::vector<Vector3>& outline = cells.OutlineOf(cell);

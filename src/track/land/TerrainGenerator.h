@@ -21,6 +21,7 @@ public:
     std::vector<std::string> ThrownColors;  // of the clods or the dust behind tyres
     float RockLayer = 12;                   // metres
     std::string HighColor, ShoreColor, WaterColor;
+    std::string WaterMaterial = "track-water";
     std::string VergeColor;  // of level ground beside a road
     float HighFrom = 1000;   // metres above the track from which level ground takes HighColor
     float PatchSize = 70;    // metres
@@ -39,6 +40,7 @@ public:
         type.Field("HighColor", &TerrainGenerator::HighColor);
         type.Field("ShoreColor", &TerrainGenerator::ShoreColor);
         type.Field("WaterColor", &TerrainGenerator::WaterColor);
+        type.Field("WaterMaterial", &TerrainGenerator::WaterMaterial);
         type.Field("VergeColor", &TerrainGenerator::VergeColor);
         type.Field("HighFrom", &TerrainGenerator::HighFrom);
         type.Field("PatchSize", &TerrainGenerator::PatchSize);
