@@ -100,7 +100,11 @@ Mesh MakeWheelMesh(const WheelDesign& design, float radius, float width, int det
                             {-out * 0.97f, radius * 0.94f},
                             {-out * 0.9f, rim},
                             {-out * 0.7f, 0}};
-    AddRing(mesh, "surface", Rubber, tyre, segments, design.Knobs ? radius * 0.05f : 0);
+    // Few wide knobs would make it a wheel with corners.
+    if (design.Knobs)
+        AddRing(mesh, "surface", Rubber, tyre, 2 * segments, radius * 0.04f);
+    else
+        AddRing(mesh, "surface", Rubber, tyre, segments);
     if (design.Letters.A > 0) {
         const float low = rim + (radius - rim) * 0.36f, high = rim + (radius - rim) * 0.62f;
         const Vector2 ring[] = {{out * 1.0f + 0.003f, low}, {out * 0.985f + 0.003f, high}};
