@@ -29,8 +29,8 @@ static double QuickestPace() {
     return points * (2 + rules["rewardMultiplier"].AsNumber()) / 3 / shortest;
 }
 
-Scores::Scores(Database& database, const People& people, TeamName teamOfPlayer)
-    : _database(database), _people(people), _teamOfPlayer(std::move(teamOfPlayer)), _quickestPace(QuickestPace()) {
+Scores::Scores(Database& database, const People& people, TeamNames teams)
+    : _database(database), _people(people), _teams(std::move(teams)), _quickestPace(QuickestPace()) {
     _database.Run(
         "CREATE TABLE IF NOT EXISTS scores (board TEXT NOT NULL, filter TEXT NOT NULL, user INTEGER NOT NULL, "
         "score REAL NOT NULL, PRIMARY KEY (board, filter, user))");
@@ -128,6 +128,8 @@ std::string Scores::Page(const Wanted& wanted, std::int64_t now) {
     text.reserve(static_cast<std::size_t>(end - first) * 200 + 100);
     // Written by hand: for thousands of entries trees of JSON would take longer than everything else.
     const auto quoted = [](const std::string& value) { return Json(value).Text(); };
+    // An event's rows have no room for them.
+    const auto teams = wanted.Board.empty() ? _teams() : std::unordered_map<int, std::string>();
     for (int i = first; i < end; ++i) {
         const Entry& entry = entries[static_cast<std::size_t>(i)];
         if (i > first) text += ',';
@@ -145,10 +147,9 @@ std::string Scores::Page(const Wanted& wanted, std::int64_t now) {
         text += std::to_string(entry.Trophies);
         text += ",\"UserData\":{\"Avatar\":";
         text += quoted(entry.Avatar);
-        // An event's rows have no room for it.
-        const bool isPlayer = entry.User > std::ssize(_people.All());
-        const std::string team = wanted.Board.empty() && isPlayer ? _teamOfPlayer(entry.User) : entry.Team;
-        if (!team.empty()) text += ",\"Team\":" + quoted(team);
+        const auto team = teams.find(entry.User);
+        if (const std::string& name = team == teams.end() ? entry.Team : team->second; !name.empty())
+            text += ",\"Team\":" + quoted(name);
         text += "}}}";
     }
     return text + "]}";

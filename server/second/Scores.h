@@ -4,6 +4,7 @@
 #include <functional>
 #include <mutex>
 #include <string>
+#include <unordered_map>
 #include <vector>
 
 #include "protocol/BackendRecords.h"
@@ -17,8 +18,9 @@ namespace server {
 // those who play.
 class Scores {
 public:
-    using TeamName = std::function<std::string(int user)>;
-    Scores(Database& database, const People& people, TeamName teamOfPlayer);
+    // The name of his team, by each user who has one.
+    using TeamNames = std::function<std::unordered_map<int, std::string>()>;
+    Scores(Database& database, const People& people, TeamNames teams);
 
     struct Driver {
         int User = 0;
@@ -55,7 +57,7 @@ private:
 
     Database& _database;
     const People& _people;
-    const TeamName _teamOfPlayer;
+    const TeamNames _teams;
     server::Schedule _schedule;
     const double _quickestPace;  // points a second
     std::mutex _counting;

@@ -57,7 +57,7 @@ SecondBackend::SecondBackend(const std::filesystem::path& folder, const People& 
       _relayPort(relayPort),
       _players(players),
       _database(WholeFile(folder)),
-      _scores(_database, people, [this, &teams](int user) { return teams.NameOf(teams.Of(AccountOf(user))); }) {
+      _scores(_database, people, [this, &teams] { return TeamsOfUsers(teams); }) {
     _database.Run(
         "CREATE TABLE IF NOT EXISTS users (id INTEGER PRIMARY KEY, account TEXT UNIQUE NOT NULL, password TEXT NOT "
         "NULL, session TEXT, name TEXT DEFAULT '', country TEXT DEFAULT '', avatar TEXT DEFAULT '', trophies INTEGER "
@@ -65,6 +65,15 @@ SecondBackend::SecondBackend(const std::filesystem::path& folder, const People& 
     _database.Run("CREATE INDEX IF NOT EXISTS by_session ON users (session)");
     _database.AddColumn("users", "ranked", "INTEGER NOT NULL DEFAULT 1");
     ForgetInvented();
+}
+
+std::unordered_map<int, std::string> SecondBackend::TeamsOfUsers(Teams& teams) {
+    const auto names = teams.NamesByPlayer();
+    std::unordered_map<int, std::string> found;
+    if (names.empty()) return found;
+    for (const auto& row : _database.Run("SELECT id, account FROM users"))
+        if (const auto name = names.find(row[1]); name != names.end()) found[NumberIn<int>(row[0])] = name->second;
+    return found;
 }
 
 // An earlier version believed any number of trophies.

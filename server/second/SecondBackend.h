@@ -2,6 +2,7 @@
 
 #include <filesystem>
 #include <string>
+#include <unordered_map>
 
 #include "server/Players.h"
 #include "server/http/HttpCall.h"
@@ -20,6 +21,7 @@ public:
     HttpReply Handle(const HttpCall& call);
 
 private:
+    std::unordered_map<int, std::string> TeamsOfUsers(Teams& teams);
     void ForgetInvented();
     std::int64_t Believed(std::int64_t trophies, const std::string& account);
     std::string AccountOf(int user);

@@ -102,6 +102,16 @@ std::string Teams::NameOf(const std::string& team) {
     return row.empty() ? "" : row[0][0];
 }
 
+std::unordered_map<std::string, std::string> Teams::NamesByPlayer() {
+    std::unordered_map<std::string, std::string> names;
+    for (const auto& row :
+         _database.Run("SELECT player, team, ifnull(name, '') FROM team_members LEFT JOIN teams ON id = team")) {
+        const PeoplesTeam* madeUp = MadeUp(row[1]);
+        names[row[0]] = madeUp ? madeUp->Name : row[2];
+    }
+    return names;
+}
+
 void Teams::TellLink(const std::string& player, Json& link) {
     const std::string team = Of(player);
     link.Set("TID", team);

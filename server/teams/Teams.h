@@ -3,6 +3,7 @@
 #include <mutex>
 #include <optional>
 #include <string>
+#include <unordered_map>
 #include <vector>
 
 #include "protocol/Limits.h"
@@ -32,6 +33,8 @@ public:
 
     // The team of a player; empty when he has none.
     std::string Of(const std::string& player);
+    // The team's name, by each player who has one.
+    std::unordered_map<std::string, std::string> NamesByPlayer();
     std::string NameOf(const std::string& team);  // empty when it doesn't exist
     // In the player's own record.
     void TellLink(const std::string& player, engine::Json& link);
