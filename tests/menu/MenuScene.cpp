@@ -117,6 +117,15 @@ protected:
     LootOfMenu Crates;
 };
 
+static void RiseToTier(int rank, int oldTrophies, int trophies) {
+    ProgressionUpdatedEvent tier;
+    tier.Rank = rank;
+    tier.OldTrophies = oldTrophies;
+    tier.Trophies = trophies;
+    tier.LeagueStatus = ProgressionUpdatedEvent::LeagueStatusChange::Increased;
+    ShowLeagueUpdate(tier);
+}
+
 TEST_F(Menu, OpensWithTheRacePageAndTheWayToOthers) {
     EXPECT_EQ(Page(), StateMainScreen::RacePage);
     EXPECT_EQ(Find("Top Panel/Player/Name").Get<Text>()->Value, "Ada");
@@ -756,12 +765,7 @@ TEST_F(Menu, TheQuestionForAnOpinionCoversNothingAndWaitsLongOnceClosed) {
     float& driven = StatsManager::Instance().Record()->OverallLeagueStats.TotalRaceTime;
     driven = 3600;
     RateAppManager::NoteRace(true);
-    ProgressionUpdatedEvent tier;
-    tier.Rank = 4;
-    tier.OldTrophies = 3990;
-    tier.Trophies = 4040;
-    tier.LeagueStatus = ProgressionUpdatedEvent::LeagueStatusChange::Increased;
-    ShowLeagueUpdate(tier);
+    RiseToTier(4, 3990, 4040);
     Ask<StartUp>().OnMenuOpened(false);
     auto* news = dynamic_cast<PopupLeagueUpdate*>(popups.ActivePopup());
     ASSERT_TRUE(news);
@@ -861,12 +865,7 @@ TEST_F(Menu, ALeagueToComeShowsTheCarThatThePlayerHasForIt) {
     Player->Inventory.CarDatas.push_back(std::make_shared<InventoryCarData>("v_dri#1", 10));
     EXPECT_TRUE(shown().starts_with("Kite"));
     Object::Create("Popups").Add<PopUpManager>();
-    ProgressionUpdatedEvent tier;
-    tier.Rank = 5;
-    tier.OldTrophies = 5490;
-    tier.Trophies = 5510;
-    tier.LeagueStatus = ProgressionUpdatedEvent::LeagueStatusChange::Increased;
-    ShowLeagueUpdate(tier);
+    RiseToTier(5, 5490, 5510);
     auto* news = dynamic_cast<PopupLeagueUpdate*>(PopUpManager::Instance()->ActivePopup());
     ASSERT_TRUE(news);
     EXPECT_NE(news->Message->Value.find("Kite"), std::string::npos) << news->Message->Value;
