@@ -2,6 +2,8 @@
 
 #include <gtest/gtest.h>
 
+#include <cmath>
+
 #include "career/Leagues.h"
 #include "core/ports/RaceEvents.h"
 #include "gamedata/MasterCatalog.h"
@@ -66,6 +68,25 @@ TEST(RivalPace, LearnsOverManyRacesWhatANewCarHasGained) {
     EXPECT_LT(PaceAgainst(second), before * 1.003f);
     for (int race = 0; race < 40; ++race) RivalPace::GetToKnowCarOf(*PlayerData::Self);
     EXPECT_GT(PaceAgainst(second), before * 1.007f);
+}
+
+TEST(RivalPace, LeavesOutWhatCannotBe) {
+    GuestRace::SignIn();
+    PlayerData& player = *PlayerData::Self;
+    player.Inventory.CarDatas.clear();
+    AddCar("v_str#1", 4, 2500);
+    const auto second = AddCar("v_str#6", 4, 200);
+    second->UpdateSpec();
+    const float usual = PaceAgainst(second);
+    AddCar("of another version", 9, 2400);
+    EXPECT_EQ(PaceAgainst(second), usual);
+    player.Progression.AddModifier("Known Power v_str#6", 0);
+    for (const double damaged : {1e300, -5000.0, std::nan("")}) {
+        player.Progression.GetModifier("Known Power v_str#6")->Value = damaged;
+        EXPECT_EQ(PaceAgainst(second), usual) << damaged;
+        RivalPace::GetToKnowCarOf(player);
+        EXPECT_EQ(player.Progression.GetModifier("Known Power v_str#6")->Value, second->SPEC) << damaged;
+    }
 }
 
 // A challenge makes its car a fifth stronger: that is an advantage, not a parade.

@@ -28,17 +28,20 @@ static double PowerOf(const InventoryCarData& car) { return CardDataCalculator()
 // In the player's record: the power, without parts, that rivals know a car by.
 static std::string MarkOf(const InventoryCarData& car) { return "Known Power " + car.Id; }
 
+// No car becomes weaker than it was found, or is known as a stronger one than it is: such a mark is damaged.
 static double KnownPower(const PlayerData& player, const InventoryCarData& car) {
     const auto& marks = player.Progression.Modifiers;
     const auto mark = std::ranges::find(marks, MarkOf(car), &PlayerModifier::Id);
-    return mark == marks.end() ? PowerOf(car) : mark->Value;
+    const double own = PowerOf(car), found = PowerOf(InventoryCarData(car.Id, 1));
+    return mark != marks.end() && mark->Value >= found && mark->Value <= own ? mark->Value : own;
 }
 
 // Of the cars that he has raced, in all leagues or in that one, each as much as he has raced it; 0 where he hasn't.
 static double UsualPower(const PlayerData& player, const RacingLeague* league = nullptr) {
     double power = 0, trophies = 0;
     for (const auto& car : player.Inventory.CarDatas) {
-        if (league && car->BaseData()->League != league) continue;
+        const CarValues* values = car->BaseCarValues();  // another version of the game may have had more cars
+        if (!values || (league && values->League != league)) continue;
         power += car->Trophies * KnownPower(player, *car);
         trophies += car->Trophies;
     }
@@ -73,7 +76,7 @@ void RivalPace::GetToKnowCarOf(PlayerData& player) {
     const std::string mark = MarkOf(*car);
     if (!player.Progression.HasModifier(mark)) player.Progression.AddModifier(mark, PowerOf(*car));
     double& known = player.Progression.GetModifier(mark)->Value;
-    known = std::round(std::lerp(known, PowerOf(*car), static_cast<double>(Authored().ByRace)));
+    known = std::round(std::lerp(KnownPower(player, *car), PowerOf(*car), static_cast<double>(Authored().ByRace)));
 }
 
 static float PaceOf(const std::vector<RivalPace::Correction>& corrections, const std::string& id) {
