@@ -22,6 +22,7 @@ TEST_F(ParserTest, WritesCardsAsCompactTexts) {
     EXPECT_EQ(parser.CompressCarData(*car), "v_str#3|5|2|0|:green::||80");
     EXPECT_TRUE(Same(*parser.DecompressCarData(parser.CompressCarData(*car)), *car));
     EXPECT_EQ(parser.DecompressCarData("v_str#3|5|2|0|red:|skin")->Trophies, 0);
+    EXPECT_EQ(parser.DecompressCarData("v_str#3|5|2|0|red:|skin|-80")->Trophies, 0);
     EXPECT_EQ(parser.DecompressCarData("v_str#3|5|2|0")->Amount, 5);
 
     CarPartBuild build{"street", car, {std::make_shared<InventoryPartData>(part)}};

@@ -102,7 +102,7 @@ std::shared_ptr<InventoryCarData> PlayerDataParser::DecompressCarData(Text text)
     if (fields.size() > 5) {
         car->ColorIds = Colors(fields[4]);
         car->SplatMapId = fields[5];
-        car->Trophies = CompactText::ToInt(Field(fields, 6)).value_or(0);
+        car->Trophies = std::max(0, CompactText::ToInt(Field(fields, 6)).value_or(0));
     }
     return car;
 }
