@@ -83,7 +83,8 @@ std::shared_ptr<InventoryCarData> CarToUpgrade() {
     std::shared_ptr<InventoryCarData> strongest;
     double most = RacePower(own) * (1 + WorthAChange);
     for (const auto& car : PlayerData::Self->Inventory.CarDatas) {
-        if (!car->IsUnlocked() || car->BaseData()->League != own->BaseData()->League) continue;
+        const CardAssetData* card = car->BaseData();  // none when another version of the game had more cars
+        if (!card || !car->IsUnlocked() || card->League != own->BaseData()->League) continue;
         const int power = PowerInReach(*car);
         if (power <= most) continue;
         most = power;

@@ -116,6 +116,8 @@ TEST_F(Career, OnlyAStrongerCarIsUpgradedBeforeThePlayersOwn) {
     own->UpdateSpec();
     cars[1]->Amount = 1000;
     EXPECT_EQ(CarToUpgrade(), nullptr) << "another league's car";
+    cars.push_back(std::make_shared<InventoryCarData>("of another version", 1000));
+    EXPECT_EQ(CarToUpgrade(), nullptr);
     cars.push_back(std::make_shared<InventoryCarData>(own->Id, 99, 1));
     EXPECT_EQ(CarToUpgrade(), nullptr) << "it stays weaker with all its cards";
     cars.back()->Amount = 1000;
