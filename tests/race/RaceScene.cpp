@@ -10,6 +10,7 @@
 #include "core/ports/Ads.h"
 #include "core/values/Gval.h"
 #include "core/values/OrvelDebug.h"
+#include "core/values/TimeUtils.h"
 #include "engine/base/Application.h"
 #include "engine/base/Random.h"
 #include "engine/graphics/Environment.h"
@@ -108,6 +109,22 @@ TEST_F(RaceScene, IsDrivenFromTheGridToTheNextRace) {
     EXPECT_EQ(PlayerData::Self->Progression.CareerTrophies, trophies);
     EXPECT_TRUE(GuestRace::WaitForGrid());
     EXPECT_EQ(CarStatistic().RacesLaunched, 2);
+}
+
+// The next one may be for another car, in which he doesn't sit.
+TEST_F(RaceScene, TheLeaguesCrateWaitsUntilTheDriverIsHome) {
+    GoRacing("desert_1", 1);
+    LootBoxData& box = PlayerData::Self->Wallet.LootBoxData;
+    TimeUtils::SaveServerTime(1'700'000'000);
+    PlayerWalletManager::Instance().Initialize(PlayerData::Self->Wallet);
+    PlayerData::Self->Inventory.CarDatas = {std::make_shared<InventoryCarData>("v_str#1", 10)};
+    box.LeagueLootboxCarId[0] = "v_str#3";
+    box.LastLeagueLootboxGenerationTime[0] = TimeUtils::CurrentTime() - Gval::leagueChestCycleTime;
+    Run(0.5f);
+    EXPECT_EQ(box.LeagueLootboxCarId[0], "v_str#3");
+    World::Instance().LoadScene("Game");
+    Run(0.5f);
+    EXPECT_EQ(box.LeagueLootboxCarId[0], "v_str#1");
 }
 
 TEST_F(RaceScene, LetsCarsRollOutBehindTheFinish) {

@@ -8,6 +8,7 @@
 #include "engine/base/Require.h"
 
 #include "backend/GameConfig.h"
+#include "core/flow/MainController.h"
 #include "core/values/Constants.h"
 #include "core/values/Gval.h"
 #include "core/values/TheOne.h"
@@ -169,7 +170,9 @@ void PlayerWalletManager::OnFrame() {
     if (!PlayerData::Self || _wallet != &PlayerData::Self->Wallet) return;
     GenerateUnclaimedChestPoints(_wallet->LootBoxData);
     if (!ChestPointsRunOut()) _wallet->LootBoxData.UnclaimedChestPoints = Gval::maxChestPoints;
-    GenerateLeagueLootboxes(_wallet->LootBoxData, PlayerData::Self->Inventory.CarDatas);
+    // Who races for a league's crate keeps it until he is home, though the next one may be for another car.
+    if (!MainController::IsRacing())
+        GenerateLeagueLootboxes(_wallet->LootBoxData, PlayerData::Self->Inventory.CarDatas);
 }
 
 int PlayerWalletManager::FreeChestWait() {
