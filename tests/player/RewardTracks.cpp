@@ -44,6 +44,14 @@ TEST_F(Tracks, RewardsAreClaimedInOrderAndThenComesTheNextTrack) {
     EXPECT_FALSE(career.IsClaimable(0));
 }
 
+TEST_F(Tracks, ADamagedRoadGoesOn) {
+    TrackProgressions stored = Vexa2RewardTracks(TrackProgressions()).Stored();
+    for (RewardTrackProgressData& track : stored.Progressions) track.ClaimedRewardIndex = -7;
+    Vexa2RewardTracks tracks(stored);
+    tracks.CareerTrack.ProgressData.ProgressAmount = 1e9f;
+    EXPECT_TRUE(tracks.CareerTrack.IsClaimable(0));
+}
+
 TEST_F(Tracks, MedalsCountUpToTheDaysCap) {
     DailyMedalRewardTrack track(RewardTrackProgressData("street"), Medals);
     EXPECT_EQ(track.CalculateMaxMedals(), 30);

@@ -27,7 +27,10 @@ MultipleRewardTrack::MultipleRewardTrack(RewardTrackProgressData progress, const
     : ProgressData(std::move(progress)),
       TrackRewards(config.TrackRewards),
       NextTrackId(config.NextTrackId),
-      Config(config) {}
+      Config(config) {
+    // Below that, where only damage leads, no reward would ever be the next.
+    ProgressData.ClaimedRewardIndex = std::max(-1, ProgressData.ClaimedRewardIndex);
+}
 
 void MultipleRewardTrack::FetchConfigs() {
     Config = ConfigOf(ProgressData.Id);
