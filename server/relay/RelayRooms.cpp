@@ -267,12 +267,11 @@ void RelayRooms::Join(RelayGuest& guest, const Json& command) {
     if (named.empty() || named.size() > LongestName) throw std::invalid_argument("no name for a room");
     const RelayTicket ticket = RelayTicket::Read(named);
     const std::string& name = ticket.Room;
-    Json clientData = Changed(Json::Object(), command["ClientData"]);
-    CheckMember(clientData);
-    clientData = DataOfMember(std::move(clientData));
+    Json clientData = DataOfMember(Changed(Json::Object(), command["ClientData"]));
     // He may bring what he knows of an earlier race.
     for (const char* key : {MemberWords::TotalTime, MemberWords::LapTimes, MemberWords::CanStartFrom})
         clientData.Remove(key);
+    CheckMember(clientData);
     Json roomData = command["RoomData"].IsObject() ? command["RoomData"] : Json::Object();
     CheckShape(roomData);
     if (roomData.Text().size() > MostData) throw std::invalid_argument("too much data");

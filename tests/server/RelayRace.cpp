@@ -430,6 +430,7 @@ TEST(RelayRace, WhatAMemberTellsOfHimselfStaysSmall) {
         return text;
     };
     EXPECT_THROW(racer.Say("User", "0,0,0"), std::invalid_argument) << "others would take him for none";
+    EXPECT_THROW(racer.Do(R"({"Room":"next","ClientData":{"TotalTime":[1]}})"), std::invalid_argument) << "nor so";
     racer.Say("x", nested(10, list(RelayRole::MostValues / 4)));
     EXPECT_THROW(racer.Say("y", list(RelayRole::MostValues)), std::invalid_argument);
     EXPECT_THROW(racer.Say("y", nested(RelayRole::MostLevels, "0")), std::invalid_argument);
