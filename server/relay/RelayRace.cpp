@@ -225,7 +225,7 @@ double RelayRace::TakeTime(RelayRoom& room, std::uint32_t id, double time, doubl
 double RelayRace::LongestFinish() {
     static const double longest = engine::Files::ReadJson(engine::Files::Content() / "config/DefaultShared.json")
                                       .At("Settings.FinishTimelimit")
-                                      .AsNumber(75);
+                                      .AsNumber(85);
     return longest;
 }
 

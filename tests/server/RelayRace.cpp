@@ -287,16 +287,20 @@ TEST(RelayRace, QuickerPartsMakeBotsQuicker) {
     EXPECT_GT(quicker, 0);
 }
 
-// As the laps that come with the game were driven.
-TEST(RelayRace, WhoDrivesAsUsualComesInAfterTheStrongestCar) {
+// As the laps that come with the game were driven, also when somebody claims the quickest time that is believed.
+TEST(RelayRace, WhoDrivesAsUsualComesInBeforeTheRaceCloses) {
     using engine::Files;
+    const Roads& roads = Roads::Shared();
     const Json quickest = Files::ReadJson(Files::Content() / "catalog/quickest-laps.json");
     EXPECT_GT(quickest.Size(), 0u);
-    for (const auto& [track, strongest] : quickest.Fields()) {
-        const int laps = server::Roads::Shared().LapsOf(track);
+    for (const auto& [track, seconds] : quickest.Fields()) {
+        const int laps = roads.LapsOf(track);
         const Json shipped = Files::ReadJson(Files::Content() / "ghosts" / (track + ".json"));
-        for (const Json& usual : shipped.Items())
-            EXPECT_LT(usual["T"].AsNumber() * laps, strongest.AsNumber() * laps + RelayRace::LongestFinish()) << track;
+        for (const Json& usual : shipped.Items()) {
+            const double told = usual["T"].AsNumber() * laps + NewsAge::Longest;  // on a link that has stalled
+            constexpr std::size_t AllMarks = 1000;
+            EXPECT_FALSE(roads.CanBe(track, laps, told - RelayRace::LongestFinish(), AllMarks)) << track << " " << told;
+        }
     }
 }
 
