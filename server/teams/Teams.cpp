@@ -410,8 +410,9 @@ void Teams::Remove(const std::string& player, const std::string& team, ChatEvent
     const auto role = RoleOf(player, team);
     _database.Run("DELETE FROM team_members WHERE player = ?", {player});
     _database.Run("INSERT OR REPLACE INTO team_leavers (player, time) VALUES (?, ?)", {player, now});
+    // Who changed teams this week counts as there since then, others since Monday: only the rows know who came first.
     const auto next =
-        _database.Run("SELECT player FROM team_members WHERE team = ? ORDER BY role, joined, rowid LIMIT 1", {team});
+        _database.Run("SELECT player FROM team_members WHERE team = ? ORDER BY role, rowid LIMIT 1", {team});
     if (next.empty() && !MadeUp(team)) {  // nobody is left
         _database.Run("DELETE FROM teams WHERE id = ?", {team});
         _database.Run("DELETE FROM team_guests WHERE team = ?", {team});

@@ -487,6 +487,16 @@ TEST_F(TeamServer, GivesEachRoleItsRights) {
     EXPECT_EQ(Team(guest, team)._id, "") << "a team without members is gone";
 }
 
+TEST_F(TeamServer, IsLedByWhoCameFirst) {
+    const Player ann = Join("Ann"), ben = Join("Ben"), eve = Join("Eve");
+    const std::string other = Found(ben), team = Found(ann);
+    ASSERT_TRUE(Kick(ben, other, ben));
+    ASSERT_TRUE(JoinTeam(ben, team)) << "he has changed teams this week";
+    ASSERT_TRUE(JoinTeam(eve, team));
+    ASSERT_TRUE(Kick(ann, team, ann));
+    EXPECT_EQ(Team(ben, team).TeamMembers.front().MemberId, ben.Id);
+}
+
 TEST_F(TeamServer, TellsEachMessageOnceAndUnderItsOwnName) {
     const Player ann = Join("Ann"), ben = Join("Ben"), spy = Join("Spy");
     const std::string team = Found(ann);
