@@ -46,7 +46,7 @@ vexa::LoginTokenDTO Logins::LogIn(const vexa::LoginRequestDTO& request, const st
     const auto known = _database.Run("SELECT id, salt, password FROM login_users WHERE service = ? AND name = ?",
                                      {service, request.Name});
     const std::string account = std::to_string(service) + " " + LowerCase(request.Name);
-    if (!MayTry(account, address, now)) return {};
+    if (!MayTry(account, address, now) || (known.empty() && !_newOfAddress.Take(address, now))) return {};
     const std::string salt = known.empty() ? HexText(engine::SecretBytes(16)) : known[0][1];
     const std::string password = Slowly(request.Password, salt);
     if (!known.empty() && !engine::SameSecret(known[0][2], password)) return {};

@@ -35,6 +35,7 @@ private:
     // Whoever guesses at an account from elsewhere keeps its owner out only after very many tries. Four figures, which
     // many take for a password, would be found within a week if only the minutes counted.
     Brake _ofBoth{8, 600}, _ofBothInDay{40, 86400}, _ofAddress{40, 600}, _ofAccount{200, 3600};
+    Brake _newOfAddress{50, 86400};  // nobody takes all names that others may want
     Database& _database;
 };
 

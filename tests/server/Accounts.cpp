@@ -99,11 +99,16 @@ TEST_F(Accounts, StayConnectedForWhoeverComesBackInTime) {
     }
 }
 
-TEST_F(Accounts, DontFillTheDisk) {
+TEST_F(Accounts, LeaveNamesToOthers) {
     const Player ann = Play();
     int made = 0;
-    for (int i = 0; i < 60; ++i) made += LogIn(ann, "ann" + std::to_string(i), "secret")["T"].AsString() != "";
+    const auto take = [&] { made += LogIn(ann, "ann" + std::to_string(made), "secret")["T"].AsString() != ""; };
+    for (int i = 0; i < 45; ++i) take();
     EXPECT_EQ(made, 40);
+    server::Clock::Skipped = 3600;
+    for (int i = 0; i < 15; ++i) take();
+    EXPECT_EQ(made, 50);
+    EXPECT_NE(LogIn(ann, "ann0", "secret")["T"].AsString(), "") << "who has one comes in";
 }
 
 TEST_F(Accounts, CantBeGuessed) {
