@@ -118,7 +118,8 @@ void RelayMatches::Match(double now) {
     };
     const std::set<std::string> away = WhoStayAway(now);
     matchAll([&](const std::string& address) { return !away.contains(address); });
-    for (const std::string& alone : away) matchAll([&](const std::string& address) { return address == alone; });
+    // Friends who have left some races early, since they missed each other, are among them.
+    matchAll([&](const std::string& address) { return away.contains(address); });
 }
 
 }  // namespace server

@@ -14,16 +14,18 @@ namespace server {
 
 // Players who look for a race wait here until there is somebody to race with. Then all who wait, up to a full grid, are
 // sent to a new room on the relay that is nearest to them. Addresses take turns, so that nobody fills a grid by himself
-// while others wait. Those from which most never come are sent to nobody else for a while.
+// while others wait. Those from which most never come are sent only to each other for a while.
 class RelayMatches : public RelayRole {
 public:
     static constexpr std::size_t Cars = RelayRace::Cars;
-    static constexpr double LongestGathering = 1.75;  // seconds from when two are there
-    static constexpr double LongestWay = 50;          // seconds until who has come has driven off
-    static constexpr double Remembered = 300;         // seconds, who hasn't
-    static constexpr std::size_t MostForgiven = 2;    // who leave early, or whose link fails
-    static constexpr double ShortestRace = 40;        // seconds
-    static constexpr std::size_t MostRacing = 12;     // of an address, before it races alone
+    // Seconds from when two are there. Friends begin their search some seconds apart, and whoever else waits there
+    // shall not take the first of them away.
+    static constexpr double LongestGathering = 4;
+    static constexpr double LongestWay = 50;        // seconds until who has come has driven off
+    static constexpr double Remembered = 300;       // seconds, who hasn't
+    static constexpr std::size_t MostForgiven = 2;  // who leave early, or whose link fails
+    static constexpr double ShortestRace = 40;      // seconds
+    static constexpr std::size_t MostRacing = 12;   // of an address, before it races apart from others
 
     // `relays` as the game's servers list them; an empty host stands for the one at which players found this port.
     explicit RelayMatches(engine::Json relays) : _relays(std::move(relays)) {}

@@ -160,6 +160,33 @@ TEST(RelayMatches, WhoNeverComesIsNotMatchedAgainSoon) {
     for (Searching* each : {&here, &came}) rooms.Leave(*each);
 }
 
+TEST(RelayMatches, FriendsMeetWhoeverElseSearchesAllTheTime) {
+    constexpr double Apart = 3, Step = 0.2;  // seconds
+    RelayRooms rooms;
+    RelayMatches matches(Relays());
+    matches.Races = &rooms;
+    double now = 0;
+    auto other = std::make_unique<Searching>(matches, 3);
+    const auto pass = [&](double seconds) {
+        for (const double end = now + seconds; now < end; now += Step) {
+            matches.Match(now);
+            if (!other->Match.IsNull()) other = std::make_unique<Searching>(matches, 3);
+        }
+    };
+    // They leave at once, so that they soon count as people who never come.
+    for (int i = 0; i < 5; ++i) {
+        pass(10);
+        Searching first(matches, 1);
+        pass(Apart);
+        Searching second(matches, 2);
+        pass(RelayMatches::LongestGathering + Step);
+        ASSERT_TRUE(first.Match.At("Game.MatchFound").AsBool()) << i;
+        EXPECT_EQ(first.MatchedRoom(), second.MatchedRoom()) << i;
+        for (Searching* each : {&first, &second}) matches.Leave(*each);
+    }
+    matches.Leave(*other);
+}
+
 TEST(RelayMatches, WhoIsSentOffAllTheTimeTakesNobodyWithHim) {
     RelayRooms rooms;
     RelayMatches matches(Relays());
