@@ -34,6 +34,9 @@ public:
     static const std::string* Address() { return _address; }
     // Stands for that address where it is kept; empty for the host.
     static std::string Home();
+    // Where players are weighed against others, so many at the most count of each address elsewhere: anybody can make
+    // up more.
+    static constexpr int MostCounted = 2;
 
 private:
     static inline thread_local const std::string* _address = nullptr;

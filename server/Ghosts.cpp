@@ -20,6 +20,7 @@ Ghosts::Ghosts(Database& database) : _database(database) {
     _database.Run(
         "CREATE TABLE IF NOT EXISTS ghosts (pool TEXT NOT NULL, player TEXT NOT NULL, time REAL, driver TEXT, "
         "lap TEXT, PRIMARY KEY (pool, player))");
+    _database.AddColumn("ghosts", "home", "TEXT NOT NULL DEFAULT ''");
     _database.Transaction([this] {
         // An earlier version kept whatever it was sent: one such driver made the whole board unreadable.
         _database.Run("DELETE FROM ghosts WHERE length(driver) > ? OR length(lap) NOT BETWEEN ? AND ?",
@@ -39,8 +40,8 @@ void Ghosts::Write(const std::string& pool, const std::string& player, Json ghos
     const std::string time = std::to_string(ghost["T"].AsNumber());
     ghost.Remove("GD");
     ghost.Set("_id", player);
-    _database.Run("INSERT OR REPLACE INTO ghosts (pool, player, time, driver, lap) VALUES (?, ?, ?, ?, ?)",
-                  {pool, player, time, ghost.Text(), lap});
+    _database.Run("INSERT OR REPLACE INTO ghosts (pool, player, time, driver, lap, home) VALUES (?, ?, ?, ?, ?, ?)",
+                  {pool, player, time, ghost.Text(), lap, Guest::Home()});
 }
 
 // The game notes where a car is ten times a second, to the step of its physics. Who sends another's lap with quicker

@@ -230,6 +230,16 @@ void HotLapEvents::ForgetOldDays() {
     });
 }
 
+// Nobody takes all prizes from others under names that he has made up.
+int HotLapEvents::PlayersAhead(const std::string& player, const std::string& pool) {
+    const auto ahead = _database.Run(
+        "SELECT ifnull(sum(CASE WHEN home IN ('', own) THEN count ELSE min(count, ?) END), 0) FROM (SELECT g.home, "
+        "me.home AS own, count(*) AS count FROM ghosts me JOIN ghosts g ON g.pool = me.pool AND g.time < me.time WHERE "
+        "me.pool = ? AND me.player = ? AND g.player NOT IN (SELECT player FROM unranked) GROUP BY g.home)",
+        {Guest::MostCounted, pool, player});
+    return NumberIn<int>(ahead[0][0]);
+}
+
 void HotLapEvents::TellPlaces(const std::string& player, std::int64_t now) {
     const auto ended =
         _database.Run("SELECT event, pool, trophies FROM entries WHERE player = ? AND told = 0 AND ends + ? <= ?",
@@ -244,9 +254,9 @@ void HotLapEvents::TellPlaces(const std::string& player, std::int64_t now) {
             const auto laps = Drivers(*event, NumberIn<int>(row[2]), event->End());
             const auto faster = std::ranges::count_if(laps, [&](const Lap& lap) { return lap.Seconds < time; });
             const auto players = _database.Run(
-                "SELECT count(*), ifnull(sum(time < (SELECT time FROM ghosts WHERE pool = ? AND player = "
-                "?)), 0) FROM ghosts WHERE pool = ? AND (player = ? OR player NOT IN (SELECT player FROM unranked))",
-                {pool, player, pool, player})[0];
+                "SELECT count(*) FROM ghosts WHERE pool = ? AND (player = ? OR player NOT IN (SELECT player FROM "
+                "unranked))",
+                {pool, player});
             const vexa::EventDataDTO data = Describe(*event);
             message.MessageId = "place-" + id;
             message.Type = vexa::MailboxMessageType::EVENTREWARDMESSAGE;
@@ -255,8 +265,8 @@ void HotLapEvents::TellPlaces(const std::string& player, std::int64_t now) {
             message.EventPlacement = {id,
                                       id,
                                       data.Name,
-                                      static_cast<int>(faster) + NumberIn<int>(players[1]) + 1,
-                                      NumberIn<int>(players[0]) + static_cast<int>(laps.size()),
+                                      static_cast<int>(faster) + PlayersAhead(player, pool) + 1,
+                                      NumberIn<int>(players[0][0]) + static_cast<int>(laps.size()),
                                       event->IsVip};
         }
         _database.Transaction([&] {

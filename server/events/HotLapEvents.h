@@ -72,6 +72,7 @@ private:
     // By the best lap of the players.
     std::size_t RegularsPassed(const std::string& track, const std::vector<Lap>& regulars) const;
     Json Record(const Lap& lap, const Event& event) const;
+    int PlayersAhead(const std::string& player, const std::string& pool);
 
     Database& _database;
     const People& _people;

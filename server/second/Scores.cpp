@@ -74,13 +74,18 @@ std::vector<Scores::Entry> Scores::Collect(const Wanted& wanted, std::int64_t no
     std::vector<Entry> entries;
     const bool isRanking = wanted.Board.empty();
     const std::string who = "SELECT id, name, country, avatar, trophies, ";
+    // The place in an event wins prizes: nobody takes them all from others under names that he has made up.
     const auto rows =
         isRanking ? _database.Run(who + "trophies FROM users WHERE (? = '' OR country = ?) AND (ranked OR id = ?)",
                                   {wanted.CountryCode, wanted.CountryCode, wanted.Around})
-                  : _database.Run(who +
-                                      "score FROM scores JOIN users ON id = user WHERE board = ? AND filter = ? "
-                                      "AND (? = '' OR country = ?) AND (ranked OR id = ?)",
-                                  {wanted.Board, wanted.Filter, wanted.CountryCode, wanted.CountryCode, wanted.Around});
+                  : _database.Run(
+                        who +
+                            "score FROM (SELECT users.*, score, row_number() OVER (PARTITION BY home ORDER BY score "
+                            "DESC) AS place FROM scores JOIN users ON id = user WHERE board = ? AND filter = ? "
+                            "AND (? = '' OR country = ?) AND (ranked OR id = ?)) WHERE ? = 0 OR place <= ? OR home IN "
+                            "('', (SELECT home FROM users WHERE id = ?))",
+                        {wanted.Board, wanted.Filter, wanted.CountryCode, wanted.CountryCode, wanted.Around,
+                         wanted.Around, Guest::MostCounted, wanted.Around});
     entries.reserve(rows.size() + _people.All().size());
     for (const Database::Row& row : rows)
         entries.push_back(

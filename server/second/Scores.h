@@ -35,7 +35,9 @@ public:
         std::string Filter;
         std::string CountryCode;  // everybody when it is empty
         int Start = 0, Count = 0;
-        int Around = 0;  // this user stands in the middle of the page; 0 for none
+        // This user stands in the middle of the page; 0 for none. In an event his place is the one that counts: of each
+        // other address only the best stand before him.
+        int Around = 0;
     };
     static constexpr int MostShown = 10000;
     // As JSON: a page may hold thousands.

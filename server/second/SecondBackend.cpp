@@ -64,6 +64,7 @@ SecondBackend::SecondBackend(const std::filesystem::path& folder, const People& 
         "DEFAULT 0, version TEXT DEFAULT '', data TEXT DEFAULT '{}')");
     _database.Run("CREATE INDEX IF NOT EXISTS by_session ON users (session)");
     _database.AddColumn("users", "ranked", "INTEGER NOT NULL DEFAULT 1");
+    _database.AddColumn("users", "home", "TEXT NOT NULL DEFAULT ''");
     ForgetInvented();
 }
 
@@ -121,8 +122,9 @@ HttpReply SecondBackend::LogIn(const HttpCall& call) {
             _database.Run("INSERT INTO users (id, account, password) VALUES (abs(random()) % 2000000000 + ?, ?, '')",
                           {FirstUser, login.UserName});
         _database.Run(
-            "UPDATE users SET session = ?, name = ?, country = ?, version = ?, ranked = ? WHERE account = ?",
-            {Hash(session), CleanName(login.PublicUsername), country, login.Version, int{isRanked}, login.UserName});
+            "UPDATE users SET session = ?, name = ?, country = ?, version = ?, ranked = ?, home = ? WHERE account = ?",
+            {Hash(session), CleanName(login.PublicUsername), country, login.Version, int{isRanked}, Guest::Home(),
+             login.UserName});
         return true;
     });
     HttpReply reply{200, "{}"};

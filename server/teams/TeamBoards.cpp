@@ -83,12 +83,11 @@ TeamBoards::Week TeamBoards::Begin(const std::string& team, std::int64_t now) {
         const PeoplesTeam* madeUp = _people.TeamById(team);
         // Who is made up only to come there costs the others no reward: a few count for all who came from his address,
         // unless the team was founded there.
-        constexpr int MostOfHome = 2;
         const auto players = _database.Run(
             "SELECT ifnull(sum(min(count, CASE WHEN home IN ('', (SELECT home FROM teams WHERE id = ?)) THEN count "
             "ELSE ? END)), 0) FROM (SELECT home, count(*) AS count FROM team_members WHERE team = ? AND player NOT IN "
             "(SELECT player FROM unranked) GROUP BY home)",
-            {team, MostOfHome, team});
+            {team, Guest::MostCounted, team});
         Week next{start, 0, NumberIn<int>(players[0][0]) + (madeUp ? static_cast<int>(madeUp->Members.size()) : 0)};
         next.Members = std::max(next.Members, 1);
         const std::vector<Week> shelved = Shelved(team);

@@ -35,12 +35,13 @@ protected:
     }
     Player Join() { return Read(game.Handle(Endpoints::LOGIN, "", Login("", ""))); }
     Json Ask(const Player& player, const char* path, const std::string& data, int status = 200) {
-        const auto answer = game.Handle(path, player.Token, R"({"$id":"1","D":)" + data + "}");
+        const auto answer = game.Handle(path, player.Token, R"({"$id":"1","D":)" + data + "}", home);
         EXPECT_EQ(answer.Status, status) << path << answer.Body;
         return engine::ParseJson(answer.Body).Value;
     }
 
     server::GameServer game{engine::Files::Data(), "key"};
+    std::string home;  // of who asks
 };
 
 TEST_F(Server, LetsInWhoKnowsThePassword) {
@@ -814,6 +815,28 @@ TEST_F(Laps, EarnAPlaceWhenTheDayIsOver) {
     EXPECT_EQ(mail().Size(), 1u) << "a place is told once";
     take(message);
     EXPECT_EQ(mail().Size(), 0u);
+}
+
+TEST_F(Laps, OfACrowdTakeNoPrizesFromOthers) {
+    const Player ann = Join();
+    const Json event = Ask(ann, Endpoints::EVENT_GET_EVENTS, "{}")[0];
+    const std::string track = event["E"]["TrackId"].AsString(), id = event["E"]["EventId"].AsString();
+    const std::string pool = Ask(ann, Endpoints::EVENT_JOIN, R"({"EID":")" + id + R"("})")["P"]["PID"].AsString();
+    const double time = static_cast<double>(Shipped(track).Time) * 0.8;
+    const auto send = [&](const Player& player, double seconds) {
+        Send(player, pool.c_str(), seconds, Lap(seconds, track));
+    };
+    send(ann, time);
+    home = "1.2.3.4";
+    for (int i = 0; i < 5; ++i) send(Join(), time - 0.13 * (i + 1));
+    home = "5.6.7.8";
+    send(Join(), time - 0.95);
+    server::Clock::Skipped = 2 * 86400;
+    std::int64_t place = 0;
+    const Json mail = Ask(ann, Endpoints::MAILBOX_PLAYER_GET, "{}");
+    for (const Json& letter : mail.Items())
+        if (letter.Has("ER")) place = letter["ER"]["P"].AsInt();
+    EXPECT_EQ(place, 4);
 }
 
 TEST_F(Laps, MeetThoseWhoAreAsFarInTheirCareers) {

@@ -32,7 +32,9 @@ protected:
     }
     std::string LogInAs(const std::string& player, const std::string& password, const std::string& name = "") {
         const Json login = Json::Object({{"UserName", player}, {"Password", password}, {"PublicUsername", name}});
-        const std::string cookie = backend.Handle({"/user/login", "", login.Text()}).Cookie;
+        HttpCall call{"/user/login", "", login.Text()};
+        call.Address = home;
+        const std::string cookie = backend.Handle(call).Cookie;
         return cookie.empty() ? "" : cookie.substr(8, cookie.find(';') - 8);
     }
     void Post(const std::string& who, const std::string& board, int score, int status = 200) {
@@ -51,7 +53,8 @@ protected:
     People people{engine::Files::Data()};
     Teams teams{records, people};
     SecondBackend backend{engine::Files::Data(), people, players, teams};
-    std::string id;  // of who has come last
+    std::string id;    // of who has come last
+    std::string home;  // of who logs in
 };
 
 TEST_F(Backend, KnowsWhoCalls) {
@@ -93,6 +96,23 @@ TEST_F(Backend, ShowsThePageAroundThePlayer) {
     const Json page = List(middle, "/highscore/list/me", "lap", 5);
     EXPECT_EQ(page["Start"].AsInt(), 17);
     EXPECT_EQ(page["Scores"].Items()[2]["User"]["PublicUsername"].AsString(), "player10");
+}
+
+TEST_F(Backend, GivesACrowdOfOneAddressTwoPlacesBeforeOthers) {
+    const std::string ann = LogIn("ann");
+    Post(ann, "lap", 50);
+    home = "1.2.3.4";
+    std::string last;
+    for (int i = 0; i < 5; ++i) Post(last = LogIn("crowd"), "lap", 100 - i);
+    const auto placeOf = [&](const std::string& who, const std::string& name) {
+        const Json page = List(who, "/highscore/list/me", "lap");
+        const auto& rows = page["Scores"].Items();
+        return std::ranges::find(rows, name, [](const Json& row) { return row.At("User.PublicUsername").AsString(); }) -
+               rows.begin() + 1;
+    };
+    EXPECT_EQ(placeOf(ann, "ann"), 3);
+    EXPECT_EQ(placeOf(last, "ann"), 6) << "among themselves all count";
+    EXPECT_EQ(List(ann, "/highscore/list", "lap")["Scores"].Size(), 6u);
 }
 
 TEST_F(Backend, RanksPeopleOfEveryCountryWhoGoOnPlaying) {
