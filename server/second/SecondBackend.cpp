@@ -72,7 +72,7 @@ std::unordered_map<int, std::string> SecondBackend::TeamsOfUsers(Teams& teams) {
     const auto names = teams.NamesByPlayer();
     std::unordered_map<int, std::string> found;
     if (names.empty()) return found;
-    for (const auto& row : _database.Run("SELECT id, account FROM users"))
+    for (const auto& row : _database.Run("SELECT id, account FROM users WHERE ranked"))
         if (const auto name = names.find(row[1]); name != names.end()) found[NumberIn<int>(row[0])] = name->second;
     return found;
 }

@@ -104,8 +104,8 @@ std::string Teams::NameOf(const std::string& team) {
 
 std::unordered_map<std::string, std::string> Teams::NamesByPlayer() {
     std::unordered_map<std::string, std::string> names;
-    for (const auto& row :
-         _database.Run("SELECT player, team, ifnull(name, '') FROM team_members LEFT JOIN teams ON id = team")) {
+    for (const auto& row : _database.Run("SELECT player, team, ifnull(name, '') FROM team_members LEFT JOIN teams ON "
+                                         "id = team WHERE player NOT IN (SELECT player FROM unranked)")) {
         const PeoplesTeam* madeUp = MadeUp(row[1]);
         names[row[0]] = madeUp ? madeUp->Name : row[2];
     }
@@ -311,10 +311,11 @@ vexa::TeamWrapperDTO Teams::Search(const vexa::TeamSearchFilter& filter, const s
 vexa::TeamWrapperDTO Teams::Top(std::int64_t limit, std::int64_t skip, const std::string& countryCode,
                                 std::int64_t now) {
     std::vector<Headline> found;
-    for (const auto& row : _database.Run(
-             "SELECT id, trophies FROM teams WHERE (? = '' OR country = ?) AND EXISTS (SELECT 1 FROM team_members "
-             "WHERE team = teams.id AND player NOT IN (SELECT player FROM unranked)) ORDER BY trophies DESC LIMIT ?",
-             {countryCode, countryCode, skip + limit + 1}))
+    // Those of players who stand in no list have none.
+    for (const auto& row :
+         _database.Run("SELECT id, trophies FROM teams WHERE trophies > 0 AND (? = '' OR country = ?) "
+                       "ORDER BY trophies DESC LIMIT ?",
+                       {countryCode, countryCode, skip + limit + 1}))
         found.push_back({row[0], NumberIn<std::int64_t>(row[1])});
     for (Headline& headline : MadeUpTeams(now))
         if (countryCode.empty() || MadeUp(headline.Id)->CountryCode == countryCode)

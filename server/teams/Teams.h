@@ -33,7 +33,7 @@ public:
 
     // The team of a player; empty when he has none.
     std::string Of(const std::string& player);
-    // The team's name, by each player who has one.
+    // The team's name, by each player who has one and stands in rankings.
     std::unordered_map<std::string, std::string> NamesByPlayer();
     std::string NameOf(const std::string& team);  // empty when it doesn't exist
     // In the player's own record.
