@@ -29,7 +29,7 @@ static std::vector<TriedCar> TryAllCars() {
             for (const std::string& track : tracks)
                 jobs.push_back([=] {
                     ConnectRooms();
-                    return RunHotLaps({.Track = track, .Hands = "expert", .Laps = 3, .Car = car->Id, .Level = level});
+                    return RunHotLaps({.Track = track, .Hands = "expert", .Laps = 8, .Car = car->Id, .Level = level});
                 });
         }
     const std::vector<std::string> answers = RunApart(jobs);

@@ -3,6 +3,7 @@
 #include "backend/GameConfig.h"
 #include "career/CupManager.h"
 #include "career/events/EventRaceManager.h"
+#include "career/events/RaceEventController.h"
 #include "core/flow/MainController.h"
 #include "core/values/Constants.h"
 #include "engine/base/Files.h"
@@ -30,6 +31,7 @@ void GuestRace::SignIn() {
     PlayerWalletManager::Instance().Initialize(player->Wallet);
     UIUpdateManager::Instance().Initialize();
     PlayerData::OnLoaded(*player, true);
+    RaceEventController::Instance().Initialize();  // no challenge of another player goes on
 }
 
 static MainController& GetMainController() {
