@@ -48,10 +48,11 @@ void TeamChat::Put(const std::string& team, const std::string& player, const Jso
                   {team, time, int{isEvent}, item.Text(), player, Guest::Home()});
     // Who writes, or comes and goes, all the time drives out nothing that others have said: neither under one name nor
     // under many.
+    const int mostOfPlayer = isEvent ? 2 : MostKept / 2;  // that he came, and that he went
     _database.Run(
         "DELETE FROM team_chat WHERE team = ? AND event = ? AND player = ? AND time <= "
         "(SELECT time FROM team_chat WHERE team = ? AND event = ? AND player = ? ORDER BY time DESC LIMIT 1 OFFSET ?)",
-        {team, int{isEvent}, player, team, int{isEvent}, player, MostKept / 2});
+        {team, int{isEvent}, player, team, int{isEvent}, player, mostOfPlayer});
     const auto all = _database.Run("SELECT count(*) FROM team_chat WHERE team = ? AND event = ?", {team, int{isEvent}});
     if (NumberIn<int>(all[0][0]) > MostKept)
         _database.Run(

@@ -386,10 +386,9 @@ TEST_F(TeamServer, WhoComesAndGoesDrivesOutNoMessage) {
     int times = 0;
     while (times < 1000 && come("1.2.3.4")) ++times;
     EXPECT_EQ(times, 100) << "a whole team may live in one place, and come back";
-    for (int i = 0; i < 500; ++i) come("");
     const Json chat = Ask(ann, Endpoints::CHAT_GET_CHAT, Json::Object({{"TI", team}}));
     EXPECT_EQ(chat["CM"].Size(), 1u);
-    EXPECT_LE(chat["CE"].Size(), 1000u);
+    EXPECT_EQ(chat["CE"].Size(), 3u) << "she has come, and the guest has come and gone";
 }
 
 TEST_F(TeamServer, WhoWritesAllTheTimeDrivesOutNoMessage) {
