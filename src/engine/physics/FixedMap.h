@@ -6,6 +6,8 @@
 #include <bit>
 #include <cmath>
 #include <cstdint>
+#include <cstring>
+#include <limits>
 #include <span>
 #include <utility>
 #include <vector>
@@ -42,10 +44,17 @@ public:
     }
     static Bounds BoxOf(const Solid& solid) { return solid.Box; }
 
-    // Without a branch for each side: which of them tells two boxes apart is never the same.
+    // All sides at once: which of them tells two boxes apart is never the same.
     static bool Touch(const Bounds& a, const Bounds& b) {
-        return (a.Min.X <= b.Max.X) & (a.Min.Y <= b.Max.Y) & (a.Min.Z <= b.Max.Z) & (a.Max.X >= b.Min.X) &
-               (a.Max.Y >= b.Min.Y) & (a.Max.Z >= b.Min.Z);
+        using Four = float __attribute__((vector_size(16)));
+        static_assert(sizeof(Bounds) == 6 * sizeof(float));
+        Four start, end;  // Min and one more, one more and Max
+        std::memcpy(&start, &a, sizeof start);
+        std::memcpy(&end, reinterpret_cast<const char*>(&a) + sizeof a - sizeof end, sizeof end);
+        constexpr float Any = std::numeric_limits<float>::infinity();
+        const auto touches =
+            (start <= Four{b.Max.X, b.Max.Y, b.Max.Z, Any}) & (end >= Four{-Any, b.Min.X, b.Min.Y, b.Min.Z});
+        return __builtin_reduce_and(touches) != 0;
     }
 
     // Calls `meet(index)` for each of so many things whose box touches that one. 64 are compared before the first is

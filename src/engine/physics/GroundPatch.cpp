@@ -111,7 +111,7 @@ void GroundPatch::GatherFixed(const Bounds& region, LayerMask layers) {
     _faces.clear();
     if (const FixedMap* map = world.Map()) {
         const auto add = [this](const FixedMap::Face& face, const Bounds& box) {
-            _faces.push_back({face.A, face.B, face.C, face.Normal, box.Min, box.Max, face.Owner});
+            _faces.push_back({face.A, face.B, face.C, face.Normal, box, face.Owner});
         };
         map->Visit(_covered, layers, add, [this](const FixedMap::Solid& solid) { AddFaces(*solid.Owner, _covered); });
         _fixedFaces = _faces.size();
@@ -137,8 +137,7 @@ void GroundPatch::AddFaces(Collider& collider, const Bounds& box) {
         Bounds bounds;
         for (const Vector3& corner : {face.A, face.B, face.C}) bounds.Add(corner);
         if (!bounds.Touches(box)) continue;
-        face.Min = bounds.Min;
-        face.Max = bounds.Max;
+        face.Box = bounds;
         face.Normal = Normalized(Cross(face.B - face.A, face.C - face.A));
         face.Owner = &collider;
         _faces.push_back(face);
@@ -173,7 +172,7 @@ void GroundPatch::Cast(const RayBundle& rays, std::span<GroundHit> hits) const {
                        Hair + std::abs(across.Z) + std::abs(along.Z) + std::abs(down.Z)};
     const Bounds box{middle - half, middle + half};
 
-    const auto boxAt = [this](std::size_t index) { return Bounds{_faces[index].Min, _faces[index].Max}; };
+    const auto boxAt = [this](std::size_t index) -> const Bounds& { return _faces[index].Box; };
     FixedMap::EachTouching(box, _faces.size(), boxAt, [&](std::size_t index) {
         const Face& at = _faces[index];
         const float facing = Dot(rays.Direction, at.Normal);

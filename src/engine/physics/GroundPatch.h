@@ -36,7 +36,7 @@ public:
 private:
     struct Face {
         Vector3 A, B, C, Normal;
-        Vector3 Min, Max;
+        Bounds Box;
         Collider* Owner;
     };
     void GatherFixed(const Bounds& region, LayerMask layers);
