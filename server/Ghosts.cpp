@@ -21,6 +21,8 @@ Ghosts::Ghosts(Database& database) : _database(database) {
         "CREATE TABLE IF NOT EXISTS ghosts (pool TEXT NOT NULL, player TEXT NOT NULL, time REAL, driver TEXT, "
         "lap TEXT, PRIMARY KEY (pool, player))");
     _database.AddColumn("ghosts", "home", "TEXT NOT NULL DEFAULT ''");
+    // Whoever counts them needn't go through the laps.
+    _database.Run("CREATE INDEX IF NOT EXISTS ghosts_by_time ON ghosts (pool, time, player, home)");
     _database.Transaction([this] {
         // An earlier version kept whatever it was sent: one such driver made the whole board unreadable.
         _database.Run("DELETE FROM ghosts WHERE length(driver) > ? OR length(lap) NOT BETWEEN ? AND ?",
