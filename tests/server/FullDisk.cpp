@@ -20,7 +20,7 @@ class FullDisk : public testing::Test {
 protected:
     FullDisk() {
         std::filesystem::create_directories(_place);
-        _mounted = mount("tmpfs", _place.c_str(), "tmpfs", 0, "size=3m") == 0;
+        _mounted = mount("tmpfs", _place.c_str(), "tmpfs", 0, "size=4m") == 0;
     }
     ~FullDisk() override {
         if (_mounted) umount2(_place.c_str(), MNT_DETACH);
