@@ -225,7 +225,7 @@ double RelayRace::TakeTime(RelayRoom& room, std::uint32_t id, double time, doubl
 double RelayRace::LongestFinish() {
     static const double longest = engine::Files::ReadJson(engine::Files::Content() / "config/DefaultShared.json")
                                       .At("Settings.FinishTimelimit")
-                                      .AsNumber(85);
+                                      .AsNumber(83);
     return longest;
 }
 
