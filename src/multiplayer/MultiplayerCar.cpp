@@ -35,6 +35,7 @@ static constexpr double FarthestOnRoad = 6;  // seconds
 static constexpr float Gap = 0.3f;           // metres between two bodies that may touch again
 static constexpr float Nearby = 8;           // metres between the middles of two cars that may touch
 static constexpr float Reach = 1;            // metres between two that may have touched in the last step
+static constexpr float Behind = 3;           // metres between the middles of two cars, one behind the other
 static constexpr double OldestTouch = 0.4;   // seconds: longer ago, nobody knows how near two cars were
 static constexpr float SameWay = 0.8f;       // cosine between two that race side by side
 static constexpr float MakingRoom = 5;       // metres a second, in a second
@@ -164,10 +165,15 @@ void MultiplayerCar::SoftenHit() {
     const Vector3 place = Owner().Position();
     std::vector<float> speeds;
     const OnlineRace* race = OnlineRace::Current();
-    for (const MultiplayerCar* other : race ? race->Cars() : std::vector<MultiplayerCar*>())
-        if (!other->IsDrivenHere() && !other->_isGhost && Distance(other->Owner().Position(), place) < Nearby &&
-            AreTouching(Owner(), other->Owner(), Reach))
-            speeds.push_back(other->ToldSpeed());
+    for (MultiplayerCar* other : race ? race->Cars() : std::vector<MultiplayerCar*>()) {
+        const Vector3 way = other->Owner().Position() - place;
+        if (other->IsDrivenHere() || other->_isGhost || Length(way) >= Nearby ||
+            !AreTouching(Owner(), other->Owner(), Reach))
+            continue;
+        speeds.push_back(other->ToldSpeed());
+        if (Player->IsMe && race->IsRunning() && Dot(way, Owner().Forward()) > Behind)
+            other->_rams.FeelPush(Time::Delta(), race->StepEnd());
+    }
     if (speeds.empty()) return;
     _velocity = VelocityAfterHit(before, _velocity, speeds);
     body.SetVelocity(_velocity);

@@ -8,6 +8,7 @@ namespace vexa {
 static constexpr float Abreast = 2.2f;     // metres ahead or behind: half a car
 static constexpr float ClearlyAside = 1;   // metres; what is told of two that touch isn't exact
 static constexpr float Away = 6;           // metres to the side
+static constexpr float LongestPush = 6;    // seconds
 static constexpr double ShunnedOnce = 15;  // seconds
 
 void RamWatch::See(float aside, float ahead, double now) {
@@ -16,9 +17,17 @@ void RamWatch::See(float aside, float ahead, double now) {
     if (std::abs(aside) < ClearlyAside) return;
     const int before = _side;
     _side = aside > 0 ? 1 : -1;
-    if (before != -_side) return;
-    _until = _hasRammed ? std::numeric_limits<double>::max() : now + ShunnedOnce;
-    _hasRammed = true;
+    if (before == -_side) Shun(now);
+}
+
+void RamWatch::FeelPush(float seconds, double now) {
+    if (!IsShunned(now) && (_pushed += seconds) > LongestPush) Shun(now);
+}
+
+void RamWatch::Shun(double now) {
+    _until = _wasShunned ? std::numeric_limits<double>::max() : now + ShunnedOnce;
+    _wasShunned = true;
+    _pushed = 0;
 }
 
 }  // namespace vexa

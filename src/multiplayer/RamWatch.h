@@ -2,19 +2,25 @@
 
 namespace vexa {
 
-// Whose driver puts his car through another one, from side to side, rams it: in his own game cars are solid. The other
-// drives through him for a while then, and after the second time to the end.
+// Whose driver puts his car through another one, from side to side, rams it: in his own game cars are solid. Who stays
+// before another's bumper wherever that one goes blocks the road. The other drives through him for a while then, and
+// after the second time to the end.
 class RamWatch {
 public:
     // Where the other car is, in metres to his right and ahead of him, when both head the same way.
     void See(float aside, float ahead, double now);
+    // The other car has pushed him from behind for so many seconds.
+    void FeelPush(float seconds, double now);
     // They head different ways, one of them is put back on the road, or nobody can touch him.
     void Reset() { _side = 0; }
     bool IsShunned(double now) const { return now < _until; }
 
 private:
-    int _side = 0;  // on which the other one was last; 0 when he wasn't beside it
-    bool _hasRammed = false;
+    void Shun(double now);
+
+    int _side = 0;      // on which the other one was last; 0 when he wasn't beside it
+    float _pushed = 0;  // seconds, since he was last shunned
+    bool _wasShunned = false;
     double _until = 0;
 };
 

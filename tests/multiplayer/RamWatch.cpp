@@ -28,3 +28,23 @@ TEST(RamWatch, WhoSwingsThroughAnotherIsShunnedButNotWhoOvertakesOrTouches) {
     swing(-3, 3, -1);
     EXPECT_TRUE(watch.IsShunned(now + 300));
 }
+
+TEST(RamWatch, WhoLetsNobodyPastIsShunnedToo) {
+    constexpr float Step = 0.02f;
+    RamWatch watch;
+    double now = 100;
+    // Pushes of a second, with pauses.
+    const auto push = [&](int times) {
+        for (int i = 0; i < times; ++i, now += 5)
+            for (int step = 0; step < 50; ++step) watch.FeelPush(Step, now += static_cast<double>(Step));
+    };
+    push(5);
+    EXPECT_FALSE(watch.IsShunned(now)) << "it happens in a close race";
+    push(2);
+    EXPECT_TRUE(watch.IsShunned(now));
+    now += 20;
+    push(5);
+    EXPECT_FALSE(watch.IsShunned(now));
+    push(2);
+    EXPECT_TRUE(watch.IsShunned(now + 300));
+}
