@@ -17,6 +17,7 @@
 #include "core/values/Constants.h"
 #include "core/values/EnvironmentSettings.h"
 #include "core/widgets/KeyFocus.h"
+#include "core/widgets/Photographs.h"
 #include "engine/base/Application.h"
 #include "engine/base/Files.h"
 #include "engine/base/Localization.h"
@@ -201,6 +202,7 @@ int RunGame(const Options& options) {
     }
     ConnectRooms();
     Application::SetHeadless(options.Headless);
+    if (!options.Headless && options.Show.empty()) ExpectPhotograph("title");
     if (!options.Headless && !OpenWindow(options)) return 1;
 
     OwnServer ownServer(options.Server.empty() ? Files::Data() / "server" : std::filesystem::path(options.Server),

@@ -1,0 +1,24 @@
+#include "core/widgets/Photograph.h"
+
+#include <map>
+
+#include "core/widgets/Photographs.h"
+#include "engine/base/Application.h"
+#include "engine/graphics/Texture.h"
+
+namespace vexa {
+
+static RegisterComponent<Photograph> registered("Photograph");
+
+void Photograph::OnCreated() {
+    if (Application::IsHeadless()) return;
+    // Scenes that follow each other share it; when the last one goes, its memory is free.
+    static std::map<std::string, std::weak_ptr<Texture>> shown;
+    std::weak_ptr<Texture>& known = shown[File];
+    Source = known.lock();
+    if (!Source) known = Source = ReadPhotograph(File);
+    SetEnabled(Source != nullptr);
+    if (Drawn) Drawn->SetActive(!Source);
+}
+
+}  // namespace vexa

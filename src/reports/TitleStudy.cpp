@@ -1,0 +1,87 @@
+#include "engine/base/Files.h"
+#include "engine/graphics/Camera.h"
+#include "engine/graphics/effects/Particles.h"
+#include "engine/graphics/effects/PostEffects.h"
+#include "engine/scene/Show.h"
+#include "engine/scene/Template.h"
+#include "gamedata/MasterCatalog.h"
+#include "track/build/Track.h"
+#include "track/records/LoadTrack.h"
+#include "vehicle/assembly/ParkedCar.h"
+
+// `--show title`: the picture that the game opens with, as the build photographs it.
+namespace vexa {
+
+struct TitleCar {
+    std::string Car;  // its file
+    Vector3 Place;    // right of the road's middle, above it, and ahead
+    float Turn = 0;   // degrees from the road's direction
+    float Smoke = 0;  // how fast it stays behind, in metres a second; 0 is none
+
+    static void Describe(auto& type) {
+        type.Field("Car", &TitleCar::Car);
+        type.Field("Place", &TitleCar::Place);
+        type.Field("Turn", &TitleCar::Turn);
+        type.Field("Smoke", &TitleCar::Smoke);
+    }
+};
+
+// What content/title.json says. Places are seen from a point of the road.
+struct TitlePicture {
+    std::string Track;
+    float Metres = 0;  // from the track's start
+    Vector3 Eye, Target;
+    float Tilt = 0;  // degrees
+    float FieldOfView = 36;
+    std::vector<TitleCar> Cars;
+
+    static void Describe(auto& type) {
+        type.Field("Track", &TitlePicture::Track);
+        type.Field("Metres", &TitlePicture::Metres);
+        type.Field("Eye", &TitlePicture::Eye);
+        type.Field("Target", &TitlePicture::Target);
+        type.Field("Tilt", &TitlePicture::Tilt);
+        type.Field("FieldOfView", &TitlePicture::FieldOfView);
+        type.Field("Cars", &TitlePicture::Cars);
+    }
+};
+
+static void Smoke(const CarValues& values, Object& car, float speed) {
+    for (const Vector3& wheel : {values.RearLeftWheelPos, values.RearRightWheelPos}) {
+        Object* smoke = Instantiate("effects/tyre-smoke", &car);
+        smoke->SetLocalPosition({wheel.X, 0.15f, wheel.Z - 0.3f});
+        smoke->Get<Particles>()->Play(car.Rotation() * Vector3::Forward * -speed);
+    }
+}
+
+static bool ShowTitle(std::string_view) {
+    const auto title = FromJson<TitlePicture>(Files::ReadJson(Files::Content() / "title.json"));
+    const Track* track = LoadTrack(title.Track, ObjectMode::Play);
+    if (!track || !track->CenterLine()) return false;
+    const Spline& road = *track->CenterLine();
+    const SplineFrame start = road.FrameAt(title.Metres / road.Length());
+    const Quaternion heading = Quaternion::LookRotation(start.Forward);
+
+    for (const TitleCar& each : title.Cars) {
+        const CarValues* values = MasterCatalog::FindCarOfFile(each.Car);
+        if (!values) return false;
+        const SplineFrame at = road.FrameAt((title.Metres + each.Place.Z) / road.Length());
+        Object& car = ParkCar(*values, nullptr);
+        car.SetPlace(at.Position + at.Right * each.Place.X + at.Up * each.Place.Y,
+                     Quaternion::LookRotation(at.Forward) * Quaternion::Euler(0, each.Turn, 0));
+        if (each.Smoke > 0) Smoke(*values, car, each.Smoke);
+    }
+
+    const Vector3 eye = start.Position + heading * title.Eye;
+    auto& camera = Object::Create("Camera").Add<Camera>();
+    camera.FieldOfView = title.FieldOfView;
+    camera.FineEdges = true;
+    camera.Owner().SetPlace(eye, Quaternion::LookRotation(start.Position + heading * title.Target - eye) *
+                                     Quaternion::Euler(0, 0, title.Tilt));
+    camera.Owner().Add<PostEffects>();
+    return true;
+}
+
+static const RegisterShow registered("title", ShowTitle);
+
+}  // namespace vexa
