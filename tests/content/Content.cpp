@@ -339,6 +339,19 @@ TEST_F(Content, EveryCupLeadsToItsTracks) {
     EXPECT_GE(open, 2);
 }
 
+// The track editor offers each of them by it.
+TEST_F(Content, EveryLookHasItsNameInEachLanguage) {
+    const std::vector<std::string> looks = Files::List("themes/looks");
+    ASSERT_FALSE(looks.empty());
+    for (const auto& [code, name] : Localization::Languages()) {
+        const Json texts = Files::ReadJson(Files::Content() / "texts" / code / "editor.json");
+        for (const std::string& look : looks) {
+            const std::string term = "Editor/Place/" + std::filesystem::path(look).filename().string();
+            EXPECT_FALSE(texts[term].AsString().empty()) << name << " lacks " << term;
+        }
+    }
+}
+
 // Whatever a record names, its look, its blocks and each object, is there.
 TEST_F(Content, EveryTrackIsBuiltWithoutAComplaint) {
     Application::SetHeadless(true);

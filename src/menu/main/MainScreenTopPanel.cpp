@@ -100,7 +100,9 @@ static std::pair<std::string, int> GoalAhead() {
     const RacingLeague* next = Leagues::After(trophies);
     if (next && next->UnlockTrophyRequirement - trophies <= near) return {next->Name(), next->UnlockTrophyRequirement};
     const auto [reward, at] = CareerRewardFrom(trophies + 1, {RewardType::CardDrop, RewardType::RewardTrackUnlock});
-    return {reward ? UIRewardItem::NameOf(*reward) : "", at};
+    if (!reward) return {};
+    // A car's name alone doesn't say that it is one.
+    return {(reward->RewardType == RewardType::CardDrop ? "<sprite=31>" : "") + UIRewardItem::NameOf(*reward), at};
 }
 
 // Below the number, which makes room for it.

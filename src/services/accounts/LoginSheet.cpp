@@ -20,7 +20,8 @@ void LoginSheet::Ask(LoginService service, std::function<void(LoginResult, const
     BackKey::Keep(*this);
     _service = service;
     _done = std::move(done);
-    Title->Value = Localization::Translate(service == LoginService::Social ? "Services/Social" : "Services/Device");
+    Title->Value =
+        Localization::Translate(service == LoginService::Social ? "Services/Sheet/Social" : "Services/Sheet/Device");
 }
 
 void LoginSheet::OnFrame() {
