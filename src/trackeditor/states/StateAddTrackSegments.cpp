@@ -81,6 +81,7 @@ void StateAddTrackSegments::Stepped(GridNode& node, bool isForward) {
         // Once round, as the cars will go.
         for (std::size_t i = 0; i < count; ++i) glow(i, 0.8f * static_cast<float>(i) / static_cast<float>(count));
         SoundManager::PlayUISound("UI_main_jngl_reward");
+        _stateEditTrack->KeepRoadInView();
         return EndState();
     }
     if (isForward) glow(count - 1, 0);
@@ -122,7 +123,7 @@ void StateAddTrackSegments::UpdateState() {
         case GestureKind::DragEnd:
         case GestureKind::Cancel:
             _isFresh = false;
-            if (std::exchange(_isDrawing, false)) return _stateEditTrack->KeepInView(_currentNode->Position);
+            if (std::exchange(_isDrawing, false)) return _stateEditTrack->KeepRoadInView(60);
             break;
         case GestureKind::Tap:
         case GestureKind::DoubleTap: {

@@ -146,13 +146,32 @@ void StateEditTrack::CreateNewTrack(std::unique_ptr<TrackData> trackData) {
     LookAtTrack();
 }
 
-// All of the road in the middle of the picture.
+// Where the camera looks and how much it shows to have all of the road, and so much round its open end, between the
+// bars.
+std::pair<Vector3, float> StateEditTrack::ViewOfRoad(float roundEnd) const {
+    const Quaternion heading = Camera->Owner().Parent()->Rotation(), back = heading.Inverse();
+    Bounds area;  // as the camera is turned
+    for (const TrackSegment& segment : _track->TrackSegments()) area.Add(back * segment.GridPosition);
+    const Vector3 end = back * _track->TrackSegments().back().GridPosition;
+    for (const float side : {-roundEnd, roundEnd}) area.Add(end + Vector3{side, 0, side});
+    // Seen at a slant, and the lower bar is the higher one.
+    const float size = std::max(area.Size().Z * 0.53f, area.Size().X * 0.4f) + 45;
+    const Vector3 middle = heading * (area.Center() - Vector3::Forward * (size * 0.08f));
+    return {{middle.X, 0, middle.Z}, size};
+}
+
 void StateEditTrack::LookAtTrack() {
-    Bounds area;
-    for (const TrackSegment& segment : _track->TrackSegments()) area.Add(segment.GridPosition);
-    Camera->Owner().Parent()->SetPosition(area.Center());
-    // Seen at a slant, and between the bars.
-    Camera->OrthographicSize = std::clamp(std::max(area.Size().Z * 0.53f, area.Size().X * 0.4f) + 45, 120.0f, 300.0f);
+    const auto [middle, size] = ViewOfRoad();
+    Camera->Owner().Parent()->SetPosition(middle);
+    Camera->OrthographicSize = std::clamp(size, 120.0f, Owner().Get<StateZoomScreen>()->MaxOrthographicSize);
+}
+
+void StateEditTrack::KeepRoadInView(float roundEnd) {
+    constexpr float Closer = 0.6f;  // whoever has gone so much closer works there
+    const float now = Camera->OrthographicSize;
+    const auto [middle, size] = ViewOfRoad(_track->Closed() ? 0 : roundEnd);
+    if (now < size * Closer || size > Owner().Get<StateZoomScreen>()->MaxOrthographicSize) return KeepEndInView();
+    GoTo(middle, std::max(now, size));
 }
 
 void StateEditTrack::KeepSession() {
@@ -292,14 +311,14 @@ void StateEditTrack::ToObjectMode() {
     if (!AllowActions()) return;
     StateObjectMode->Initialize(*this);
     ToMode(*StateObjectMode);
-    KeepEndInView();
+    KeepRoadInView();
 }
 
 void StateEditTrack::ToEnvironmentMode() {
     if (!AllowActions()) return;
     StateEnvironmentMode->Initialize(*this);
     ToMode(*StateEnvironmentMode);
-    KeepEndInView();
+    KeepRoadInView();
 }
 
 void StateEditTrack::EndStatesUntilMainModes() {

@@ -62,6 +62,8 @@ public:
     static constexpr float SignsRound = 60 + SignSize;  // a cell further lie the signs for the next piece of road
     // Moves the camera until that place, and so much round it, lies between the bars.
     void KeepInView(Vector3 place, float round = SignsRound);
+    // The same for all of the road and so much round its open end, unless that is looked at from near.
+    void KeepRoadInView(float roundEnd = 0);
     // Goes so near to a thing, until roads are built again: half the picture's height in metres. The road's open end
     // stays in view if it is close by.
     void LookCloser(Vector3 place, float size);
@@ -119,6 +121,7 @@ private:
     void GoOnWith(EditorSession session);
     void OnCommandHistoryChanged();
     void ToMode(StateBase& mode);
+    std::pair<Vector3, float> ViewOfRoad(float roundEnd = 0) const;
     void LookAtTrack();
     void KeepEndInView();
     void GoTo(Vector3 looked, float size);
