@@ -19,6 +19,7 @@
 #include "player/record/PlayerWalletManager.h"
 #include "player/record/StatsManager.h"
 #include "player/saving/ServicesController.h"
+#include "race/flow/ChampionshipPreRacePanel.h"
 #include "race/flow/RaceController.h"
 #include "race/flow/StatePaused.h"
 #include "race/flow/StateRaceAI.h"
@@ -503,6 +504,21 @@ TEST_F(RaceScene, StartsOnceHoweverOftenStartIsTapped) {
     ASSERT_TRUE(GuestRace::WaitForGrid());
     for (int tap = 0; tap < 2; ++tap) EXPECT_NO_THROW(Controller().StatePrepareRace->OnClickContinue());
     EXPECT_TRUE(RunUntil(GuestRace::IsRacing, 10));
+}
+
+TEST_F(RaceScene, NamesAnOwnTrackAndWhoDrivesThere) {
+    GuestRace::GoToGrid("desert_1", 1);
+    ASSERT_TRUE(GuestRace::WaitForGrid());
+    RaceObject& race = *Controller().ActiveRaceObject;
+    race.BaseData.RaceType = RaceType::TrackTest;
+    race.RaceInfo.TrackData.TrackName = "Blue <loop>";
+    // Again when the drive is begun anew.
+    for (int time = 0; time < 2; ++time) Controller().StatePrepareRace->InitializePreRacePanel();
+    const auto* panel = World::Instance().FindFirst<TrackTestPreRacePanel>();
+    ASSERT_TRUE(panel);
+    EXPECT_TRUE(panel->inspRaceHeader->Value.ends_with(Text::EscapeLine("Blue <loop>")));
+    Run(0.1f);
+    EXPECT_EQ(panel->inspCompetitorItemContainer->Owner().Children().size(), 6u);
 }
 
 // The window may lose the focus at any moment, also while the curtain closes.

@@ -6,14 +6,18 @@
 #include "core/values/OrvelDebug.h"
 #include "engine/scene/Call.h"
 #include "race/results/UICompetitorItem.h"
+#include "track/records/OwnTracks.h"
 
 namespace vexa {
 
 static RegisterComponent<ChampionshipPreRacePanel> registered("ChampionshipPreRacePanel");
 static RegisterComponent<HotLapEventPreRacePanel> hotLap("HotLapEventPreRacePanel");
+static RegisterComponent<TrackTestPreRacePanel> trackTest("TrackTestPreRacePanel");
 static RegisterCall<&PreRacePanelBase::ButtonCloseClicked> closes("PreRacePanel.ButtonCloseClicked");
 static RegisterCall<&ChampionshipPreRacePanel::OnButtonAutoPlayClickked> autoPlays(
     "ChampionshipPreRacePanel.OnButtonAutoPlayClickked");
+
+static constexpr const char* Large = "<size=175%><color=#F08C3C>";
 
 void PreRacePanelBase::ButtonCloseClicked() {
     if (OnPanelClose)
@@ -45,8 +49,8 @@ void ChampionshipPreRacePanel::Initialize(std::shared_ptr<RaceObject> race, Race
 }
 
 void ChampionshipPreRacePanel::ShowHeader(const TrackData& track) {
-    inspRaceHeader->Value = Localization::Translate("Menu/Race Start Screen/Welcome To") +
-                            "\n<size=175%><color=#F08C3C>" + track.TranslatedName();
+    inspRaceHeader->Value =
+        Localization::Translate("Menu/Race Start Screen/Welcome To") + "\n" + Large + track.TranslatedName();
 }
 
 UICompetitorItem* ChampionshipPreRacePanel::AddRow() {
@@ -97,6 +101,24 @@ void ChampionshipPreRacePanel::ButtonCloseClicked() {
 void ChampionshipPreRacePanel::OnButtonAutoPlayClickked() {
     _race->Player.PlayerCar->drv()->SetAIController(true);
     ButtonCloseClicked();
+}
+
+void TrackTestPreRacePanel::Initialize(std::shared_ptr<RaceObject> race, RaceCallback onPanelClose) {
+    ResetUI();
+    _race = std::move(race);
+    OnPanelClose = std::move(onPanelClose);
+    const std::string own = Localization::Translate("Editor/Your Track"), &name = _race->RaceInfo.TrackData.TrackName;
+    inspRaceHeader->Value = name == OwnTracks::Unnamed ? Large + own : own + "\n" + Large + Text::EscapeLine(name);
+    inspCompetitorItemContainer->ClearAndDestroyCollectionItems();
+    const auto add = [this](const CupCompetitorData& driver, bool isPlayer) {
+        UICompetitorItem* row = AddRow();
+        if (!row) return;
+        row->OnCreation(driver, 0, isPlayer);
+        row->InspRacePointsLabel->Value = "";
+    };
+    add(CupCompetitorData(*PlayerData::Self), true);
+    for (const auto& rival : _race->BaseData.Opponents) add(CupCompetitorData(*rival), false);
+    After(ResultsDisplayDelay, [this] { ShowCompetitors(); });
 }
 
 void HotLapEventPreRacePanel::Initialize(std::shared_ptr<RaceObject> race, RaceCallback onPanelClose) {

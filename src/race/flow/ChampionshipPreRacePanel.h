@@ -49,6 +49,14 @@ private:
     void FillList();
 };
 
+// The same for a drive on a track of the player's own, where nobody's trophies count.
+class TrackTestPreRacePanel : public ChampionshipPreRacePanel {
+public:
+    void Initialize(std::shared_ptr<RaceObject> race, RaceCallback onPanelClose) override;
+
+    static void Describe(auto& type) { ChampionshipPreRacePanel::Describe(type); }
+};
+
 // The same for hot laps: those whose ghosts are on the track, the fastest first.
 class HotLapEventPreRacePanel : public ChampionshipPreRacePanel {
 public:

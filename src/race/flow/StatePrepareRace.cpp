@@ -9,6 +9,7 @@
 #include "gamedata/MasterCatalog.h"
 #include "race/display/InRacePlayerInfoPanel.h"
 #include "race/display/RaceCameraController.h"
+#include "race/flow/ChampionshipPreRacePanel.h"
 #include "race/rules/SetUpRace.h"
 #include "vehicle/camera/CameraChoice.h"
 #include "vehicle/camera/CameraEnviromentDetection.h"
@@ -110,10 +111,9 @@ void StatePrepareRace::ShowPreRacePanel(const std::string& panel) {
 }
 
 void StatePrepareRace::InitializePreRacePanel() {
-    if (_race->BaseData.RaceType == RaceType::TrackTest)
-        SetViewRootVisible(true);
-    else
-        ShowPreRacePanel(ChampionshipPreRacePanel);
+    if (_race->BaseData.RaceType != RaceType::TrackTest) return ShowPreRacePanel(ChampionshipPreRacePanel);
+    SetViewRootVisible(true);
+    if (auto* lineUp = Owner().GetInChildren<TrackTestPreRacePanel>(true)) lineUp->Initialize(_race, _onRacePrepared);
 }
 
 void StatePrepareRace::SetUIOff() {
