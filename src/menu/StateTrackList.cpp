@@ -9,6 +9,7 @@
 #include "core/popups/InGameNotificationPanel.h"
 #include "core/ports/Ads.h"
 #include "engine/base/Localization.h"
+#include "engine/scene/Call.h"
 #include "engine/scene/Make.h"
 #include "engine/ui/Button.h"
 #include "engine/ui/Layout.h"
@@ -24,6 +25,7 @@
 namespace vexa {
 
 static RegisterComponent<StateTrackList> registered("StateTrackList");
+static RegisterCall<&StateTrackList::BeginTrack> begins("StateTrackList.BeginTrack");
 
 void StateTrackList::OnCreated() {
     StateWithView::OnCreated();
@@ -87,7 +89,7 @@ Routine StateTrackList::ShowCards() {
     if (_showsOwn) {
         Object& card = Make(NewCard, List);
         card.SetLocalScale({});
-        card.Get<Button>()->Clicked.Add([this] { OpenEditor(""); });
+        card.Get<Button>()->Clicked.Add([this] { BeginTrack(); });
         show(card);
     }
     for (std::size_t i = 0; i < _tracks.size(); ++i) {

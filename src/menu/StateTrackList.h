@@ -20,6 +20,9 @@ public:
     void OnStateActivated() override;
     void OnFrame() override;
 
+    // In the editor.
+    void BeginTrack() { OpenEditor(""); }
+
     static void Describe(auto& type) {
         StateWithView::Describe(type);
         type.Field("List", &StateTrackList::List);
