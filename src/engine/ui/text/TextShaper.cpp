@@ -84,11 +84,11 @@ PangoAttrList* AttributesOf(const RichText& text, const TextStyle& style) {
         } else {
             // Numbers that count up must not tremble.
             add(pango_attr_font_features_new("tnum=1"), span.Start, span.End);
-            // "1st" doesn't count up, and a wide figure would leave a hole in it.
-            constexpr std::string_view first = "1st";
-            for (std::size_t at = text.Plain.find(first, span.Start); at < span.End;
-                 at = text.Plain.find(first, at + 1))
-                add(pango_attr_font_features_new("tnum=0"), at, at + 1);
+            // These don't count up, and wide figures would leave a hole in them.
+            for (const std::string_view still : {"1st", "11h", "11 h"})
+                for (std::size_t at = text.Plain.find(still, span.Start); at < span.End;
+                     at = text.Plain.find(still, at + 1))
+                    add(pango_attr_font_features_new("tnum=0"), at, at + still.find_first_not_of('1'));
             // Between figures the font makes a sign of this letter: "TG5 x50" would look unlike "Drover x40".
             for (std::size_t at = text.Plain.find(" x", span.Start); at < span.End; at = text.Plain.find(" x", at + 1))
                 add(pango_attr_font_features_new("calt=0"), at + 1, at + 2);
