@@ -6,6 +6,8 @@
 #include <array>
 #include <cmath>
 #include <map>
+#include <tuple>
+#include <utility>
 
 #include "engine/base/Recycled.h"
 #include "engine/base/text/Utf8.h"
@@ -60,6 +62,15 @@ _cairo_font_face* FaceOf(PangoFont* font) {
 
 int Units(float length) { return static_cast<int>(std::lround(length * PANGO_SCALE)); }
 
+// The next ones that don't count up: wide figures would leave holes in them.
+std::pair<std::size_t, std::size_t> StillFigures(std::string_view text, std::size_t from) {
+    std::pair<std::size_t, std::size_t> next{text.npos, text.npos};
+    for (const std::string_view still : {"1st", "11h", "11 h"})
+        if (const std::size_t at = text.find(still, from); at < next.first)
+            next = {at, at + still.find_first_not_of('1')};
+    return next;
+}
+
 PangoAttrList* AttributesOf(const RichText& text, const TextStyle& style) {
     PangoAttrList* list = pango_attr_list_new();
     const auto add = [&](PangoAttribute* attribute, std::size_t from, std::size_t to) {
@@ -83,12 +94,13 @@ PangoAttrList* AttributesOf(const RichText& text, const TextStyle& style) {
             }
         } else {
             // Numbers that count up must not tremble.
-            add(pango_attr_font_features_new("tnum=1"), span.Start, span.End);
-            // These don't count up, and wide figures would leave a hole in them.
-            for (const std::string_view still : {"1st", "11h", "11 h"})
-                for (std::size_t at = text.Plain.find(still, span.Start); at < span.End;
-                     at = text.Plain.find(still, at + 1))
-                    add(pango_attr_font_features_new("tnum=0"), at, at + still.find_first_not_of('1'));
+            std::size_t from = span.Start;
+            for (auto [at, end] = StillFigures(text.Plain, from); at < span.End;
+                 std::tie(at, end) = StillFigures(text.Plain, from)) {
+                if (at > from) add(pango_attr_font_features_new("tnum=1"), from, at);
+                from = end;
+            }
+            if (from < span.End) add(pango_attr_font_features_new("tnum=1"), from, span.End);
             // Between figures the font makes a sign of this letter: "TG5 x50" would look unlike "Drover x40".
             for (std::size_t at = text.Plain.find(" x", span.Start); at < span.End; at = text.Plain.find(" x", at + 1))
                 add(pango_attr_font_features_new("calt=0"), at + 1, at + 2);
