@@ -24,6 +24,8 @@ namespace vexa {
 
 static const RegisterComponent<LootDisplayModule> registered("LootDisplayModule");
 
+static constexpr float CrateFloor = -150;  // below its middle
+
 static void Show(const Ref<Button>& button, bool visible) {
     button->Owner().SetActive(visible);
     if (!visible) return;
@@ -50,7 +52,9 @@ void LootDisplayModule::Finish() {
 void LootDisplayModule::DisplayLoot(const Loot& loot, std::function<void()> onFinished) {
     Clear();
     _onFinished = std::move(onFinished);
-    inspLootBoxSprite->Sprite = Lid->Sprite = loot.ChestIcon;
+    inspLootBoxSprite->Sprite = loot.ChestIcon;
+    OpenCrate->Sprite = "open-" + loot.ChestIcon;
+    CrateFront->Sprite = "front-" + loot.ChestIcon;
     CreateCards(loot);
     Start(Reveal(!loot.ChestIcon.empty()));
 }
@@ -62,6 +66,7 @@ void LootDisplayModule::OnEnabled() {
     Shade->Alpha = 1;
     ShadeVeil->SetEnabled(true);
     Crate->SetActive(false);
+    CrateFront->Owner().SetActive(false);
     inspOpenButton->Owner().SetActive(false);
     inspRevealAllButton->Owner().SetActive(false);
     inspCardsCollection->PutIntoPlace();
@@ -91,6 +96,7 @@ void LootDisplayModule::Clear() {
     for (const auto& button : {inspOpenButton, inspRevealAllButton, inspContinueButton})
         button->Owner().SetActive(false);
     Crate->SetActive(false);
+    CrateFront->Owner().SetActive(false);
     inspChestOpenFx->Owner().SetActive(false);
     inspHalo->SetActive(false);
     inspShowcaseContainer->Close();
@@ -199,11 +205,8 @@ Routine LootDisplayModule::OfferChest() {
     Crate->SetActive(true);
     Crate->SetLocalRotation({});
     Crate->Get<Rect>()->Position = {};
-    for (const Ref<Image>& part : {inspLootBoxSprite, Lid}) {
-        part->Tint.A = 1;
-        part->Owner().SetLocalRotation({});
-        part->Owner().Get<Rect>()->Position = {};
-    }
+    inspLootBoxSprite->Owner().SetActive(true);
+    OpenCrate->Owner().SetActive(false);
     inspHalo->SetActive(true);
     Scale(*inspHalo, 1, 0.6f).From(Vector3{}).SetEase(Ease::OutCubic);
     // It drops in, and settles.
@@ -222,20 +225,26 @@ Routine LootDisplayModule::OpenChest() {
     SoundManager::PlayUISound("UI_main_jngl_lootbox");
     PunchRotation(*Crate, {0, 0, 7}, 0.4f, 8, 1);
     co_await Scale(*Crate, Vector3{1.2f, 0.82f, 1}, 0.4f).SetEase(Ease::InQuad).Done();
-    Scale(*Crate, 1, 0.3f).SetEase(Ease::OutBack);
+    Crate->SetLocalScale(Vector3::One);
+    inspLootBoxSprite->Owner().SetActive(false);
+    for (const Ref<Image>& part : {OpenCrate, CrateFront}) {
+        Object& half = part->Owner();
+        Rect& rect = *half.Get<Rect>();
+        part->Tint.A = 1;
+        rect.Position.Y = CrateFloor;
+        half.SetActive(true);
+        Scale(half, 1, 0.3f).From(Vector3{1.2f, 0.6f, 1}).SetEase(Ease::OutBack);
+        // It stays until its last card is out.
+        MoveY(rect, CrateFloor - 320, 0.3f).SetDelay(0.62f).SetEase(Ease::InQuad);
+        Fade(*part, 0, 0.2f).SetDelay(0.7f);
+    }
     Object& light = inspChestOpenFx->Owner();
     light.SetActive(true);
     inspChestOpenFx->Tint.A = 0.8f;
     Scale(light, 1.5f, 0.45f).From(Vector3{0.2f, 0.2f, 1}).SetEase(Ease::OutCubic);
     Fade(*inspChestOpenFx, 0, 0.5f).SetDelay(0.15f);
-    Rect& lid = *Lid->Owner().Get<Rect>();
-    Move(lid, {150, 330}, 0.5f).SetEase(Ease::OutCubic);
-    Rotate(Lid->Owner(), {0, 0, -75}, 0.5f);
-    Fade(*Lid, 0, 0.2f).SetDelay(0.3f);
     ThrowConfetti();
-    MoveY(*Crate->Get<Rect>(), -260, 0.35f).SetDelay(0.25f).SetEase(Ease::InBack);
-    Fade(*inspLootBoxSprite, 0, 0.25f).SetDelay(0.4f);
-    co_await Seconds(0.12f);
+    co_await Seconds(0.25f);
 }
 
 Routine LootDisplayModule::OpenShowcase(std::string carId) {

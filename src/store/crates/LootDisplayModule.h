@@ -23,8 +23,9 @@ class LootDisplayModule : public Component {
 public:
     Ref<UICardLootCollection> inspCardsCollection;
     Ref<Object> Crate;
-    Ref<Image> inspLootBoxSprite;  // the crate's lower part
-    Ref<Image> Lid;
+    Ref<Image> inspLootBoxSprite;  // shut
+    Ref<Image> OpenCrate;
+    Ref<Image> CrateFront;       // cards rise behind it
     Ref<Image> inspChestOpenFx;  // the light that breaks out of it
     Ref<Object> inspHalo;
     Ref<CanvasGroup> Shade;
@@ -51,7 +52,8 @@ public:
         type.Field("inspCardsCollection", &LootDisplayModule::inspCardsCollection);
         type.Field("Crate", &LootDisplayModule::Crate);
         type.Field("inspLootBoxSprite", &LootDisplayModule::inspLootBoxSprite);
-        type.Field("Lid", &LootDisplayModule::Lid);
+        type.Field("OpenCrate", &LootDisplayModule::OpenCrate);
+        type.Field("CrateFront", &LootDisplayModule::CrateFront);
         type.Field("inspChestOpenFx", &LootDisplayModule::inspChestOpenFx);
         type.Field("inspHalo", &LootDisplayModule::inspHalo);
         type.Field("Shade", &LootDisplayModule::Shade);
