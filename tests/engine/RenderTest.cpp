@@ -329,6 +329,25 @@ TEST_F(Rendering, ParticlesLiveAndDie) {
     EXPECT_EQ(smoke.Alive().size(), 10u);
 }
 
+TEST_F(Rendering, FlamesStayAtTheirPipeAtAnySpeed) {
+    Particles& flame = Object::Create("Flame").Add<Particles>();
+    flame.Settings.Rate = 600;
+    flame.Settings.Speed = {0, 0};
+    flame.Settings.InheritsVelocity = 1;
+    RunFrames(1);
+    for (int i = 0; i < 10; ++i) {
+        flame.Owner().SetPosition(flame.Owner().Position() + Vector3{0, 0, 1});
+        RunFrames(1);
+    }
+    ASSERT_GT(flame.Alive().size(), 50u);
+    // The first ones come from before it moved.
+    for (const Particle& particle : std::span(flame.Alive()).subspan(20))
+        EXPECT_NEAR(Distance(particle.Position, flame.Owner().Position()), 0, 0.01f);
+    flame.GoOut(0.05f);
+    RunFrames(4);
+    EXPECT_TRUE(flame.Alive().empty());
+}
+
 TEST_F(Rendering, SkidStripsContinue) {
     SkidStrips& strips = Object::Create("Skids").Add<SkidStrips>();
     strips.MaximumCount = 8;

@@ -34,6 +34,11 @@ void Particles::Stop(bool clear) {
     if (clear) _alive.clear();
 }
 
+void Particles::GoOut(float seconds) {
+    Stop();
+    for (Particle& particle : _alive) particle.Life = std::min(particle.Life, particle.Age + seconds);
+}
+
 float Particles::Pick(const std::vector<float>& range) {
     return range.empty() ? 1 : _random.Range(range.front(), range.back());
 }
@@ -83,26 +88,33 @@ void Particles::EmitAlong(Vector3 position, float seconds) {
     const int count = static_cast<int>(_due);
     _due -= static_cast<float>(count);
     const Vector3 velocity = (position - _lastPosition) / seconds;
-    for (int i = 0; i < count; ++i)
-        Emit(1, Lerp(_lastPosition, position, (static_cast<float>(i) + _random.Value()) / static_cast<float>(count)),
-             velocity);
+    for (int i = 0; i < count; ++i) {
+        const float share = (static_cast<float>(i) + _random.Value()) / static_cast<float>(count);
+        const std::size_t before = _alive.size();
+        Emit(1, Lerp(_lastPosition, position, share), velocity);
+        // It has flown since then: what shares the emitter's speed starts beside it, however fast that is.
+        if (_alive.size() > before) Move(_alive.back(), (1 - share) * seconds);
+    }
+}
+
+void Particles::Move(Particle& particle, float seconds) const {
+    const float keeps = std::max(0.0f, 1 - Settings.Drag * seconds);
+    particle.Age += seconds;
+    particle.Velocity = Settings.Wind + (particle.Velocity - Settings.Wind) * keeps;
+    particle.Velocity.Y -= Settings.Gravity * seconds;
+    particle.Position += particle.Velocity * seconds;
+    particle.Angle += particle.Spin * seconds;
 }
 
 void Particles::Advance(float seconds) {
-    const float keeps = std::max(0.0f, 1 - Settings.Drag * seconds);
     for (std::size_t i = 0; i < _alive.size();) {
-        Particle& particle = _alive[i];
-        particle.Age += seconds;
-        if (particle.Age >= particle.Life) {
-            particle = _alive.back();
-            _alive.pop_back();
+        Move(_alive[i], seconds);
+        if (_alive[i].Age < _alive[i].Life) {
+            ++i;
             continue;
         }
-        particle.Velocity = Settings.Wind + (particle.Velocity - Settings.Wind) * keeps;
-        particle.Velocity.Y -= Settings.Gravity * seconds;
-        particle.Position += particle.Velocity * seconds;
-        particle.Angle += particle.Spin * seconds;
-        ++i;
+        _alive[i] = _alive.back();
+        _alive.pop_back();
     }
 }
 

@@ -90,6 +90,8 @@ public:
     void Play(Vector3 velocity = {});
     // Lets what lives die out, or clears it at once.
     void Stop(bool clear = false);
+    // Stops, and all that lives has gone after so many seconds.
+    void GoOut(float seconds);
     void Emit(int count);
     // Playing, or something still lives.
     bool IsPlaying() const { return _plays || !_alive.empty(); }
@@ -115,6 +117,7 @@ private:
     void Emit(int count, Vector3 position, Vector3 velocity);
     void EmitAlong(Vector3 position, float seconds);
     void Advance(float seconds);
+    void Move(Particle& particle, float seconds) const;
     float Pick(const std::vector<float>& range);
 
     std::vector<Particle> _alive;

@@ -16,7 +16,7 @@ public:
     Color Tint;
     Vector2 Size{1, 1};  // metres
     Blend Blending = Blend::Alpha;
-    float Softness = 0;  // above it a round spot of light, and 1 is as soft as can be
+    float Softness = 0;  // above it a round spot; from 1 to 2 a glow that fades ever earlier
 
     static void Describe(auto& type) {
         type.Field("Tint", &SpriteRenderer::Tint);

@@ -8,6 +8,9 @@ namespace vexa {
 
 static RegisterComponent<CarExhaustSpot> registered("CarExhaustSpot");
 
+// Seconds; longer, and the rest of a flame would be seen to leave its pipe.
+static constexpr float GoesOutIn = 0.05f;
+
 // Every car burns with the flames of the player's boost part, if that has some.
 std::string CarExhaustSpot::BoostParticles() const {
     const auto build = PlayerData::Self ? PlayerData::Self->PlayerBuilds.ActiveBuild() : nullptr;
@@ -29,7 +32,7 @@ void CarExhaustSpot::OnStart() {
 }
 
 void CarExhaustSpot::AddShine() {
-    constexpr float AboveRoad = 0.06f, Behind = 1.5f, Width = 2.8f, Length = 5;  // metres
+    constexpr float AboveRoad = 0.06f, Behind = 1.2f, Width = 3.6f, Length = 5;  // metres
     if (_flames.empty()) return;
     Object& place = Object::Create("Shine", &Owner());
     Vector3 middle;
@@ -39,9 +42,9 @@ void CarExhaustSpot::AddShine() {
     place.SetLocalRotation(Quaternion::Euler(90, 0, 0));
     _shine = &place.Add<SpriteRenderer>();
     _shine->Size = {Width, Length};
-    _shine->Softness = 1;
+    _shine->Softness = 2;
     _shine->Blending = Blend::Screen;
-    _shine->Tint = _flames.front()->ColorAt(0.5f) *
+    _shine->Tint = _flames.front()->ColorAt(0) *
                    (_flames.front()->Settings.Tints.empty() ? Color{} : _flames.front()->Settings.Tints.front());
     _shine->SetEnabled(false);
 }
@@ -49,13 +52,13 @@ void CarExhaustSpot::AddShine() {
 void CarExhaustSpot::OnFrame() {
     const bool burns = Controller && Controller->Boost.IsBoosting();
     if (burns != _burns) PlayEffect(burns);
-    if (burns && _shine) _shine->Tint.A = _random.Range(0.26f, 0.36f);
+    if (burns && _shine) _shine->Tint.A = _random.Range(0.5f, 0.6f);
 }
 
 void CarExhaustSpot::PlayEffect(bool burns) {
     _burns = burns;
     for (Particles* flame : _flames)
-        if (flame) burns ? flame->Play() : flame->Stop();
+        if (flame) burns ? flame->Play() : flame->GoOut(GoesOutIn);
     if (_shine) _shine->SetEnabled(burns);
 }
 
