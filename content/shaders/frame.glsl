@@ -10,6 +10,7 @@ layout(std140) uniform Frame {
     vec4 Haze;         // w: 1 / distance
     vec4 HazeGlow;     // around the sun; w: height of the base
     vec4 Zenith;       // w: 1 / height over which the haze thins out
+    vec4 MiddleSky;    // halfway up
     vec4 LampLight;    // none by day
     vec4 BeamFrom;     // w: its reach
     vec4 BeamAlong;    // 1 / its reach long; zero without headlights

@@ -29,10 +29,12 @@ void main() {
     slant *= slant;
     slant *= slant;
     Gloss = (SunLight.rgb * towards * towards * 0.12 + AmbientUp.rgb * 0.25) * (slant * Sheen);
-    float high = sqrt(clamp(view.y, 0.0, 1.0));
-    Mirror = mix(Haze.rgb, Zenith.rgb, min(high * 1.7, 1.0));
+    // Seen from above, water is nearly clear; along the road it shines like the sky.
+    float low = 1.0 - clamp(view.y, 0.0, 1.0);
     float glint = max(dot(vec3(-view.x, view.y, -view.z), ToSun.xyz), 0.0);
-    Mirror = mix(AmbientDown.rgb * 0.2, Mirror * Mirror, min(high * 2.0, 1.0)) + SunLight.rgb * (0.3 * pow(glint, 24.0));
+    Mirror = mix(Zenith.rgb, MiddleSky.rgb, low * low);
+    Mirror *= Mirror * (0.25 + 0.75 * low * low * low);
+    Mirror += SunLight.rgb * (0.3 * pow(glint, 24.0));
     InShadowMap = ShadowPoint(point, normal);
     InBeam = BeamPoint(point);
     At = vec2(Uv.x / 17.0 + 0.5, Uv.y / 12.8);
@@ -62,8 +64,9 @@ void main() {
     // The tarmac darkens where it is wet; from half on, water stands on it.
     float wet = wear.b;
     light *= 1.0 - 0.25 * smoothstep(0.0, 0.6, wet);
-    // It is shallow: the road shows through it, most of all at its rim.
-    light += Mirror * (smoothstep(0.46, 0.5, wet) * 0.24 + smoothstep(0.5, 0.9, wet) * 0.2);
+    // It is shallow: the road shows through it. Its rim catches the light.
+    float inside = clamp((wet - 0.47) * 25.0, 0.0, 1.0), rim = max(1.0 - abs(wet - 0.53) * 20.0, 0.0);
+    light = light * (1.0 - 0.4 * inside) + Mirror * (inside * (0.5 + 0.5 * wet) + 0.5 * rim);
 #endif
     Picture = vec4(Seen(light, AirLight), 1.0);
 }

@@ -47,6 +47,7 @@ FrameValues FrameValues::Of(const Camera& camera, const Atmosphere& air, const M
     values.Haze = With(air.Horizon * skyBrightness, 1.44f / std::max(air.HazeDistance, 1.0f));
     values.HazeGlow = With(air.SunGlow * 0.45f, air.HazeBase);
     values.Zenith = With(air.SkyTop * skyBrightness, 1.44f / std::max(air.HazeHeight, 1.0f));
+    values.MiddleSky = With(air.SkyMiddle * skyBrightness, 0);
     values.LampLight = With(LinearOf(air.Lamps) * (air.Lamps.A * air.Exposure), 0);
     if (air.Lamps.A > 0 && !Headlights::Active().empty()) {
         const Headlights& lamps = *Headlights::Active().back();

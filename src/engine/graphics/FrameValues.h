@@ -16,7 +16,7 @@ struct FrameValues {
     Vector4 SunLight;
     Vector4 AmbientUp, AmbientDown;
     Vector4 Haze, HazeGlow;
-    Vector4 Zenith;
+    Vector4 Zenith, MiddleSky;
     Vector4 LampLight, BeamFrom, BeamAlong;
 
     static FrameValues Of(const Camera& camera, const Atmosphere& air, const Matrix4& shadowFromWorld);
