@@ -253,13 +253,19 @@ Mesh MakePart(SceneryPart part, const TrackBuilder& theme, bool far, Random& ran
     return mesh;
 }
 
-std::shared_ptr<const Mesh> MakeShape(const SceneryModel& model, const TrackBuilder& theme, bool far, int depth) {
+// The far shape is made with the `draws` of the near one: it throws the shadow, and where its corners were others, they
+// would stick out of the near shape and shade it.
+std::shared_ptr<const Mesh> MakeShape(const SceneryModel& model, const TrackBuilder& theme, bool far, int depth,
+                                      std::vector<Random>& draws) {
     auto mesh = std::make_shared<Mesh>();
     Random random(7);
+    std::size_t piece = 0;
     for (const SceneryPart& part : model.Parts) {
-        if (far && part.IsDetail) continue;
         Vector3 at = part.At, turn = part.Turn;
-        for (int i = 0; i < std::clamp(part.Repeat, 1, 200); ++i) {
+        for (int i = 0; i < std::clamp(part.Repeat, 1, 200); ++i, ++piece) {
+            if (far && part.IsDetail) continue;
+            if (far) random = draws[piece];
+            if (!far) draws.push_back(random);
             const std::size_t first = mesh->Vertices.size();
             mesh->Append(
                 MakePart(part, theme, far, random, depth),
@@ -302,8 +308,9 @@ const SceneryModel& Load(const std::string& name, const TrackBuilder& theme, int
     for (const std::string& problem : problems) LogError("scenery/" + name + ".json: " + problem);
     // Unseen, only its foot counts.
     if (!theme.IsSeen && !model.IsBedded && depth == 0) return model;
-    const auto shape = MakeShape(model, theme, false, depth);
-    const auto farShape = theme.IsSeen ? MakeShape(model, theme, true, depth) : shape;
+    std::vector<Random> draws;
+    const auto shape = MakeShape(model, theme, false, depth, draws);
+    const auto farShape = theme.IsSeen ? MakeShape(model, theme, true, depth, draws) : shape;
     model.Shape = shape;
     model.FarShape = farShape->Indices.size() < shape->Indices.size() ? farShape : shape;
     model.IsUpright = shape->GetBounds().Max.Y > Upright;
