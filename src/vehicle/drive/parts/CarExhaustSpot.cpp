@@ -32,7 +32,7 @@ void CarExhaustSpot::OnStart() {
 }
 
 void CarExhaustSpot::AddShine() {
-    constexpr float AboveRoad = 0.06f, Behind = 1.2f, Width = 3.6f, Length = 5;  // metres
+    constexpr float AboveRoad = 0.06f, Behind = 1.2f, Width = 3, Length = 4.7f;  // metres
     if (_flames.empty()) return;
     Object& place = Object::Create("Shine", &Owner());
     Vector3 middle;
