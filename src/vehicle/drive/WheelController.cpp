@@ -377,6 +377,12 @@ void WheelController::UpdateForces(const Motion& car) {
         if (Body* other = wheelHit.collider->AttachedBody()) other->PushAt(-force - aside, at);
 }
 
+// How far the edge of a steered tyre would stand out of its arch.
+float WheelController::SteeredReach() const {
+    const float turn = std::abs(FakeWheelSteering) * DegreesToRadians;
+    return wheel.tireRadius * std::sin(turn) - wheel.width / 2 * (1 - std::cos(turn));
+}
+
 void WheelController::ShowVisual() {
     Object* visual = wheel.visual;
     if (!visual || !_body) return;
@@ -385,7 +391,8 @@ void WheelController::ShowVisual() {
     const Quaternion steer = Quaternion::AngleAxis(FakeWheelSteering, Vector3::Up);
     const Quaternion camber = Quaternion::AngleAxis(wheel.camberAngle * -_side, Vector3::Forward);
     const Quaternion spin = Quaternion::AngleAxis(wheel.rotationAngle, Vector3::Right);
-    const Vector3 hub = _nodePosition - _nodeRotation * Vector3{-_side * wheel.rimOffset, _shownLength, 0};
+    Vector3 hub = _nodePosition - _nodeRotation * Vector3{-_side * wheel.rimOffset, _shownLength, 0};
+    hub.X -= std::copysign(SteeredReach(), _nodePosition.X);
     visual->SetPlace(car.ToWorld(hub), car.Rotation() * _nodeRotation * steer * camber * spin);
     const float shrink = (spring.compressionPercent - VisualScaleZone) / VisualScaleDistanceTreshold;
     visual->SetLocalScale(Vector3::One * Lerp(1.0f, 0.9f, shrink));
