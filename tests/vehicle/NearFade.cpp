@@ -31,7 +31,9 @@ TEST(NearFade, OnlyWhoHidesThePlayersCarIsGone) {
     EXPECT_EQ(opacityAt({2.2f, 0.6f, 8}), 1) << "beside the player";
     EXPECT_EQ(opacityAt({0, 0.6f, 14}), 1) << "before the player";
     EXPECT_EQ(opacityAt({0, 1.2f, 4}), 0) << "in the way";
-    EXPECT_EQ(opacityAt({2.6f, 0.6f, 1.5f}), 1) << "beside the camera, in a corner of the picture";
+    EXPECT_EQ(opacityAt({2.6f, 0.6f, 1.5f}), 0) << "beside the camera, in a corner of the picture";
+    EXPECT_EQ(opacityAt({3, 0.6f, 4}), 0) << "behind the player, in a corner of the picture";
+    EXPECT_EQ(opacityAt({3, 0.6f, 5.6f}), 1) << "beside the player's tail";
     EXPECT_EQ(opacityAt({0.3f, 0.6f, 1}), 0) << "under the camera, as wide as the picture";
     EXPECT_EQ(opacityAt({0, 2.6f, 0}), 0) << "around the camera";
     World::Instance().Clear();

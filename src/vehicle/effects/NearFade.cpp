@@ -15,6 +15,8 @@ static RegisterComponent<NearFade> registered("NearFade");
 
 // Metres beside the way from the camera to the player's car at which he goes, and comes back.
 static constexpr float Hides = 0.35f, Shows = 0.7f;
+// Metres before the camera, for his middle: nearer than that he would fill a corner of the picture.
+static constexpr float FillsCorner = 4.4f, LeavesCorner = 5;
 static constexpr float FadeTime = 0.14f;  // seconds
 
 void NearFade::OnStart() {
@@ -27,6 +29,8 @@ bool NearFade::IsInTheWay() const {
     if (!follows || !_hull) return false;
     const Vector3 eye = _hull->Owner().ToLocal(camera->Owner().Position());
     const Vector3 seen = _hull->Owner().ToLocal(follows->TargetPosition());
+    const Vector3 before = Normalized(Vector3{seen.X - eye.X, 0, seen.Z - eye.Z});
+    if (-Dot(eye, before) < (_isInTheWay ? LeavesCorner : FillsCorner)) return true;
     // Right below the camera he would fill the lower half of the picture, so that only his place on the road counts.
     constexpr float Storey = 4;
     const auto gapTo = [half = _hull->Size * 0.5f](Vector3 point) {

@@ -8,8 +8,8 @@ class MeshRenderer;
 
 namespace vexa {
 
-// A rival between the player's car and the camera that follows it would hide it: he is gone as long as he is in the
-// way.
+// A rival between the player's car and the camera that follows it would hide it, and one beside the camera would fill
+// a corner of the picture: he is gone as long as he is in the way.
 class NearFade : public Component {
 public:
     void OnStart() override;
