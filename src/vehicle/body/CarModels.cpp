@@ -3,6 +3,7 @@
 #include "engine/base/Application.h"
 #include "engine/graphics/MeshRenderer.h"
 #include "engine/physics/Physics.h"
+#include "vehicle/body/BodySkin.h"
 #include "vehicle/body/CarMeshes.h"
 #include "vehicle/body/DriverLoader.h"
 #include "vehicle/drive/TuningCalculator.h"
@@ -81,7 +82,7 @@ Object& CarModels::MakeBody(const CarValues& values, Object& parent, bool isGhos
     lights.AddHalos();
     for (const BodyPlate& plate : design.Plates) {
         if (plate.Look != BodyLook::Lamp || plate.On != BodySide::Nose || plate.At.X == 0) continue;
-        lights.AddHeadlamps({plate.At.X, plate.At.Y, design.Plan.back().X});
+        lights.AddHeadlamps(BodySkin(values).On(BodySide::Nose, plate.At, 0));
         break;
     }
 
