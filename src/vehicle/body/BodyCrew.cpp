@@ -115,14 +115,25 @@ private:
     void AddHelmet() {
         AddShaded(BodyLook::Helmet, false, MakeSphere(Radius, _body.Detail == 0 ? 12 : 6),
                   Matrix4::Transform(_head, Quaternion(), {0.94f, 1, 1.06f}));
-        AddBox(BodyLook::Glass, _head + Vector3{0, 0.01f, Radius * 0.72f},
-               {Radius * 1.5f, Radius * 0.6f, Radius * 0.8f}, {});
+        AddVisor();
         constexpr int Steps = 7;
         _body.AddGrid(BodyLook::HelmetStripe, false, Steps, 2, [&](int row, int column) {
             const float angle = std::lerp(-0.6f, 2.2f, static_cast<float>(row) / (Steps - 1));
             const float out = Radius * 1.04f;
             return BodyPoint{_head + Vector3{Radius * (column == 0 ? -0.22f : 0.22f), std::sin(angle) * out,
                                              -std::cos(angle) * out * 1.06f}};
+        });
+    }
+
+    // Round the face, lower towards the ears.
+    void AddVisor() {
+        constexpr int Rows = 3, Columns = 5;
+        constexpr float Ear = 1.2f, Height = 0.33f, Out = 1.08f;
+        _body.AddGrid(BodyLook::Dark, false, Rows, Columns, [&](int row, int column) {
+            const float turn = std::lerp(Ear, -Ear, static_cast<float>(column) / (Columns - 1));
+            const float rise = 0.08f + Height * std::cos(turn) * static_cast<float>(row - 1);
+            const Vector3 way{std::sin(turn) * std::cos(rise), std::sin(rise), std::cos(turn) * std::cos(rise)};
+            return BodyPoint{_head + way * Vector3{0.94f, 1, 1.06f} * (Radius * Out)};
         });
     }
 
