@@ -61,12 +61,11 @@ void main() {
     light += color * Beam(InBeam);
 #endif
 #ifdef WET
-    // The tarmac darkens where it is wet; from half on, water stands on it.
-    float wet = wear.b;
-    light *= 1.0 - 0.25 * smoothstep(0.0, 0.6, wet);
-    // It is shallow: the road shows through it. Its rim catches the light.
-    float inside = clamp((wet - 0.47) * 25.0, 0.0, 1.0), rim = max(1.0 - abs(wet - 0.53) * 20.0, 0.0);
-    light = light * (1.0 - 0.4 * inside) + Mirror * (inside * (0.5 + 0.5 * wet) + 0.5 * rim);
+    // The tarmac darkens where it is wet; from half on, water stands on it. It is shallow: the road shows through it.
+    // Its rim catches the light.
+    float wet = wear.b, inside = clamp((wet - 0.47) * 25.0, 0.0, 1.0), rim = max(1.0 - abs(wet - 0.53) * 20.0, 0.0);
+    light *= 1.0 - min(wet * 0.45, 0.25) - 0.3 * inside;
+    light += Mirror * (inside * (0.5 + 0.5 * wet) + 0.5 * rim);
 #endif
     Picture = vec4(Seen(light, AirLight), 1.0);
 }
