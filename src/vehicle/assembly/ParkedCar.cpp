@@ -7,6 +7,7 @@
 #include "vehicle/body/CarModels.h"
 #include "vehicle/body/CarPaint.h"
 #include "vehicle/body/DriverLoader.h"
+#include "vehicle/drive/SteeredWheel.h"
 #include "vehicle/effects/CarChassisEffects.h"
 
 namespace vexa {
@@ -33,8 +34,12 @@ Object& ParkCar(const CarValues& values, Object* parent, const CarLook& look, bo
         Object& wheel = CarModels::MakeWheel(values, place, car);
         Vector3 hub = CarModels::WheelPosition(values, place);
         hub.Y = values.WheelRadius;
+        if (hub.Z > 0) {
+            constexpr float Steering = -16;
+            hub.X -= std::copysign(SteeredReach(Steering, values.WheelRadius, values.WheelWidth), hub.X);
+            wheel.SetLocalRotation(Quaternion::Euler(0, Steering, 0));
+        }
         wheel.SetLocalPosition(hub);
-        if (hub.Z > 0) wheel.SetLocalRotation(Quaternion::Euler(0, -16, 0));
     }
     return car;
 }

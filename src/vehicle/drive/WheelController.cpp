@@ -5,6 +5,7 @@
 
 #include "engine/base/Log.h"
 #include "vehicle/drive/Drv_CarControllerV3.h"
+#include "vehicle/drive/SteeredWheel.h"
 
 namespace vexa {
 
@@ -377,12 +378,6 @@ void WheelController::UpdateForces(const Motion& car) {
         if (Body* other = wheelHit.collider->AttachedBody()) other->PushAt(-force - aside, at);
 }
 
-// How far the edge of a steered tyre would stand out of its arch.
-float WheelController::SteeredReach() const {
-    const float turn = std::abs(FakeWheelSteering) * DegreesToRadians;
-    return wheel.tireRadius * std::sin(turn) - wheel.width / 2 * (1 - std::cos(turn));
-}
-
 void WheelController::ShowVisual() {
     Object* visual = wheel.visual;
     if (!visual || !_body) return;
@@ -392,7 +387,7 @@ void WheelController::ShowVisual() {
     const Quaternion camber = Quaternion::AngleAxis(wheel.camberAngle * -_side, Vector3::Forward);
     const Quaternion spin = Quaternion::AngleAxis(wheel.rotationAngle, Vector3::Right);
     Vector3 hub = _nodePosition - _nodeRotation * Vector3{-_side * wheel.rimOffset, _shownLength, 0};
-    hub.X -= std::copysign(SteeredReach(), _nodePosition.X);
+    hub.X -= std::copysign(SteeredReach(FakeWheelSteering, wheel.tireRadius, wheel.width), _nodePosition.X);
     visual->SetPlace(car.ToWorld(hub), car.Rotation() * _nodeRotation * steer * camber * spin);
     const float shrink = (spring.compressionPercent - VisualScaleZone) / VisualScaleDistanceTreshold;
     visual->SetLocalScale(Vector3::One * Lerp(1.0f, 0.9f, shrink));

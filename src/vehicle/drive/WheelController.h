@@ -167,7 +167,6 @@ private:
     float Spin(float peak, float step);
     void ForwardFriction(float peak, float brake, float pull);
     void UpdateForces(const Motion& car);
-    float SteeredReach() const;
 
     Ref<Body> _parent;
     Body* _body = nullptr;
