@@ -19,8 +19,10 @@ namespace server {
 using asio::ip::tcp;
 namespace http = boost::beast::http;
 
-static constexpr std::size_t LongestHead = 16 << 10, LongestBody = 1 << 20;
-static constexpr int MostPartsAtOnce = 4;  // then others have their turn, however fast one sends
+static constexpr std::size_t LongestHead = 2 << 10, LongestBody = 1 << 20;  // a field takes twenty times its letters
+static constexpr std::size_t MostPairs = 20;                                // behind a path
+static constexpr std::size_t LongestGreeting = 160 << 10;  // OpenSSL makes room for as much as a client announces
+static constexpr int MostPartsAtOnce = 4;                  // then others have their turn, however fast one sends
 static constexpr std::chrono::seconds LongestSilence{60}, LongestCall{20}, LongestLeave{10};
 
 // Refuses what two readers could understand in two ways.
@@ -67,7 +69,7 @@ static HttpCall CallOf(http::request<http::string_body> request) {
     const std::string target(request.target());
     const std::size_t end = std::min(target.find('?'), target.size());
     call.Path = target.substr(0, end);
-    for (std::size_t from = end + 1; from < target.size();) {
+    for (std::size_t from = end + 1; from < target.size() && call.Query.size() < MostPairs;) {
         const std::size_t to = std::min(target.find('&', from), target.size());
         const std::string_view pair = std::string_view(target).substr(from, to - from);
         const std::size_t sign = std::min(pair.find('='), pair.size());
@@ -127,6 +129,13 @@ void Connection::GoOn(Step step) {
     _keeper.Work(*this, std::chrono::duration<double>(Clock::now() - begun).count());
 }
 
+// Those of others mostly come in one piece.
+bool Connection::IsBeingGreeted() const {
+    SSL* cipher = nullptr;
+    if (_context) BIO_get_ssl(_wire, &cipher);
+    return cipher && SSL_get_state(cipher) == TLS_ST_SR_CLNT_HELLO;
+}
+
 void Connection::GoOnLater(Step step) {
     _rest.expires_after(std::chrono::milliseconds(50));
     _rest.async_wait([self = shared_from_this(), step](asio::error_code) { self->GoOn(step); });
@@ -140,7 +149,10 @@ void Connection::Read() {
             return asio::post(_socket.get_executor(), [self = shared_from_this()] { self->GoOn(&Connection::Read); });
         ERR_clear_error();
         const int count = BIO_read(_wire, bytes.data(), static_cast<int>(bytes.size()));
-        if (count <= 0) return Await(&Connection::Read);
+        if (count <= 0) {
+            if (IsBeingGreeted() && _held == Idle) Expect(LongestCall, LongestGreeting);
+            return IsClosed() ? void() : Await(&Connection::Read);
+        }
         if (_received.empty() && !_reader->got_some()) Expect(LongestCall);
         _received.append(bytes.data(), static_cast<std::size_t>(count));
     }

@@ -65,6 +65,7 @@ private:
     void GoOnLater(Step step);
     // Who says nothing gets nothing.
     void Greet();
+    bool IsBeingGreeted() const;  // by a client who hasn't finished
     void Read();
     // True when nothing more is to be read before an answer.
     bool TakeCall();

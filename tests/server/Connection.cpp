@@ -65,6 +65,8 @@ TEST(Listener, RefusesWhatCouldBeUnderstoodInTwoWays) {
     EXPECT_NE(two.find("/a|{}"), two.npos);
     EXPECT_NE(two.find("/b|"), two.npos) << "one behind the other";
     calls = 0;
+    std::string fields;
+    for (int i = 0; i < 1000; ++i) fields += "a:\r\n";
     const std::pair<std::string, const char*> faults[] = {
         {head + "Content-Length: 2\r\nContent-Length: 3\r\n\r\n{} ", "400"},
         {head + "Content-Length: 2\r\nTransfer-Encoding: chunked\r\n\r\n0\r\n\r\n", "400"},
@@ -73,6 +75,7 @@ TEST(Listener, RefusesWhatCouldBeUnderstoodInTwoWays) {
         {head + "A: b\rContent-Length: 2\r\n\r\n{}", "400"},
         {head + "Content-Length: 2000000\r\n\r\n" + std::string(2000000, ' '), "413"},
         {head + "A: " + std::string(1 << 20, 'x') + "\r\n\r\n", "431"},
+        {head + fields + "\r\n", "431"},
         {"DELETE /a HTTP/1.1\r\nHost: x\r\n\r\n", "405"},
         {"GET http://x/a HTTP/1.1\r\nHost: x\r\n\r\n", "400"},
     };
@@ -260,6 +263,30 @@ TEST(Listener, LetsOneHomeHoldOnlyItsPartOfTheFiles) {
     EXPECT_EQ(Answer(port, "GET / HTTP/1.1\r\nHost: x\r\n\r\n").substr(9, 3), "200");
     EXPECT_EQ(std::ranges::count_if(crowd, &IsOpen), Most);
     EXPECT_TRUE(IsOpen(crowd.back())) << "who has waited for the longest went";
+}
+
+// Room is made for all of a greeting as soon as it begins.
+TEST(Listener, HoldsOnlySoMuchForEndlessGreetings) {
+    constexpr rlim_t Files = 1200;
+    constexpr int Crowd = 100, Silent = Files / 3 / 4;
+    const auto certificate = server::Certificate::In(engine::Files::Data());
+    rlimit limit{};
+    getrlimit(RLIMIT_NOFILE, &limit);
+    const rlimit few{Files, limit.rlim_max};
+    setrlimit(RLIMIT_NOFILE, &few);
+    server::Listener listener([](const server::HttpCall&) { return server::HttpReply{200, "{}"}; }, &certificate);
+    setrlimit(RLIMIT_NOFILE, &limit);
+    const int port = listener.Start("0.0.0.0", 0);
+    asio::io_context context;
+    std::vector<asio::ip::tcp::socket> crowd;
+    for (int i = 0; i < Crowd; ++i) {
+        crowd.push_back(ConnectFrom(context, "127.0.0.2", port));
+        asio::write(crowd.back(), asio::buffer("\x16\x03\x01\x00\x06\x01\x02\x00\x00\x03\x03", 11));
+    }
+    httplib::SSLClient other("127.0.0.1", port);
+    other.enable_server_certificate_verification(false);
+    EXPECT_TRUE(other.Get("/"));
+    EXPECT_LE(std::ranges::count_if(crowd, &IsOpen), Silent / 4);
 }
 
 // When all others wait for their answers, only who comes last can make room.
