@@ -18,6 +18,8 @@ static constexpr std::size_t LongestDescription = 800, LongestCode = 64;  // byt
 static constexpr int HighestRequirement = 1000000;
 static constexpr std::int64_t MostOnPage = 100, CountAgainAfter = 60;
 static constexpr int MostRequests = 3 * Teams::Capacity;  // then the oldest goes
+// Of the teams founded at one address elsewhere only the best stand on a page: nobody fills it with his.
+static constexpr int MostOfHome = 3;
 
 Teams::Teams(Database& database, const People& people)
     : Chat(database, people), Boards(database, people), _database(database), _cards(database), _people(people) {
@@ -243,9 +245,7 @@ vexa::TeamWrapperDTO Teams::Page(std::vector<Headline> found, std::int64_t limit
     return page;
 }
 
-// Of those founded at one address elsewhere only the best: nobody fills the page with his.
 std::vector<Teams::Headline> Teams::OpenFor(std::int64_t trophies, std::int64_t limit) {
-    constexpr int MostOfHome = 3;
     const std::string own = Guest::Home(),
                       ofHome = "access = 0 AND need <= ? AND members < ? ORDER BY trophies DESC LIMIT ?";
     std::vector<Headline> found;
@@ -271,12 +271,12 @@ vexa::TeamWrapperDTO Teams::Search(const vexa::TeamSearchFilter& filter, const s
     std::vector<Headline> found;
     // Who founds many with another's name doesn't hide his.
     const auto add = [&](const std::string& which, const std::string& value) {
-        constexpr int MostOfHome = 10;
+        constexpr int MostOfName = 10;
         for (const auto& row : _database.Run(
                  "SELECT id, trophies FROM (SELECT id, trophies, home, row_number() OVER (PARTITION BY home ORDER BY "
                  "trophies DESC) AS place FROM teams WHERE " +
                      which + ") WHERE place <= ? OR home = ? ORDER BY trophies DESC LIMIT ?",
-                 {value, MostOfHome, Guest::Home(), needed}))
+                 {value, MostOfName, Guest::Home(), needed}))
             found.push_back({row[0], NumberIn<std::int64_t>(row[1])});
     };
     const std::string name = LowerCase(filter.TeamName);
@@ -312,10 +312,11 @@ vexa::TeamWrapperDTO Teams::Top(std::int64_t limit, std::int64_t skip, const std
                                 std::int64_t now) {
     std::vector<Headline> found;
     // Those of players who stand in no list have none.
-    for (const auto& row :
-         _database.Run("SELECT id, trophies FROM teams WHERE trophies > 0 AND (? = '' OR country = ?) "
-                       "ORDER BY trophies DESC LIMIT ?",
-                       {countryCode, countryCode, skip + limit + 1}))
+    for (const auto& row : _database.Run(
+             "SELECT id, trophies FROM (SELECT id, trophies, home, row_number() OVER (PARTITION BY home ORDER BY "
+             "trophies DESC) AS place FROM teams WHERE trophies > 0 AND (? = '' OR country = ?)) WHERE place <= ? OR "
+             "home = ? ORDER BY trophies DESC LIMIT ?",
+             {countryCode, countryCode, MostOfHome, Guest::Home(), skip + limit + 1}))
         found.push_back({row[0], NumberIn<std::int64_t>(row[1])});
     for (Headline& headline : MadeUpTeams(now))
         if (countryCode.empty() || MadeUp(headline.Id)->CountryCode == countryCode)
@@ -391,12 +392,12 @@ bool Teams::Admit(const std::string& player, const std::string& team, std::int64
 
 // Others' friends find places there, however many players somebody makes up. A school fills the teams that it founds.
 bool Teams::IsOpenFrom(const std::string& home, const std::string& team, std::int64_t now) {
-    constexpr int MostOfHome = Capacity / 2;
+    constexpr int MostOfGuests = Capacity / 2;
     const auto there = _database.Run(
         "SELECT count(*) FROM team_members m JOIN teams t ON t.id = m.team WHERE t.id = ? AND t.home != ? AND "
         "m.home = ?",
         {team, home, home});
-    return home.empty() || (NumberIn<int>(there[0][0]) < MostOfHome && !_removed.IsFull(team + " " + home, now));
+    return home.empty() || (NumberIn<int>(there[0][0]) < MostOfGuests && !_removed.IsFull(team + " " + home, now));
 }
 
 bool Teams::Join(const std::string& player, const std::string& team, std::int64_t now) {

@@ -223,13 +223,16 @@ TEST_F(TeamServer, WhoFoundsManyTeamsHidesNoOthers) {
         const std::string body = R"({"D":{"M":{"TN":"Spam","TE":"emblem-paw"}}})";
         ASSERT_EQ(game.Handle(Endpoints::TEAM_CREATE, guest.Token, body, "1.2.3.4").Status, 200);
     }
-    const auto seen = [&](const char* address) {
-        const std::string body = R"({"D":{"T":2,"L":20}})";
-        const Json teams = engine::ParseJson(game.Handle(Endpoints::TEAM_FIND, ben.Token, body, address).Body).Value;
-        return std::ranges::count(teams["T"].Items(), "Spam", [](const Json& team) { return team["TN"].AsString(); });
-    };
-    EXPECT_EQ(seen("5.6.7.8"), 3);
-    EXPECT_EQ(seen("1.2.3.4"), founded) << "a school sees all of its own";
+    for (const char* path : {Endpoints::TEAM_FIND, Endpoints::TEAM_TOP}) {
+        const auto seen = [&](const char* address) {
+            const std::string body = R"({"D":{"T":2,"L":20}})";
+            const Json teams = engine::ParseJson(game.Handle(path, ben.Token, body, address).Body).Value;
+            return std::ranges::count(teams["T"].Items(), "Spam",
+                                      [](const Json& team) { return team["TN"].AsString(); });
+        };
+        EXPECT_EQ(seen("5.6.7.8"), 3) << path;
+        EXPECT_EQ(seen("1.2.3.4"), founded) << path << ": a school sees all of its own";
+    }
 }
 
 TEST_F(TeamServer, ACrowdLeavesPlacesForTheFriendsOfWhoFoundedATeam) {
