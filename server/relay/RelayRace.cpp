@@ -156,6 +156,10 @@ Json RelayRace::MakeBot(const RelayRoom& room, std::uint32_t id, const Json& mod
     return Json::Object({{"username", name}, {"User", std::move(user)}});
 }
 
+bool RelayRace::MayDrive(const RelayRoom& room, double now) {
+    return !IsForRaces(room) || (room.Course.Green && now >= *room.Course.Green);
+}
+
 void RelayRace::See(RelayRoom& room, std::uint32_t id, engine::Vector3 place, double now) {
     if (!room.Course.Green || !IsForRaces(room)) return;
     Roads::Drive& drive = room.Course.Drives.try_emplace(id, 0, *room.Course.Green).first->second;

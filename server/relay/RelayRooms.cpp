@@ -112,7 +112,10 @@ void RelayRooms::Forward(RelayGuest& guest, const vexa::PacketStream::Packet& pa
             room.Master == guest.Id && std::ranges::find(room.Bots, told.Id, &RelayBot::Id) != room.Bots.end();
         if (!isBots) throw std::invalid_argument("it is about somebody else's car");
     }
-    if (told.Place && told.Id <= _lastId) RelayRace::See(room, told.Id, *told.Place, Clock());
+    if (told.Place && told.Id <= _lastId) {
+        if (!RelayRace::MayDrive(room, Clock())) return;
+        RelayRace::See(room, told.Id, *told.Place, Clock());
+    }
     std::string framed(packet.Text);
     framed += static_cast<char>(packet.Type);
     if (packet.Type == Message::RelayPacket && room.Data[RoomWords::KeepOfflineLog].AsBool())

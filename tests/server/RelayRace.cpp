@@ -359,6 +359,21 @@ TEST(RelayRace, NobodyInventsTimesOrChangesTheRace) {
     EXPECT_EQ(other.ClientData["TotalTime"].AsNumber(), believed);  // as the others hear it
 }
 
+TEST(RelayRace, NobodyIsPushedOffTheGrid) {
+    RelayRooms rooms;
+    Racer eager(rooms, Matched, "2/x"), other(rooms, Matched, "2/x");
+    for (Racer* racer : {&eager, &other}) racer->Say("preRaceDataLoaded", "true");
+    const vexa::DataPoint place = Racer::Road().front();
+    eager.Show(eager.Id, place);
+    EXPECT_EQ(other.Heard, 0u) << "nobody knows when it begins";
+    eager.Start(-1);
+    eager.Show(eager.Id, place);
+    EXPECT_EQ(other.Heard, 0u) << "the lights are red";
+    eager.Start(0);
+    eager.Show(eager.Id, place);
+    EXPECT_EQ(other.Heard, 1u);
+}
+
 // All games start by what the relay tells.
 TEST(RelayRace, TheGreenLightIsOneForAllAndLiesAhead) {
     for (const bool leaves : {false, true}) {
