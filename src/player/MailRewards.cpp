@@ -2,6 +2,7 @@
 
 #include <algorithm>
 #include <set>
+#include <utility>
 
 #include "backend/GameConfig.h"
 #include "backend/ServerAPI.h"
@@ -13,8 +14,9 @@ namespace vexa {
 
 static constexpr std::string_view Paid = "Mail ";
 
-// Told to the server in this run of the game: a list of messages that was already on its way may still hold them.
-static std::set<std::string> settled;
+// Told to the server in this run of the game, by each player: a list of messages that was already on its way may still
+// hold them.
+static std::set<std::pair<std::string, std::string>> settled;
 
 static std::string MarkOf(const std::string& messageId) { return std::string(Paid) + messageId; }
 
@@ -47,7 +49,9 @@ std::vector<PlayerMailboxMessageDTO> MailRewards::Waiting() {
 }
 
 bool MailRewards::IsPaid(const std::string& messageId) {
-    return PlayerData::Self->Progression.HasModifier(MarkOf(messageId)) || settled.contains(MarkOf(messageId));
+    PlayerData& player = *PlayerData::Self;
+    return player.Progression.HasModifier(MarkOf(messageId)) ||
+           settled.contains({player.Profile.Id, MarkOf(messageId)});
 }
 
 std::vector<RewardDataDTO> MailRewards::Take(const std::string& messageId) {
@@ -63,7 +67,8 @@ std::vector<RewardDataDTO> MailRewards::Take(const std::string& messageId) {
 void MailRewards::Settle() {
     if (!ServicesController::PlayerDataService().IsSaved()) return;
     for (const PlayerModifier& modifier : PlayerData::Self->Progression.Modifiers) {
-        if (!modifier.Id.starts_with(Paid) || !settled.insert(modifier.Id).second) continue;
+        if (!modifier.Id.starts_with(Paid) || !settled.emplace(PlayerData::Self->Profile.Id, modifier.Id).second)
+            continue;
         const std::string message = modifier.Id.substr(Paid.size());
         ServerAPI::MailboxAPI::ClaimRewards(
             [message](const auto&) {

@@ -91,6 +91,10 @@ TEST_F(Events, APlaceIsPaidOnceWhateverIsClosed) {
     ASSERT_TRUE(IsSaved());
     ASSERT_TRUE(Come());
     EXPECT_NE(Load()->EventState, EventState::Reward);
+    EXPECT_TRUE(MailRewards::IsPaid(message));
+    const std::string id = std::exchange(PlayerData::Self->Profile.Id, "a sister");
+    EXPECT_FALSE(MailRewards::IsPaid(message)) << "who plays on this device, too, has a place of her own";
+    PlayerData::Self->Profile.Id = id;
 }
 
 TEST_F(Events, TheLetterNamesThePlaceThatTheBoardShows) {
