@@ -182,8 +182,9 @@ void MultiplayerCar::SoftenHit() {
 // Two that a stall has put into each other would stay ghosts for as long as they are equally fast.
 void MultiplayerCar::MakeRoom() {
     const OnlineRace* race = OnlineRace::Current();
-    for (const MultiplayerCar* other : race ? race->Cars() : std::vector<MultiplayerCar*>()) {
+    for (MultiplayerCar* other : race ? race->Cars() : std::vector<MultiplayerCar*>()) {
         if (!other->_wantsRoom || !AreTouching(Owner(), other->Owner(), Gap)) continue;
+        if (Player->IsMe && race->IsRunning()) other->_rams.FeelPush(Time::Delta(), race->StepEnd());
         const Vector3 right = Owner().Right();
         const float side = Dot(other->Owner().Position() - Owner().Position(), right);
         const bool isRight = std::abs(side) < SamePlace ? Player->ID < other->Player->ID : side > 0;
@@ -242,28 +243,30 @@ void MultiplayerCar::Follow() {
     // Where its driver has it at this moment, not where he had it: two who drive side by side see the same.
     const double time = race->StepEnd() - EnvironmentSettings::Active().ExtraOffsetForTimestamp;
     const MultiplayerData target = Guess(time);
-    if (race->IsRunning())
-        SetGhost(!_pace.IsRacing() || _rams.IsShunned(time) || time - _history.Newest().Timestamp > LongestSilence ||
-                 Length(_error) > FarOff);
     const Vector3 before = Owner().Position();
     const Vector3 place = _isShown ? Glide(before, target.Position) : KeepOff(target.Position);
     _shown = _isShown ? Slerp(_shown, target.Orientation, 0.5f) : target.Orientation;
     Owner().SetPlace(place, _shown);
+    // Nobody is thrown into the air by a car that is put under his.
+    if (race->IsRunning())
+        SetGhost(!_pace.IsRacing() || _rams.IsShunned(time) || time - _history.Newest().Timestamp > LongestSilence ||
+                 Length(_error) > FarOff);
     Show(target, std::exchange(_isShown, true) ? (place - before) / Time::Delta() : Vector3{});
 }
 
 bool MultiplayerCar::IsInsideAnother() const {
     return std::ranges::any_of(OnlineRace::Current()->Cars(), [&](const MultiplayerCar* other) {
-        return other != this && other->IsDrivenHere() && AreTouching(Owner(), other->Owner(), Gap);
+        return other != this && other->IsDrivenHere() &&
+               (IsPutInto(Owner(), other->Owner()) || (_isGhost && AreTouching(Owner(), other->Owner(), Gap)));
     });
 }
 
 void MultiplayerCar::SetGhost(bool ghost) {
-    _wantsRoom = !ghost && _isGhost && _isRemote && IsInsideAnother();
-    if (ghost == _isGhost || _wantsRoom) return;
-    _isGhost = ghost;
+    _wantsRoom = !ghost && _isRemote && IsInsideAnother();
+    if ((ghost || _wantsRoom) == _isGhost) return;
+    _isGhost = !_isGhost;
     _ghostSince = Time::Now();
-    Owner().SetLayer(ghost ? Physics::Layer("GhostCar") : _layer, true);
+    Owner().SetLayer(_isGhost ? Physics::Layer("GhostCar") : _layer, true);
 }
 
 void MultiplayerCar::Blink() {

@@ -1,15 +1,18 @@
 #include "vehicle/drive/CarHull.h"
 
 #include <cmath>
+#include <utility>
 
 #include "engine/physics/Collider.h"
 
 namespace vexa {
 
 static constexpr float LongestCar = 8;  // metres
+static constexpr float Pressed = 0.6f;  // metres by which a hit may push one into another
+static constexpr float Storey = 1.5f;   // metres between two, one over the other; bridges are higher
 
 // Two boxes are apart when they are so along a side of one of them.
-static bool Overlap(const BoxCollider& a, const BoxCollider& b, float gap) {
+static bool Overlap(const BoxCollider& a, const BoxCollider& b, float gap, float gapAbove) {
     const Vector3 between = b.Owner().Position() - a.Owner().Position();
     if (Length(between) > LongestCar + gap) return false;
     const auto reach = [](const BoxCollider& box, Vector3 way) {
@@ -19,8 +22,9 @@ static bool Overlap(const BoxCollider& a, const BoxCollider& b, float gap) {
                2;
     };
     for (const Object* body : {&a.Owner(), &b.Owner()})
-        for (const Vector3 way : {body->Right(), body->Up(), body->Forward()})
-            if (std::abs(Dot(between, way)) > reach(a, way) + reach(b, way) + gap) return false;
+        for (const auto& [way, most] :
+             {std::pair(body->Right(), gap), std::pair(body->Up(), gapAbove), std::pair(body->Forward(), gap)})
+            if (std::abs(Dot(between, way)) > reach(a, way) + reach(b, way) + most) return false;
     return true;
 }
 
@@ -33,7 +37,13 @@ bool AreTouching(const Object& car, const Object& other, float gap) {
 BoxCollider* HullOf(const Object& car) { return car.GetInChildren<BoxCollider>(); }
 
 bool AreTouching(const BoxCollider* hull, const BoxCollider* other, float gap) {
-    return hull && other && Overlap(*hull, *other, gap);
+    return hull && other && Overlap(*hull, *other, gap, gap);
+}
+
+bool IsPutInto(const Object& car, const Object& other) {
+    if (Distance(car.Position(), other.Position()) > LongestCar) return false;
+    const BoxCollider *hull = HullOf(car), *otherHull = HullOf(other);
+    return hull && otherHull && Overlap(*hull, *otherHull, -Pressed, Storey);
 }
 
 }  // namespace vexa

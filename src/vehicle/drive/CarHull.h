@@ -11,7 +11,10 @@ namespace vexa {
 // Whether the bodies of two cars are nearer to each other than that many metres.
 bool AreTouching(const Object& car, const Object& other, float gap);
 
-// The same for who asks often: the hulls stay as long as their cars.
+// Whether one stands in the other, or right over or under it: nobody gets there by driving.
+bool IsPutInto(const Object& car, const Object& other);
+
+// The same as the first for who asks often: the hulls stay as long as their cars.
 engine::BoxCollider* HullOf(const Object& car);
 bool AreTouching(const engine::BoxCollider* hull, const engine::BoxCollider* other, float gap);
 
