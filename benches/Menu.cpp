@@ -82,6 +82,11 @@ double PopupOpening() {
     if (!OpenUnseenWindow()) return 0;
     OpenMenu();
     World& world = World::Instance();
+    // One shows the picture that the game began with, and which its curtain keeps.
+    Object* picture = Instantiate("widgets/transition")->Find("Start Screen");
+    picture->SetActive(true);
+    WorstOf(3);
+    picture->SetActive(false);
     double worst = 0;
     for (const std::string& name : Files::List("popups")) {
         Object* popup = nullptr;

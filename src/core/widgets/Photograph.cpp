@@ -18,7 +18,7 @@ void Photograph::OnCreated() {
     Source = known.lock();
     if (!Source) known = Source = ReadPhotograph(File);
     SetEnabled(Source != nullptr);
-    if (Drawn) Drawn->SetActive(!Source);
+    if (!Source && !Drawing.empty()) Instantiate(Drawing, Place.Get());
 }
 
 }  // namespace vexa

@@ -11,14 +11,16 @@ namespace vexa {
 class Photograph : public RawImage {
 public:
     std::string File;
-    Ref<Object> Drawn;
+    std::string Drawing;  // of widgets
+    Ref<Object> Place;    // where that one appears
 
     void OnCreated() override;
 
     static void Describe(auto& type) {
         RawImage::Describe(type);
         type.Field("File", &Photograph::File);
-        type.Field("Drawn", &Photograph::Drawn);
+        type.Field("Drawing", &Photograph::Drawing);
+        type.Field("Place", &Photograph::Place);
     }
 };
 
