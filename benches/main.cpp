@@ -9,6 +9,7 @@
 #include "app/OwnRelay.h"
 #include "benches/Bench.h"
 #include "core/values/Gval.h"
+#include "core/values/TimeUtils.h"
 #include "engine/base/Application.h"
 #include "engine/base/Files.h"
 #include "engine/base/Log.h"
@@ -68,6 +69,7 @@ static void StartAfresh(const std::filesystem::path& folder) {
     engine::AudioOutput::SetMuted(false);
     engine::AudioOutput::Close();
     engine::Application::SetHeadless(false);
+    vexa::TimeUtils::SaveServerTime(0);  // no server has told it yet
     std::filesystem::remove_all(folder);
     engine::Files::SetData(folder);
     engine::Preferences::Reload();

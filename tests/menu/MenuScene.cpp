@@ -411,9 +411,9 @@ TEST_F(Menu, TheCarTurnsByItselfAndGoesBackToItsPaceAfterAFinger) {
     EXPECT_NEAR(turnedInHalfASecond(), 10, 0.5f);
 }
 
-TEST_F(Menu, APartStandsThereInTheColourOfItsCardAndEachRarityHasItsOwnShape) {
+TEST_F(Menu, APartStandsThereInTheColourOfItsCardAndInAShapeOfItsOwn) {
     GarageVehicleInstantiator& stage = *GarageVehicleInstantiator::Instance();
-    std::map<std::pair<CarPartType, RarityId>, const Mesh*> shapes;
+    std::set<const Mesh*> shapes;
     for (const CarPartAssetData* part : MasterCatalog::AllParts()) {
         SCOPED_TRACE(part->Id + " " + part->CardIcon);
         stage.Initialize(*part);
@@ -422,12 +422,8 @@ TEST_F(Menu, APartStandsThereInTheColourOfItsCardAndEachRarityHasItsOwnShape) {
         std::string_view color = part->CardIcon;
         color.remove_prefix(color.find_first_of("1234") + 2);
         EXPECT_EQ(shown.GetMaterial("dyed")->Color(), Palette::Find(color));
-        EXPECT_EQ(shapes.try_emplace({part->Type, part->RarityId()}, shown.GetMesh().get()).first->second,
-                  shown.GetMesh().get());
+        EXPECT_TRUE(shapes.insert(shown.GetMesh().get()).second);
     }
-    std::set<const Mesh*> different;
-    for (const auto& [kind, shape] : shapes) different.insert(shape);
-    EXPECT_EQ(different.size(), 20u);
 }
 
 TEST_F(Menu, TheTopPanelNamesTheTeamAndCountsGainsForTheirTime) {
