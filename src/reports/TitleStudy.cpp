@@ -49,7 +49,7 @@ struct TitlePicture {
 static void Smoke(const CarValues& values, Object& car, float speed) {
     for (const Vector3& wheel : {values.RearLeftWheelPos, values.RearRightWheelPos}) {
         Object* smoke = Instantiate("effects/tyre-smoke", &car);
-        smoke->SetLocalPosition({wheel.X, 0.15f, wheel.Z - 0.3f});
+        smoke->SetLocalPosition({wheel.X, 0.4f, wheel.Z - 0.3f});
         smoke->Get<Particles>()->Play(car.Rotation() * Vector3::Forward * -speed);
     }
 }
