@@ -20,7 +20,7 @@ static void CoverWith(MeshRenderer& renderer, const std::shared_ptr<Material>& l
 
 Object& ParkCar(const CarValues& values, Object* parent, const CarLook& look, bool isGhost) {
     Object& car = Object::Create(values.File, parent);
-    Object& body = CarModels::MakeBody(values, car, isGhost);
+    Object& body = CarModels::MakeBody(values, car, isGhost, isGhost ? CarUse::Races : CarUse::Stands);
     CarPaint::ApplyDefaultCosmetics(values, look, body);
     if (auto* driver = body.Get<DriverLoader>()) driver->MyStart();
     const BodySkin skin(values);

@@ -14,12 +14,21 @@ namespace {
 // whole.
 class Crew {
 public:
-    explicit Crew(BodyMesh& body) : _body(body) {
+    Crew(BodyMesh& body, CarUse use) : _body(body) {
         const BodySkin& skin = body.Skin;
         const BodyCabin& cabin = skin.Design().Cabin;
         if (cabin.IsRoadster) {
             constexpr float Sitting = 0.64f;
             _head = skin.Design().Driver + Vector3::Up * Sitting;
+            return;
+        }
+        const float side = -std::max(skin.Well().Half - 0.24f, 0.22f);
+        if (use == CarUse::Stands) {
+            constexpr float BehindWheel = 0.42f, FromPillar = 0.26f, Headroom = 0.08f, Sitting = 0.24f;
+            float z = Lerp(cabin.RoofFront.X, cabin.RoofBack.X, BehindWheel);
+            if (!cabin.Pillars.empty()) z = std::max(z, cabin.Pillars.back() + FromPillar);
+            const float roof = std::min(cabin.RoofFront.Y, cabin.RoofBack.Y);
+            _head = {side, std::min(roof - Headroom - Radius, skin.ShoulderAt(z) + Sitting), z};
             return;
         }
         // In the window of the front door, or farther back where the camera would see him only below its sill.
@@ -29,7 +38,7 @@ public:
         const auto highest = [&] { return HighestInSight(skin.Design(), z) - Radius; };
         for (float back = 0; back < FarthestBack && highest() < skin.ShoulderAt(z); back += Step) z -= Step;
         const float y = std::max(highest(), skin.ShoulderAt(z) - 0.8f * Radius);
-        _head = {-std::max(skin.Well().Half - 0.24f, 0.22f), y, z};
+        _head = {side, y, z};
     }
 
     void Add() {
@@ -177,8 +186,8 @@ private:
 
 }  // namespace
 
-void AddCrew(BodyMesh& body) {
-    if (body.Detail < 2 && !body.Skin.Design().Cabin.IsOpen) Crew(body).Add();
+void AddCrew(BodyMesh& body, CarUse use) {
+    if (body.Detail < 2 && !body.Skin.Design().Cabin.IsOpen) Crew(body, use).Add();
 }
 
 }  // namespace vexa

@@ -2,6 +2,7 @@
 
 #include "engine/shapes/Mesh.h"
 #include "vehicle/body/BodySkin.h"
+#include "vehicle/body/CarUse.h"
 
 namespace vexa {
 
@@ -64,7 +65,7 @@ void BodyMesh::AddGrid(BodyLook look, bool bothSides, int rows, int columns, con
 void AddShell(BodyMesh& body);
 void AddArches(BodyMesh& body);
 void AddCabin(BodyMesh& body);
-void AddCrew(BodyMesh& body);
+void AddCrew(BodyMesh& body, CarUse use);
 void AddPlate(BodyMesh& body, const BodyPlate& plate);
 void AddBlock(BodyMesh& body, const BodyBlock& block);
 void AddTube(BodyMesh& body, const BodyTube& tube);

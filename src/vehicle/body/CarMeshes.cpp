@@ -15,7 +15,7 @@ static std::shared_ptr<const Mesh> ShareUnlessEmpty(Mesh mesh) {
     return mesh.Vertices.empty() ? nullptr : std::make_shared<Mesh>(std::move(mesh));
 }
 
-CarMeshes CarMeshes::Make(const CarValues& values) {
+CarMeshes CarMeshes::Make(const CarValues& values, CarUse use) {
     CarMeshes made;
     const BodySkin skin(values);
     for (int detail = 0; detail < CarDetails; ++detail) {
@@ -24,7 +24,7 @@ CarMeshes CarMeshes::Make(const CarValues& values) {
         AddShell(body);
         AddArches(body);
         AddCabin(body);
-        AddCrew(body);
+        AddCrew(body, use);
         AddFittings(body);
         made.Body[level] = std::make_shared<Mesh>(body.Body());
         made.TailLamps[level] = std::make_shared<Mesh>(body.TailLamps());
@@ -36,16 +36,17 @@ CarMeshes CarMeshes::Make(const CarValues& values) {
     return made;
 }
 
-static std::map<std::string, CarMeshes>& Made() {
-    static std::map<std::string, CarMeshes> made;
+static std::map<std::pair<std::string, CarUse>, CarMeshes>& Made() {
+    static std::map<std::pair<std::string, CarUse>, CarMeshes> made;
     return made;
 }
 
-bool CarMeshes::AreMade(const CarValues& values) { return Made().contains(values.File); }
+bool CarMeshes::AreMade(const CarValues& values) { return Made().contains({values.File, CarUse::Races}); }
 
-const CarMeshes& CarMeshes::Of(const CarValues& values) {
-    const auto known = Made().find(values.File);
-    return known != Made().end() ? known->second : Made().emplace(values.File, Make(values)).first->second;
+const CarMeshes& CarMeshes::Of(const CarValues& values, CarUse use) {
+    const std::pair key(values.File, use);
+    const auto known = Made().find(key);
+    return known != Made().end() ? known->second : Made().emplace(key, Make(values, use)).first->second;
 }
 
 std::shared_ptr<const Mesh> CarMeshes::Number(const CarValues& values, const std::string& text) {

@@ -16,8 +16,8 @@ struct CarMeshes {
 
     // Made on first use and kept.
     static bool AreMade(const CarValues& values);
-    static const CarMeshes& Of(const CarValues& values);
-    static CarMeshes Make(const CarValues& values);
+    static const CarMeshes& Of(const CarValues& values, CarUse use = CarUse::Races);
+    static CarMeshes Make(const CarValues& values, CarUse use = CarUse::Races);
     // The letters on a car's plates, which are its own; null for a model without plates.
     static std::shared_ptr<const engine::Mesh> Number(const CarValues& values, const std::string& text);
 };

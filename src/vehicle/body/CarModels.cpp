@@ -19,9 +19,9 @@ static constexpr float HullRise = 0.12f;
 static constexpr float LevelDistances[CarDetails] = {0, 17, 46};
 
 // Nobody sees cars without a screen, so that they need no shape there.
-static const CarMeshes& MeshesOf(const CarValues& values) {
+static const CarMeshes& MeshesOf(const CarValues& values, CarUse use = CarUse::Races) {
     static const CarMeshes none;
-    return Application::IsHeadless() ? none : CarMeshes::Of(values);
+    return Application::IsHeadless() ? none : CarMeshes::Of(values, use);
 }
 
 static MeshRenderer& Show(Object& place, const CarMeshes::Levels& levels) {
@@ -62,12 +62,12 @@ static Object* MakeFromTemplate(const std::string& model, Object& parent) {
     return model.empty() ? nullptr : Instantiate(model, &parent);
 }
 
-Object& CarModels::MakeBody(const CarValues& values, Object& parent, bool isGhost) {
+Object& CarModels::MakeBody(const CarValues& values, Object& parent, bool isGhost, CarUse use) {
     const bool hasGhost = isGhost && !values.GhostCarChassis.empty();
     if (Object* made = MakeFromTemplate(hasGhost ? values.GhostCarChassis : values.CarChassis, parent)) return *made;
     Object& body = Object::Create("Body", &parent);
     const CarBodyDesign& design = CarBodyDesign::Of(values);
-    const CarMeshes& meshes = MeshesOf(values);
+    const CarMeshes& meshes = MeshesOf(values, use);
     MeshRenderer& shell = Show(body, meshes.Body);
     shell.SetMaterial("paint", Material::Named("car-body")->Clone());
     MeshRenderer& number = Object::Create("Number", &body).Add<MeshRenderer>();

@@ -1,6 +1,7 @@
 #pragma once
 
 #include "gamedata/CarValues.h"
+#include "vehicle/body/CarUse.h"
 #include "vehicle/drive/WheelController.h"
 
 namespace vexa {
@@ -11,7 +12,7 @@ namespace vexa {
 // Its design shapes them, unless the car names templates of its own.
 class CarModels {
 public:
-    static Object& MakeBody(const CarValues& values, Object& parent, bool isGhost = false);
+    static Object& MakeBody(const CarValues& values, Object& parent, bool isGhost = false, CarUse use = CarUse::Races);
     // Its model's own number for the first of a grid's cars, and another one for each further car.
     static std::string NumberOf(const CarValues& values, int car);
     static void SetNumber(Object& body, const CarValues& values, int car);
