@@ -69,6 +69,8 @@ void GarageVehicleInstantiator::Initialize(const CardAssetData& part) {
     Show(model, part.Id);
 }
 
+static constexpr float Appearing = 0.15f;  // seconds: no longer, since one sees through it
+
 void GarageVehicleInstantiator::Show(Object& preview, const std::string& id) {
     _shown = id;
     _turned = 0;
@@ -78,7 +80,7 @@ void GarageVehicleInstantiator::Show(Object& preview, const std::string& id) {
     preview.SetLocalScale({0.86f, 0.86f, 0.86f});
     Scale(preview, 1, 0.35f).SetEase(Ease::OutBack).SetTarget(&preview);
     Stop(_fading);
-    _fading = Start(FadeIn(&preview));
+    _fading = Start(FadeIn(&preview, Appearing));
 }
 
 void GarageVehicleInstantiator::Wear(const CarLook& look) {
@@ -87,7 +89,7 @@ void GarageVehicleInstantiator::Wear(const CarLook& look) {
     for (const Object* car : inspPreviewParent->Children())
         if (!car->Children().empty()) CarPaint::ApplyDefaultCosmetics(*_car, _look, *car->Children().front());
     Stop(_fading);
-    _fading = Start(FadeIn(inspPreviewParent));
+    _fading = Start(FadeIn(inspPreviewParent, Appearing));
 }
 
 void GarageVehicleInstantiator::DestroyPreview() {
