@@ -224,7 +224,7 @@ static Bench follows("rival-follows-s", "s", "<=0.5",
 // How far the player comes home before the field's mean, as a share of the race: on each track, in the mean of all
 // heights of the career.
 static std::vector<double> LeadsByTrack() {
-    constexpr int seeds = 3;
+    constexpr int seeds = 6;
     const std::vector<std::string> tracks = ShippedTracks();
     std::vector<std::function<std::string()>> jobs;
     for (const std::string& track : tracks)
