@@ -77,6 +77,8 @@ double RaceAllocations() {
     if (!GoToGrid(3)) return 0;
     OrvelDebug::LogOn = false;  // as players have it
     GuestRace::PressStart();
+    // What is made while the driver rests stays empty for whatever is drawn later.
+    while (!GuestRace::IsRacing()) ShowFrame();
     double allocations = 0, frames = 0;
     const DriverPause pause;
     while (!GuestRace::IsOver()) {
