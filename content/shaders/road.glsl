@@ -29,12 +29,12 @@ void main() {
     slant *= slant;
     slant *= slant;
     Gloss = (SunLight.rgb * towards * towards * 0.12 + AmbientUp.rgb * 0.25) * (slant * Sheen);
-    // Seen from above, water is nearly clear; along the road it shines like the sky.
-    float low = 1.0 - clamp(view.y, 0.0, 1.0);
+    // Far water shows the dark hills, nearer water the sky above them; from high above one sees through it.
+    float high = clamp(view.y, 0.0, 1.0), low = 1.0 - high;
+    vec3 sky = mix(MiddleSky.rgb, Zenith.rgb, smoothstep(0.0, 0.3, high));
     float glint = max(dot(vec3(-view.x, view.y, -view.z), ToSun.xyz), 0.0);
-    Mirror = mix(Zenith.rgb, MiddleSky.rgb, low * low);
-    Mirror *= Mirror * (0.25 + 0.75 * low * low * low);
-    Mirror += SunLight.rgb * (0.3 * pow(glint, 24.0));
+    Mirror = sky * sky * (0.4 + low * low) + AmbientUp.rgb * 0.06 + SunLight.g * (0.35 * pow(glint, 40.0));
+    Mirror = mix(AmbientDown.rgb * 0.25, Mirror, smoothstep(0.04, 0.12, high));
     InShadowMap = ShadowPoint(point, normal);
     InBeam = BeamPoint(point);
     At = vec2(Uv.x / 17.0 + 0.5, Uv.y / 12.8);
@@ -61,11 +61,10 @@ void main() {
     light += color * Beam(InBeam);
 #endif
 #ifdef WET
-    // The tarmac darkens where it is wet; from half on, water stands on it. It is shallow: the road shows through it.
-    // Its rim catches the light.
-    float wet = wear.b, inside = clamp((wet - 0.47) * 25.0, 0.0, 1.0), rim = max(1.0 - abs(wet - 0.53) * 20.0, 0.0);
-    light *= 1.0 - min(wet * 0.45, 0.25) - 0.3 * inside;
-    light += Mirror * (inside * (0.5 + 0.5 * wet) + 0.5 * rim);
+    // The tarmac darkens where it is wet; from half on, water stands on it and mirrors the sky.
+    float wet = wear.b * 2.0;
+    light *= 1.0 - 0.4 * min(wet, 1.0);
+    light += Mirror * max(wet - 1.0, 0.0);
 #endif
     Picture = vec4(Seen(light, AirLight), 1.0);
 }

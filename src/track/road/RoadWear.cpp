@@ -126,25 +126,41 @@ private:
                     return Lerp(row[x / Coarse], row[x / Coarse + 1], static_cast<float>(x % Coarse) / Coarse);
                 };
                 const float edge = SmoothStep(0, 1, InverseLerp(4.2f, 8.2f, std::abs(Metres(x))));
+                const float amount = _wear.Cover * 1.1f + edge * 1.1f + at(winds) * 0.75f - 1.1f;
                 if (_wear.Cover > 0)
-                    _covers[Index(x, y)] = CoverAt(_wear.Cover * 1.1f + edge * 1.1f + at(winds) * 0.75f - 1.1f);
+                    _covers[Index(x, y)] = _wear.Flakes > 0 ? FlakesAt(amount) : DriftAt(Metres(x), along, amount);
                 if (_wear.Puddles > 0) _water[Index(x, y)] = WaterAt(Metres(x), along, at(hollows));
             }
         }
     }
 
-    // Half of it is the uneven rim. Lanes are hollow in their middle: the lines stay dry.
+    // Up to half it is how wet the tarmac is, and above how much sky the water on it shows. Wheels have pressed ruts
+    // into the lanes, where it stands longest; the lines stay dry.
     float WaterAt(float x, float along, float hollow) const {
-        const float side = Clamp01((std::abs(std::abs(x) - Lane) - 1) / 1.6f);
-        const float depth = hollow + _wear.Puddles - 1 - side * side * 0.7f;
-        if (depth < -0.35f) return 0;
-        return 0.5f + 2.5f * (depth + 0.12f * Patches(x * 1.5f + 200, along, 1.2f));
+        const float fromLane = std::abs(std::abs(x) - Lane), side = Clamp01((fromLane - 1) / 1.6f);
+        const float rut = 1 - Clamp01(std::abs(fromLane - Wheel) / Wheel);
+        float depth = hollow + _wear.Puddles - 1.1f - side * side * 0.7f + rut * 0.16f;
+        if (depth < -0.5f) return 0;
+        depth += 0.15f * Patches(x * 1.5f + 200, along, 1.6f) + 0.07f * Patches(x * 2 + 250, along, 0.6f);
+        const float wet = SmoothStep(0, 1, InverseLerp(-0.22f, 0, depth));
+        const float shine = 0.75f * InverseLerp(0, 0.09f, depth) + 0.25f * InverseLerp(0.05f, 0.3f, depth);
+        const float clouds =
+            0.78f + 0.45f * Patches(x * 0.7f + 400, along, 2.4f) + 0.1f * Patches(x * 0.3f, along, 0.9f);
+        return 0.5f * (wet + shine * clouds);
     }
 
-    float CoverAt(float amount) {
-        if (_wear.Flakes <= 0) return SmoothStep(0, 1, InverseLerp(0, 0.3f, amount));
+    // Traffic drags it along in thin tongues. Wheels leave only a veil of it on the lanes and on the line beside them.
+    static float DriftAt(float x, float along, float amount) {
+        if (amount < -0.3f) return 0;
+        amount += 0.22f * Patches(x * 5 + 300, along, 3) + 0.06f * Patches(x * 4 + 350, along, 0.8f);
+        const float most = Lerp(0.5f, 1.0f, InverseLerp(6.9f, 8.0f, std::abs(x)));
+        return most * SmoothStep(0, 1, InverseLerp(-0.02f, 0.5f, amount));
+    }
+
+    float FlakesAt(float amount) {
+        const float drift = SmoothStep(0, 1, InverseLerp(0, 0.3f, amount));
         const bool isFlake = amount > -0.35f && _random.Range(0.0f, 1.0f) < 0.1f + amount * 0.4f;
-        return Lerp(SmoothStep(0, 1, InverseLerp(0, 0.3f, amount)), isFlake ? 1.0f : 0.0f, _wear.Flakes);
+        return Lerp(drift, isFlake ? 1.0f : 0.0f, _wear.Flakes);
     }
 
     std::shared_ptr<Texture> Finish() const {
