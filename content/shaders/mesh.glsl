@@ -31,7 +31,11 @@ void Shade(vec3 point, vec3 ambient, vec3 sun, out vec3 shaded, out vec3 sunlit)
     sunlit = Seen(ambient + sun, air) - shaded;
 }
 
-vec3 Ambient(vec3 normal) { return mix(AmbientDown.rgb, AmbientUp.rgb, normal.y * 0.5 + 0.5); }
+// The sky is a little brighter on one side of the sun: what lies in the shadow keeps its shape.
+vec3 Ambient(vec3 normal) {
+    float side = normal.x * ToSun.z - normal.z * ToSun.x;
+    return mix(AmbientDown.rgb, AmbientUp.rgb, normal.y * 0.5 + 0.5) * (1.0 + 0.25 * side);
+}
 
 // Where a point lies in the headlights' beam, in parts of its reach: aside, above and ahead.
 vec3 BeamPoint(vec3 point) {
