@@ -61,7 +61,7 @@ void main() {
     vec3 light = Shaded.rgb;
 #if defined(BEAM) && defined(VERGE)
     // Lamps light it as they do the road, and then more and more as the land.
-    light += UnderLamps(mix(Verge.rgb, light, Verge.w)) * Beam(InBeam);
+    light += mix(Verge.rgb, UnderLamps(light), Verge.w) * Beam(InBeam);
 #elif defined(BEAM)
     light += UnderLamps(light) * Beam(InBeam);
 #endif
