@@ -79,8 +79,10 @@ vec3 ShadowsOnGround(vec3 at) {
     const vec3 ahead = vec3(0.4, 0.8, 0.0) * MapPoint;
     float sun = 0.5 * (texture(StillShadows, at + aside + ahead) + texture(StillShadows, at + aside - ahead));
     vec3 found = vec3(sun, texture(MovingShadows, at.xy + side * (1.5 * MapPoint)).rg);
-    found -= dFdxFine(found) * (0.5 * side.x);
-    return found - dFdyFine(found) * (0.5 * side.y);
+    // Who looks aside at all shares by halves: with less, an edge would lie elsewhere for every other point.
+    vec2 share = clamp(side * 4.0, -0.5, 0.5);
+    found -= dFdxFine(found) * share.x;
+    return found - dFdyFine(found) * share.y;
 #else
     const vec3 ahead = vec3(0.5, 1.0, 0.0) * MapPoint;
     float sun = 0.5 * (SunAround(StillShadows, at + ahead, vec2(1.0, -0.5)) +
@@ -92,7 +94,7 @@ vec3 ShadowsOnGround(vec3 at) {
 // The same with soft edges, for what cars drive on. Who drives under a bridge throws no shadow on it.
 float SunOnGround(vec3 shadowPoint) {
     vec3 found = ShadowsOnGround(shadowPoint);
-    float covers = smoothstep(0.15, 0.85, found.y) * step(found.z, (shadowPoint.z + 0.004) * found.y + 0.004);
+    float covers = smoothstep(0.0, 1.0, found.y) * step(found.z, (shadowPoint.z + 0.004) * found.y + 0.004);
     return found.x * (1.0 - covers);
 }
 
