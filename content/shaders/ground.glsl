@@ -15,16 +15,18 @@ out vec3 InShadowMap;
 out vec3 InBeam;
 out vec2 At;
 out vec4 AirLight;
-#ifdef VERGE
-out vec4 Verge;  // its colour; w: 0 beside the tarmac, 1 at the rail
+#if defined(BEAM) || defined(VERGE)
+out vec4 Earth;  // its colour; w: 0 beside the tarmac, 1 from the rail on
 #endif
 
 void main() {
     vec3 point = ToWorld(Position);
     vec3 normal = TurnToWorld(Normal);
     vec3 color = Linear(VertexColor.rgb * Tint.rgb * Color.rgb);
-#ifdef VERGE
-    Verge = vec4(color, clamp((abs(Uv.x) - 8.3) / 3.2, 0.0, 1.0));
+#if defined(VERGE)
+    Earth = vec4(color, clamp((abs(Uv.x) - 8.3) / 3.2, 0.0, 1.0));
+#elif defined(BEAM)
+    Earth = vec4(color, 1.0);
 #endif
     // The bright back of a ridge is thinner than a pixel from below, and would be a broken line.
     float facing = dot(normal, normalize(Eye.xyz - point));
@@ -50,8 +52,8 @@ in vec3 InShadowMap;
 in vec3 InBeam;
 in vec2 At;
 in vec4 AirLight;
-#ifdef VERGE
-in vec4 Verge;
+#if defined(BEAM) || defined(VERGE)
+in vec4 Earth;
 #endif
 out vec4 Picture;
 
@@ -59,11 +61,8 @@ void main() {
     vec4 patches = texture(Noise, At);
     vec3 tone = mix(vec3(1.0), PatchColor.rgb, smoothstep(0.42, 0.58, patches.r)) * (0.9 + 0.2 * patches.g);
     vec3 light = Shaded.rgb;
-#if defined(BEAM) && defined(VERGE)
-    // Lamps light it as they do the road, and then more and more as the land.
-    light += mix(Verge.rgb, UnderLamps(light), Verge.w) * Beam(InBeam);
-#elif defined(BEAM)
-    light += UnderLamps(light) * Beam(InBeam);
+#ifdef BEAM
+    light += UnderLamps(Earth.rgb) * Beam(InBeam);
 #endif
 #ifndef FAR
     light += Sunlit * SunOnGround(InShadowMap);
@@ -72,7 +71,7 @@ void main() {
 #endif
 #ifdef VERGE
     // What the wind left on the road is as plain here, and runs out in tongues.
-    tone = mix(vec3(1.0), tone, smoothstep(0.0, 0.3, Verge.w - 0.4 * patches.g));
+    tone = mix(vec3(1.0), tone, smoothstep(0.0, 0.3, Earth.w - 0.4 * patches.g));
 #endif
     Picture = vec4(Seen(light * tone, AirLight), 1.0);
 }

@@ -1,5 +1,10 @@
 #include "frame"
 
+// What headlights add to a colour in the middle of their beam. Bright ones would lose it there, and blind.
+vec3 UnderLamps(vec3 color) {
+    return LampLight.rgb * color * (13.0 / (1.0 + 11.0 * max(color.r, max(color.g, color.b))));
+}
+
 #ifdef VERTEX
 layout(location = 0) in vec3 Position;
 layout(location = 1) in vec3 Normal;
@@ -100,16 +105,10 @@ float SunOnGround(vec3 shadowPoint) {
 
 // A fan that is as wide as a car at its start and fades with the distance.
 // It follows hills, but spares the road under a bridge.
-vec3 Beam(vec3 at) {
+float Beam(vec3 at) {
     float ahead = max(at.z, 0.0);
     vec2 off = at.xy / (vec2(0.022, 0.05) + ahead * vec2(0.5, 0.3));
     float inside = max(1.0 - dot(off, off), 0.0), left = max(1.0 - ahead, 0.0);
-    return LampLight.rgb * (9.0 * inside * inside * left * left * min(ahead * 12.0, 1.0));
-}
-
-// What lamps show of land with that colour: the night tints what is bright, and lamps don't, nor do they blind there.
-vec3 UnderLamps(vec3 color) {
-    float bright = max(color.r, max(color.g, color.b));
-    return mix(color, vec3(bright), 0.75) / (1.0 + 7.0 * bright);
+    return inside * inside * left * left * min(ahead * 12.0, 1.0);
 }
 #endif

@@ -58,7 +58,7 @@ void main() {
     vec3 color = mix(Base.rgb * (1.0 + Marks * (wear.r - 0.5) * 2.0), Cover.rgb * Cover.rgb, wear.g);
     vec3 light = color * (AmbientUp.rgb + SunLight.rgb * (Base.w * sun)) + Gloss * sun;
 #ifdef BEAM
-    light += color * Beam(InBeam);
+    light += UnderLamps(color) * Beam(InBeam);
 #endif
 #ifdef WET
     // The tarmac darkens where it is wet; from half on, water stands on it and mirrors the sky.

@@ -1,5 +1,5 @@
 // Matt surfaces in the colours of their vertices: nearly everything. All light is worked out at the vertices;
-// only the shadow is asked for at each point.
+// only shadows and headlights are asked for at each point.
 #include "mesh"
 
 layout(std140) uniform Values {
@@ -13,6 +13,10 @@ out vec4 Shaded;
 out vec3 Sunlit;
 out vec3 InShadowMap;
 #endif
+#ifdef BEAM
+out vec3 Lamplit;
+out vec3 InBeam;
+#endif
 
 void main() {
     vec3 point = ToWorld(Position);
@@ -24,6 +28,11 @@ void main() {
 #else
     Shade(point, ambient, sun, Shaded.rgb, Sunlit);
     InShadowMap = ShadowPoint(point, normal);
+#endif
+#ifdef BEAM
+    float faces = clamp(1.0 + 2.0 * dot(normal, normalize(BeamFrom.xyz - point)), 0.0, 1.0);
+    Lamplit = Seen(ambient + sun + UnderLamps(color) * faces, Air(point)) - Shaded.rgb - Sunlit;
+    InBeam = BeamPoint(point);
 #endif
     Shaded.a = VertexColor.a * Tint.a * Color.a;
     gl_Position = ViewProjection * vec4(point, 1.0);
@@ -37,7 +46,16 @@ void main() { Picture = Shaded; }
 #else
 in vec3 Sunlit;
 in vec3 InShadowMap;
+#ifdef BEAM
+in vec3 Lamplit;
+in vec3 InBeam;
+#endif
 
-void main() { Picture = Shaded + vec4(Sunlit * SunReaches(InShadowMap), 0.0); }
+void main() {
+    Picture = Shaded + vec4(Sunlit * SunReaches(InShadowMap), 0.0);
+#ifdef BEAM
+    Picture.rgb += Lamplit * Beam(InBeam);
+#endif
+}
 #endif
 #endif
