@@ -187,7 +187,7 @@ void CarValueControl::SetChassisEffects(const CarValues& values) {
     CarShadow = Application::IsHeadless() || CarShadowPrefab.empty() ? nullptr : Instantiate(CarShadowPrefab);
     if (CarShadow) {
         const Vector3 across = values.FrontRightWheelPos - values.RearLeftWheelPos;
-        const Vector2 size{std::abs(across.X) + 0.9f, std::abs(across.Z) + 1.9f};
+        const Vector2 size{std::abs(across.X) + 1.3f, std::abs(across.Z) + 2.5f};
         if (auto* effects = CarShadow->Get<CarChassisEffects>())
             effects->MyStart(*inspCarController, values.CarChassisEffectsPosition, size);
     }

@@ -21,7 +21,7 @@ std::shared_ptr<Texture> CarChassisEffects::ShadowPicture() {
                                   (static_cast<float>(y) + 0.5f) / Side * 2 - 1};
                 // Square with round corners, like a car from above.
                 const float edge = std::pow(std::pow(std::abs(off.X), 4.0f) + std::pow(std::abs(off.Y), 4.0f), 0.25f);
-                made->SetPixel(x, y, {0, 0, 0, 0.55f * SmoothStep(0, 1, (1 - edge) * 2)});
+                made->SetPixel(x, y, {0, 0, 0, 0.62f * SmoothStep(0, 1, (1 - edge) * 2.2f)});
             }
         }
         made->Apply();
