@@ -82,12 +82,12 @@ TEST(CarBodies, WhoeverDrivesSeesOverTheDoorAndIsSeenThroughTheRearWindow) {
         const BodyCabin& cabin = skin.Design().Cabin;
         if (cabin.IsOpen || cabin.IsRoadster) continue;
         const CarMeshes& meshes = CarMeshes::Of(*values);
-        const Bounds helmet = meshes.Helmet[0]->GetBounds();
-        const Vector3 middle = helmet.Center();
-        EXPECT_GT(helmet.Max.Y, skin.ShoulderAt(middle.Z)) << values->File;
+        const auto heightOf = [](const Vertex& vertex) { return vertex.Position.Y; };
+        const Vector3 top = std::ranges::max_element(meshes.Helmet[0]->Vertices, {}, heightOf)->Position;
+        EXPECT_GT(top.Y, skin.ShoulderAt(top.Z)) << values->File;
         const float edge = cabin.RoofBack.X + 0.03f;
-        const float sight = Lerp(Camera.Y, helmet.Max.Y, InverseLerp(Camera.X, middle.Z, edge));
-        EXPECT_LT(sight, HighestAt(*meshes.Body[0], middle.X, edge)) << values->File;
+        const float sight = Lerp(Camera.Y, top.Y, InverseLerp(Camera.X, top.Z, edge));
+        EXPECT_LT(sight, HighestAt(*meshes.Body[0], top.X, edge)) << values->File;
     }
 }
 

@@ -29,6 +29,7 @@ public:
             if (!cabin.Pillars.empty()) z = std::max(z, cabin.Pillars.back() + FromPillar);
             const float roof = std::min(cabin.RoofFront.Y, cabin.RoofBack.Y);
             _head = {side, std::min(roof - Headroom - Radius, skin.ShoulderAt(z) + Sitting), z};
+            _wheelBelow = 0.23f;
             return;
         }
         // In the window of the front door, or farther back where the camera would see him only below its sill.
@@ -53,8 +54,8 @@ public:
     }
 
 private:
-    static constexpr float Radius = 0.13f;
-    static constexpr float Suit = 0.8f;  // against the stripe on the helmet, which has the same colour
+    static constexpr float Radius = 0.15f;
+    static constexpr float Suit = 0.5f;  // against the helmet, which has the same colour
 
     // What the camera behind a racing car still sees there through the rear window, below the roof and its spoiler.
     static float HighestInSight(const CarBodyDesign& design, float z) {
@@ -88,7 +89,7 @@ private:
         Mesh box = MakeBox(size, _body.Detail == 0 ? bevel : 0);
         for (Vertex& vertex : box.Vertices) vertex.Position.X *= Lerp(1.0f, taper, vertex.Position.Y / size.Y + 0.5f);
         AddShaded(look, bothSides, std::move(box), Matrix4::Transform(at, Quaternion::Euler(turn), Vector3::One),
-                  look == BodyLook::HelmetStripe ? Suit : 1);
+                  look == BodyLook::Helmet ? Suit : 1);
     }
 
     // Its bottom and ends from the back to the front, then its right side, which covers the edge of the deck.
@@ -150,23 +151,23 @@ private:
 
     void AddTorso() {
         const Vector3 shoulders{_head.X, Shoulder() - 0.07f, _head.Z + 0.02f};
-        AddShaded(BodyLook::HelmetStripe, false, MakeSphere(0.1f, _body.Detail == 0 ? 12 : 6),
-                  Matrix4::Transform(shoulders, Quaternion(), {2.15f, 1.05f, 1.3f}), Suit);
-        AddBox(BodyLook::HelmetStripe, shoulders - Vector3::Up * 0.2f, {0.34f, 0.36f, 0.2f}, {-8, 0, 0});
+        AddShaded(BodyLook::Helmet, false, MakeSphere(0.11f, _body.Detail == 0 ? 12 : 6),
+                  Matrix4::Transform(shoulders, Quaternion(), {2, 1.1f, 1.2f}), Suit);
+        AddBox(BodyLook::Helmet, shoulders - Vector3::Up * 0.2f, {0.34f, 0.36f, 0.2f}, {-8, 0, 0});
     }
 
     void AddArms() {
         for (const float side : {-1.0f, 1.0f}) {
-            const Vector3 from{_head.X + side * 0.2f, Shoulder() - 0.09f, _head.Z},
+            const Vector3 from{_head.X + side * 0.16f, Shoulder() - 0.12f, _head.Z},
                 to = Hub() + Vector3{side * 0.14f, 0.05f, -0.02f};
             const Vector3 way = to - from;
-            AddShaded(BodyLook::HelmetStripe, false, MakeBox({0.1f, 0.1f, Length(way)}),
+            AddShaded(BodyLook::Helmet, false, MakeBox({0.08f, 0.08f, Length(way)}),
                       Matrix4::Transform((from + to) / 2, Quaternion::LookRotation(way), Vector3::One), Suit);
             AddBox(BodyLook::Trim, to, {0.06f, 0.08f, 0.07f}, {});
         }
     }
 
-    Vector3 Hub() const { return {_head.X, _head.Y - 0.21f, _head.Z + 0.42f}; }
+    Vector3 Hub() const { return {_head.X, _head.Y - _wheelBelow, _head.Z + 0.42f}; }
 
     // A flat ring, seen from both sides.
     void AddWheel() {
@@ -182,6 +183,7 @@ private:
 
     BodyMesh& _body;
     Vector3 _head;
+    float _wheelBelow = 0.36f;  // the head; from behind, arms that reach up would square the shoulders
 };
 
 }  // namespace
