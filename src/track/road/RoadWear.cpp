@@ -119,7 +119,7 @@ private:
             const float along = static_cast<float>(y) / Along * Length;
             for (int i = 0; i <= Across / Coarse; ++i) {
                 if (_wear.Cover > 0) winds[i] = Patches(Metres(i * Coarse), along, 6.5f);
-                if (_wear.Puddles > 0) hollows[i] = Patches(Metres(i * Coarse) * 1.6f + 90, along, 9);
+                if (_wear.Puddles > 0) hollows[i] = Patches(Metres(i * Coarse) * 1.3f + 90, along, 7);
             }
             for (int x = 0; x < Across; ++x) {
                 const auto at = [&](const float* row) {
@@ -139,13 +139,13 @@ private:
     float WaterAt(float x, float along, float hollow) const {
         const float fromLane = std::abs(std::abs(x) - Lane), side = Clamp01((fromLane - 1) / 1.6f);
         const float rut = 1 - Clamp01(std::abs(fromLane - Wheel) / Wheel);
-        float depth = hollow + _wear.Puddles - 1.1f - side * side * 0.7f + rut * 0.16f;
+        float depth = hollow + _wear.Puddles - 1.15f - side * side * 0.7f + rut * 0.16f;
         if (depth < -0.5f) return 0;
         depth += 0.15f * Patches(x * 1.5f + 200, along, 1.6f) + 0.07f * Patches(x * 2 + 250, along, 0.6f);
         const float wet = SmoothStep(0, 1, InverseLerp(-0.22f, 0, depth));
-        const float shine = 0.75f * InverseLerp(0, 0.09f, depth) + 0.25f * InverseLerp(0.05f, 0.3f, depth);
+        const float shine = 0.85f * InverseLerp(0, 0.05f, depth) + 0.15f * InverseLerp(0.05f, 0.3f, depth);
         const float clouds =
-            0.78f + 0.45f * Patches(x * 0.7f + 400, along, 2.4f) + 0.1f * Patches(x * 0.3f, along, 0.9f);
+            0.85f + 0.35f * Patches(x * 0.7f + 400, along, 2.4f) + 0.1f * Patches(x * 0.3f, along, 0.9f);
         return 0.5f * (wet + shine * clouds);
     }
 
