@@ -13,6 +13,7 @@
 namespace vexa {
 
 static const std::string PlainSphere = "sphere";  // stands for the models that a generator lacks
+constexpr float RailReach = 12;                   // metres from the road's middle to the back of its rail
 constexpr float CarReach = 30;                    // metres from the road that a car may get before it is put back
 constexpr float FurthestBelow = 4.5f;  // metres from the road, whose banks are high; from there nobody watches it
 constexpr float SmallestFoot = 0.3f;   // metres
@@ -102,6 +103,9 @@ void RoadSideObjectGenerator::Execute(Track& track) {
             if (InsideBends > 0 && !IsInsideBend(center->FrameAt(along / line.Length()).Radius, side == 0)) continue;
             const SceneryModel& source = SceneryModel::Get(model, *track.TrackBuilder);
             if (isOnlyFelt && source.Solid <= 0) continue;
+            const float scale = MapTo(turn, ShiftRadiusMin, ShiftRadiusMax, ScaleMin, ScaleMax);
+            // What is broad would grow through the rail.
+            if (!FacesRoad && road.Distance < RailReach - inset + source.Room * scale) continue;
             // Posts run on past everything; boards and spectators are long, and need all their room.
             if ((!FacesRoad || source.Room > 0) && IsTaken(track, at, FacesRoad ? source.Room : 0)) continue;
             if (FacesRoad && source.Room > 0 && IsAtLeg(track, at, source.Room)) continue;
@@ -109,7 +113,6 @@ void RoadSideObjectGenerator::Execute(Track& track) {
             if (FacesRoad && std::abs(at.Y - center->At(along / line.Length()).Y) > FurthestBelow) continue;
             if (at.Y < water + 0.4f || (!FacesRoad && ground.IsHollow(at.X, at.Z))) continue;
             if (!FacesRoad && ground.IsSteep(at.X, at.Z)) continue;
-            const float scale = MapTo(turn, ShiftRadiusMin, ShiftRadiusMax, ScaleMin, ScaleMax);
             const Quaternion rotation = FacesRoad ? Quaternion::LookRotation({road.Forward.X, 0, road.Forward.Z})
                                                   : Quaternion::Euler(0, turn * 977, 0);
             const Vector3 size{scale, scale, scale};
