@@ -14,7 +14,8 @@ static constexpr float LandingHeight = 0.9f;
 std::shared_ptr<Texture> CarChassisEffects::ShadowPicture() {
     static const std::shared_ptr<Texture> picture = [] {
         constexpr int Side = 64;
-        auto made = Texture::Create(Side, Side);
+        // Smaller copies, which cars far off would take, end in hard sides.
+        auto made = Texture::Create(Side, Side, {Texture::Filter::Linear, false});
         for (int y = 0; y < Side; ++y) {
             for (int x = 0; x < Side; ++x) {
                 const Vector2 off{(static_cast<float>(x) + 0.5f) / Side * 2 - 1,
