@@ -1,0 +1,39 @@
+#include "vehicle/assembly/DistantCar.h"
+
+#include "engine/base/Application.h"
+#include "engine/graphics/MeshRenderer.h"
+#include "gamedata/MasterCatalog.h"
+#include "vehicle/body/CarMeshes.h"
+#include "vehicle/body/CarModels.h"
+#include "vehicle/body/CarPaint.h"
+
+namespace vexa {
+
+static const RegisterComponent<DistantCar> registered("DistantCar");
+
+// In one piece: nothing of it moves by itself.
+static Mesh WholeCar(const CarValues& values) {
+    const CarMeshes& meshes = CarMeshes::Of(values);
+    Mesh whole = *meshes.Body.back();
+    whole.Append(*meshes.TailLamps.back(), {});
+    for (const WheelPlace place : {WheelPlace::FL, WheelPlace::FR, WheelPlace::RL, WheelPlace::RR}) {
+        Vector3 hub = CarModels::WheelPosition(values, place);
+        hub.Y = values.WheelRadius;
+        const Quaternion outwards = Quaternion::Euler(0, hub.X < 0 ? 180.0f : 0.0f, 0);
+        whole.Append(*meshes.Wheel.back(), Matrix4::Transform(hub, outwards, Vector3::One));
+    }
+    whole.MergeParts();
+    return whole;
+}
+
+void DistantCar::OnCreated() {
+    const CarValues* values = MasterCatalog::FindCarOfFile(Car);
+    if (!values) LogError("No car is called \"" + Car + "\"");
+    if (!values || Application::IsHeadless()) return;
+    auto& renderer = Owner().Add<MeshRenderer>();
+    renderer.SetMesh(std::make_shared<Mesh>(WholeCar(*values)));
+    renderer.SetMaterial("paint", Material::Named("car-body"));
+    CarPaint::ApplyDefaultCosmetics(*values, {}, Owner());
+}
+
+}  // namespace vexa
