@@ -35,12 +35,28 @@ struct Corner {
     Vector2 Uv;
 };
 
-// On the edge from an upper corner to a lower one.
-float XAt(Vector2 from, Vector2 to, float y) { return from.X + (to.X - from.X) * (y - from.Y) / (to.Y - from.Y); }
+// From an upper corner to a lower one.
+struct Edge {
+    Vector2 From;
+    float Slope;
 
-// Of so many pixels the first whose middle lies at or after that place.
-int FirstFrom(float place, int pixels) {
-    const float from = std::clamp(place - 0.5f, 0.0f, static_cast<float>(pixels));
+    Edge(Vector2 from, Vector2 to) : From(from), Slope((to.X - from.X) / (to.Y - from.Y)) {}
+    float XAt(float y) const { return From.X + Slope * (y - From.Y); }
+};
+
+// Each pixel is looked at in several points, which lie in rows and columns of their own: flat edges and steep ones are
+// equally smooth.
+struct Grid {
+    int Rows, Step;
+
+    float ColumnOf(int row) const { return (static_cast<float>(row * Step % Rows) + 0.5f) / static_cast<float>(Rows); }
+};
+constexpr Grid Usual{5, 2}, ForSmall{8, 3};
+constexpr int Small = 12000;  // pixels
+
+// Of so many pixels the first whose point lies at or after that place.
+int FirstFrom(float place, float point, int pixels) {
+    const float from = std::clamp(place - point, 0.0f, static_cast<float>(pixels));
     const int whole = static_cast<int>(from);
     return whole + (static_cast<float>(whole) < from);
 }
@@ -50,10 +66,9 @@ public:
     CarPicture(const CarValues& values, const std::string& skin, const std::array<Color, 3>& paints, const Pose& pose,
                Drawing& drawing)
         : _values(values), _paints(paints), _pose(pose), _drawing(drawing), _skin(CarSkins::Load(skin)) {
-        _width = drawing.Width() * Finer, _height = drawing.Height() * Finer;
-        const std::size_t count = static_cast<std::size_t>(_width) * static_cast<std::size_t>(_height);
-        _depths.assign(count, 1e9f);
-        _colors.assign(count, {0, 0, 0, 0});
+        _width = drawing.Width(), _height = drawing.Height();
+        _grid = _width * _height < Small ? ForSmall : Usual;
+        _points.assign(static_cast<std::size_t>(_width * _height * _grid.Rows), {});
     }
 
     void Draw() {
@@ -88,8 +103,6 @@ public:
     }
 
 private:
-    static constexpr int Finer = 2;  // pixels are made of so many squared
-
     Quaternion Stand() const {
         return Quaternion::Euler(_pose.Pitch, 0, 0) * Quaternion::Euler(0, 180 + _pose.Heading, 0);
     }
@@ -156,48 +169,60 @@ private:
         if (high.Y > middle.Y) std::swap(high, middle);
         if (middle.Y > low.Y) std::swap(middle, low);
         if (high.Y > middle.Y) std::swap(high, middle);
-        const int top = FirstFrom(high.Y, _height), bottom = FirstFrom(low.Y, _height);
+        const auto rows = static_cast<float>(_grid.Rows);
+        const int top = FirstFrom(high.Y * rows, 0.5f, _height * _grid.Rows);
+        const int bottom = FirstFrom(low.Y * rows, 0.5f, _height * _grid.Rows);
+        if (top >= bottom) return;
         const float perArea = 1 / area;
+        const Edge whole(high, low), upper(high, middle), lower(middle, low);
         for (int y = top; y < bottom; ++y) {
-            const float py = static_cast<float>(y) + 0.5f;
-            const float one = XAt(high, low, py), other = py < middle.Y ? XAt(high, middle, py) : XAt(middle, low, py);
-            const int right = FirstFrom(std::max(one, other), _width);
-            for (int x = FirstFrom(std::min(one, other), _width); x < right; ++x) {
-                const float px = static_cast<float>(x) + 0.5f;
+            const float py = (static_cast<float>(y) + 0.5f) / rows, column = _grid.ColumnOf(y % _grid.Rows);
+            const float one = whole.XAt(py), other = (py < middle.Y ? upper : lower).XAt(py);
+            const int right = FirstFrom(std::max(one, other), column, _width);
+            for (int x = FirstFrom(std::min(one, other), column, _width); x < right; ++x) {
+                const float px = static_cast<float>(x) + column;
                 const float toB = ((px - a.X) * (c.Y - a.Y) - (c.X - a.X) * (py - a.Y)) * perArea;
                 const float toC = ((b.X - a.X) * (py - a.Y) - (px - a.X) * (b.Y - a.Y)) * perArea;
                 const float toA = 1 - toB - toC;
                 const float depth = a.Depth * toA + b.Depth * toB + c.Depth * toC;
-                const std::size_t pixel =
-                    static_cast<std::size_t>(y) * static_cast<std::size_t>(_width) + static_cast<std::size_t>(x);
-                if (depth >= _depths[pixel]) continue;
-                _depths[pixel] = depth;
+                Point& point = _points[static_cast<std::size_t>(y * _width + x)];
+                if (depth >= point.Depth) continue;
+                point.Depth = depth;
                 Color color = a.Light * toA + b.Light * toB + c.Light * toC;
                 if (isPaint) color = color * PaintAt(a.Uv * toA + b.Uv * toB + c.Uv * toC);
                 if (isGlass) color = color * Color{0.2f, 0.26f, 0.38f, 1};
                 if (isLamp) color = color * 1.4f;
                 if (isGlossy) color = color + (a.Gloss * toA + b.Gloss * toB + c.Gloss * toC);
-                _colors[pixel] = color.WithAlpha(1);
+                point.Shade = Pack(color);
             }
         }
     }
 
+    // As a drawing has it.
+    static std::uint32_t Pack(const Color& color) {
+        const auto byte = [](float value) { return static_cast<std::uint32_t>(std::min(value, 1.0f) * 255 + 0.5f); };
+        return 0xff000000 | byte(color.R) << 16 | byte(color.G) << 8 | byte(color.B);
+    }
+
     void Finish() {
-        for (int y = 0; y < _drawing.Height(); ++y)
-            for (int x = 0; x < _drawing.Width(); ++x) {
-                Color sum{0, 0, 0, 0};
-                for (int i = 0; i < Finer * Finer; ++i) {
-                    const int row = y * Finer + i / Finer, column = x * Finer + i % Finer;
-                    const Color& color = _colors[static_cast<std::size_t>(row * _width + column)];
-                    sum =
-                        sum + Color{std::min(color.R, 1.0f), std::min(color.G, 1.0f), std::min(color.B, 1.0f), color.A};
+        std::uint32_t* const pixels = _drawing.Pixels();
+        const std::uint32_t share = 0xffff / static_cast<std::uint32_t>(_grid.Rows) + 1;
+        for (int y = 0; y < _height; ++y)
+            for (int x = 0; x < _width; ++x) {
+                std::uint32_t sums[4] = {};
+                for (int row = y * _grid.Rows; row < (y + 1) * _grid.Rows; ++row) {
+                    const std::uint32_t shade = _points[static_cast<std::size_t>(row * _width + x)].Shade;
+                    for (int i = 0; i < 4; ++i) sums[i] += shade >> 8 * i & 0xff;
                 }
-                sum = sum * (1.0f / (Finer * Finer));
-                // Premultiplied, blue first.
-                _drawing.Pixels()[static_cast<std::ptrdiff_t>(y) * _drawing.RowLength() + x] =
-                    PackColor({sum.B, sum.G, sum.R, sum.A});
+                std::uint32_t& pixel = pixels[static_cast<std::ptrdiff_t>(y) * _drawing.RowLength() + x];
+                for (int i = 0; i < 4; ++i) pixel |= (sums[i] * share >> 16) << 8 * i;
             }
     }
+
+    struct Point {
+        float Depth = 1e9f;
+        std::uint32_t Shade = 0;
+    };
 
     const CarValues& _values;
     std::array<Color, 3> _paints;
@@ -207,8 +232,8 @@ private:
     int _width, _height;
     float _scale = 1;
     Vector3 _middle;
-    std::vector<float> _depths;
-    std::vector<Color> _colors;
+    Grid _grid = Usual;
+    std::vector<Point> _points;
 };
 
 // Up to the next such sign, which is taken out too.
