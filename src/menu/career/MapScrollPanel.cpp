@@ -1,5 +1,6 @@
 #include "menu/career/MapScrollPanel.h"
 
+#include <algorithm>
 #include <limits>
 
 #include "backend/GameConfig.h"
@@ -19,13 +20,10 @@ namespace vexa {
 static const RegisterComponent<MapMarkerTier> registeredMarker("MapMarkerTier");
 static const RegisterComponent<MapScrollPanel> registered("MapScrollPanel");
 
-void MapMarkerTier::SetInformation(int leagueBorder, int nextBorder, bool isReached) {
+void MapMarkerTier::SetInformation(int leagueBorder, bool isReached) {
     inspLeagueBorderValue->Value = ToMoneyFormat(leagueBorder);
     inspMapPoint->Tint = isReached ? colorCompleted : colorDefault;
-    const auto [cards, at] = CareerRewardFrom(leagueBorder, {RewardType::CardDrop});
-    inspLeagueIcon->Owner().SetActive(!isReached && cards && at < nextBorder);
-    if (cards) inspLeagueIcon->Sprite = UIRewardItem::PictureOf(*cards);
-    inspLeagueIcon->Greyscale = false;
+    inspLeagueIcon->Owner().SetActive(false);
     for (const RacingLeague& league : MasterCatalog::AllLeagues()) {
         if (league.LeagueAvailability == LeagueAvailability::ComingSoon) continue;
         if (league.UnlockTrophyRequirement != leagueBorder) continue;
@@ -33,6 +31,20 @@ void MapMarkerTier::SetInformation(int leagueBorder, int nextBorder, bool isReac
         inspLeagueIcon->Sprite = league.IconInCardSmall;
         inspLeagueIcon->Greyscale = !isReached;
     }
+}
+
+void MapMarkerTier::ShowCar(int leagueBorder, int nextBorder, int trophies, float distance) {
+    const auto [cards, at] = CareerRewardFrom(std::max(leagueBorder, trophies + 1), {RewardType::CardDrop});
+    const bool isOnTheWay = cards && at < nextBorder;
+    Car->Owner().SetActive(isOnTheWay);
+    if (!isOnTheWay) return;
+    static constexpr float Clear = 0.36f;  // of what stands beside the borders
+    const float way =
+        InverseLerp(static_cast<float>(leagueBorder), static_cast<float>(nextBorder), static_cast<float>(at));
+    const bool isAtBorder = at == leagueBorder;
+    Car->Position.Y = isAtBorder ? 0 : distance * std::clamp(way, Clear, 1 - Clear);
+    CarTrophies->Value = isAtBorder ? "" : ToMoneyFormat(at);
+    CarPicture->Sprite = UIRewardItem::PictureOf(*cards);
 }
 
 static const std::vector<int>& Borders() { return GameConfig::LeagueCalculatorConfig.LeagueClimbRequisites; }
@@ -60,9 +72,10 @@ void MapScrollPanel::SetCurrentLeagueProgression(int trophies) {
     for (std::size_t i = 0; i < Borders().size(); ++i) {
         Object& marker = i < Markers->Children().size() ? *Markers->Children()[i] : Make(Marker, Markers);
         marker.Get<Rect>()->Position.Y = from + MapMarkerHeight * static_cast<float>(i);
-        marker.Get<MapMarkerTier>()->SetInformation(
-            Borders()[i], i + 1 < Borders().size() ? Borders()[i + 1] : std::numeric_limits<int>::max(),
-            trophies >= Borders()[i]);
+        auto& tier = *marker.Get<MapMarkerTier>();
+        tier.SetInformation(Borders()[i], trophies >= Borders()[i]);
+        tier.ShowCar(Borders()[i], i + 1 < Borders().size() ? Borders()[i + 1] : std::numeric_limits<int>::max(),
+                     trophies, MapMarkerHeight);
     }
     inspTrophiesCount->Value = ToMoneyFormat(trophies);
 

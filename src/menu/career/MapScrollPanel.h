@@ -11,20 +11,26 @@ class Text;
 
 namespace vexa {
 
-// A border of the map: what it takes to get there, and the league that opens with it, or else a car whose cards lie
-// before the next one.
+// A border of the map: what it takes to get there, and the league that opens with it. On the way to the next one, the
+// first car whose cards still wait there.
 class MapMarkerTier : public Component {
 public:
-    Ref<Image> inspMapPoint, inspLeagueIcon;
-    Ref<Text> inspLeagueBorderValue;
+    Ref<Image> inspMapPoint, inspLeagueIcon, CarPicture;
+    Ref<Text> inspLeagueBorderValue, CarTrophies;
+    Ref<Rect> Car;
     Color colorDefault, colorCompleted;
 
-    void SetInformation(int leagueBorder, int nextBorder, bool isReached);
+    void SetInformation(int leagueBorder, bool isReached);
+    // The next border is so far above on the map.
+    void ShowCar(int leagueBorder, int nextBorder, int trophies, float distance);
 
     static void Describe(auto& type) {
         type.Field("inspMapPoint", &MapMarkerTier::inspMapPoint);
         type.Field("inspLeagueIcon", &MapMarkerTier::inspLeagueIcon);
         type.Field("inspLeagueBorderValue", &MapMarkerTier::inspLeagueBorderValue);
+        type.Field("Car", &MapMarkerTier::Car);
+        type.Field("CarPicture", &MapMarkerTier::CarPicture);
+        type.Field("CarTrophies", &MapMarkerTier::CarTrophies);
         type.Field("colorDefault", &MapMarkerTier::colorDefault);
         type.Field("colorCompleted", &MapMarkerTier::colorCompleted);
     }
