@@ -50,8 +50,11 @@ void PopupStoreOffer::ShowCar(const CardAssetData* car) {
     League->Sprite = car->League->IconInCard;
     const auto owned =
         std::dynamic_pointer_cast<InventoryCarData>(PlayerData::Self->Inventory.GetCardIfItExists(car->Id));
-    if (!owned || !owned->IsUnlocked())
-        Tagline->Value = Localization::Translate("Popup/Bundle/General/Unlock", car->Name());
+    const bool isNew = !owned || !owned->IsUnlocked();
+    if (isNew) Tagline->Value = Localization::Translate("Popup/Bundle/General/Unlock", car->Name());
+    // One that he knows takes the room of that line.
+    Car->Owner().SetLocalScale(Vector3::One * (isNew ? 1 : 1.25f));
+    Car->GetRect().Position.Y = isNew ? 6 : -10;
 }
 
 void PopupStoreOffer::AddContent(const Sprite& picture, const std::string& text, const std::string& note) {
