@@ -995,6 +995,18 @@ TEST_F(Menu, AnAdvertisementMayComeBeforeEachRaceOfTheCareer) {
     EXPECT_EQ(ads.Asked, 2);
 }
 
+TEST_F(Menu, MapAndTopPanelTellTheSameOfTheNextCar) {
+    Player->Progression.CareerTrophies = 400;
+    Find("Top Panel").Get<MainScreenTopPanel>()->Refresh();
+    Tap("Main Screen/Race Page/Career");
+    Run(0.5f);
+    const auto tiers = Find("Career/View/Map").GetAllInChildren<MapMarkerTier>();
+    const auto next = std::ranges::find_if(tiers, [](const auto* tier) { return tier->Car->Owner().ActiveSelf(); });
+    ASSERT_NE(next, tiers.end());
+    const std::string& goal = Find("Top Panel/Trophies/Next Goal").Get<Text>()->Value;
+    EXPECT_TRUE(goal.ends_with(" at " + (*next)->CarTrophies->Value)) << goal << ", " << (*next)->CarTrophies->Value;
+}
+
 TEST_F(Menu, LeadsThroughTheCareer) {
     CupManager::Instance().Initialize("street");
     Player->Inventory.CarDatas.push_back(std::make_shared<InventoryCarData>("v_ral#1", 10));

@@ -1,6 +1,7 @@
 #include <algorithm>
 #include <array>
 #include <cmath>
+#include <span>
 #include <vector>
 
 #include "engine/ui/Drawing.h"
@@ -44,14 +45,10 @@ struct Edge {
     float XAt(float y) const { return From.X + Slope * (y - From.Y); }
 };
 
-// Each pixel is looked at in several points, which lie in rows and columns of their own: flat edges and steep ones are
-// equally smooth.
-struct Grid {
-    int Rows, Step;
-
-    float ColumnOf(int row) const { return (static_cast<float>(row * Step % Rows) + 0.5f) / static_cast<float>(Rows); }
-};
-constexpr Grid Usual{5, 2}, ForSmall{8, 3};
+// Each pixel is looked at in several points, a row each, and these are their columns: none lies above another, so that
+// flat edges and steep ones are equally smooth.
+constexpr std::array Usual{0.375f, 0.875f, 0.125f, 0.625f};
+constexpr std::array ForSmall{0.0625f, 0.4375f, 0.8125f, 0.1875f, 0.5625f, 0.9375f, 0.3125f, 0.6875f};
 constexpr int Small = 12000;  // pixels
 
 // Of so many pixels the first whose point lies at or after that place.
@@ -61,14 +58,25 @@ int FirstFrom(float place, float point, int pixels) {
     return whole + (static_cast<float>(whole) < from);
 }
 
+struct Look {
+    bool IsPaint, IsGlass, IsLamp, IsGlossy;
+
+    explicit Look(std::string_view material)
+        : IsPaint(material == "paint"),
+          IsGlass(material == "car-window" || material == "car-pane"),
+          IsLamp(material == "car-lamp"),
+          IsGlossy(IsPaint || IsGlass || material == "metal") {}
+};
+
 class CarPicture {
 public:
     CarPicture(const CarValues& values, const std::string& skin, const std::array<Color, 3>& paints, const Pose& pose,
                Drawing& drawing)
         : _values(values), _paints(paints), _pose(pose), _drawing(drawing), _skin(CarSkins::Load(skin)) {
         _width = drawing.Width(), _height = drawing.Height();
-        _grid = _width * _height < Small ? ForSmall : Usual;
-        _points.assign(static_cast<std::size_t>(_width * _height * _grid.Rows), {});
+        if (_width * _height < Small) _columns = ForSmall;
+        _rows = static_cast<int>(_columns.size());
+        _points.assign(static_cast<std::size_t>(_width * _height * _rows), {});
     }
 
     void Draw() {
@@ -143,10 +151,11 @@ private:
                                static_cast<float>(_height) * 0.53f - at.Y * size, depth, own * light,
                                Color{1, 0.95f, 0.88f, 0} * gloss, vertex.Uv});
         }
-        for (const MeshPart& part : mesh.Parts)
+        for (const MeshPart& part : mesh.Parts) {
+            const Look look(part.Material);
             for (std::uint32_t i = part.First; i < part.First + part.Count; i += 3)
-                Fill(part.Material, corners[mesh.Indices[i]], corners[mesh.Indices[i + 1]],
-                     corners[mesh.Indices[i + 2]]);
+                Fill(look, corners[mesh.Indices[i]], corners[mesh.Indices[i + 1]], corners[mesh.Indices[i + 2]]);
+        }
     }
 
     Color PaintAt(Vector2 uv) const {
@@ -159,40 +168,38 @@ private:
         return (mask >> 16 & 0xff) > 127 ? _paints[2] : (mask >> 8 & 0xff) > 127 ? _paints[1] : _paints[0];
     }
 
-    void Fill(std::string_view material, const Corner& a, const Corner& b, const Corner& c) {
+    void Fill(const Look& look, const Corner& a, const Corner& b, const Corner& c) {
         const float area = (b.X - a.X) * (c.Y - a.Y) - (c.X - a.X) * (b.Y - a.Y);
         if (area <= 0) return;  // seen from behind
-        const bool isPaint = material == "paint", isGlass = material == "car-window" || material == "car-pane",
-                   isLamp = material == "car-lamp";
-        const bool isGlossy = isPaint || isGlass || material == "metal";
         Vector2 high{a.X, a.Y}, middle{b.X, b.Y}, low{c.X, c.Y};
         if (high.Y > middle.Y) std::swap(high, middle);
         if (middle.Y > low.Y) std::swap(middle, low);
         if (high.Y > middle.Y) std::swap(high, middle);
-        const auto rows = static_cast<float>(_grid.Rows);
-        const int top = FirstFrom(high.Y * rows, 0.5f, _height * _grid.Rows);
-        const int bottom = FirstFrom(low.Y * rows, 0.5f, _height * _grid.Rows);
+        const auto rows = static_cast<float>(_rows);
+        const int top = FirstFrom(high.Y * rows, 0.5f, _height * _rows);
+        const int bottom = FirstFrom(low.Y * rows, 0.5f, _height * _rows);
         if (top >= bottom) return;
-        const float perArea = 1 / area;
+        const Vector2 forB = Vector2{c.Y - a.Y, a.X - c.X} / area, forC = Vector2{a.Y - b.Y, b.X - a.X} / area;
         const Edge whole(high, low), upper(high, middle), lower(middle, low);
         for (int y = top; y < bottom; ++y) {
-            const float py = (static_cast<float>(y) + 0.5f) / rows, column = _grid.ColumnOf(y % _grid.Rows);
+            const float py = (static_cast<float>(y) + 0.5f) / rows,
+                        column = _columns[static_cast<std::size_t>(y % _rows)];
             const float one = whole.XAt(py), other = (py < middle.Y ? upper : lower).XAt(py);
             const int right = FirstFrom(std::max(one, other), column, _width);
             for (int x = FirstFrom(std::min(one, other), column, _width); x < right; ++x) {
                 const float px = static_cast<float>(x) + column;
-                const float toB = ((px - a.X) * (c.Y - a.Y) - (c.X - a.X) * (py - a.Y)) * perArea;
-                const float toC = ((b.X - a.X) * (py - a.Y) - (px - a.X) * (b.Y - a.Y)) * perArea;
+                const float toB = (px - a.X) * forB.X + (py - a.Y) * forB.Y;
+                const float toC = (px - a.X) * forC.X + (py - a.Y) * forC.Y;
                 const float toA = 1 - toB - toC;
                 const float depth = a.Depth * toA + b.Depth * toB + c.Depth * toC;
                 Point& point = _points[static_cast<std::size_t>(y * _width + x)];
                 if (depth >= point.Depth) continue;
                 point.Depth = depth;
                 Color color = a.Light * toA + b.Light * toB + c.Light * toC;
-                if (isPaint) color = color * PaintAt(a.Uv * toA + b.Uv * toB + c.Uv * toC);
-                if (isGlass) color = color * Color{0.2f, 0.26f, 0.38f, 1};
-                if (isLamp) color = color * 1.4f;
-                if (isGlossy) color = color + (a.Gloss * toA + b.Gloss * toB + c.Gloss * toC);
+                if (look.IsPaint) color = color * PaintAt(a.Uv * toA + b.Uv * toB + c.Uv * toC);
+                if (look.IsGlass) color = color * Color{0.2f, 0.26f, 0.38f, 1};
+                if (look.IsLamp) color = color * 1.4f;
+                if (look.IsGlossy) color = color + (a.Gloss * toA + b.Gloss * toB + c.Gloss * toC);
                 point.Shade = Pack(color);
             }
         }
@@ -206,16 +213,15 @@ private:
 
     void Finish() {
         std::uint32_t* const pixels = _drawing.Pixels();
-        const std::uint32_t share = 0xffff / static_cast<std::uint32_t>(_grid.Rows) + 1;
         for (int y = 0; y < _height; ++y)
             for (int x = 0; x < _width; ++x) {
                 std::uint32_t sums[4] = {};
-                for (int row = y * _grid.Rows; row < (y + 1) * _grid.Rows; ++row) {
+                for (int row = y * _rows; row < (y + 1) * _rows; ++row) {
                     const std::uint32_t shade = _points[static_cast<std::size_t>(row * _width + x)].Shade;
                     for (int i = 0; i < 4; ++i) sums[i] += shade >> 8 * i & 0xff;
                 }
                 std::uint32_t& pixel = pixels[static_cast<std::ptrdiff_t>(y) * _drawing.RowLength() + x];
-                for (int i = 0; i < 4; ++i) pixel |= (sums[i] * share >> 16) << 8 * i;
+                for (int i = 0; i < 4; ++i) pixel |= sums[i] / static_cast<std::uint32_t>(_rows) << 8 * i;
             }
     }
 
@@ -232,7 +238,8 @@ private:
     int _width, _height;
     float _scale = 1;
     Vector3 _middle;
-    Grid _grid = Usual;
+    std::span<const float> _columns = Usual;
+    int _rows;  // of points in one of pixels
     std::vector<Point> _points;
 };
 
