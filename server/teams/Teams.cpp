@@ -17,7 +17,8 @@ using vexa::ChatEventType, vexa::RecordWords, vexa::TeamAccess, vexa::TeamDTO, v
 static constexpr std::size_t LongestDescription = 800, LongestCode = 64;  // bytes
 static constexpr int HighestRequirement = 1000000;
 static constexpr std::int64_t MostOnPage = 100, CountAgainAfter = 60;
-static constexpr int MostRequests = 3 * Teams::Capacity;  // then the oldest goes
+// Then the oldest goes, of those from where the most come.
+static constexpr int MostRequests = 3 * Teams::Capacity;
 // Of the teams founded at one address elsewhere only the best stand on a page: nobody fills it with his.
 static constexpr int MostOfHome = 3;
 
@@ -38,6 +39,8 @@ Teams::Teams(Database& database, const People& people)
         _database.Run(sql);
     _database.AddColumn("teams", "home", "TEXT NOT NULL DEFAULT ''");
     _database.AddColumn("team_members", "home", "TEXT NOT NULL DEFAULT ''");
+    _database.AddColumn("team_guests", "home", "TEXT NOT NULL DEFAULT ''");
+    _database.Run("CREATE INDEX IF NOT EXISTS guests_by_player ON team_guests (player)");
     _database.Run("UPDATE teams SET home = id WHERE home = ''");  // nobody knows from where they were founded
     _database.Run("CREATE INDEX IF NOT EXISTS teams_by_home ON teams (home, trophies)");
     KeepSums();
@@ -296,11 +299,13 @@ vexa::TeamWrapperDTO Teams::Search(const vexa::TeamSearchFilter& filter, const s
     vexa::TeamWrapperDTO page = Page(std::move(found), limit, skip, now);
     if (filter.Type != OpenForMe || skip > 0) return page;
     // Those that have invited him of late come first, wherever they stand among the others. Who founds teams only to
-    // invite him doesn't hide all others.
-    for (const auto& row : _database.Run("SELECT t.id FROM team_guests g JOIN teams t ON t.id = g.team "
-                                         "WHERE g.player = ? AND g.invited = 1 AND t.members < ? AND t.need <= ? "
-                                         "ORDER BY g.rowid DESC LIMIT ?",
-                                         {player, Capacity, filter.PlayerTrophies, (limit + 1) / 2})) {
+    // invite him hides neither these nor the others.
+    for (const auto& row : _database.Run(
+             "SELECT id FROM (SELECT t.id, t.home, g.rowid AS number, row_number() OVER (PARTITION BY t.home ORDER BY "
+             "g.rowid DESC) AS place FROM team_guests g JOIN teams t ON t.id = g.team WHERE g.player = ? AND "
+             "g.invited = 1 AND t.members < ? AND t.need <= ?) WHERE place <= ? OR home = ? ORDER BY number DESC LIMIT "
+             "?",
+             {player, Capacity, filter.PlayerTrophies, MostOfHome, Guest::Home(), (limit + 1) / 2})) {
         std::erase_if(page.Teams, [&](const TeamDTO& team) { return team._id == row[0]; });
         if (auto inviting = Record(row[0], now)) page.Teams.insert(page.Teams.begin(), *std::move(inviting));
     }
@@ -502,11 +507,14 @@ bool Teams::Apply(const std::string& player, const std::string& team, std::int64
         const auto row = _database.Run("SELECT access FROM teams WHERE id = ?", {team});
         const bool isAsked = !row.empty() && static_cast<TeamAccess>(NumberIn<int>(row[0][0])) == TeamAccess::Request;
         if (!isAsked || !HasRoomFor(player, team, now)) return false;
-        _database.Run("INSERT OR IGNORE INTO team_guests (team, player, invited) VALUES (?, ?, 0)", {team, player});
-        _database.Run(
-            "DELETE FROM team_guests WHERE rowid IN (SELECT rowid FROM team_guests WHERE team = ? AND invited = 0 "
-            "ORDER BY rowid DESC LIMIT -1 OFFSET ?)",
-            {team, MostRequests});
+        _database.Run("INSERT OR IGNORE INTO team_guests (team, player, invited, home) VALUES (?, ?, 0, ?)",
+                      {team, player, Guest::Home()});
+        const auto all = _database.Run("SELECT count(*) FROM team_guests WHERE team = ? AND invited = 0", {team});
+        if (NumberIn<int>(all[0][0]) > MostRequests)
+            _database.Run(
+                "DELETE FROM team_guests WHERE rowid = (SELECT min(rowid) FROM team_guests WHERE team = ? AND invited "
+                "= 0 GROUP BY home ORDER BY count(*) DESC LIMIT 1)",
+                {team});
         return true;
     });
 }

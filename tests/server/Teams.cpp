@@ -133,6 +133,15 @@ TEST_F(TeamServer, ACrowdKeepsNobodyFromApplying) {
     EXPECT_EQ(requests.size(), 102u) << "from a school a whole team may come";
     for (const Player& player : {ben, cem})
         EXPECT_EQ(std::ranges::count(requests, player.Id, &vexa::TeamMemberRequestDTO::RequesterId), 1);
+    for (int day = 0; day < 3; ++day) {
+        server::Clock::Skipped += 86400;
+        for (int i = 0; i < 50; ++i)
+            game.Handle(Endpoints::TEAM_APPLY, Join("").Token, Json::Object({{"D", application}}).Text(), "1.2.3.4");
+    }
+    const auto later = *Team(ann, team).TeamMemberRequests;
+    EXPECT_EQ(later.size(), 150u);
+    for (const Player& player : {ben, cem})
+        EXPECT_EQ(std::ranges::count(later, player.Id, &vexa::TeamMemberRequestDTO::RequesterId), 1) << "days later";
 }
 
 TEST_F(TeamServer, TwoAreFriendsWhenBothSaySo) {
@@ -213,6 +222,28 @@ TEST_F(TeamServer, WhoFoundsTeamsToInviteSomebodyHidesNoOthers) {
         EXPECT_TRUE(IsDone(guest, Endpoints::TEAM_INVITE, Json::Object({{"ITI", Found(guest)}, {"IPI", ben.Id}})));
     }
     EXPECT_EQ(suggested()[5]["_id"].AsString(), best);
+}
+
+TEST_F(TeamServer, WhoFoundsTeamsToInviteSomebodyHidesNoInvitation) {
+    const Player ben = Join("Ben");
+    const auto ask = [&](const Player& player, const char* path, const Json& data, const char* home) {
+        const std::string body = Json::Object({{"D", data}}).Text();
+        return engine::ParseJson(game.Handle(path, player.Token, body, home).Body).Value;
+    };
+    const auto invite = [&](const char* name, const char* home) {
+        const Player leader = Join("Leader");
+        const Json wish = Json::Object({{"TN", name}, {"TS", Json::Object({{"A", 2}})}});
+        const Json team = ask(leader, Endpoints::TEAM_CREATE, Json::Object({{"M", wish}}), home);
+        ask(leader, Endpoints::TEAM_INVITE, Json::Object({{"ITI", team["_id"]}, {"IPI", ben.Id}}), home);
+    };
+    invite("Foxes", "5.6.7.8");
+    for (int i = 0; i < 20; ++i) invite("Spam", "1.2.3.4");
+    const Json found = ask(ben, Endpoints::TEAM_FIND, Json::Object({{"T", 2}, {"L", 20}}), "9.9.9.9");
+    const auto seen = [&](const char* name) {
+        return std::ranges::count(found["T"].Items(), name, [](const Json& team) { return team["TN"].AsString(); });
+    };
+    EXPECT_EQ(seen("Foxes"), 1);
+    EXPECT_EQ(seen("Spam"), 3);
 }
 
 TEST_F(TeamServer, WhoFoundsManyTeamsHidesNoOthers) {
