@@ -215,6 +215,10 @@ bool TeamBoards::ClaimBoard(const std::string& team, const std::string& player, 
     });
 }
 
+void TeamBoards::TakeBack(const std::string& team, const std::string& player) {
+    _database.Run("DELETE FROM team_work WHERE team = ? AND player = ?", {team, player});
+}
+
 void TeamBoards::Forget(const std::string& team) {
     for (const Week& week : Shelved(team)) Drop(ShelfKey(team, week.Start));
     Drop(team);

@@ -415,6 +415,8 @@ bool Teams::Join(const std::string& player, const std::string& team, std::int64_
 
 void Teams::Remove(const std::string& player, const std::string& team, ChatEventType how, std::int64_t now) {
     const auto role = RoleOf(player, team);
+    // Who came this week or the last may have told of any amount, only to have the boards done: it goes with him.
+    if (Joined(player, team) >= TeamBoards::WeekOf(now - 7 * 86400)) Boards.TakeBack(team, player);
     _database.Run("DELETE FROM team_members WHERE player = ?", {player});
     _database.Run("INSERT OR REPLACE INTO team_leavers (player, time) VALUES (?, ?)", {player, now});
     // Who changed teams this week counts as there since then, others since Monday: only the rows know who came first.

@@ -376,16 +376,40 @@ TEST_F(TeamServer, WhoComesAndGoesMakesNoBoardLonger) {
     const auto first = [&] { return Team(ann, team).TeamCollaboration->Boards[0].Tasks[0]; };
     const Json work = Json::Array({Json::Object({{"ID", first().Id}, {"A", 1}})});
     const Json done = Json::Object({{"TI", team}, {"T", work}});
+    std::vector<Player> guests;
+    for (int i = 0; i < 3; ++i) ASSERT_TRUE(JoinTeam(guests.emplace_back(Join("Guest")), team));
+    server::Clock::Skipped += 2 * Week;
     Ask(ann, Endpoints::BOARD_UPDATE_TASK, done);
-    for (int i = 0; i < 3; ++i) {
-        const Player guest = Join("Guest");
-        ASSERT_TRUE(JoinTeam(guest, team));
+    for (const Player& guest : guests) {
         Ask(guest, Endpoints::BOARD_UPDATE_TASK, done);
         EXPECT_EQ(first().Participants.size(), 2u);
         Kick(guest, team, guest);
     }
     EXPECT_EQ(first().Participants.size(), 1u);
     EXPECT_EQ(first().Amount, 4) << "what they did counts";
+}
+
+TEST_F(TeamServer, WhoComesOnlyToClearTheBoardsTakesThatAlong) {
+    const Player ann = Join("Ann");
+    const std::string team = Found(ann);
+    const auto clear = [&](const Player& player) {
+        Json work = Json::Array();
+        const vexa::TeamDTO before = Team(ann, team);
+        for (const auto& board : before.TeamCollaboration->Boards)
+            for (const auto& task : board.Tasks) work.Add(Json::Object({{"ID", task.Id}, {"A", 1e9}}));
+        Ask(player, Endpoints::BOARD_UPDATE_TASK, Json::Object({{"TI", team}, {"T", work}}));
+        return Team(ann, team).TeamCollaboration->BoardsCleared;
+    };
+    for (const bool isRemoved : {true, false}) {
+        const Player guest = Join("Guest");
+        ASSERT_TRUE(JoinTeam(guest, team));
+        if (!isRemoved) server::Clock::Skipped += Week;
+        EXPECT_EQ(clear(guest), 3);
+        EXPECT_TRUE(Kick(isRemoved ? ann : guest, team, guest));
+        EXPECT_EQ(Team(ann, team).TeamCollaboration->BoardsCleared, 0);
+    }
+    server::Clock::Skipped += Week;
+    EXPECT_EQ(Team(ann, team).TeamCollaboration->TeamBoardTier, 0) << "they grow no harder by it";
 }
 
 TEST_F(TeamServer, WhoFoundsManyWithATeamsNameDoesntHideIt) {
