@@ -2,6 +2,7 @@
 
 #include "engine/base/Application.h"
 #include "engine/graphics/MeshRenderer.h"
+#include "engine/graphics/Shapes.h"
 #include "gamedata/MasterCatalog.h"
 #include "vehicle/body/CarMeshes.h"
 #include "vehicle/body/CarModels.h"
@@ -11,11 +12,23 @@ namespace vexa {
 
 static const RegisterComponent<DistantCar> registered("DistantCar");
 
+// The coarsest shape is open there, and one would see the land behind the car.
+static Mesh FillOfArches(const CarValues& values) {
+    const Vector3 front = values.FrontRightWheelPos, rear = values.RearRightWheelPos;
+    const float radius = values.WheelRadius;
+    Mesh box = MakeBox({2 * front.X - values.WheelWidth, radius * 1.3f, front.Z - rear.Z + 2 * radius}, 0,
+                       Color::Hex("#121317"));
+    for (MeshPart& part : box.Parts) part.Material = "surface";
+    for (Vertex& vertex : box.Vertices) vertex.Position += Vector3{0, radius * 1.3f, (front.Z + rear.Z) / 2};
+    return box;
+}
+
 // In one piece: nothing of it moves by itself.
 static Mesh WholeCar(const CarValues& values) {
     const CarMeshes& meshes = CarMeshes::Of(values);
     Mesh whole = *meshes.Body.back();
     whole.Append(*meshes.TailLamps.back(), {});
+    whole.Append(FillOfArches(values), {});
     for (const WheelPlace place : {WheelPlace::FL, WheelPlace::FR, WheelPlace::RL, WheelPlace::RR}) {
         Vector3 hub = CarModels::WheelPosition(values, place);
         hub.Y = values.WheelRadius;
