@@ -83,6 +83,10 @@ void AddBlob(Mesh& mesh, const SceneryPart& part, const Paint& paint, Random& ra
     constexpr int faces[20][3] = {{0, 11, 5},  {0, 5, 1},  {0, 1, 7},  {0, 7, 10}, {0, 10, 11}, {1, 5, 9}, {5, 11, 4},
                                   {11, 10, 2}, {10, 7, 6}, {7, 1, 8},  {3, 9, 4},  {3, 4, 2},   {3, 2, 6}, {3, 6, 8},
                                   {3, 8, 9},   {4, 9, 5},  {2, 4, 11}, {6, 2, 10}, {8, 6, 7},   {9, 8, 1}};
+    // A plain one has a corner on top: between two, it would be flat like a slab.
+    if (part.Sides < 6)
+        for (Vector3& corner : corners)
+            corner = {corner.X * g + corner.Y, corner.Y * g - corner.X, corner.Z * std::sqrt(1 + g * g)};
     for (Vector3& corner : corners) corner = Normalized(corner) * (0.5f + random.Range(-part.Jitter, part.Jitter));
     std::map<std::pair<int, int>, Vector3> middles;
     const auto middle = [&](int a, int b) {
