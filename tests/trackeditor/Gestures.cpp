@@ -6,6 +6,7 @@
 #include "engine/input/Input.h"
 #include "track/build/TrackObjectGenerator.h"
 #include "trackeditor/rules/RoadRules.h"
+#include "trackeditor/show/BoardPlants.h"
 #include "trackeditor/states/StateEditObject.h"
 #include "trackeditor/states/StateObjectMode.h"
 #include "trackeditor/states/StateTrackMode.h"
@@ -44,6 +45,31 @@ TEST_F(EditorScene, EachStepOfTheWheelZooms) {
     EXPECT_LT(nearer, before - 5);
     Turn(-1);
     EXPECT_NEAR(Editor().Camera->OrthographicSize, before, 0.2f);
+}
+
+TEST_F(EditorScene, WhatGrowsGivesWayToTheRoadAndComesBack) {
+    const auto seen = [] {
+        std::vector<const Object*> plants;
+        for (const Object* child : World::Instance().FindFirst<BoardPlants>()->Owner().Children())
+            if (child->IsActive() && child->Name != "Board") plants.push_back(child);
+        return plants;
+    };
+    const auto before = seen();
+    ASSERT_GT(before.size(), 100u);
+    const Vector3 end = Editor().Track()->TrackSegments().back().GridPosition;
+    Editor().ChangeTrack("Draw", [&](TrackData& data) {
+        for (const float step : {60.0f, 120.0f, 180.0f}) RoadRules::Extend(data, end + Vector3{step, 0, step});
+        return true;
+    });
+    const auto after = seen();
+    EXPECT_LT(after.size(), before.size());
+    const Spline& road = *Editor().Track()->CenterLine();
+    for (const Object* plant : after) {
+        const Vector3 at = plant->Position();
+        EXPECT_GT(Distance(road.FrameAt(road.Nearest(at).Fraction).Position, at), 12) << plant->Name;
+    }
+    Editor().OnUndoPressed();
+    EXPECT_EQ(seen(), before);
 }
 
 TEST_F(EditorScene, AThingIsHitWhereItIsSeen) {

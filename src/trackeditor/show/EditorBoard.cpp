@@ -6,6 +6,7 @@
 #include "engine/base/Random.h"
 #include "engine/graphics/Shapes.h"
 #include "track/land/Ground.h"
+#include "track/land/LandPaint.h"
 #include "track/land/TerrainGenerator.h"
 #include "trackeditor/show/EditorShapes.h"
 
@@ -16,42 +17,32 @@ namespace {
 constexpr float Depth = -0.55f;  // metres below the road, so that its verges lie on it
 constexpr float Thin = 0.05f;    // between what lies on top of each other
 
-// The land of the theme as a board to play on: level, in its two brightest colours.
+// The land of the theme as a board to play on: level, but painted and lit like hills.
 class BoardPainter {
 public:
-    BoardPainter(Mesh& mesh, const TrackBuilder& theme) : _mesh(mesh), _theme(theme) {
-        const auto* land = theme.Owner().GetInChildren<TerrainGenerator>(true);
-        const std::vector<std::string> names = land ? land->Colors : std::vector<std::string>{};
-        const Color brightest = theme.PaletteColor(names.empty() ? "verge" : names.back());
-        _dark = names.size() < 2 ? brightest * 0.9f : theme.PaletteColor(names[names.size() - 2]) * 0.97f;
-        _light = Lerp(_dark, brightest, 0.4f);
-    }
+    BoardPainter(Mesh& mesh, const TrackBuilder& theme)
+        : _mesh(mesh), _theme(theme), _land(*theme.Owner().GetInChildren<TerrainGenerator>(true), theme, -1e3f, 0) {}
 
     // A field for each piece of road, in turns lighter and darker, and a narrow rim round them.
     void AddLand(const GridGraph& grid, float edge) {
-        const float first = grid.Nodes.front().Position.X - grid.Step() * 1.5f, half = edge / 2;
-        const auto line = [&](int i) { return std::clamp(first + grid.Step() * static_cast<float>(i), -half, half); };
+        constexpr int Parts = 3;  // of a field's side
+        const float step = grid.Step() / Parts, half = edge / 2;
+        const float first = grid.Nodes.front().Position.X - grid.Step() * 1.5f;
+        const auto line = [&](int i) { return std::clamp(first + step * static_cast<float>(i), -half, half); };
         for (int x = 0; line(x) < half; ++x)
-            for (int z = 0; line(z) < half; ++z)
-                _mesh.Quad({line(x), Depth, line(z + 1)}, {line(x + 1), Depth, line(z + 1)},
-                           {line(x + 1), Depth, line(z)}, {line(x), Depth, line(z)},
-                           PackColor((x + z) % 2 ? _light : _dark));
-    }
-
-    // Where four places for a piece of road meet.
-    void AddCross(Vector3 at, float reach) {
-        constexpr float Half = 0.45f;
-        const std::uint32_t color = PackColor(Lerp(_light, Color{}, 0.5f));
-        at.Y = Depth + 2 * Thin;
-        for (const Vector2 half : {Vector2{reach, Half}, Vector2{Half, reach}})
-            _mesh.Quad(at + Vector3{-half.X, 0, half.Y}, at + Vector3{half.X, 0, half.Y},
-                       at + Vector3{half.X, 0, -half.Y}, at + Vector3{-half.X, 0, -half.Y}, color);
+            for (int z = 0; line(z) < half; ++z) {
+                const float shade = (x / Parts + z / Parts) % 2 ? 1 : 0.94f;
+                const auto corner = [&](int i, int j) { return AddCorner({line(x + i), Depth, line(z + j)}, shade); };
+                const auto a = corner(0, 1), b = corner(1, 1), c = corner(1, 0), d = corner(0, 0);
+                _mesh.Triangle(a, b, c);
+                _mesh.Triangle(a, c, d);
+            }
     }
 
     // Flat, so that a road covers it.
     void AddTuft(Vector3 at, Random& random) {
         at.Y = Depth + Thin;
-        const std::uint32_t color = PackColor(Lerp(_dark, _theme.PaletteColor("foliage"), 0.6f));
+        const std::uint32_t color = PackColor(Lerp(ColorAt(at), _theme.PaletteColor("foliage"), 0.6f));
         const float size = random.Range(2.0f, 4.0f);
         for (const float lean : {-0.7f, 0.0f, 0.7f}) {
             const Vector3 tip = at + Vector3{lean * size, 0, size * (lean == 0 ? 1.5f : 1.0f)};
@@ -64,7 +55,7 @@ public:
         constexpr int Corners = 6;
         at.Y = Depth + Thin;
         const float size = random.Range(1.0f, 2.4f), turn = random.Range(0.0f, 1.0f);
-        const std::uint32_t color = PackColor(Lerp(_dark, _theme.PaletteColor("rockLight"), 0.6f));
+        const std::uint32_t color = PackColor(Lerp(ColorAt(at), _theme.PaletteColor("rockLight"), 0.6f));
         const auto corner = [&](int i) {
             const float angle = 2 * Pi * (static_cast<float>(i) + turn) / Corners;
             return at + Vector3{std::sin(angle) * size * 1.3f, 0, std::cos(angle) * size};
@@ -73,9 +64,25 @@ public:
     }
 
 private:
+    std::uint32_t AddCorner(Vector3 at, float shade) {
+        constexpr float HillSize = 55, Steepness = 0.2f, Near = 9;  // metres
+        const auto hill = [&](float x, float z) {
+            return Noise((at.X + x) / HillSize, (at.Z + z) / HillSize) * Steepness;
+        };
+        const Vector3 normal = Normalized(Vector3{hill(-Near, 0) - hill(Near, 0), 1, hill(0, -Near) - hill(0, Near)});
+        return _mesh.Add({at, normal, PackColor(ColorAt(at) * shade), {}});
+    }
+
+    Color ColorAt(Vector3 at) const {
+        constexpr float FarFromRoad = 1000;
+        const std::uint32_t packed = _land.At(at, at, Vector3::Up, FarFromRoad);
+        const auto part = [packed](int shift) { return static_cast<float>(packed >> shift & 0xff) / 255; };
+        return {part(0), part(8), part(16)};
+    }
+
     Mesh& _mesh;
     const TrackBuilder& _theme;
-    Color _light, _dark;
+    LandPaint _land;
 };
 
 }  // namespace
@@ -91,7 +98,6 @@ void EditorBoard::Build(const GridGraph& grid, const TrackBuilder& theme) {
     painter.AddLand(grid, edge);
     Random random(11);
     for (const GridNode& node : grid.Nodes) {
-        painter.AddCross(node.Position + Vector3{half, 0, half}, 3.5f);
         const auto somewhere = [&] {
             return node.Position + Vector3{random.Range(-half, half), 0, random.Range(-half, half)};
         };

@@ -18,6 +18,7 @@
 #include "track/land/ThemeManager.h"
 #include "track/records/OwnTracks.h"
 #include "trackeditor/rules/RoadRules.h"
+#include "trackeditor/show/BoardPlants.h"
 #include "trackeditor/show/EditorBoard.h"
 #include "trackeditor/show/TrackPhotographer.h"
 #include "trackeditor/states/PanelTrackBlocks.h"
@@ -92,9 +93,12 @@ void StateEditTrack::ShowPlace(const TrackData& record) {
     for (Light* sun : TrackBuilder->Owner().GetAllInChildren<Light>(true)) sun->ShadowDistance = 900;
     Board->Build(*_path, *TrackBuilder);
     if (_track) {
+    auto& plants = *Board->Owner().Get<BoardPlants>();
+    plants.Grow(*_path, *TrackBuilder);
         _track->TrackBuilder = TrackBuilder;
         _track->TrackDataChanged();
     }
+        plants.MakeRoomFor(*_track);
     if (before) before->Owner().Destroy();
 }
 
@@ -141,6 +145,7 @@ void StateEditTrack::CreateNewTrack(std::unique_ptr<TrackData> trackData) {
     _track->TrackGrid = _path;
     _track->Owner().SetParent(_objectRoot);
     _savedData = WriteTrackData(_track->Data);
+    Board->Owner().Get<BoardPlants>()->MakeRoomFor(*_track);
     _version = _track->Data.TrackVersion();
     UpdateTrackInfoText();
     LookAtTrack();
@@ -469,6 +474,7 @@ void StateEditTrack::OnCommandHistoryChanged() {
         _photographing = Start(PhotographSoon());
     }
     RedoButton->SetActive(!CommandHistory->RedoDescription.empty());
+        Board->Owner().Get<BoardPlants>()->MakeRoomFor(*_track);
     UndoButton->SetActive(!CommandHistory->UndoDescription.empty());
 }
 
