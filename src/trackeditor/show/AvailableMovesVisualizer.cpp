@@ -15,7 +15,7 @@ void AvailableMovesVisualizer::VisualizeAvailableMoves(Track& track, GridNode& f
     const auto& segments = track.TrackSegments();
     for (GridNode* node : allowed) {
         const bool closes = RoadRules::IsSameCell(segments.front().GridPosition, node->Position);
-        AddIndicator(fromNode, *node, closes ? EditorShapes::Flag(true) : EditorShapes::Arrow());
+        AddIndicator(fromNode, *node, closes ? EditorShapes::Flag(true) : EditorShapes::Step());
     }
     if (segments.size() > RoadRules::FewestSegments)
         AddIndicator(fromNode, track.TrackGrid->Nearest(segments[segments.size() - 2].GridPosition),
@@ -24,14 +24,17 @@ void AvailableMovesVisualizer::VisualizeAvailableMoves(Track& track, GridNode& f
 
 void AvailableMovesVisualizer::AddIndicator(const GridNode& fromNode, GridNode& toNode,
                                             std::shared_ptr<const Mesh> sign) {
-    const Vector3 way = sign == EditorShapes::Arrow() ? toNode.Position - fromNode.Position : Vector3{};
-    Object& arrow = EditorShapes::Show(std::move(sign), "Arrow", Owner());
-    EditorShapes::FaceViewer(arrow, way);
-    EditorShapes::PutOn(arrow, toNode.Position);
-    auto& indicator = arrow.Add<AddNodeIndicator>();
+    const bool isStep = sign == EditorShapes::Step();
+    Object& shown = EditorShapes::Show(std::move(sign), "Sign", Owner());
+    EditorShapes::FaceViewer(shown);
+    EditorShapes::PutOn(shown, toNode.Position);
+    if (isStep)
+        EditorShapes::FaceViewer(EditorShapes::Show(EditorShapes::Arrow(), "Arrow", shown),
+                                 toNode.Position - fromNode.Position);
+    auto& indicator = shown.Add<AddNodeIndicator>();
     indicator.Initialize(toNode);
     const float delay = 0.025f * static_cast<float>(_createdIndicators.size());
-    Scale(arrow, 1, 0.28f).From(Vector3{}).SetEase(Ease::OutBack).SetDelay(delay).SetTarget(&arrow);
+    Scale(shown, 1, 0.28f).From(Vector3{}).SetEase(Ease::OutBack).SetDelay(delay).SetTarget(&shown);
     _createdIndicators.push_back(&indicator);
 }
 

@@ -18,22 +18,29 @@ constexpr float Round = 13;  // metres, of the discs that signs lie on
 
 Vector3 On(Vector2 point, float height) { return {point.X, height, point.Y}; }
 
-// Its edge fades out, which hides the steps of the pixels.
-void AddDisc(Mesh& mesh, float radius, float height, Color color) {
-    constexpr int Corners = 40;
-    constexpr float Edge = 0.4f;  // metres
-    const std::uint32_t paint = PackColor(color), clear = PackColor({color.R, color.G, color.B, 0});
-    const auto middle = mesh.Add({{0, height, 0}, Vector3::Up, paint, {}});
+struct Edge {
+    float Radius;
+    Color Paint;
+};
+
+// From one circle to a wider one, round a point on the sign.
+void AddRing(Mesh& mesh, Edge inner, Edge outer, Vector2 middle, float height) {
+    constexpr int Corners = 48;
     for (int i = 0; i <= Corners; ++i) {
         const float angle = 2 * Pi * static_cast<float>(i) / Corners;
-        const Vector3 way{std::sin(angle), 0, std::cos(angle)};
-        const auto in = mesh.Add({way * (radius - Edge) + Vector3::Up * height, Vector3::Up, paint, {}});
-        const auto out = mesh.Add({way * (radius + Edge) + Vector3::Up * height, Vector3::Up, clear, {}});
+        const Vector2 way{std::sin(angle), std::cos(angle)};
+        const auto in = mesh.Add({On(middle + way * inner.Radius, height), Vector3::Up, PackColor(inner.Paint), {}});
+        const auto out = mesh.Add({On(middle + way * outer.Radius, height), Vector3::Up, PackColor(outer.Paint), {}});
         if (i == 0) continue;
-        mesh.Triangle(middle, in - 2, in);
         mesh.Triangle(in - 2, out - 2, out);
         mesh.Triangle(in - 2, out, in);
     }
+}
+
+// Its edge fades out, which hides the steps of the pixels.
+void AddDisc(Mesh& mesh, float radius, Vector2 middle, float height, Color color, float fade = 0.8f) {
+    AddRing(mesh, {0, color}, {radius - fade / 2, color}, middle, height);
+    AddRing(mesh, {radius - fade / 2, color}, {radius + fade / 2, color.WithAlpha(0)}, middle, height);
 }
 
 // Clockwise corners, seen from above.
@@ -48,11 +55,14 @@ void AddBar(Mesh& mesh, float length, float width, float degrees, float height, 
     AddQuad(mesh, -along - aside, along - aside, along + aside, -along + aside, height, color);
 }
 
-std::shared_ptr<Mesh> Sign(const char* color) {
+// Round, but else like the buttons of the game: lit from above, with a dark side below and a shadow.
+std::shared_ptr<Mesh> Sign(const std::string& color) {
     auto mesh = std::make_shared<Mesh>();
     mesh->Begin(Paint);
-    AddDisc(*mesh, Round + 1.6f, 0, Palette::Get("ink/70"));
-    AddDisc(*mesh, Round, 0.3f, Palette::Get(color));
+    AddDisc(*mesh, Round, {0, -3.2f}, 0, Palette::Get("night/45"), 5);
+    AddDisc(*mesh, Round, {0, -1.9f}, 0.1f, Palette::Get(color + "-dark"));
+    AddDisc(*mesh, Round, {}, 0.2f, Palette::Get(color + "-light"));
+    AddDisc(*mesh, Round - 0.3f, {0, -0.5f}, 0.3f, Palette::Get(color));
     return mesh;
 }
 
@@ -93,12 +103,18 @@ bool IsTouched(const Object& sign, const Camera& eye, Vector2 finger) {
     return Distance(Vector2{seen.X, seen.Y}, finger) * 2 * eye.OrthographicSize < Reach * eye.PixelArea().Height;
 }
 
+std::shared_ptr<const Mesh> Step() {
+    static const std::shared_ptr<Mesh> step = Sign("green");
+    return step;
+}
+
 std::shared_ptr<const Mesh> Arrow() {
     static const std::shared_ptr<Mesh> arrow = [] {
-        auto mesh = Sign("green");
+        auto mesh = std::make_shared<Mesh>();
+        mesh->Begin(Paint);
         const Color white = Palette::Get("white");
         AddQuad(*mesh, {0, 9}, {8, 0}, {0, 0}, {-8, 0}, 0.6f, white);
-        AddQuad(*mesh, {-2.1f, 0}, {2.1f, 0}, {2.1f, -8}, {-2.1f, -8}, 0.6f, white);
+        AddQuad(*mesh, {-2.3f, 0}, {2.3f, 0}, {2.3f, -8}, {-2.3f, -8}, 0.6f, white);
         return mesh;
     }();
     return arrow;
@@ -115,8 +131,8 @@ std::shared_ptr<const Mesh> Cross() {
 
 std::shared_ptr<const Mesh> Plus() {
     static const std::shared_ptr<Mesh> plus = [] {
-        auto mesh = Sign("accent");
-        for (const float degrees : {0.0f, 90.0f}) AddBar(*mesh, 16, 4, degrees, 0.6f, Palette::Get("ink"));
+        auto mesh = Sign("orange");
+        for (const float degrees : {0.0f, 90.0f}) AddBar(*mesh, 16, 4, degrees, 0.6f, Palette::Get("white"));
         return mesh;
     }();
     return plus;
@@ -140,17 +156,13 @@ std::shared_ptr<const Mesh> Flag(bool isInReach) {
 }
 
 std::shared_ptr<const Mesh> Ring(float radius) {
-    constexpr int Corners = 40;
-    constexpr float Width = 1.8f;
+    constexpr float Width = 1.8f, Fade = 0.3f;
     auto mesh = std::make_shared<Mesh>();
     mesh->Begin(Paint);
-    const auto at = [&](int i, float r) {
-        const float angle = 2 * Pi * static_cast<float>(i) / Corners;
-        return Vector2{std::sin(angle), std::cos(angle)} * r;
-    };
-    for (int i = 0; i < Corners; ++i)
-        AddQuad(*mesh, at(i, radius + Width), at(i + 1, radius + Width), at(i + 1, radius), at(i, radius), 0,
-                Palette::Get("accent"));
+    const Color color = Palette::Get("accent"), clear = color.WithAlpha(0);
+    AddRing(*mesh, {radius - Fade, clear}, {radius, color}, {}, 0);
+    AddRing(*mesh, {radius, color}, {radius + Width, color}, {}, 0);
+    AddRing(*mesh, {radius + Width, color}, {radius + Width + Fade, clear}, {}, 0);
     return mesh;
 }
 

@@ -12,9 +12,11 @@ namespace vexa {
 // What the editor draws over a track: flat, in plain colours, above everything that stands there.
 namespace EditorShapes {
 
-// A few metres long, pointing forward.
+// Where the road may go on.
+std::shared_ptr<const Mesh> Step();
+// What stands on it, pointing forward.
 std::shared_ptr<const Mesh> Arrow();
-// The same turned round, for the way back.
+// For the way back.
 std::shared_ptr<const Mesh> Cross();
 // The handle at the road's end.
 std::shared_ptr<const Mesh> Plus();
