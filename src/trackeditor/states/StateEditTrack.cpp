@@ -48,7 +48,8 @@ static constexpr const char* Theme = "desertvalley";
 static constexpr int Cells = 21;       // of the road's grid, along a side
 static constexpr float CellSize = 60;  // metres, as the theme's blocks are long
 static constexpr float PlacementStep = 20;
-static constexpr float Everywhere = 1e6f;  // metres: the camera is far above, and all is to be seen clearly
+static constexpr float NearestForRoad = 120;  // what the camera shows of a short one
+static constexpr float Everywhere = 1e6f;     // metres: the camera is far above, and all is to be seen clearly
 
 void StateEditTrack::OnCreated() {
     StateWithView::OnCreated();
@@ -92,13 +93,13 @@ void StateEditTrack::ShowPlace(const TrackData& record) {
         air->Air.HazeDistance = Everywhere;
     for (Light* sun : TrackBuilder->Owner().GetAllInChildren<Light>(true)) sun->ShadowDistance = 900;
     Board->Build(*_path, *TrackBuilder);
-    if (_track) {
     auto& plants = *Board->Owner().Get<BoardPlants>();
     plants.Grow(*_path, *TrackBuilder);
+    if (_track) {
         _track->TrackBuilder = TrackBuilder;
         _track->TrackDataChanged();
-    }
         plants.MakeRoomFor(*_track);
+    }
     if (before) before->Owner().Destroy();
 }
 
@@ -144,8 +145,8 @@ void StateEditTrack::CreateNewTrack(std::unique_ptr<TrackData> trackData) {
     if (!_track) throw std::runtime_error("The editor has no track");
     _track->TrackGrid = _path;
     _track->Owner().SetParent(_objectRoot);
-    _savedData = WriteTrackData(_track->Data);
     Board->Owner().Get<BoardPlants>()->MakeRoomFor(*_track);
+    _savedData = WriteTrackData(_track->Data);
     _version = _track->Data.TrackVersion();
     UpdateTrackInfoText();
     LookAtTrack();
@@ -168,7 +169,7 @@ std::pair<Vector3, float> StateEditTrack::ViewOfRoad(float roundEnd) const {
 void StateEditTrack::LookAtTrack() {
     const auto [middle, size] = ViewOfRoad();
     Camera->Owner().Parent()->SetPosition(middle);
-    Camera->OrthographicSize = std::clamp(size, 120.0f, Owner().Get<StateZoomScreen>()->MaxOrthographicSize);
+    Camera->OrthographicSize = std::clamp(size, NearestForRoad, Owner().Get<StateZoomScreen>()->MaxOrthographicSize);
 }
 
 void StateEditTrack::KeepRoadInView(float roundEnd) {
@@ -323,7 +324,10 @@ void StateEditTrack::ToEnvironmentMode() {
     if (!AllowActions()) return;
     StateEnvironmentMode->Initialize(*this);
     ToMode(*StateEnvironmentMode);
-    KeepRoadInView();
+    // A land is chosen for all of the road, however close the view was before.
+    _sizeForRoads.reset();
+    const auto [middle, size] = ViewOfRoad();
+    GoTo(middle, std::clamp(size, NearestForRoad, Owner().Get<StateZoomScreen>()->MaxOrthographicSize));
 }
 
 void StateEditTrack::EndStatesUntilMainModes() {
@@ -470,11 +474,11 @@ void StateEditTrack::OnRedoPressed() {
 void StateEditTrack::OnCommandHistoryChanged() {
     if (_track) {
         ShowPlace(_track->Data);
+        Board->Owner().Get<BoardPlants>()->MakeRoomFor(*_track);
         Stop(_photographing);
         _photographing = Start(PhotographSoon());
     }
     RedoButton->SetActive(!CommandHistory->RedoDescription.empty());
-        Board->Owner().Get<BoardPlants>()->MakeRoomFor(*_track);
     UndoButton->SetActive(!CommandHistory->UndoDescription.empty());
 }
 
