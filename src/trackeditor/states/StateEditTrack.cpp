@@ -177,7 +177,7 @@ void StateEditTrack::KeepRoadInView(float roundEnd) {
     const float now = Camera->OrthographicSize;
     const auto [middle, size] = ViewOfRoad(_track->Closed() ? 0 : roundEnd);
     if (now < size * Closer || size > Owner().Get<StateZoomScreen>()->MaxOrthographicSize) return KeepEndInView();
-    GoTo(middle, std::max(now, size));
+    GoTo(middle, _track->Closed() ? std::max(size, NearestForRoad) : std::max(now, size));
 }
 
 void StateEditTrack::KeepSession() {
