@@ -1,5 +1,7 @@
 #include "trackeditor/show/GridVisualizer.h"
 
+#include <cmath>
+
 #include "engine/base/Palette.h"
 #include "trackeditor/show/EditorShapes.h"
 
@@ -9,9 +11,14 @@ static RegisterComponent<GridVisualizer> registered("GridVisualizer");
 
 static void AddDot(Mesh& mesh, const GridNode& node, float size, const char* color) {
     constexpr float Height = 0.4f;
+    constexpr int Corners = 12;
     const Vector3 at = node.Position + Vector3::Up * Height;
-    mesh.Quad(at + Vector3{0, 0, size}, at + Vector3{size, 0, 0}, at - Vector3{0, 0, size}, at - Vector3{size, 0, 0},
-              PackColor(Palette::Get(color)));
+    const std::uint32_t paint = PackColor(Palette::Get(color));
+    const auto corner = [&](int i) {
+        const float angle = 2 * Pi * static_cast<float>(i) / Corners;
+        return at + Vector3{std::sin(angle), 0, std::cos(angle)} * size;
+    };
+    for (int i = 0; i < Corners; i += 2) mesh.Quad(at, corner(i), corner(i + 1), corner(i + 2), paint);
 }
 
 static Ref<Object> ShowDots(const auto& nodes, const auto& colorOf, float size, const char* name, Object& parent) {
@@ -26,14 +33,14 @@ void GridVisualizer::Initialize(GridGraph& grid) {
     Hide();
     std::vector<const GridNode*> nodes;
     for (const GridNode& node : grid.Nodes) nodes.push_back(&node);
-    const auto colorOf = [](const GridNode& node) { return node.Walkable ? "green/75" : nullptr; };
+    const auto colorOf = [](const GridNode& node) { return node.Walkable ? "white" : nullptr; };
     _free = ShowDots(nodes, colorOf, 2.2f, "Free places", Owner());
 }
 
 void GridVisualizer::PreviewObject(const std::vector<GridNode*>& nodes) {
     HidePreview();
     const auto colorOf = [](const GridNode& node) { return node.Walkable ? "accent" : "red"; };
-    _preview = ShowDots(nodes, colorOf, 6, "Covered places", Owner());
+    _preview = ShowDots(nodes, colorOf, 7, "Covered places", Owner());
 }
 
 void GridVisualizer::HidePreview() {
