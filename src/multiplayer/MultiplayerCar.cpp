@@ -36,6 +36,7 @@ static constexpr float Gap = 0.3f;           // metres between two bodies that m
 static constexpr float Nearby = 8;           // metres between the middles of two cars that may touch
 static constexpr float Reach = 1;            // metres between two that may have touched in the last step
 static constexpr float Behind = 3;           // metres between the middles of two cars, one behind the other
+static constexpr float Regained = 5;         // metres a second that a slowed car gains in a second
 static constexpr double OldestTouch = 0.4;   // seconds: longer ago, nobody knows how near two cars were
 static constexpr float SameWay = 0.8f;       // cosine between two that race side by side
 static constexpr float MakingRoom = 5;       // metres a second, in a second
@@ -158,12 +159,19 @@ void MultiplayerCar::OnFixedStep() {
     if (relay::GameHelper::Session().netClient->IsConnected()) Player->Update(Time::Delta());
 }
 
+void MultiplayerCar::HoldUp(float seconds) {
+    OnlineRace& race = *OnlineRace::Current();
+    _rams.FeelLoss(seconds, race.StepEnd());
+    if (Player->IsBot) race.Bots.FeelLoss(seconds, race.StepEnd());
+}
+
 // Cars that are driven elsewhere give way to nothing.
 void MultiplayerCar::SoftenHit() {
     Body& body = _car->drv()->rigid();
     const Vector3 before = std::exchange(_velocity, body.Velocity());
     const Vector3 place = Owner().Position();
     std::vector<float> speeds;
+    std::vector<MultiplayerCar*> ahead;
     const OnlineRace* race = OnlineRace::Current();
     for (MultiplayerCar* other : race ? race->Cars() : std::vector<MultiplayerCar*>()) {
         const Vector3 way = other->Owner().Position() - place;
@@ -171,12 +179,14 @@ void MultiplayerCar::SoftenHit() {
             !AreTouching(Owner(), other->Owner(), Reach))
             continue;
         speeds.push_back(other->ToldSpeed());
-        if (Player->IsMe && race->IsRunning() && Dot(way, Owner().Forward()) > Behind)
-            other->_rams.FeelPush(Time::Delta(), race->StepEnd());
+        if (Player->IsMe && race->IsRunning() && Dot(way, Owner().Forward()) > Behind) ahead.push_back(other);
     }
     if (speeds.empty()) return;
     _velocity = VelocityAfterHit(before, _velocity, speeds);
     body.SetVelocity(_velocity);
+    // Who brakes before him touches him only for a moment.
+    const float slower = std::max(Length(before) - Length(_velocity), 0.0f);
+    for (MultiplayerCar* other : ahead) other->HoldUp(Time::Delta() + slower / Regained);
 }
 
 // Two that a stall has put into each other would stay ghosts for as long as they are equally fast.
@@ -184,7 +194,7 @@ void MultiplayerCar::MakeRoom() {
     const OnlineRace* race = OnlineRace::Current();
     for (MultiplayerCar* other : race ? race->Cars() : std::vector<MultiplayerCar*>()) {
         if (!other->_wantsRoom || !AreTouching(Owner(), other->Owner(), Gap)) continue;
-        if (Player->IsMe && race->IsRunning()) other->_rams.FeelPush(Time::Delta(), race->StepEnd());
+        if (Player->IsMe && race->IsRunning()) other->HoldUp(Time::Delta());
         const Vector3 right = Owner().Right();
         const float side = Dot(other->Owner().Position() - Owner().Position(), right);
         const bool isRight = std::abs(side) < SamePlace ? Player->ID < other->Player->ID : side > 0;
@@ -247,9 +257,10 @@ void MultiplayerCar::Follow() {
     const Vector3 place = _isShown ? Glide(before, target.Position) : KeepOff(target.Position);
     _shown = _isShown ? Slerp(_shown, target.Orientation, 0.5f) : target.Orientation;
     Owner().SetPlace(place, _shown);
+    const bool isShunned = _rams.IsShunned(time) || (Player->IsBot && race->Bots.IsShunned(time));
     // Nobody is thrown into the air by a car that is put under his.
     if (race->IsRunning())
-        SetGhost(!_pace.IsRacing() || _rams.IsShunned(time) || time - _history.Newest().Timestamp > LongestSilence ||
+        SetGhost(!_pace.IsRacing() || isShunned || time - _history.Newest().Timestamp > LongestSilence ||
                  Length(_error) > FarOff);
     Show(target, std::exchange(_isShown, true) ? (place - before) / Time::Delta() : Vector3{});
 }

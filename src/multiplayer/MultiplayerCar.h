@@ -40,6 +40,8 @@ private:
     void SoftenHit();
     void MakeRoom();
     void WatchForRams(const MultiplayerData& sample, double now);
+    // It has cost the player so much time.
+    void HoldUp(float seconds);
     double GuessReach() const;
     MultiplayerData Guess(double time) const;
     // Metres a second at which its driver goes. A game that stutters tells some that were never driven.

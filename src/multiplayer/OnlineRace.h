@@ -5,6 +5,7 @@
 #include <vector>
 
 #include "career/RaceObject.h"
+#include "multiplayer/RamWatch.h"
 #include "race/flow/StateCountdown.h"
 #include "race/flow/StateRaceAI.h"
 #include "relay/room/Room.h"
@@ -19,6 +20,7 @@ class OnlineRace : public Component {
 public:
     Ref<StateRaceAI> Race;
     Ref<StateCountdown> Countdown;
+    RamWatch Bots;  // of all of them together: they have one driver, who may take turns with them
 
     // Null outside online races.
     static OnlineRace* Current();

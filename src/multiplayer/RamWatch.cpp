@@ -20,7 +20,7 @@ void RamWatch::See(float aside, float ahead, double now) {
     if (before == -_side) Shun(now);
 }
 
-void RamWatch::FeelPush(float seconds, double now) {
+void RamWatch::FeelLoss(float seconds, double now) {
     if (!IsShunned(now) && (_pushed += seconds) > LongestPush) Shun(now);
 }
 

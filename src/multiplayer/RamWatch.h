@@ -3,14 +3,14 @@
 namespace vexa {
 
 // Whose driver puts his car through another one, from side to side, rams it: in his own game cars are solid. Who stays
-// before another's bumper wherever that one goes blocks the road. The other drives through him for a while then, and
-// after the second time to the end.
+// before another's bumper wherever that one goes, or brakes there, blocks the road. The other drives through him for a
+// while then, and after the second time to the end.
 class RamWatch {
 public:
     // Where the other car is, in metres to his right and ahead of him, when both head the same way.
     void See(float aside, float ahead, double now);
-    // The other car has pushed him from behind for so many seconds.
-    void FeelPush(float seconds, double now);
+    // The other car was behind him, and has lost so many seconds by it.
+    void FeelLoss(float seconds, double now);
     // They head different ways, one of them is put back on the road, or nobody can touch him.
     void Reset() { _side = 0; }
     bool IsShunned(double now) const { return now < _until; }

@@ -36,7 +36,7 @@ TEST(RamWatch, WhoLetsNobodyPastIsShunnedToo) {
     // Pushes of a second, with pauses.
     const auto push = [&](int times) {
         for (int i = 0; i < times; ++i, now += 5)
-            for (int step = 0; step < 50; ++step) watch.FeelPush(Step, now += static_cast<double>(Step));
+            for (int step = 0; step < 50; ++step) watch.FeelLoss(Step, now += static_cast<double>(Step));
     };
     push(5);
     EXPECT_FALSE(watch.IsShunned(now)) << "it happens in a close race";
