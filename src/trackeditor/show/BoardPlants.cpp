@@ -1,7 +1,6 @@
 #include "trackeditor/show/BoardPlants.h"
 
 #include <algorithm>
-#include <cmath>
 
 #include "engine/base/Random.h"
 #include "engine/graphics/MeshRenderer.h"
@@ -73,7 +72,8 @@ void BoardPlants::MakeRoomFor(const Track& track) {
         if (!plant.Shown) continue;
         const Vector3 at = plant.Shown->Position();
         plant.Shown->SetActive(std::ranges::none_of(taken, [&](const Taken& other) {
-            return std::hypot(other.At.X - at.X, other.At.Z - at.Z) < other.Reach + plant.Reach;
+            const float x = other.At.X - at.X, z = other.At.Z - at.Z, apart = other.Reach + plant.Reach;
+            return x * x + z * z < apart * apart;
         }));
     }
 }
