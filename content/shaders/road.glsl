@@ -33,7 +33,8 @@ void main() {
     float high = clamp(view.y, 0.0, 1.0), low = 1.0 - high;
     vec3 sky = mix(MiddleSky.rgb, Zenith.rgb, smoothstep(0.0, 0.35, high));
     float glint = max(dot(vec3(-view.x, view.y, -view.z), ToSun.xyz), 0.0);
-    Mirror = sky * sky * (0.06 + 1.5 * low * low * low * low) + AmbientUp.rgb * 0.06 + SunLight.g * (0.35 * pow(glint, 40.0));
+    Mirror = sky * sky * (0.06 + 1.5 * low * low * low * low);
+    Mirror += AmbientUp.rgb * 0.06 + SunLight.g * (0.35 * pow(glint, 40.0));
     Mirror = mix(AmbientDown.rgb * 0.25, Mirror, smoothstep(0.04, 0.12, high));
     InShadowMap = ShadowPoint(point, normal);
     InBeam = BeamPoint(point);
