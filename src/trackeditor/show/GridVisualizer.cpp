@@ -9,16 +9,21 @@ namespace vexa {
 
 static RegisterComponent<GridVisualizer> registered("GridVisualizer");
 
-static void AddDot(Mesh& mesh, const GridNode& node, float size, const char* color) {
-    constexpr float Height = 0.4f;
+static void AddDisc(Mesh& mesh, Vector3 at, float size, const char* color) {
     constexpr int Corners = 12;
-    const Vector3 at = node.Position + Vector3::Up * Height;
     const std::uint32_t paint = PackColor(Palette::Get(color));
     const auto corner = [&](int i) {
         const float angle = 2 * Pi * static_cast<float>(i) / Corners;
         return at + Vector3{std::sin(angle), 0, std::cos(angle)} * size;
     };
     for (int i = 0; i < Corners; i += 2) mesh.Quad(at, corner(i), corner(i + 1), corner(i + 2), paint);
+}
+
+// Its dark rim lets it be seen on snow too.
+static void AddDot(Mesh& mesh, const GridNode& node, float size, const char* color) {
+    constexpr float Height = 0.4f, Rim = 0.8f;
+    AddDisc(mesh, node.Position + Vector3::Up * (Height - 0.1f), size + Rim, "night/25");
+    AddDisc(mesh, node.Position + Vector3::Up * Height, size, color);
 }
 
 static Ref<Object> ShowDots(const auto& nodes, const auto& colorOf, float size, const char* name, Object& parent) {
