@@ -395,14 +395,18 @@ bool Teams::Admit(const std::string& player, const std::string& team, std::int64
     return true;
 }
 
-// Others' friends find places there, however many players somebody makes up. A school fills the teams that it founds.
+// Others' friends find places there, however many players somebody makes up: they leave as many free as they take. A
+// family comes in anyway, and a school fills the teams that it founds.
 bool Teams::IsOpenFrom(const std::string& home, const std::string& team, std::int64_t now) {
-    constexpr int MostOfGuests = Capacity / 2;
+    constexpr std::size_t Family = 5;
+    const auto record = Record(team, now);
+    if (home.empty() || !record) return true;
     const auto there = _database.Run(
-        "SELECT count(*) FROM team_members m JOIN teams t ON t.id = m.team WHERE t.id = ? AND t.home != ? AND "
-        "m.home = ?",
+        "SELECT count(*) FROM team_members m LEFT JOIN teams t ON t.id = m.team WHERE m.team = ? AND m.home = ? AND "
+        "t.home IS NOT ?",
         {team, home, home});
-    return home.empty() || (NumberIn<int>(there[0][0]) < MostOfGuests && !_removed.IsFull(team + " " + home, now));
+    const std::size_t taken = record->TeamMembers.size(), free = Capacity - std::min<std::size_t>(taken, Capacity);
+    return NumberIn<std::size_t>(there[0][0]) < std::max(free, Family) && !_removed.IsFull(team + " " + home, now);
 }
 
 bool Teams::Join(const std::string& player, const std::string& team, std::int64_t now) {

@@ -281,6 +281,24 @@ TEST_F(TeamServer, ACrowdLeavesPlacesForTheFriendsOfWhoFoundedATeam) {
     }
 }
 
+TEST_F(TeamServer, ACrowdFillsNoTeamThatOthersHaveMadeLarge) {
+    const auto sizeAfterCrowd = [&](const std::string& team) {
+        server::Clock::Skipped += 3600;  // so many newcomers at once are refused
+        const std::string body = R"({"D":{"_id":")" + team + R"("}})";
+        for (int i = 0; i < server::Teams::Capacity; ++i)
+            game.Handle(Endpoints::TEAM_JOIN, Join("Guest").Token, body, "1.2.3.4");
+        return Team(Join("Ben"), team).TeamMembers.size();
+    };
+    for (const auto& [friends, all] : {std::pair(29, 40u), std::pair(44, 50u)}) {
+        const std::string team = Found(Join("Ann"));
+        for (int i = 0; i < friends; ++i) ASSERT_TRUE(JoinTeam(Join("Friend"), team));
+        EXPECT_EQ(sizeAfterCrowd(team), all) << "a family always finds room";
+    }
+    const Json best = Ask(Join("Ben"), Endpoints::TEAM_FIND, Json::Object({{"T", 2}, {"L", 1}}))["T"][0];
+    const std::size_t people = best["TM"].Size();
+    EXPECT_EQ(sizeAfterCrowd(best["_id"].AsString()), people + (server::Teams::Capacity - people + 1) / 2);
+}
+
 TEST_F(TeamServer, ACrowdThatSomebodyMakesUpBringsNoFameAndLittleWork) {
     constexpr int Ranked = 10, Counted = 2, Crowd = 20;
     const Player ann = Join("Ann");
