@@ -63,13 +63,25 @@ std::set<std::string> RelayMatches::WhoStayAway(double now) {
     return away;
 }
 
-std::vector<RelayMatches::Searcher> RelayMatches::Gather(const std::function<bool(const std::string&)>& isMeant,
+const RelayGuest* RelayMatches::WhoHopes(const std::set<std::string>& away, double now) const {
+    std::set<std::string> racing = away;
+    for (const Party& party : _parties)
+        if (now - party.When < ShortestRace) racing.insert(party.Address);
+    const Searcher* only = nullptr;
+    for (const Searcher& searcher : _waiting) {
+        if (racing.contains(searcher.Guest->Address)) continue;
+        if (only) return nullptr;
+        only = &searcher;
+    }
+    return only && now - *only->Since < LongestHope ? only->Guest : nullptr;
+}
+
+std::vector<RelayMatches::Searcher> RelayMatches::Gather(const std::function<bool(const RelayGuest&)>& isMeant,
                                                          double now) {
     std::map<std::string, std::size_t> homes;
     std::vector<std::pair<std::size_t, Searcher*>> together;  // by how many of their address were there before them
     for (Searcher& searcher : _waiting)
-        if (const std::string& home = searcher.Guest->Address; isMeant(home))
-            together.emplace_back(homes[home]++, &searcher);
+        if (isMeant(*searcher.Guest)) together.emplace_back(homes[searcher.Guest->Address]++, &searcher);
     if (together.size() < 2) return {};
     const double two = *together[1].second->Since;
     std::ranges::stable_sort(together, {}, &std::pair<std::size_t, Searcher*>::first);
@@ -113,13 +125,15 @@ void RelayMatches::Send(const std::vector<Searcher>& together, double now) {
 void RelayMatches::Match(double now) {
     for (Searcher& searcher : _waiting)
         if (!searcher.Since) searcher.Since = now;
-    const auto matchAll = [&](const std::function<bool(const std::string&)>& isMeant) {
+    const auto matchAll = [&](const std::function<bool(const RelayGuest&)>& isMeant) {
         for (auto next = Gather(isMeant, now); !next.empty(); next = Gather(isMeant, now)) Send(next, now);
     };
     const std::set<std::string> away = WhoStayAway(now);
-    matchAll([&](const std::string& address) { return !away.contains(address); });
+    // Who has many links would take each one away before his friends are there, also when he comes and drives.
+    const RelayGuest* hoping = WhoHopes(away, now);
+    matchAll([&](const RelayGuest& guest) { return &guest != hoping && !away.contains(guest.Address); });
     // Friends who have left some races early, since they missed each other, are among them.
-    matchAll([&](const std::string& address) { return away.contains(address); });
+    matchAll([&](const RelayGuest& guest) { return away.contains(guest.Address); });
 }
 
 }  // namespace server

@@ -21,6 +21,8 @@ public:
     // Seconds from when two are there. Friends begin their search some seconds apart, and whoever else waits there
     // shall not take the first of them away.
     static constexpr double LongestGathering = 4;
+    // Seconds in which who is alone waits for somebody else than those who are sent off all the time.
+    static constexpr double LongestHope = 12;
     static constexpr double LongestWay = 50;        // seconds until who has come has driven off
     static constexpr double Remembered = 300;       // seconds, who hasn't
     static constexpr std::size_t MostForgiven = 2;  // who leave early, or whose link fails
@@ -56,8 +58,11 @@ private:
     const engine::Json& Nearest(const std::vector<Searcher>& together) const;
     // Addresses of which most who were sent never came, or of which too many are racing already.
     std::set<std::string> WhoStayAway(double now);
-    // Takes out those who race next, of these addresses; nobody while it is better to wait.
-    std::vector<Searcher> Gather(const std::function<bool(const std::string&)>& isMeant, double now);
+    // The only one from whose address nobody was sent off of late, while he may still meet another; null when there are
+    // more.
+    const RelayGuest* WhoHopes(const std::set<std::string>& away, double now) const;
+    // Takes out those who race next, of these; nobody while it is better to wait.
+    std::vector<Searcher> Gather(const std::function<bool(const RelayGuest&)>& isMeant, double now);
     void Send(const std::vector<Searcher>& together, double now);
 
     engine::Json _relays;

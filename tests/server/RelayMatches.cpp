@@ -187,6 +187,31 @@ TEST(RelayMatches, FriendsMeetWhoeverElseSearchesAllTheTime) {
     matches.Leave(*other);
 }
 
+TEST(RelayMatches, FriendsMeetAlthoughOthersRaceAllTheTime) {
+    RelayRooms rooms;
+    RelayMatches matches(Relays());
+    matches.Races = &rooms;
+    Crowd crowd = CrowdAt(matches, 2, "crowded");
+    matches.Match(0);
+    matches.Match(RelayMatches::LongestGathering);
+    for (const auto& each : crowd) ASSERT_TRUE(each->Enter(rooms, each->Match.At("Game.Room").AsString()));
+    const Crowd next = CrowdAt(matches, 1, "crowded");
+    Searching first(matches, 1);
+    matches.Match(10);
+    matches.Match(10 + RelayMatches::LongestHope - 1);
+    ASSERT_TRUE(first.Match.IsNull());
+    Searching second(matches, 2);
+    for (const double later : {0.0, RelayMatches::LongestGathering})
+        matches.Match(10 + RelayMatches::LongestHope + later);
+    ASSERT_FALSE(first.Match.IsNull());
+    EXPECT_EQ(first.MatchedRoom(), second.MatchedRoom());
+    const Crowd another = CrowdAt(matches, 1, "crowded");
+    Searching alone(matches, 3);
+    for (const double later : {30.0, 30 + RelayMatches::LongestHope + 1}) matches.Match(later);
+    EXPECT_FALSE(alone.Match.IsNull()) << "better than nobody";
+    for (const auto& each : crowd) rooms.Leave(*each);
+}
+
 TEST(RelayMatches, WhoIsSentOffAllTheTimeTakesNobodyWithHim) {
     RelayRooms rooms;
     RelayMatches matches(Relays());
