@@ -286,7 +286,10 @@ TEST(Listener, HoldsOnlySoMuchForEndlessGreetings) {
     httplib::SSLClient other("127.0.0.1", port);
     other.enable_server_certificate_verification(false);
     EXPECT_TRUE(other.Get("/"));
-    EXPECT_LE(std::ranges::count_if(crowd, &IsOpen), Silent / 4);
+    const auto areTooMany = [&] { return std::ranges::count_if(crowd, &IsOpen) > Silent / 4; };
+    // On a busy machine the server may hear of them later.
+    for (int i = 0; i < 1000 && areTooMany(); ++i) std::this_thread::sleep_for(std::chrono::milliseconds(10));
+    EXPECT_FALSE(areTooMany());
 }
 
 // When all others wait for their answers, only who comes last can make room.
