@@ -38,34 +38,53 @@ static void UnlockHelpers(const std::filesystem::path& file) {
     }
 }
 
-// By way of the other constructor, so that whatever fails here is closed, too.
-Database::Database(const std::filesystem::path& file) : Database() {
-    _file = file;
+Database::Database(const std::filesystem::path& file) : _file(file) {
     std::error_code ignored;
     std::filesystem::create_directories(file.parent_path(), ignored);
     UnlockHelpers(file);
-    if (sqlite3_open(file.c_str(), &_connection) != SQLITE_OK)
-        throw DatabaseFailure(file.string() + ": " + sqlite3_errmsg(_connection));
-    sqlite3_busy_timeout(_connection, 5000);
+    _writer.Open(file);
     Run("PRAGMA journal_mode = WAL");
     Run("PRAGMA synchronous = FULL");
+    _reader.Open(file);
     // A log that is long before it is brought into the file could fill a small disk, and leave no room to end that.
-    Run("PRAGMA wal_autocheckpoint = 250");
+    const auto onWritten = [](void* self, sqlite3*, const char*, int pages) {
+        constexpr int Most = 250;
+        if (pages >= Most) static_cast<Database*>(self)->EmptyLog(SQLITE_CHECKPOINT_PASSIVE);
+        return SQLITE_OK;
+    };
+    sqlite3_wal_hook(_writer.Connection, onWritten, this);
 }
 
-Database::~Database() {
-    for (const auto& [sql, statement] : _statements) sqlite3_finalize(statement);
-    sqlite3_close(_connection);
+void Database::Line::Open(const std::filesystem::path& file) {
+    if (sqlite3_open(file.c_str(), &Connection) != SQLITE_OK)
+        throw DatabaseFailure(file.string() + ": " + sqlite3_errmsg(Connection));
+    sqlite3_busy_timeout(Connection, 5000);
+}
+
+Database::Line::~Line() {
+    for (const auto& [sql, statement] : Statements) sqlite3_finalize(statement);
+    sqlite3_close(Connection);
+}
+
+// Readers pause meanwhile: it would never end as long as somebody reads.
+void Database::EmptyLog(int how) {
+    const std::lock_guard lock(_reader.Mutex);
+    sqlite3_wal_checkpoint_v2(_writer.Connection, nullptr, how, nullptr, nullptr);
 }
 
 std::vector<Database::Row> Database::Run(const std::string& sql, const std::vector<Value>& values) {
-    const std::lock_guard lock(_mutex);
+    const bool onlyReads = sql.starts_with("SELECT") || sql.starts_with("WITH");
+    return (onlyReads && !_writer.Mutex.IsMine() ? _reader : _writer).Run(sql, values);
+}
+
+std::vector<Database::Row> Database::Line::Run(const std::string& sql, const std::vector<Value>& values) {
+    const std::lock_guard lock(Mutex);
     const auto check = [&](int result) {
         if (result != SQLITE_OK && result != SQLITE_ROW && result != SQLITE_DONE)
-            Throw(result, std::string(sqlite3_errmsg(_connection)) + " in: " + sql);
+            Throw(result, std::string(sqlite3_errmsg(Connection)) + " in: " + sql);
     };
-    sqlite3_stmt*& statement = _statements[sql];
-    if (!statement) check(sqlite3_prepare_v2(_connection, sql.c_str(), -1, &statement, nullptr));
+    sqlite3_stmt*& statement = Statements[sql];
+    if (!statement) check(sqlite3_prepare_v2(Connection, sql.c_str(), -1, &statement, nullptr));
     for (int i = 0; i < static_cast<int>(values.size()); ++i) {
         const Value& value = values[static_cast<std::size_t>(i)];
         check(value.IsNumber ? sqlite3_bind_int64(statement, i + 1, value.Number)
@@ -201,11 +220,11 @@ std::optional<std::string> Database::Look(const std::filesystem::path& file, con
     return found;
 }
 
-bool Database::IsInTransaction() const { return !sqlite3_get_autocommit(_connection); }
+bool Database::IsInTransaction() const { return !sqlite3_get_autocommit(_writer.Connection); }
 
 void Database::Write(const std::function<void()>& work) {
     ++_coming;
-    std::unique_lock lock(_mutex);
+    std::unique_lock lock(_writer.Mutex);
     --_coming;
     if (!_batch) _batch = std::make_shared<Batch>();
     const std::shared_ptr<Batch> batch = _batch;
@@ -277,8 +296,7 @@ void Database::Close(Batch& batch, Batch::Fate end, const std::string& reason) {
             engine::LogError(std::string("Database: ") + failure.what());
         }
     // What waits in the log may be all that fills the disk.
-    if (end == Batch::Fate::Lost)
-        sqlite3_wal_checkpoint_v2(_connection, nullptr, SQLITE_CHECKPOINT_TRUNCATE, nullptr, nullptr);
+    if (end == Batch::Fate::Lost) EmptyLog(SQLITE_CHECKPOINT_TRUNCATE);
     batch.End = end;
     batch.Reason = reason;
     _batch.reset();

@@ -46,7 +46,6 @@ class Database {
 public:
     // Throws a DatabaseFailure, as every call here, with the reason that SQLite gives.
     explicit Database(const std::filesystem::path& file);
-    ~Database();
     Database(const Database&) = delete;
 
     // A value for a `?` of a statement.
@@ -62,7 +61,7 @@ public:
     };
     using Row = std::vector<std::string>;
 
-    // What writes belongs into a transaction.
+    // What writes belongs into a transaction. Who reads outside of one sees what is on disk, and waits for no writer.
     std::vector<Row> Run(const std::string& sql, const std::vector<Value>& values = {});
 
     // A file that an earlier version has made may lack some.
@@ -96,6 +95,16 @@ public:
     }
 
 private:
+    // A connection, with what it has prepared.
+    struct Line {
+        FairLock Mutex;
+        sqlite3* Connection = nullptr;
+        std::unordered_map<std::string, sqlite3_stmt*> Statements;
+
+        ~Line();
+        void Open(const std::filesystem::path& file);
+        std::vector<Row> Run(const std::string& sql, const std::vector<Value>& values);
+    };
     // Transactions that come while another one is written go to disk together: one wait for the disk serves all.
     struct Batch {
         enum class Fate { Open, OnDisk, Lost };
@@ -104,7 +113,6 @@ private:
         int Size = 0;
         std::chrono::steady_clock::time_point Begun = std::chrono::steady_clock::now();
     };
-    Database() = default;
     void Write(const std::function<void()>& work);
     void Do(const std::function<void()>& work, Batch& batch);
     std::int64_t Size();  // bytes in use
@@ -112,15 +120,15 @@ private:
     void Commit(Batch& batch);
     void Close(Batch& batch, Batch::Fate end, const std::string& reason = "");
     bool IsInTransaction() const;
+    // Brings what stands in the log into the file.
+    void EmptyLog(int how);
 
-    FairLock _mutex;
+    Line _writer, _reader;
     std::atomic<int> _coming = 0;   // transactions that wait for their turn
     std::shared_ptr<Batch> _batch;  // takes further ones; each who waits holds his own
     std::condition_variable_any _closed;
     std::filesystem::path _file;
     Allowance _allowance;
-    sqlite3* _connection = nullptr;
-    std::unordered_map<std::string, sqlite3_stmt*> _statements;
 };
 
 // A number of a row. What is none counts as 0, and one that is too large as the largest: a single wrong row must not

@@ -34,4 +34,9 @@ void FairLock::unlock() {
     waiting.Called.notify_one();
 }
 
+bool FairLock::IsMine() {
+    const std::lock_guard lock(_mutex);
+    return _depth > 0 && _holder == std::this_thread::get_id();
+}
+
 }  // namespace server

@@ -16,6 +16,7 @@ class FairLock {
 public:
     void lock();
     void unlock();
+    bool IsMine();  // this thread holds it
 
 private:
     struct Waiting {

@@ -2,10 +2,12 @@
 
 #include <gtest/gtest.h>
 
+#include <atomic>
 #include <cstdlib>
 #include <functional>
 #include <set>
 #include <sstream>
+#include <thread>
 
 #include "engine/base/Files.h"
 #include "protocol/CompressData.h"
@@ -104,6 +106,42 @@ TEST(Database, IsWrittenAgainAfterItsFileWasLocked) {
     const server::Database again(file);
     for (const char* kind : {"-wal", "-shm"})
         EXPECT_NE(fs::status(file.string() + kind).permissions() & fs::perms::owner_write, fs::perms::none) << kind;
+}
+
+// On a slow disk each of them takes a while, and a page reads hundreds of rows.
+TEST(Database, WhoReadsWaitsForNobodyWhoWrites) {
+    server::Database records(engine::Files::Data() / "read.sqlite");
+    records.Run("CREATE TABLE things (name TEXT)");
+    const auto count = [&] { return records.Run("SELECT count(*) FROM things")[0][0]; };
+    std::string before;
+    records.Transaction([&] {
+        records.Run("INSERT INTO things VALUES ('x')");
+        std::thread([&] { before = count(); }).join();
+        return true;
+    });
+    EXPECT_EQ(before, "0") << "it isn't on disk yet";
+    EXPECT_EQ(count(), "1");
+}
+
+TEST(Database, KeepsItsLogShortWhileSomebodyReads) {
+    const std::filesystem::path file = engine::Files::Data() / "read.sqlite";
+    server::Database records(file);
+    records.Run("CREATE TABLE things (name TEXT)");
+    std::atomic<bool> isOver = false;
+    std::thread reader([&] {
+        while (!isOver)
+            records.Run(
+                "WITH RECURSIVE n (i) AS (SELECT 1 UNION ALL SELECT i + 1 FROM n WHERE i < 100000) SELECT count(*) "
+                "FROM things, n");
+    });
+    for (int i = 0; i < 200; ++i)
+        records.Transaction([&] {
+            records.Run("DELETE FROM things");
+            return records.Run("INSERT INTO things VALUES (?)", {std::string(50'000, 'x')});
+        });
+    isOver = true;
+    reader.join();
+    EXPECT_LT(std::filesystem::file_size(file.string() + "-wal"), 2u << 20) << "of 10 MB that were written";
 }
 
 TEST_F(Server, OpensWithDamagedRecordsAndADamagedCopy) {
