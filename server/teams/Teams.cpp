@@ -387,9 +387,12 @@ bool Teams::HasRoomFor(const std::string& player, const std::string& team, std::
 
 bool Teams::Admit(const std::string& player, const std::string& team, std::int64_t now) {
     if (!HasRoomFor(player, team, now)) return false;
-    _database.Run(
-        "INSERT INTO team_members (player, team, role, joined, home) VALUES (?, ?, ?, ?, ?)",
-        {player, team, static_cast<int>(TeamRoles::Member), DateOfJoining(_database, player, now), Guest::Home()});
+    // Who takes him in lives elsewhere.
+    const auto asked =
+        _database.Run("SELECT home FROM team_guests WHERE team = ? AND player = ? AND invited = 0", {team, player});
+    _database.Run("INSERT INTO team_members (player, team, role, joined, home) VALUES (?, ?, ?, ?, ?)",
+                  {player, team, static_cast<int>(TeamRoles::Member), DateOfJoining(_database, player, now),
+                   asked.empty() ? Guest::Home() : asked[0][0]});
     _database.Run("DELETE FROM team_guests WHERE player = ?", {player});
     Chat.Tell(team, player, ChatEventType::JOIN, now);
     return true;

@@ -299,6 +299,27 @@ TEST_F(TeamServer, ACrowdFillsNoTeamThatOthersHaveMadeLarge) {
     EXPECT_EQ(sizeAfterCrowd(best["_id"].AsString()), people + (server::Teams::Capacity - people + 1) / 2);
 }
 
+// The address of who leads a team may change from day to day.
+TEST_F(TeamServer, WhoIsTakenInCountsForHisOwnHome) {
+    constexpr int Friends = 9;
+    const auto ask = [&](const Player& player, const char* path, const Json& data, const std::string& home) {
+        const std::string body = Json::Object({{"D", data}}).Text();
+        return engine::ParseJson(game.Handle(path, player.Token, body, home).Body).Value;
+    };
+    const Player ann = Join("Ann");
+    const Json wish = Json::Object({{"TN", "Foxes"}, {"TS", Json::Object({{"A", 1}})}});
+    const Json team = ask(ann, Endpoints::TEAM_CREATE, Json::Object({{"M", wish}}), "1.2.3.4")["_id"];
+    const auto work = [&] { return Team(ann, team.AsString()).TeamCollaboration->Boards[0].Tasks[0].Requirement; };
+    const int alone = work();
+    for (int i = 0; i < Friends; ++i) {
+        const Player each = Join("Friend");
+        ask(each, Endpoints::TEAM_APPLY, Json::Object({{"TI", team}}), "5.6.7." + std::to_string(i));
+        ask(ann, Endpoints::TEAM_INVITE, Json::Object({{"ITI", team}, {"IPI", each.Id}}), "9.9.9.9");
+    }
+    server::Clock::Skipped += Week;
+    EXPECT_EQ(work(), alone * (Friends + 1));
+}
+
 TEST_F(TeamServer, ACrowdThatSomebodyMakesUpBringsNoFameAndLittleWork) {
     constexpr int Ranked = 10, Counted = 2, Crowd = 20;
     const Player ann = Join("Ann");
