@@ -48,13 +48,22 @@ static void Tell(const RelayRoom& room, const RelayGuest* except, std::string_vi
         if (member != except) member->Send(framed);
 }
 
-static Json WholeDelta(const Json& data) {
-    const Json delta = JsonDelta::Diff(Json::Object(), data);
-    return delta.IsNull() ? Json::Object() : delta;
-}
 static Json Id(std::uint32_t id) { return static_cast<std::int64_t>(id); }
-static Json Record(std::uint32_t id, Json delta, bool isBot = false) {
-    return Json::Object({{"ID", Id(id)}, {"ClientData", std::move(delta)}, {"IsBot", isBot}});
+static std::string Quoted(const std::string& text) { return Json(text).Text(); }
+
+// As text: a room may hold so much that all races would wait for copies of the trees.
+static std::string WholeDelta(const Json& data) {
+    std::string delta = "{";
+    for (const auto& [name, value] : data.Fields())
+        delta += (delta.size() > 1 ? "," : "") + Quoted(name) + ":[" + value.Text() + "]";
+    return delta + "}";
+}
+static std::string Record(std::uint32_t id, const std::string& delta, bool isBot = false) {
+    return "{\"ID\":" + std::to_string(id) + ",\"ClientData\":" + delta + ",\"IsBot\":" + (isBot ? "true" : "false") +
+           "}";
+}
+static std::string News(const std::string& record) {
+    return Message::Framed({"{\"Client\":" + record + "}", Message::CommandPacket});
 }
 
 bool RelayRoom::IsRacing() const {
@@ -321,20 +330,19 @@ void RelayRooms::Join(RelayGuest& guest, const Json& command) {
     guest.IsAnnounced = IsAnnounced(room, guest);
     room.Members.push_back(&guest);
     ++_players;
-    Json members = Json::Object();
+    std::string members;
+    const auto add = [&](std::uint32_t id, const Json& data, bool isBot) {
+        members += (members.empty() ? "\"" : ",\"") + std::to_string(id) + "\":" + Record(id, WholeDelta(data), isBot);
+    };
     for (const RelayGuest* member : room.Members)
-        if (member->IsAnnounced || member == &guest)
-            members.Set(std::to_string(member->Id), Record(member->Id, WholeDelta(member->ClientData)));
-    for (const RelayBot& bot : room.Bots)
-        members.Set(std::to_string(bot.Id), Record(bot.Id, WholeDelta(bot.ClientData), true));
-    guest.Send(Framed(Json::Object({{"ClientID", Id(guest.Id)},
-                                    {"Room", Json::Object({{"Name", named},
-                                                           {"MasterClientID", Id(room.Master)},
-                                                           {"RoomData", WholeDelta(room.Data)},
-                                                           {"Clients", std::move(members)}})}})));
+        if (member->IsAnnounced || member == &guest) add(member->Id, member->ClientData, false);
+    for (const RelayBot& bot : room.Bots) add(bot.Id, bot.ClientData, true);
+    guest.Send(Message::Framed({"{\"ClientID\":" + std::to_string(guest.Id) + ",\"Room\":{\"Name\":" + Quoted(named) +
+                                    ",\"MasterClientID\":" + std::to_string(room.Master) +
+                                    ",\"RoomData\":" + WholeDelta(room.Data) + ",\"Clients\":{" + members + "}}}",
+                                Message::CommandPacket}));
     for (const RelayRoom::Line& line : room.Log) guest.Send(line.Text);
-    if (guest.IsAnnounced)
-        Tell(room, &guest, Framed(Json::Object({{"Client", Record(guest.Id, WholeDelta(guest.ClientData))}})));
+    if (guest.IsAnnounced) Tell(room, &guest, News(Record(guest.Id, WholeDelta(guest.ClientData))));
     Referee(room);
 }
 
@@ -395,7 +403,7 @@ void RelayRooms::Referee(RelayRoom& room) {
         const Json& model = weakest.Held <= LargestModel ? weakest.ClientData : anybody;
         const RelayBot& bot = room.Bots.emplace_back(id, RelayRace::MakeBot(room, id, model));
         Hold(room.Home, room.Held, Bytes(MemoryOf(bot.ClientData)));
-        Tell(room, nullptr, Framed(Json::Object({{"Client", Record(id, WholeDelta(bot.ClientData), true)}})));
+        Tell(room, nullptr, News(Record(id, WholeDelta(bot.ClientData), true)));
     }
     Json::Members decided = RelayRace::Decide(room, Clock());
     const auto isKnown = [&](const auto& member) { return room.Data[member.first] == member.second; };
@@ -437,7 +445,7 @@ void RelayRooms::ChangeMember(RelayGuest& guest, const Json& command) {
     Hold(home, isBot ? room.Held : guest.Held, more);
     data = std::move(changed);
     if (news.Size() == 0) return;
-    Tell(room, &guest, Framed(Json::Object({{"Client", Record(id, std::move(news), isBot)}})));
+    Tell(room, &guest, News(Record(id, news.Text(), isBot)));
     Referee(room);
 }
 
