@@ -72,11 +72,13 @@ void main() {
     float glint = max(dot(normal, halfway), 0.0);
     float facing = Facing(normal, view);
 
-    // Metal flakes brighten the paint where it faces the eye; the coat above mirrors sky and sun.
+    // Metal flakes brighten the paint where it faces the eye; the coat above mirrors sky and sun. A flat door mirrors
+    // the sun all over: its paint must show through. Gaps have no coat.
     vec3 light = Light * (1.0 + flakes * (1.0 - facing)) +
                  SunLight.rgb * texture(_DiffuseRamp, vec2(sun, 0.5)).rgb * (sun + flakes * pow(glint, 12.0)) * reaches;
     vec3 coat = Mirrored(reflect(-view, normal)) * MirrorShare(facing, Coat);
-    coat += SunLight.rgb * texture(_SpecularRamp, vec2(glint, 0.5)).rgb * (pow(glint, 220.0) * reaches * 2.5);
+    coat += SunLight.rgb * texture(_SpecularRamp, vec2(glint, 0.5)).rgb * (pow(glint, 90.0) * reaches * 0.3);
+    coat *= clamp(Base.g * 4.0 - 1.5, 0.0, 1.0);
     Picture = vec4(Seen((color * light + coat), AirLight), Base.a * _Transparency);
 }
 #endif
