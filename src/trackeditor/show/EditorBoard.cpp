@@ -23,20 +23,34 @@ public:
     BoardPainter(Mesh& mesh, const TrackBuilder& theme)
         : _mesh(mesh), _theme(theme), _land(*theme.Owner().GetInChildren<TerrainGenerator>(true), theme, -1e3f, 0) {}
 
-    // A field for each piece of road, in turns lighter and darker, and a narrow rim round them.
     void AddLand(const GridGraph& grid, float edge) {
-        constexpr int Parts = 3;  // of a field's side
-        const float step = grid.Step() / Parts, half = edge / 2;
-        const float first = grid.Nodes.front().Position.X - grid.Step() * 1.5f;
-        const auto line = [&](int i) { return std::clamp(first + step * static_cast<float>(i), -half, half); };
-        for (int x = 0; line(x) < half; ++x)
-            for (int z = 0; line(z) < half; ++z) {
-                const float shade = (x / Parts + z / Parts) % 2 ? 1 : 0.94f;
-                const auto corner = [&](int i, int j) { return AddCorner({line(x + i), Depth, line(z + j)}, shade); };
-                const auto a = corner(0, 1), b = corner(1, 1), c = corner(1, 0), d = corner(0, 0);
+        const float step = grid.Step() / 3, half = edge / 2;
+        const auto corner = [&](float x, float z) {
+            return AddCorner({std::min(x, half), Depth, std::min(z, half)}, 1);
+        };
+        for (float x = -half; x < half; x += step)
+            for (float z = -half; z < half; z += step) {
+                const auto a = corner(x, z + step), b = corner(x + step, z + step), c = corner(x + step, z),
+                           d = corner(x, z);
                 _mesh.Triangle(a, b, c);
                 _mesh.Triangle(a, c, d);
             }
+    }
+
+    // A soft shade where a piece of road has its middle.
+    void AddPlace(Vector3 at) {
+        constexpr int Corners = 10;
+        constexpr float Size = 4.5f, Darkest = 0.8f;
+        at.Y = Depth + Thin;
+        const auto middle = AddCorner(at, Darkest);
+        const auto corner = [&](int i) {
+            const float angle = 2 * Pi * static_cast<float>(i) / Corners;
+            return AddCorner(at + Vector3{std::sin(angle), 0, std::cos(angle)} * Size, 1);
+        };
+        for (int i = 0; i < Corners; ++i) {
+            const auto first = corner(i), second = corner(i + 1);
+            _mesh.Triangle(middle, first, second);
+        }
     }
 
     // Flat, so that a road covers it.
@@ -98,6 +112,7 @@ void EditorBoard::Build(const GridGraph& grid, const TrackBuilder& theme) {
     painter.AddLand(grid, edge);
     Random random(11);
     for (const GridNode& node : grid.Nodes) {
+        painter.AddPlace(node.Position);
         const auto somewhere = [&] {
             return node.Position + Vector3{random.Range(-half, half), 0, random.Range(-half, half)};
         };
