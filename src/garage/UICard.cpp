@@ -186,7 +186,7 @@ void UICard::SetCardExperience(const std::string& cardId, int stackAmount) {
     const bool isLocked = car && !car->IsUnlocked();
     Write(inspLevelText, isLocked && _status == CardStatus::Owned
                              ? Localization::Translate("General/Terms/Locked")
-                             : Localization::Translate("General/Terms/Level") + ".<size=150%>" +
+                             : Localization::Translate("General/Terms/Level") + "<size=150%>" +
                                    std::to_string(owned->StatLevel) + "</size>");
     if (owned->IsMaxed()) {
         inspProgression->SetMaxedProgression(Localization::Translate("General/Terms/Max"));
