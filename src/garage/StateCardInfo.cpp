@@ -240,16 +240,14 @@ void StateCardInfo::UpdateCardInformation() {
                                                                ToMoneyFormat(step.Price) + " <sprite=0>");
     FindButton->Owner().SetActive(!inspStatUpgradeButton->Owner().ActiveSelf());
     FindButton->SetLocalizedText(Localization::Translate(waitsForLeague ? "Menu/Race" : "Garage/Buttons/Find"));
-    selectButton->Owner().SetActive(!isLocked);
-    const bool isOpen = IsFound() && (!Car() || Car()->IsUnlocked()) && !IsSelected();
-    selectButton->ChangeColor(isOpen         ? ButtonColorScheme::Warning
-                              : IsSelected() ? ButtonColorScheme::Default
-                                             : ButtonColorScheme::Disabled);
-    selectButton->SetLocalizedText(
-        Localization::Translate(!IsFound()     ? "General/Terms/Not Owned"
-                                : Car()        ? IsSelected() ? "Garage/Buttons/Selected" : "Garage/Buttons/Select"
-                                : IsSelected() ? "Garage/Buttons/Fitted"
-                                               : "Garage/Buttons/Fit"));
+    Chosen->Owner().Parent()->SetActive(IsSelected());
+    Chosen->Value = Localization::Translate(Car() ? "Garage/Buttons/Selected" : "Garage/Buttons/Fitted");
+    selectButton->Owner().SetActive(!isLocked && !IsSelected());
+    const bool isOpen = IsFound() && (!Car() || Car()->IsUnlocked());
+    selectButton->ChangeColor(isOpen ? ButtonColorScheme::Warning : ButtonColorScheme::Disabled);
+    selectButton->SetLocalizedText(Localization::Translate(!IsFound() ? "General/Terms/Not Owned"
+                                                           : Car()    ? "Garage/Buttons/Select"
+                                                                      : "Garage/Buttons/Fit"));
 }
 
 void StateCardInfo::OnBuyButtonPressed() {
@@ -280,7 +278,6 @@ void StateCardInfo::OnFind() {
 }
 
 void StateCardInfo::OnSelect() {
-    if (IsSelected()) return OnBackPressed();
     if (const auto car = Car())
         SelectCar(car);
     else

@@ -56,6 +56,7 @@ public:
     Ref<LocalizedButton> inspStatUpgradeButton;
     Ref<LocalizedButton> FindButton;  // leads to where a card comes from that is still to be found
     Ref<LocalizedButton> selectButton;
+    Ref<Text> Chosen;  // in its place once there is nothing left to choose
     Ref<StatItem> inspSpeedStatItem, inspAccelerationStatItem, inspHandlingStatItem, inspBoostStatItem;
     Ref<CardInfoPanelBodySkin> inspCustomizationPanel;
     Ref<BuildManager> BuildPanel;
@@ -98,6 +99,7 @@ public:
         type.Field("inspStatUpgradeButton", &T::inspStatUpgradeButton);
         type.Field("FindButton", &T::FindButton);
         type.Field("selectButton", &T::selectButton);
+        type.Field("Chosen", &T::Chosen);
         type.Field("inspSpeedStatItem", &T::inspSpeedStatItem);
         type.Field("inspAccelerationStatItem", &T::inspAccelerationStatItem);
         type.Field("inspHandlingStatItem", &T::inspHandlingStatItem);

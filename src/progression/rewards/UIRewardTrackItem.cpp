@@ -61,8 +61,10 @@ void UIRewardTrackItem::Show(const std::string& label, const RewardDataDTO& rewa
 }
 
 void UIRewardTrackItem::ShowProgress(float progress, float needed) {
-    if (Waits) Waits->SetActive(_status == ClaimStatus::None && progress >= needed);
+    const bool waits = Waits && _status == ClaimStatus::None && progress >= needed;
+    if (Waits) Waits->SetActive(waits);
     if (!Progress) return;
+    Progress->Owner().SetActive(!waits);
     if (_status == ClaimStatus::Claimable)
         Progress->ChangeToMaxedBarGraphics();
     else

@@ -25,7 +25,7 @@ public:
     Ref<ProgressBar> Progress;
     Ref<Object> Done;
     Ref<Object> Glow;
-    Ref<Object> Waits;         // optional: its progress is made, but those before it come first
+    Ref<Object> Waits;         // optional, in place of the progress: it is made, but those before it come first
     Ref<Object> Claim;         // optional: says that a touch takes it, in place of the label
     Ref<Button> DoubleWithAd;  // optional: claims twice as much after an advertisement
     std::function<void()> OnClaim;
