@@ -79,7 +79,12 @@ std::vector<vexa::TrophyScoreDTO> Achievements::Board(const People& people, cons
     add("WHERE player NOT IN (SELECT player FROM unranked) ORDER BY score DESC LIMIT ?", MostShown);
     std::ranges::stable_sort(board, std::greater(), &vexa::TrophyScoreDTO::Score);
     board.resize(std::min<std::size_t>(board.size(), MostShown));
-    for (std::size_t i = 0; i < board.size(); ++i) board[i].Place = static_cast<int>(i) + 1;
+    std::vector<People::Face> faces;
+    for (std::size_t i = 0; i < board.size(); ++i) {
+        board[i].Place = static_cast<int>(i) + 1;
+        faces.push_back({&board[i].Avatar, People::IsMadeUp(board[i].PlayerId)});
+    }
+    people.TellApart(faces);
     if (std::ranges::find(board, player, &vexa::TrophyScoreDTO::PlayerId) != board.end()) return board;
 
     add("WHERE player = ?", player);

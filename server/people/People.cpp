@@ -141,7 +141,9 @@ People::People(const std::filesystem::path& folder) {
     const std::int64_t worldBegan = BeginningOf(folder);
     std::vector<std::string> names = ReadLines("catalog/opponent-names.txt");
     const Json sprites = Files::ReadJson(Files::Content() / "catalog/sprites.json");
-    const Json::List& avatars = sprites["Avatars"].Items();
+    for (const Json& avatar : sprites["Avatars"].Items()) _avatars.push_back(avatar.AsString());
+    // The first is worn by players who haven't chosen.
+    if (_avatars.size() > 1) _avatars.erase(_avatars.begin());
     const std::vector<std::string>& countries = Countries();
     // The game gives these to whom it makes up itself: the player meets both in one list.
     std::set<std::string> taken(names.begin(), names.end());
@@ -151,13 +153,13 @@ People::People(const std::filesystem::path& folder) {
     for (int i = 0; i < Count; ++i) {
         Person person;
         person.Number = i + 1;
-        person.Id = "driver-" + std::to_string(person.Number);
+        person.Id = IdBegins + std::to_string(person.Number);
         person.Name = FreeName(MakeName(names, random), taken);
         // Some countries play more than others.
         const double country = static_cast<double>(random.Value()) * static_cast<double>(random.Value());
         if (!countries.empty())
             person.CountryCode = countries[static_cast<std::size_t>(country * static_cast<double>(countries.size()))];
-        if (!avatars.empty()) person.Avatar = random.Pick(avatars).AsString();
+        if (!_avatars.empty()) person.Avatar = random.Pick(_avatars);
         person.Joined = worldBegan + static_cast<std::int64_t>(random.Range(static_cast<float>(EarliestDays),
                                                                             static_cast<float>(LatestDays)) *
                                                                static_cast<float>(Day));
@@ -182,6 +184,23 @@ vexa::PlayerDTO People::Record(const Person& person) const {
         record.TeamInformation = {.TeamId = team.Id, .TeamName = team.Name};
     }
     return record;
+}
+
+void People::TellApart(const std::vector<Face>& list) const {
+    for (std::size_t i = 0; i < list.size(); ++i) {
+        if (!list[i].IsMadeUp) continue;
+        std::string& avatar = *list[i].Avatar;
+        const auto isTaken = [&](const std::string& wish) {
+            return (i > 0 && *list[i - 1].Avatar == wish) || (i > 1 && *list[i - 2].Avatar == wish) ||
+                   (i + 1 < list.size() && !list[i + 1].IsMadeUp && *list[i + 1].Avatar == wish);
+        };
+        if (!isTaken(avatar)) continue;
+        const auto own = std::ranges::find(_avatars, avatar);
+        // Another one for each face: else all who are alike would change to the same.
+        const auto next = std::find_if_not(own, _avatars.end(), isTaken);
+        const auto found = next != _avatars.end() ? next : std::find_if_not(_avatars.begin(), own, isTaken);
+        if (found != _avatars.end()) avatar = *found;
+    }
 }
 
 void People::FoundTeams(const Json& emblems) {

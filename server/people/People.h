@@ -46,13 +46,24 @@ public:
 
     const std::vector<Person>& All() const { return _all; }
     const std::vector<PeoplesTeam>& Teams() const { return _teams; }
+    static bool IsMadeUp(const std::string& id) { return id.starts_with(IdBegins); }
     const PeoplesTeam* TeamById(const std::string& id) const;  // null for another team
     // As players are shown, with his name and team.
     vexa::PlayerDTO Record(const Person& person) const;
 
+    struct Face {
+        std::string* Avatar = nullptr;
+        bool IsMadeUp = false;
+    };
+    // In a list, whoever is made up looks unlike those next to him, and unlike the one before the last.
+    void TellApart(const std::vector<Face>& list) const;
+
 private:
+    static constexpr const char* IdBegins = "driver-";
+
     void FoundTeams(const engine::Json& emblems);
 
+    std::vector<std::string> _avatars;
     std::vector<Person> _all;
     std::vector<PeoplesTeam> _teams;
 };

@@ -72,14 +72,14 @@ static const std::vector<std::string>& Names() {
     return names;
 }
 
-// A name that nobody in the room has, while there is one.
-static std::string FreeName(const RelayRoom& room) {
+// One of them that nobody in the room has, while there is one. The path leads to it in what each has told.
+static std::string PickFree(const RelayRoom& room, const char* path, const std::vector<std::string>& all) {
     std::set<std::string> taken;
-    for (const RelayBot& bot : room.Bots) taken.insert(bot.ClientData["User"]["PublicUsername"].AsString());
-    for (const RelayGuest* member : room.Members) taken.insert(member->ClientData["User"]["PublicUsername"].AsString());
+    for (const RelayBot& bot : room.Bots) taken.insert(bot.ClientData.At(path).AsString());
+    for (const RelayGuest* member : room.Members) taken.insert(member->ClientData.At(path).AsString());
     std::vector<std::string> free;
-    std::ranges::copy_if(Names(), std::back_inserter(free), [&](const auto& name) { return !taken.contains(name); });
-    return Random::Shared().Pick(free.empty() ? Names() : free);
+    std::ranges::copy_if(all, std::back_inserter(free), [&](const auto& each) { return !taken.contains(each); });
+    return Random::Shared().Pick(free.empty() ? all : free);
 }
 
 // Cars that are met at any strength.
@@ -130,11 +130,21 @@ const RelayGuest& RelayRace::Weakest(const RelayRoom& room) {
     return **std::ranges::min_element(room.Members, {}, [](const RelayGuest* member) { return PaceOf(*member); });
 }
 
+static const std::vector<std::string>& Avatars() {
+    static const std::vector<std::string> avatars = [] {
+        const Json sprites = engine::Files::ReadJson(engine::Files::Content() / "catalog/sprites.json");
+        std::vector<std::string> read;
+        for (const Json& avatar : sprites["Avatars"].Items()) read.push_back(avatar.AsString());
+        return read;
+    }();
+    return avatars;
+}
+
 static const std::vector<std::string> botCountries = {"US", "CA", "GB", "FR", "DE", "PL", "FI", "SE", "NL", "AU", "NZ"};
 
 Json RelayRace::MakeBot(const RelayRoom& room, std::uint32_t id, const Json& model) {
     Random& random = Random::Shared();
-    const std::string name = FreeName(room);
+    const std::string name = PickFree(room, "User.PublicUsername", Names());
     Json user = model["User"].IsObject() ? model["User"] : Json::Object();
     const auto weaker = [&](const char* rating) {
         return static_cast<std::int64_t>(user[rating].AsNumber() * random.Range(80, 101) / 100);
@@ -145,7 +155,7 @@ Json RelayRace::MakeBot(const RelayRoom& room, std::uint32_t id, const Json& mod
     if (!BotCars().empty()) car.Set("Id", random.Pick(BotCars()));
     build.Set("Car", std::move(car));
     data.Set("CarBuild", std::move(build));
-    data.Set("Avatar", "UI_sprite_avatar_default_" + std::to_string(random.Range(2, 7)));
+    if (!Avatars().empty()) data.Set("Avatar", PickFree(room, "User.UserData.Avatar", Avatars()));
     user.Set("Id", static_cast<std::int64_t>(id));
     user.Set("UserName", "bot-" + std::to_string(id));
     user.Set("PublicUsername", name);

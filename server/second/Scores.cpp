@@ -99,11 +99,16 @@ std::vector<Scores::Entry> Scores::Collect(const Wanted& wanted, std::int64_t no
             const double score = isRanking ? trophies : EventPoints(person, *event, now);
             if (score > 0)
                 entries.push_back({person.Number, score, person.Name, person.CountryCode, person.Avatar, trophies,
-                                   person.Team < 0 ? "" : _people.Teams()[static_cast<std::size_t>(person.Team)].Name});
+                                   person.Team < 0 ? "" : _people.Teams()[static_cast<std::size_t>(person.Team)].Name,
+                                   true});
         }
     std::ranges::sort(entries, [](const Entry& a, const Entry& b) {
         return a.Score != b.Score ? a.Score > b.Score : a.User < b.User;
     });
+    std::vector<People::Face> faces;
+    faces.reserve(entries.size());
+    for (Entry& entry : entries) faces.push_back({&entry.Avatar, entry.IsMadeUp});
+    _people.TellApart(faces);
     return entries;
 }
 

@@ -52,6 +52,7 @@ private:
         std::string Name, CountryCode, Avatar;
         int Trophies = 0;
         std::string Team = {};  // of people made up
+        bool IsMadeUp = false;
     };
     std::vector<Entry> Collect(const Wanted& wanted, std::int64_t now);
     int TrophiesOf(const Person& person, std::int64_t now);

@@ -193,6 +193,12 @@ std::vector<vexa::PlayerDTO> Teams::MembersOf(const std::string& team, std::int6
         member.Progression.emplace().CareerTrophies = NumberIn<int>(row[1]);
         member.Account.emplace().LastLogin = card[RecordWords::Account][RecordWords::LastLogin].AsInt();
     }
+    // As they are shown.
+    std::ranges::stable_sort(members, std::greater(),
+                             [](const vexa::PlayerDTO& member) { return member.Progression->CareerTrophies; });
+    std::vector<People::Face> faces;
+    for (vexa::PlayerDTO& member : members) faces.push_back({&member.Profile->Avatar, People::IsMadeUp(member.Id)});
+    _people.TellApart(faces);
     return members;
 }
 

@@ -10,8 +10,6 @@ namespace vexa::relay {
 
 using Names = std::vector<std::string>;
 static const Names countries = {"US", "CA", "GB", "FR", "DE", "PL", "FI", "SE", "NL", "AU", "NZ"};
-static const Names avatars = {"UI_sprite_avatar_default",   "UI_sprite_avatar_default_2", "UI_sprite_avatar_default_3",
-                              "UI_sprite_avatar_default_4", "UI_sprite_avatar_default_5", "UI_sprite_avatar_default_6"};
 
 void Room::InitializeRandomBotNames() {
     if (!_botNames.empty()) return;
@@ -35,6 +33,21 @@ std::string Room::GenerateBotName() {
     for (std::size_t tries = 0; tries < _botNames.size(); ++tries)
         if (name = _botNames[_nextBotName++ % _botNames.size()]; !isTaken(name)) break;
     return name;
+}
+
+// The same of faces.
+std::string Room::PickBotAvatar() {
+    const auto& avatars = MasterCatalog::SpriteCatalog().Avatars;
+    if (avatars.empty()) return "";
+    const auto isTaken = [this](const std::string& avatar) {
+        return std::ranges::any_of(Clients, [&](const Member& other) {
+            return other->ClientData.At("User.UserData.Avatar").AsString() == avatar;
+        });
+    };
+    auto place = static_cast<std::size_t>(_random.Range(0, static_cast<int>(avatars.size())));
+    for (std::size_t tries = 1; tries < avatars.size() && isTaken(avatars[place]); ++tries)
+        place = (place + 1) % avatars.size();
+    return avatars[place];
 }
 
 std::uint32_t Room::GetBotId() const {
@@ -77,7 +90,7 @@ Room::Member Room::CreateLocalBot(const User& model) {
     user.Version = "1.0.0";
     user.VeterancyRating = weaker(model.VeterancyRating);
     user.SkillRating = weaker(model.SkillRating);
-    user.UserData = Json::Object({{"CarBuild", std::move(build)}, {"Avatar", _random.Pick(avatars)}});
+    user.UserData = Json::Object({{"CarBuild", std::move(build)}, {"Avatar", PickBotAvatar()}});
     bot->ClientData = Json::Object({{"username", name}, {"User", ToJson(user)}});
     return bot;
 }
