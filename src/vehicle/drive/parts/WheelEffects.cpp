@@ -124,7 +124,8 @@ void WheelEffects::ShowGroundEffect(const GroundEffect& effect) {
         if (!particles) continue;
         particles->IsEmitting = static_cast<int>(i) == effect.Index;
         if (!particles->IsEmitting) continue;
-        particles->SetStartSize(effect.From, effect.To);
+        // Nobody takes the others' sight with clouds larger than any car's.
+        particles->SetStartSize(std::min(effect.From, _groundSizes[i].X), std::min(effect.To, _groundSizes[i].Y));
         TintLikeTheLand(*particles);
     }
 }
