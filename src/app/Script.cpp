@@ -7,6 +7,9 @@
 #include <chrono>
 #include <cstdlib>
 #include <iomanip>
+#include <iterator>
+#include <ranges>
+#include <set>
 #include <sstream>
 
 #include "app/ObjectPath.h"
@@ -70,6 +73,23 @@ Object* FindSeen(std::string_view path) {
         return nullptr;
     };
     return search(search, World::Instance().Roots());
+}
+
+// What can be pressed now and shares a word with that name: one of them may have been meant.
+std::string LikelyMeant(const std::string& path) {
+    constexpr int Most = 6;
+    std::istringstream words(path.substr(path.rfind('/') + 1));
+    const std::vector<std::string> wanted{std::istream_iterator<std::string>(words), {}};
+    std::set<std::string> found;
+    for (const Selectable* each : World::Instance().FindAll<Selectable>()) {
+        const Object& object = each->Owner();
+        const auto isIn = [&](const std::string& word) { return object.Name.find(word) != std::string::npos; };
+        if (std::ranges::any_of(wanted, isIn))
+            found.insert((object.Parent() ? object.Parent()->Name + "/" : "") + object.Name);
+    }
+    std::string text;
+    for (const std::string& name : found | std::views::take(Most)) text += (text.empty() ? "; seen: " : ", ") + name;
+    return text;
 }
 
 // It may still slide in, for so many frames.
@@ -220,7 +240,7 @@ Routine Script::Tap(Line line) {
         }
         const Rect* rect = target ? target->Get<Rect>() : nullptr;
         if (!rect) {
-            Fail(line, name + (target ? " has no place on the screen" : " isn't seen"));
+            Fail(line, name + (target ? " has no place on the screen" : " isn't seen" + LikelyMeant(name)));
             co_return;
         }
         place = rect->ScreenRectangle().Center();
