@@ -12,7 +12,9 @@ layout(std140) uniform Values {
 #ifdef VERTEX
 out vec4 Base;   // w: how much the sun lights it
 out vec3 Gloss;
-out vec3 Mirror; // the sky as still water shows it
+#ifdef WET
+out vec3 ToEye;
+#endif
 out vec3 InShadowMap;
 out vec3 InBeam;
 out vec2 At;
@@ -29,13 +31,9 @@ void main() {
     slant *= slant;
     slant *= slant;
     Gloss = (SunLight.rgb * towards * towards * 0.12 + AmbientUp.rgb * 0.25) * (slant * Sheen);
-    // Far water shows the dark hills, nearer water the sky above them; from high above one sees through it.
-    float high = clamp(view.y, 0.0, 1.0), low = 1.0 - high;
-    vec3 sky = mix(MiddleSky.rgb, Zenith.rgb, smoothstep(0.0, 0.35, high));
-    float glint = max(dot(vec3(-view.x, view.y, -view.z), ToSun.xyz), 0.0);
-    Mirror = sky * sky * (0.06 + 1.5 * low * low * low * low);
-    Mirror += AmbientUp.rgb * 0.06 + SunLight.g * (0.35 * pow(glint, 40.0));
-    Mirror = mix(AmbientDown.rgb * 0.25, Mirror, smoothstep(0.04, 0.12, high));
+#ifdef WET
+    ToEye = Eye.xyz - point;
+#endif
     InShadowMap = ShadowPoint(point, normal);
     InBeam = BeamPoint(point);
     At = vec2(Uv.x / 17.0 + 0.5, Uv.y / 12.8);
@@ -46,12 +44,30 @@ void main() {
 uniform sampler2D Wear;  // = 0.5 0 0 1
 in vec4 Base;
 in vec3 Gloss;
-in vec3 Mirror;
+#ifdef WET
+in vec3 ToEye;
+#endif
 in vec3 InShadowMap;
 in vec3 InBeam;
 in vec2 At;
 in vec4 AirLight;
 out vec4 Picture;
+
+#ifdef WET
+// The sky as still water shows it, and in w how much of it: pale and full far away, deep and clear from above.
+vec4 Mirrored() {
+    vec3 view = normalize(ToEye);
+    float low = 1.0 - clamp(view.y, 0.0, 1.0);
+    vec3 sky = mix(MiddleSky.rgb, Zenith.rgb, smoothstep(0.12, 0.5, view.y));
+    // The hills stand on their heads in what lies far ahead.
+    sky = mix(mix(AmbientDown.rgb, Haze.rgb, 0.35), sky, smoothstep(0.05, 0.16, view.y));
+    // The sun's path is narrow, and longer than wide.
+    vec3 off = vec3(-view.x, view.y, -view.z) - ToSun.xyz;
+    off.y *= 0.3;
+    float glint = max(1.0 - dot(off, off) * 160.0, 0.0);
+    return vec4(mix(sky, vec3(1.0), glint * glint), min(0.45 + 0.5 * low * low * low + glint, 1.0));
+}
+#endif
 
 void main() {
     vec3 wear = texture(Wear, At).rgb;
@@ -62,11 +78,14 @@ void main() {
     light += UnderLamps(color) * Beam(InBeam);
 #endif
 #ifdef WET
-    // The tarmac darkens where it is wet; from half on, water stands on it and mirrors the sky.
-    float wet = wear.b * 2.0;
-    light *= 1.0 - 0.4 * min(wet, 1.0);
-    light += Mirror * max(wet - 1.0, 0.0);
-#endif
+    // The tarmac is dark around the water, which stands on it from half on.
+    light *= 1.0 - 0.45 * clamp(wear.b * 12.0 - 4.6, 0.0, 1.0);
     Picture = vec4(Seen(light, AirLight), 1.0);
+    vec4 mirrored = Mirrored();
+    float water = clamp(wear.b * 20.0 - 10.0, 0.0, 1.0) * min(wear.b * 2.0 - 0.35, 1.0);
+    Picture.rgb = mix(Picture.rgb, mirrored.rgb, water * mirrored.w * AirLight.w);
+#else
+    Picture = vec4(Seen(light, AirLight), 1.0);
+#endif
 }
 #endif

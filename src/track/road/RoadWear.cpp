@@ -116,7 +116,7 @@ private:
             const float along = static_cast<float>(y) / _along * Length;
             for (int i = 0; i <= Across / Coarse; ++i) {
                 if (_wear.Cover > 0) winds[i] = Patches(Metres(i * Coarse), along, 6.5f);
-                if (_wear.Puddles > 0) hollows[i] = Patches(Metres(i * Coarse) * 1.3f + 90, along, 7);
+                if (_wear.Puddles > 0) hollows[i] = Patches(Metres(i * Coarse) * 1.4f + 90, along, 5.5f);
             }
             for (int x = 0; x < Across; ++x) {
                 const auto at = [&](const float* row) {
@@ -131,19 +131,15 @@ private:
         }
     }
 
-    // Up to half it is how wet the tarmac is, and above how much sky the water on it shows. Wheels have pressed ruts
-    // into the lanes, where it stands longest; the lines stay dry.
+    // How deep the hollow is there: water stands on the tarmac from half on, with a wet rim around it. Wheels have
+    // pressed ruts into the lanes, where it gathers; the lines stay dry.
     float WaterAt(float x, float along, float hollow) const {
         const float fromLane = std::abs(std::abs(x) - Lane), side = Clamp01((fromLane - 1) / 1.6f);
         const float rut = 1 - Clamp01(std::abs(fromLane - Wheel) / Wheel);
-        float depth = hollow + _wear.Puddles - 1.15f - side * side * 0.7f + rut * 0.16f;
+        const float depth = hollow + _wear.Puddles - 1.28f - side * side * 0.7f + rut * 0.16f;
         if (depth < -0.5f) return 0;
-        depth += 0.15f * Patches(x * 1.5f + 200, along, 1.6f) + 0.07f * Patches(x * 2 + 250, along, 0.6f);
-        const float wet = SmoothStep(0, 1, InverseLerp(-0.22f, 0, depth));
-        const float shine = 0.85f * InverseLerp(0, 0.05f, depth) + 0.15f * InverseLerp(0.05f, 0.3f, depth);
-        const float clouds =
-            0.85f + 0.35f * Patches(x * 0.7f + 400, along, 2.4f) + 0.1f * Patches(x * 0.3f, along, 0.9f);
-        return 0.5f * (wet + shine * clouds);
+        const float rough = 0.13f * Patches(x * 1.5f + 200, along, 2) + 0.05f * Patches(x * 1.5f + 250, along, 0.8f);
+        return 0.5f + 1.5f * (depth + rough);
     }
 
     // Traffic drags it along in thin tongues. Wheels leave only a veil of it on the lanes and on the line beside them.
