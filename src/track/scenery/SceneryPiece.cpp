@@ -1,6 +1,7 @@
 #include "track/scenery/SceneryPiece.h"
 
 #include "engine/graphics/MeshRenderer.h"
+#include "engine/graphics/effects/Particles.h"
 #include "engine/physics/Collider.h"
 #include "track/build/ObjectOnTrack.h"
 #include "track/build/Track.h"
@@ -36,6 +37,8 @@ void SceneryPiece::ShowOnBoard(const SceneryModel& model) {
     Object& shown = Object::Create("Model", &Owner());
     shown.SetLocalScale({scale, scale, scale});
     shown.Add<MeshRenderer>().SetMesh(model.Shape);
+    // Smoke would hide the roads below it.
+    if (Particles* smoke = Owner().GetInChildren<Particles>()) smoke->Owner().SetActive(false);
 }
 
 static RegisterComponent<SceneryPiece> registered("SceneryPiece");
