@@ -131,6 +131,19 @@ void AddParticles(Pass& pass, const Particles& emitter, SpriteBatch& sprites) {
     pass.Layers.push_back({spriteQueue, Distance(middle, pass.Eye->Owner().Position()), nullptr, run});
 }
 
+// False when its lamp is seen from the side or from behind.
+bool TurnToEye(SpriteBatch::Sprite& sprite, const SpriteRenderer& lamp, const Camera& eye) {
+    constexpr float Gone = 0.15f, Full = 0.8f;  // cosines of the angle from which it is seen
+    const Vector3 toEye = Normalized(eye.Owner().Position() - sprite.Center);
+    const float facing = Dot(toEye, Normalized(lamp.Owner().World().Direction(Vector3::Forward)));
+    if (facing <= Gone) return false;
+    const Quaternion turn = eye.Owner().Rotation();
+    sprite.Right = turn * Vector3::Right * Length(sprite.Right);
+    sprite.Up = turn * Vector3::Up * Length(sprite.Up);
+    sprite.Color = PackColor(lamp.Tint.WithAlpha(lamp.Tint.A * SmoothStep(0, 1, InverseLerp(Gone, Full, facing))));
+    return true;
+}
+
 void AddSprite(Pass& pass, const SpriteRenderer& shown, SpriteBatch& sprites) {
     const Object& owner = shown.Owner();
     if (!(pass.Eye->Layers >> (owner.Layer() & 31) & 1)) return;
@@ -141,6 +154,7 @@ void AddSprite(Pass& pass, const SpriteRenderer& shown, SpriteBatch& sprites) {
     sprite.Center = place.Position();
     sprite.Color = PackColor(shown.Tint);
     sprite.Softness = shown.Softness;
+    if (shown.IsLamp && !TurnToEye(sprite, shown, *pass.Eye)) return;
     pass.Layers.push_back({spriteQueue,
                            Distance(place.Position(), pass.Eye->Owner().Position()),
                            nullptr,

@@ -40,9 +40,12 @@ void CarLights::AddHalos() {
         if (vertex.Position.X > 0.1f) middle += vertex.Position, ++count;
     if (count == 0) return;
     middle = middle / count;
-    for (const float side : {-1.0f, 1.0f})
+    for (const float side : {-1.0f, 1.0f}) {
         _halos.push_back(&AddGlow(TailLamps->Owner(), "Halo", {middle.X * side, middle.Y, middle.Z - 0.12f}, HaloSize,
                                   Blend::Additive));
+        _halos.back()->Owner().SetLocalRotation(Quaternion::Euler(0, 180, 0));
+        _halos.back()->IsLamp = true;
+    }
 }
 
 void CarLights::AddHeadlamps(Vector3 lamp) {
@@ -51,6 +54,7 @@ void CarLights::AddHeadlamps(Vector3 lamp) {
     for (const float side : {-1.0f, 1.0f})
         _headlamps.push_back(
             &AddGlow(Owner(), "Headlamp", {lamp.X * side, lamp.Y, lamp.Z + 0.1f}, HaloSize * 1.3f, Blend::Additive));
+    for (const Ref<SpriteRenderer>& lamp : _headlamps) lamp->IsLamp = true;
     _pool = &AddGlow(Owner(), "Pool", {0, AboveRoad, lamp.Z + PoolSize.Y * 0.4f}, PoolSize, Blend::Screen);
     _pool->Owner().SetLocalRotation(Quaternion::Euler(90, 0, 0));
 }

@@ -17,12 +17,15 @@ public:
     Vector2 Size{1, 1};  // metres
     Blend Blending = Blend::Alpha;
     float Softness = 0;  // above it a round spot; from 1 to 2 a glow that fades ever earlier
+    // The glow of a lamp that shines along its object's z: round from everywhere, and gone from the side.
+    bool IsLamp = false;
 
     static void Describe(auto& type) {
         type.Field("Tint", &SpriteRenderer::Tint);
         type.Field("Size", &SpriteRenderer::Size);
         type.Field("Blending", &SpriteRenderer::Blending);
         type.Field("Softness", &SpriteRenderer::Softness);
+        type.Field("IsLamp", &SpriteRenderer::IsLamp);
     }
 };
 
