@@ -1,5 +1,9 @@
 #include "vehicle/assembly/ParkedCar.h"
 
+#include <algorithm>
+#include <cmath>
+#include <limits>
+
 #include "engine/graphics/MeshRenderer.h"
 #include "engine/graphics/effects/SpriteRenderer.h"
 #include "engine/physics/Physics.h"
@@ -18,6 +22,15 @@ static void CoverWith(MeshRenderer& renderer, const std::shared_ptr<Material>& l
     for (const MeshPart& part : renderer.GetMesh()->Parts) renderer.SetMaterial(part.Material, look);
 }
 
+// How far from the car's middle a wheel may stand, so that the lip of its arch lies over the tyre.
+static float ReachUnderArch(const BodySkin& skin, float axle, float tyreWidth) {
+    constexpr float Covered = 0.015f;
+    const BodyArches& arches = skin.Design().Arches;
+    if (arches.IsOpen) return std::numeric_limits<float>::max();
+    const auto lip = [&](float z) { return skin.On(BodySide::Flank, {z, skin.WheelRadius()}, arches.Flare).X; };
+    return std::min(lip(axle - skin.ArchRadius()), lip(axle + skin.ArchRadius())) - Covered - tyreWidth / 2;
+}
+
 Object& ParkCar(const CarValues& values, Object* parent, const CarLook& look, bool isGhost) {
     Object& car = Object::Create(values.File, parent);
     Object& body = CarModels::MakeBody(values, car, isGhost, isGhost ? CarUse::Races : CarUse::Stands);
@@ -34,8 +47,9 @@ Object& ParkCar(const CarValues& values, Object* parent, const CarLook& look, bo
         Object& wheel = CarModels::MakeWheel(values, place, car);
         Vector3 hub = CarModels::WheelPosition(values, place);
         hub.Y = values.WheelRadius;
+        hub.X = std::copysign(std::min(std::abs(hub.X), ReachUnderArch(skin, hub.Z, values.WheelWidth)), hub.X);
         if (hub.Z > 0) {
-            constexpr float Steering = -16;
+            constexpr float Steering = -7;
             hub.X -= std::copysign(SteeredReach(Steering, values.WheelRadius, values.WheelWidth), hub.X);
             wheel.SetLocalRotation(Quaternion::Euler(0, Steering, 0));
         }
