@@ -2,6 +2,7 @@
 
 #include <algorithm>
 #include <cmath>
+#include <utility>
 
 #include "engine/graphics/MeshRenderer.h"
 #include "engine/graphics/Window.h"
@@ -30,17 +31,38 @@ constexpr float Step = 4;       // metres, of the search for corners
 const std::vector<Outline> GridBox = {{{-1.45f, 0}, {1.45f, 0}, {1.45f, 0.25f}, {-1.45f, 0.25f}},
                                       {{-1.45f, -0.7f}, {-1.28f, -0.7f}, {-1.28f, 0}, {-1.45f, 0}},
                                       {{1.28f, -0.7f}, {1.45f, -0.7f}, {1.45f, 0}, {1.28f, 0}}};
-// To the right; a bend to the left mirrors it.
-const std::vector<Outline> Arrow = {{{-0.75f, -3.2f},
-                                     {-0.3f, -3.2f},
-                                     {-0.3f, 0.55f},
-                                     {0.3f, 0.55f},
-                                     {0.3f, -0.55f},
-                                     {1.25f, 1.25f},
-                                     {0.3f, 3.05f},
-                                     {0.3f, 1.95f},
-                                     {-0.45f, 1.95f},
-                                     {-0.75f, 1.25f}}};
+// A strip of paint goes from rung to rung, like a ladder.
+struct Rung {
+    Vector2 Left, Right;
+};
+// To the right; a bend to the left mirrors it. Drawn out, so that a driver's low view shows it in its true shape.
+const std::vector<Rung> ArrowStem = {{{-1.2f, -6.1f}, {-0.6f, -6.1f}},
+                                     {{-1.2f, 0.1f}, {-0.6f, -0.3f}},
+                                     {{-0.95f, 1.9f}, {-0.5f, 0.4f}},
+                                     {{-0.45f, 2.8f}, {-0.15f, 0.8f}},
+                                     {{0.3f, 3}, {0.3f, 0.9f}}};
+const std::vector<Rung> ArrowHead = {
+    {{0.25f, -1.6f}, {0.25f, -1.6f}}, {{0.25f, 1.9f}, {1.6f, 1.9f}}, {{0.25f, 6.1f}, {0.25f, 6.1f}}};
+
+Mesh MakeArrow(bool toLeft) {
+    constexpr float Longest = 1.5f;  // metres of a piece, to follow the road over a crest
+    Mesh arrow;
+    const auto place = [&](Vector2 at) { return Vector3{toLeft ? -at.X : at.X, at.Y, Thickness}; };
+    for (const std::vector<Rung>& strip : {ArrowStem, ArrowHead})
+        for (std::size_t i = 1; i < strip.size(); ++i) {
+            const Rung &from = strip[i - 1], &to = strip[i];
+            const float pieces = std::ceil(Length(to.Left - from.Left) / Longest);
+            const auto rung = [&](float piece) {
+                return Rung{Lerp(from.Left, to.Left, piece / pieces), Lerp(from.Right, to.Right, piece / pieces)};
+            };
+            for (float piece = 0; piece < pieces; ++piece) {
+                Rung near = rung(piece), far = rung(piece + 1);
+                if (toLeft) std::swap(near, far);
+                arrow.Quad(place(near.Left), place(far.Left), place(far.Right), place(near.Right));
+            }
+        }
+    return arrow;
+}
 
 Mesh Resized(Mesh mesh, float width, float length) {
     for (Vertex& vertex : mesh.Vertices) vertex.Position = vertex.Position * Vector3{width, length, 1};
@@ -70,7 +92,7 @@ void RoadMarks::Paint(Track& track, const Mesh& shape, const std::string& color,
     for (const Vertex& vertex : shape.Vertices) {
         const float at = along + vertex.Position.Y, aside = right + vertex.Position.X;
         const SplineFrame frame = FrameOnRoad(at / center.Length());
-        mesh->Add({frame.Position + frame.Right * aside + frame.Up * Thickness,
+        mesh->Add({frame.Position + frame.Right * aside + frame.Up * (Thickness + vertex.Position.Z),
                    frame.Up,
                    paint,
                    {aside, at / WearStep(center.Length())}});
@@ -138,13 +160,17 @@ void RoadMarks::PaintName(Track& track, const std::string& name, float along) co
     Paint(track, Resized(letters, std::min(3.0f, 8.5f / width), NameLength), NameColor, along, 0);
 }
 
-void RoadMarks::PaintArrows(Track& track, bool toLeft, float along) const {
-    Mesh arrow = FillPolygons(Arrow);
-    if (toLeft) {
-        arrow = Resized(arrow, -1, 1);
-        for (std::size_t i = 0; i + 2 < arrow.Indices.size(); i += 3) std::swap(arrow.Indices[i], arrow.Indices[i + 1]);
+// In place of the nearest dash of the centre line, and above what hides that: beside the line, a car in the middle
+// would see it askew.
+void RoadMarks::PaintArrow(Track& track, bool toLeft, float along) const {
+    if (const RoadLayer* line = CenterLineOf(track)) {
+        const float length = track.CenterLine()->Length();
+        const float dash = line->Stripe * length / _cutToCut;
+        const float from = std::floor(std::fmod(along, length) / (2 * dash)) * 2 * dash;
+        PaintOverDash(track, *line, from);
+        along = from + dash / 2;
     }
-    for (const float lane : {-3.4f, 3.4f}) Paint(track, arrow, Color, along, lane);
+    Paint(track, MakeArrow(toLeft), Color, along, 0);
 }
 
 void RoadMarks::PaintAhead(Track& track) const {
@@ -159,7 +185,7 @@ void RoadMarks::PaintAhead(Track& track) const {
         const float radius = center.FrameAt((line + along) / length).Radius;
         if (radius == 0 || std::abs(radius) > CornerRadius) continue;
         const float since = along - corner;
-        if (since > ArrowRoom) PaintArrows(track, radius < 0, line + along - ArrowAhead);
+        if (since > ArrowRoom) PaintArrow(track, radius < 0, line + along - ArrowAhead);
         if (since > NameRoom && !names.empty())
             PaintName(track, names[painted++ % names.size()], line + along - ArrowAhead - since / 2);
         corner = along;

@@ -11,8 +11,8 @@ namespace vexa {
 
 struct RoadLayer;
 
-// Paints the road: a box and a number for each car on the grid, arrows before corners, and the names of those who
-// pay for the races.
+// Paints the road: a box and a number for each car on the grid, an arrow before each corner, and the names of those
+// who pay for the races.
 class RoadMarks : public GeneratorBase {
 public:
     std::string Color = "line";
@@ -44,7 +44,7 @@ private:
     void PaintGrid(Track& track) const;
     void PaintOverDash(Track& track, const RoadLayer& line, float from) const;
     void PaintName(Track& track, const std::string& name, float along) const;
-    void PaintArrows(Track& track, bool toLeft, float along) const;
+    void PaintArrow(Track& track, bool toLeft, float along) const;
     void PaintAhead(Track& track) const;
 
     std::vector<Cut> _cuts;
