@@ -1,5 +1,6 @@
 #include <gtest/gtest.h>
 
+#include <algorithm>
 #include <cstdlib>
 #include <set>
 
@@ -329,20 +330,31 @@ TEST_F(Rendering, ParticlesLiveAndDie) {
     EXPECT_EQ(smoke.Alive().size(), 10u);
 }
 
-TEST_F(Rendering, FlamesStayAtTheirPipeAtAnySpeed) {
+TEST_F(Rendering, FlamesAreOneJetHoweverTheirPipeMoves) {
     Particles& flame = Object::Create("Flame").Add<Particles>();
     flame.Settings.Rate = 600;
-    flame.Settings.Speed = {0, 0};
-    flame.Settings.InheritsVelocity = 1;
-    RunFrames(1);
-    for (int i = 0; i < 10; ++i) {
-        flame.Owner().SetPosition(flame.Owner().Position() + Vector3{0, 0, 1});
-        RunFrames(1);
+    flame.Settings.Life = {0.2f, 0.2f};
+    flame.Settings.Speed = {10, 10};
+    flame.Settings.Spread = 0;
+    flame.Settings.IsCarried = true;
+    Object& pipe = flame.Owner();
+    for (int i = 0; i < 40; ++i) {
+        // In jerks, as a car falls, turns and is driven.
+        pipe.SetPosition(pipe.Position() + Vector3{0, i % 3 ? -0.4f : 0.0f, 1.5f * static_cast<float>(i % 2)});
+        pipe.SetRotation(Quaternion::Euler(0, static_cast<float>(i * 5), 0));
+        World::Instance().Frame(i % 4 ? 1 / 60.0f : 1 / 15.0f);
     }
-    ASSERT_GT(flame.Alive().size(), 50u);
-    // The first ones come from before it moved.
-    for (const Particle& particle : std::span(flame.Alive()).subspan(20))
-        EXPECT_NEAR(Distance(particle.Position, flame.Owner().Position()), 0, 0.01f);
+    std::vector<float> along;
+    for (const Particle& particle : flame.Alive()) {
+        const Vector3 place = pipe.ToLocal(particle.Position);
+        EXPECT_NEAR(Length(Vector3{place.X, place.Y, 0}), 0, 0.01f) << "beside the jet";
+        along.push_back(place.Z);
+    }
+    ASSERT_GT(along.size(), 100u);
+    std::sort(along.begin(), along.end());
+    EXPECT_LT(along.front(), 0.1f);
+    EXPECT_GT(along.back(), 1.9f);
+    for (std::size_t i = 1; i < along.size(); ++i) EXPECT_LT(along[i] - along[i - 1], 0.1f) << "a gap";
     flame.GoOut(0.05f);
     RunFrames(4);
     EXPECT_TRUE(flame.Alive().empty());

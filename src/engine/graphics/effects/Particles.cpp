@@ -14,6 +14,7 @@ static RegisterComponent<Particles> registered("Particles");
 void Particles::OnEnabled() {
     Listed::OnEnabled();
     _lastPosition = Owner().Position();
+    _lastRotation = Owner().Rotation();
     if (PlaysAtStart) Play();
 }
 
@@ -74,12 +75,23 @@ void Particles::OnLateFrame() {
     if (seconds <= 0) return;
     Advance(seconds);
     const Vector3 position = Owner().Position();
+    if (Settings.IsCarried) Carry(position, Owner().Rotation());
     if (_plays) {
         _played += seconds;
         if (!Settings.Loops && _played > Settings.Duration) _plays = false;
         if (IsEmitting) EmitAlong(position, seconds);
     }
     _lastPosition = position;
+}
+
+void Particles::Carry(Vector3 position, Quaternion rotation) {
+    const Quaternion turn = rotation * _lastRotation.Inverse();
+    for (Particle& particle : _alive) {
+        particle.Position = position + turn * (particle.Position - _lastPosition);
+        particle.Velocity = turn * particle.Velocity;
+    }
+    _lastPosition = position;
+    _lastRotation = rotation;
 }
 
 // A fast car leaves an even trail, not one cloud for each frame.

@@ -24,6 +24,7 @@ struct ParticleSettings {
     float Radius = 0;                // they start inside a block that reaches so far to each side
     Vector3 Reach{1, 1, 1};          // shares of that along its axes
     float Gap = 0;                   // share of its width that stays empty in the middle
+    bool IsCarried = false;          // they move and turn with the emitter, as a flame does with its pipe
     float InheritsVelocity = 0;      // share of the emitter's own movement
     Vector3 Wind;                    // metres a second, taken on as Drag lets them
     float Gravity = 0;               // metres a second squared, downwards
@@ -53,6 +54,7 @@ struct ParticleSettings {
         type.Field("Radius", &ParticleSettings::Radius);
         type.Field("Reach", &ParticleSettings::Reach);
         type.Field("Gap", &ParticleSettings::Gap);
+        type.Field("IsCarried", &ParticleSettings::IsCarried);
         type.Field("InheritsVelocity", &ParticleSettings::InheritsVelocity);
         type.Field("Wind", &ParticleSettings::Wind);
         type.Field("Gravity", &ParticleSettings::Gravity);
@@ -121,10 +123,12 @@ private:
     float Pick(const std::vector<float>& range);
 
     std::vector<Particle> _alive;
+    void Carry(Vector3 position, Quaternion rotation);
     Random _random{7};
     Vector3 _lastPosition;
     float _played = 0, _due = 0;
     bool _plays = false;
 };
 
+    Quaternion _lastRotation;
 }  // namespace engine
