@@ -17,7 +17,7 @@ static RegisterComponent<NearFade> registered("NearFade");
 static constexpr float Hides = 0.35f, Shows = 0.7f;
 // Metres before the camera, for his middle: nearer than that he would fill a corner of the picture.
 static constexpr float FillsCorner = 4.4f, LeavesCorner = 5;
-static constexpr float FadeTime = 0.14f;  // seconds
+static constexpr float FadeTime = 0.05f;  // seconds; longer, and one would see through him
 
 void NearFade::OnStart() {
     for (MeshRenderer* part : Owner().GetAllInChildren<MeshRenderer>(true)) _parts.push_back(part);
