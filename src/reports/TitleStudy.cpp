@@ -8,6 +8,7 @@
 #include "track/build/Track.h"
 #include "track/records/LoadTrack.h"
 #include "vehicle/assembly/ParkedCar.h"
+#include "vehicle/effects/SpareCar.h"
 
 // `--show title`: the picture that the game opens with, as the build photographs it.
 namespace vexa {
@@ -49,8 +50,13 @@ struct TitlePicture {
 static void Smoke(const CarValues& values, Object& car, float speed) {
     for (const Vector3& wheel : {values.RearLeftWheelPos, values.RearRightWheelPos}) {
         Object* smoke = Instantiate("effects/tyre-smoke", &car);
-        smoke->SetLocalPosition({wheel.X, 0.4f, wheel.Z - 0.3f});
-        smoke->Get<Particles>()->Play(car.Rotation() * Vector3::Forward * -speed);
+        smoke->SetLocalPosition({wheel.X, 0.25f, wheel.Z - 0.3f});
+        smoke->SetLocalRotation(Quaternion::Euler(0, 180, 0));
+        SpareCar(values, car, {smoke});
+        Particles& trail = *smoke->Get<Particles>();
+        trail.Settings.Speed = {speed * 0.7f, speed};
+        trail.Settings.Spread = 12;
+        trail.Play();
     }
 }
 

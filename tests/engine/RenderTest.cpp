@@ -360,6 +360,13 @@ TEST_F(Rendering, FlamesAreOneJetHoweverTheirPipeMoves) {
     EXPECT_TRUE(flame.Alive().empty());
 }
 
+TEST_F(Rendering, SmokeIsThinBeforeWhatItSpares) {
+    const Vector3 eye{0, 2, -5};
+    EXPECT_LT(Particles::ShareBefore(eye, {0, 0.5f, -2}), 0.05f) << "over it";
+    EXPECT_EQ(Particles::ShareBefore(eye, {2, 0, -1}), 1) << "beside it";
+    EXPECT_EQ(Particles::ShareBefore(eye, {0, -0.8f, -3}), 1) << "on the ground behind it";
+}
+
 TEST_F(Rendering, SkidStripsContinue) {
     SkidStrips& strips = Object::Create("Skids").Add<SkidStrips>();
     strips.MaximumCount = 8;

@@ -103,6 +103,8 @@ void AddParticles(Pass& pass, const Particles& emitter, SpriteBatch& sprites) {
     const Color light = LightOnSprites(pass.Values);
     const SpriteBatch::Run run{sprites.Count(), static_cast<int>(alive.size()), settings.Blending,
                                settings.IsRagged ? Texture::Puff().get() : nullptr};
+    const Matrix4 toSpared = emitter.Spares ? emitter.Spares->World().Inverse() : Matrix4{};
+    const Vector3 eye = toSpared.Point(pass.Eye->Owner().Position());
     Vector3 middle;
     for (const Particle& particle : alive) {
         const float life = particle.Age / particle.Life;
@@ -123,6 +125,7 @@ void AddParticles(Pass& pass, const Particles& emitter, SpriteBatch& sprites) {
         sprite.Relief = 0.34f * settings.Lit;
         Color color = Lit(emitter.ColorAt(life) * particle.Tint, light, settings.Lit);
         if (settings.IsPaper) TurnOver(sprite, color, particle);
+        if (emitter.Spares) color.A *= Particles::ShareBefore(eye, toSpared.Point(sprite.Center));
         sprite.Color = PackColor(color);
         sprites.Add(sprite);
         middle += particle.Position;

@@ -16,6 +16,7 @@
 #include "vehicle/drive/parts/CarExhaustSpot.h"
 #include "vehicle/effects/CarChassisEffects.h"
 #include "vehicle/effects/CarOutEffect.h"
+#include "vehicle/effects/SpareCar.h"
 
 namespace vexa {
 
@@ -193,6 +194,7 @@ void CarValueControl::SetChassisEffects(const CarValues& values) {
     }
     Object& ground = CarShadow ? *CarShadow : Owner();
     for (Drv_WheelCollider* wheel : inspCarController->allWheelColliders) wheel->Effects.SetParticleEffects(ground);
+    SpareCar(values, *InstantiatedCarChassis, {inspWheelsParent, CarShadow});
 }
 
 void CarValueControl::DestroyPreviousCar() {

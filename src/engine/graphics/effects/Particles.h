@@ -87,6 +87,8 @@ public:
     ParticleSettings Settings;
     bool PlaysAtStart = true;
     bool IsEmitting = true;  // off: what lives goes on, nothing new comes
+    // What they don't hide: they are thin before an egg around this object's middle, as large as its scale.
+    Ref<Object> Spares;
 
     // The burst shares the movement of what sets it off, as far as it inherits any.
     void Play(Vector3 velocity = {});
@@ -106,6 +108,8 @@ public:
     void OnDisabled() override;
     void OnLateFrame() override;
 
+    // How much is left of a puff, with it and the eye in terms of what is spared.
+    static float ShareBefore(Vector3 eye, Vector3 puff);
     // How one looks after that share of its life.
     Color ColorAt(float life) const;
 
@@ -119,16 +123,16 @@ private:
     void Emit(int count, Vector3 position, Vector3 velocity);
     void EmitAlong(Vector3 position, float seconds);
     void Advance(float seconds);
+    void Carry(Vector3 position, Quaternion rotation);
     void Move(Particle& particle, float seconds) const;
     float Pick(const std::vector<float>& range);
 
     std::vector<Particle> _alive;
-    void Carry(Vector3 position, Quaternion rotation);
     Random _random{7};
     Vector3 _lastPosition;
+    Quaternion _lastRotation;
     float _played = 0, _due = 0;
     bool _plays = false;
 };
 
-    Quaternion _lastRotation;
 }  // namespace engine
