@@ -119,6 +119,12 @@ class SecondWay:
             "RoadLoft": {"Bridges": [bridge], "Mouths": [{"From": round(max(-1, share(mouth[0])), 5),
                                                           "To": round(min(2, share(mouth[1])), 5), "IsLeft": True}]}}}
 
+    def end(self, name, d, turn):
+        """Stripes and flags where the road ends in the air; they face the gap."""
+        return {"name": name, "position": numbers(*self.point(d, 0, 0.05)),
+                "rotation": numbers(0, math.degrees(self.road.at(d)[1]) + turn, 0),
+                "components": {"SceneryPiece": {"Model": "leap-end"}}}
+
     def sketch(self):
         """What a drawing of the track shows of it, in metres."""
         return {"otherWayFrom": self.plan["From"], "otherWayTo": self.plan["To"], "otherWayAside": self.plan["Aside"]}
@@ -225,6 +231,7 @@ class SecondWay:
                  "rotation": numbers(0, math.degrees(heading), 0)},
                 self.piece("To the leap", plan["From"] - OVERLAP, self.lip, (0, self.nose[0])),
                 self.piece("From the leap", self.landing, plan["To"] + OVERLAP, (self.tail[0], plan["To"] + 2 * OVERLAP)),
+                self.end("Lip", self.lip, 0), self.end("Landing", self.landing, -180),
                 self.zone("Depth", (near + far) / 2, [middle, -22, 0], [wide, 26, far - near], {"Killzone": {}}),
                 fog("Clear air", plan["To"] + 20, plan["Air"] | {"IsDefault": True}),
                 fog("Canyon air", plan["From"] + plan["Swing"], plan["CanyonAir"]),
