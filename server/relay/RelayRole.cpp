@@ -5,6 +5,7 @@
 #include <utility>
 
 #include "engine/base/Log.h"
+#include "engine/base/text/ForeignJson.h"
 #include "protocol/relay/Bytes.h"
 #include "protocol/relay/JsonDelta.h"
 #include "protocol/relay/Message.h"
@@ -43,7 +44,8 @@ void RelayRole::Receive(RelayGuest& guest, const vexa::PacketStream::Packet& pac
         vexa::AddBytes(answer, Clock());
         guest.Send(Message::Framed({std::move(answer), Message::PingPacket}));
     } else if (packet.Type == Message::CommandPacket) {
-        const auto command = engine::ParseJson(*body);
+        // Who joins tells of himself and of the room.
+        const auto command = engine::ParseForeignJson(*body, 3 * MostValues);
         if (!command.Value.IsObject()) throw std::invalid_argument("a command is no JSON object");
         Command(guest, command.Value);
     }
