@@ -56,10 +56,13 @@ const float MapPoint = 1.0 / 2048.0;
 float SunAround(highp sampler2DShadow map, vec3 at, vec2 aside) {
     vec3 away = vec3(aside * MapPoint, 0.0);
 #ifdef FINE_SLOPES
-    // One of them is the neighbour's, as far as that lies at the same place.
-    float side = PlaceInFour().x * clamp(2.0 - length(dFdxFine(at.xy)) * (1.2 / MapPoint), 0.0, 1.0);
-    float sun = texture(map, at + away * side);
-    return sun - dFdxFine(sun) * (0.5 * side);
+    // One of them is the neighbour's, as far as that lies at the same place. They look along the way that lies between
+    // the two, so that what they find differs as their places do: were it the same, an edge would look like a comb.
+    vec2 apart = dFdxFine(at.xy);
+    float gap = length(apart) + 1e-7;
+    float reach = length(away) * clamp(2.0 - gap * (1.2 / MapPoint), 0.0, 1.0), side = PlaceInFour().x * reach;
+    float sun = texture(map, at + vec3(apart * (side / gap), 0.0));
+    return sun - dFdxFine(sun) * (side / (gap + 2.0 * reach));
 #else
     return 0.5 * (texture(map, at + away) + texture(map, at - away));
 #endif
