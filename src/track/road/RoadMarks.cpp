@@ -36,13 +36,13 @@ struct Rung {
     Vector2 Left, Right;
 };
 // To the right; a bend to the left mirrors it. Drawn out, so that a driver's low view shows it in its true shape.
-const std::vector<Rung> ArrowStem = {{{-1.2f, -6.1f}, {-0.6f, -6.1f}},
-                                     {{-1.2f, 0.1f}, {-0.6f, -0.3f}},
-                                     {{-0.95f, 1.9f}, {-0.5f, 0.4f}},
-                                     {{-0.45f, 2.8f}, {-0.15f, 0.8f}},
-                                     {{0.3f, 3}, {0.3f, 0.9f}}};
+const std::vector<Rung> ArrowStem = {{{-1, -5}, {-0.5f, -5}},
+                                     {{-1, 0.2f}, {-0.5f, -0.1f}},
+                                     {{-0.8f, 1.55f}, {-0.42f, 0.5f}},
+                                     {{-0.38f, 2.3f}, {-0.12f, 0.85f}},
+                                     {{0.25f, 2.45f}, {0.25f, 0.95f}}};
 const std::vector<Rung> ArrowHead = {
-    {{0.25f, -1.6f}, {0.25f, -1.6f}}, {{0.25f, 1.9f}, {1.6f, 1.9f}}, {{0.25f, 6.1f}, {0.25f, 6.1f}}};
+    {{0.2f, -0.9f}, {0.2f, -0.9f}}, {{0.2f, 1.5f}, {1.3f, 1.5f}}, {{0.2f, 4.7f}, {0.2f, 4.7f}}};
 
 Mesh MakeArrow(bool toLeft) {
     constexpr float Longest = 1.5f;  // metres of a piece, to follow the road over a crest
