@@ -131,7 +131,7 @@ void Particles::Advance(float seconds) {
 }
 
 float Particles::ShareBefore(Vector3 eye, Vector3 puff) {
-    constexpr float Thinnest = 0.02f, Covers = 1.1f, Clears = 1.55f;
+    constexpr float Thinnest = 0.02f, Covers = 1.3f, Clears = 1.7f;
     const Vector3 sight = puff - eye;
     const float gap = Length(Cross(eye, sight)) / std::max(Length(sight), 0.001f);
     return Lerp(Thinnest, 1.0f, SmoothStep(0, 1, (gap - Covers) / (Clears - Covers)));
