@@ -59,8 +59,7 @@ vec4 Mirrored() {
     vec3 view = normalize(ToEye);
     float low = 1.0 - clamp(view.y, 0.0, 1.0);
     vec3 sky = mix(MiddleSky.rgb, Zenith.rgb, smoothstep(0.12, 0.5, view.y));
-    // The hills stand on their heads in what lies far ahead.
-    sky = mix(mix(AmbientDown.rgb, Haze.rgb, 0.35), sky, smoothstep(0.05, 0.16, view.y));
+    sky = mix(vec3(1.0), sky, 0.5 + 0.5 * smoothstep(0.03, 0.3, view.y));
     // The sun's path is narrow, and longer than wide.
     vec3 off = vec3(-view.x, view.y, -view.z) - ToSun.xyz;
     off.y *= 0.3;
