@@ -172,7 +172,7 @@ void MultiplayerCar::SoftenHit() {
     const Vector3 place = Owner().Position();
     std::vector<float> speeds;
     std::vector<MultiplayerCar*> ahead;
-    const OnlineRace* race = OnlineRace::Current();
+    OnlineRace* race = OnlineRace::Current();
     for (MultiplayerCar* other : race ? race->Cars() : std::vector<MultiplayerCar*>()) {
         const Vector3 way = other->Owner().Position() - place;
         if (other->IsDrivenHere() || other->_isGhost || Length(way) >= Nearby ||
@@ -187,6 +187,7 @@ void MultiplayerCar::SoftenHit() {
     // Who brakes before him touches him only for a moment.
     const float slower = std::max(Length(before) - Length(_velocity), 0.0f);
     for (MultiplayerCar* other : ahead) other->HoldUp(Time::Delta() + slower / Regained);
+    if (!ahead.empty()) race->Stops.FeelLoss(slower / Regained, race->StepEnd());
 }
 
 // Two that a stall has put into each other would stay ghosts for as long as they are equally fast.
@@ -257,7 +258,8 @@ void MultiplayerCar::Follow() {
     const Vector3 place = _isShown ? Glide(before, target.Position) : KeepOff(target.Position);
     _shown = _isShown ? Slerp(_shown, target.Orientation, 0.5f) : target.Orientation;
     Owner().SetPlace(place, _shown);
-    const bool isShunned = _rams.IsShunned(time) || (Player->IsBot && race->Bots.IsShunned(time));
+    const bool isShunned =
+        _rams.IsShunned(time) || race->Stops.IsShunned(time) || (Player->IsBot && race->Bots.IsShunned(time));
     // Nobody is thrown into the air by a car that is put under his.
     if (race->IsRunning())
         SetGhost(!_pace.IsRacing() || isShunned || time - _history.Newest().Timestamp > LongestSilence ||

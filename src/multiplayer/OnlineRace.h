@@ -20,7 +20,8 @@ class OnlineRace : public Component {
 public:
     Ref<StateRaceAI> Race;
     Ref<StateCountdown> Countdown;
-    RamWatch Bots;  // of all of them together: they have one driver, who may take turns with them
+    RamWatch Bots;   // of all of them together: they have one driver, who may take turns with them
+    RamWatch Stops;  // of everybody who stops the player: several may belong together
 
     // Null outside online races.
     static OnlineRace* Current();
