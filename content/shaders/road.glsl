@@ -58,8 +58,8 @@ out vec4 Picture;
 vec4 Mirrored() {
     vec3 view = normalize(ToEye);
     float low = 1.0 - clamp(view.y, 0.0, 1.0);
-    vec3 sky = mix(MiddleSky.rgb, Zenith.rgb, smoothstep(0.12, 0.5, view.y));
-    sky = mix(vec3(1.0), sky, 0.5 + 0.5 * smoothstep(0.03, 0.3, view.y));
+    // Blue even below a red sky: pink patches would be paint.
+    vec3 sky = mix(vec3(1.0), Zenith.rgb, 0.5 + 0.4 * smoothstep(0.06, 0.5, view.y));
     // The sun's path is narrow, and longer than wide.
     vec3 off = vec3(-view.x, view.y, -view.z) - ToSun.xyz;
     off.y *= 0.3;
