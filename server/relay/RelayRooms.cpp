@@ -241,6 +241,16 @@ static bool IsShutOut(const RelayRoom& room, const RelayGuest& guest) {
            std::ranges::any_of(room.SentAway, [&](const auto& away) { return away.second == guest.Address; });
 }
 
+// He who comes is told of all, on his own line: a crowd that waits for him somewhere would fill it for many seconds.
+static bool IsFullOfData(const RelayRoom& room) {
+    constexpr std::size_t Most = RelayRace::Cars * RelayRole::MostData;
+    if (room.Members.size() < RelayRace::Cars) return false;
+    std::size_t bytes = 0;
+    return std::ranges::any_of(room.Members, [&](const RelayGuest* member) {
+        return (bytes += Record(member->Id, WholeDelta(member->ClientData)).size()) > Most;
+    });
+}
+
 std::size_t RelayRooms::RoomsOf(const std::string& home) const {
     const auto found = _homes.find(home);
     return found == _homes.end() ? 0 : found->second.Rooms;
@@ -301,7 +311,7 @@ void RelayRooms::Join(RelayGuest& guest, const Json& command) {
         if (there.IsRacing()) return Refuse(guest, Refusals::RaceActive);
         // Nobody takes the place of another who was sent there.
         const bool hasCome = !ticket.Key.empty() && std::ranges::count(there.Members, ticket.Key, &RelayGuest::Key) > 0;
-        if (there.Members.size() >= MostMembers || RelayRace::IsClosed(there) || hasCome)
+        if (there.Members.size() >= MostMembers || RelayRace::IsClosed(there) || hasCome || IsFullOfData(there))
             return Refuse(guest, Refusals::Full);
         if (there.SentAway.contains({guest.Account, guest.Address})) return Refuse(guest, Refusals::Kicked);
         if (IsShutOut(there, guest)) return Refuse(guest, Refusals::Closed);

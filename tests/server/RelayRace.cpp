@@ -475,6 +475,18 @@ TEST(RelayRace, WhoComesLastHearsOfAllInOnePacket) {
     for (const auto& each : friends) rooms.Leave(*each);
 }
 
+TEST(RelayRooms, ACrowdThatTellsMuchFillsNobodysLine) {
+    RelayRooms rooms;
+    const std::string most = std::string(RelayRole::MostData - 100, 'x');
+    std::vector<std::unique_ptr<Racer>> crowd;
+    for (int i = 0; i < 50; ++i) crowd.push_back(std::make_unique<Racer>(rooms, "{}", "ping-ada"));
+    for (const auto& each : crowd) each->Say("x", "\"" + most + "\"");
+    Racer ada(rooms, "{}", "ping-ada");
+    EXPECT_LT(ada.Longest, vexa::PacketStream::LongestPacket);
+    for (const auto& each : crowd) rooms.Leave(*each);
+    rooms.Leave(ada);
+}
+
 TEST(RelayRace, EverybodySpeaksForHisOwnCar) {
     RelayRooms rooms;
     Racer first(rooms, R"({"is_ranked":false})"), second(rooms, "{}");
