@@ -134,6 +134,10 @@ void RelayMatches::Match(double now) {
     matchAll([&](const RelayGuest& guest) { return &guest != hoping && !away.contains(guest.Address); });
     // Friends who have left some races early, since they missed each other, are among them.
     matchAll([&](const RelayGuest& guest) { return away.contains(guest.Address); });
+    if (std::ranges::any_of(_waiting, [&](const Searcher& searcher) {
+            return now - *searcher.Since >= LongestAlone && !away.contains(searcher.Guest->Address);
+        }))
+        matchAll([](const RelayGuest&) { return true; });
 }
 
 }  // namespace server

@@ -23,6 +23,9 @@ public:
     static constexpr double LongestGathering = 4;
     // Seconds in which who is alone waits for somebody else than those who are sent off all the time.
     static constexpr double LongestHope = 12;
+    // Seconds until who is alone meets also those who stay apart: a friend may have missed him some times. Soon after
+    // that his game would go on without others.
+    static constexpr double LongestAlone = 15;
     static constexpr double LongestWay = 50;        // seconds until who has come has driven off
     static constexpr double Remembered = 300;       // seconds, who hasn't
     static constexpr std::size_t MostForgiven = 2;  // who leave early, or whose link fails

@@ -187,6 +187,23 @@ TEST(RelayMatches, FriendsMeetWhoeverElseSearchesAllTheTime) {
     matches.Leave(*other);
 }
 
+TEST(RelayMatches, FriendsMeetAfterOneHasLeftSomeRacesEarly) {
+    RelayRooms rooms;
+    RelayMatches matches(Relays());
+    matches.Races = &rooms;
+    for (const int now : {0, 20, 40}) {
+        const Searching first(matches, 1), stranger(matches, 10 + now);
+        for (const double later : {0.0, RelayMatches::LongestHope}) matches.Match(now + later);
+        ASSERT_FALSE(first.Match.IsNull());
+    }
+    const Searching first(matches, 1), second(matches, 2);
+    for (const double later : {0.0, RelayMatches::LongestAlone - 1}) matches.Match(60 + later);
+    EXPECT_TRUE(second.Match.IsNull()) << "others may still come";
+    matches.Match(60 + RelayMatches::LongestAlone);
+    ASSERT_FALSE(second.Match.IsNull());
+    EXPECT_EQ(first.MatchedRoom(), second.MatchedRoom());
+}
+
 TEST(RelayMatches, FriendsMeetAlthoughOthersRaceAllTheTime) {
     RelayRooms rooms;
     RelayMatches matches(Relays());
