@@ -28,9 +28,12 @@ void AvailableMovesVisualizer::AddIndicator(const GridNode& fromNode, GridNode& 
     Object& shown = EditorShapes::Show(std::move(sign), "Sign", Owner());
     EditorShapes::FaceViewer(shown);
     EditorShapes::PutOn(shown, toNode.Position);
-    if (isStep)
-        EditorShapes::FaceViewer(EditorShapes::Show(EditorShapes::Arrow(), "Arrow", shown),
-                                 toNode.Position - fromNode.Position);
+    if (isStep) {
+        constexpr float InFront = 30;  // metres, enough to be drawn after its disc wherever both are in the picture
+        Object& arrow = EditorShapes::Show(EditorShapes::Arrow(), "Arrow", shown);
+        EditorShapes::FaceViewer(arrow, toNode.Position - fromNode.Position);
+        EditorShapes::PutOn(arrow, toNode.Position, InFront);
+    }
     auto& indicator = shown.Add<AddNodeIndicator>();
     indicator.Initialize(toNode);
     const float delay = 0.025f * static_cast<float>(_createdIndicators.size());

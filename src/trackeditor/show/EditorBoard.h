@@ -5,7 +5,7 @@
 
 namespace vexa {
 
-// The table on which a track is made, in its theme's colours, with a soft mark for each piece of road.
+// The table on which a track is made, in its theme's colours.
 class EditorBoard : public Component {
 public:
     void Build(const GridGraph& grid, const TrackBuilder& theme);
