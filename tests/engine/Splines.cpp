@@ -1,5 +1,6 @@
 #include <gtest/gtest.h>
 
+#include "engine/shapes/Lettering.h"
 #include "engine/shapes/Loft.h"
 #include "engine/shapes/Polygon.h"
 #include "engine/shapes/Spline.h"
@@ -142,6 +143,17 @@ TEST(Polygon, GrowsAndSubtracts) {
     EXPECT_EQ(std::ranges::max(grown[0], {}, &IntPoint::X).X, 110);
     EXPECT_EQ(SubtractPolygons({away}, square).size(), 1u);
     EXPECT_TRUE(SubtractPolygons({grown[0]}, square).empty());
+}
+
+TEST(Lettering, RoundLettersCloseWithoutASpur) {
+    const Bounds bar = MakeLettering("H").GetBounds();
+    for (const char* letter : {"O", "D", "0"}) {
+        const Bounds round = MakeLettering(letter).GetBounds();
+        EXPECT_NEAR(round.Min.Y, bar.Min.Y, 1e-3f) << letter;
+        EXPECT_NEAR(round.Max.Y, bar.Max.Y, 1e-3f) << letter;
+        EXPECT_NEAR(round.Size().X, bar.Size().X, 1e-3f) << letter;
+        EXPECT_LT(AreaOf(MakeLettering(letter)), round.Size().X * round.Size().Y * 0.85f) << letter;  // it has a hole
+    }
 }
 
 TEST(Mesh, AppendsMirroredAndMergesParts) {

@@ -57,8 +57,11 @@ void AddStroke(Mesh& mesh, std::string_view stroke, float left) {
     Polygon line;
     for (std::size_t i = 0; i + 1 < stroke.size(); i += 3)
         line.push_back({(stroke[i] - '0') * Steps, (stroke[i + 1] - '0') * Steps});
+    const bool isRing = line.front() == line.back();
+    if (isRing) line.pop_back();
+    const EndKind end = isRing ? EndKind::ClosedLine : EndKind::OpenSquare;
     std::vector<std::vector<Vector2>> outlines;
-    for (const Polygon& polygon : OffsetPolygon(line, Brush * Steps, JoinKind::Miter, EndKind::OpenSquare)) {
+    for (const Polygon& polygon : OffsetPolygon(line, Brush * Steps, JoinKind::Miter, end)) {
         auto& outline = outlines.emplace_back();
         for (const IntPoint& point : polygon)
             outline.push_back({left + Column * (static_cast<float>(point.X) / Steps + Brush),
