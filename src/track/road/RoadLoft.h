@@ -45,6 +45,7 @@ struct RoadLayer {
     std::string StripeColor;  // of every second stripe
     bool Level = false;
     bool Caps = false;
+    float Post = 0;  // metres; only posts of that length stand, where the layer would begin and end
     bool CastsShadow = true;
     std::string Surface;  // solid for cars, as this ground; "Ground" is the theme's
     bool IsWall = false;  // solid as a fence; lower where a bridge passes over it
@@ -59,6 +60,7 @@ struct RoadLayer {
         type.Field("StripeColor", &RoadLayer::StripeColor);
         type.Field("Level", &RoadLayer::Level);
         type.Field("Caps", &RoadLayer::Caps);
+        type.Field("Post", &RoadLayer::Post);
         type.Field("CastsShadow", &RoadLayer::CastsShadow);
         type.Field("Surface", &RoadLayer::Surface);
         type.Field("IsWall", &RoadLayer::IsWall);

@@ -192,6 +192,10 @@ void RoadSweep::AddSide(const RoadLayer& layer, const TrackBuilder& theme, bool 
     const Ground ground{layer.Surface == "Ground" ? theme.Ground : layer.Surface, layer.IsWall};
 
     const std::vector<char> stands = Stands(layer, left);
+    if (layer.Post > 0) {
+        if (theme.IsSeen) AddPosts(layer, loft, stands);
+        return;
+    }
     for (std::size_t i = 0; i + 1 < _cuts.size(); ++i) {
         if (!stands[i] || !stands[i + 1]) continue;
         // As far as the layer goes on, but no farther than the piece.
@@ -212,6 +216,16 @@ void RoadSweep::AddSide(const RoadLayer& layer, const TrackBuilder& theme, bool 
             BuildLoft(RoundBends(stretch), loft, _distances[i], *mesh);
         }
         i = end - 1;
+    }
+}
+
+void RoadSweep::AddPosts(const RoadLayer& layer, const LoftLayer& loft, const std::vector<char>& stands) {
+    for (std::size_t i = 1; i + 1 < _cuts.size(); ++i) {
+        if (!stands[i] || (stands[i - 1] && stands[i + 1])) continue;
+        SplineFrame ends[]{_cuts[i], _cuts[i]};
+        ends[0].Position -= _cuts[i].Forward * (layer.Post / 2);
+        ends[1].Position += _cuts[i].Forward * (layer.Post / 2);
+        BuildLoft(ends, loft, _distances[i], *(layer.CastsShadow ? Shown : Shadowless)[PieceAt(i)]);
     }
 }
 

@@ -36,6 +36,7 @@ private:
     // Between which distances a layer goes on that stands at the cut; beyond the road's own ends, for ever.
     Vector2 EndsOf(const std::vector<char>& stands, std::size_t cut) const;
     void AddSide(const RoadLayer& layer, const TrackBuilder& theme, bool left);
+    void AddPosts(const RoadLayer& layer, const LoftLayer& loft, const std::vector<char>& stands);
 
     std::vector<SplineFrame> _cuts;
     std::vector<float> _distances;  // of the cuts, along the path
