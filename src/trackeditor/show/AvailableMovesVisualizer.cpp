@@ -29,10 +29,10 @@ void AvailableMovesVisualizer::AddIndicator(const GridNode& fromNode, GridNode& 
     EditorShapes::FaceViewer(shown);
     EditorShapes::PutOn(shown, toNode.Position);
     if (isStep) {
-        constexpr float InFront = 30;  // metres, enough to be drawn after its disc wherever both are in the picture
         Object& arrow = EditorShapes::Show(EditorShapes::Arrow(), "Arrow", shown);
         EditorShapes::FaceViewer(arrow, toNode.Position - fromNode.Position);
-        EditorShapes::PutOn(arrow, toNode.Position, InFront);
+        // So far in front of its disc that it's drawn later, wherever in the picture both are.
+        arrow.SetLocalPosition({0, 13, 0});
     }
     auto& indicator = shown.Add<AddNodeIndicator>();
     indicator.Initialize(toNode);
