@@ -66,8 +66,10 @@ Database::Line::~Line() {
     sqlite3_close(Connection);
 }
 
-// Readers pause meanwhile: it would never end as long as somebody reads.
+// Readers pause, since it would never end as long as somebody reads; but only for what is left. A slow disk may take a
+// second for the most of it.
 void Database::EmptyLog(int how) {
+    sqlite3_wal_checkpoint_v2(_writer.Connection, nullptr, SQLITE_CHECKPOINT_PASSIVE, nullptr, nullptr);
     const std::lock_guard lock(_reader.Mutex);
     sqlite3_wal_checkpoint_v2(_writer.Connection, nullptr, how, nullptr, nullptr);
 }
