@@ -147,6 +147,14 @@ bool TurnToEye(SpriteBatch::Sprite& sprite, const SpriteRenderer& lamp, const Ca
     return true;
 }
 
+// Smaller by as much as it is nearer: it stays at the same place of the picture.
+void LiftToEye(SpriteBatch::Sprite& sprite, float lift, Vector3 eye) {
+    const float share = std::min(lift / std::max(Distance(sprite.Center, eye), 0.01f), 0.5f);
+    sprite.Center = Lerp(sprite.Center, eye, share);
+    sprite.Right *= 1 - share;
+    sprite.Up *= 1 - share;
+}
+
 void AddSprite(Pass& pass, const SpriteRenderer& shown, SpriteBatch& sprites) {
     const Object& owner = shown.Owner();
     if (!(pass.Eye->Layers >> (owner.Layer() & 31) & 1)) return;
@@ -158,6 +166,7 @@ void AddSprite(Pass& pass, const SpriteRenderer& shown, SpriteBatch& sprites) {
     sprite.Color = PackColor(shown.Tint);
     sprite.Softness = shown.Softness;
     if (shown.IsLamp && !TurnToEye(sprite, shown, *pass.Eye)) return;
+    if (shown.Lift > 0) LiftToEye(sprite, shown.Lift, pass.Eye->Owner().Position());
     pass.Layers.push_back({spriteQueue,
                            Distance(place.Position(), pass.Eye->Owner().Position()),
                            nullptr,

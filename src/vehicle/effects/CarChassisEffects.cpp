@@ -60,9 +60,33 @@ void CarChassisEffects::OnLateFrame() {
     PlaceShadow(car);
 }
 
-void CarChassisEffects::PlaceShadow(const Object& car) {
+static LayerMask Road() {
     static const LayerMask road = 1u << Physics::Layer("Track");
-    const RayHit ground = Physics::Ray(car.Position(), -car.Up(), GroundRay, road);
+    return road;
+}
+
+// On the ground along the car, as it lies below the spot's four corners: that of the middle alone would leave a corner
+// in the ground wherever the road bends up or down.
+void CarChassisEffects::LayShadow(const Object& car, const RayHit& middle) {
+    constexpr float Steepest = 0.5f;  // metres by which a corner may lie beside the ground's plane: else it has an edge
+    const Vector3 ahead = Normalized(ProjectOnPlane(car.Forward(), middle.Normal)) * (inspShadow->Size.Y / 2);
+    const Vector3 right = Cross(middle.Normal, Normalized(ahead)) * (inspShadow->Size.X / 2);
+    const auto heightAt = [&](Vector3 off) {
+        const Vector3 from = middle.Point + off + middle.Normal * Steepest;
+        const RayHit ground = Physics::Ray(from, -middle.Normal, 2 * Steepest, Road());
+        return ground ? Steepest - ground.Distance : 0;
+    };
+    const float frontLeft = heightAt(ahead - right), frontRight = heightAt(ahead + right);
+    const float backLeft = heightAt(-ahead - right), backRight = heightAt(-ahead + right);
+    const Vector3 along = ahead + middle.Normal * ((frontLeft + frontRight - backLeft - backRight) / 4);
+    const Vector3 aside = right + middle.Normal * ((frontRight + backRight - frontLeft - backLeft) / 4);
+    const float height = (frontLeft + frontRight + backLeft + backRight) / 4;
+    inspShadow->Owner().SetPlace(middle.Point + middle.Normal * (height + 0.04f),
+                                 Quaternion::LookRotation(-Cross(along, aside), along));
+}
+
+void CarChassisEffects::PlaceShadow(const Object& car) {
+    const RayHit ground = Physics::Ray(car.Position(), -car.Up(), GroundRay, Road());
     const Drv_Chassis* body = _carControl->ChassisScript();
     const bool isSeen = !body || body->IsVisible();
     if (inspShadow) inspShadow->SetEnabled(ground && isSeen);
@@ -78,9 +102,7 @@ void CarChassisEffects::PlaceShadow(const Object& car) {
     const auto* fade = car.Get<NearFade>();
     // In the air a car has only the shadow that the sun throws.
     inspShadow->Tint.A = Clamp01(1 - 1.5f * (ground.Distance - 0.5f)) * (fade ? fade->Opacity() : 1);
-    // Flat on the ground, along the car.
-    const Vector3 along = ProjectOnPlane(car.Forward(), ground.Normal);
-    inspShadow->Owner().SetPlace(ground.Point + ground.Normal * 0.04f, Quaternion::LookRotation(-ground.Normal, along));
+    if (inspShadow->Tint.A > 0) LayShadow(car, ground);
 }
 
 }  // namespace vexa

@@ -39,6 +39,7 @@ public:
 
 private:
     void PlaceShadow(const Object& car);
+    void LayShadow(const Object& car, const RayHit& middle);
 
     Ref<Drv_CarControllerV3> _carControl;
     bool _hasLanded = true;

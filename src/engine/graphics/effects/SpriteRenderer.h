@@ -19,6 +19,8 @@ public:
     float Softness = 0;  // above it a round spot; from 1 to 2 a glow that fades ever earlier
     // The glow of a lamp that shines along its object's z: round from everywhere, and gone from the side.
     bool IsLamp = false;
+    // Metres by which it counts as nearer to the eye than it is: so uneven ground doesn't cut what lies on it.
+    float Lift = 0;
 
     static void Describe(auto& type) {
         type.Field("Tint", &SpriteRenderer::Tint);
@@ -26,6 +28,7 @@ public:
         type.Field("Blending", &SpriteRenderer::Blending);
         type.Field("Softness", &SpriteRenderer::Softness);
         type.Field("IsLamp", &SpriteRenderer::IsLamp);
+        type.Field("Lift", &SpriteRenderer::Lift);
     }
 };
 
