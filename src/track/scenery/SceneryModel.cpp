@@ -56,7 +56,8 @@ void AddQuad(Mesh& mesh, Vector3 a, Vector3 b, Vector3 c, Vector3 d, const Paint
     AddFace(mesh, a, c, d, paint);
 }
 
-void AddLathe(Mesh& mesh, const SceneryPart& part, const Paint& paint, Random& random) {
+// With only some of its corners it lies within what it is with all of them.
+void AddLathe(Mesh& mesh, const SceneryPart& part, std::size_t corners, const Paint& paint, Random& random) {
     const int sides = std::clamp(part.Sides, 3, 48);
     std::vector<std::vector<Vector3>> rings;
     for (const Vector2 point : part.Profile) {
@@ -67,6 +68,9 @@ void AddLathe(Mesh& mesh, const SceneryPart& part, const Paint& paint, Random& r
             const float height = point.Y + (point.X > 0 ? random.Range(-part.Jitter, part.Jitter) : 0);
             ring.push_back(Vector3{std::sin(angle) * radius, height, std::cos(angle) * radius} * part.Size);
         }
+        if (corners >= ring.size()) continue;
+        for (std::size_t i = 0; i < corners; ++i) ring[i] = ring[(i * ring.size() + corners / 2) / corners];
+        ring.resize(corners);
     }
     for (std::size_t level = 0; level + 1 < rings.size(); ++level)
         for (std::size_t i = 0; i < rings[level].size(); ++i) {
@@ -221,7 +225,7 @@ Mesh WithoutUndersides(const Mesh& mesh) {
 const SceneryModel& Load(const std::string& name, const TrackBuilder& theme, int depth);
 
 Mesh MakePart(SceneryPart part, const TrackBuilder& theme, bool far, Random& random, int depth) {
-    if (far) part.Sides = std::max(std::min(part.Sides, 4), part.Sides * 2 / 3);
+    const int sides = far ? std::max(std::min(part.Sides, 4), part.Sides * 2 / 3) : part.Sides;
     if (far && part.Kind == SceneryPart::Form::Lathe) part.Profile = Straightened(part.Profile, part.Size);
     Mesh mesh;
     if (part.Kind == SceneryPart::Form::Model) {
@@ -240,9 +244,10 @@ Mesh MakePart(SceneryPart part, const TrackBuilder& theme, bool far, Random& ran
             return box;
         }
         case SceneryPart::Form::Lathe:
-            AddLathe(mesh, part, paint, random);
+            AddLathe(mesh, part, static_cast<std::size_t>(std::max(sides, 3)), paint, random);
             break;
         case SceneryPart::Form::Blob:
+            part.Sides = sides;
             AddBlob(mesh, part, paint, random);
             break;
         case SceneryPart::Form::Flag:
