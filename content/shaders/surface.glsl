@@ -52,7 +52,11 @@ in vec3 InBeam;
 #endif
 
 void main() {
+#ifdef KERB
+    Picture = Shaded + vec4(Sunlit * SunOnGround(InShadowMap), 0.0);
+#else
     Picture = Shaded + vec4(Sunlit * SunReaches(InShadowMap), 0.0);
+#endif
 #ifdef BEAM
     Picture.rgb += Lamplit * Beam(InBeam);
 #endif
