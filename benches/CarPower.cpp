@@ -52,3 +52,43 @@ static Bench power("power-misleads-percent", "%", "<3.5", [] {
                 most = std::max(most, 100 * (strong.Seconds / weak.Seconds - 1));
     return most;
 });
+
+// The place of each car, by somebody who boosts, in the middle of a career.
+static std::vector<double> PlacesOf(const std::vector<const CarValues*>& cars) {
+    constexpr int seeds = 4;
+    const std::string tracks[] = {"desert_1", "desert_3", "desert_6", "forest_1", "forest_2", "forest_4"};
+    std::vector<std::function<std::string()>> jobs;
+    for (const CarValues* car : cars)
+        for (const std::string& track : tracks)
+            for (int seed = 1; seed <= seeds; ++seed)
+                jobs.push_back([=] {
+                    ConnectRooms();
+                    return RunTrial({.Track = track,
+                                     .Hands = "booster",
+                                     .Seed = seed,
+                                     .Level = 5,
+                                     .Parts = 1,
+                                     .Trophies = 4000,
+                                     .Car = car->Id});
+                });
+    std::vector<double> places(cars.size());
+    const std::vector<std::string> answers = RunApart(jobs);
+    const std::size_t races = answers.size() / cars.size();
+    for (std::size_t i = 0; i < answers.size(); ++i)
+        places[i / races] += FromJson<TrialResult>(ParseJson(answers[i]).Value).Place / static_cast<double>(races);
+    return places;
+}
+
+// How much further behind a car comes home than another one of its league that is as rare or less: nobody wins his
+// dream only to lose in it.
+static Bench dream("dream-car-places", "places", "<0.6", [] {
+    const auto all = MasterCatalog::AllCars();
+    const std::vector<const CarValues*> cars(all.begin(), all.end());
+    const std::vector<double> places = PlacesOf(cars);
+    double most = 0;
+    for (std::size_t i = 0; i < cars.size(); ++i)
+        for (std::size_t j = 0; j < cars.size(); ++j)
+            if (cars[i]->League == cars[j]->League && cars[i]->RarityId() > cars[j]->RarityId())
+                most = std::max(most, places[i] - places[j]);
+    return most;
+});

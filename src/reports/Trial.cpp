@@ -136,7 +136,9 @@ std::string RunTrial(const RaceTrial& trial) {
     if (!known) return "";
     GuestRace::SignIn();
     const auto build = PlayerData::Self->PlayerBuilds.ActiveBuild();
-    build->Car = std::make_shared<InventoryCarData>(build->Car->Id, build->Car->Amount, trial.Level);
+    build->Car = std::make_shared<InventoryCarData>(trial.Car.empty() ? build->Car->Id : trial.Car, build->Car->Amount,
+                                                    trial.Level);
+    build->LeagueId = build->Car->BaseData()->League->Id;
     build->Car->Trophies = trial.Trophies;
     if (trial.Parts > 0)
         for (const CarPartAssetData* part : MasterCatalog::AllParts())
@@ -145,6 +147,7 @@ std::string RunTrial(const RaceTrial& trial) {
     PlayerData::Self->PlayerBuilds.PlayerCarBuilds = {build};
     PlayerData::Self->Inventory.CarDatas = {build->Car};
     PlayerData::Self->Progression.CareerTrophies = trial.Trophies;
+    CupManager::Instance().SetActiveLeague(build->LeagueId);
     GuestRace::GoToGrid(trial.Track);
     const std::optional<TrialResult> result = Race(*known);
     return result ? ToJson(*result).Text() : "";

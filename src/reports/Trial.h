@@ -61,15 +61,16 @@ struct TrialResult {
     }
 };
 
-// A race as the game prepares it: the race scene, the first car, the rivals of a cup, as many laps as the game asks
-// for, and one of the known hands at the keys.
+// A race as the game prepares it: the race scene, the first car or that one, the rivals of a cup, as many laps as the
+// game asks for, and one of the known hands at the keys.
 struct RaceTrial {
     std::string Track;
     std::string_view Hands;
     int Seed = 1;
-    int Level = 1;     // of the player's car
-    int Parts = 0;     // the level of a common part in each of its slots; 0 for none
-    int Trophies = 0;  // of that car and of the career
+    int Level = 1;         // of the player's car
+    int Parts = 0;         // the level of a common part in each of its slots; 0 for none
+    int Trophies = 0;      // of that car and of the career
+    std::string Car = "";  // by id, instead of the first one
 };
 // Its result as text, so that it can run apart; nothing when the race doesn't come about. Needs the rooms connected.
 std::string RunTrial(const RaceTrial& trial);
