@@ -24,6 +24,8 @@ void main() {
         vec3 toEye = Eye.xyz - point;
         // One that lies flat or is drawn out is as thin as it looks from here.
         float thick = abs(dot(cross(Right, Up.xyz), toEye)) / max(length(Up.xyz), length(Right));
+        // Smoke and dust beside a wall would be cut into strips by it: their lumps reach further.
+        if (Up.w > 0.0) thick += min(thick * 1.5, 1.2);
         vec4 nearer = ViewProjection * vec4(point + toEye * min(thick / dot(toEye, toEye), 0.5), 1.0);
         gl_Position.z = nearer.z / nearer.w * gl_Position.w;
     }
