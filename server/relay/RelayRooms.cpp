@@ -247,7 +247,8 @@ static bool IsFullOfData(const RelayRoom& room) {
     if (room.Members.size() < RelayRace::Cars) return false;
     std::size_t bytes = 0;
     return std::ranges::any_of(room.Members, [&](const RelayGuest* member) {
-        return (bytes += Record(member->Id, WholeDelta(member->ClientData)).size()) > Most;
+        if (member->IsAnnounced) bytes += Record(member->Id, WholeDelta(member->ClientData)).size();
+        return bytes > Most;
     });
 }
 
