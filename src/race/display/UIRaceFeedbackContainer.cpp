@@ -26,6 +26,20 @@ void UIRaceFeedbackContainer::OnEnabled() {
     }
 }
 
+// Those that are left move up: lower down they would lie over the road and the rivals' places.
+void UIRaceFeedbackContainer::OnFrame() {
+    constexpr float Speed = 320;  // a second
+    for (const auto& item : FeedbackItems) {
+        float& height = item->Owner().Get<Rect>()->Position.Y;
+        const auto above = std::ranges::count_if(FeedbackItems, [&](const auto& other) {
+            return other != item && other->Showing &&
+                   (!item->Showing || other->Owner().template Get<Rect>()->Position.Y > height);
+        });
+        const float place = -BubbleDistance * static_cast<float>(above);
+        height = item->Showing ? std::min(place, height + Speed * Time::Delta()) : place;
+    }
+}
+
 UIScorefeedbackItem& UIRaceFeedbackContainer::GetNextItemInPool() {
     const bool isAnyShowing =
         std::any_of(FeedbackItems.begin(), FeedbackItems.end(), [](const auto& item) { return item->Showing; });

@@ -23,6 +23,7 @@ public:
     void ShowLapFinishAnimation(const std::string& text);
 
     void OnEnabled() override;
+    void OnFrame() override;
 
     static void Describe(auto& type) {
         using U = UIRaceFeedbackContainer;
