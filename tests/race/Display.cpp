@@ -116,6 +116,17 @@ TEST_F(Display, ScoreBubblesTakeTurns) {
     }
 }
 
+TEST_F(Display, ALoneScoreBubbleMovesUp) {
+    auto& container = *Screen->Get<UIRaceFeedbackContainer>();
+    const auto height = [&](std::size_t i) { return container.FeedbackItems[i]->Owner().Get<Rect>()->Position.Y; };
+    for (int i = 0; i < 2; ++i) container.GetNextItemInPool().Owner().SetActive(true);
+    for (int i = 0; i < 20; ++i) World::Instance().Frame(0.02f);
+    EXPECT_GT(height(0), height(1));
+    container.FeedbackItems[0]->DisableObject();
+    for (int i = 0; i < 20; ++i) World::Instance().Frame(0.02f);
+    EXPECT_EQ(height(1), 0);
+}
+
 TEST_F(Display, ATapOnTheBoltBoostsHoweverShortItIs) {
     auto values = FromJson<CarValues>(Files::ReadJson(Files::Content() / "cars/marlowe.json"));
     auto& car = *PlayableCarBuilder::BuildPlayerCar(values).drv();

@@ -32,8 +32,8 @@ void UIRaceFeedbackContainer::OnFrame() {
     for (const auto& item : FeedbackItems) {
         float& height = item->Owner().Get<Rect>()->Position.Y;
         const auto above = std::ranges::count_if(FeedbackItems, [&](const auto& other) {
-            return other != item && other->Showing &&
-                   (!item->Showing || other->Owner().template Get<Rect>()->Position.Y > height);
+            const float others = other->Owner().template Get<Rect>()->Position.Y;
+            return other->Showing && (!item->Showing || others > height || (others == height && &other < &item));
         });
         const float place = -BubbleDistance * static_cast<float>(above);
         height = item->Showing ? std::min(place, height + Speed * Time::Delta()) : place;
