@@ -67,7 +67,10 @@ float Ground::Surface(float x, float z) const {
 bool Ground::IsSteep(float x, float z) const {
     constexpr float Beside = 2, Steepest = 0.75f;
     const float here = Surface(x, z);
-    return std::hypot(Surface(x + Beside, z) - here, Surface(x, z + Beside) - here) > Steepest * Beside;
+    // Also where it only begins or ends, on one side.
+    const float along = std::max(std::abs(Surface(x + Beside, z) - here), std::abs(Surface(x - Beside, z) - here));
+    const float across = std::max(std::abs(Surface(x, z + Beside) - here), std::abs(Surface(x, z - Beside) - here));
+    return std::hypot(along, across) > Steepest * Beside;
 }
 
 float Ground::Height(float x, float z) const {
