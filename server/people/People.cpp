@@ -9,6 +9,7 @@
 #include "engine/base/Files.h"
 #include "engine/base/LastingFile.h"
 #include "engine/base/Random.h"
+#include "server/Avatars.h"
 #include "server/Clock.h"
 #include "server/Countries.h"
 
@@ -141,9 +142,6 @@ People::People(const std::filesystem::path& folder) {
     const std::int64_t worldBegan = BeginningOf(folder);
     std::vector<std::string> names = ReadLines("catalog/opponent-names.txt");
     const Json sprites = Files::ReadJson(Files::Content() / "catalog/sprites.json");
-    for (const Json& avatar : sprites["Avatars"].Items()) _avatars.push_back(avatar.AsString());
-    // The first is worn by players who haven't chosen.
-    if (_avatars.size() > 1) _avatars.erase(_avatars.begin());
     const std::vector<std::string>& countries = Countries();
     // The game gives these to whom it makes up itself: the player meets both in one list.
     std::set<std::string> taken(names.begin(), names.end());
@@ -159,7 +157,7 @@ People::People(const std::filesystem::path& folder) {
         const double country = static_cast<double>(random.Value()) * static_cast<double>(random.Value());
         if (!countries.empty())
             person.CountryCode = countries[static_cast<std::size_t>(country * static_cast<double>(countries.size()))];
-        if (!_avatars.empty()) person.Avatar = random.Pick(_avatars);
+        if (!Avatars().empty()) person.Avatar = random.Pick(Avatars());
         person.Joined = worldBegan + static_cast<std::int64_t>(random.Range(static_cast<float>(EarliestDays),
                                                                             static_cast<float>(LatestDays)) *
                                                                static_cast<float>(Day));
@@ -195,11 +193,11 @@ void People::TellApart(const std::vector<Face>& list) const {
                    (i + 1 < list.size() && !list[i + 1].IsMadeUp && *list[i + 1].Avatar == wish);
         };
         if (!isTaken(avatar)) continue;
-        const auto own = std::ranges::find(_avatars, avatar);
+        const auto own = std::ranges::find(Avatars(), avatar);
         // Another one for each face: else all who are alike would change to the same.
-        const auto next = std::find_if_not(own, _avatars.end(), isTaken);
-        const auto found = next != _avatars.end() ? next : std::find_if_not(_avatars.begin(), own, isTaken);
-        if (found != _avatars.end()) avatar = *found;
+        const auto next = std::find_if_not(own, Avatars().end(), isTaken);
+        const auto found = next != Avatars().end() ? next : std::find_if_not(Avatars().begin(), own, isTaken);
+        if (found != Avatars().end()) avatar = *found;
     }
 }
 

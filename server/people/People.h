@@ -63,7 +63,6 @@ private:
 
     void FoundTeams(const engine::Json& emblems);
 
-    std::vector<std::string> _avatars;
     std::vector<Person> _all;
     std::vector<PeoplesTeam> _teams;
 };

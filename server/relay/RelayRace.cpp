@@ -12,6 +12,7 @@
 #include "engine/base/Random.h"
 #include "protocol/Limits.h"
 #include "protocol/relay/RoomWords.h"
+#include "server/Avatars.h"
 #include "server/Roads.h"
 #include "server/http/HomeOf.h"
 #include "server/relay/RelayTicket.h"
@@ -128,16 +129,6 @@ static double PaceOf(const RelayGuest& member) {
 
 const RelayGuest& RelayRace::Weakest(const RelayRoom& room) {
     return **std::ranges::min_element(room.Members, {}, [](const RelayGuest* member) { return PaceOf(*member); });
-}
-
-static const std::vector<std::string>& Avatars() {
-    static const std::vector<std::string> avatars = [] {
-        const Json sprites = engine::Files::ReadJson(engine::Files::Content() / "catalog/sprites.json");
-        std::vector<std::string> read;
-        for (const Json& avatar : sprites["Avatars"].Items()) read.push_back(avatar.AsString());
-        return read;
-    }();
-    return avatars;
 }
 
 static const std::vector<std::string> botCountries = {"US", "CA", "GB", "FR", "DE", "PL", "FI", "SE", "NL", "AU", "NZ"};
