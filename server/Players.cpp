@@ -43,7 +43,10 @@ Players::Players(Database& database, std::filesystem::path copy)
 
 std::int64_t Players::MostTrophies(const std::string& id, std::int64_t now) {
     constexpr std::int64_t OfRace = 55, ShortestRace = 40;  // seconds
-    return Brought + OfRace * std::max<std::int64_t>(now - Since(id), 0) / ShortestRace;
+    // Nobody races that fast all day, nor day after day: eight hours bring this much, and some days are longer.
+    constexpr std::int64_t OfDay = 7000, Day = 86400;
+    const std::int64_t passed = std::max<std::int64_t>(now - Since(id), 0);
+    return Brought + std::min(OfRace * passed / ShortestRace, OfDay * (passed + 2 * Day) / Day);
 }
 
 // An earlier version noted only in their records when players came, and believed any number of trophies.

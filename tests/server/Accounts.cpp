@@ -179,13 +179,13 @@ TEST_F(Accounts, StandOnTheTrophyBoardAmongEverybody) {
     report(Play(), 9'000'000'000);
     EXPECT_LT(board(ben)[0].Score, 50000) << "nobody wins so many in a day";
     server::Clock::Skipped += 1'000'000;
-    Ask(ann, Endpoints::SYNC_PLAYER, Json::Object({{"_id", ann.Id}, {"P", Json::Object({{"T", 1000000}})}}));
-    report(ann, 1000000);
+    Ask(ann, Endpoints::SYNC_PLAYER, Json::Object({{"_id", ann.Id}, {"P", Json::Object({{"T", 100000}})}}));
+    report(ann, 100000);
     report(ann, 5);
     report(ben, -1);
     report(ben, 1);
     EXPECT_EQ(board(ben).front().PlayerId, ann.Id);
-    EXPECT_EQ(board(ben).front().Score, 1000000) << "a board keeps the best";
+    EXPECT_EQ(board(ben).front().Score, 100000) << "a board keeps the best";
     EXPECT_EQ(board(ben).back().PlayerId, ben.Id) << "he finds himself, however far below";
     EXPECT_GT(board(ben).back().Place, static_cast<int>(others));
 

@@ -477,18 +477,21 @@ TEST_F(Server, ListsNoMoreTrophiesThanCanHaveBeenWon) {
     EXPECT_GE(listed(), 25000);
     EXPECT_LT(listed(), 25100);
     EXPECT_EQ(told(Ask(Join(), Endpoints::PLAYERCARD, R"({"_id":")" + eve.Id + R"("})")), listed());
-    server::Clock::Skipped += 86400;
-    Ask(eve, Endpoints::SYNC_PLAYER, save);
-    EXPECT_GT(listed(), 25000 + 1000 * 55) << "of a thousand races a day";
-    EXPECT_LT(listed(), 150000);
-    server::Clock::Skipped -= 86400;
+    constexpr int Day = 86400, MostRaces = 400, OfRace = 35;
+    for (const int days : {1, 7, 30}) {
+        server::Clock::Skipped = days * Day;
+        Ask(eve, Endpoints::SYNC_PLAYER, save);
+        EXPECT_GT(listed(), 25000 + days * MostRaces / 2 * OfRace) << "the most eager one wins so many";
+        EXPECT_LT(listed(), 25000 + (days + 1) * MostRaces * OfRace) << "but nobody drives day and night";
+    }
+    server::Clock::Skipped = 0;
 }
 
 // A hundred of them must come at once.
 TEST_F(Server, ListsPlayersWithoutTheirCars) {
     const Player ann = Join();
     const std::string cars = R"(["street|v_str#3||:::||)" + std::string(5000, 'x') + R"("])";
-    server::Clock::Skipped += 86400;
+    server::Clock::Skipped += 10 * 86400;
     Ask(ann, Endpoints::SYNC_PLAYER,
         R"({"_id":")" + ann.Id + R"(","PD":{"N":"Ann"},"P":{"T":90000,"M":)" + cars + R"(},"S":{"CB":)" + cars + "}}");
     const Json first = Ask(ann, Endpoints::TOP_PLAYERS, R"({"L":1,"S":0})")["P"][0];

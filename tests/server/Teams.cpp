@@ -28,13 +28,14 @@ protected:
         const auto answer = game.Handle(Endpoints::LOGIN, "", R"({"D":{"_id":"","PPW":"","PW":"key"}})");
         const Json login = engine::ParseJson(answer.Body).Value;
         const Player player{login["_id"].AsString(), login["AD"]["T"].AsString()};
-        server::Clock::Skipped += trophies;  // long enough to win them
+        const int seconds = 13 * trophies;  // long enough to win them
+        server::Clock::Skipped += seconds;
         Ask(player, Endpoints::SYNC_PLAYER,
             Json::Object({{"_id", player.Id},
                           {"PD", Json::Object({{"N", name}})},
                           {"P", Json::Object({{"T", trophies}})},
                           {"CV", 12}}));
-        server::Clock::Skipped -= trophies;
+        server::Clock::Skipped -= seconds;
         return player;
     }
     Json Ask(const Player& player, const char* path, const Json& data) {
@@ -821,9 +822,9 @@ TEST_F(TeamServer, HasTeamsOfPeopleWhoLive) {
 
 // In rankings, lists and cards, whatever their games have saved.
 TEST_F(TeamServer, ShowsPlayersWithTheTeamThatTheyAreIn) {
-    const Player ann = Join("Ann", 9'000'000), eve = Join("Eve", 8'000'000);
+    const Player ann = Join("Ann", 900'000), eve = Join("Eve", 800'000);
     const std::string team = Found(ann);
-    server::Clock::Skipped += 9'000'000;
+    server::Clock::Skipped += 13 * 900'000;
     for (const Player& each : {ann, eve})
         Ask(each, Endpoints::SYNC_PLAYER,
             Json::Object({{"_id", each.Id}, {"TI", Json::Object({{"TID", team}, {"TN", "SERVER CLOSES TONIGHT"}})}}));
