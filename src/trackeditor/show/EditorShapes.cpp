@@ -23,24 +23,17 @@ struct Edge {
     Color Paint;
 };
 
-// From one circle to a wider one, round a point on the sign.
-void AddRing(Mesh& mesh, Edge inner, Edge outer, Vector2 middle, float height) {
-    constexpr int Corners = 48;
-    for (int i = 0; i <= Corners; ++i) {
-        const float angle = 2 * Pi * static_cast<float>(i) / Corners;
-        const Vector2 way{std::sin(angle), std::cos(angle)};
-        const auto in = mesh.Add({On(middle + way * inner.Radius, height), Vector3::Up, PackColor(inner.Paint), {}});
-        const auto out = mesh.Add({On(middle + way * outer.Radius, height), Vector3::Up, PackColor(outer.Paint), {}});
+// From one circle to a wider one.
+void AddRing(Mesh& mesh, Edge inner, Edge outer, Vector3 middle, int corners = RoundCorners) {
+    for (int i = 0; i <= corners; ++i) {
+        const float angle = 2 * Pi * static_cast<float>(i) / static_cast<float>(corners);
+        const Vector3 way{std::sin(angle), 0, std::cos(angle)};
+        const auto in = mesh.Add({middle + way * inner.Radius, Vector3::Up, PackColor(inner.Paint), {}});
+        const auto out = mesh.Add({middle + way * outer.Radius, Vector3::Up, PackColor(outer.Paint), {}});
         if (i == 0) continue;
         mesh.Triangle(in - 2, out - 2, out);
         mesh.Triangle(in - 2, out, in);
     }
-}
-
-// Its edge fades out, which hides the steps of the pixels.
-void AddDisc(Mesh& mesh, float radius, Vector2 middle, float height, Color color, float fade = 0.8f) {
-    AddRing(mesh, {0, color}, {radius - fade / 2, color}, middle, height);
-    AddRing(mesh, {radius - fade / 2, color}, {radius + fade / 2, color.WithAlpha(0)}, middle, height);
 }
 
 // Clockwise corners, seen from above.
@@ -59,10 +52,10 @@ void AddBar(Mesh& mesh, float length, float width, float degrees, float height, 
 std::shared_ptr<Mesh> Sign(const std::string& color) {
     auto mesh = std::make_shared<Mesh>();
     mesh->Begin(Paint);
-    AddDisc(*mesh, Round, {0, -3.2f}, 0, Palette::Get("night/45"), 5);
-    AddDisc(*mesh, Round, {0, -1.9f}, 0.1f, Palette::Get(color + "-dark"));
-    AddDisc(*mesh, Round, {}, 0.2f, Palette::Get(color + "-light"));
-    AddDisc(*mesh, Round - 0.3f, {0, -0.5f}, 0.3f, Palette::Get(color));
+    AddDisc(*mesh, {0, 0, -3.2f}, Round, Palette::Get("night/45"), 5);
+    AddDisc(*mesh, {0, 0.1f, -1.9f}, Round, Palette::Get(color + "-dark"));
+    AddDisc(*mesh, {0, 0.2f, 0}, Round, Palette::Get(color + "-light"));
+    AddDisc(*mesh, {0, 0.3f, -0.5f}, Round - 0.3f, Palette::Get(color));
     return mesh;
 }
 
@@ -83,6 +76,11 @@ public:
 };
 
 }  // namespace
+
+void AddDisc(Mesh& mesh, Vector3 middle, float radius, Color color, float fade, int corners) {
+    AddRing(mesh, {0, color}, {radius - fade / 2, color}, middle, corners);
+    if (fade > 0) AddRing(mesh, {radius - fade / 2, color}, {radius + fade / 2, color.WithAlpha(0)}, middle, corners);
+}
 
 void FaceViewer(Object& sign, Vector3 way) {
     auto& turned = sign.Add<TurnedToViewer>();
@@ -160,9 +158,9 @@ std::shared_ptr<const Mesh> Ring(float radius) {
     auto mesh = std::make_shared<Mesh>();
     mesh->Begin(Paint);
     const Color color = Palette::Get("accent"), clear = color.WithAlpha(0);
-    AddRing(*mesh, {radius - Fade, clear}, {radius, color}, {}, 0);
-    AddRing(*mesh, {radius, color}, {radius + Width, color}, {}, 0);
-    AddRing(*mesh, {radius + Width, color}, {radius + Width + Fade, clear}, {}, 0);
+    AddRing(*mesh, {radius - Fade, clear}, {radius, color}, {});
+    AddRing(*mesh, {radius, color}, {radius + Width, color}, {});
+    AddRing(*mesh, {radius + Width, color}, {radius + Width + Fade, clear}, {});
     return mesh;
 }
 

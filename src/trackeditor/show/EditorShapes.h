@@ -27,6 +27,10 @@ std::shared_ptr<const Mesh> Ring(float radius);
 // Along a stretch of road, as wide as the road.
 std::shared_ptr<const Mesh> Band(const Spline& road, float start, float length, Color color);
 
+// Lies flat in the mesh. Its edge fades out over so many metres, which hides the steps of the pixels.
+constexpr int RoundCorners = 48;
+void AddDisc(Mesh& mesh, Vector3 middle, float radius, Color color, float fade = 0.8f, int corners = RoundCorners);
+
 // That stretch lights up once and is gone.
 void Glow(const Spline& road, float start, float length, Object& parent, float delay = 0);
 

@@ -1,7 +1,5 @@
 #include "trackeditor/show/GridVisualizer.h"
 
-#include <cmath>
-
 #include "engine/base/Palette.h"
 #include "trackeditor/show/EditorShapes.h"
 
@@ -9,21 +7,15 @@ namespace vexa {
 
 static RegisterComponent<GridVisualizer> registered("GridVisualizer");
 
-static void AddDisc(Mesh& mesh, Vector3 at, float size, const char* color) {
-    constexpr int Corners = 12;
-    const std::uint32_t paint = PackColor(Palette::Get(color));
-    const auto corner = [&](int i) {
-        const float angle = 2 * Pi * static_cast<float>(i) / Corners;
-        return at + Vector3{std::sin(angle), 0, std::cos(angle)} * size;
-    };
-    for (int i = 0; i < Corners; i += 2) mesh.Quad(at, corner(i), corner(i + 1), corner(i + 2), paint);
-}
-
 // Its dark rim lets it be seen on snow too.
 static void AddDot(Mesh& mesh, const GridNode& node, float size, const char* color) {
     constexpr float Height = 0.4f, Rim = 0.8f;
-    AddDisc(mesh, node.Position + Vector3::Up * (Height - 0.1f), size + Rim, "night/25");
-    AddDisc(mesh, node.Position + Vector3::Up * Height, size, color);
+    constexpr int Corners = 12;  // there are hundreds
+    const auto add = [&](float height, float radius, const char* paint) {
+        EditorShapes::AddDisc(mesh, node.Position + Vector3::Up * height, radius, Palette::Get(paint), 0, Corners);
+    };
+    add(Height - 0.1f, size + Rim, "night/25");
+    add(Height, size, color);
 }
 
 static Ref<Object> ShowDots(const auto& nodes, const auto& colorOf, float size, const char* name, Object& parent) {
