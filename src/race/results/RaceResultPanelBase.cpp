@@ -26,8 +26,11 @@ void RaceResultPanelBase::Celebrate() {
     SoundManager::PlayUISound("UI_main_jngl_reward");
     const Vector2 half = Owner().Get<Rect>()->ActualSize() * 0.5f;
     Random& random = Random::Shared();
+    // Behind all that is to be read.
+    const int behind = Owner().Find("Glass") ? 1 : 0;
     for (int i = 0; i < Pieces; ++i) {
         Object& piece = Object::Create("Confetti", &Owner());
+        piece.SetSiblingIndex(behind);
         auto& rect = piece.Add<Rect>();
         rect.Size = {random.Range(10.0f, 18.0f), random.Range(14.0f, 26.0f)};
         const float x = random.Range(-half.X, half.X), fall = random.Range(1.6f, 2.8f);
