@@ -3,6 +3,8 @@
 #include <sqlite3.h>
 #include <unistd.h>
 
+#include <algorithm>
+
 #include "engine/base/LastingFile.h"
 #include "engine/base/Log.h"
 #include "server/Clock.h"
@@ -45,7 +47,7 @@ Database::Database(const std::filesystem::path& file) : _file(file) {
     _writer.Open(file);
     Run("PRAGMA journal_mode = WAL");
     Run("PRAGMA synchronous = FULL");
-    _reader.Open(file);
+    for (Reader& reader : _readers) reader.Open(file);
     // A log that is long before it is brought into the file could fill a small disk, and leave no room to end that.
     const auto onWritten = [](void* self, sqlite3*, const char*, int pages) {
         constexpr int Most = 250;
@@ -70,13 +72,34 @@ Database::Line::~Line() {
 // second for the most of it.
 void Database::EmptyLog(int how) {
     sqlite3_wal_checkpoint_v2(_writer.Connection, nullptr, SQLITE_CHECKPOINT_PASSIVE, nullptr, nullptr);
-    const std::lock_guard lock(_reader.Mutex);
+    for (Reader& reader : _readers) reader.Mutex.lock();
     sqlite3_wal_checkpoint_v2(_writer.Connection, nullptr, how, nullptr, nullptr);
+    for (Reader& reader : _readers) reader.Mutex.unlock();
 }
 
 std::vector<Database::Row> Database::Run(const std::string& sql, const std::vector<Value>& values) {
     const bool onlyReads = sql.starts_with("SELECT") || sql.starts_with("WITH");
-    return (onlyReads && !_writer.Mutex.IsMine() ? _reader : _writer).Run(sql, values);
+    return onlyReads && !_writer.Mutex.IsMine() ? Read(sql, values) : _writer.Run(sql, values);
+}
+
+std::vector<Database::Row> Database::Read(const std::string& sql, const std::vector<Value>& values) {
+    const std::string home = Guest::Address() ? *Guest::Address() : "";
+    const auto choose = [&]() -> Reader& {
+        const std::lock_guard lock(_choosing);
+        Reader& chosen = *std::ranges::min_element(
+            _readers, {}, [&](const Reader& each) { return each.Users > 0 && each.Home == home ? -1 : each.Users; });
+        if (chosen.Users++ == 0) chosen.Home = home;
+        return chosen;
+    };
+    struct Use {
+        Database& Base;
+        Reader& Taken;
+        ~Use() {
+            const std::lock_guard lock(Base._choosing);
+            --Taken.Users;
+        }
+    } use{*this, choose()};
+    return use.Taken.Run(sql, values);
 }
 
 std::vector<Database::Row> Database::Line::Run(const std::string& sql, const std::vector<Value>& values) {

@@ -1,5 +1,6 @@
 #pragma once
 
+#include <array>
 #include <atomic>
 #include <charconv>
 #include <chrono>
@@ -105,6 +106,12 @@ private:
         void Open(const std::filesystem::path& file);
         std::vector<Row> Run(const std::string& sql, const std::vector<Value>& values);
     };
+    // Each address has one at a time: who asks for long lists without end holds up nobody elsewhere.
+    struct Reader : Line {
+        std::string Home;
+        int Users = 0;  // who read, or wait for that
+    };
+    std::vector<Row> Read(const std::string& sql, const std::vector<Value>& values);
     // Transactions that come while another one is written go to disk together: one wait for the disk serves all.
     struct Batch {
         enum class Fate { Open, OnDisk, Lost };
@@ -123,7 +130,9 @@ private:
     // Brings what stands in the log into the file.
     void EmptyLog(int how);
 
-    Line _writer, _reader;
+    Line _writer;
+    std::array<Reader, 4> _readers;
+    std::mutex _choosing;           // of readers
     std::atomic<int> _coming = 0;   // transactions that wait for their turn
     std::shared_ptr<Batch> _batch;  // takes further ones; each who waits holds his own
     std::condition_variable_any _closed;
