@@ -42,7 +42,7 @@ Players::Players(Database& database, std::filesystem::path copy)
 }
 
 std::int64_t Players::MostTrophies(const std::string& id, std::int64_t now) {
-    constexpr std::int64_t OfRace = 55, ShortestRace = 40;  // seconds
+    constexpr std::int64_t OfRace = 55;
     // Nobody races that fast all day, nor day after day: eight hours bring this much, and some days are longer.
     constexpr std::int64_t OfDay = 7000, Day = 86400;
     const std::int64_t passed = std::max<std::int64_t>(now - Since(id), 0);

@@ -6,6 +6,7 @@
 
 #include "engine/base/Files.h"
 #include "engine/base/Random.h"
+#include "server/Players.h"
 
 namespace server {
 
@@ -175,15 +176,23 @@ void TeamBoards::Count(const std::string& team, const std::string& player, std::
     _database.Transaction([&] {
         if (_requests.IsDone(player, id)) return true;
         _requests.Remember(player, id);
+        // Each board begins with races, and nobody can have finished more of them since he came: a stranger doesn't
+        // clear a board with a word.
+        const auto came = _database.Run("SELECT came FROM team_members WHERE player = ?", {player});
+        const std::int64_t here =
+            came.empty() ? 0 : std::max<std::int64_t>(now - NumberIn<std::int64_t>(came[0][0]), 0);
+        const std::int64_t mostRaces = here / Players::ShortestRace + 1;
         for (const vexa::TeamBoardDTO& board : boards.Boards)
             for (const vexa::TeamBoardTaskDTO& task : board.Tasks)
                 for (const auto& update : done) {
                     if (update.Id != task.Id || !std::isfinite(update.Amount) || update.Amount <= 0) continue;
                     const auto amount = static_cast<std::int64_t>(std::min<double>(update.Amount, task.Requirement));
+                    const bool isOfRaces = task.Id == board.Tasks.front().Id;
+                    const std::int64_t most = isOfRaces ? mostRaces : std::numeric_limits<std::int64_t>::max();
                     _database.Run(
-                        "INSERT INTO team_work (team, task, player, amount) VALUES (?, ?, ?, ?) "
-                        "ON CONFLICT (team, task, player) DO UPDATE SET amount = amount + excluded.amount",
-                        {team, task.Id, player, amount});
+                        "INSERT INTO team_work (team, task, player, amount) VALUES (?, ?, ?, min(?, ?)) "
+                        "ON CONFLICT (team, task, player) DO UPDATE SET amount = min(amount + ?, ?)",
+                        {team, task.Id, player, amount, most, amount, most});
                 }
         return true;
     });

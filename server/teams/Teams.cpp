@@ -40,6 +40,8 @@ Teams::Teams(Database& database, const People& people)
     _database.AddColumn("teams", "home", "TEXT NOT NULL DEFAULT ''");
     _database.AddColumn("team_members", "home", "TEXT NOT NULL DEFAULT ''");
     _database.AddColumn("team_guests", "home", "TEXT NOT NULL DEFAULT ''");
+    // Boards count who joins as there since Monday; this is when he did. Founders are there from the beginning.
+    _database.AddColumn("team_members", "came", "INTEGER NOT NULL DEFAULT 0");
     _database.Run("CREATE INDEX IF NOT EXISTS guests_by_player ON team_guests (player)");
     _database.Run("UPDATE teams SET home = id WHERE home = ''");  // nobody knows from where they were founded
     _database.Run("CREATE INDEX IF NOT EXISTS teams_by_home ON teams (home, trophies)");
@@ -88,6 +90,7 @@ void Teams::KeepSums() {
 void Teams::MendDates(std::int64_t now) {
     _database.Transaction([&] {
         _database.Run("UPDATE team_members SET joined = ? WHERE joined > ?", {TeamBoards::WeekOf(now), now});
+        _database.Run("UPDATE team_members SET came = ? WHERE came > ?", {now, now});
         _database.Run("DELETE FROM team_leavers WHERE time > ?", {now});
         Chat.MendDates(now);
         return true;
@@ -396,9 +399,9 @@ bool Teams::Admit(const std::string& player, const std::string& team, std::int64
     // Who takes him in lives elsewhere.
     const auto asked =
         _database.Run("SELECT home FROM team_guests WHERE team = ? AND player = ? AND invited = 0", {team, player});
-    _database.Run("INSERT INTO team_members (player, team, role, joined, home) VALUES (?, ?, ?, ?, ?)",
+    _database.Run("INSERT INTO team_members (player, team, role, joined, home, came) VALUES (?, ?, ?, ?, ?, ?)",
                   {player, team, static_cast<int>(TeamRoles::Member), DateOfJoining(_database, player, now),
-                   asked.empty() ? Guest::Home() : asked[0][0]});
+                   asked.empty() ? Guest::Home() : asked[0][0], now});
     _database.Run("DELETE FROM team_guests WHERE player = ?", {player});
     Chat.Tell(team, player, ChatEventType::JOIN, now);
     return true;

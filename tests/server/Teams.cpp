@@ -443,7 +443,8 @@ TEST_F(TeamServer, WhoComesOnlyToClearTheBoardsTakesThatAlong) {
     for (const bool isRemoved : {true, false}) {
         const Player guest = Join("Guest");
         ASSERT_TRUE(JoinTeam(guest, team));
-        if (!isRemoved) server::Clock::Skipped += Week;
+        EXPECT_EQ(clear(guest), 0) << "nobody can have driven so much yet";
+        server::Clock::Skipped += isRemoved ? 3600 : Week;
         EXPECT_EQ(clear(guest), 3);
         EXPECT_TRUE(Kick(isRemoved ? ann : guest, team, guest));
         EXPECT_EQ(Team(ann, team).TeamCollaboration->BoardsCleared, 0);
