@@ -219,7 +219,7 @@ void RecyclingList::Insert(int index, int count) {
     for (Row& row : _rows)
         if (row.Index >= index) row.Index += count;
     PlaceItems();
-    if (isAbove) SetOffset(Offset() + _length - length);
+    if (isAbove) View().Shift(IsHorizontal ? Vector2{_length - length, 0} : Vector2{0, _length - length});
     ShowRows();
 }
 

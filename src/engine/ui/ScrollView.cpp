@@ -44,6 +44,13 @@ void ScrollView::SetOffset(Vector2 offset) {
     Content->Settle();
 }
 
+void ScrollView::Shift(Vector2 way) {
+    Tween::KillAll(this);
+    _dragStart += way;
+    _last += way;
+    SetOffset(Offset() + way);
+}
+
 Vector4 ScrollView::Beyond() const {
     const Vector2 offset = Offset(), view = ViewSize();
     const Rectangle all = Content->LocalRectangle();

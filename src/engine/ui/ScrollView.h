@@ -61,6 +61,8 @@ private:
     // How far the content was scrolled from its start (left, top), in units.
     Vector2 Offset() const;
     void SetOffset(Vector2 offset);
+    // So much came in before what is in sight: it stays where it is, also under a finger.
+    void Shift(Vector2 way);
     void GlideTo(Vector2 offset, float seconds);
     void MoveFreely(float seconds);
     void ShowBar();

@@ -1,6 +1,7 @@
 #include "social/team/TeamChatPanel.h"
 
 #include <algorithm>
+#include <chrono>
 #include <utility>
 
 #include "backend/ServerAPI.h"
@@ -25,10 +26,10 @@ static constexpr const char* HasChatted = "TeamChatFirstInteractionEventSent";  
 static constexpr float AboveText = 38, BelowText = 14, LowestRow = 84, EventRow = 40;
 
 void TeamChatPanel::OnCreated() {
-    Scroller->KindOf = [this](int index) { return _log.Lines()[static_cast<std::size_t>(index)].IsEvent ? 1 : 0; };
-    Scroller->SizeOf = [this](int index) { return HeightOf(index); };
+    Scroller->KindOf = [this](int index) { return LineAt(index).IsEvent ? 1 : 0; };
+    Scroller->SizeOf = [this](int index) { return HeightOf(LineAt(index)); };
     Scroller->Bind = [this](Object& row, int index) {
-        const ChatMessageData& line = _log.Lines()[static_cast<std::size_t>(index)];
+        const ChatMessageData& line = LineAt(index);
         row.Get<UIChatItem>()->OnCreation(line, line.Id == PlayerData::Self->Profile.Id);
     };
     MessageInput->Submitted.Add([this](const std::string&) {
@@ -75,8 +76,7 @@ void TeamChatPanel::Fetch() {
         TeamCache->Id, static_cast<int>(_log.LastTold()));
 }
 
-float TeamChatPanel::HeightOf(int index) {
-    ChatMessageData& line = _log.Lines()[static_cast<std::size_t>(index)];
+float TeamChatPanel::HeightOf(ChatMessageData& line) {
     if (line.IsEvent) return EventRow;
     if (line.Height == 0) {
         Measure->Value = Text::EscapeLine(PeoplesWords(line.Message));
@@ -86,11 +86,30 @@ float TeamChatPanel::HeightOf(int index) {
     return line.Height;
 }
 
+// A thousand long lines take seconds to measure: those above the newest ones wait for OnFrame.
 void TeamChatPanel::ShowLines() {
-    const int count = static_cast<int>(_log.Lines().size());
+    constexpr int MeasuredAtOnce = 20;  // more than are in sight
+    const std::vector<ChatMessageData>& lines = _log.Lines();
+    _older = lines.size();
+    for (int measured = 0; _older > 0 && measured < MeasuredAtOnce; --_older) measured += lines[_older - 1].Height == 0;
+    const int count = static_cast<int>(lines.size() - _older);
     Notice->Value = count > 0 ? "" : Localization::Translate(_wasAsked ? "Teams/Chat/Empty" : "Teams/Notices/Loading");
     Scroller->Reset(count);
     if (count > 0) Scroller->ScrollTo(count - 1, 1, 1);
+}
+
+void TeamChatPanel::OnFrame() {
+    using Clock = std::chrono::steady_clock;
+    const Clock::time_point end = Clock::now() + std::chrono::milliseconds(3);
+    for (std::size_t i = _older; i > 0; --i) {
+        if (Clock::now() > end) return;
+        HeightOf(_log.Lines()[i - 1]);
+    }
+    if (_older == 0) return;
+    const int older = static_cast<int>(std::exchange(_older, 0));
+    const bool isAtTop = Scroller->RowAt(0);
+    Scroller->Insert(0, older);
+    if (isAtTop) Scroller->ScrollTo(older);
 }
 
 void TeamChatPanel::PostMessage() {

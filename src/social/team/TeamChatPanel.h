@@ -27,6 +27,7 @@ public:
 
     void OnCreated() override;
     void OnEnabled() override;
+    void OnFrame() override;
 
     static void Describe(auto& type) {
         type.Field("Scroller", &TeamChatPanel::Scroller);
@@ -39,11 +40,14 @@ public:
 private:
     Routine FetchingChat();
     void Fetch();
-    float HeightOf(int index);
+    // Of what the list shows.
+    ChatMessageData& LineAt(int index) { return _log.Lines()[_older + static_cast<std::size_t>(index)]; }
+    float HeightOf(ChatMessageData& line);
     void ShowLines();
 
     std::shared_ptr<TeamData> TeamCache;
     ChatLog _log;
+    std::size_t _older = 0;   // lines that will come in above the others, once they are measured
     bool _isWaiting = false;  // for an answer
     bool _wasAsked = false;   // the server has answered for this team
 };
