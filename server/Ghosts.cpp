@@ -139,6 +139,10 @@ bool Ghosts::Keep(const std::string& player, const Json& shown, const vexa::Ghos
     if (!(told < Slowest) || sent.GhostData.size() > LongestLap) return false;
     const auto time = TimeOf(track, sent.GhostData, told);
     if (!time) return false;
+    // Sent again because the answer was lost: somebody may have copied it since.
+    const auto known = _database.Run("SELECT time FROM ghosts WHERE pool = ? AND player = ?", {pool, player});
+    constexpr double Rounding = 1e-5;  // of a stored time
+    if (!known.empty() && *time > NumberIn<double>(known[0][0]) - Rounding) return true;
     const vexa::Data3D path = vexa::GhostData::Parse(sent.GhostData).Unpack();
     if (IsCopied(player, pool, track, path.Points, *time)) return false;
 

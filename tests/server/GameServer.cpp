@@ -735,6 +735,8 @@ TEST_F(Laps, ArentTakenFromOthersAndMadeQuicker) {
     const auto again = [&](float seconds) { return vexa::GhostData::Pack(DriveAgain(path, seconds, 32, true)).Text(); };
     Send(bob, "desert_1", 31.5, again(31.5f), 400);
     Send(ann, "desert_1", 31.5, again(31.5f));
+    Send(bob, "desert_1", 32, lap);
+    Send(ann, "desert_1", 31.5, again(31.5f));  // the answer was lost
     Send(bob, "desert_1", 31, Lap(31));
 }
 
