@@ -224,6 +224,15 @@ bool TeamBoards::ClaimBoard(const std::string& team, const std::string& player, 
     });
 }
 
+bool TeamBoards::HasClaimed(const std::string& team, const std::string& player, std::int64_t now) {
+    return !_database
+                .Run(
+                    "SELECT 1 FROM team_work JOIN team_weeks USING (team) WHERE team = ? AND start = ? AND player = ? "
+                    "AND claimed = 1",
+                    {team, WeekOf(now), player})
+                .empty();
+}
+
 void TeamBoards::TakeBack(const std::string& team, const std::string& player) {
     _database.Run("DELETE FROM team_work WHERE team = ? AND player = ?", {team, player});
 }

@@ -27,6 +27,8 @@ public:
     // True also for one who took it before; that changes nothing.
     bool ClaimTask(const std::string& team, const std::string& player, const std::string& task, std::int64_t now);
     bool ClaimBoard(const std::string& team, const std::string& player, int board, std::int64_t now);
+    // Any reward of this week.
+    bool HasClaimed(const std::string& team, const std::string& player, std::int64_t now);
     void Forget(const std::string& team);
     // Within a transaction: what he has done this week doesn't count any more.
     void TakeBack(const std::string& team, const std::string& player);

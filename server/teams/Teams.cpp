@@ -431,10 +431,13 @@ bool Teams::Join(const std::string& player, const std::string& team, std::int64_
 
 void Teams::Remove(const std::string& player, const std::string& team, ChatEventType how, std::int64_t now) {
     const auto role = RoleOf(player, team);
+    const bool hasGained = Boards.HasClaimed(team, player, now);
     // Who came this week or the last may have told of any amount, only to have the boards done: it goes with him.
     if (Joined(player, team) >= TeamBoards::WeekOf(now - 7 * 86400)) Boards.TakeBack(team, player);
     _database.Run("DELETE FROM team_members WHERE player = ?", {player});
-    _database.Run("INSERT OR REPLACE INTO team_leavers (player, time) VALUES (?, ?)", {player, now});
+    // Nobody loses this week's boards elsewhere to a leader who takes players in and sends them away.
+    if (how != ChatEventType::KICK || hasGained)
+        _database.Run("INSERT OR REPLACE INTO team_leavers (player, time) VALUES (?, ?)", {player, now});
     // Who changed teams this week counts as there since then, others since Monday: only the rows know who came first.
     const auto next =
         _database.Run("SELECT player FROM team_members WHERE team = ? ORDER BY role, rowid LIMIT 1", {team});

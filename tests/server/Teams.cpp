@@ -453,6 +453,24 @@ TEST_F(TeamServer, WhoComesOnlyToClearTheBoardsTakesThatAlong) {
     EXPECT_EQ(Team(ann, team).TeamCollaboration->TeamBoardTier, 0) << "they grow no harder by it";
 }
 
+TEST_F(TeamServer, WhoIsSentAwayTakesPartElsewhereThisWeek) {
+    const Player ann = Join("Ann"), eve = Join("Eve"), ben = Join("Ben");
+    const std::string team = Found(ann), trap = Found(eve, 0, 0, "Trap");
+    const auto isCounted = [&] {
+        const std::string id = Team(ann, team).TeamCollaboration->Boards[0].Tasks[0].Id;
+        const Json work = Json::Array({Json::Object({{"ID", id}, {"A", 1}})});
+        Ask(ben, Endpoints::BOARD_UPDATE_TASK, Json::Object({{"TI", team}, {"T", work}}));
+        return Team(ann, team).TeamCollaboration->Boards[0].Tasks[0].Amount > 0;
+    };
+    ASSERT_TRUE(JoinTeam(ben, trap));
+    ASSERT_TRUE(Kick(eve, trap, ben));
+    ASSERT_TRUE(JoinTeam(ben, team));
+    EXPECT_TRUE(isCounted());
+    ASSERT_TRUE(Kick(ben, team, ben));
+    ASSERT_TRUE(JoinTeam(ben, team));
+    EXPECT_FALSE(isCounted()) << "who changes teams himself waits for the next boards";
+}
+
 TEST_F(TeamServer, WhoFoundsManyWithATeamsNameDoesntHideIt) {
     const std::string team = Found(Join("Ann"), 0, 0, "Night Owls");
     for (int i = 0; i < 30; ++i)
