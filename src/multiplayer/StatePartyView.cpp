@@ -115,11 +115,16 @@ void StatePartyView::ShowMembers(const relay::Room& room) {
     Place->Owner().SetActive(isKnown);
     if (isKnown) Place->Show(MasterCatalog::GetTrack(track).Data());
 
-    for (Object* row : std::vector(Members->Children())) row->DestroyNow();
     const relay::Player& me = *GameHelper::Session().netClient->Me;
-    for (const auto& member : room.Clients)
-        if (Object* row = Instantiate(MemberRow, Members))
-            row->Get<PartyMember>()->Show(*member, me.IsMaster() && !member->IsMe);
+    const auto idOf = [](const Object* row) { return row->Get<PartyMember>()->Id(); };
+    for (Object* row : std::vector(Members->Children()))
+        if (!room.GetPlayer(idOf(row), false)) row->DestroyNow();
+    // Rows stay: who tells something new all the time could never be sent away.
+    for (const auto& member : room.Clients) {
+        const auto known = std::ranges::find(Members->Children(), member->ID, idOf);
+        Object* row = known != Members->Children().end() ? *known : Instantiate(MemberRow, Members);
+        if (row) row->Get<PartyMember>()->Show(*member, me.IsMaster() && !member->IsMe);
+    }
 
     const bool isReady = me.ClientData[MemberWords::WantsToRace].AsBool();
     const bool isAlone = room.Clients.size() < Limits::FewestFriends;
