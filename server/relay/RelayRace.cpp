@@ -43,6 +43,13 @@ Json RelayRace::DataOfMatch(const Json& wanted) {
                          {RoomWords::TrackId, Roads::Shared().Known(wanted[RoomWords::TrackId].AsString())}});
 }
 
+Json RelayRace::DataOfFriends(Json wanted) {
+    constexpr std::int64_t fewest = vexa::Limits::FewestFriends, most = Cars;
+    wanted.Set(RoomWords::IsRanked, false);
+    wanted.Set(RoomWords::MaxPlayers, std::clamp(wanted[RoomWords::MaxPlayers].AsInt(most), fewest, most));
+    return wanted;
+}
+
 bool RelayRace::IsLate(const RelayRoom& room, const RelayGuest& member, double now) {
     return IsMatched(room) && room.Ordered && now - *room.Ordered >= LongestLoading &&
            !room.Data[RoomWords::AllPlayersReady].AsBool() && !member.ClientData[MemberWords::KnowsPlaces].AsBool();

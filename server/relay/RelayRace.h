@@ -19,6 +19,8 @@ struct RelayRace {
     static bool IsMatch(const std::string& room);
     // Of what its first member wants, only the track counts.
     static engine::Json DataOfMatch(const engine::Json& wanted);
+    // More than a grid's cars would stand in each other there.
+    static engine::Json DataOfFriends(engine::Json wanted);
     // He keeps the others of a match waiting.
     static bool IsLate(const RelayRoom& room, const RelayGuest& member, double now);
     // False for who still stands on the grid long after the lights were green.

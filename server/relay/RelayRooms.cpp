@@ -157,7 +157,8 @@ static void Refuse(RelayGuest& guest, const char* reason) {
 }
 
 Json RelayRooms::DataOf(const std::string& room, Json wanted) const {
-    return RelayRace::IsMatch(room) ? RelayRace::DataOfMatch(wanted) : wanted;
+    if (RelayRace::IsMatch(room)) return RelayRace::DataOfMatch(wanted);
+    return IsPrivate(room) ? RelayRace::DataOfFriends(std::move(wanted)) : wanted;
 }
 
 // Whoever came first has no say in what others read later.

@@ -532,6 +532,16 @@ TEST(RelayRace, FriendsStartWhenAllAreReady) {
     EXPECT_NEAR(first.Seen["startTime"].AsNumber(), RelayRooms::Clock() + RelayRace::Countdown, 1);
 }
 
+TEST(RelayRace, FriendsAreNoMoreThanOneGrid) {
+    RelayRooms rooms;
+    std::vector<std::unique_ptr<Racer>> friends;
+    for (std::size_t i = 0; i <= RelayRace::Cars; ++i)
+        friends.push_back(std::make_unique<Racer>(rooms, R"({"is_ranked":true,"MaxPlayers":1000})", "friends/zebra"));
+    EXPECT_EQ(friends.front()->Room->Members.size(), RelayRace::Cars);
+    EXPECT_FALSE(friends.front()->Seen["is_ranked"].AsBool(true));
+    for (const auto& each : friends) rooms.Leave(*each);
+}
+
 TEST(RelayRace, WhoOpensAMatchDoesNotChangeIt) {
     RelayRooms rooms;
     Racer first(rooms, R"({"is_ranked":true,"trackId":"nowhere"})", "2/secret");
