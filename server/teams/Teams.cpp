@@ -211,8 +211,10 @@ std::optional<TeamDTO> Teams::Find(const std::string& team, std::int64_t now) {
     record->TeamMembersExpanded = MembersOf(team, now);
     record->TeamCollaboration = Boards.Of(team, now);
     auto& requests = record->TeamMemberRequests.emplace();
+    // The first from each address, then the second ones: nobody is hidden among names that somebody makes up.
     for (const auto& row : _database.Run("SELECT p.id, p.name, p.trophies FROM team_guests g JOIN players p "
-                                         "ON p.id = g.player WHERE g.team = ? AND g.invited = 0",
+                                         "ON p.id = g.player WHERE g.team = ? AND g.invited = 0 ORDER BY "
+                                         "row_number() OVER (PARTITION BY g.home ORDER BY g.rowid), g.rowid",
                                          {team}))
         requests.push_back({row[0], row[1], NumberIn<int>(row[2])});
     return record;

@@ -142,7 +142,8 @@ TEST_F(TeamServer, ACrowdKeepsNobodyFromApplying) {
     const auto later = *Team(ann, team).TeamMemberRequests;
     EXPECT_EQ(later.size(), 150u);
     for (const Player& player : {ben, cem})
-        EXPECT_EQ(std::ranges::count(later, player.Id, &vexa::TeamMemberRequestDTO::RequesterId), 1) << "days later";
+        EXPECT_LT(std::ranges::find(later, player.Id, &vexa::TeamMemberRequestDTO::RequesterId) - later.begin(), 6)
+            << "days later";
 }
 
 TEST_F(TeamServer, TwoAreFriendsWhenBothSaySo) {
