@@ -3,6 +3,7 @@
 #include <algorithm>
 #include <stdexcept>
 
+#include "engine/base/text/OneLine.h"
 #include "engine/base/text/Utf8.h"
 #include "protocol/Limits.h"
 #include "protocol/relay/Bytes.h"
@@ -171,9 +172,9 @@ Json RelayChats::DataOf(const std::string& room, Json wanted) const {
 Json RelayChats::DataOfMember(Json told) const {
     const Json& user = told["User"];
     const std::string& name = user["PublicUsername"].AsString();
-    return Json::Object(
-        {{"User", Json::Object({{"Id", user["Id"].AsInt()},
-                                {"PublicUsername", engine::FirstCharacters(name, vexa::Limits::NameCharacters)}})}});
+    return Json::Object({{"User", Json::Object({{"Id", user["Id"].AsInt()},
+                                                {"PublicUsername", engine::OneLine(engine::FirstCharacters(
+                                                                       name, vexa::Limits::NameCharacters))}})}});
 }
 
 double RelayChats::PriceOf(const vexa::PacketStream::Packet& packet) const {

@@ -693,6 +693,10 @@ TEST(RelayRace, ChatsStayOpenForAll) {
     first.Say("more", "\"" + std::string(10000, 'x') + "\"");
     EXPECT_LT(first.ClientData.Text().size(), 100u) << "who comes hears of everybody";
     EXPECT_GT(chats.PriceOf({"", Message::RelayPacket}), 1000);
+    // One character, and bytes that belong to none.
+    first.Do(R"({"Room":"global_chat","ClientData":{"User":[{"PublicUsername":"a)" + std::string(10000, '\x80') +
+             "\"}]}}");
+    EXPECT_EQ(first.ClientData.At("User.PublicUsername").AsString(), "a");
 }
 
 // Only friends have a chat with their room: whatever others call theirs, it shuts nobody out.

@@ -4,6 +4,7 @@
 #include <memory>
 #include <optional>
 
+#include "engine/base/text/OneLine.h"
 #include "engine/base/text/Utf8.h"
 #include "protocol/Limits.h"
 #include "protocol/relay/RoomWords.h"
@@ -45,8 +46,7 @@ public:
     std::optional<User> user() const;
     // He chose the letters, and how many.
     std::string Username() const {
-        return std::string(
-            FirstCharacters(ClientData.At("User.PublicUsername").AsString(), vexa::Limits::NameCharacters));
+        return OneLine(FirstCharacters(ClientData.At("User.PublicUsername").AsString(), vexa::Limits::NameCharacters));
     }
     int UserId() const { return static_cast<int>(ClientData.At("User.Id").AsInt()); }
     int SkillRating() const { return static_cast<int>(ClientData.At("User.SkillRating").AsInt()); }

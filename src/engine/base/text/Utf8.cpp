@@ -19,14 +19,21 @@ std::size_t ReadCharacter(std::string_view text, char32_t& character) {
     return character < least[length] || character > 0x10FFFF || isHalf ? 0 : length;
 }
 
+// A byte with which none begins counts as one: else a text could go on for ever behind its first character.
+static std::size_t LengthOfFirst(std::string_view text) {
+    char32_t character = 0;
+    return std::max<std::size_t>(ReadCharacter(text, character), 1);
+}
+
 std::size_t CountCharacters(std::string_view text) {
-    return static_cast<std::size_t>(std::ranges::count_if(text, [](char byte) { return !ContinuesCharacter(byte); }));
+    std::size_t count = 0;
+    for (; !text.empty(); ++count) text.remove_prefix(LengthOfFirst(text));
+    return count;
 }
 
 std::string_view FirstCharacters(std::string_view text, std::size_t count) {
     std::size_t end = 0;
-    for (; end < text.size(); ++end)
-        if (!ContinuesCharacter(text[end]) && count-- == 0) break;
+    for (; count > 0 && end < text.size(); --count) end += LengthOfFirst(text.substr(end));
     return text.substr(0, end);
 }
 
