@@ -194,6 +194,20 @@ TEST(Handling, ARammedCarStaysOnItsWheelsAndOutsideTheOther) {
     }
 }
 
+TEST(Handling, NobodyStaysOnAnotherCar) {
+    for (const float aside : {0.0f, 0.5f}) {
+        for (const bool drives : {true, false}) {
+            TestDrive drive(Model("tsubame"), TestDrive::Place::Plain);
+            drive.AddCar(Model("marlowe"), {0, 0, 0});
+            drive.Start({aside, 2.5f, 0});
+            drive.Car().SetCanControl(drives);
+            drive.Steps(4, 0, 0);
+            EXPECT_EQ(drive.Car().GetInAirWheelsCount(), 0) << aside << drives;
+            EXPECT_GT((drive.Car().rigid().StepRotation() * Vector3::Up).Y, 0.98f) << aside << drives;
+        }
+    }
+}
+
 // Metres that a car gains in a second and a half on one beside it that has let its gas go.
 static float GainOnNeighbour(bool lean) {
     TestDrive drive(Model("marlowe"), TestDrive::Place::Plain);

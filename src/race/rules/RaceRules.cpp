@@ -20,7 +20,7 @@ static RegisterComponent<RaceTimer> timer("RaceTimer");
 static constexpr float RespawnSeconds = 1;
 static constexpr float RespawnHeight = 3;
 static constexpr float RespawnSpeed = 14;  // metres a second
-static constexpr float SpotWidth = 3.5f;
+static constexpr float SpotWidth = 3.5f, SpotLength = 6;
 
 void RaceRules::Prepare(std::shared_ptr<RaceObject> race, RaceTimer& timer, RacePositionTrackerBase& tracker) {
     _activeRace = std::move(race);
@@ -262,14 +262,15 @@ void RaceRules::Kill(CarBaseData& car, KillReason reason) {
     Start(KillRoutine(&car));
 }
 
-// Two cars that come back to one place stand beside each other, not in each other.
+// Two cars that come back to one place stand beside each other, not in or on each other.
 Vector3 RaceRules::FreeSpot(const Object& place, const CarBaseData& car) const {
     for (const float aside : {0.0f, SpotWidth, -SpotWidth}) {
         const Vector3 spot = place.Position() + place.Right() * aside;
         const auto cars = CarsOf(*_activeRace);
         const bool isTaken = std::any_of(cars.begin(), cars.end(), [&](const CarBaseData* other) {
             const Vector3 away = other->Owner().Position() - spot;
-            return other != &car && std::hypot(away.X, away.Z) < SpotWidth;
+            return other != &car && std::abs(Dot(away, place.Right())) < SpotWidth &&
+                   std::abs(Dot(away, place.Forward())) < SpotLength;
         });
         if (!isTaken) return spot;
     }

@@ -115,6 +115,7 @@ void Drv_CarControllerV3::OnFixedStep() {
         Boost.CheckBoost();
     }
     Bumper.SlideAlongWalls();
+    Bumper.SlideOffCars();
     const float pressure = Grip.downForce * std::abs(_localVelocity.Z) * Time::Delta();
     _rigid->PushBy(_rigid->StepRotation() * Vector3{0, -pressure, 0});
 }

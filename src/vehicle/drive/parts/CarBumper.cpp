@@ -22,6 +22,8 @@ static constexpr float Touch = 0.02f;       // metres that a car may sink into a
 static constexpr float SparksFrom = 30;     // km/h
 static constexpr float ScrapeSparks = 12, SparksPerForce = 4;  // in a step; for each metre a second into the wall
 static constexpr float SparksKeep = 0.55f;                     // of the car's speed
+static constexpr float OnTop = 0.3f;                           // metres between two cars, one on the other
+static constexpr float SlidingOff = 8;                         // metres a second squared, to the nearer side
 static constexpr const char* VehicleTag = "Vehicle";
 
 static bool IsWall(Vector3 normal) { return std::abs(normal.Y) < 0.5f; }
@@ -122,8 +124,18 @@ void CarBumper::SlideAlongWalls() {
     _car.rigid().SetVelocity(velocity + out * stopped - along * lost);
 }
 
+void CarBumper::SlideOffCars() {
+    if (!_lastMet || !_hull || _car.GetInAirWheelsCount() < 2) return;
+    const Vector3 way = _car.rigid().StepPosition() - _lastMet->StepPosition();
+    if (way.Y < OnTop || !AreTouching(_hull, HullOf(_lastMet->Owner()), OnTop)) return;
+    const Vector3 right = _lastMet->StepRotation() * Vector3::Right;
+    if (!_car.canControl()) _car.rigid().SetLocks(LockNone);
+    _car.rigid().PushBy(right * std::copysign(SlidingOff * Time::FixedStep, Dot(way, right)), Push::Velocity);
+}
+
 void CarBumper::Hit(const Contact& contact) {
     const Object& other = contact.OtherBody ? contact.OtherBody->Owner() : contact.Other->Owner();
+    if (other.Tag == VehicleTag) _lastMet = contact.OtherBody;
     if (other.Tag != VehicleTag && _car.Stunts.AirNow) _car.Stunts.StopAir();
     if (!_car.Stunts.AirNow && std::abs(contact.Normal.Y) < 0.5f) _car.Stunts.ForbidAir();
     if (other.Tag != VehicleTag) return;

@@ -21,6 +21,8 @@ public:
     void Hit(const Contact& contact);
     // A wall takes speed from a car that leans on it, but never holds it: the slower it is, the less it rubs.
     void SlideAlongWalls();
+    // Who has got onto another car would stand there for as long as that one does: no wheel reaches the road.
+    void SlideOffCars();
     // Out of the wall that the car has met in the last seconds, also while it bounces off; zero when there is none.
     Vector3 Wall(float seconds = 0.7f) const { return _sinceWall < seconds ? _wall : Vector3::Zero; }
     // The way that it has driven lately, metres a second: it tells a car that stands square to a wall where the road
@@ -42,6 +44,7 @@ private:
     std::vector<Ref<Particles>> _contactSparks;
     Ref<Particles> _dust;
     Ref<BoxCollider> _hull;
+    Ref<Body> _lastMet;  // another car
     Vector3 _wall, _course;
     float _sinceWall = 100;  // seconds
 };
