@@ -62,17 +62,18 @@ std::vector<std::shared_ptr<InventoryPartData>> NoticeableParts() {
     return parts;
 }
 
-int PowerInReach(const InventoryCarData& car) {
-    auto best = std::make_shared<InventoryCarData>(car);
-    int coins = 0;
+UpgradesInReach UpgradesInReach::Of(const InventoryCarData& car) {
+    const auto best = std::make_shared<InventoryCarData>(car);
+    UpgradesInReach all;
     for (CardUpgrade step = CardUpgrade::Of(*best); step.HasCards; step = CardUpgrade::Of(*best)) {
-        coins += step.Price;
-        if (!PlayerWalletManager::Instance().CanAfford(Gval::CURRENCY_SOFT, coins)) break;
+        if (!PlayerWalletManager::Instance().CanAfford(Gval::CURRENCY_SOFT, all.Coins + step.Price)) break;
+        all.Coins += step.Price;
         best->Amount -= step.RequiredAmount;
         ++best->StatLevel;
     }
     best->UpdateSpec();
-    return RacePower(best);
+    all.Power = RacePower(best);
+    return all;
 }
 
 std::shared_ptr<InventoryCarData> CarToUpgrade() {
@@ -85,7 +86,7 @@ std::shared_ptr<InventoryCarData> CarToUpgrade() {
     for (const auto& car : PlayerData::Self->Inventory.CarDatas) {
         const CardAssetData* card = car->BaseData();  // none when another version of the game had more cars
         if (!card || !car->IsUnlocked() || card->League != own->BaseData()->League) continue;
-        const int power = PowerInReach(*car);
+        const int power = UpgradesInReach::Of(*car).Power;
         if (power <= most) continue;
         most = power;
         strongest = car;

@@ -20,8 +20,13 @@ bool IsFitted(const InventoryPartData& part);
 std::vector<std::shared_ptr<InventoryPartData>> BetterParts();
 // Those of them whose power the player would feel.
 std::vector<std::shared_ptr<InventoryPartData>> NoticeableParts();
-// What the car's cards and the coins in hand can bring it to.
-int PowerInReach(const InventoryCarData& car);
+// What a car's cards and the coins in hand can bring it to.
+struct UpgradesInReach {
+    int Power = 0;
+    int Coins = 0;  // for all of its upgrades
+
+    static UpgradesInReach Of(const InventoryCarData& car);
+};
 // The car that races when it can be made better, else the one of its league that the cards and coins in hand make
 // clearly stronger than it: perhaps it only has to be driven. Null when there is none.
 std::shared_ptr<InventoryCarData> CarToUpgrade();

@@ -781,13 +781,14 @@ TEST_F(Menu, AnotherCarsUpgradeIsOfferedToo) {
     Player->Inventory.CarDatas.push_back(other);
     PlayerWalletManager::Instance().SetCurrencyToValue({"SC", 400});
     Find("Main Screen/Race Page").Get<StateRaceView>()->Refresh();
+    const auto& hint = *Find("Main Screen/Race Page/Below Car/Upgrade").GetInChildren<Text>();
+    EXPECT_TRUE(hint.Value.starts_with("Upgrade Drover") && hint.Value.ends_with("350<sprite=0>")) << hint.Value;
     Tap("Main Screen/Race Page/Below Car/Upgrade");
     Run(0.6f);
     Tap("Car Page/View/Panel/Upgrade/Upgrade");
     EXPECT_EQ(other->StatLevel, 2);
     PopUpManager::Instance()->ForceCloseAll();
     Tap("Car Page/View/Back");
-    const auto& hint = *Find("Main Screen/Race Page/Below Car/Upgrade").GetInChildren<Text>();
     EXPECT_TRUE(hint.Value.starts_with("Drive Drover")) << hint.Value;
 }
 
@@ -800,7 +801,7 @@ TEST_F(Menu, ANewLeagueHidesNoUpgradeForLong) {
     };
     Player->Inventory.CarDatas.front()->Amount = 25;
     EXPECT_EQ(hintWith(310, 400), "Rally is open");
-    EXPECT_EQ(hintWith(500, 400), "Upgrade ready");
+    EXPECT_EQ(hintWith(500, 400), "Upgrade ready  ·  350<sprite=0>");
     EXPECT_EQ(hintWith(500, 0), "Rally is open");
 }
 

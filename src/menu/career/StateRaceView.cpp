@@ -74,14 +74,22 @@ static CardInfoTab WhereToUpgrade(const InventoryCarData& car) {
     return isOwn && !CardUpgrade::Of(car).CanAfford ? CardInfoTab::Build : CardInfoTab::Upgrade;
 }
 
+static std::string WithPrice(const std::string& hint, int coins) {
+    return coins > 0 ? hint + "  ·  " + ToMoneyFormat(coins, Gval::CURRENCY_SOFT) : hint;
+}
+
 // Another car looks weak yet: its name comes with the power that it can have.
 static std::string HintOf(const InventoryCarData& car, bool isOwn) {
+    const CardUpgrade step = CardUpgrade::Of(car);
     if (!isOwn) {
-        const char* what = CardUpgrade::Of(car).CanAfford ? "Menu/Other Upgrade Ready" : "Menu/Other Car Stronger";
-        return Localization::Translate(what, car.BaseData()->Name()) + " → " + std::to_string(PowerInReach(car));
+        const UpgradesInReach all = UpgradesInReach::Of(car);
+        const char* what = step.CanAfford ? "Menu/Other Upgrade Ready" : "Menu/Other Car Stronger";
+        const std::string power =
+            "→ " + Localization::Translate("General/Terms/Power") + " " + std::to_string(all.Power);
+        return Localization::Translate(what, car.BaseData()->Name()) + "\n<size=85%>" + WithPrice(power, all.Coins);
     }
-    return Localization::Translate(WhereToUpgrade(car) == CardInfoTab::Build ? "Menu/Part Ready"
-                                                                             : "Menu/Upgrade Ready");
+    if (WhereToUpgrade(car) == CardInfoTab::Build) return Localization::Translate("Menu/Part Ready");
+    return WithPrice(Localization::Translate("Menu/Upgrade Ready"), step.Price);
 }
 
 // When nothing can be made better now: what his own car still lacks. Empty at the top.
