@@ -16,12 +16,11 @@ TEST(Month, AlwaysHasANextGoal) {
     const struct {
         CareerHabits Habits;
         int Days, Seed;
-    } lives[] = {{Casual(), 30, 1}, {Casual(), 30, 2}, {Eager(), 10, 1}};
-    int passed = 0, passedLate = 0;
+    } lives[] = {{Casual(), 45, 1}, {Casual(), 45, 2}, {Eager(), 10, 1}};
     for (const auto& [habits, days, seed] : lives) {
         SCOPED_TRACE(habits.Name);
         const std::vector<CareerDay> life = LiveThrough(habits, days, seed);
-        int dearest = 0;
+        int dearest = 0, passed = 0, passedLate = 0;
         for (std::size_t i = 0; i < life.size(); ++i) {
             const CareerDay& day = life[i];
             passed += day.Passed;
@@ -36,9 +35,10 @@ TEST(Month, AlwaysHasANextGoal) {
         EXPECT_GE(life[6].Leagues, 2) << "the second league opens in the first week";
         EXPECT_GE(life.back().Leagues, 3);
         EXPECT_GE(life.back().Cars, 12);
+        EXPECT_GT(passed, 10) << "rivals are there to be beaten";
+        // Each stretch of the career begins behind all of them: chance decides in which week he catches up.
+        if (days > 20) EXPECT_GT(passedLate, 10) << "also by who plays little, after weeks";
     }
-    EXPECT_GT(passed, 10) << "rivals are there to be beaten";
-    EXPECT_GT(passedLate, 5) << "also by who plays little, after weeks";
 }
 
 }  // namespace vexa
