@@ -2,6 +2,7 @@
 
 #include <algorithm>
 #include <cstdlib>
+#include <numeric>
 #include <set>
 
 #include "backend/ServerAPI.h"
@@ -10,6 +11,7 @@
 #include "core/values/TimeUtils.h"
 #include "engine/base/Preferences.h"
 #include "engine/base/Random.h"
+#include "gamedata/MasterCatalog.h"
 #include "player/CatalogOpponents.h"
 #include "player/record/PlayerData.h"
 #include "player/record/RewardTracks.h"
@@ -109,11 +111,38 @@ void RivalsManager::AskServer() {
     });
 }
 
+// No two who are seen at once wear the same helmet; the first is seen beside all. Whoever is further from the player
+// takes another one: those next to him are the ones whom he meets in races.
+static void TellApart(std::vector<PlayerItemData>& rows, std::ptrdiff_t player) {
+    constexpr int SeenAtOnce = 5;
+    const SpriteCatalog& sprites = MasterCatalog::SpriteCatalog();
+    std::vector<std::ptrdiff_t> fromPlayer(rows.size());
+    std::iota(fromPlayer.begin(), fromPlayer.end(), 0);
+    std::ranges::stable_sort(fromPlayer, {}, [player](std::ptrdiff_t row) {
+        return row == 0 ? std::min<std::ptrdiff_t>(player, 1) : std::abs(row - player);
+    });
+    for (auto row = fromPlayer.begin(); row != fromPlayer.end(); ++row) {
+        const auto isWorn = [&](const Sprite& helmet) {
+            return std::any_of(fromPlayer.begin(), row, [&](std::ptrdiff_t other) {
+                return (other == 0 || std::abs(other - *row) < SeenAtOnce) &&
+                       sprites.GetPlayerAvatar(rows[other].Avatar) == helmet;
+            });
+        };
+        std::string& helmet = rows[*row].Avatar;
+        const auto own = std::ranges::find(sprites.Avatars, sprites.GetPlayerAvatar(helmet));
+        auto free = std::find_if_not(own, sprites.Avatars.end(), isWorn);
+        if (free == sprites.Avatars.end()) free = std::find_if_not(sprites.Avatars.begin(), own, isWorn);
+        if (free != sprites.Avatars.end() && free != own) helmet = *free;
+    }
+}
+
 std::vector<PlayerItemData> RivalsManager::Standings() {
     FetchRivals();
     std::vector<PlayerItemData> rows = _group ? _group->People : std::vector<PlayerItemData>();
-    if (PlayerData::Self) rows.emplace_back(*PlayerData::Self);
+    if (!PlayerData::Self) return rows;
+    rows.emplace_back(*PlayerData::Self);
     std::ranges::stable_sort(rows, std::greater(), &PlayerItemData::Trophies);
+    TellApart(rows, std::ranges::find(rows, PlayerData::Self->Profile.Id, &PlayerItemData::Id) - rows.begin());
     return rows;
 }
 

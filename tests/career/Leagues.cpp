@@ -307,6 +307,24 @@ TEST_F(Career, RivalsStandApartWhenTheRoadIsDriven) {
     }
 }
 
+TEST_F(Career, RivalsWhoAreSeenAtOnceWearDifferentHelmets) {
+    const SpriteCatalog& sprites = MasterCatalog::SpriteCatalog();
+    for (const Sprite& own : {Sprite(), sprites.Avatars[3]}) {  // he may not have chosen one
+        for (const int trophies : {30, 250, 499}) {
+            Trophies() = trophies;
+            PlayerData::Self->Profile.Avatar = own;
+            const auto rows = RivalsManager::Instance().Standings();
+            ASSERT_EQ(rows.size(), 25u);
+            for (std::size_t i = 1; i + 5 <= rows.size(); ++i) {
+                std::set<Sprite> seen{sprites.GetPlayerAvatar(rows[0].Avatar)};
+                for (std::size_t row = i; row < i + 5; ++row) seen.insert(sprites.GetPlayerAvatar(rows[row].Avatar));
+                EXPECT_EQ(seen.size(), 6u) << "from " << rows[i].Name << " on";
+            }
+            EXPECT_EQ(std::ranges::find(rows, PlayerData::Self->Profile.Id, &PlayerItemData::Id)->Avatar, own);
+        }
+    }
+}
+
 TEST_F(Career, RivalsGoOnAfterAClockRanAhead) {
     const std::int64_t today = 1'700'000'000;
     TimeUtils::SaveServerTime(today + 3000LL * TimeUtils::DAY_AS_SECONDS);
