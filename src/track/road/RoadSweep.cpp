@@ -11,7 +11,7 @@ namespace {
 constexpr float PieceLength = 120;  // metres of road that are drawn or left out together
 constexpr float KerbEnds = 18;      // metres by which kerbs reach out of a corner
 constexpr float TaperLength = 7;    // metres in which they grow out of the ground there
-constexpr float NarrowEnd = 0.45f;  // share of their width at which they begin
+constexpr float NarrowEnd = 0.08f;  // share of their width at which they begin
 constexpr float LowEnd = 0.35f;     // and of their height
 constexpr float BarrierEnds = 45;   // the same for barriers: cars are carried wide behind it
 // A road passes over another one when it is that many metres higher and their centres are that near: half of each
@@ -50,7 +50,7 @@ void Taper(std::span<Vertex> strip, std::size_t corners, bool left, float uvLeng
     for (std::size_t i = 0; i + corners <= strip.size(); i += corners) {
         const std::span<Vertex> ring = strip.subspan(i, corners);
         const float along = ring.front().Uv.Y * uvLength;
-        const float grown = SmoothStep(0, 1, Clamp01(std::min(along - ends.X, ends.Y - along) / TaperLength));
+        const float grown = Clamp01(std::min(along - ends.X, ends.Y - along) / TaperLength);
         const Vector3 inner = left ? ring.back().Position : ring.front().Position;
         const Vector3 across = Normalized((left ? ring.front().Position : ring.back().Position) - inner);
         for (Vertex& corner : ring) {
