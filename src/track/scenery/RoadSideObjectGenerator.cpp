@@ -117,6 +117,10 @@ void RoadSideObjectGenerator::Execute(Track& track) {
                                                   : Quaternion::Euler(0, turn * 977, 0);
             const Vector3 size{scale, scale, scale};
             at.Y = FootingOf(ground, at, std::max(source.Solid, SmallestFoot) * scale);
+            if (OverlooksRails) {
+                const SplineFrame frame = center->FrameAt(along / line.Length());
+                at.Y = std::max(at.Y, (frame.Position + frame.Right * (side ? -RailReach : RailReach)).Y);
+            }
             const float gap = source.GapBelow(Matrix4::Transform(at, rotation, size), ground);
             if (gap > DeepestBed) continue;
             batch.Add(model, Matrix4::Transform(at - Vector3::Up * gap, rotation, size), *track.TrackBuilder,

@@ -18,6 +18,7 @@ public:
     float Clearance = 12;              // metres that stay free around every road
     bool VariesByTrack = false;        // without it the right side is the same on every track
     bool FacesRoad = false;            // stands along the road instead of any way
+    bool OverlooksRails = false;       // no lower than the road, however deep its legs then stand
     float InsideBends = 0;             // only there: the radius of the widest one; 0 for everywhere
     float ScaleMin = 1, ScaleMax = 1;
     std::vector<std::string> ObjectSources;  // scenery models; a name that stands twice comes twice as often
@@ -38,6 +39,7 @@ public:
         type.Field("Clearance", &RoadSideObjectGenerator::Clearance);
         type.Field("VariesByTrack", &RoadSideObjectGenerator::VariesByTrack);
         type.Field("FacesRoad", &RoadSideObjectGenerator::FacesRoad);
+        type.Field("OverlooksRails", &RoadSideObjectGenerator::OverlooksRails);
         type.Field("InsideBends", &RoadSideObjectGenerator::InsideBends);
         type.Field("ScaleMin", &RoadSideObjectGenerator::ScaleMin);
         type.Field("ScaleMax", &RoadSideObjectGenerator::ScaleMax);
