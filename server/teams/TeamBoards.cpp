@@ -176,11 +176,11 @@ void TeamBoards::Count(const std::string& team, const std::string& player, std::
     _database.Transaction([&] {
         if (_requests.IsDone(player, id)) return true;
         _requests.Remember(player, id);
-        // Each board begins with races, and nobody can have finished more of them since he came: a stranger doesn't
-        // clear a board with a word.
-        const auto came = _database.Run("SELECT came FROM team_members WHERE player = ?", {player});
-        const std::int64_t here =
-            came.empty() ? 0 : std::max<std::int64_t>(now - NumberIn<std::int64_t>(came[0][0]), 0);
+        // Each board begins with races, and who has joined can't have finished more than there was time for: a stranger
+        // doesn't clear a board with a word.
+        const auto member = _database.Run("SELECT came FROM team_members WHERE player = ?", {player});
+        const std::int64_t came = member.empty() ? now : NumberIn<std::int64_t>(member[0][0]);
+        const std::int64_t here = now - (came == 0 ? 0 : std::clamp(came, WeekOf(now), now));
         const std::int64_t mostRaces = here / Players::ShortestRace + 1;
         for (const vexa::TeamBoardDTO& board : boards.Boards)
             for (const vexa::TeamBoardTaskDTO& task : board.Tasks)

@@ -445,7 +445,10 @@ TEST_F(TeamServer, WhoComesOnlyToClearTheBoardsTakesThatAlong) {
         const Player guest = Join("Guest");
         ASSERT_TRUE(JoinTeam(guest, team));
         EXPECT_EQ(clear(guest), 0) << "nobody can have driven so much yet";
-        server::Clock::Skipped += isRemoved ? 3600 : Week;
+        const std::int64_t now = server::Clock::Now(), monday = server::TeamBoards::WeekOf(now) + Week;
+        server::Clock::Skipped += monday + 60 - now;
+        EXPECT_EQ(clear(guest), 0) << "nor on these";
+        server::Clock::Skipped += 86400;
         EXPECT_EQ(clear(guest), 3);
         EXPECT_TRUE(Kick(isRemoved ? ann : guest, team, guest));
         EXPECT_EQ(Team(ann, team).TeamCollaboration->BoardsCleared, 0);
