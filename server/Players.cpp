@@ -37,7 +37,9 @@ Players::Players(Database& database, std::filesystem::path copy)
     _database.Run("CREATE INDEX IF NOT EXISTS more_passwords_by_player ON more_passwords (player, password)");
     _database.Run("CREATE INDEX IF NOT EXISTS by_token ON players (token)");
     _database.Run("CREATE INDEX IF NOT EXISTS by_name ON players (name COLLATE NOCASE)");
-    _database.Run("CREATE INDEX IF NOT EXISTS by_trophies ON players (trophies)");
+    // Lists pass over everybody who isn't ranked, and needn't touch the long records for it.
+    _database.Run("CREATE INDEX IF NOT EXISTS players_listed ON players (trophies DESC, number, name, country, id)");
+    _database.Run("DROP INDEX IF EXISTS by_trophies");
     KnowNewcomers();
 }
 

@@ -65,6 +65,8 @@ SecondBackend::SecondBackend(const std::filesystem::path& folder, const People& 
     _database.Run("CREATE INDEX IF NOT EXISTS by_session ON users (session)");
     _database.AddColumn("users", "ranked", "INTEGER NOT NULL DEFAULT 1");
     _database.AddColumn("users", "home", "TEXT NOT NULL DEFAULT ''");
+    _database.Run(
+        "CREATE INDEX IF NOT EXISTS users_listed ON users (ranked, id, name, country, avatar, trophies, account)");
     ForgetInvented();
 }
 
