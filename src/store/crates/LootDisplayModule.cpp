@@ -227,6 +227,8 @@ Routine LootDisplayModule::OpenChest() {
     co_await Scale(*Crate, Vector3{1.2f, 0.82f, 1}, 0.4f).SetEase(Ease::InQuad).Done();
     Crate->SetLocalScale(Vector3::One);
     inspLootBoxSprite->Owner().SetActive(false);
+    constexpr float opening = 0.25f;
+    const float empty = opening + inspCardsCollection->SecondsToRise();
     for (const Ref<Image>& part : {OpenCrate, CrateFront}) {
         Object& half = part->Owner();
         Rect& rect = *half.Get<Rect>();
@@ -234,9 +236,8 @@ Routine LootDisplayModule::OpenChest() {
         rect.Position.Y = CrateFloor;
         half.SetActive(true);
         Scale(half, 1, 0.3f).From(Vector3{1.2f, 0.6f, 1}).SetEase(Ease::OutBack);
-        // It stays until its last card is out.
-        MoveY(rect, CrateFloor - 320, 0.3f).SetDelay(0.62f).SetEase(Ease::InQuad);
-        Fade(*part, 0, 0.2f).SetDelay(0.7f);
+        MoveY(rect, CrateFloor - 320, 0.3f).SetDelay(empty).SetEase(Ease::InQuad);
+        Fade(*part, 0, 0.2f).SetDelay(empty + 0.08f);
     }
     Object& light = inspChestOpenFx->Owner();
     light.SetActive(true);
@@ -244,7 +245,7 @@ Routine LootDisplayModule::OpenChest() {
     Scale(light, 1.5f, 0.45f).From(Vector3{0.2f, 0.2f, 1}).SetEase(Ease::OutCubic);
     Fade(*inspChestOpenFx, 0, 0.5f).SetDelay(0.15f);
     ThrowConfetti();
-    co_await Seconds(0.25f);
+    co_await Seconds(opening);
 }
 
 Routine LootDisplayModule::OpenShowcase(std::string carId) {

@@ -25,7 +25,7 @@ public:
     Ref<Object> Crate;
     Ref<Image> inspLootBoxSprite;  // shut
     Ref<Image> OpenCrate;
-    Ref<Image> CrateFront;       // cards rise behind it
+    Ref<Image> CrateFront;       // cards rise behind it, and fly before it
     Ref<Image> inspChestOpenFx;  // the light that breaks out of it
     Ref<Object> inspHalo;
     Ref<CanvasGroup> Shade;

@@ -11,6 +11,7 @@ namespace vexa {
 
 static const RegisterComponent<UICardLootCollection> registered("UICardLootCollection");
 static constexpr float CardBeforeCard = 0.07f;  // seconds between two starts
+static constexpr float RiseSeconds = 0.18f;
 static constexpr float FlightSeconds = 0.65f;
 
 void UICardLootCollection::AddItem(UICardFlippable& card) {
@@ -40,7 +41,7 @@ std::vector<Vector2> UICardLootCollection::InitializeSlots() {
         size = fitting;
         perRow = columns;
     }
-    Owner().SetLocalScale(Vector3::One * std::min(size, LargestCard));
+    for (Object* layer : {&Owner(), Crate.Get()}) layer->SetLocalScale(Vector3::One * std::min(size, LargestCard));
 
     const int rows = (count + perRow - 1) / perRow;
     std::vector<Vector2> slots;
@@ -53,30 +54,35 @@ std::vector<Vector2> UICardLootCollection::InitializeSlots() {
     return slots;
 }
 
-// Thrown up and sideways, thin at first, it tips over at the top and lands a little too large.
+// Thrown up and sideways, small and thin at first, it tips over at the top and lands a little too large.
 void UICardLootCollection::Fly(Object& card, Vector2 slot, float delay) {
     const auto at = [](Vector2 place) { return Vector3{place.X, place.Y, 0}; };
-    const Vector2 peak = AnimationPeakPoint + Vector2{slot.X / 2, slot.Y < 0 ? -10.0f : 0.0f};
+    const Vector2 peak = AnimationPeakPoint + Vector2{slot.X / 4, slot.Y < 0 ? -10.0f : 0.0f};
     engine::Random& random = engine::Random::Shared();
     const float tilt = slot.X > 1    ? random.Range(-25.0f, -1.0f)
                        : slot.X < -1 ? random.Range(1.0f, 25.0f)
                                      : random.Range(-3.0f, 3.0f);
+    card.SetParent(Crate.Get());
     card.Get<Rect>()->Position = AnimationStartPoint;
     card.SetLocalScale({});
     Tween::Wait(delay).SetTarget(&card).OnComplete([=, &card, this] {
         card.SetActive(true);
+        Path(card, {at(peak)}, RiseSeconds).OnComplete([=, &card, this] {
+            card.SetParent(&Owner());
+            Path(card, {at(slot)}, 0.25f).SetEase(Ease::OutQuart);
+        });
         Sequence()
-            .Append(Path(card, {at(AnimationStartPoint), at(peak)}, 0.18f))
-            .Append(Path(card, {at(peak), at(slot)}, 0.25f).SetEase(Ease::OutQuart))
-            .SetTarget(&card);
-        Sequence()
-            .Append(Scale(card, Vector3{0.35f, 0.65f, 1}, 0.03f))
-            .AppendInterval(0.15f)
+            .Append(Scale(card, Vector3{0.35f, 0.3f, 1}, 0.03f))
+            .Append(Scale(card, Vector3{0.35f, 0.65f, 1}, RiseSeconds - 0.03f))
             .Append(Scale(card, 1.1f, 0.18f))
             .Append(Scale(card, 1, 0.15f).SetEase(Ease::OutSine))
             .SetTarget(&card);
         PunchRotation(card, {0, 0, tilt}, 0.36f, 1, 0).SetTarget(&card);
     });
+}
+
+float UICardLootCollection::SecondsToRise() const {
+    return static_cast<float>(_cards.size()) * CardBeforeCard + RiseSeconds;
 }
 
 Routine UICardLootCollection::Display() {
@@ -91,6 +97,7 @@ void UICardLootCollection::PutIntoPlace() {
     for (std::size_t i = 0; i < slots.size(); ++i) {
         Object& card = _cards[i]->Owner();
         Tween::KillAll(&card);
+        card.SetParent(&Owner());
         card.SetActive(true);
         card.SetLocalScale(Vector3::One);
         card.SetLocalRotation({});

@@ -14,6 +14,7 @@ class UICardLootCollection : public Component {
 public:
     Vector2 AnimationStartPoint;  // both from the collection's middle
     Vector2 AnimationPeakPoint;
+    Ref<Object> Crate;  // as large as the collection; cards rise in it, behind the crate's front
     Vector2 Spacing{20, 26};
     float LargestCard = 1.35f;
 
@@ -21,6 +22,8 @@ public:
     const std::vector<Ref<UICardFlippable>>& Cards() const { return _cards; }
     void ClearAndDestroyCollectionItems();
 
+    // Until the last card has left the crate.
+    float SecondsToRise() const;
     // Ends when the last card lies in its place.
     Routine Display();
     // At once, without the flight.
@@ -33,6 +36,7 @@ public:
     static void Describe(auto& type) {
         type.Field("AnimationStartPoint", &UICardLootCollection::AnimationStartPoint);
         type.Field("AnimationPeakPoint", &UICardLootCollection::AnimationPeakPoint);
+        type.Field("Crate", &UICardLootCollection::Crate);
         type.Field("Spacing", &UICardLootCollection::Spacing);
         type.Field("LargestCard", &UICardLootCollection::LargestCard);
     }
