@@ -30,7 +30,7 @@ void DrivingHints::OnEnabled() {
 
 void DrivingHints::ShowBolts(bool on) {
     for (const Ref<Object>& bolt : Bolts) Beat(*bolt, on);
-    for (const Ref<Object>& note : BoltNotes) note->SetActive(on);
+    if (BoltNote) BoltNote->SetActive(on);
 }
 
 void DrivingHints::TeachSliding() {

@@ -12,8 +12,8 @@ class DrivingHints : public Component {
 public:
     Ref<Object> Left, Right;
     std::vector<Ref<Object>> Bolts;
-    std::vector<Ref<Object>> BoltNotes;  // what a bolt is for, shown while it beats
-    Ref<Object> SlideNote;               // how a car that boosts by sliding fills its bolt
+    Ref<Object> BoltNote;   // what a bolt is for, shown while they beat
+    Ref<Object> SlideNote;  // how a car that boosts by sliding fills its bolt
 
     void OnEnabled() override;
     void OnFrame() override;
@@ -22,7 +22,7 @@ public:
         type.Field("Left", &DrivingHints::Left);
         type.Field("Right", &DrivingHints::Right);
         type.Field("Bolts", &DrivingHints::Bolts);
-        type.Field("BoltNotes", &DrivingHints::BoltNotes);
+        type.Field("BoltNote", &DrivingHints::BoltNote);
         type.Field("SlideNote", &DrivingHints::SlideNote);
     }
 
