@@ -22,11 +22,9 @@ struct Element {
 };
 constexpr Element Elements[] = {{"ice", "Ice"}, {"oil", "Oil"}, {"mud", "Grass"}};
 
-constexpr float Middle = 3.4f, HalfWidth = 2.9f;  // metres from the road's centre, and of the patch
-constexpr float Inside = 0.55f;                   // of its half width; from there it runs out into the road
+constexpr float Middle = 3.4f, HalfWidth = 2.7f;  // metres from the road's centre, and of the patch
 constexpr float Above = 0.03f;                    // the road
 constexpr float From = 0.25f, To = 0.75f;         // of its segment
-constexpr int Steps = 28;
 
 // The road is straight between its cuts: a patch on the curve itself would sink into it.
 class RoadTop {
@@ -51,30 +49,80 @@ private:
     std::vector<float> _distances;
 };
 
-// Longer than wide, with an uneven shore that runs out into the road.
-std::shared_ptr<const Mesh> MakePatch(const RoadTop& road, const Element& element, float middle, float above,
-                                      Vector2 span) {
-    auto mesh = std::make_shared<Mesh>();
-    mesh->Begin(std::string(element.Name));
-    constexpr float Across[] = {-1, -Inside, Inside, 1};
-    constexpr auto Wide = static_cast<std::uint32_t>(std::size(Across));
-    for (int i = 0; i <= Steps; ++i) {
-        const float t = static_cast<float>(i) / Steps, round = std::sin(t * Pi);
-        const float half = HalfWidth * std::pow(std::clamp(round, 0.01f, 1.0f), 0.4f);
-        for (const float x : Across) {
-            const float shore = 0.88f + 0.12f * std::sin(x < 0 ? t * 17 : t * 13 + 2);
-            Vertex vertex = road.At(Lerp(span.X, span.Y, t), middle + half * shore * x, above);
-            vertex.Color = PackColor(Color{}.WithAlpha(std::abs(x) < 1 ? SmoothStep(0, 1, round * 3) : 0));
-            mesh->Add(vertex);
+// A pool in its bright rim, with an uneven shore. Places on it are parts of its half width and half length.
+class Patch {
+public:
+    Patch(const RoadTop& road, std::string_view material, float middle, float above, Vector2 span)
+        : _road(road), _middle(middle), _above(above), _span(span) {
+        _mesh->Begin(std::string(material));
+    }
+
+    // Rung by rung, as the road goes: long triangles would sink into a crest.
+    std::shared_ptr<const Mesh> Make() {
+        constexpr int Rungs = 32;
+        for (int i = 0; i <= Rungs; ++i) {
+            const float y = -std::cos(Pi * static_cast<float>(i) / Rungs);
+            const float left = -Shore(y, 1, 11, 0), right = Shore(y, 1, 8, 2);
+            const float insideLeft = -Shore(y, Water, 11, 0), insideRight = Shore(y, Water, 8, 2);
+            const Color inside = std::abs(y) < Water ? Inside : Rim;
+            AddRung(y, {{left, Rim.WithAlpha(0)},
+                        {left * 0.97f, Rim},
+                        {std::max(insideLeft - 0.03f, left * 0.97f), Rim},
+                        {insideLeft, inside},
+                        {insideRight, inside},
+                        {std::min(insideRight + 0.03f, right * 0.97f), Rim},
+                        {right * 0.97f, Rim},
+                        {right, Rim.WithAlpha(0)}});
         }
-        const auto count = static_cast<std::uint32_t>(mesh->Vertices.size());
-        for (std::uint32_t k = count - Wide; i > 0 && k + 1 < count; ++k) {
-            mesh->Triangle(k - Wide, k, k + 1);
-            mesh->Triangle(k - Wide, k + 1, k + 1 - Wide);
+        for (const auto& [from, wide] : {std::pair{-0.35f, 0.16f}, std::pair{-0.08f, 0.07f}}) AddGleam(from, wide);
+        return _mesh;
+    }
+
+private:
+    using Rung = std::vector<std::pair<float, Color>>;
+
+    // What the material's colour is multiplied by.
+    static constexpr Color Inside{0.5f, 0.62f, 0.72f, 0.85f}, Rim{1, 1, 1, 0.95f}, Gleam{1, 1, 1, 0.4f};
+    static constexpr float Water = 0.86f;  // as far as it reaches from the middle to the shore
+
+    // How far it is from the middle to the shore there, for a pool of that size.
+    static float Shore(float y, float size, float waves, float phase) {
+        const float round = std::max(1 - y * y / (size * size), 0.0f);
+        return size * std::pow(round, 0.4f) * (0.93f + 0.07f * std::sin(y * waves / 2 + phase));
+    }
+
+    void AddRung(float y, const Rung& rung) {
+        const float along = Lerp(_span.X, _span.Y, 0.5f + 0.5f * y);
+        const auto before = static_cast<std::uint32_t>(_mesh->Vertices.size() - rung.size());
+        for (const auto& [x, color] : rung) {
+            Vertex vertex = _road.At(along, _middle + HalfWidth * x, _above);
+            vertex.Color = PackColor(color);
+            _mesh->Add(vertex);
+        }
+        const auto wide = static_cast<std::uint32_t>(rung.size());
+        for (std::uint32_t k = before; !_isNew && k + 1 < before + wide; ++k) {
+            _mesh->Triangle(k, k + wide, k + wide + 1);
+            _mesh->Triangle(k, k + wide + 1, k + 1);
+        }
+        _isNew = false;
+    }
+
+    // A slanting band of light on the smooth middle.
+    void AddGleam(float from, float wide) {
+        constexpr int Rungs = 10;
+        _isNew = true;
+        for (int i = 0; i <= Rungs; ++i) {
+            const float y = Lerp(-0.3f, 0.35f, static_cast<float>(i) / Rungs), x = from + 0.5f * y;
+            AddRung(y, {{x, Gleam}, {x + wide, Gleam}});
         }
     }
-    return mesh;
-}
+
+    const RoadTop& _road;
+    float _middle, _above;
+    Vector2 _span;
+    bool _isNew = true;  // the next rung begins a ladder
+    std::shared_ptr<Mesh> _mesh = std::make_shared<Mesh>();
+};
 
 }  // namespace
 
@@ -94,7 +142,8 @@ void SideElementGenerator::Execute(Track& track) {
         if (element == std::end(Elements)) continue;
         const float start = center->StartOf(i), length = center->StartOf(i + 1) - start;
         const float middle = Property(segments[i], "elementSide", 0) % 2 != 0 ? -Middle : Middle;
-        const auto mesh = MakePatch(road, *element, middle, above, {start + length * From, start + length * To});
+        const auto mesh =
+            Patch(road, element->Name, middle, above, {start + length * From, start + length * To}).Make();
         Object& patch = Object::Create(std::string(element->Name), track.RootObject);
         auto& renderer = patch.Add<MeshRenderer>();
         renderer.CastsShadow = false;
