@@ -87,13 +87,16 @@ private:
         }
     }
 
+    // Each half of the road was poured by itself, one slab a little paler or darker than the next, as far as the tarmac
+    // goes. The joints between them would be bars here: a point of this picture is wider than they are.
     void AddSlabs() {
+        constexpr float Edge = 7.1f;  // metres from the middle
         const int count = std::max(1, static_cast<int>(std::lround(Length / _wear.Slabs)));
         for (int slab = 0; slab < count; ++slab) {
             const int from = slab * _along / count, to = (slab + 1) * _along / count;
-            const float tones[2] = {_random.Range(-0.035f, 0.035f), _random.Range(-0.035f, 0.035f)};
+            const float tones[2] = {_random.Range(-0.05f, 0.05f), _random.Range(-0.05f, 0.05f)};
             for (int y = from; y < to; ++y)
-                for (int x = 0; x < Across; ++x) _tones[Index(x, y)] += y == from ? -0.16f : tones[x < Across / 2];
+                for (int x = PixelAt(-Edge); x < PixelAt(Edge); ++x) _tones[Index(x, y)] += tones[x < Across / 2];
         }
     }
 

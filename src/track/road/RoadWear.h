@@ -15,7 +15,7 @@ struct RoadWear {
     float Rubber = 0.6f;   // where the wheels roll
     float Repairs = 0.5f;  // how much was mended
     float Cracks = 0.3f;
-    float Slabs = 0;  // metres between the joints of concrete; 0 for asphalt
+    float Slabs = 0;  // metres of each slab of concrete; 0 for asphalt
     float Grain = 0.5f;
     float Cover = 0.3f;  // what the wind carries on to the road: sand, snow, leaves
     float Flakes = 0;    // how much of it lies in single pieces
