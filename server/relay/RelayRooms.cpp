@@ -106,10 +106,13 @@ static void Remember(RelayRoom& room, const std::string& home, const std::string
     room.Log.erase(std::ranges::max_element(room.Log, {}, linesOfHome));
 }
 
-// Who drives no bots tells little in a race. With more he would only fill the lines of the others.
+// Who drives no bots tells little in a race, and strangers tell little before it. With more he would only fill the
+// lines of the others.
 double RelayRooms::ShareOf(const RelayGuest& guest) const {
     constexpr double OwnCar = 0.25;
-    return guest.Room && guest.Room->IsRacing() && guest.Room->Master != guest.Id ? OwnCar : 1;
+    if (!guest.Room) return 1;
+    const bool drivesBots = guest.Room->IsRacing() && guest.Room->Master == guest.Id;
+    return !drivesBots && (guest.Room->IsRacing() || RelayRace::IsMatch(guest.Room->Name)) ? OwnCar : 1;
 }
 
 void RelayRooms::Forward(RelayGuest& guest, const vexa::PacketStream::Packet& packet) {

@@ -242,7 +242,8 @@ TEST(RelayRace, BotsTakeThePlacesThatStayFree) {
 TEST(RelayRace, WhoDrivesOnlyHisOwnCarTellsLess) {
     RelayRooms rooms;
     Racer master(rooms, Matched, "2/x"), other(rooms, Matched, "2/x");
-    EXPECT_EQ(rooms.ShareOf(other), 1) << "he may still tell much of himself";
+    EXPECT_LT(rooms.ShareOf(other), 0.5) << "strangers who wait for each other tell little, too";
+    EXPECT_EQ(rooms.ShareOf(Racer(rooms, "{}", "friends/zebra")), 1);
     for (Racer* racer : {&master, &other}) racer->Say("preRaceDataLoaded", "true");
     EXPECT_EQ(rooms.ShareOf(master), 1);
     EXPECT_LT(rooms.ShareOf(other), 0.5);
