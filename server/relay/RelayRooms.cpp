@@ -225,8 +225,9 @@ void RelayChats::Command(RelayGuest& guest, const Json& command) {
 
 // Each line is signed with its writer's name. Notices are the games' own.
 void RelayChats::Forward(RelayGuest& guest, const vexa::PacketStream::Packet& packet) {
+    constexpr std::size_t Longest = 6 << 10;  // letters: games read no longer lines
     const RelayGuest* writer = guest.Room ? KnownAs(guest.Room->Name, guest) : nullptr;
-    if (!writer) return;
+    if (!writer || packet.Text.size() > Longest) return;
     RelayRoom& room = *guest.Room;
     if (!(IsPrivate(room.Name) ? MayBeHeard(room, guest)
                                : room.Said.Take(guest.Address, static_cast<std::int64_t>(Clock()))))

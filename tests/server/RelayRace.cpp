@@ -727,6 +727,8 @@ TEST(RelayRace, NobodyDrownsAChat) {
     Racer ben(chats, "{}", "global_chat", "his");
     chats.Receive(ben, {line, Message::RelayPacket});
     EXPECT_EQ(ann.Heard, RelayRoom::MostSaid + 1);
+    chats.Receive(ben, {Message::Compress(std::string(10000, 'x')), Message::RelayPacket});
+    EXPECT_EQ(ann.Heard, RelayRoom::MostSaid + 1) << "no game reads so long a line";
     for (const auto& each : crowd) chats.Leave(*each);
     EXPECT_EQ(ann.Notices, 2 + 2 * RelayRoom::MostAnnounced) << "who came unnoticed leaves so";
 }
