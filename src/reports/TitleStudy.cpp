@@ -56,6 +56,7 @@ static void Smoke(const CarValues& values, Object& car, float speed) {
         Particles& trail = *smoke->Get<Particles>();
         trail.Settings.Speed = {speed * 0.7f, speed};
         trail.Settings.Spread = 12;
+        trail.Settings.Rise = 1;
         trail.Play();
     }
 }
@@ -74,7 +75,7 @@ static bool ShowTitle(std::string_view) {
         const SplineFrame at = road.FrameAt((title.Metres + each.Place.Z) / road.Length());
         Object& car = ParkCar(*values, nullptr);
         car.SetPlace(at.Position + at.Right * each.Place.X + at.Up * each.Place.Y,
-                     Quaternion::LookRotation(at.Forward) * Quaternion::Euler(0, each.Turn, 0));
+                     Quaternion::LookRotation(at.Forward, at.Up) * Quaternion::Euler(0, each.Turn, 0));
         if (each.Smoke > 0) Smoke(*values, car, each.Smoke);
     }
 
