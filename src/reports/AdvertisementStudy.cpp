@@ -20,7 +20,8 @@ static bool ShowAdvertised(std::string_view car) {
     const Spline& road = *track->CenterLine();
     const SplineFrame at = road.FrameAt(ad->Metres / road.Length());
     const Quaternion heading = Quaternion::LookRotation(at.Forward);
-    ParkCar(*MasterCatalog::FindCarOfFile(car), nullptr).SetPlace(at.Position, heading);
+    ParkCar(*MasterCatalog::FindCarOfFile(car), nullptr)
+        .SetPlace(at.Position, Quaternion::LookRotation(at.Forward, at.Up));
 
     // Low, and past the car's left: the words stand there.
     const Vector3 away = heading * Quaternion::Euler(0, ad->Side, 0) * Vector3::Forward;
