@@ -108,6 +108,13 @@ TeamBoards::Week TeamBoards::Begin(const std::string& team, std::int64_t now) {
     });
 }
 
+// Down to two digits and noughts: 320, not 322.
+static int Rounded(long goal) {
+    long unit = 1;
+    while (goal >= 100 * unit) unit *= 10;
+    return static_cast<int>(goal / unit * unit);
+}
+
 vexa::TeamCollaborationDTO TeamBoards::Fill(const std::string& team, const Week& week, std::int64_t now,
                                             const std::string& key) {
     vexa::TeamCollaborationDTO all;
@@ -138,7 +145,7 @@ vexa::TeamCollaborationDTO TeamBoards::Fill(const std::string& team, const Week&
             const double share = asked.Amount * static_cast<double>(b + 1) * (1 + 0.5 * week.Tier);
             vexa::TeamBoardTaskDTO& task = board.Tasks.emplace_back();
             task.Id = asked.Id;
-            task.Requirement = static_cast<int>(std::lround(share * week.Members));
+            task.Requirement = Rounded(std::lround(share * week.Members));
             for (const auto& row : work) {
                 if (row[0] != task.Id) continue;
                 if (row[1].empty())

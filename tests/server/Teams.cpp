@@ -843,6 +843,19 @@ TEST_F(TeamServer, HasTeamsOfPeopleWhoLive) {
     EXPECT_GT(done(), before + 5);
 }
 
+TEST_F(TeamServer, AsksForRoundAmounts) {
+    const Player ann = Join("Ann");
+    const Json best = Ask(ann, Endpoints::TEAM_FIND, Json::Object({{"T", 2}, {"L", 1}}))["T"][0];
+    ASSERT_TRUE(JoinTeam(ann, best["_id"].AsString()));
+    const vexa::TeamDTO team = Team(ann, best["_id"].AsString());
+    ASSERT_FALSE(team.TeamCollaboration->Boards.empty());
+    for (const auto& board : team.TeamCollaboration->Boards)
+        for (const auto& task : board.Tasks) {
+            const std::string amount = std::to_string(task.Requirement);
+            EXPECT_EQ(amount.find_first_not_of('0', 2), amount.npos) << task.Id << ": " << amount;
+        }
+}
+
 // In rankings, lists and cards, whatever their games have saved.
 TEST_F(TeamServer, ShowsPlayersWithTheTeamThatTheyAreIn) {
     const Player ann = Join("Ann", 900'000), eve = Join("Eve", 800'000);
