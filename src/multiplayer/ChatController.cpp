@@ -2,6 +2,7 @@
 
 #include "core/values/TheOne.h"
 #include "engine/base/Localization.h"
+#include "engine/base/LogForeign.h"
 #include "engine/base/text/Utf8.h"
 #include "engine/scene/Call.h"
 
@@ -63,7 +64,7 @@ static std::string InThisLanguage(const std::string& notice) {
 static std::string GetStyledChatMessge(const Message& message) {
     const auto line = relay::ChatMessage::Read(message);
     if (!line) {
-        LogError("Could not parse chat message: " + message.Data.substr(0, relay::Chat::LongestLine));
+        LogForeignError("Could not parse chat message: " + message.Data.substr(0, relay::Chat::LongestLine));
         return "";
     }
     if (line->MessageType != static_cast<int>(relay::ChatMessageType::MESSAGE))

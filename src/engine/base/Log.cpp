@@ -3,13 +3,16 @@
 #include <cxxabi.h>
 
 #include <algorithm>
+#include <chrono>
 #include <cstdio>
 #include <cstdlib>
 #include <mutex>
+#include <optional>
 #include <string>
 #include <utility>
 
 #include "engine/base/LogFile.h"
+#include "engine/base/LogForeign.h"
 
 namespace engine {
 
@@ -33,6 +36,17 @@ static void Write(LogLevel level, std::string_view text) {
 void Log(std::string_view text) { Write(LogLevel::Info, text); }
 void LogWarning(std::string_view text) { Write(LogLevel::Warning, text); }
 void LogError(std::string_view text) { Write(LogLevel::Error, text); }
+
+void LogForeignError(std::string_view text) {
+    using Clock = std::chrono::steady_clock;
+    constexpr std::size_t Longest = 500;  // bytes
+    const std::lock_guard lock(mutex);
+    static std::optional<Clock::time_point> told;
+    const Clock::time_point now = Clock::now();
+    if (told && now - *told < std::chrono::seconds(1)) return;
+    told = now;
+    LogError(text.substr(0, Longest));
+}
 
 LogListener SetLogListener(LogListener next) {
     const std::lock_guard lock(mutex);

@@ -2,7 +2,7 @@
 
 #include <utility>
 
-#include "engine/base/Log.h"
+#include "engine/base/LogForeign.h"
 #include "engine/base/text/Codec.h"
 #include "protocol/relay/Bytes.h"
 #include "protocol/relay/PacketStream.h"
@@ -53,8 +53,8 @@ void Message::DecompressData(std::size_t offset, std::size_t count) {
         return;
     }
     // Others chose these bytes: the log gets no more than a line of them.
-    engine::LogError("Could not DecompressData: " + std::to_string(text.size()) + " bytes of type " + GetTypeName() +
-                     " that start with " + engine::HexText(text.substr(0, 16)));
+    engine::LogForeignError("Could not DecompressData: " + std::to_string(text.size()) + " bytes of type " +
+                            GetTypeName() + " that start with " + engine::HexText(text.substr(0, 16)));
 }
 
 Message& Message::AddClientId(std::uint32_t id, std::string_view footer) {

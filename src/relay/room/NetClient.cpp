@@ -1,6 +1,7 @@
 #include "relay/room/NetClient.h"
 
 #include "core/values/EnvironmentSettings.h"
+#include "engine/base/LogForeign.h"
 #include "protocol/relay/Bytes.h"
 #include "protocol/relay/JsonDelta.h"
 #include "relay/link/SocketHelper.h"
@@ -169,8 +170,7 @@ void NetClient::Receive(Message& message) {
     try {
         Apply(command, message);
     } catch (const std::exception& failure) {
-        LogError(failure.what());
-        LogError(command.Text());
+        LogForeignError(failure.what() + (": " + command.Text()));
     }
 }
 

@@ -3,6 +3,7 @@
 #include <set>
 
 #include "core/values/TheOne.h"
+#include "engine/base/LogForeign.h"
 #include "gamedata/MasterCatalog.h"
 #include "protocol/relay/Bytes.h"
 #include "protocol/relay/RoomWords.h"
@@ -180,7 +181,7 @@ void GameHelper::ThisDataReceived(Protocol, Message& message) {
         else
             owner->OnReceiveCarKilled(message.Data, reader.Offset());
     } catch (const std::out_of_range& broken) {
-        LogError(std::string("A packet of another player was dropped: ") + broken.what());
+        LogForeignError(std::string("A packet of another player was dropped: ") + broken.what());
     }
 }
 

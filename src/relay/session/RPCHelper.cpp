@@ -1,6 +1,7 @@
 #include "relay/session/RPCHelper.h"
 
 #include "core/UseEngine.h"
+#include "engine/base/LogForeign.h"
 #include "relay/link/MessagePack.h"
 
 namespace vexa::relay {
@@ -26,12 +27,12 @@ bool RPCHelper::Parse(const Message& message) {
     if (!data.starts_with(HEADER)) return false;
     const auto call = MessagePack::Read(data.substr(HEADER.size()));
     if (!call || !call->IsObject()) {
-        LogError("A call of another player can't be read");
+        LogForeignError("A call of another player can't be read");
         return true;
     }
     const std::string& scene = (*call)["scene"].AsString();
     if (scene != World::Instance().SceneName()) {
-        LogError("RPC current level is " + World::Instance().SceneName() + ", should be " + scene);
+        LogForeignError("RPC current level is " + World::Instance().SceneName() + ", should be " + scene);
         return false;
     }
     const std::string& name = (*call)["func"].AsString();
@@ -42,8 +43,7 @@ bool RPCHelper::Parse(const Message& message) {
         try {
             callback((*call)["parameters"]);
         } catch (const std::exception& failure) {
-            LogError(failure.what());
-            LogError(call->Text());
+            LogForeignError(failure.what() + (": " + call->Text()));
         }
     }
     return true;

@@ -1,0 +1,10 @@
+#pragma once
+
+#include <string_view>
+
+namespace engine {
+
+// What others have done wrong. They may go on without end: one line a second is enough.
+void LogForeignError(std::string_view text);
+
+}  // namespace engine
