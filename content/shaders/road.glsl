@@ -42,6 +42,9 @@ void main() {
 }
 #else
 uniform sampler2D Wear;  // = 0.5 0 0 1
+#ifdef LITTERED
+uniform sampler2D Litter;  // = 0 0 0 1
+#endif
 in vec4 Base;
 in vec3 Gloss;
 #ifdef WET
@@ -68,10 +71,24 @@ vec4 Mirrored() {
 }
 #endif
 
+#ifdef LITTERED
+// The more has gathered, the more layers lie there: the later ones are darker and redder.
+vec3 Covered(vec3 road, float amount) {
+    vec4 litter = texture(Litter, At * vec2(2.0, 15.0));
+    vec3 lies = litter.rgb * clamp(amount * 9.0 - vec3(0.5, 2.5, 5.0), 0.0, 1.0);
+    vec3 color = Cover.rgb * Cover.rgb * litter.a;
+    road = mix(road, color, lies.r);
+    road = mix(road, color * vec3(0.85, 0.55, 0.55), lies.g);
+    return mix(road, color * vec3(0.6, 0.25, 0.3), lies.b);
+}
+#else
+vec3 Covered(vec3 road, float amount) { return mix(road, Cover.rgb * Cover.rgb, amount); }
+#endif
+
 void main() {
     vec3 wear = texture(Wear, At).rgb;
     float sun = mix(SunOnGround(InShadowMap), 1.0, ToSun.w);
-    vec3 color = mix(Base.rgb * (1.0 + Marks * (wear.r - 0.5) * 2.0), Cover.rgb * Cover.rgb, wear.g);
+    vec3 color = Covered(Base.rgb * (1.0 + Marks * (wear.r - 0.5) * 2.0), wear.g);
     vec3 light = color * (AmbientUp.rgb + SunLight.rgb * (Base.w * sun)) + Gloss * sun;
 #ifdef BEAM
     light += UnderLamps(color) * Beam(InBeam);

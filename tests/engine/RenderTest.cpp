@@ -239,7 +239,7 @@ TEST_F(Drawing, HeadlightsLightRoadAndLandAhead) {
     Object& car = Object::Create("Car");
     car.SetPosition({0, 0.5f, -10});
     Headlights& lamps = car.Add<Headlights>();
-    for (const char* shader : {"road", "road-wet", "ground"}) {
+    for (const char* shader : {"road", "road-wet", "road-littered", "ground"}) {
         MeshRenderer& ground = Box({0, -0.5f, 0}, {0.3f, 0.3f, 0.3f, 1}, shader);
         ground.Owner().SetLocalScale({20, 1, 20});
         lamps.SetEnabled(false);

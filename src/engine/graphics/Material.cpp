@@ -16,7 +16,7 @@ std::uint32_t Material::_orderVersion = 1;
 
 // The road hides the land under it, and the land the water.
 static constexpr std::pair<std::string_view, int> queuesOfShaders[] = {
-    {"road", 0}, {"road-wet", 0}, {"ground", 10}, {"water", 20}};
+    {"road", 0}, {"road-wet", 0}, {"road-littered", 0}, {"ground", 10}, {"water", 20}};
 static constexpr int blendingQueue = 200;
 
 Material::Material(std::string shader) : _shaderName(std::move(shader)) {

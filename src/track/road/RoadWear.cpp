@@ -102,9 +102,9 @@ private:
 
     void AddCrack() {
         float x = _random.Range(0.1f, 0.9f) * Across;
-        const int from = _random.Range(0, _along), length = _random.Range(16, 60) * _fineness;
+        const int from = _random.Range(0, _along), length = _random.Range(16, 60);
         for (int y = from; y < from + length; ++y) {
-            const float next = x + _random.Range(-4.0f, 4.0f) / static_cast<float>(_fineness);
+            const float next = x + _random.Range(-4.0f, 4.0f);
             for (int i = static_cast<int>(std::min(x, next)); i <= static_cast<int>(std::max(x, next)); ++i)
                 _tones[Index(i, y % _along)] -= 0.13f;
             x = next;
@@ -128,7 +128,8 @@ private:
                 const float edge = SmoothStep(0, 1, InverseLerp(4.2f, 8.2f, std::abs(Metres(x))));
                 const float amount = _wear.Cover * 1.1f + edge * 1.1f + at(winds) * 0.75f - 1.1f;
                 if (_wear.Cover > 0)
-                    _covers[Index(x, y)] = _wear.Flakes > 0 ? FlakesAt(amount) : DriftAt(Metres(x), along, amount);
+                    _covers[Index(x, y)] =
+                        _wear.Flakes > 0 ? Clamp01(amount + 0.35f) : DriftAt(Metres(x), along, amount);
                 if (_wear.Puddles > 0) _water[Index(x, y)] = WaterAt(Metres(x), along, at(hollows));
             }
         }
@@ -153,12 +154,6 @@ private:
         return most * SmoothStep(0, 1, InverseLerp(-0.02f, 0.5f, amount));
     }
 
-    float FlakesAt(float amount) {
-        const float drift = SmoothStep(0, 1, InverseLerp(0, 0.3f, amount));
-        const bool isFlake = amount > -0.35f && _random.Range(0.0f, 1.0f) < 0.1f + amount * 0.4f;
-        return Lerp(drift, isFlake ? 1.0f : 0.0f, _wear.Flakes);
-    }
-
     std::shared_ptr<Texture> Finish() const {
         std::shared_ptr<Texture> picture = Texture::Create(Across, _along);
         const auto byte = [](float share) { return static_cast<std::uint32_t>(Clamp01(share) * 255); };
@@ -170,11 +165,57 @@ private:
     }
 
     const RoadWear& _wear;
-    // Coarse along the road: seen from a car, everything there is foreshortened. Single leaves would be dashes.
-    const int _fineness = _wear.Flakes > 0 ? 2 : 1, _along = 512 * _fineness;
-    const std::size_t _size = static_cast<std::size_t>(Across) * static_cast<std::size_t>(_along);
+    // Coarse along the road: seen from a car, everything there is foreshortened.
+    static constexpr int _along = 512;
+    static constexpr std::size_t _size = static_cast<std::size_t>(Across) * _along;
     std::vector<float> _tones, _covers, _water;
     Random _random{5};
+};
+
+// Leaves or petals as they fell, on a square of road that repeats. Red, green and blue are three layers, each lying
+// only where more of them have gathered; opacity is their light, which makes them look folded.
+class Litter {
+public:
+    explicit Litter(float length) : _length(length) {}
+
+    std::shared_ptr<Texture> Make() {
+        constexpr float Shares[] = {0.05f, 0.1f, 0.18f};  // of the ground
+        _picture->Fill({0, 0, 0, 1});
+        for (int layer = 0; layer < 3; ++layer)
+            for (float left = Shares[layer] * Size * Size; left > 0; left -= _length * _length * 0.3f) AddPiece(layer);
+        _picture->Apply();
+        return _picture;
+    }
+
+private:
+    static constexpr int Points = 512;
+    static constexpr float Size = 8.5f;  // metres
+
+    void AddPiece(int layer) {
+        const Vector2 middle{_random.Range(0.0f, Size), _random.Range(0.0f, Size)};
+        const float turn = _random.Range(0.0f, 2 * Pi), half = _length * _random.Range(0.35f, 0.6f);
+        const Vector2 along{std::cos(turn), std::sin(turn)};
+        constexpr float Point = Size / Points;
+        const int reach = static_cast<int>(half / Point) + 1;
+        for (int y = -reach; y <= reach; ++y)
+            for (int x = -reach; x <= reach; ++x) {
+                const Vector2 off{static_cast<float>(x) * Point, static_cast<float>(y) * Point};
+                const float length = Dot(off, along) / half, side = (off.X * along.Y - off.Y * along.X) / half;
+                // Round at the stem, and pointed at its other end.
+                const float width = 0.62f * std::sqrt(std::max(1 + length, 0.0f)) * (1 - length);
+                if (std::abs(side) >= width) continue;
+                const auto at = [](float metres, int step) {
+                    return (static_cast<int>(metres / Point) + step + Points) % Points;
+                };
+                std::uint32_t& pixel =
+                    _picture->GetPixels()[static_cast<std::size_t>(at(middle.Y, y) * Points + at(middle.X, x))];
+                pixel = 0xffu << layer * 8 | (side > 0 ? 0xff000000 : 0xb0000000);
+            }
+    }
+
+    float _length;
+    std::shared_ptr<Texture> _picture = Texture::Create(Points, Points);
+    Random _random{11};
 };
 
 }  // namespace
@@ -190,6 +231,10 @@ std::shared_ptr<Material> WornRoad(const RoadWear& wear, const TrackBuilder& the
     if (road) return road;
     road = Material::Named("track-road")->Clone();
     if (wear.Puddles > 0) road->SetShader("road-wet");
+    if (wear.Flakes > 0) {
+        road->SetShader("road-littered");
+        road->SetTexture("Litter", Litter(wear.Flakes).Make());
+    }
     road->SetTexture("Wear", Picture(wear).Make());
     road->SetColor("Cover", theme.PaletteColor(wear.CoverColor));
     return road;

@@ -1,0 +1,3 @@
+// A road with leaves or petals on it.
+#define LITTERED
+#include "road"
