@@ -99,11 +99,32 @@ vec3 ShadowsOnGround(vec3 at) {
 #endif
 }
 
-// The same with soft edges, for what cars drive on. Who drives under a bridge throws no shadow on it.
+// Who drives under a bridge throws no shadow on it.
+float PastMoving(float sun, vec2 cover, float depth) {
+    return sun * (1.0 - smoothstep(0.0, 1.0, cover.x) * step(cover.y, (depth + 0.004) * cover.x + 0.004));
+}
+
+// The same with soft edges, for what cars drive on.
 float SunOnGround(vec3 shadowPoint) {
     vec3 found = ShadowsOnGround(shadowPoint);
-    float covers = smoothstep(0.0, 1.0, found.y) * step(found.z, (shadowPoint.z + 0.004) * found.y + 0.004);
-    return found.x * (1.0 - covers);
+    return PastMoving(found.x, found.yz, shadowPoint.z);
+}
+
+// With soft edges for the shadows of cars alone: a wall that looked so far to its sides for others would find itself.
+float SunOnWall(vec3 shadowPoint) {
+    float sun = SunAround(StillShadows, shadowPoint, vec2(0.6, 0.6));
+#ifdef FINE_SLOPES
+    float side = PlaceInFour().x;
+#else
+    const float side = 1.0;
+#endif
+    vec2 aside = vec2(1.8, 1.8 * side) * MapPoint;
+    vec2 cover = 0.5 * (texture(MovingShadows, shadowPoint.xy + aside).rg +
+                        texture(MovingShadows, shadowPoint.xy - aside).rg);
+#ifdef FINE_SLOPES
+    cover -= dFdxFine(cover) * (0.5 * side);  // half of it is the neighbour's, who looks along the other diagonal
+#endif
+    return PastMoving(sun, cover, shadowPoint.z);
 }
 
 // A fan that is as wide as a car at its start and fades with the distance.

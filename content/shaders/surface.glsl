@@ -52,8 +52,10 @@ in vec3 InBeam;
 #endif
 
 void main() {
-#ifdef KERB
+#if defined(KERB)
     Picture = Shaded + vec4(Sunlit * SunOnGround(InShadowMap), 0.0);
+#elif defined(WALL)
+    Picture = Shaded + vec4(Sunlit * SunOnWall(InShadowMap), 0.0);
 #else
     Picture = Shaded + vec4(Sunlit * SunReaches(InShadowMap), 0.0);
 #endif

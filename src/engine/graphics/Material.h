@@ -35,7 +35,8 @@ inline std::span<const std::string_view> NamesOf(Blend) {
 class Material {
 public:
     // Shaders: "surface" (matt, for nearly everything), "textured" (the same with a picture), "paint" (cars),
-    // "glass", "metal", "glow" (lamps), "ground", "verge", "kerb", "road", "road-wet", "crowd", "flag", "water".
+    // "glass", "metal", "glow" (lamps), "ground", "verge", "kerb", "wall", "road", "road-wet", "crowd", "flag",
+    // "water".
     static std::shared_ptr<Material> Create(std::string shader = "surface");
     // content/materials/<name>.json: {"Shader": "paint", "Blend": "Opaque", "Values": {"Color": "#E4572E",
     // "Shine": 0.8, "Mask": "textures/flames.png"}}; the same one for equal names.

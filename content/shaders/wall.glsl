@@ -1,0 +1,3 @@
+// A surface that cars drive along: their shadows have soft edges there, too.
+#define WALL
+#include "surface"
