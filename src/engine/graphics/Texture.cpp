@@ -148,8 +148,8 @@ const std::shared_ptr<Texture>& Texture::Puff() {
             const float away =
                 std::hypot(static_cast<float>(i % size) + 0.5f - half, static_cast<float>(i / size) + 0.5f - half) /
                 half;
-            const float cover = 1 - away + 0.9f * (noise[static_cast<std::size_t>(i)] - 0.5f);
-            made->SetPixel(i % size, i / size, Color{}.WithAlpha(SmoothStep(0, 1, InverseLerp(0.05f, 0.6f, cover))));
+            const float cover = 1 - away + 0.6f * (noise[static_cast<std::size_t>(i)] - 0.5f);
+            made->SetPixel(i % size, i / size, Color{}.WithAlpha(SmoothStep(0, 1, InverseLerp(0.0f, 0.8f, cover))));
         }
         made->Apply();
         return made;
