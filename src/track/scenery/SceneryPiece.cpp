@@ -23,6 +23,7 @@ void SceneryPiece::Initialize(Track& track) {
     }
     if (isEdited) return ShowOnBoard(model);
     auto& renderer = Owner().GetOrAdd<MeshRenderer>();
+    renderer.CastsShadow = CastsShadow;
     renderer.SetMesh(model.Shape);
     renderer.AddLevel(model.FarFrom, model.FarShape);
 }

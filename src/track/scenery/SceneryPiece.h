@@ -14,12 +14,14 @@ class SceneryPiece : public Component, public ITrackInitialize {
 public:
     std::string Model;
     bool StandsOnGround = false;  // moved up or down to the land below it
+    bool CastsShadow = true;      // not worth it where it would be a hairline
 
     void Initialize(Track& track) override;
 
     static void Describe(auto& type) {
         type.Field("Model", &SceneryPiece::Model);
         type.Field("StandsOnGround", &SceneryPiece::StandsOnGround);
+        type.Field("CastsShadow", &SceneryPiece::CastsShadow);
     }
 
 private:
