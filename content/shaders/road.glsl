@@ -76,10 +76,8 @@ vec4 Mirrored() {
 vec3 Covered(vec3 road, float amount) {
     vec4 litter = texture(Litter, At * vec2(2.0, 15.0));
     vec3 lies = litter.rgb * clamp(amount * 9.0 - vec3(0.5, 2.5, 5.0), 0.0, 1.0);
-    vec3 color = Cover.rgb * Cover.rgb * litter.a;
-    road = mix(road, color, lies.r);
-    road = mix(road, color * vec3(0.85, 0.55, 0.55), lies.g);
-    return mix(road, color * vec3(0.6, 0.25, 0.3), lies.b);
+    vec3 light = lies * mat3(1.0, 0.85, 0.6, 1.0, 0.55, 0.25, 1.0, 0.55, 0.3);
+    return mix(road, Cover.rgb * Cover.rgb * light * litter.a, lies.r + lies.g + lies.b);
 }
 #else
 vec3 Covered(vec3 road, float amount) { return mix(road, Cover.rgb * Cover.rgb, amount); }
