@@ -26,7 +26,7 @@ void TrackMeshGenerator::ReParentDynamicObjects(Object& object) {
 }
 
 void TrackMeshGenerator::Execute(Track& track) {
-    SceneryBatch::Of(track).Finish();
+    SceneryBatch::Of(track).Finish(track);
     if (CreateFor == ObjectMode::Edit) return;
     std::vector<Object*> combined, destroyed;
     for (TrackBlock* block : track.TrackBlocks) {

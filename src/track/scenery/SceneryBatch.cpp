@@ -5,11 +5,15 @@
 #include "engine/graphics/MeshRenderer.h"
 #include "engine/physics/Collider.h"
 #include "engine/physics/Physics.h"
+#include "track/build/ObjectOnTrack.h"
 #include "track/build/Track.h"
 #include "track/build/TrackBuilder.h"
 #include "track/land/Grid.h"
+#include "track/land/Ground.h"
+#include "track/scenery/FootShades.h"
 #include "track/scenery/Footprints.h"
 #include "track/scenery/SceneryModel.h"
+#include "track/scenery/SceneryPiece.h"
 
 namespace vexa {
 
@@ -65,9 +69,11 @@ const SceneryModel& SceneryBatch::Choose(const std::string& name, Vector3 at, co
     return *best;
 }
 
+bool SceneryBatch::Thing::IsSolid() const { return IsInReach && Model->Solid > 0; }
+
 void SceneryBatch::Add(const std::string& name, const Matrix4& place, const TrackBuilder& theme, bool isInReach) {
     const SceneryModel& model = Choose(name, place.Position(), theme);
-    _added.push_back({&model, place, isInReach && model.Solid > 0});
+    _added.push_back({&model, place, isInReach});
 }
 
 // Themes go from grass to trees, rocks and boards, so the last have the first choice. What stops cars always stays.
@@ -77,10 +83,10 @@ void SceneryBatch::SortIntoSquares() {
     };
     Footprints footprints;
     for (const Thing& thing : _added)
-        if (thing.IsSolid) footprints.Take(thing.Place.Position(), roomOf(thing));
+        if (thing.IsSolid()) footprints.Take(thing.Place.Position(), roomOf(thing));
     for (const Thing& thing : _added | std::views::reverse) {
         const Vector3 at = thing.Place.Position();
-        if (!thing.IsSolid && thing.Model->Room > 0) {
+        if (!thing.IsSolid() && thing.Model->Room > 0) {
             if (!footprints.IsFree(at, roomOf(thing))) continue;
             footprints.Take(at, roomOf(thing));
         }
@@ -132,13 +138,26 @@ void SceneryBatch::ShowSquare(const Square& square) {
 void SceneryBatch::MakeSolid() {
     auto mesh = std::make_shared<Mesh>();
     for (const Thing& thing : _shown)
-        if (thing.IsSolid) AddSolid(*mesh, thing.Place, thing.Model->Solid);
+        if (thing.IsSolid()) AddSolid(*mesh, thing.Place, thing.Model->Solid);
     if (mesh->Indices.empty()) return;
     Object& solid = Object::Create("Solid scenery", &Owner());
     solid.SetLayer(Physics::Layer("LevelObjectCollider"));
     auto& collider = solid.Add<MeshCollider>();
     collider.SetSurface(&Surface::Named("Barrier"));
     collider.SetMesh(mesh);
+}
+
+void SceneryBatch::ShadeFeet(Track& track) {
+    if (!_isSeen) return;
+    FootShades shades(Ground::Of(track));
+    for (const Thing& thing : _shown)
+        if (thing.IsInReach) shades.Add(*thing.Model, thing.Place);
+    for (const ObjectOnTrack* object : track.ObjectsOnTrack) {
+        const SceneryPiece* piece = object ? object->Owner().Get<SceneryPiece>() : nullptr;
+        if (piece && piece->StandsOnGround)
+            shades.Add(SceneryModel::Get(piece->Model, *track.TrackBuilder), object->Owner().World());
+    }
+    shades.Show(Owner());
 }
 
 bool SceneryBatch::ShowNext() {
@@ -152,10 +171,11 @@ bool SceneryBatch::ShowNext() {
     return !_squares.empty();
 }
 
-void SceneryBatch::Finish() {
+void SceneryBatch::Finish(Track& track) {
     while (ShowNext()) {
     }
     MakeSolid();
+    ShadeFeet(track);
     _shown.clear();
 }
 

@@ -22,7 +22,7 @@ public:
     // Things that no car can reach needn't be solid. Of two that want the same room, the earlier gives way.
     void Add(const std::string& model, const Matrix4& place, const TrackBuilder& theme, bool isInReach = true);
     // Makes meshes and colliders of all that was added since the last call.
-    void Finish();
+    void Finish(Track& track);
     // Only a few of the meshes; false when none are left.
     bool ShowNext();
 
@@ -30,7 +30,8 @@ private:
     struct Thing {
         const SceneryModel* Model;
         Matrix4 Place;
-        bool IsSolid;
+        bool IsInReach;
+        bool IsSolid() const;
     };
     using Square = std::vector<Thing>;
     struct Board {
@@ -44,6 +45,7 @@ private:
     void SortIntoSquares();
     void ShowSquare(const Square& square);
     void MakeSolid();
+    void ShadeFeet(Track& track);
 
     std::vector<Thing> _added;   // in no square yet
     std::vector<Board> _boards;  // whatever has kin

@@ -301,6 +301,21 @@ std::vector<Vector3> FootOf(const Mesh& shape) {
     return foot;
 }
 
+std::vector<SceneryModel::Leg> LegsOf(const Mesh& shape) {
+    constexpr float Planted = -0.1f, Apart = 0.75f;  // metres
+    std::vector<Bounds> found;
+    for (const Vertex& vertex : shape.Vertices) {
+        if (vertex.Position.Y > Planted) continue;
+        const Vector3 at{vertex.Position.X, 0, vertex.Position.Z};
+        const auto isSame = [&](const Bounds& leg) { return Distance(leg.Center(), at) < Apart; };
+        const auto known = std::ranges::find_if(found, isSame);
+        (known == found.end() ? found.emplace_back() : *known).Add(at);
+    }
+    std::vector<SceneryModel::Leg> legs;
+    for (const Bounds& leg : found) legs.push_back({leg.Center(), std::max(leg.Size().X, leg.Size().Z) / 2});
+    return legs;
+}
+
 const SceneryModel& Load(const std::string& name, const TrackBuilder& theme, int depth) {
     static std::map<std::pair<std::string, std::string>, SceneryModel> models;
     const auto [entry, isNew] =
@@ -324,6 +339,7 @@ const SceneryModel& Load(const std::string& name, const TrackBuilder& theme, int
     model.FarShape = farShape->Indices.size() < shape->Indices.size() ? farShape : shape;
     model.IsUpright = shape->GetBounds().Max.Y > Upright;
     if (model.IsBedded) model.Foot = FootOf(*shape);
+    if (model.ShadesFeet) model.Legs = LegsOf(*shape);
     return model;
 }
 

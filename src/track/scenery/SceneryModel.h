@@ -76,10 +76,16 @@ struct SceneryModel {
     bool IsSmall = false;          // left out from afar
     float FarFrom = 150;           // metres from which the far shape serves, where it stands by itself
     std::vector<std::string> Kin;  // one of these stands in its place where the same is close by
+    bool ShadesFeet = false;       // its legs or trunk throw too thin a shadow: the ground round them is dark instead
     bool IsBedded = false;         // so wide that on a slope it must be sunk, or its foot would hang in the air
     std::shared_ptr<const Mesh> Shape, FarShape;
     bool IsUpright = false;     // so high that its shadow is missed, however small it is
     std::vector<Vector3> Foot;  // the corners that are meant to lie in the ground, of one that is bedded
+    struct Leg {
+        Vector3 Middle;
+        float Radius;
+    };
+    std::vector<Leg> Legs;  // where they meet the ground, of one that shades it; both of a person are one
 
     // Metres by which the highest corner of its foot would stand out of the ground there; 0 when none does.
     float GapBelow(const Matrix4& place, const Ground& ground) const;
@@ -97,6 +103,7 @@ struct SceneryModel {
         type.Field("IsSmall", &SceneryModel::IsSmall);
         type.Field("FarFrom", &SceneryModel::FarFrom);
         type.Field("Kin", &SceneryModel::Kin);
+        type.Field("ShadesFeet", &SceneryModel::ShadesFeet);
         type.Field("IsBedded", &SceneryModel::IsBedded);
     }
 };

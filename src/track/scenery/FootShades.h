@@ -1,0 +1,31 @@
+#pragma once
+
+#include <map>
+#include <memory>
+#include <utility>
+
+#include "core/UseEngine.h"
+#include "engine/shapes/Mesh.h"
+
+namespace vexa {
+
+class Ground;
+struct SceneryModel;
+
+// Soft dark spots on the ground round legs, posts and trunks: without a shadow that one sees, they would seem to hover.
+class FootShades {
+public:
+    explicit FootShades(const Ground& ground) : _ground(ground) {}
+
+    void Add(const SceneryModel& model, const Matrix4& place);
+    // Those of one square are drawn together.
+    void Show(Object& parent);
+
+private:
+    void AddSpot(Mesh& mesh, Vector3 middle, float radius) const;
+
+    const Ground& _ground;
+    std::map<std::pair<int, int>, std::shared_ptr<Mesh>> _squares;
+};
+
+}  // namespace vexa
