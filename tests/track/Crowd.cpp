@@ -2,8 +2,14 @@
 
 #include <array>
 
+#include "engine/base/Application.h"
 #include "engine/base/Files.h"
+#include "engine/graphics/MeshRenderer.h"
+#include "engine/physics/Physics.h"
+#include "track/build/Track.h"
 #include "track/build/TrackBuilder.h"
+#include "track/land/Ground.h"
+#include "track/records/LoadTrack.h"
 #include "track/scenery/SceneryModel.h"
 
 namespace vexa {
@@ -36,6 +42,30 @@ TEST(Crowd, PeopleAndFlagsKnowWhatHoldsThem) {
     EXPECT_GT(people, 0u);
     EXPECT_GT(flags, 0u);
     theme.Owner().DestroyNow();
+}
+
+TEST(Crowd, NobodyBesideAHillyRoadHangsInTheAirOrLacksHisShade) {
+    Application::SetHeadless(true);
+    Track* track = LoadTrack("forest_3", ObjectMode::Play);
+    ASSERT_TRUE(track);
+    const Ground& ground = Ground::Of(*track);
+    std::vector<Vector3> soles, shades;
+    for (MeshRenderer* shown : track->RootObject->Find("Scenery")->GetAllInChildren<MeshRenderer>())
+        for (const MeshPart& part : shown->GetMesh()->Parts)
+            for (std::uint32_t i = part.First; i < part.First + part.Count; ++i) {
+                const Vertex& vertex = shown->GetMesh()->Vertices[shown->GetMesh()->Indices[i]];
+                if (part.Material == "crowd" && vertex.Uv.X < -0.3f) soles.push_back(vertex.Position);
+                if (part.Material == "foot-shade") shades.push_back(vertex.Position);
+            }
+    EXPECT_GT(soles.size(), 1000u);
+    for (const Vector3 sole : soles) {
+        EXPECT_LT(sole.Y, ground.Surface(sole.X, sole.Z)) << sole.X << ", " << sole.Z;
+        const auto isNear = [&](Vector3 corner) { return std::hypot(corner.X - sole.X, corner.Z - sole.Z) < 1.8f; };
+        EXPECT_TRUE(std::ranges::any_of(shades, isNear)) << sole.X << ", " << sole.Z;
+    }
+    for (const Vector3 corner : shades) EXPECT_NEAR(corner.Y, ground.Surface(corner.X, corner.Z), 0.01f);
+    World::Instance().Clear();
+    Physics::Reset();
 }
 
 }  // namespace

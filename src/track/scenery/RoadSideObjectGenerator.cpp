@@ -54,6 +54,14 @@ static float FootingOf(const Ground& ground, Vector3 at, float radius) {
     return lowest;
 }
 
+// Metres of rise for a metre along, over the width of a group of people.
+static float SlopeAlong(const Ground& ground, Vector3 at, Vector3 along) {
+    constexpr float Reach = 3;  // metres
+    const float length = std::hypot(along.X, along.Z);
+    const float x = along.X / length * Reach, z = along.Z / length * Reach;
+    return (ground.Surface(at.X + x, at.Z + z) - ground.Surface(at.X - x, at.Z - z)) / (2 * Reach);
+}
+
 // Positive radii turn to the right.
 bool RoadSideObjectGenerator::IsInsideBend(float radius, bool isRight) const {
     return radius != 0 && std::abs(radius) < InsideBends && (radius > 0) == isRight;
@@ -121,10 +129,14 @@ void RoadSideObjectGenerator::Execute(Track& track) {
                 const SplineFrame frame = center->FrameAt(along / line.Length());
                 at.Y = std::max(at.Y, (frame.Position + frame.Right * (side ? -RailReach : RailReach)).Y);
             }
-            const float gap = source.GapBelow(Matrix4::Transform(at, rotation, size), ground);
+            Matrix4 place = Matrix4::Transform(at, rotation, size);
+            // Of a row of people, some would hover and others sink in.
+            if (FacesRoad && !OverlooksRails && source.Legs.size() > 1)
+                place.M[2].Y = SlopeAlong(ground, at, road.Forward) * scale;
+            const float gap = source.GapBelow(place, ground);
             if (gap > DeepestBed) continue;
-            batch.Add(model, Matrix4::Transform(at - Vector3::Up * gap, rotation, size), *track.TrackBuilder,
-                      road.Distance < CarReach);
+            place.M[3].Y -= gap;
+            batch.Add(model, place, *track.TrackBuilder, road.Distance < CarReach);
         }
     }
 }
