@@ -18,6 +18,7 @@ LandCells::LandCells(const Ground& ground, float margin) : _ground(ground) {
     for (int x = RootAt(area.Min.X - margin); static_cast<float>(x * Grain) < area.Max.X + margin; x += RootSize)
         for (int z = RootAt(area.Min.Z - margin); static_cast<float>(z * Grain) < area.Max.Z + margin; z += RootSize)
             Divide(x, z, RootSize);
+    for (auto& [key, corner] : _corners) Place(corner);
 }
 
 int LandCells::LargestAt(float x, float z, float toRoad, float outside) const {
@@ -43,20 +44,21 @@ void LandCells::Divide(int x, int z, int size) {
     }
     _cells.push_back({x, z, size, toRoad});
     for (const int dx : {0, size})
-        for (const int dz : {0, size}) AddCorner(x + dx, z + dz);
+        for (const int dz : {0, size}) {
+            const auto [corner, isNew] =
+                _corners.try_emplace(CellKey(x + dx, z + dz), Corner{x + dx, z + dz, size, {}});
+            corner->second.Size = std::min(corner->second.Size, size);
+        }
 }
 
-void LandCells::AddCorner(int x, int z) {
-    const auto [corner, isNew] = _corners.try_emplace(CellKey(x, z));
-    if (!isNew) return;
-    auto wx = static_cast<float>(x * Grain), wz = static_cast<float>(z * Grain);
-    // Corners stray from the grid, or long slopes would show it.
-    const int largest = LargestAt(wx, wz, _ground.Road().DistanceAt(wx, wz), _ground.OutsideOf(wx, wz));
-    const float stray = static_cast<float>(largest * Grain) * 0.42f;
-    const Vector2 astray{Noise(wx * 0.37f + 0.5f, wz * 0.41f), Noise(wx * 0.43f, wz * 0.39f + 0.5f)};
-    wx += astray.X * stray;
-    wz += astray.Y * stray;
-    corner->second = {wx, _ground.Height(wx, wz), wz};
+void LandCells::Place(Corner& corner) const {
+    const auto x = static_cast<float>(corner.X * Grain), z = static_cast<float>(corner.Z * Grain);
+    // Corners stray from the grid, or long slopes would show it, but not across the smallest cell beside them: folds
+    // and splinters of land would be broken lines from afar.
+    const float stray = static_cast<float>(corner.Size * Grain) * 0.42f;
+    const float wx = x + Noise(x * 0.37f + 0.5f, z * 0.41f) * stray;
+    const float wz = z + Noise(x * 0.43f, z * 0.39f + 0.5f) * stray;
+    corner.Position = {wx, _ground.Height(wx, wz), wz};
 }
 
 // Cells are halved, so a side without a corner in its middle has none at all.
@@ -66,7 +68,7 @@ void LandCells::AddCornersWithin(int x, int z, int dx, int dz) {
     const auto middle = _corners.find(CellKey(x + dx, z + dz));
     if (middle == _corners.end()) return;
     AddCornersWithin(x, z, dx, dz);
-    _outline.push_back(middle->second);
+    _outline.push_back(middle->second.Position);
     AddCornersWithin(x + dx, z + dz, dx, dz);
 }
 
@@ -75,7 +77,7 @@ const std::vector<Vector3>& LandCells::OutlineOf(const Cell& cell) {
     const int sides[4][2] = {{0, cell.Size}, {cell.Size, 0}, {0, -cell.Size}, {-cell.Size, 0}};
     int x = cell.X, z = cell.Z;
     for (const auto& [dx, dz] : sides) {
-        _outline.push_back(_corners.at(CellKey(x, z)));
+        _outline.push_back(_corners.at(CellKey(x, z)).Position);
         AddCornersWithin(x, z, dx, dz);
         x += dx, z += dz;
     }
@@ -83,9 +85,10 @@ const std::vector<Vector3>& LandCells::OutlineOf(const Cell& cell) {
 }
 
 Vector3 LandCells::MiddleOf(const Cell& cell) const {
-    const float half = static_cast<float>(cell.Size) / 2;
-    const float x = (static_cast<float>(cell.X) + half) * Grain, z = (static_cast<float>(cell.Z) + half) * Grain;
-    return {x, _ground.Height(x, z), z};
+    Vector3 middle;
+    for (const int dx : {0, cell.Size})
+        for (const int dz : {0, cell.Size}) middle += _corners.at(CellKey(cell.X + dx, cell.Z + dz)).Position / 4;
+    return {middle.X, _ground.Height(middle.X, middle.Z), middle.Z};
 }
 
 }  // namespace vexa

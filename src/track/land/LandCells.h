@@ -28,14 +28,20 @@ public:
     Vector3 MiddleOf(const Cell& cell) const;
 
 private:
+    struct Corner {
+        int X, Z;
+        int Size;  // of the smallest cell beside it
+        Vector3 Position;
+    };
+
     int LargestAt(float x, float z, float toRoad, float outside) const;
     void Divide(int x, int z, int size);
-    void AddCorner(int x, int z);
+    void Place(Corner& corner) const;
     void AddCornersWithin(int x, int z, int dx, int dz);
 
     const Ground& _ground;
     std::vector<Cell> _cells;
-    std::unordered_map<std::int64_t, Vector3> _corners;
+    std::unordered_map<std::int64_t, Corner> _corners;
     std::vector<Vector3> _outline;
 };
 

@@ -1,0 +1,41 @@
+#include <gtest/gtest.h>
+
+#include <algorithm>
+
+#include "engine/base/Application.h"
+#include "engine/base/Files.h"
+#include "engine/physics/Physics.h"
+#include "track/build/Track.h"
+#include "track/land/LandCells.h"
+#include "track/records/LoadTrack.h"
+
+namespace vexa {
+namespace {
+
+// Splinters take odd colours from their steep sides, and are broken lines from afar.
+TEST(Land, HasNeitherFoldsNorSplintersOnAShippedTrack) {
+    constexpr float Margin = 600;      // metres of land around the road
+    constexpr float Thinnest = 0.06f;  // height of a face, seen from above, in parts of its longest side
+    Application::SetHeadless(true);
+    for (const std::string& file : Files::List("tracks")) {
+        Track* track = LoadTrack(file.substr(file.find('/') + 1), ObjectMode::Play);
+        ASSERT_TRUE(track) << file;
+        LandCells cells(Ground::Of(*track), Margin);
+        for (const LandCells::Cell& cell : cells.All()) {
+            const Vector3 middle = cells.MiddleOf(cell);
+            const std::vector<Vector3>& outline = cells.OutlineOf(cell);
+            for (std::size_t i = 0; i < outline.size(); ++i) {
+                const Vector3 from = outline[i], to = outline[(i + 1) % outline.size()];
+                const Vector2 side{to.X - from.X, to.Z - from.Z}, in{middle.X - from.X, middle.Z - from.Z};
+                const float longest = std::max(Length(side), Length(in));
+                EXPECT_GT((side.Y * in.X - side.X * in.Y) / (longest * longest), Thinnest)
+                    << file << " at " << middle.X << ", " << middle.Z;
+            }
+        }
+        World::Instance().Clear();
+        Physics::Reset();
+    }
+}
+
+}  // namespace
+}  // namespace vexa
