@@ -9,9 +9,9 @@ namespace vexa {
 
 namespace {
 
-constexpr float SquareSize = 96;
-constexpr float SeenTo = 95;    // metres
-constexpr float Around = 0.5f;  // metres from a leg to the rim of its spot
+constexpr float ShadeSquare = 96;  // metres
+constexpr float SeenTo = 95;       // metres
+constexpr float Around = 0.5f;     // metres from a leg to the rim of its spot
 
 }  // namespace
 
@@ -29,7 +29,7 @@ void FootShades::AddSpot(Mesh& mesh, Vector3 middle, float radius) const {
 void FootShades::Add(const SceneryModel& model, const Matrix4& place) {
     if (model.Legs.empty()) return;
     const Vector3 at = place.Position();
-    std::shared_ptr<Mesh>& mesh = _squares[{CellAt(at.X, SquareSize), CellAt(at.Z, SquareSize)}];
+    std::shared_ptr<Mesh>& mesh = _squares[{CellAt(at.X, ShadeSquare), CellAt(at.Z, ShadeSquare)}];
     if (!mesh) mesh = std::make_shared<Mesh>();
     mesh->Begin("foot-shade");
     const float scale = Length(place.Direction(Vector3::Up));
