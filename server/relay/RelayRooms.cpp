@@ -233,11 +233,14 @@ void RelayChats::Forward(RelayGuest& guest, const vexa::PacketStream::Packet& pa
                                : room.Said.Take(guest.Address, static_cast<std::int64_t>(Clock()))))
         return;
     const auto bytes = Message::Decompress(packet.Text);
-    Json line = bytes ? engine::ParseJson(*bytes).Value : Json();
+    const Json line = bytes ? engine::ParseJson(*bytes).Value : Json();
     if (!line.IsObject()) return RelayRooms::Forward(guest, packet);
-    line.Set("MessageType", 0);
-    line.Set("Username", writer->ClientData.At("User.PublicUsername").AsString());
-    const std::string text = Message::Compress(line.Text());
+    // Made anew: of a name that stands in it twice, games would read the other one.
+    const Json signedLine = Json::Object({{"MessageType", 0},
+                                          {"Timestamp", line["Timestamp"].AsString()},
+                                          {"Username", writer->ClientData.At("User.PublicUsername").AsString()},
+                                          {"Content", line["Content"]}});
+    const std::string text = Message::Compress(signedLine.Text());
     RelayRooms::Forward(guest, {text, packet.Type});
 }
 
@@ -454,6 +457,7 @@ void RelayRooms::ChangeMember(RelayGuest& guest, const Json& command) {
                             : 0;
     if (time > 0) {
         changed.Set(MemberWords::TotalTime, time);
+        news.Remove(MemberWords::TotalTime);  // it may stand there twice
         news.Set(MemberWords::TotalTime, Json::Array({time}));
     }
     const std::ptrdiff_t more = Bytes(MemoryOf(changed)) - Bytes(MemoryOf(data));

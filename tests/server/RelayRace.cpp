@@ -622,9 +622,10 @@ TEST(RelayRace, OnlyFriendsTalkInTheirRoomAndUnderTheirNames) {
 
     bert.Say("User", R"({"PublicUsername":"Bert"})");
     his.Say("User", R"({"PublicUsername":"Ada"})");  // only where he talks
-    const std::string text = Message::Compress(R"({"MessageType":1,"Username":"Ada","Content":"is offline"})");
+    const std::string text =
+        Message::Compress(R"({"MessageType":1,"Username":"Ada","Content":"is offline","Username":"Ada"})");
     chats.Receive(his, {text, Message::RelayPacket});
-    EXPECT_EQ(hers.Line, R"({"MessageType":0,"Username":"Bert","Content":"is offline"})");
+    EXPECT_EQ(hers.Line, R"({"MessageType":0,"Timestamp":"","Username":"Bert","Content":"is offline"})");
 
     rooms.Leave(bert);
     EXPECT_FALSE(his.Room);
