@@ -156,6 +156,34 @@ TEST(Lettering, RoundLettersCloseWithoutASpur) {
     }
 }
 
+static bool Covers(const Mesh& mesh, Vector3 at) {
+    for (std::size_t i = 0; i < mesh.Indices.size(); i += 3) {
+        const auto isInside = [&](std::size_t k) {
+            const Vector3 from = mesh.Vertices[mesh.Indices[i + k]].Position;
+            return Cross(mesh.Vertices[mesh.Indices[i + (k + 1) % 3]].Position - from, at - from).Z <= 0;
+        };
+        if (isInside(0) && isInside(1) && isInside(2)) return true;
+    }
+    return false;
+}
+
+TEST(Lettering, StrokesStayInsideTheirLetter) {
+    const Bounds bar = MakeLettering("I").GetBounds();
+    for (const char letter : std::string_view("ABCDEFGHIJKLMNOPQRSTUVWXYZ0123456789")) {
+        const Bounds size = MakeLettering({&letter, 1}).GetBounds();
+        EXPECT_NEAR(size.Min.Y, bar.Min.Y, 1e-3f) << letter;
+        EXPECT_NEAR(size.Max.Y, bar.Max.Y, 1e-3f) << letter;
+    }
+    // The leg starts under the bowl and leaves it open.
+    const Mesh r = MakeLettering("R");
+    const Bounds size = r.GetBounds();
+    const auto covers = [&](float right, float up) {
+        return Covers(r, {Lerp(size.Min.X, size.Max.X, right), Lerp(size.Min.Y, size.Max.Y, up), 0});
+    };
+    for (const float right : {0.35f, 0.45f, 0.5f, 0.55f, 0.6f}) EXPECT_FALSE(covers(right, 0.63f)) << right;
+    EXPECT_TRUE(covers(0.5f, 0.5f));
+}
+
 TEST(Mesh, AppendsMirroredAndMergesParts) {
     Mesh one;
     one.Begin("a");

@@ -1,6 +1,10 @@
 #include "engine/shapes/Lettering.h"
 
+#include <algorithm>
+#include <cmath>
+#include <iterator>
 #include <map>
+#include <ranges>
 
 #include "engine/shapes/Polygon.h"
 
@@ -12,7 +16,7 @@ namespace {
 const std::map<char, std::string_view> Strokes = {
     {'A', "00 03 14 34 43 40,02 42"},
     {'B', "00 04 34 43 32 02,32 41 30 00"},
-    {'C', "43 34 14 03 01 10 30 41"},
+    {'C', "34 14 03 01 10 30"},
     {'D', "04 34 43 41 30 00 04"},
     {'E', "44 04 00 40,02 32"},
     {'F', "44 04 00,02 32"},
@@ -26,7 +30,7 @@ const std::map<char, std::string_view> Strokes = {
     {'N', "00 04 40 44"},
     {'O', "14 34 43 41 30 10 01 03 14"},
     {'P', "00 04 34 43 32 02"},
-    {'Q', "14 34 43 41 30 10 01 03 14,31 40"},
+    {'Q', "14 34 43 41 30 10 01 03 14,22 40"},
     {'R', "00 04 34 43 32 02,22 40"},
     {'S', "44 14 03 12 32 41 30 00"},
     {'T', "04 44,24 20"},
@@ -39,7 +43,7 @@ const std::map<char, std::string_view> Strokes = {
     {'0', "14 34 43 41 30 10 01 03 14"},
     {'1', "03 14 10"},
     {'2', "03 14 34 43 00 40"},
-    {'3', "04 44 22 32 41 30 00"},
+    {'3', "04 44 22,22 32 41 30 00"},
     {'4', "30 34 01 41"},
     {'5', "44 04 02 32 41 30 00"},
     {'6', "34 14 03 01 10 30 41 32 02"},
@@ -52,22 +56,53 @@ constexpr int Steps = 1000;                    // of a letter's measure for a pl
 constexpr float Column = 0.16f, Row = 0.194f;  // of the height, between two places
 constexpr float Brush = 0.58f;                 // half the width of a stroke, in places
 constexpr float Gap = 0.16f, Space = 0.45f;
+constexpr double SharpestCorner = 4;  // how far a corner may reach out, in halves of a stroke's width
 
-void AddStroke(Mesh& mesh, std::string_view stroke, float left) {
-    Polygon line;
+IntPoint Placed(Vector2 at) { return {std::lround(at.X * Steps), std::lround(at.Y * Steps)}; }
+
+// Where a stroke that comes from there ends. A slanting one goes on beyond its letter, which cuts it off level, but
+// stops short where it leaves another stroke: it would come out on that one's other side.
+Vector2 EndOf(Vector2 at, Vector2 from, float columns) {
+    const Vector2 way = Normalized(at - from);
+    const bool isSlanting = way.X != 0 && way.Y != 0;
+    if (isSlanting && (at.Y == 0 || at.Y == 4)) return at + way * (3 * Brush);
+    const bool isInside = at.X > 0 && at.X < columns && at.Y > 0 && at.Y < 4;
+    return isSlanting && isInside ? at : at + way * Brush;
+}
+
+Polygons OutlineOf(std::string_view stroke, float columns) {
+    std::vector<Vector2> line;
     for (std::size_t i = 0; i + 1 < stroke.size(); i += 3)
-        line.push_back({(stroke[i] - '0') * Steps, (stroke[i + 1] - '0') * Steps});
+        line.emplace_back(static_cast<float>(stroke[i] - '0'), static_cast<float>(stroke[i + 1] - '0'));
     const bool isRing = line.front() == line.back();
-    if (isRing) line.pop_back();
-    const EndKind end = isRing ? EndKind::ClosedLine : EndKind::OpenSquare;
-    std::vector<std::vector<Vector2>> outlines;
-    for (const Polygon& polygon : OffsetPolygon(line, Brush * Steps, JoinKind::Miter, end)) {
-        auto& outline = outlines.emplace_back();
+    if (isRing) {
+        line.pop_back();
+    } else {
+        const Vector2 first = EndOf(line[0], line[1], columns);
+        line.back() = EndOf(line.back(), line[line.size() - 2], columns);
+        line.front() = first;
+    }
+    Polygon places;
+    for (const Vector2& at : line) places.push_back(Placed(at));
+    return OffsetPolygon(places, Brush * Steps, JoinKind::Miter, isRing ? EndKind::ClosedLine : EndKind::OpenButt,
+                         SharpestCorner);
+}
+
+void AddLetter(Mesh& mesh, std::string_view strokes, float columns, float left) {
+    Polygons outlines;
+    for (const auto stroke : std::views::split(strokes, ','))
+        std::ranges::copy(OutlineOf(std::string_view(stroke.begin(), stroke.end()), columns),
+                          std::back_inserter(outlines));
+    const Vector2 low{-Brush, -Brush}, high{columns + Brush, 4 + Brush};
+    const Polygon frame{Placed(low), Placed({high.X, low.Y}), Placed(high), Placed({low.X, high.Y})};
+    std::vector<std::vector<Vector2>> letter;
+    for (const Polygon& polygon : UniteWithin(outlines, frame)) {
+        auto& outline = letter.emplace_back();
         for (const IntPoint& point : polygon)
             outline.push_back({left + Column * (static_cast<float>(point.X) / Steps + Brush),
                                Row * (static_cast<float>(point.Y) / Steps + Brush)});
     }
-    mesh.Append(FillPolygons(outlines), Matrix4::Transform({}, {}, {1, 1, 1}));
+    mesh.Append(FillPolygons(letter), {});
 }
 
 }  // namespace
@@ -81,15 +116,11 @@ Mesh MakeLettering(std::string_view text) {
             width += Space;
             continue;
         }
-        int columns = 0;
-        for (std::size_t from = 0; from < strokes->second.size();) {
-            const std::size_t end = std::min(strokes->second.find(',', from), strokes->second.size());
-            const std::string_view stroke = strokes->second.substr(from, end - from);
-            for (std::size_t i = 0; i < stroke.size(); i += 3) columns = std::max(columns, stroke[i] - '0');
-            AddStroke(mesh, stroke, width);
-            from = end + 1;
-        }
-        width += Column * (static_cast<float>(columns) + 2 * Brush) + Gap;
+        float columns = 0;
+        for (std::size_t i = 0; i < strokes->second.size(); i += 3)
+            columns = std::max(columns, static_cast<float>(strokes->second[i] - '0'));
+        AddLetter(mesh, strokes->second, columns, width);
+        width += Column * (columns + 2 * Brush) + Gap;
     }
     for (Vertex& vertex : mesh.Vertices) vertex.Position.X -= (width - Gap) / 2;
     return mesh;

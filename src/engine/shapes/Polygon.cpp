@@ -124,6 +124,15 @@ Polygons SubtractPolygons(const Polygons& what, const Polygon& from) {
     return ToPolygons(solution);
 }
 
+Polygons UniteWithin(const Polygons& polygons, const Polygon& frame) {
+    ClipperLib::Clipper clipper;
+    clipper.AddPaths(ToPaths(polygons), ClipperLib::ptSubject, true);
+    clipper.AddPath(ToPath(frame), ClipperLib::ptClip, true);
+    Paths solution;
+    clipper.Execute(ClipperLib::ctIntersection, solution, ClipperLib::pftNonZero, ClipperLib::pftNonZero);
+    return ToPolygons(solution);
+}
+
 std::vector<std::vector<Vector2>> UnitePolygons(const std::vector<std::vector<Vector2>>& polygons) {
     Paths solution;
     ClipperLib::SimplifyPolygons(ToPaths(polygons), solution, ClipperLib::pftNonZero);

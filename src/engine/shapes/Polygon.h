@@ -23,6 +23,8 @@ enum class EndKind { ClosedPolygon, ClosedLine, OpenButt, OpenSquare, OpenRound 
 Polygons OffsetPolygon(const Polygon& path, double margin, JoinKind join, EndKind end, double miterLimit = 2);
 // `from` without what the others cover.
 Polygons SubtractPolygons(const Polygons& what, const Polygon& from);
+// One set of simple polygons that covers what any of these covers inside the frame; holes run the other way round.
+Polygons UniteWithin(const Polygons& polygons, const Polygon& frame);
 // One set of simple polygons that covers what any of these covers.
 std::vector<std::vector<Vector2>> UnitePolygons(const std::vector<std::vector<Vector2>>& polygons);
 // Triangles in the plane z = 0 that fill the outlines; an outline inside another is a hole.
