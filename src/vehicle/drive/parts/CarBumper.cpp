@@ -21,6 +21,7 @@ static constexpr float StillLeans = 0.15f;  // seconds after it touched one
 static constexpr float Touch = 0.02f;       // metres that a car may sink into a wall, so that it is felt to touch it
 static constexpr float SparksFrom = 30;     // km/h
 static constexpr float ScrapeSparks = 12, SparksPerForce = 4;  // in a step; for each metre a second into the wall
+static constexpr int HitSparks = 12;                           // when two cars meet
 static constexpr float SparksKeep = 0.55f;                     // of the car's speed
 static constexpr float OnTop = 0.3f;                           // metres between two cars, one on the other
 static constexpr float SlidingOff = 8;                         // metres a second squared, to the nearer side
@@ -62,17 +63,28 @@ void CarBumper::FeelWall(const Reach& reach, float force) {
     _dust->Play(_car.rigid().Velocity());
 }
 
-// A shower in a hit, a trickle while it scrapes. They fly on with the car, or the camera would pass them at once.
-void CarBumper::StrikeSparks(const Reach& reach, float force) {
-    if (_contactSparks.empty() || !_contactSparks.front() || _car.speed() < SparksFrom) return;
+// They fly on with the car, or the camera would pass them at once, and stay where the two surfaces meet: none gets
+// into the cabin.
+void CarBumper::Spray(Vector3 from, Vector3 out, int count) {
+    if (_contactSparks.empty() || !_contactSparks.front()) return;
     Particles& sparks = *_contactSparks.front();
-    const Vector3 along = ProjectOnPlane(_car.rigid().Velocity(), reach.Out);
-    // From the end of the flank that leans on the wall: the car itself hides what flies at its nose.
-    const Vector3 from = reach.Point - Normalized(along) * (_hull->Size.Z * 0.6f) - Vector3::Up * 0.15f;
-    sparks.Owner().SetPlace(from, Quaternion::LookRotation(reach.Out + Vector3::Up * 0.7f, Vector3::Up));
+    const Vector3 along = ProjectOnPlane(_car.rigid().Velocity(), out);
+    sparks.Owner().SetPlace(from, Quaternion::LookRotation(Vector3::Up - Normalized(along) * 0.6f, Vector3::Up));
     const std::size_t before = sparks.Alive().size();
-    sparks.Emit(static_cast<int>(ScrapeSparks + SparksPerForce * std::max(force, 0.0f)));
-    for (Particle& spark : std::span(sparks.Alive()).subspan(before)) spark.Velocity += along * SparksKeep;
+    sparks.Emit(count);
+    for (Particle& spark : std::span(sparks.Alive()).subspan(before)) {
+        spark.Position = from + ProjectOnPlane(spark.Position - from, out);
+        spark.Velocity = ProjectOnPlane(spark.Velocity, out) + along * SparksKeep;
+    }
+}
+
+// A shower in a hit, a trickle while it scrapes.
+void CarBumper::StrikeSparks(const Reach& reach, float force) {
+    if (_car.speed() < SparksFrom) return;
+    // From the end of the flank that leans on the wall: the car itself hides what flies at its nose.
+    const Vector3 along = Normalized(ProjectOnPlane(_car.rigid().Velocity(), reach.Out));
+    Spray(reach.Point - along * (_hull->Size.Z * 0.6f) - Vector3::Up * 0.15f, reach.Out,
+          static_cast<int>(ScrapeSparks + SparksPerForce * std::max(force, 0.0f)));
 }
 
 CarBumper::Reach CarBumper::ReachIntoWall() const {
@@ -155,12 +167,7 @@ void CarBumper::Hit(const Contact& contact) {
     }
     if (!_car.canControl()) _car.rigid().SetLocks(LockNone);
     if (Length(contact.RelativeVelocity) < LightTouch) return;
-    for (const Ref<Particles>& spark : _contactSparks) {
-        if (!spark) continue;
-        spark->Owner().SetPosition(contact.Point);
-        spark->IsEmitting = true;
-        spark->Play();
-    }
+    Spray(contact.Point, contact.Normal, HitSparks);
 }
 
 }  // namespace vexa

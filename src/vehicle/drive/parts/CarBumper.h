@@ -37,6 +37,7 @@ private:
     };
     Reach ReachIntoWall() const;
     void FeelWall(const Reach& reach, float force);
+    void Spray(Vector3 from, Vector3 out, int count);
     void StrikeSparks(const Reach& reach, float force);
     void PlayCrash(float force);
 
