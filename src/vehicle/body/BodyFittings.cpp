@@ -215,16 +215,6 @@ const BodyPlate* NumberPlateOn(BodySide side, const CarBodyDesign& design) {
     return plate == design.Plates.end() || design.NumberPlate.empty() ? nullptr : &*plate;
 }
 
-// From afar, the letters that each car has of its own are a dark line.
-void AddNumberLine(BodyMesh& body, BodySide side) {
-    const BodyPlate* plate = NumberPlateOn(side, body.Skin.Design());
-    if (!plate || body.Detail != 1) return;
-    BodyPlate line{.On = side, .Look = BodyLook::Trim, .At = plate->At};
-    line.Size = plate->Size * Vector2{0.76f, 0.4f};
-    line.Out = plate->Out + 0.008f;
-    AddPlate(body, line);
-}
-
 // The letters follow the plate, which follows the skin.
 void AddNumberOn(BodyMesh& body, BodySide side, std::string_view text) {
     const BodyPlate* plate = NumberPlateOn(side, body.Skin.Design());
@@ -342,7 +332,6 @@ void AddFittings(BodyMesh& body) {
     const CarBodyDesign& design = body.Skin.Design();
     AddDoors(body);
     AddBootLid(body);
-    for (const BodySide side : {BodySide::Nose, BodySide::Tail}) AddNumberLine(body, side);
     AddExhausts(body);
     for (const BodyPlate& plate : design.Plates) AddPlate(body, plate);
     for (const BodyBlock& block : design.Blocks) AddBlock(body, block);

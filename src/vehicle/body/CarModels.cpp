@@ -17,6 +17,7 @@ static constexpr float HullRise = 0.12f;
 
 // Metres from the camera at which the coarser meshes take over.
 static constexpr float LevelDistances[CarDetails] = {0, 17, 46};
+static constexpr float NumberEnds = 26;  // metres; from there a number plate is plain, for nobody could read it
 
 // Nobody sees cars without a screen, so that they need no shape there.
 static const CarMeshes& MeshesOf(const CarValues& values, CarUse use = CarUse::Races) {
@@ -72,7 +73,7 @@ Object& CarModels::MakeBody(const CarValues& values, Object& parent, bool isGhos
     shell.SetMaterial("paint", Material::Named("car-body")->Clone());
     MeshRenderer& number = Object::Create("Number", &body).Add<MeshRenderer>();
     number.CastsShadow = false;
-    number.AddLevel(LevelDistances[1], nullptr);
+    number.AddLevel(NumberEnds, nullptr);
     SetNumber(body, values, 0);
     Object& lamps = Object::Create("TailLamps", &body);
     MeshRenderer& tail = Show(lamps, meshes.TailLamps);
