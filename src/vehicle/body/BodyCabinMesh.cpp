@@ -167,9 +167,14 @@ private:
     }
 
     void AddWindow(int from, int to) {
-        // The back window is flush: from the camera behind the car its frame would be a row of dashes.
+        // The back window is flush, and so are the windscreen's foot and the front ends of the side windows: painted
+        // frames there would show from the camera behind the car as rows of dashes.
         const float recess = _body.Detail == 0 && from > 0 ? Recess : 0;
-        const auto pane = [&](int post, float share) { return At(post, share) - Outwards(post) * recess; };
+        const bool isWindscreen = to + 1 == static_cast<int>(_posts.size());
+        const auto pane = [&](int post, float share) {
+            const bool isFlush = isWindscreen ? share == _sill : post == to;
+            return At(post, share) - Outwards(post) * (isFlush ? 0 : recess);
+        };
         const int columns = to - from + 1;
         const BodyLook look = _posts[Index(from)].Look;
         // From afar the glass itself is as dark as the cabin that one would see through it.
@@ -180,29 +185,18 @@ private:
                               pane(from + column, row == 0 ? _sill : _rail), {-1, -1}, row == 0 ? light : 0.4f * light};
                       });
         if (recess <= 0) return;
-        const bool isWindscreen = to + 1 == static_cast<int>(_posts.size());
         for (const bool isTop : {false, true}) {
-            // From behind, the windscreen's foot just shows over the pillar: a dark one would be a row of dashes there.
-            const BodyLook look = isWindscreen && !isTop ? _cabin.PillarLook : BodyLook::Dark;
-            _body.AddGrid(look, true, 2, columns, [&](int row, int column) {
+            if (isWindscreen && !isTop) continue;
+            _body.AddGrid(BodyLook::Dark, true, 2, columns, [&](int row, int column) {
                 const float share = isTop ? _rail : _sill;
                 const bool isDeep = (row == 1) != isTop;
-                const Vector3 at = isDeep ? pane(from + column, share) : At(from + column, share);
-                return BodyPoint{at, _skin.RoofUvAt(at)};
+                return BodyPoint{isDeep ? pane(from + column, share) : At(from + column, share)};
             });
         }
-        for (const bool isLast : {false, true}) {
-            const int post = isLast ? to : from;
-            if (post + 1 == static_cast<int>(_posts.size())) continue;
-            // The same goes for the front ends of the side windows.
-            const BodyLook look = isLast ? _cabin.PillarLook : BodyLook::Dark;
-            _body.AddGrid(look, true, 2, 2, [&](int row, int column) {
-                const float share = row == 0 ? _sill : _rail;
-                const bool isDeep = (column == 1) != isLast;
-                const Vector3 at = isDeep ? pane(post, share) : At(post, share);
-                return BodyPoint{at, _skin.RoofUvAt(at)};
-            });
-        }
+        _body.AddGrid(BodyLook::Dark, true, 2, 2, [&](int row, int column) {
+            const float share = row == 0 ? _sill : _rail;
+            return BodyPoint{column == 1 ? pane(from, share) : At(from, share)};
+        });
     }
 
     void AddRoof() {

@@ -96,19 +96,19 @@ private:
     void AddWell() {
         const BodySkin& skin = _body.Skin;
         const BodyWell& well = skin.Well();
-        constexpr float Over = 0.02f, Slope = 0.15f, Rim = 0.015f;
+        constexpr float Slope = 0.15f;
+        constexpr float Rim = 0.035f;  // over the deck, and so over the floor around it: no paint shows between them
         const float steps[] = {well.Back, well.Back + Slope, well.Front - Slope, well.Front};
         constexpr int Steps = std::size(steps);
         const auto point = [&](float x, int step, bool isBottom) {
             const bool isEnd = step == 0 || step == Steps - 1;
             const float z = steps[step];
-            return Vector3{x, isBottom && !isEnd ? well.Floor : skin.DeckAt(x, z) + Over, z};
+            return Vector3{x, isBottom && !isEnd ? well.Floor : skin.DeckAt(x, z) + Rim, z};
         };
         _body.AddGrid(BodyLook::Trim, true, Steps, 2,
                       [&](int row, int column) { return BodyPoint{point(column * well.Half, row, true)}; });
-        _body.AddGrid(BodyLook::Trim, true, 2, Steps, [&](int row, int column) {
-            return BodyPoint{point(well.Half, Steps - 1 - column, row == 0) + Vector3::Up * (row == 0 ? 0 : Rim)};
-        });
+        _body.AddGrid(BodyLook::Trim, true, 2, Steps,
+                      [&](int row, int column) { return BodyPoint{point(well.Half, Steps - 1 - column, row == 0)}; });
     }
 
     void AddSeats() {

@@ -157,15 +157,18 @@ std::vector<Vector2> DoorOutline(const BodySkin& skin, float back, float front) 
 }
 
 void AddDoor(BodyMesh& body, float back, float front) {
-    constexpr float HalfWidth = 0.022f, Out = 0.006f;
+    // The dark is broad enough to cover a pixel where one looks along the door.
+    static constexpr Vector2 Profile[] = {
+        {-0.022f, 1}, {-0.011f, 0.25f}, {0.011f, 0.25f}, {0.022f, 1}};  // aside, shade
+    constexpr float Out = 0.006f;
     const BodySkin& skin = body.Skin;
     const std::vector<Vector2> outline = DoorOutline(skin, back, front);
     const int count = static_cast<int>(outline.size());
-    body.AddGrid(BodyLook::Gap, true, count, 3, [&](int row, int column) {
+    body.AddGrid(BodyLook::Gap, true, count, static_cast<int>(std::size(Profile)), [&](int row, int column) {
         const auto at = [&](int i) { return outline[static_cast<std::size_t>(std::clamp(i, 0, count - 1))]; };
         const Vector2 way = Normalized(at(row + 1) - at(row - 1));
-        const Vector2 aside = Vector2{way.Y, -way.X} * (HalfWidth * static_cast<float>(column - 1));
-        return BodyPoint{skin.On(BodySide::Flank, at(row) + aside, Out), {-1, -1}, column == 1 ? 0.15f : 1};
+        const auto [aside, shade] = Profile[static_cast<std::size_t>(column)];
+        return BodyPoint{skin.On(BodySide::Flank, at(row) + Vector2{way.Y, -way.X} * aside, Out), {-1, -1}, shade};
     });
     constexpr float FromGap = 0.13f;
     const float high = skin.ShoulderAt(back) - skin.Design().Bevel - 0.065f;

@@ -39,7 +39,7 @@ void AddArchStations(const BodySkin& skin, float axle, int steps, std::vector<St
 // Around the hole in the deck, so that it ends where it should: between two stations it would run out to a point.
 void AddWellStations(const BodySkin& skin, std::vector<Station>& stations) {
     const BodyWell& well = skin.Well();
-    for (const float z : {well.Back, well.Back + HoleEdge, well.Front - HoleEdge, well.Front}) {
+    for (const float z : {well.Back - HoleEdge, well.Back, well.Front, well.Front + HoleEdge}) {
         const auto next = std::ranges::lower_bound(stations, z, {}, &Station::Z);
         const Station& before = *std::prev(next);
         stations.insert(next, {z, MapTo(z, before.Z, next->Z, before.Bottom, next->Bottom)});
@@ -109,8 +109,8 @@ std::vector<Vector3> Ring(const BodySkin& skin, const Station& station, int deta
     add(top - bevel, shoulder - inset);
     const float inner = half - bevel;
     if (detail < 2) ring.push_back({inner * 0.55f, skin.DeckAt(inner * 0.55f, z) - inset, z});
-    // The deck has a hole where one sits.
-    const bool isHole = detail < 2 && z > skin.Well().Back + HoleEdge / 2 && z < skin.Well().Front - HoleEdge / 2;
+    // The deck has a hole where one sits. It ends under the cabin's floor: painted edges would glint out of the well.
+    const bool isHole = detail < 2 && z > skin.Well().Back - HoleEdge / 2 && z < skin.Well().Front + HoleEdge / 2;
     ring.push_back(isHole ? ring.back() : Vector3{0, skin.DeckAt(0, z) - inset, z});
     return ring;
 }

@@ -49,10 +49,10 @@ float BodySkin::DeckAt(float x, float z) const {
 BodyWell BodySkin::MakeWell() const {
     const BodyCabin& cabin = _design.Cabin;
     if (cabin.IsOpen) return {};
-    constexpr float Shelf = 0.08f, Dashboard = 0.3f, Depth = 0.42f;
+    constexpr float Shelf = 0.08f, Dashboard = 0.3f, Depth = 0.42f, InHole = 0.015f;
     const float back = cabin.BackBase + Shelf, front = cabin.WindscreenBase - Dashboard;
-    // Up to where the deck bends.
-    const float half = (std::min(HalfWidthAt(back), HalfWidthAt(front)) - _design.Bevel) * 0.55f;
+    // Up to where the deck bends: there its hole ends.
+    const float half = (std::min(HalfWidthAt(back), HalfWidthAt(front)) - _design.Bevel) * 0.55f - InHole;
     return {back, front, half, std::max(ShoulderAt(0) - Depth, _design.Floor + 0.08f)};
 }
 
