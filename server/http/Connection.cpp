@@ -100,6 +100,7 @@ void Connection::Start() {
 }
 
 void Connection::Greet() {
+    if (_keeper.HasHeardEnough(*this)) return GoOnLater(&Connection::Greet);  // a greeting holds the certificate
     _wire = BIO_new_socket(_socket.native_handle(), BIO_NOCLOSE);
     if (_context) _wire = BIO_push(BIO_new_ssl(_context, false), _wire);
     _reader = std::make_unique<CallReader>();
@@ -141,6 +142,11 @@ void Connection::GoOnLater(Step step) {
     _rest.async_wait([self = shared_from_this(), step](asio::error_code) { self->GoOn(step); });
 }
 
+void Connection::TellSent() {
+    const std::uint64_t sent = BIO_number_written(BIO_find_type(_wire, BIO_TYPE_SOCKET));
+    _keeper.Tell(*this, static_cast<std::size_t>(sent - std::exchange(_sent, sent)));
+}
+
 // OpenSSL keeps the faults of all connections of a thread in one list, and takes any there for this one's.
 void Connection::Read() {
     static thread_local std::array<char, 16 << 10> bytes;  // silent clients need none
@@ -149,6 +155,7 @@ void Connection::Read() {
             return asio::post(_socket.get_executor(), [self = shared_from_this()] { self->GoOn(&Connection::Read); });
         ERR_clear_error();
         const int count = BIO_read(_wire, bytes.data(), static_cast<int>(bytes.size()));
+        TellSent();
         if (count <= 0) {
             if (IsBeingGreeted() && _held == Idle) Expect(LongestCall, LongestGreeting);
             return IsClosed() ? void() : Await(&Connection::Read);
@@ -204,7 +211,7 @@ void Connection::Write() {
         const int count = BIO_write(_wire, _answer.data() + _written, static_cast<int>(_answer.size() - _written));
         if (count <= 0) return Await(&Connection::Write);
         _written += static_cast<std::size_t>(count);
-        _keeper.Tell(*this, static_cast<std::size_t>(count));
+        TellSent();
     }
     engine::Free(_answer);
     if (IsClosed()) return;
@@ -223,11 +230,12 @@ void Connection::TakeLeave() {
 }
 
 void Connection::Drain() {
-    _socket.async_wait(tcp::socket::wait_read, [self = shared_from_this()](asio::error_code failure) {
-        static thread_local std::array<char, 16 << 10> rubbish;
-        if (!failure) self->_socket.read_some(asio::buffer(rubbish), failure);
-        if (failure) return self->Close();
-        self->Drain();
+    static thread_local std::array<char, 16 << 10> rubbish;
+    asio::error_code failure;
+    _socket.read_some(asio::buffer(rubbish), failure);
+    if (failure && failure != asio::error::would_block) return Close();
+    _socket.async_wait(tcp::socket::wait_read, [self = shared_from_this()](asio::error_code ended) {
+        ended ? self->Close() : self->GoOn(&Connection::Drain);
     });
 }
 

@@ -4,6 +4,7 @@
 
 #include <chrono>
 #include <cstddef>
+#include <cstdint>
 #include <functional>
 #include <memory>
 #include <string>
@@ -71,6 +72,8 @@ private:
     bool TakeCall();
     void Refuse(int status);
     void Write();
+    // What has left since it was last asked, greetings and seals, too.
+    void TellSent();
     void TakeLeave();
     void Drain();
 
@@ -83,6 +86,7 @@ private:
     std::unique_ptr<CallReader> _reader;  // of the call that is coming
     std::string _answer;
     std::size_t _written = 0;  // of it
+    std::uint64_t _sent = 0;   // bytes, since ever
     bool _isLast = false;      // the connection ends with it
     std::size_t _held = 0;
     Clock::time_point _since;

@@ -312,6 +312,34 @@ TEST(Connection, EndsWhenItsOwnCallFindsNoRoom) {
     EXPECT_TRUE(keeper.Last->IsClosed());
 }
 
+// Whoever only greets hears the certificate each time.
+TEST(Connection, CountsGreetingsForTheLineThatTheyTake) {
+    struct Counting : server::Connection::Keeper {
+        std::size_t Told = 0;
+        void Take(server::Connection&, server::HttpCall) override {}
+        void Weigh(const server::Connection&, std::ptrdiff_t) override {}
+        void Tell(const server::Connection&, std::size_t bytes) override { Told += bytes; }
+    } keeper;
+    const auto certificate = server::Certificate::In(Files::Data());
+    SSL_CTX *context = SSL_CTX_new(TLS_server_method()), *clients = SSL_CTX_new(TLS_client_method());
+    SSL_CTX_use_certificate_chain_file(context, certificate.File.c_str());
+    SSL_CTX_use_PrivateKey_file(context, certificate.KeyFile.c_str(), SSL_FILETYPE_PEM);
+    asio::io_context turns;
+    asio::ip::tcp::acceptor door(turns, {asio::ip::make_address("127.0.0.1"), 0});
+    std::thread guest([&, port = door.local_endpoint().port()] {
+        BIO* client = BIO_new_ssl_connect(clients);
+        BIO_set_conn_hostname(client, ("127.0.0.1:" + std::to_string(port)).c_str());
+        EXPECT_EQ(BIO_do_handshake(client), 1);
+        BIO_free_all(client);
+    });
+    std::make_shared<server::Connection>(door.accept(), context, keeper)->Start();
+    turns.run();
+    guest.join();
+    EXPECT_GT(keeper.Told, std::filesystem::file_size(certificate.File) / 2);
+    SSL_CTX_free(context);
+    SSL_CTX_free(clients);
+}
+
 TEST(LocalServer, HasThePortThatItsOwnerNamedOrNone) {
     server::Listener other([](const server::HttpCall&) { return server::HttpReply{}; });
     const int port = other.Start("127.0.0.1", 0);
