@@ -21,8 +21,10 @@ Color PaintInSun(Color paint) {
     const float white = std::min({paint.R, paint.G, paint.B});
     const Color lit = paint * (sun * std::sqrt(1 - 0.52f * white * white));
     const float grey = lit.R * 0.3f + lit.G * 0.7f;
-    const auto enrich = [grey](float part) { return Clamp01(grey + (part - grey) * richness); };
-    return {enrich(lit.R), enrich(lit.G), enrich(lit.B), paint.A};
+    const auto enrich = [grey](float part) { return std::max(grey + (part - grey) * richness, 0.0f); };
+    Color rich = KeepHue({enrich(lit.R), enrich(lit.G), enrich(lit.B), 1});
+    rich.A = paint.A;
+    return rich;
 }
 
 const ColorAssetData* CustomizationCatalog::FindColor(std::string_view id) const {

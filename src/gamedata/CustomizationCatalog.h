@@ -1,5 +1,6 @@
 #pragma once
 
+#include <algorithm>
 #include <memory>
 
 #include "gamedata/InventoryCardData.h"
@@ -56,6 +57,12 @@ struct CarCustomizationAssetData : CustomizationAssetData {
         type.Field("Data", &CarCustomizationAssetData::Data);
     }
 };
+
+// Light that is brighter than a pixel can be, as bright as one: cut off channel by channel, orange would turn yellow.
+inline engine::Color KeepHue(const engine::Color& light) {
+    const float most = std::max({light.R, light.G, light.B});
+    return most > 1 ? light * (1 / most) : light;
+}
 
 // What becomes of a paint on a car in the sun, for pictures that know no light.
 engine::Color PaintInSun(engine::Color paint);

@@ -196,7 +196,7 @@ private:
                 if (depth >= point.Depth) continue;
                 point.Depth = depth;
                 Color color = a.Light * toA + b.Light * toB + c.Light * toC;
-                if (look.IsPaint) color = color * PaintAt(a.Uv * toA + b.Uv * toB + c.Uv * toC);
+                if (look.IsPaint) color = KeepHue(color * PaintAt(a.Uv * toA + b.Uv * toB + c.Uv * toC));
                 if (look.IsGlass) color = color * Color{0.2f, 0.26f, 0.38f, 1};
                 if (look.IsLamp) color = color * 1.4f;
                 if (look.IsGlossy) color = color + (a.Gloss * toA + b.Gloss * toB + c.Gloss * toC);
