@@ -45,7 +45,7 @@ struct RacingLeague {
 
     std::string Name() const { return Localization::Translate(_translationKey); }
     // "Street League"
-    std::string FullName() const { return Localization::Translate("Career/League/Full Name", Name()); }
+    std::string FullName() const { return Localization::Translate("Career/League/Full Name/" + Id); }
 
     static void Describe(auto& type) {
         type.Field("Id", &RacingLeague::Id);

@@ -20,11 +20,15 @@ int RacePower(const std::shared_ptr<InventoryCarData>& car) {
     return RacePower(PlayerData::Self->PlayerBuilds.With(car));
 }
 
+std::string LentShare(const InventoryCarData& car) {
+    const auto lent = std::lround(100 * Ask<RaceEvents>().AttributeFactor(car.Id)) - 100;
+    return lent > 0 ? "+" + ToPercentFormat(static_cast<int>(lent)) : "";
+}
+
 std::string RacePowerText(const InventoryCarData& car, std::int64_t power) {
     const std::string text = Localization::Translate("General/Terms/Power") + " " + std::to_string(power);
-    const auto lent = std::lround(100 * Ask<RaceEvents>().AttributeFactor(car.Id)) - 100;
-    if (lent <= 0) return text;
-    return text + " <size=80%><color=accent>+" + ToPercentFormat(static_cast<int>(lent)) + "</color></size>";
+    const std::string lent = LentShare(car);
+    return lent.empty() ? text : text + " <size=80%><color=accent>" + lent + "</color></size>";
 }
 
 std::string LentFor(const InventoryCarData& car) {

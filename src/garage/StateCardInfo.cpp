@@ -105,7 +105,9 @@ void StateCardInfo::ShowCard() {
         inspItemDescLabel->Value += " <color=#FFE27D>" + Localization::Translate("Tutorial/Boost/Slides");
     const std::string lentFor = Car() ? LentFor(*Car()) : "";
     Challenge->Owner().Parent()->SetActive(!lentFor.empty());
-    Challenge->Value = Localization::Translate("Garage/Lent", lentFor);
+    if (!lentFor.empty())
+        Challenge->Value = Localization::Translate(
+            "Garage/Lent", LentShare(*Car()) + " " + Localization::Translate("Garage/Lent For", lentFor));
     inspManufacturerIcon->Show(&asset);
     inspRarityIcon->Sprite = asset.Rarity->Stars;
     inspRarityLabel->Value = asset.Rarity->Name();

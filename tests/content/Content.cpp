@@ -297,6 +297,7 @@ TEST_F(Content, EveryLeagueCanBeRaced) {
     for (const RacingLeague& league : MasterCatalog::AllLeagues()) {
         SCOPED_TRACE(league.Id);
         EXPECT_TRUE(Localization::Find(league.Name()) || league.Name().find('/') == std::string::npos) << league.Name();
+        HasText("Career/League/Full Name/", league.Id);
         Counts(league.StatId, league.Id);
         if (league.LeagueAvailability != LeagueAvailability::Open) HasText("Career/League/Promise/", league.Id);
         ASSERT_NE(league.DefaultLeagueBuild.Car, nullptr);
