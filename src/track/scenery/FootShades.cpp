@@ -11,6 +11,7 @@ namespace {
 
 constexpr float ShadeSquare = 96;  // metres
 constexpr float SeenTo = 95;       // metres
+constexpr float FromRoad = 50;     // metres beyond which no driver looks at feet
 constexpr float Around = 0.5f;     // metres from a leg to the rim of its spot
 
 }  // namespace
@@ -27,8 +28,8 @@ void FootShades::AddSpot(Mesh& mesh, Vector3 middle, float radius) const {
 }
 
 void FootShades::Add(const SceneryModel& model, const Matrix4& place) {
-    if (model.Legs.empty()) return;
     const Vector3 at = place.Position();
+    if (model.Legs.empty() || _ground.Road().DistanceAt(at.X, at.Z) > FromRoad) return;
     std::shared_ptr<Mesh>& mesh = _squares[{CellAt(at.X, ShadeSquare), CellAt(at.Z, ShadeSquare)}];
     if (!mesh) mesh = std::make_shared<Mesh>();
     mesh->Begin("foot-shade");

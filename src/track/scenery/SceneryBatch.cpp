@@ -69,11 +69,9 @@ const SceneryModel& SceneryBatch::Choose(const std::string& name, Vector3 at, co
     return *best;
 }
 
-bool SceneryBatch::Thing::IsSolid() const { return IsInReach && Model->Solid > 0; }
-
 void SceneryBatch::Add(const std::string& name, const Matrix4& place, const TrackBuilder& theme, bool isInReach) {
     const SceneryModel& model = Choose(name, place.Position(), theme);
-    _added.push_back({&model, place, isInReach});
+    _added.push_back({&model, place, isInReach && model.Solid > 0});
 }
 
 // Themes go from grass to trees, rocks and boards, so the last have the first choice. What stops cars always stays.
@@ -83,10 +81,10 @@ void SceneryBatch::SortIntoSquares() {
     };
     Footprints footprints;
     for (const Thing& thing : _added)
-        if (thing.IsSolid()) footprints.Take(thing.Place.Position(), roomOf(thing));
+        if (thing.IsSolid) footprints.Take(thing.Place.Position(), roomOf(thing));
     for (const Thing& thing : _added | std::views::reverse) {
         const Vector3 at = thing.Place.Position();
-        if (!thing.IsSolid() && thing.Model->Room > 0) {
+        if (!thing.IsSolid && thing.Model->Room > 0) {
             if (!footprints.IsFree(at, roomOf(thing))) continue;
             footprints.Take(at, roomOf(thing));
         }
@@ -138,7 +136,7 @@ void SceneryBatch::ShowSquare(const Square& square) {
 void SceneryBatch::MakeSolid() {
     auto mesh = std::make_shared<Mesh>();
     for (const Thing& thing : _shown)
-        if (thing.IsSolid()) AddSolid(*mesh, thing.Place, thing.Model->Solid);
+        if (thing.IsSolid) AddSolid(*mesh, thing.Place, thing.Model->Solid);
     if (mesh->Indices.empty()) return;
     Object& solid = Object::Create("Solid scenery", &Owner());
     solid.SetLayer(Physics::Layer("LevelObjectCollider"));
@@ -150,8 +148,7 @@ void SceneryBatch::MakeSolid() {
 void SceneryBatch::ShadeFeet(Track& track) {
     if (!_isSeen) return;
     FootShades shades(Ground::Of(track));
-    for (const Thing& thing : _shown)
-        if (thing.IsInReach) shades.Add(*thing.Model, thing.Place);
+    for (const Thing& thing : _shown) shades.Add(*thing.Model, thing.Place);
     for (const ObjectOnTrack* object : track.ObjectsOnTrack) {
         const SceneryPiece* piece = object ? object->Owner().Get<SceneryPiece>() : nullptr;
         if (piece && piece->StandsOnGround)

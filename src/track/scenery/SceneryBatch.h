@@ -30,8 +30,7 @@ private:
     struct Thing {
         const SceneryModel* Model;
         Matrix4 Place;
-        bool IsInReach;
-        bool IsSolid() const;
+        bool IsSolid;
     };
     using Square = std::vector<Thing>;
     struct Board {
