@@ -57,17 +57,20 @@ in vec4 AirLight;
 out vec4 Picture;
 
 #ifdef WET
-// The sky as still water shows it, and in w how much of it: pale and full far away, deep and clear from above.
-vec4 Mirrored() {
+// The sky as still water of that depth shows it, and in w how much of it: pale and full far away, deep and clear from
+// above. Its shore and slanting bands on it catch the light.
+vec4 Mirrored(float depth) {
     vec3 view = normalize(ToEye);
     float low = 1.0 - clamp(view.y, 0.0, 1.0);
-    // Blue even below a red sky: pink patches would be paint.
-    vec3 sky = mix(vec3(1.0), Zenith.rgb, 0.5 + 0.4 * smoothstep(0.06, 0.5, view.y));
+    float bright = clamp(1.4 - abs(fract(At.x * 3.6 + At.y * 30.0 + view.x * 0.7) - 0.4) * 12.0, 0.0, 0.4) +
+                   clamp(1.0 - abs(depth - 0.55) * 27.0, 0.0, 0.35);
     // The sun's path is narrow, and longer than wide.
     vec3 off = vec3(-view.x, view.y, -view.z) - ToSun.xyz;
     off.y *= 0.3;
     float glint = max(1.0 - dot(off, off) * 160.0, 0.0);
-    return vec4(mix(sky, vec3(1.0), glint * glint), min(0.45 + 0.5 * low * low * low + glint, 1.0));
+    // Blue even below a red sky: pink patches would be paint.
+    float blue = clamp(0.45 + view.y, 0.5, 0.9) * (1.0 - min(glint * glint + bright, 1.0));
+    return vec4(mix(vec3(1.0), Zenith.rgb, blue), min(0.55 + 0.4 * low * low * low + glint, 1.0));
 }
 #endif
 
@@ -93,11 +96,10 @@ void main() {
 #endif
 #ifdef WET
     // The tarmac is dark around the water, which stands on it from half on.
-    light *= 1.0 - 0.45 * clamp(wear.b * 12.0 - 4.6, 0.0, 1.0);
+    light *= 1.0 - clamp(wear.b * 1.7 - 0.35, 0.0, 0.5);
     Picture = vec4(Seen(light, AirLight), 1.0);
-    vec4 mirrored = Mirrored();
-    float water = clamp(wear.b * 20.0 - 10.0, 0.0, 1.0) * min(wear.b * 2.0 - 0.35, 1.0);
-    Picture.rgb = mix(Picture.rgb, mirrored.rgb, water * mirrored.w * AirLight.w);
+    vec4 mirrored = Mirrored(wear.b);
+    Picture.rgb = mix(Picture.rgb, mirrored.rgb, clamp(wear.b * 16.0 - 8.0, 0.0, 1.0) * mirrored.w * AirLight.w);
 #else
     Picture = vec4(Seen(light, AirLight), 1.0);
 #endif

@@ -17,6 +17,7 @@ namespace {
 constexpr int Across = 256;
 constexpr float Width = 17, Length = 128;  // metres, as the road's shader spreads it
 constexpr float Lane = 3.3f, Wheel = 0.85f;
+constexpr float GridFrom = 8, GridTo = 56;  // metres along the road, where cars wait for the start
 
 float Metres(int x) { return (static_cast<float>(x) / Across - 0.5f) * Width; }
 int PixelAt(float metres) { return static_cast<int>((metres / Width + 0.5f) * Across); }
@@ -136,11 +137,12 @@ private:
     }
 
     // How deep the hollow is there: water stands on the tarmac from half on, with a wet rim around it. Wheels have
-    // pressed ruts into the lanes, where it gathers; the lines stay dry.
+    // pressed ruts into the lanes, where it gathers; the lines stay dry, and the grid.
     float WaterAt(float x, float along, float hollow) const {
         const float fromLane = std::abs(std::abs(x) - Lane), side = Clamp01((fromLane - 1) / 1.6f);
         const float rut = 1 - Clamp01(std::abs(fromLane - Wheel) / Wheel);
-        const float depth = hollow + _wear.Puddles - 1.28f - side * side * 0.7f + rut * 0.16f;
+        const float grid = Clamp01(std::min(along - GridFrom, GridTo - along) / 4);
+        const float depth = hollow + _wear.Puddles - 1.28f - side * side * 0.7f + rut * 0.16f - grid;
         if (depth < -0.5f) return 0;
         const float rough = 0.13f * Patches(x * 1.5f + 200, along, 2) + 0.05f * Patches(x * 1.5f + 250, along, 0.8f);
         return 0.5f + 1.5f * (depth + rough);
