@@ -1,7 +1,10 @@
 #include "vehicle/body/CarModels.h"
 
+#include <algorithm>
+
 #include "engine/base/Application.h"
 #include "engine/graphics/MeshRenderer.h"
+#include "engine/graphics/Window.h"
 #include "engine/physics/Physics.h"
 #include "vehicle/body/BodySkin.h"
 #include "vehicle/body/CarMeshes.h"
@@ -17,7 +20,9 @@ static constexpr float HullRise = 0.12f;
 
 // Metres from the camera at which the coarser meshes take over.
 static constexpr float LevelDistances[CarDetails] = {0, 17, 46};
-static constexpr float NumberEnds = 26;  // metres; from there a number plate is plain, for nobody could read it
+
+// From there a number plate is plain: its letters would be too small to read.
+static float NumberEnds() { return 26 * std::min(Window::Size().Y / 1080, 1.0f); }
 
 // Nobody sees cars without a screen, so that they need no shape there.
 static const CarMeshes& MeshesOf(const CarValues& values, CarUse use = CarUse::Races) {
@@ -73,7 +78,7 @@ Object& CarModels::MakeBody(const CarValues& values, Object& parent, bool isGhos
     shell.SetMaterial("paint", Material::Named("car-body")->Clone());
     MeshRenderer& number = Object::Create("Number", &body).Add<MeshRenderer>();
     number.CastsShadow = false;
-    number.AddLevel(NumberEnds, nullptr);
+    number.AddLevel(NumberEnds(), nullptr);
     SetNumber(body, values, 0);
     Object& lamps = Object::Create("TailLamps", &body);
     MeshRenderer& tail = Show(lamps, meshes.TailLamps);
