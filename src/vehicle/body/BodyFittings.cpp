@@ -159,7 +159,7 @@ std::vector<Vector2> DoorOutline(const BodySkin& skin, float back, float front) 
 void AddDoor(BodyMesh& body, float back, float front) {
     // The dark is broad enough to cover a pixel where one looks along the door.
     static constexpr Vector2 Profile[] = {
-        {-0.022f, 1}, {-0.011f, 0.25f}, {0.011f, 0.25f}, {0.022f, 1}};  // aside, shade
+        {-0.023f, 1}, {-0.007f, 0.25f}, {0.007f, 0.25f}, {0.023f, 1}};  // aside, shade
     constexpr float Out = 0.006f;
     const BodySkin& skin = body.Skin;
     const std::vector<Vector2> outline = DoorOutline(skin, back, front);

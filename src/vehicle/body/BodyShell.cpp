@@ -127,9 +127,14 @@ void AddShell(BodyMesh& body) {
     body.AddGrid(BodyLook::Paint, true, across, along, [&](int row, int column) {
         return BodyPoint{skin.Bend(rings[static_cast<std::size_t>(column)][static_cast<std::size_t>(row)])};
     });
-    body.AddGrid(BodyLook::Dark, true, along, 2, [&](int row, int column) {
+    // The wheels' housings end beside the hollow where one sits: they would stand up in it, before the seats.
+    const BodyWell& well = skin.Well();
+    body.AddGrid(BodyLook::Dark, true, along, 3, [&](int row, int column) {
         Vector3 point = rings[static_cast<std::size_t>(row)][0];
-        if (column == 1) point.X = 0;
+        const float highest = well.Floor - 0.02f;
+        const bool isHousing = point.Z > well.Back && point.Z < well.Front && point.Y > highest;
+        if (column > 0) point.X = isHousing && column == 1 ? well.Half : 0;
+        if (column > 0 && isHousing) point.Y = highest;
         return BodyPoint{skin.Bend(point)};
     });
     for (const bool isNose : {false, true}) {
