@@ -51,8 +51,10 @@ Json RelayRace::DataOfFriends(Json wanted) {
 }
 
 bool RelayRace::IsLate(const RelayRoom& room, const RelayGuest& member, double now) {
-    return IsMatched(room) && room.Ordered && now - *room.Ordered >= LongestLoading &&
-           !room.Data[RoomWords::AllPlayersReady].AsBool() && !member.ClientData[MemberWords::KnowsPlaces].AsBool();
+    if (!IsMatched(room) || !room.Ordered || room.Data[RoomWords::AllPlayersReady].AsBool()) return false;
+    // Who came late isn't waited for as long again.
+    const double longest = std::clamp(LongestLoading - (*room.Ordered - room.Opened), ShortestLoading, LongestLoading);
+    return now - *room.Ordered >= longest && !member.ClientData[MemberWords::KnowsPlaces].AsBool();
 }
 
 bool RelayRace::TakesPart(const RelayRoom& room, const RelayGuest& member, double now) {

@@ -11,6 +11,7 @@ struct RelayRace {
     static constexpr double LongestGathering = 8;  // for who was matched; then bots take the free places
     static constexpr double Countdown = 3.5;
     static constexpr double LongestLoading = 10;  // from when the places are given out
+    static constexpr double ShortestLoading = 4;  // when they were already waiting for somebody to come
     static constexpr double LongestWait = 12;     // of the first who was ready to start
     static constexpr double ToldAhead = 0.5;
     static constexpr double LongestStart = 15;  // until the first 70 metres are driven

@@ -576,6 +576,16 @@ TEST(RelayRace, ABotTakesThePlaceOfWhoLeavesOrIsSilentBeforeTheStart) {
     }
 }
 
+TEST(RelayRace, WhoComesLateIsNotWaitedForAsLongAgain) {
+    RelayRooms rooms;
+    Racer other(rooms, Matched, "2/secret");
+    RelayRoom& room = *other.Room;
+    room.Opened -= RelayRace::LongestGathering - 1;
+    Racer late(rooms, Matched, "2/secret");
+    EXPECT_FALSE(RelayRace::IsLate(room, late, *room.Ordered + RelayRace::ShortestLoading - 1));
+    EXPECT_TRUE(RelayRace::IsLate(room, late, *room.Ordered + RelayRace::ShortestLoading));
+}
+
 TEST(RelayRace, StrangersFindNoPrivateRoomAndWhoWasKickedStaysOut) {
     RelayRooms rooms;
     const std::string longName = R"({"FriendlyName":")" + std::string(20000, 'x') + "\"}";
