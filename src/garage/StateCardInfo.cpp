@@ -170,8 +170,8 @@ void StateCardInfo::ShowAttributes(bool showIncrease) {
 }
 
 void StateCardInfo::ShowPower(std::int64_t power) {
-    inspSpecLabel->Value = Car() ? RacePowerText(*Car(), power)
-                                 : Localization::Translate("General/Terms/Power") + " +" + std::to_string(power);
+    inspSpecLabel->Value =
+        Localization::Translate("General/Terms/Power") + (Car() ? " " : " +") + std::to_string(power);
 }
 
 void StateCardInfo::CelebrateLevel(int powerBefore) {
