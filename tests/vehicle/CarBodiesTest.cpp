@@ -5,7 +5,7 @@
 #include "engine/ui/Sprite.h"
 #include "gamedata/MasterCatalog.h"
 #include "vehicle/assembly/ParkedCar.h"
-#include "vehicle/body/BodySkin.h"
+#include "vehicle/body/BodyMesh.h"
 #include "vehicle/body/CarMeshes.h"
 #include "vehicle/body/CarModels.h"
 #include "vehicle/body/TextureCompine.h"
@@ -59,6 +59,70 @@ static float HighestAt(const Mesh& mesh, float x, float z) {
             highest = std::max(highest, a.Y + b.Y * alongB + c.Y * alongC);
     }
     return highest;
+}
+
+// Whether an edge of the one goes through a triangle of the other.
+static bool Pierces(const Mesh& edges, const Mesh& faces) {
+    const Bounds reach = edges.GetBounds();
+    for (std::size_t i = 0; i < faces.Indices.size(); i += 3) {
+        const auto cornerOf = [&](std::size_t corner) { return faces.Vertices[faces.Indices[i + corner]].Position; };
+        const Vector3 a = cornerOf(0), b = cornerOf(1), c = cornerOf(2);
+        const auto isApart = [&](float Vector3::* axis) {
+            return std::max({a.*axis, b.*axis, c.*axis}) < reach.Min.*axis ||
+                   std::min({a.*axis, b.*axis, c.*axis}) > reach.Max.*axis;
+        };
+        if (isApart(&Vector3::X) || isApart(&Vector3::Y) || isApart(&Vector3::Z)) continue;
+        const Vector3 out = Cross(b - a, c - a);
+        for (std::size_t k = 0; k < edges.Indices.size(); ++k) {
+            const Vector3 from = edges.Vertices[edges.Indices[k]].Position;
+            const Vector3 to = edges.Vertices[edges.Indices[k % 3 == 2 ? k - 2 : k + 1]].Position;
+            const float before = Dot(from - a, out), after = Dot(to - a, out);
+            if (before * after > 0 || before == after) continue;
+            const Vector3 at = Lerp(from, to, before / (before - after));
+            if (Dot(Cross(b - a, at - a), out) >= 0 && Dot(Cross(c - b, at - b), out) >= 0 &&
+                Dot(Cross(a - c, at - c), out) >= 0)
+                return true;
+        }
+    }
+    return false;
+}
+
+TEST(CarBodies, NothingFloatsBesideTheCar) {
+    for (const CarValues* values : MasterCatalog::AllCars()) {
+        const BodySkin skin(*values);
+        const CarBodyDesign& design = skin.Design();
+        BodyMesh body(skin, 0);
+        AddShell(body);
+        AddArches(body);
+        AddCabin(body);
+        for (const BodyPlate& plate : design.Plates) AddPlate(body, plate);
+        std::vector<Mesh> fixed{body.Body()}, loose;
+        std::vector<Vector3> places;
+        for (BodyBlock block : design.Blocks) {
+            BodyMesh part(skin, 0);
+            places.push_back(block.At);
+            block.Look = BodyLook::Trim;
+            block.Single = true;
+            block.Size += Vector3::One * 0.01f;  // it may just touch
+            AddBlock(part, block);
+            loose.push_back(part.Body());
+        }
+        for (const BodyTube& tube : design.Tubes) {
+            BodyMesh part(skin, 0);
+            places.push_back(tube.Path.front());
+            AddTube(part, tube);
+            loose.push_back(part.Body());
+        }
+        for (std::size_t i = 0; i < fixed.size(); ++i)
+            for (std::size_t k = loose.size(); k-- > 0;) {
+                if (!Pierces(loose[k], fixed[i]) && !Pierces(fixed[i], loose[k])) continue;
+                fixed.push_back(std::move(loose[k]));
+                loose.erase(loose.begin() + static_cast<std::ptrdiff_t>(k));
+                places.erase(places.begin() + static_cast<std::ptrdiff_t>(k));
+            }
+        for (const Vector3& at : places)
+            ADD_FAILURE() << values->File << ": what stands at " << at.X << ", " << at.Y << ", " << at.Z;
+    }
 }
 
 TEST(CarBodies, NoHoleGapesBesideTheWindows) {
