@@ -209,9 +209,9 @@ void Connection::Write() {
         if (_keeper.HasHeardEnough(*this)) return GoOnLater(&Connection::Write);
         ERR_clear_error();
         const int count = BIO_write(_wire, _answer.data() + _written, static_cast<int>(_answer.size() - _written));
+        TellSent();
         if (count <= 0) return Await(&Connection::Write);
         _written += static_cast<std::size_t>(count);
-        TellSent();
     }
     engine::Free(_answer);
     if (IsClosed()) return;
