@@ -173,7 +173,26 @@ bool RelayRace::MayDrive(const RelayRoom& room, double now) {
 void RelayRace::See(RelayRoom& room, std::uint32_t id, engine::Vector3 place, double now) {
     if (!room.Course.Green || !IsForRaces(room)) return;
     Roads::Drive& drive = room.Course.Drives.try_emplace(id, 0, *room.Course.Green).first->second;
+    const std::size_t passed = drive.Passed;
     Roads::Shared().Follow(room.Data[RoomWords::TrackId].AsString(), drive, place, now);
+    if (drive.Passed > passed && std::ranges::count(room.Bots, id, &RelayBot::Id) > 0) room.Course.BotsMoved = now;
+}
+
+const RelayGuest* RelayRace::WhoTakesBots(const RelayRoom& room, double now) {
+    constexpr double LongestStand = 10;  // seconds, of all of them: a mark stands every few seconds
+    const RelayCourse& course = room.Course;
+    const auto isHome = [&](const RelayBot& bot) { return course.Times.contains(bot.Id); };
+    if (!room.IsRacing() || !course.Green || now - std::max(*course.Green, course.BotsMoved) < LongestStand ||
+        std::ranges::all_of(room.Bots, isHome))
+        return nullptr;
+    const auto master = std::ranges::find(room.Members, room.Master, &RelayGuest::Id);
+    for (const RelayGuest* member : room.Members) {
+        const auto drive = course.Drives.find(member->Id);
+        if (master != room.Members.end() && member->Address != (*master)->Address && drive != course.Drives.end() &&
+            drive->second.Passed > 1 && !member->ClientData[MemberWords::HasGone].AsBool())
+            return member;
+    }
+    return nullptr;
 }
 
 static bool HasDriven(const RelayRoom& room, std::uint32_t id, int laps, double time) {

@@ -37,6 +37,8 @@ struct RelayRace {
     static engine::Json MakeBot(const RelayRoom& room, std::uint32_t id, const engine::Json& model);
     // False while all cars stand on the grid: nobody pushes another off it before the lights are green.
     static bool MayDrive(const RelayRoom& room, double now);
+    // Who drives the bots from now on, since the master has let them stand; null while he drives them.
+    static const RelayGuest* WhoTakesBots(const RelayRoom& room, double now);
     // Where a car is.
     static void See(RelayRoom& room, std::uint32_t id, engine::Vector3 place, double now);
     // False for times that nobody can drive on the room's track, or hasn't driven, and for a start far from now.

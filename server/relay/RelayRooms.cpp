@@ -121,9 +121,9 @@ void RelayRooms::Forward(RelayGuest& guest, const vexa::PacketStream::Packet& pa
     const Beginning told = Read(packet);
     // What isn't about a car begins with letters, and no id is as high as those.
     if (told.Id != guest.Id && told.Id <= _lastId) {
-        const bool isBots =
-            room.Master == guest.Id && std::ranges::find(room.Bots, told.Id, &RelayBot::Id) != room.Bots.end();
-        if (!isBots) throw std::invalid_argument("it is about somebody else's car");
+        if (std::ranges::find(room.Bots, told.Id, &RelayBot::Id) == room.Bots.end())
+            throw std::invalid_argument("it is about somebody else's car");
+        if (room.Master != guest.Id) return;  // he may have driven them until now
     }
     if (told.Place && told.Id <= _lastId) {
         if (!RelayRace::MayDrive(room, Clock())) return;
@@ -424,6 +424,13 @@ void RelayRooms::Referee(RelayRoom& room) {
         const RelayBot& bot = room.Bots.emplace_back(id, RelayRace::MakeBot(room, id, model));
         Hold(room.Home, room.Held, Bytes(MemoryOf(bot.ClientData)));
         Tell(room, nullptr, News(Record(id, WholeDelta(bot.ClientData), true)));
+    }
+    if (const RelayGuest* next = RelayRace::WhoTakesBots(room, Clock())) {
+        room.Master = next->Id;
+        room.Course.BotsMoved = Clock();
+        Charge(room, &next->Address);
+        // As if the master had left; nobody has this number.
+        Tell(room, nullptr, Framed(Json::Object({{"ClientLeft", 0}, {"MasterID", Id(room.Master)}})));
     }
     Json::Members decided = RelayRace::Decide(room, Clock());
     const auto isKnown = [&](const auto& member) { return room.Data[member.first] == member.second; };

@@ -260,12 +260,11 @@ TEST(RelayRace, NobodyFillsTheFirstPlaces) {
     ASSERT_TRUE(other.Room->IsRacing());
     cheat.Start(0);
     for (Racer* racer : {&cheat, &friendly, &other}) racer->Drive(racer->Id);
+    for (const RelayBot& bot : other.Room->Bots) cheat.Drive(bot.Id);
     cheat.Finish(80);
     friendly.Finish(80.1);
-    for (const RelayBot& bot : other.Room->Bots) {
-        cheat.Drive(bot.Id);
+    for (const RelayBot& bot : other.Room->Bots)
         cheat.Do(R"({"ID":)" + std::to_string(bot.Id) + R"(,"ClientData":{"TotalTime":[80]}})");
-    }
     other.Finish(126);
     const Json& results = other.Seen["Results"];
     ASSERT_EQ(results.Size(), RelayRace::Cars);
@@ -573,6 +572,25 @@ TEST(RelayRace, ABotTakesThePlaceOfWhoLeavesOrIsSilentBeforeTheStart) {
         for (const RelayBot& bot : other.Room->Bots) racers.insert(bot.Id);
         EXPECT_EQ(places, racers);
         EXPECT_EQ(places.size(), RelayRace::Cars);
+    }
+}
+
+TEST(RelayRace, BotsGetAnotherDriverWhenTheirsLetsThemStand) {
+    for (const bool drives : {true, false}) {
+        RelayRooms rooms;
+        Racer lazy(rooms, Matched, "2/secret"), other(rooms, Matched, "2/secret");
+        for (Racer* each : {&lazy, &other}) each->Say("preRaceDataLoaded", "true");
+        const std::uint32_t bot = other.Room->Bots.front().Id;
+        other.Start(11);
+        other.Drive(other.Id);
+        if (drives) lazy.Drive(bot);
+        rooms.Tick();
+        EXPECT_EQ(other.Room->Master, drives ? lazy.Id : other.Id);
+        rooms.Tick();
+        EXPECT_EQ(other.Room->Master, drives ? lazy.Id : other.Id) << "he needs some time, too";
+        const std::size_t heard = other.Heard;
+        lazy.Show(bot, Racer::Road().front());  // it was on its way
+        EXPECT_EQ(other.Heard, heard + drives);
     }
 }
 
