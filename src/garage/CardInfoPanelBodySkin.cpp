@@ -111,6 +111,7 @@ void CardInfoPanelBodySkin::OnBuyButtonPressed() {
     question.Message =
         Localization::Translate(question.ItemIds.empty() ? "Garage/Paint/Factory" : "Popup/General/Are You Sure");
     if (question.ItemIds.empty()) question.ItemIds = _repaint->GetChangedItems();
+    question.Car = _repaint->PictureIn(_repaint->Current().Ids[CarCustomization::SkinSlot]);
     question.ConfirmationAction = [this] { BuyCustomization(); };
     ShowPopupCosmeticConfirmation(std::move(question));
 }

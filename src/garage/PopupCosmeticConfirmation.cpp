@@ -1,7 +1,9 @@
 #include "garage/PopupCosmeticConfirmation.h"
 
 #include "engine/scene/Call.h"
+#include "engine/ui/Image.h"
 #include "engine/ui/text/Text.h"
+#include "gamedata/SplatMapManager.h"
 #include "garage/CosmeticItem.h"
 
 namespace vexa {
@@ -24,8 +26,11 @@ void PopupCosmeticConfirmation::ClearUI() {
 void PopupCosmeticConfirmation::RefreshContentDisplay() {
     inspPopUpMessage->Value = _content.Message;
     for (const std::string& id : _content.ItemIds)
-        if (const Object* item = Instantiate(ItemTemplate, inspItemContainer))
-            item->Get<CosmeticItem>()->OnCreation(id);
+        if (const Object* made = Instantiate(ItemTemplate, inspItemContainer)) {
+            auto& item = *made->Get<CosmeticItem>();
+            item.OnCreation(id);
+            if (SplatMapManager::Instance().IsSplatMap(id)) item.inspIcon->Sprite = _content.Car;
+        }
 }
 
 // Closed first: what the action does may open this very popup again.

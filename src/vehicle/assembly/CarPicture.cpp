@@ -12,8 +12,8 @@
 
 // Pictures of the cars for their cards, as "car:NAME", or "car:NAME/SKIN" in another skin than its own, and with a "+"
 // and the id of a paint for each of the three channels that has one: the same meshes in a light of their own, drawn
-// without the graphics card, so that they can be made at any moment and in any size. "worn:" shows the same from above,
-// where a pattern is seen best, and fills a square.
+// without the graphics card, so that they can be made at any moment and in any size. "worn:" shows more of a car's
+// side, since patterns lie there too, and fills a square.
 namespace vexa {
 
 using namespace engine;
@@ -25,7 +25,7 @@ struct Pose {
     float Heading, Pitch;
     bool FillsSquare;
 };
-constexpr Pose OnCard{38, -12, false}, Worn{30, -34, true};
+constexpr Pose OnCard{38, -12, false}, Worn{60, -20, true};
 constexpr float Eye = 13;  // metres
 const Vector3 ToSun = Normalized(Vector3{-0.35f, 0.75f, -0.55f});
 
