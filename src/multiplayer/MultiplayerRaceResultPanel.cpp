@@ -1,8 +1,10 @@
 #include "multiplayer/MultiplayerRaceResultPanel.h"
 
 #include "core/sound/SoundManager.h"
+#include "core/widgets/LocalizedButton.h"
 #include "engine/base/Localization.h"
 #include "engine/scene/Call.h"
+#include "multiplayer/CustomRaceHelper.h"
 #include "multiplayer/OnlineRace.h"
 #include "player/record/PlayerData.h"
 #include "player/record/StatsManager.h"
@@ -20,6 +22,8 @@ void MultiplayerRaceResultPanel::Initialize(std::shared_ptr<RaceObject> raceObje
     BackToMenuAction = std::move(onPanelClose);
     NextRaceAction = BackToMenuAction;  // the next people are looked for in the menu
     inspCupRewardsPanel->inspPlayAgainButton = nullptr;
+    if (CustomRaceHelper::IsCustomRace)
+        inspMenuButton->Owner().Get<LocalizedButton>()->SetLocalizedText(Localization::Translate("Menu/Friends/Back"));
     ResetUI();
     inspRaceName->Value = _race->RaceInfo.TrackData.TranslatedName();
     inspRaceCounter->Value = "";
@@ -28,7 +32,7 @@ void MultiplayerRaceResultPanel::Initialize(std::shared_ptr<RaceObject> raceObje
     ShowFinishSequence(static_cast<int>(std::ranges::find(order, own) - order.begin()));
 }
 
-void MultiplayerRaceResultPanel::GenerateResultsObject(bool) { Results = RateRace(*_race); }
+void MultiplayerRaceResultPanel::GenerateResultsObject(bool finalResults) { Results = RateRace(*_race, !finalResults); }
 
 void MultiplayerRaceResultPanel::SwitchToResultsView() {
     if (std::exchange(_isShowingResults, true)) return;
@@ -63,7 +67,8 @@ Routine MultiplayerRaceResultPanel::ShowOnlineResults() {
             Localization::Translate("Race/Online/Others Drive", std::to_string(OnlineRace::Current()->SecondsLeft()));
         if (_race->Results.Settlement) GoOnButton->SetActive(true);
         co_await Seconds(0.1f);
-        ShowWhoIsIn();
+        GenerateResultsObject(false);
+        inspResultsLeaderboard->Update(Results);
     }
     GenerateResultsObject(true);
     ReportRace();
@@ -77,16 +82,6 @@ Routine MultiplayerRaceResultPanel::ShowOnlineResults() {
     co_await Watch(1.5f);
     IsHurried();
     AllowContinue();
-}
-
-// News of who was faster may come late.
-void MultiplayerRaceResultPanel::ShowWhoIsIn() {
-    const CupRows shown = std::exchange(Results, RateRace(*_race));
-    const auto isSame = [](const auto& a, const auto& b) { return a->UserID == b->UserID; };
-    if (shown.size() > Results.size() || !std::equal(shown.begin(), shown.end(), Results.begin(), isSame))
-        return inspResultsLeaderboard->Initialize(Results, true);
-    for (std::size_t i = shown.size(); i < Results.size(); ++i)
-        inspResultsLeaderboard->AddItemAndUpdate(Results[i], true);
 }
 
 void MultiplayerRaceResultPanel::ReportRace() {

@@ -25,7 +25,6 @@ public:
 
 private:
     Routine ShowOnlineResults();
-    void ShowWhoIsIn();
     void ReportRace();
 
     RoutineHandle _showing;

@@ -5,6 +5,7 @@
 #include "core/values/EnvironmentSettings.h"
 #include "multiplayer/MultiplayerCar.h"
 #include "player/record/PlayerData.h"
+#include "race/display/RaceCameraController.h"
 #include "race/rules/SetUpRace.h"
 #include "relay/session/GameHelper.h"
 
@@ -33,6 +34,11 @@ void StatePrepareRaceMultiplayer::ShowGrid() {
     }
     Online->Begin(_race);
     StatePrepareRaceAI::ShowGrid();
+    // Offline the player stands last. From there the whole grid is in the picture, so here it is shown from there too.
+    static constexpr float Height = 2;
+    if (auto* cameras = World::Instance().FindFirst<RaceCameraController>(true))
+        cameras->SetCinematicContainerPosition(_race->BaseData.TrackInstance->StartPositions.back()->Position() +
+                                               Vector3::Up * Height);
 }
 
 void MultiplayerPreRacePanel::Initialize(std::shared_ptr<RaceObject> race, RaceCallback onPanelClose) {

@@ -225,6 +225,21 @@ TEST_F(Career, AnOnlineRaceIsPaidOnce) {
     }
 }
 
+TEST_F(Career, WhoStillDrivesOnlineIsListedUnlessHeLeft) {
+    const auto race = DriveOnPaper(0);
+    race->BaseData.RaceType = RaceType::Multiplayer;
+    auto& home = race->Results.FinalPositions;
+    for (std::size_t i = 2; i < home.size(); ++i) *home[i] = PlayerLapTimes(home[i]->Competitor(), 1);
+    home[3]->Competitor()->Owner().SetActive(false);
+    const std::size_t all = home.size();
+    home.resize(2);
+    EXPECT_EQ(RateRace(*race).size(), 2u);
+    const CupRows rows = RateRace(*race, true);
+    ASSERT_EQ(rows.size(), all - 1);
+    for (std::size_t i = 0; i < rows.size(); ++i)
+        EXPECT_EQ(rows[i]->TotalTime == CompetitorData::NotFinished, i >= 2) << i;
+}
+
 TEST_F(Career, GhostsStandByTheTimesThatTheyWereRecordedWith) {
     const auto race = DriveOnPaper(0);  // in a minute
     race->BaseData.RaceType = RaceType::ChampionshipSprint;

@@ -83,6 +83,12 @@ void UICompetitorItem::ShowTime(float seconds, float winners) {
     Write(InspRaceTimeLabel, !isKnown ? "" : seconds == winners ? ToLapTimeFormat(seconds) : gap);
 }
 
+void UICompetitorItem::ShowAsRacing() {
+    Write(InspPositionLabel, "-");
+    Write(InspPointsAddLabel, "");
+    Write(InspRaceTimeLabel, Localization::Translate("Race/Online/Still Racing"));
+}
+
 void UICompetitorItem::OnCreation(const OpponentData& opponent, RaceResultType raceType, int position,
                                   bool highlightItem) {
     ShowDriver(CompetitorData(opponent), highlightItem);

@@ -20,6 +20,9 @@ UICompetitorItem& UIRaceResultsBoard::MakeRow() {
 void UIRaceResultsBoard::Fill(UICompetitorItem& row, const CupCompetitorData& competitor, RaceResultType type,
                               int position) const {
     row.OnCreation(competitor, type, position, competitor.TrophyGain, IsPlayer(competitor.UserID));
+    // Online, the others are waited for.
+    if (type == RaceResultType::MultiplayerResult && competitor.TotalTime >= CompetitorData::NotFinished)
+        return row.ShowAsRacing();
     const float winners = (_competitors.empty() ? competitor : *_competitors.front()).TotalTime;
     row.ShowTime(type == RaceResultType::CupStandings ? 0 : competitor.TotalTime, winners);
 }
@@ -38,6 +41,18 @@ void UIRaceResultsBoard::Initialize(const std::vector<std::shared_ptr<OpponentDa
     for (const auto& competitor : competitors)
         MakeRow().OnCreation(*competitor, LeaderboardType, competitor->EventPosition, IsPlayer(competitor->UserId));
     if (displayImmediatly) Display(0.1f, 0);
+}
+
+void UIRaceResultsBoard::Update(const CupRows& competitors) {
+    if (competitors.size() < _competitors.size()) return Initialize(competitors, true);
+    for (std::size_t i = 0; i < _competitors.size(); ++i) {
+        const auto before = std::exchange(_competitors[i], competitors[i]), now = competitors[i];
+        auto* row = dynamic_cast<UICompetitorItem*>(Items[i].Get());
+        if (!row || (now->UserID == before->UserID && now->TotalTime == before->TotalTime)) continue;
+        row->Flip(false, 0).OnComplete([this, row, i, now] { Fill(*row, *now, LeaderboardType, static_cast<int>(i)); });
+        row->Flip(true, 0.15f);
+    }
+    for (std::size_t i = _competitors.size(); i < competitors.size(); ++i) AddItemAndUpdate(competitors[i], true);
 }
 
 void UIRaceResultsBoard::AddItemAndUpdate(std::shared_ptr<CupCompetitorData> cupCompetitorData, bool) {

@@ -61,14 +61,19 @@ static float TimeOf(const RaceObject& race, const PlayerLapTimes& lapTimes) {
     return player->TotalTime() * std::max(player->Competitor()->Driven / driven, 1.0f);
 }
 
-CupRows RateRace(const RaceObject& race) {
+CupRows RateRace(const RaceObject& race, bool withThoseOnTheRoad) {
     const bool isOnline = race.BaseData.RaceType == RaceType::Multiplayer;
     // Who still drives comes in behind the others, and counts for what they gain.
     auto order = race.Results.FinalPositions;
-    const std::size_t home = order.size();
+    std::size_t shown = order.size();
     if (race.Results.LapTimes)
         for (const auto& lapTimes : *race.Results.LapTimes)
             if (std::ranges::find(order, lapTimes) == order.end()) order.push_back(lapTimes);
+    if (withThoseOnTheRoad) {
+        const auto isThere = [](const auto& lapTimes) { return lapTimes->Competitor()->Owner().IsActive(); };
+        const auto others = order.begin() + static_cast<std::ptrdiff_t>(shown);
+        shown = static_cast<std::size_t>(std::stable_partition(others, order.end(), isThere) - order.begin());
+    }
     CupRows rows;
     for (const auto& lapTimes : order) {
         const CarBaseData* car = lapTimes->Competitor();
@@ -81,7 +86,7 @@ CupRows RateRace(const RaceObject& race) {
         rows.back()->TotalTime = TimeOf(race, *lapTimes);
     }
     CalculateTrophyGains(rows);
-    rows.resize(std::min(home, rows.size()));
+    rows.resize(std::min(shown, rows.size()));
     return rows;
 }
 

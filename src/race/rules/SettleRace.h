@@ -15,8 +15,9 @@ const RaceSettlement& SettleRace(RaceObject& race);
 void OweRace(const RaceObject& race);
 
 // A row for each car in the final positions, with the trophies that it gains there; nothing is paid. Screens of races
-// that are still under way show it, also to who has his pay.
-CupRows RateRace(const RaceObject& race);
+// that are still under way show it, also to who has his pay. On request with who still drives behind them, without a
+// time.
+CupRows RateRace(const RaceObject& race, bool withThoseOnTheRoad = false);
 // Gives each row its trophies, by its place in the list.
 void CalculateTrophyGains(const CupRows& results);
 
