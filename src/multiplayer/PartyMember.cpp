@@ -1,5 +1,6 @@
 #include "multiplayer/PartyMember.h"
 
+#include "core/values/FormattingExtensions.h"
 #include "engine/scene/Call.h"
 #include "gamedata/MasterCatalog.h"
 #include "protocol/relay/RoomWords.h"
@@ -16,7 +17,7 @@ void PartyMember::Show(const relay::Player& member, bool maySendAway) {
     Avatar->Sprite = sprites.GetPlayerAvatar(member.ClientData.At("User.UserData.Avatar").AsString());
     Flag->Sprite = sprites.GetPlayerFlag(member.ClientData.At("User.CountryCode").AsString());
     Name->Value = Text::EscapeLine(member.Username());
-    Trophies->Value = "<sprite=2> " + std::to_string(member.VeterancyRating());
+    Trophies->Value = "<sprite=2> " + ToMoneyFormat(member.VeterancyRating());
     Ready->SetActive(member.ClientData[MemberWords::WantsToRace].AsBool());
     Kick->SetActive(maySendAway);
 }

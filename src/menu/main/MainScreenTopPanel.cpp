@@ -1,6 +1,7 @@
 #include "menu/main/MainScreenTopPanel.h"
 
 #include <algorithm>
+#include <tuple>
 #include <utility>
 
 #include "career/Leagues.h"
@@ -91,7 +92,8 @@ void MainScreenTopPanel::Refresh() {
     ShowNextGoal();
 }
 
-// The next league, when it is near; else what the career's road brings on the way there: a car's cards or a new rank.
+// The next league, when it is near; else what the career's road brings on the way there: a car's cards. Only where it
+// has none left a new rank, for cars have ranks of the same names.
 // The road's very next step stands on the race page.
 static std::pair<std::string, int> GoalAhead() {
     static constexpr int near = 1200;  // trophies: two days
@@ -99,7 +101,8 @@ static std::pair<std::string, int> GoalAhead() {
     const int trophies = PlayerData::Self->Progression.CareerTrophies;
     const RacingLeague* next = Leagues::After(trophies);
     if (next && next->UnlockTrophyRequirement - trophies <= near) return {next->Name(), next->UnlockTrophyRequirement};
-    const auto [reward, at] = CareerRewardFrom(trophies + 1, {RewardType::CardDrop, RewardType::RewardTrackUnlock});
+    auto [reward, at] = CareerRewardFrom(trophies + 1, {RewardType::CardDrop});
+    if (!reward) std::tie(reward, at) = CareerRewardFrom(trophies + 1, {RewardType::RewardTrackUnlock});
     if (!reward) return {};
     // A car's name alone doesn't say that it is one.
     return {(reward->RewardType == RewardType::CardDrop ? "<sprite=31>" : "") + UIRewardItem::NameOf(*reward), at};

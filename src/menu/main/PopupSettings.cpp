@@ -163,6 +163,7 @@ void PopupSettings::OnReportButtonClicked() {
     PopupNotificationContent content;
     content.Title = Localization::Translate("Popup/Settings/Support");
     content.Message = Localization::Translate("Popup/Settings/No Mail") + "\n" + std::string(Constants::SUPPORT_MAIL);
+    content.BackCloses = true;
     ShowPopupNotification(std::move(content), PopupPriority::Top);
 }
 
