@@ -111,7 +111,8 @@ static void Remember(RelayRoom& room, const std::string& home, const std::string
 double RelayRooms::ShareOf(const RelayGuest& guest) const {
     constexpr double OwnCar = 0.25;
     if (!guest.Room) return 1;
-    const bool drivesBots = guest.Room->IsRacing() && guest.Room->Master == guest.Id;
+    const bool drivesBots =
+        guest.Room->IsRacing() && (guest.Room->Master == guest.Id || guest.Room->Course.BotsLeftBy == guest.Id);
     return !drivesBots && (guest.Room->IsRacing() || RelayRace::IsMatch(guest.Room->Name)) ? OwnCar : 1;
 }
 
@@ -426,7 +427,7 @@ void RelayRooms::Referee(RelayRoom& room) {
         Tell(room, nullptr, News(Record(id, WholeDelta(bot.ClientData), true)));
     }
     if (const RelayGuest* next = RelayRace::WhoTakesBots(room, Clock())) {
-        room.Master = next->Id;
+        room.Course.BotsLeftBy = std::exchange(room.Master, next->Id);
         room.Course.BotsMoved = Clock();
         Charge(room, &next->Address);
         // As if the master had left; nobody has this number.

@@ -34,6 +34,7 @@ struct RelayCourse {
     std::map<std::uint32_t, double> Times = {};                   // of who has come in, also of who has left since
     std::optional<double> FirstFinish = {};
     double BotsMoved = 0;              // when one of them last came to another mark
+    std::uint32_t BotsLeftBy = 0;      // who drove them before; what his link has held back is yet to come
     double BotsTime = 0;               // as RelayRace says; 0 where there are none
     std::set<std::string> Homes = {};  // addresses from which somebody has come in
     std::size_t Bounded = 0;           // how many have come in whom BotsTime concerns

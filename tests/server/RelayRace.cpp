@@ -591,6 +591,7 @@ TEST(RelayRace, BotsGetAnotherDriverWhenTheirsLetsThemStand) {
         const std::size_t heard = other.Heard;
         lazy.Show(bot, Racer::Road().front());  // it was on its way
         EXPECT_EQ(other.Heard, heard + drives);
+        EXPECT_EQ(rooms.ShareOf(lazy), 1) << "his link may have held back all of them";
     }
 }
 
