@@ -23,6 +23,7 @@
 #include "engine/base/Localization.h"
 #include "engine/base/Palette.h"
 #include "engine/base/Preferences.h"
+#include "engine/graphics/Camera.h"
 #include "engine/graphics/MeshRenderer.h"
 #include "engine/input/Input.h"
 #include "engine/ui/Canvas.h"
@@ -69,6 +70,7 @@
 #include "store/crates/UICardFlippable.h"
 #include "store/crates/UICardLootCollection.h"
 #include "tests/player/Goods.h"
+#include "vehicle/body/CarMeshes.h"
 
 namespace vexa {
 namespace {
@@ -409,6 +411,27 @@ TEST_F(Menu, TheCarTurnsByItselfAndGoesBackToItsPaceAfterAFinger) {
     EXPECT_GT(turnedInHalfASecond(), 20);
     Run(3);
     EXPECT_NEAR(turnedInHalfASecond(), 10, 0.5f);
+}
+
+TEST_F(Menu, EachCarTurnsBetweenTheEdgeOfTheScreenAndItsDetails) {
+    Tap("Main Screen/Race Page/Car");
+    Run(1);
+    const float panel = Find("Car Page/View/Panel").Get<Rect>()->ScreenRectangle().X;
+    const GarageVehicleInstantiator& stage = *GarageVehicleInstantiator::Instance();
+    const Camera& eye = *stage.Eye->Get<Camera>();
+    for (const CarValues* model : MasterCatalog::AllCars()) {
+        const Bounds size = CarMeshes::Of(*model).Body[0]->GetBounds();
+        float left = panel, right = 0;
+        for (int heading = 0; heading < 360; heading += 5)
+            for (const float end : {size.Min.Z, size.Max.Z}) {
+                const Vector3 corner =
+                    Quaternion::Euler(0, static_cast<float>(heading), 0) * Vector3{size.Max.X, 0, end};
+                const float seen = eye.WorldToScreen(stage.inspPreviewParent->Position() + corner).X;
+                left = std::min(left, seen), right = std::max(right, seen);
+            }
+        EXPECT_GT(left, 0) << model->File;
+        EXPECT_LT(right, panel) << model->File;
+    }
 }
 
 TEST_F(Menu, APartStandsThereInTheColourOfItsCardAndInAShapeOfItsOwn) {
