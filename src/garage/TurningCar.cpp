@@ -1,10 +1,12 @@
 #include "garage/TurningCar.h"
 
+#include <algorithm>
 #include <cmath>
 
 #include "engine/graphics/Camera.h"
 #include "engine/graphics/Window.h"
 #include "vehicle/assembly/ParkedCar.h"
+#include "vehicle/body/CarMeshes.h"
 
 namespace vexa {
 
@@ -12,6 +14,13 @@ static RegisterComponent<TurningCar> registered("TurningCar");
 
 static constexpr int Width = 640, Height = 416;
 static constexpr float BoothDepth = -4000;  // metres; nothing else stands there
+
+// From there a car stays within the picture while it turns.
+static float DistanceFor(const CarValues& car) {
+    constexpr float Nearest = 7.5f, ForEachMetre = 3.3f;
+    const Bounds size = CarMeshes::Of(car, CarUse::Stands).Body[0]->GetBounds();
+    return std::max(Nearest, ForEachMetre * Length(Vector2{size.Max.X, std::max(size.Max.Z, -size.Min.Z)}));
+}
 
 void TurningCar::Show(const CarValues* car) {
     if (_booth) _booth->Destroy();
@@ -26,7 +35,7 @@ void TurningCar::Show(const CarValues* car) {
     Object& eye = Object::Create("Eye", _booth);
     const Quaternion look = Quaternion::Euler(10, 0, 0);
     eye.SetLocalRotation(look);
-    eye.SetLocalPosition(Vector3{0, 0.62f, 0} - look * Vector3::Forward * 9);
+    eye.SetLocalPosition(Vector3{0, 0.62f, 0} - look * Vector3::Forward * DistanceFor(*car));
     auto& camera = eye.Add<Camera>();
     camera.Target = Source;
     camera.Depth = -10;

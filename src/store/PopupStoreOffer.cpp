@@ -53,7 +53,6 @@ void PopupStoreOffer::ShowCar(const CardAssetData* car) {
     const bool isNew = !owned || !owned->IsUnlocked();
     if (isNew) Tagline->Value = Localization::Translate("Popup/Bundle/General/Unlock", car->Name());
     // One that he knows takes the room of that line.
-    Car->Owner().SetLocalScale(Vector3::One * (isNew ? 1 : 1.25f));
     Car->GetRect().Position.Y = isNew ? 6 : -10;
 }
 
