@@ -57,6 +57,9 @@ void AddSpoke(Mesh& mesh, const WheelDesign& design, float turn, float aside, fl
     mesh.Quad(point(0, 0.75f, 0), point(1, 0.75f, 0), point(1, 1, Deep), point(0, 1, Deep), side);
 }
 
+constexpr float BrakeSize = 0.68f;  // against the rim
+float BrakePlace(const WheelDesign& design, float width) { return width * (0.1f - design.Dish) + 0.02f; }
+
 // For wheels that are a few pixels wide: a tyre, a rim's lip and the fronts of the spokes, which melt into one disc
 // from afar.
 Mesh MakePlainWheel(const WheelDesign& design, float radius, float width, int detail) {
@@ -65,8 +68,15 @@ Mesh MakePlainWheel(const WheelDesign& design, float radius, float width, int de
     Mesh mesh;
     const Vector2 tyre[] = {{out * 0.9f, rim}, {out, radius * 0.93f}, {out * 0.8f, radius}, {-out, radius * 0.97f}};
     AddRing(mesh, "surface", Rubber, tyre, segments);
-    const Vector2 disc[] = {{face, 0}, {face, rim}};
-    AddRing(mesh, "surface", detail == 2 ? (design.Color + Shade) * 0.5f : Shade, disc, segments);
+    if (detail == 2) {
+        // This one casts the shadow of the fine ones, too, and must leave the sun to their brakes.
+        const float brake = BrakePlace(design, width);
+        const Vector2 disc[] = {{brake, 0}, {brake, rim * (BrakeSize + 0.05f)}, {face, rim}};
+        AddRing(mesh, "surface", (design.Color + Shade) * 0.5f, disc, segments);
+    } else {
+        const Vector2 disc[] = {{face, 0}, {face, rim}};
+        AddRing(mesh, "surface", Shade, disc, segments);
+    }
     if (detail < 2) {
         const Vector2 lip[] = {{face + 0.01f, rim * 0.88f}, {out * 0.92f, rim * 1.02f}};
         AddRing(mesh, "metal", design.Lip, lip, segments);
@@ -112,7 +122,8 @@ Mesh MakeWheelMesh(const WheelDesign& design, float radius, float width, int det
     }
     const Vector2 well[] = {{out * 0.2f - dish, 0}, {out * 0.2f - dish, rim * 0.9f}, {out * 0.8f, rim * 0.93f}};
     AddRing(mesh, "surface", Shade, well, segments);
-    const Vector2 disc[] = {{out * 0.2f - dish + 0.02f, 0}, {out * 0.2f - dish + 0.02f, rim * 0.68f}};
+    const float brake = BrakePlace(design, width);
+    const Vector2 disc[] = {{brake, 0}, {brake, rim * BrakeSize}};
     AddRing(mesh, "surface", Brake, disc, segments);
     const Vector2 lip[] = {{out * 0.8f, rim * 0.88f}, {out * 0.94f, rim * 0.94f}, {out * 0.92f, rim * 1.02f}};
     AddRing(mesh, "metal", design.Lip, lip, segments);
