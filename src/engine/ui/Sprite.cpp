@@ -86,6 +86,11 @@ Sprite* Sprite::Find(std::string_view name) {
     return made.get();
 }
 
+Sprite* Sprite::FindIfAny(std::string_view name) {
+    const auto found = All().find(name);
+    return found == All().end() ? nullptr : found->second.get();
+}
+
 Sprite* Sprite::Inline(int number) {
     static const Json names = Files::ReadJson(Files::Content() / "sprites/inline.json");
     const std::string& name = names[std::to_string(number)].AsString();

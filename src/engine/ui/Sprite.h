@@ -85,6 +85,8 @@ public:
     // the colour of what is dyed.
     // Null, after one message, for an unknown name.
     static Sprite* Find(std::string_view name);
+    // The same without a message: for what may be missing.
+    static Sprite* FindIfAny(std::string_view name);
     // The sprite that <sprite=N> shows in texts; null for an unknown number.
     static Sprite* Inline(int number);
 

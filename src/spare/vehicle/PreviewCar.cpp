@@ -16,7 +16,7 @@ bool PreviewCar::SetPreviewCar(const CarValues& values) {
 
 void PreviewCar::SetCustomization(const std::string& splatId, const std::vector<std::string>& colors, Object& chassis) {
     Look = {colors, splatId};
-    CarPaint::ApplyCustomization(Look, chassis);
+    CarPaint::ApplyCustomization(*Values, Look, chassis);
     Start(FadeIn(&Owner()));
 }
 

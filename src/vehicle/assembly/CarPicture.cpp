@@ -72,7 +72,7 @@ class CarPicture {
 public:
     CarPicture(const CarValues& values, const std::string& skin, const std::array<Color, 3>& paints, const Pose& pose,
                Drawing& drawing)
-        : _values(values), _paints(paints), _pose(pose), _drawing(drawing), _skin(CarSkins::Load(skin)) {
+        : _values(values), _paints(paints), _pose(pose), _drawing(drawing), _skin(CarSkins::Load(skin, values)) {
         _width = drawing.Width(), _height = drawing.Height();
         if (_width * _height < Small) _columns = ForSmall;
         _rows = static_cast<int>(_columns.size());

@@ -197,6 +197,13 @@ Vector2 BodySkin::UvAt(Vector3 point) const {
     return FromPicture(along, 330 + row);
 }
 
+Vector2 BodySkin::FlankAt(Vector2 uv) const {
+    const float z = MapTo(uv.X * 1000, 100, 900, TailEnd(), NoseEnd());
+    const float below = (std::abs((1 - uv.Y) * 1000 - 330) - 180) / 147;
+    const float shoulder = ShoulderAt(z);
+    return {z, shoulder - below * std::max(shoulder - _design.Floor, 0.1f)};
+}
+
 Vector2 BodySkin::FaceUvAt(Vector3 point) const {
     const float end = point.Z > 0 ? NoseEnd() : TailEnd();
     const float shoulder = ShoulderAt(end);

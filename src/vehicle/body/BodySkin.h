@@ -52,6 +52,8 @@ public:
     // Where that point of the bent skin lies on the picture that paints it.
     Vector2 UvAt(Vector3 point) const;
     Vector2 FaceUvAt(Vector3 point) const;  // on nose and tail
+    // The other way round for the flanks: z and height of what that spot of the picture paints.
+    Vector2 FlankAt(Vector2 uv) const;
     Vector2 RoofUvAt(Vector3 point) const;
     // A spot of the picture that has one paint in all skins.
     static Vector2 PlainUv(BodyLook paint);

@@ -28,12 +28,6 @@ std::string CarPaint::GetSplatMap(const CarValues& values) {
     return std::string(TexturePrefix) + own;
 }
 
-static void SetSkin(const CarLook& look, Material& paint) {
-    const std::string picture = SplatMapManager::Instance().GetSplatMap(look.Skin);
-    if (picture.empty()) return;
-    if (auto skin = CarSkins::Load(picture)) paint.SetTexture("_TextureSplatmap", skin);
-}
-
 // The prints of a car's own, in one layer as large as its skin.
 static std::shared_ptr<Texture> MakeDecalLayer(const DecalData& decals, const Texture& skin) {
     std::shared_ptr<Texture> layer = TextureUtils::TextureCompine::ClearTexture(skin);
@@ -44,15 +38,22 @@ static std::shared_ptr<Texture> MakeDecalLayer(const DecalData& decals, const Te
     return layer;
 }
 
-static void SetOwnPictures(const CarValues& values, Material& paint) {
-    const CarBodyDesign& design = CarBodyDesign::Of(values);
-    const std::shared_ptr<Texture> skin = CarSkins::Load(design.Skin);
-    if (!skin) return;
-    paint.SetTexture("_TextureSplatmap", skin);
+static std::shared_ptr<Texture> DecalLayerOf(const CarValues& values, const Texture& skin) {
+    const DecalData& decals = CarBodyDesign::Of(values).Decals;
+    if (decals.TextureCount() == 0) return nullptr;
     static std::map<std::string, std::shared_ptr<Texture>> layers;  // by car model
     std::shared_ptr<Texture>& layer = layers[values.File];
-    if (!layer && design.Decals.TextureCount() > 0) layer = MakeDecalLayer(design.Decals, *skin);
-    if (layer) paint.SetTexture("_TextureDecal", layer);
+    if (!layer) layer = MakeDecalLayer(decals, skin);
+    return layer;
+}
+
+static void SetPictures(const CarValues& values, const CarLook& look, Material& paint) {
+    const std::string chosen = SplatMapManager::Instance().GetSplatMap(look.Skin);
+    const std::string& picture = chosen.empty() ? CarBodyDesign::Of(values).Skin : chosen;
+    const std::shared_ptr<Texture> skin = CarSkins::Load(picture, values);
+    if (!skin) return;
+    paint.SetTexture("_TextureSplatmap", skin);
+    paint.SetTexture("_TextureDecal", CarSkins::FindDoorPrint(picture) ? nullptr : DecalLayerOf(values, *skin));
 }
 
 void CarPaint::ApplyDefaultCosmetics(const CarValues& values, const CarLook& look, Object& chassis,
@@ -69,20 +70,19 @@ void CarPaint::ApplyDefaultCosmetics(const CarValues& values, const CarLook& loo
                 const ColorAssetData* chosen = i < look.Colors.size() ? FindColor(look.Colors[i]) : nullptr;
                 paint->SetColor(Channels[i], chosen ? chosen->Color : own[i]);
             }
-            SetOwnPictures(values, *paint);
-            SetSkin(look, *paint);
+            SetPictures(values, look, *paint);
         }
         renderer->SetMaterial(BodyShader, paint);
     }
 }
 
-void CarPaint::ApplyCustomization(const CarLook& look, Object& chassis) {
+void CarPaint::ApplyCustomization(const CarValues& values, const CarLook& look, Object& chassis) {
     for (MeshRenderer* renderer : chassis.GetAllInChildren<MeshRenderer>(true)) {
         const std::shared_ptr<Material> paint = renderer->GetMaterial(BodyShader);
         if (paint->ShaderName() != BodyShader) continue;
         for (std::size_t i = 0; i < 3 && i < look.Colors.size(); ++i)
             if (const ColorAssetData* chosen = FindColor(look.Colors[i])) paint->SetColor(Channels[i], chosen->Color);
-        SetSkin(look, *paint);
+        if (SplatMapManager::Instance().FindSplatMapAsset(look.Skin)) SetPictures(values, look, *paint);
         return;
     }
 }

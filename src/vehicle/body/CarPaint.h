@@ -12,7 +12,7 @@ public:
     static void ApplyDefaultCosmetics(const CarValues& values, const CarLook& look, Object& chassis,
                                       const std::string& carShader = "");
     // Repaints a body; unknown colour ids change nothing.
-    static void ApplyCustomization(const CarLook& look, Object& chassis);
+    static void ApplyCustomization(const CarValues& values, const CarLook& look, Object& chassis);
     // The texture that a car of this model wears by itself: "TEX_" and the id of its skin.
     static std::string GetSplatMap(const CarValues& values);
 };

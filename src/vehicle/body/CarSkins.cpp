@@ -6,6 +6,7 @@
 #include "engine/base/Application.h"
 #include "engine/ui/Drawing.h"
 #include "engine/ui/Sprite.h"
+#include "vehicle/body/BodySkin.h"
 
 namespace vexa {
 
@@ -21,6 +22,59 @@ std::uint32_t ToStraight(std::uint32_t color) {
     if (alpha == 0) return 0;
     const auto channel = [&](int shift) { return std::min((color >> shift & 0xff) * 255 / alpha, 255u); };
     return alpha << 24 | channel(0) << 16 | channel(8) << 8 | channel(16);
+}
+
+struct Disc {
+    Vector2 Middle;  // z and height
+    float Radius = 0;
+};
+
+// The largest one that a front door has room for, between its edges and above a skirt.
+Disc RoomOnDoor(const BodySkin& skin) {
+    constexpr float Largest = 0.29f, FromEdge = 0.09f, Skirt = 0.1f;
+    const CarBodyDesign& design = skin.Design();
+    const bool hasDoor = design.Doors.size() > 1;
+    const float front = hasDoor ? design.Doors[0] : Largest, back = hasDoor ? design.Doors[1] : -Largest;
+    const float middle = (front + back) / 2;
+    float low = design.Floor + (hasDoor ? FromEdge : FromEdge / 4);
+    for (const BodyPlate& plate : design.Plates)
+        if (plate.On == BodySide::Flank && plate.Size.Y > Skirt && std::abs(plate.At.X - middle) < plate.Size.X / 2)
+            low = std::max(low, plate.At.Y + plate.Size.Y / 2 + FromEdge / 2);
+    const float high =
+        std::min(skin.ShoulderAt(middle - Largest), skin.ShoulderAt(middle + Largest)) - design.Bevel - FromEdge / 4;
+    return {{middle, (low + high) / 2}, std::min({Largest, (high - low) / 2, (front - back) / 2 - FromEdge / 2})};
+}
+
+// Between the four pixels around that place, given as shares of the picture.
+Color Sample(const Texture& texture, Vector2 at) {
+    const float x = std::clamp(at.X * static_cast<float>(texture.Width()) - 0.5f, 0.0f,
+                               static_cast<float>(texture.Width()) - 1.001f);
+    const float y = std::clamp(at.Y * static_cast<float>(texture.Height()) - 0.5f, 0.0f,
+                               static_cast<float>(texture.Height()) - 1.001f);
+    const int left = static_cast<int>(x), low = static_cast<int>(y);
+    const auto row = [&](int up) {
+        return Lerp(texture.GetPixel(left, low + up), texture.GetPixel(left + 1, low + up), x - std::floor(x));
+    };
+    return Lerp(row(0), row(1), y - std::floor(y));
+}
+
+std::shared_ptr<Texture> PrintOnDoors(const Texture& skin, const Texture& print, const BodySkin& body) {
+    const std::shared_ptr<Texture> made = Texture::Create(skin.Width(), skin.Height());
+    made->GetPixels() = skin.GetPixels();
+    const Disc disc = RoomOnDoor(body);
+    for (int x = 0; x < made->Width(); ++x) {
+        const float along = (static_cast<float>(x) + 0.5f) / static_cast<float>(made->Width());
+        if (std::abs(body.FlankAt({along, 0}).X - disc.Middle.X) > disc.Radius) continue;
+        for (int y = 0; y < made->Height(); ++y) {
+            const float up = (static_cast<float>(y) + 0.5f) / static_cast<float>(made->Height());
+            Vector2 at = (body.FlankAt({along, up}) - disc.Middle) / disc.Radius;
+            if (std::abs(at.Y) > 1) continue;
+            if (up > 0.5f) at.X = -at.X;  // the left side, where the nose is on the left
+            made->SetPixel(x, y, Sample(print, (at + Vector2{1, 1}) * 0.5f));
+        }
+    }
+    made->Apply();
+    return made;
 }
 
 }  // namespace
@@ -44,6 +98,20 @@ std::shared_ptr<Texture> CarSkins::Load(const std::string& name) {
     if (found != known.end()) return found->second;
     const engine::Sprite* sprite = engine::Sprite::Find(name);
     return known[name] = sprite ? Draw(*sprite, SkinSize) : nullptr;
+}
+
+const engine::Sprite* CarSkins::FindDoorPrint(const std::string& name) {
+    return engine::Sprite::FindIfAny(name + "-print");
+}
+
+std::shared_ptr<Texture> CarSkins::Load(const std::string& name, const CarValues& values) {
+    const std::shared_ptr<Texture> skin = Load(name);
+    const engine::Sprite* print = FindDoorPrint(name);
+    if (!skin || !print) return skin;
+    static std::map<std::pair<std::string, std::string>, std::shared_ptr<Texture>> known;  // by skin and car model
+    std::shared_ptr<Texture>& worn = known[{name, values.File}];
+    if (!worn) worn = PrintOnDoors(*skin, *Draw(*print, static_cast<int>(print->Size.X)), BodySkin(values));
+    return worn;
 }
 
 }  // namespace vexa

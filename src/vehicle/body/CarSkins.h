@@ -4,6 +4,7 @@
 #include <string>
 
 #include "engine/graphics/Texture.h"
+#include "gamedata/CarValues.h"
 
 namespace engine {
 class Sprite;
@@ -16,6 +17,10 @@ class CarSkins {
 public:
     // Null for an unknown one.
     static std::shared_ptr<engine::Texture> Load(const std::string& sprite);
+    // As that car wears it: with what the skin prints on its doors.
+    static std::shared_ptr<engine::Texture> Load(const std::string& sprite, const CarValues& values);
+    // Null where a skin leaves the doors to the car's own prints.
+    static const engine::Sprite* FindDoorPrint(const std::string& sprite);
     // A sprite's pixels as a texture of that width.
     static std::shared_ptr<engine::Texture> Draw(const engine::Sprite& sprite, int width);
 };
