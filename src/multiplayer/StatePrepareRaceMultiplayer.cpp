@@ -22,6 +22,17 @@ std::shared_ptr<relay::Player> StatePrepareRaceMultiplayer::FindNetworkPlayerFor
     return nullptr;
 }
 
+// Offline the player stands last, on the right, from where all are in the picture. Here he may stand in front.
+static void LookFromLastRow(const RaceObject& race) {
+    static constexpr float Height = 2;
+    int last = race.Player.PlayerSlot;
+    for (const auto& opponent : race.BaseData.Opponents) last = std::max(last, opponent->StartingSlot);
+    const auto& grid = race.BaseData.TrackInstance->StartPositions;
+    const std::size_t right = std::min(static_cast<std::size_t>(std::max(last, 0)) | 1, grid.size() - 1);
+    if (auto* cameras = World::Instance().FindFirst<RaceCameraController>(true))
+        cameras->SetCinematicContainerPosition(grid[right]->Position() + Vector3::Up * Height);
+}
+
 void StatePrepareRaceMultiplayer::ShowGrid() {
     PlayerCar& own = *_race->Player.PlayerCar;
     own.drv()->Inputs().SetInputDelay(EnvironmentSettings::Active().PlayerServerAdditionalInputLag);
@@ -34,11 +45,7 @@ void StatePrepareRaceMultiplayer::ShowGrid() {
     }
     Online->Begin(_race);
     StatePrepareRaceAI::ShowGrid();
-    // Offline the player stands last. From there the whole grid is in the picture, so here it is shown from there too.
-    static constexpr float Height = 2;
-    if (auto* cameras = World::Instance().FindFirst<RaceCameraController>(true))
-        cameras->SetCinematicContainerPosition(_race->BaseData.TrackInstance->StartPositions.back()->Position() +
-                                               Vector3::Up * Height);
+    LookFromLastRow(*_race);
 }
 
 void MultiplayerPreRacePanel::Initialize(std::shared_ptr<RaceObject> race, RaceCallback onPanelClose) {
