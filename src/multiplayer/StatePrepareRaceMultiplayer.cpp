@@ -25,15 +25,17 @@ std::shared_ptr<relay::Player> StatePrepareRaceMultiplayer::FindNetworkPlayerFor
 // Offline the player stands last, on the right, from where all are in the picture. Here he may stand in front.
 static void LookFromLastRow(const RaceObject& race) {
     static constexpr float Height = 2;
-    int last = race.Player.PlayerSlot;
+    int last = std::max(race.Player.PlayerSlot, 3);  // nearer, the gate wouldn't fit into the picture
     for (const auto& opponent : race.BaseData.Opponents) last = std::max(last, opponent->StartingSlot);
     const auto& grid = race.BaseData.TrackInstance->StartPositions;
-    const std::size_t right = std::min(static_cast<std::size_t>(std::max(last, 0)) | 1, grid.size() - 1);
+    const std::size_t right = std::min(static_cast<std::size_t>(last) | 1, grid.size() - 1);
     if (auto* cameras = World::Instance().FindFirst<RaceCameraController>(true))
         cameras->SetCinematicContainerPosition(grid[right]->Position() + Vector3::Up * Height);
 }
 
 void StatePrepareRaceMultiplayer::ShowGrid() {
+    // Cars that are driven elsewhere stay where they are now until something is heard of them.
+    SetDown(*_race);
     PlayerCar& own = *_race->Player.PlayerCar;
     own.drv()->Inputs().SetInputDelay(EnvironmentSettings::Active().PlayerServerAdditionalInputLag);
     own.Owner().Add<MultiplayerCar>().Init(GameHelper::Session().GetLocalPlayer());
