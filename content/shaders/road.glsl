@@ -57,20 +57,11 @@ in vec4 AirLight;
 out vec4 Picture;
 
 #ifdef WET
-// The sky as still water of that depth shows it, and in w how much of it: pale and full far away, deep and clear from
-// above. Its shore and slanting bands on it catch the light.
-vec4 Mirrored(float depth) {
-    vec3 view = normalize(ToEye);
-    float low = 1.0 - clamp(view.y, 0.0, 1.0);
-    float bright = clamp(1.4 - abs(fract(At.x * 3.6 + At.y * 30.0 + view.x * 0.7) - 0.4) * 12.0, 0.0, 0.4) +
-                   clamp(1.0 - abs(depth - 0.55) * 27.0, 0.0, 0.35);
-    // The sun's path is narrow, and longer than wide.
-    vec3 off = vec3(-view.x, view.y, -view.z) - ToSun.xyz;
-    off.y *= 0.3;
-    float glint = max(1.0 - dot(off, off) * 160.0, 0.0);
-    // Blue even below a red sky: pink patches would be paint.
-    float blue = clamp(0.45 + view.y, 0.5, 0.9) * (1.0 - min(glint * glint + bright, 1.0));
-    return vec4(mix(vec3(1.0), Zenith.rgb, blue), min(0.55 + 0.4 * low * low * low + glint, 1.0));
+// The sky as still water shows it, and in w how much of it: most far away, little from above.
+vec4 Mirrored() {
+    float up = clamp(normalize(ToEye).y, 0.0, 1.0), low = 1.0 - up;
+    low *= low;
+    return vec4(mix(MiddleSky.rgb, Zenith.rgb, min(0.5 + up, 1.0)), 0.5 + 0.35 * low * low);
 }
 #endif
 
@@ -95,11 +86,11 @@ void main() {
     light += UnderLamps(color) * Beam(InBeam);
 #endif
 #ifdef WET
-    // The tarmac is dark around the water, which stands on it from half on.
-    light *= 1.0 - clamp(wear.b * 1.7 - 0.35, 0.0, 0.5);
+    // The tarmac is dark around the water, which begins softly.
+    light *= 1.0 - clamp(wear.b * 1.2 - 0.25, 0.0, 0.35);
     Picture = vec4(Seen(light, AirLight), 1.0);
-    vec4 mirrored = Mirrored(wear.b);
-    Picture.rgb = mix(Picture.rgb, mirrored.rgb, clamp(wear.b * 16.0 - 8.0, 0.0, 1.0) * mirrored.w * AirLight.w);
+    vec4 mirrored = Mirrored();
+    Picture.rgb = mix(Picture.rgb, mirrored.rgb, clamp(wear.b * 7.0 - 3.3, 0.0, 1.0) * mirrored.w * AirLight.w);
 #else
     Picture = vec4(Seen(light, AirLight), 1.0);
 #endif
