@@ -65,8 +65,11 @@ std::set<std::string> RelayMatches::WhoStayAway(double now) {
 
 const RelayGuest* RelayMatches::WhoHopes(const std::set<std::string>& away, double now) const {
     std::set<std::string> racing = away;
+    std::map<std::string, int> sent;
     for (const Party& party : _parties)
-        if (now - party.When < ShortestRace) racing.insert(party.Address);
+        // Who has left his only race may have missed a friend there, and looks for him like who comes anew.
+        if (now - party.When < ShortestRace && (++sent[party.Address] > 1 || party.Came > 0))
+            racing.insert(party.Address);
     const Searcher* only = nullptr;
     for (const Searcher& searcher : _waiting) {
         if (racing.contains(searcher.Guest->Address)) continue;

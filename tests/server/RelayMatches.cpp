@@ -204,6 +204,25 @@ TEST(RelayMatches, FriendsMeetAfterOneHasLeftSomeRacesEarly) {
     EXPECT_EQ(first.MatchedRoom(), second.MatchedRoom());
 }
 
+// One of them was sent off without the other, and has left that race.
+TEST(RelayMatches, FriendsWhoHaveMissedEachOtherMeetAtOnce) {
+    for (const bool isCrowded : {false, true}) {
+        RelayRooms rooms;
+        RelayMatches matches(Relays());
+        matches.Races = &rooms;
+        const Searching missed(matches, 1);
+        Searching stranger(matches, 3);
+        for (const double now : {0.0, RelayMatches::LongestGathering}) matches.Match(now);
+        ASSERT_TRUE(stranger.Enter(rooms, stranger.Match.At("Game.Room").AsString()));
+        const Crowd others = CrowdAt(matches, isCrowded, "3");
+        const Searching first(matches, 1), second(matches, 2);
+        for (const double later : {0.0, RelayMatches::LongestGathering}) matches.Match(15 + later);
+        ASSERT_FALSE(first.Match.IsNull()) << isCrowded;
+        EXPECT_EQ(first.MatchedRoom(), second.MatchedRoom()) << isCrowded;
+        rooms.Leave(stranger);
+    }
+}
+
 TEST(RelayMatches, FriendsMeetAlthoughOthersRaceAllTheTime) {
     RelayRooms rooms;
     RelayMatches matches(Relays());
