@@ -71,12 +71,17 @@ const RelayGuest* RelayMatches::WhoHopes(const std::set<std::string>& away, doub
         if (now - party.When < ShortestRace && (++sent[party.Address] > 1 || party.Came > 0))
             racing.insert(party.Address);
     const Searcher* only = nullptr;
+    std::set<std::string> others;  // who races with two of them isn't taken away by one's many links
     for (const Searcher& searcher : _waiting) {
-        if (racing.contains(searcher.Guest->Address)) continue;
+        const std::string& address = searcher.Guest->Address;
+        if (racing.contains(address)) {
+            if (!away.contains(address)) others.insert(address);
+            continue;
+        }
         if (only) return nullptr;
         only = &searcher;
     }
-    return only && now - *only->Since < LongestHope ? only->Guest : nullptr;
+    return only && others.size() < 2 && now - *only->Since < LongestHope ? only->Guest : nullptr;
 }
 
 std::vector<RelayMatches::Searcher> RelayMatches::Gather(const std::function<bool(const RelayGuest&)>& isMeant,

@@ -62,7 +62,7 @@ private:
     // Addresses of which most who were sent never came, or of which too many are racing already.
     std::set<std::string> WhoStayAway(double now);
     // The only one from whose address nobody races, or is sent off again and again, while he may still meet another;
-    // null when there are more.
+    // null when there are more, or busy people of several addresses.
     const RelayGuest* WhoHopes(const std::set<std::string>& away, double now) const;
     // Takes out those who race next, of these; nobody while it is better to wait.
     std::vector<Searcher> Gather(const std::function<bool(const RelayGuest&)>& isMeant, double now);

@@ -206,20 +206,28 @@ TEST(RelayMatches, FriendsMeetAfterOneHasLeftSomeRacesEarly) {
 
 // One of them was sent off without the other, and has left that race.
 TEST(RelayMatches, FriendsWhoHaveMissedEachOtherMeetAtOnce) {
-    for (const bool isCrowded : {false, true}) {
+    static constexpr struct {
+        int Missed, Others;
+    } Cases[] = {{1, 0}, {1, 1}, {2, 1}};
+    for (const auto& [missed, others] : Cases) {
         RelayRooms rooms;
         RelayMatches matches(Relays());
         matches.Races = &rooms;
-        const Searching missed(matches, 1);
-        Searching stranger(matches, 3);
-        for (const double now : {0.0, RelayMatches::LongestGathering}) matches.Match(now);
-        ASSERT_TRUE(stranger.Enter(rooms, stranger.Match.At("Game.Room").AsString()));
-        const Crowd others = CrowdAt(matches, isCrowded, "3");
+        Crowd strangers;
+        double now = 0;
+        for (int i = 0; i < missed; ++i, now += RelayMatches::LongestHope + 1) {
+            const Searching alone(matches, 1);
+            strangers.push_back(std::make_unique<Searching>(matches, 3));
+            for (const double later : {0.0, RelayMatches::LongestGathering, RelayMatches::LongestHope})
+                matches.Match(now + later);
+            ASSERT_TRUE(strangers.back()->Enter(rooms, strangers.back()->Match.At("Game.Room").AsString()));
+        }
+        const Crowd crowd = CrowdAt(matches, others, "3");
         const Searching first(matches, 1), second(matches, 2);
-        for (const double later : {0.0, RelayMatches::LongestGathering}) matches.Match(15 + later);
-        ASSERT_FALSE(first.Match.IsNull()) << isCrowded;
-        EXPECT_EQ(first.MatchedRoom(), second.MatchedRoom()) << isCrowded;
-        rooms.Leave(stranger);
+        for (const double later : {0.0, RelayMatches::LongestGathering}) matches.Match(now + later);
+        ASSERT_FALSE(first.Match.IsNull()) << missed << others;
+        EXPECT_EQ(first.MatchedRoom(), second.MatchedRoom()) << missed << others;
+        for (const auto& stranger : strangers) rooms.Leave(*stranger);
     }
 }
 
