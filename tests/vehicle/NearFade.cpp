@@ -4,6 +4,7 @@
 
 #include "engine/graphics/Camera.h"
 #include "engine/graphics/FollowCamera.h"
+#include "engine/graphics/effects/Particles.h"
 #include "engine/physics/Collider.h"
 
 namespace vexa {
@@ -22,9 +23,11 @@ TEST(NearFade, OnlyWhoHidesThePlayersCarIsGone) {
     Object& rival = Object::Create("Rival");
     rival.Add<BoxCollider>().Size = {1.9f, 0.6f, 4.4f};
     NearFade& fade = rival.Add<NearFade>();
+    Particles& flames = Object::Create("Flames", &rival).Add<Particles>();
     const auto opacityAt = [&](Vector3 place) {
         rival.SetPosition(place);
         World::Instance().Frame(0.5f);
+        EXPECT_EQ(flames.Opacity, fade.Opacity());
         return fade.Opacity();
     };
     EXPECT_EQ(opacityAt({2.4f, 0.6f, 6.5f}), 1) << "beside the way";

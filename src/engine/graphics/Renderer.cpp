@@ -96,7 +96,7 @@ void TurnOver(SpriteBatch::Sprite& sprite, Color& color, const Particle& particl
 
 void AddParticles(Pass& pass, const Particles& emitter, SpriteBatch& sprites) {
     const std::vector<Particle>& alive = emitter.Alive();
-    if (alive.empty() || !(pass.Eye->Layers >> (emitter.Owner().Layer() & 31) & 1)) return;
+    if (alive.empty() || emitter.Opacity <= 0 || !(pass.Eye->Layers >> (emitter.Owner().Layer() & 31) & 1)) return;
     const ParticleSettings& settings = emitter.Settings;
     const Quaternion turn = pass.Eye->Owner().Rotation();
     const Vector3 right = turn * Vector3::Right, up = turn * Vector3::Up;
@@ -125,6 +125,7 @@ void AddParticles(Pass& pass, const Particles& emitter, SpriteBatch& sprites) {
         sprite.Relief = 0.34f * settings.Lit;
         Color color = Lit(emitter.ColorAt(life) * particle.Tint, light, settings.Lit);
         if (settings.IsPaper) TurnOver(sprite, color, particle);
+        color.A *= emitter.Opacity;
         if (emitter.Spares) color.A *= Particles::ShareBefore(eye, toSpared.Point(sprite.Center));
         sprite.Color = PackColor(color);
         sprites.Add(sprite);

@@ -6,6 +6,7 @@
 #include "engine/ui/Canvas.h"
 #include "engine/ui/CanvasGroup.h"
 #include "race/display/RacePositionsContainer.h"
+#include "vehicle/effects/NearFade.h"
 
 namespace vexa {
 
@@ -99,10 +100,12 @@ void InRacePlayerInfoPanel::OnLateFrame() {
     if (!initialized || !carData || !camera) return;
     const Vector3 seen = camera->WorldToScreen(carData->Owner().Position() + Vector3::Up * Height);
     auto& group = *Owner().Get<CanvasGroup>();
-    const bool isVisible = carData->Owner().IsActive() && seen.Z > ShownFrom && seen.Z < HiddenFrom;
+    const auto* fade = carData->Owner().Get<NearFade>();
+    const float body = fade ? fade->Opacity() : 1;
+    const bool isVisible = carData->Owner().IsActive() && body > 0 && seen.Z > ShownFrom && seen.Z < HiddenFrom;
     // The arrow has shown the player his car on the grid; behind the wheel the road is his.
     if (IsLocal && State != MarkerState::Start) _shown = std::max(_shown - Time::Delta() * 3, 0.0f);
-    group.Alpha = isVisible ? Clamp01((HiddenFrom - seen.Z) / 20) * Clamp01(seen.Z - ShownFrom) * _shown : 0;
+    group.Alpha = isVisible ? Clamp01((HiddenFrom - seen.Z) / 20) * Clamp01(seen.Z - ShownFrom) * _shown * body : 0;
     _distance = isVisible && inspPositionDisplay->Owner().IsActive() ? seen.Z : 0;
     if (!isVisible) return;
     Rect& rect = *Owner().Get<Rect>();

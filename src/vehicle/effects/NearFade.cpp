@@ -6,6 +6,7 @@
 #include "engine/graphics/Camera.h"
 #include "engine/graphics/FollowCamera.h"
 #include "engine/graphics/MeshRenderer.h"
+#include "engine/graphics/effects/Particles.h"
 #include "engine/physics/Collider.h"
 #include "vehicle/drive/CarHull.h"
 
@@ -21,6 +22,7 @@ static constexpr float FadeTime = 0.05f;  // seconds; longer, and one would see 
 
 void NearFade::OnStart() {
     for (MeshRenderer* part : Owner().GetAllInChildren<MeshRenderer>(true)) _parts.push_back(part);
+    for (Particles* effect : Owner().GetAllInChildren<Particles>(true)) _effects.push_back(effect);
 }
 
 bool NearFade::IsInTheWay() const {
@@ -51,6 +53,8 @@ void NearFade::OnLateFrame() {
     if (opacity == std::exchange(_opacity, opacity)) return;
     for (const Ref<MeshRenderer>& part : _parts)
         if (part) part->Opacity = opacity;
+    for (const Ref<Particles>& effect : _effects)
+        if (effect) effect->Opacity = opacity;
 }
 
 }  // namespace vexa

@@ -87,6 +87,7 @@ public:
     ParticleSettings Settings;
     bool PlaysAtStart = true;
     bool IsEmitting = true;  // off: what lives goes on, nothing new comes
+    float Opacity = 1;       // of all that live; at 0 nothing is drawn
     // What they don't hide: they are thin before an egg around this object's middle, as large as its scale.
     Ref<Object> Spares;
 

@@ -52,7 +52,7 @@ void CarExhaustSpot::AddShine() {
 void CarExhaustSpot::OnFrame() {
     const bool burns = Controller && Controller->Boost.IsBoosting();
     if (burns != _burns) PlayEffect(burns);
-    if (burns && _shine) _shine->Tint.A = _random.Range(0.5f, 0.6f);
+    if (burns && _shine) _shine->Tint.A = _random.Range(0.5f, 0.6f) * _flames.front()->Opacity;
 }
 
 void CarExhaustSpot::PlayEffect(bool burns) {
