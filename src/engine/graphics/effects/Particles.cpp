@@ -50,6 +50,8 @@ void Particles::Emit(int count, Vector3 position, Vector3 velocity) {
     if (_alive.capacity() == 0) _alive.reserve(static_cast<std::size_t>(std::max(Settings.MaximumCount, 0)));
     const int room = Settings.MaximumCount - static_cast<int>(_alive.size());
     const Quaternion rotation = Owner().Rotation();
+    const bool ebbs = !Settings.Loops && Settings.Ebb > 0;
+    const float force = ebbs ? Clamp01((Settings.Duration - _played) / Settings.Ebb) : 1;
     const float lowest = std::cos(std::min(Settings.Spread, 180.0f) * DegreesToRadians);
     for (int i = 0; i < std::min(count, room); ++i) {
         // Even over the cap of the ball that the spread leaves open.
@@ -60,9 +62,9 @@ void Particles::Emit(int count, Vector3 position, Vector3 velocity) {
         offset.X = std::copysign(Lerp(Settings.Gap, 1.0f, std::abs(offset.X)), offset.X);
         Particle particle;
         particle.Position = position + rotation * (offset * Settings.Reach) * Settings.Radius;
-        particle.Velocity = rotation * direction * Pick(Settings.Speed) + velocity * Settings.InheritsVelocity;
+        particle.Velocity = rotation * direction * Pick(Settings.Speed) * force + velocity * Settings.InheritsVelocity;
         particle.Size = Pick(Settings.Size);
-        particle.Life = std::max(Pick(Settings.Life), 0.01f);
+        particle.Life = std::max(Pick(Settings.Life) * force, 0.01f);
         particle.Angle = _random.Range(0.0f, 360.0f);
         particle.Spin = _random.Range(-Settings.Spin, Settings.Spin);
         if (!Settings.Tints.empty()) particle.Tint = _random.Pick(Settings.Tints);

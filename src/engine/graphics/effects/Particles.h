@@ -17,6 +17,7 @@ struct ParticleSettings {
     int MaximumCount = 1000;
     bool Loops = true;  // else emission ends after Duration
     float Duration = 1;
+    float Ebb = 0;                   // last seconds of it, in which a jet sinks back to its mouth
     std::vector<float> Life{1, 1};   // seconds, from and to
     std::vector<float> Size{1, 1};   // metres at the start, from and to
     std::vector<float> Speed{1, 1};  // along the emitter's z axis, from and to
@@ -47,6 +48,7 @@ struct ParticleSettings {
         type.Field("MaximumCount", &ParticleSettings::MaximumCount);
         type.Field("Loops", &ParticleSettings::Loops);
         type.Field("Duration", &ParticleSettings::Duration);
+        type.Field("Ebb", &ParticleSettings::Ebb);
         type.Field("Life", &ParticleSettings::Life);
         type.Field("Size", &ParticleSettings::Size);
         type.Field("Speed", &ParticleSettings::Speed);
