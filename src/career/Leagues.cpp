@@ -150,6 +150,12 @@ int CrateCards(const std::string& carId) {
                     CardDataCalculator().GetRequiredAmountForNextLevel(level) / share);
 }
 
+std::string CrateGoal(const RacingLeague& league) {
+    const std::string car = CrateCar(league);
+    return Localization::Translate("General/Terms/Win With") + " " + MasterCatalog::GetCarAssetData(car).Name() + " " +
+           Localization::Translate("General/Terms/To Gain") + " " + ToCountFormat(CrateCards(car), "Menu/Shop/Cards");
+}
+
 int WinCrate(const RacingLeague& league, const std::string& carId) {
     if (carId.empty() || CrateCar(league) != carId) return 0;
     PlayerData::Self->Wallet.LootBoxData.LeagueLootboxAvailable[SlotOf(league)] = false;

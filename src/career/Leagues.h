@@ -50,6 +50,8 @@ void TakeKit(const RacingLeague& league);
 std::string CrateCar(const RacingLeague& league);
 // How many: a third of what its next level asks for, and a few at least.
 int CrateCards(const std::string& carId);
+// "Win in the Marlowe for 10 cards", while there is such a car.
+std::string CrateGoal(const RacingLeague& league);
 // When the next ones come, in server time.
 std::int64_t NextCrate(const RacingLeague& league);
 // A race in that car was won: what it has brought, which is in the player's inventory now.

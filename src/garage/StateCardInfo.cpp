@@ -102,7 +102,7 @@ void StateCardInfo::ShowCard() {
     inspItemDescLabel->Value = asset.Description();
     const auto* car = dynamic_cast<const CarValues*>(&asset);
     if (car && BoostFill::Of(car->Class).Type == NosType::DriftNoS)
-        inspItemDescLabel->Value += " <color=#FFE27D>" + Localization::Translate("Tutorial/Boost/Slides");
+        inspItemDescLabel->Value += "\n<color=#FFE27D>" + Localization::Translate("Tutorial/Boost/Slides");
     const std::string lentFor = Car() ? LentFor(*Car()) : "";
     Challenge->Owner().Parent()->SetActive(!lentFor.empty());
     if (!lentFor.empty())

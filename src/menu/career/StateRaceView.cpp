@@ -218,10 +218,9 @@ void StateRaceView::ShowLeagueCrate() {
         return;
     }
     const bool isDriven = PlayerData::Self->PlayerBuilds.ActiveCar().Id == car;
-    text = (isDriven ? Localization::Translate("Career/League/Win For")
-                     : Localization::Translate("General/Terms/Win With") + " " +
-                           MasterCatalog::GetCarAssetData(car).Name() + ":") +
-           " " + ToCountFormat(Leagues::CrateCards(car), "Menu/Shop/Cards");
+    text = isDriven ? Localization::Translate("Career/League/Win For") + " " +
+                          ToCountFormat(Leagues::CrateCards(car), "Menu/Shop/Cards")
+                    : Leagues::CrateGoal(active);
 }
 
 void StateRaceView::OpenCar() { ShowCar(PlayerData::Self->PlayerBuilds.ActiveBuild()->Car, CardInfoTab::Upgrade); }

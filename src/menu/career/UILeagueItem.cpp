@@ -84,10 +84,7 @@ void UILeagueItem::ShowCrate(const RacingLeague& league) {
         return;
     }
     if (!car.empty())
-        Crate->Value = Localization::Translate("General/Terms/Win With") + " " +
-                       MasterCatalog::GetCarAssetData(car).Name() + " " +
-                       Localization::Translate("General/Terms/To Gain") + " " +
-                       ToCountFormat(Leagues::CrateCards(car), "Menu/Shop/Cards");
+        Crate->Value = Leagues::CrateGoal(league);
     else
         Crate->Value = Localization::Translate("General/Terms/New") + "\n" +
                        TimeUtils::GetDuration(TimeUtils::RemainingTime(Leagues::NextCrate(league)));

@@ -104,8 +104,9 @@ static std::pair<std::string, int> GoalAhead() {
     auto [reward, at] = CareerRewardFrom(trophies + 1, {RewardType::CardDrop});
     if (!reward) std::tie(reward, at) = CareerRewardFrom(trophies + 1, {RewardType::RewardTrackUnlock});
     if (!reward) return {};
-    // A car's name alone doesn't say that it is one.
-    return {(reward->RewardType == RewardType::CardDrop ? "<sprite=31>" : "") + UIRewardItem::NameOf(*reward), at};
+    const std::string name = UIRewardItem::NameOf(*reward);
+    const bool isCar = reward->RewardType == RewardType::CardDrop;
+    return {isCar ? Localization::Translate("Career/Path/Cards", name) : name, at};
 }
 
 // Below the number, which makes room for it.
