@@ -147,7 +147,7 @@ Json RelayRace::MakeBot(const RelayRoom& room, std::uint32_t id, const Json& mod
     const std::string name = PickFree(room, "User.PublicUsername", Names());
     Json user = model["User"].IsObject() ? model["User"] : Json::Object();
     const auto weaker = [&](const char* rating) {
-        return static_cast<std::int64_t>(user[rating].AsNumber() * random.Range(80, 101) / 100);
+        return Json(user[rating].AsNumber() * random.Range(80, 101) / 100).AsInt();  // 0 for one beyond all numbers
     };
     Json data = user["UserData"].IsObject() ? user["UserData"] : Json::Object();
     Json build = data["CarBuild"].IsObject() ? data["CarBuild"] : Json::Object();
