@@ -24,6 +24,7 @@ static constexpr float ScrapeSparks = 12, SparksPerForce = 4;  // in a step; for
 static constexpr int HitSparks = 12;                           // when two cars meet
 static constexpr float SparksKeep = 0.55f;                     // of the car's speed
 static constexpr float OnTop = 0.3f;                           // metres between two cars, one on the other
+static constexpr float OnTopFor = 0.7f;                        // seconds: a bump in a race is shorter
 static constexpr float SlidingOff = 8;                         // metres a second squared, to the nearer side
 static constexpr const char* VehicleTag = "Vehicle";
 
@@ -137,12 +138,19 @@ void CarBumper::SlideAlongWalls() {
 }
 
 void CarBumper::SlideOffCars() {
-    if (!_lastMet || !_hull || _car.GetInAirWheelsCount() < 2) return;
-    const Vector3 way = _car.rigid().StepPosition() - _lastMet->StepPosition();
-    if (way.Y < OnTop || !AreTouching(_hull, HullOf(_lastMet->Owner()), OnTop)) return;
+    _onCar = IsOnCar() ? _onCar + Time::FixedStep : 0;
+    if (_onCar < OnTopFor) return;
     const Vector3 right = _lastMet->StepRotation() * Vector3::Right;
+    const float side = Dot(_car.rigid().StepPosition() - _lastMet->StepPosition(), right);
     if (!_car.canControl()) _car.rigid().SetLocks(LockNone);
-    _car.rigid().PushBy(right * std::copysign(SlidingOff * Time::FixedStep, Dot(way, right)), Push::Velocity);
+    _car.rigid().PushBy(right * std::copysign(SlidingOff * Time::FixedStep, side), Push::Velocity);
+}
+
+bool CarBumper::IsOnCar() const {
+    if (!_lastMet || !_hull || _car.GetInAirWheelsCount() < 2) return false;
+    const Vector3 up = _lastMet->StepRotation() * Vector3::Up;  // who is merely ahead on a slope isn't on top
+    return Dot(_car.rigid().StepPosition() - _lastMet->StepPosition(), up) >= OnTop &&
+           AreTouching(_hull, HullOf(_lastMet->Owner()), OnTop);
 }
 
 void CarBumper::Hit(const Contact& contact) {

@@ -30,6 +30,7 @@ public:
     Vector3 Course() const { return _course; }
 
 private:
+    bool IsOnCar() const;
     // Where the hull would be deepest in a wall after this step: metres, the way out, and where it meets the wall.
     struct Reach {
         float Depth = 0;
@@ -46,6 +47,7 @@ private:
     Ref<Particles> _dust;
     Ref<BoxCollider> _hull;
     Ref<Body> _lastMet;  // another car
+    float _onCar = 0;    // seconds on top of it
     Vector3 _wall, _course;
     float _sinceWall = 100;  // seconds
 };
