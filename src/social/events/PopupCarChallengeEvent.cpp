@@ -62,7 +62,7 @@ void PopupCarChallengeEvent::Initialize(PopupBaseContent&) {
     if (!car) throw std::logic_error("the event has no car");
     inspPopUpTitle->Value = TitleFor(car->Name());
     Car->Sprite = car->CardIcon;
-    CarGround->Tint = car->Rarity->Color;
+    CarGround->Tint = car->Rarity->ColorShadow;  // stars and text are pale
     League->Sprite = car->League->IconInCardSmall;
     Stars->Sprite = car->Rarity->Stars;
     RarityName->Value = car->Rarity->Name();
