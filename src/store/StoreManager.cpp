@@ -176,7 +176,9 @@ static std::optional<ChestContent> ContentOf(const StoreProductData& product) {
 std::string_view StoreManager::WhyNotSold(const std::string& setId, std::size_t index) {
     const StoreProductData* product = FindProduct(setId, index);
     if (!product) return "Menu/Shop/Not Sold/Gone";
-    if (product->IsSoldOut()) return "Menu/Shop/Not Sold/Sold Out";
+    if (product->IsSoldOut())
+        return product->BuyCurrencyId == Gval::CURRENCY_AD ? "Menu/Shop/Not Sold/Claimed"
+                                                           : "Menu/Shop/Not Sold/Sold Out";
     if (product->IsUseless()) return "Menu/Shop/Not Sold/Complete";
     if (PlayerWalletManager::Instance().CanAfford(product->BuyCurrencyId, product->Price)) return "";
     return product->BuyCurrencyId == Gval::CURRENCY_HARD ? "Menu/Shop/Not Enough" : "Menu/Shop/Not Sold/Coins";

@@ -41,7 +41,9 @@ static std::string PriceOf(const StoreProductData& product) {
 
 ShopWare ShopWare::Of(const StoreProductData& product, std::size_t position) {
     ShopWare ware;
-    ware.IsSoldOut = product.IsSoldOut();
+    if (product.IsSoldOut())
+        ware.OutOfStock = Localization::Translate(product.BuyCurrencyId == Gval::CURRENCY_AD ? "Menu/Shop/Claimed"
+                                                                                             : "Menu/Shop/Sold Out");
     ware.IsForSale = !product.IsSoldOut() && !product.IsUseless();
     ware.Price = PriceOf(product);
     if (!product.Tag.empty()) ware.Tag = Localization::Translate(product.Tag);
@@ -128,7 +130,7 @@ void UIStoreProductItem::Show(const ShopWare& ware) {
     if (auto* panel = Owner().Get<Image>(); panel && !ware.Panel.empty()) panel->Sprite = ware.Panel;
     if (Picture) Picture->Sprite = ware.Picture;
     if (Maker) Maker->Show(ware.Car);
-    Write(Amount, ware.IsSoldOut ? "" : ware.Name);
+    Write(Amount, ware.OutOfStock.empty() ? ware.Name : "");
     Write(Content, ware.Note);
     Write(Price, ware.Price);
     if (Price) Price->Owner().Parent()->Get<Image>()->Sprite = ware.IsForSale ? "button-green" : "button-dark";
@@ -142,7 +144,10 @@ void UIStoreProductItem::Show(const ShopWare& ware) {
     }
     for (std::size_t i = 0; Cars && i < Cars->Children().size(); ++i)
         Cars->Children()[i]->Get<Image>()->Sprite = i < ware.Cars.size() ? ware.Cars[i] : "";
-    if (OutOfStock) OutOfStock->SetActive(ware.IsSoldOut);
+    if (OutOfStock) {
+        OutOfStock->Value = ware.OutOfStock;
+        OutOfStock->Owner().Parent()->SetActive(!ware.OutOfStock.empty());
+    }
 }
 
 }  // namespace vexa

@@ -28,8 +28,8 @@ struct ShopWare {
     const CardAssetData* Car = nullptr;  // the one that it is about
     std::string Card;                    // shown as the card that it is
     int CardAmount = 0;
-    bool IsSoldOut = false;
-    bool IsForSale = true;  // otherwise its price says why it isn't
+    std::string OutOfStock;  // says so when none is left
+    bool IsForSale = true;   // otherwise its price says why it isn't
 
     // `position` in its row, which leads from small to great.
     static ShopWare Of(const StoreProductData& product, std::size_t position);
@@ -47,7 +47,7 @@ public:
     Ref<Text> Price;
     Ref<Text> Tag;
     Ref<UICard> Card;
-    Ref<Object> OutOfStock;
+    Ref<Text> OutOfStock;
     Ref<Object> Cars;        // optional: pictures side by side
     Ref<MakerEmblem> Maker;  // optional
 
