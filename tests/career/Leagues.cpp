@@ -172,7 +172,7 @@ TEST_F(Career, ARacesRewardsTellHowManyCratePointsAreLeft) {
     const struct {
         int Career, Left;
         const char* Note;
-    } cases[] = {{500, 200, ""}, {900, 165, "Next races: 165"}, {900, 0, "Out of crate points. More in "}};
+    } cases[] = {{500, 200, ""}, {900, 165, "165 left to win"}, {900, 0, "Out of crate points. More in "}};
     for (const auto& c : cases) {
         Trophies() = c.Career;
         PlayerData::Self->Wallet.LootBoxData.UnclaimedChestPoints = c.Left;
