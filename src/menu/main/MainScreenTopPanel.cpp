@@ -104,9 +104,9 @@ static std::pair<std::string, int> GoalAhead() {
     auto [reward, at] = CareerRewardFrom(trophies + 1, {RewardType::CardDrop});
     if (!reward) std::tie(reward, at) = CareerRewardFrom(trophies + 1, {RewardType::RewardTrackUnlock});
     if (!reward) return {};
-    const std::string name = UIRewardItem::NameOf(*reward);
+    // A car's name alone would promise the car, and with what comes of it there is no room for it.
     const bool isCar = reward->RewardType == RewardType::CardDrop;
-    return {isCar ? Localization::Translate("Career/Path/Cards", name) : name, at};
+    return {isCar ? "<sprite=31>" + Localization::Translate("Career/Path/Cards") : UIRewardItem::NameOf(*reward), at};
 }
 
 // Below the number, which makes room for it.
