@@ -201,7 +201,7 @@ TEST(Handling, NobodyStaysOnAnotherCar) {
             drive.AddCar(Model("marlowe"), {0, 0, 0});
             drive.Start({aside, 2.5f, 0});
             drive.Car().SetCanControl(drives);
-            drive.Steps(4, 0, 0);
+            drive.Steps(6, 0, 0);
             EXPECT_EQ(drive.Car().GetInAirWheelsCount(), 0) << aside << drives;
             EXPECT_GT((drive.Car().rigid().StepRotation() * Vector3::Up).Y, 0.98f) << aside << drives;
         }

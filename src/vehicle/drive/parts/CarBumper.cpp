@@ -24,7 +24,7 @@ static constexpr float ScrapeSparks = 12, SparksPerForce = 4;  // in a step; for
 static constexpr int HitSparks = 12;                           // when two cars meet
 static constexpr float SparksKeep = 0.55f;                     // of the car's speed
 static constexpr float OnTop = 0.3f;                           // metres between two cars, one on the other
-static constexpr float OnTopFor = 0.7f;                        // seconds: a bump in a race is shorter
+static constexpr float OnTopFor = 1.5f;                        // seconds: a bump in a race is shorter
 static constexpr float SlidingOff = 8;                         // metres a second squared, to the nearer side
 static constexpr const char* VehicleTag = "Vehicle";
 
