@@ -115,22 +115,21 @@ Polygons OffsetPolygon(const Polygon& path, double margin, JoinKind join, EndKin
     return ToPolygons(solution);
 }
 
-Polygons SubtractPolygons(const Polygons& what, const Polygon& from) {
+static Polygons Clip(const Paths& subject, const Paths& by, ClipperLib::ClipType how, ClipperLib::PolyFillType fill) {
     ClipperLib::Clipper clipper;
-    clipper.AddPath(ToPath(from), ClipperLib::ptSubject, true);
-    clipper.AddPaths(ToPaths(what), ClipperLib::ptClip, true);
+    clipper.AddPaths(subject, ClipperLib::ptSubject, true);
+    clipper.AddPaths(by, ClipperLib::ptClip, true);
     Paths solution;
-    clipper.Execute(ClipperLib::ctDifference, solution, ClipperLib::pftEvenOdd, ClipperLib::pftEvenOdd);
+    clipper.Execute(how, solution, fill, fill);
     return ToPolygons(solution);
 }
 
+Polygons SubtractPolygons(const Polygons& what, const Polygon& from) {
+    return Clip({ToPath(from)}, ToPaths(what), ClipperLib::ctDifference, ClipperLib::pftEvenOdd);
+}
+
 Polygons UniteWithin(const Polygons& polygons, const Polygon& frame) {
-    ClipperLib::Clipper clipper;
-    clipper.AddPaths(ToPaths(polygons), ClipperLib::ptSubject, true);
-    clipper.AddPath(ToPath(frame), ClipperLib::ptClip, true);
-    Paths solution;
-    clipper.Execute(ClipperLib::ctIntersection, solution, ClipperLib::pftNonZero, ClipperLib::pftNonZero);
-    return ToPolygons(solution);
+    return Clip(ToPaths(polygons), {ToPath(frame)}, ClipperLib::ctIntersection, ClipperLib::pftNonZero);
 }
 
 std::vector<std::vector<Vector2>> UnitePolygons(const std::vector<std::vector<Vector2>>& polygons) {

@@ -33,7 +33,7 @@ float Patches(float x, float y, float size) {
 // How the road looks at each place: red is its tone, with half grey for none, green what covers it, blue water.
 class Picture {
 public:
-    explicit Picture(const RoadWear& wear) : _wear(wear), _tones(_size), _covers(_size), _water(_size) {}
+    explicit Picture(const RoadWear& wear) : _wear(wear), _tones(Points), _covers(Points), _water(Points) {}
 
     std::shared_ptr<Texture> Make() {
         AddGrain();
@@ -49,7 +49,7 @@ public:
 
 private:
     std::size_t Index(int x, int y) const {
-        return static_cast<std::size_t>((y + _along) % _along * Across + std::clamp(x, 0, Across - 1));
+        return static_cast<std::size_t>((y + Along) % Along * Across + std::clamp(x, 0, Across - 1));
     }
 
     void AddGrain() {
@@ -61,8 +61,8 @@ private:
     void AddTrack(float middle) {
         constexpr float Wide = 0.6f;
         const float phase = _random.Range(0.0f, 2 * Pi);
-        for (int y = 0; y < _along; ++y) {
-            const float turn = 2 * Pi * static_cast<float>(y) / _along;
+        for (int y = 0; y < Along; ++y) {
+            const float turn = 2 * Pi * static_cast<float>(y) / Along;
             const float at = middle + 0.16f * std::sin(turn * 2 + phase);
             const float fullness = 0.75f + 0.25f * std::sin(turn * 3 + phase * 2);
             for (int x = PixelAt(at - Wide); x <= PixelAt(at + Wide); ++x) {
@@ -77,8 +77,8 @@ private:
         const float left = _random.Range(0, 2) ? 0.35f : -6.3f, right = left + 5.95f,
                     length = _random.Range(8.0f, 17.0f);
         const float tone = _random.Range(0, 3) ? -0.07f : 0.05f;
-        for (int y = 0; y < _along; ++y) {
-            const float along = static_cast<float>(y) / _along * Length;
+        for (int y = 0; y < Along; ++y) {
+            const float along = static_cast<float>(y) / Along * Length;
             const float ends = std::min(along - from, from + length - along) / 0.5f;
             if (ends <= 0) continue;
             for (int x = PixelAt(left); x <= PixelAt(right); ++x) {
@@ -94,7 +94,7 @@ private:
         constexpr float Edge = 7.1f;  // metres from the middle
         const int count = std::max(1, static_cast<int>(std::lround(Length / _wear.Slabs)));
         for (int slab = 0; slab < count; ++slab) {
-            const int from = slab * _along / count, to = (slab + 1) * _along / count;
+            const int from = slab * Along / count, to = (slab + 1) * Along / count;
             const float tones[2] = {_random.Range(-0.05f, 0.05f), _random.Range(-0.05f, 0.05f)};
             for (int y = from; y < to; ++y)
                 for (int x = PixelAt(-Edge); x < PixelAt(Edge); ++x) _tones[Index(x, y)] += tones[x < Across / 2];
@@ -103,11 +103,11 @@ private:
 
     void AddCrack() {
         float x = _random.Range(0.1f, 0.9f) * Across;
-        const int from = _random.Range(0, _along), length = _random.Range(16, 60);
+        const int from = _random.Range(0, Along), length = _random.Range(16, 60);
         for (int y = from; y < from + length; ++y) {
             const float next = x + _random.Range(-4.0f, 4.0f);
             for (int i = static_cast<int>(std::min(x, next)); i <= static_cast<int>(std::max(x, next)); ++i)
-                _tones[Index(i, y % _along)] -= 0.13f;
+                _tones[Index(i, y % Along)] -= 0.13f;
             x = next;
         }
     }
@@ -116,8 +116,8 @@ private:
     void AddCover() {
         constexpr int Coarse = 8;  // the patches are wide: one question for so many places
         float winds[Across / Coarse + 1] = {}, hollows[Across / Coarse + 1] = {};
-        for (int y = 0; y < _along; ++y) {
-            const float along = static_cast<float>(y) / _along * Length;
+        for (int y = 0; y < Along; ++y) {
+            const float along = static_cast<float>(y) / Along * Length;
             for (int i = 0; i <= Across / Coarse; ++i) {
                 if (_wear.Cover > 0) winds[i] = Patches(Metres(i * Coarse), along, 6.5f);
                 if (_wear.Puddles > 0) hollows[i] = Patches(Metres(i * Coarse) * 1.4f + 90, along, 5.5f);
@@ -157,9 +157,9 @@ private:
     }
 
     std::shared_ptr<Texture> Finish() const {
-        std::shared_ptr<Texture> picture = Texture::Create(Across, _along);
+        std::shared_ptr<Texture> picture = Texture::Create(Across, Along);
         const auto byte = [](float share) { return static_cast<std::uint32_t>(Clamp01(share) * 255); };
-        for (std::size_t i = 0; i < _size; ++i)
+        for (std::size_t i = 0; i < Points; ++i)
             picture->GetPixels()[i] =
                 byte(0.5f + _tones[i]) | byte(_covers[i]) << 8 | byte(_water[i]) << 16 | 0xff000000;
         picture->Apply();
@@ -168,8 +168,8 @@ private:
 
     const RoadWear& _wear;
     // Coarse along the road: seen from a car, everything there is foreshortened.
-    static constexpr int _along = 512;
-    static constexpr std::size_t _size = static_cast<std::size_t>(Across) * _along;
+    static constexpr int Along = 512;
+    static constexpr std::size_t Points = static_cast<std::size_t>(Across) * Along;
     std::vector<float> _tones, _covers, _water;
     Random _random{5};
 };
