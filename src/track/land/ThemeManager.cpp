@@ -35,7 +35,10 @@ TrackBuilder* ThemeManager::InstantiateBuilderByThemeId(std::string_view themeId
 
 TrackBuilder* ThemeManager::InstantiateBuilderFor(const TrackData& record, ObjectMode mode) {
     const std::string& look = record.EnvironmentData.TrackEnvironmentTypeId;
-    const std::string source = "themes/looks/" + look;
+    // Such a track is built in other steps than a road that is laid there.
+    const std::string byHand = "themes/looks/hand-made/" + look;
+    const bool isMadeByHand = !record.TrackPrefab.Name.empty() || !record.PrefabId().empty();
+    const std::string source = isMadeByHand && TemplateExists(byHand) ? byHand : "themes/looks/" + look;
     if (Files::IsSafeName(look) && TemplateExists(source)) return InstantiateBuilder(source, mode);
     if (!look.empty()) LogWarning("There is no look \"" + look + "\"; the theme's own stands in for it");
     return InstantiateBuilderByThemeId(record.ThemeId(), mode);

@@ -3,6 +3,7 @@
 #include <algorithm>
 
 #include "core/values/FormattingExtensions.h"
+#include "engine/base/Localization.h"
 #include "player/record/PlayerData.h"
 
 namespace vexa {
@@ -15,7 +16,8 @@ void TrackTestResultPanel::Initialize(std::shared_ptr<RaceObject> race, Action b
     RestartAction = std::move(restart);
     const auto lapTimes = _race->Results.LapTimesOf(*_race->Player.PlayerCar);
     _playerTime = lapTimes->TotalTime();
-    InspPlayerTimeDisplay->Value = ToLapTimeFormat(_playerTime);
+    InspPlayerTimeDisplay->Value =
+        lapTimes->LapsFinished() ? ToLapTimeFormat(_playerTime) : Localization::Translate("Race/Line Up/No Time");
     const auto& order = _race->Results.FinalPositions;
     const auto place = std::ranges::find(order, lapTimes);
     Place->Owner().SetActive(place != order.end());

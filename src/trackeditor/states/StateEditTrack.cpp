@@ -101,6 +101,7 @@ void StateEditTrack::ShowPlace(const TrackData& record) {
         plants.MakeRoomFor(*_track);
     }
     if (before) before->Owner().Destroy();
+    if (StateManager->GetActiveState() == StateObjectMode) StateObjectMode->ShowThingsAgain();
 }
 
 // The one that was chosen in the list. What can't be opened is left as it is, and a new one begins.
