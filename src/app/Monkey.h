@@ -1,5 +1,6 @@
 #pragma once
 
+#include <atomic>
 #include <deque>
 #include <map>
 #include <string>
@@ -62,7 +63,7 @@ private:
     int _actionsWithoutChange = 0;
     std::size_t _cars = 0;
     bool _hasKeys = true;  // every other one has nothing but its fingers: no Escape helps it out of a screen
-    bool _failed = false;
+    std::atomic<bool> _failed = false;  // the net's thread logs errors, too
 };
 
 }  // namespace vexa

@@ -332,7 +332,7 @@ void StateEditTrack::ToEnvironmentMode() {
 }
 
 void StateEditTrack::EndStatesUntilMainModes() {
-    StateManager->EndChildStates({StateTrackMode, StateObjectMode, StateEnvironmentMode});
+    StateManager->EndChildStates({this, StateTrackMode, StateObjectMode, StateEnvironmentMode});
 }
 
 bool StateEditTrack::IsScreenManipulationState(const StateBase* state) const {
