@@ -68,6 +68,11 @@ void StateCardInfo::OnStateActivated() {
     ShowCard();
 }
 
+void StateCardInfo::OnChildStateEnded(StateBase& childState) {
+    StateWithView::OnChildStateEnded(childState);
+    ShowCard();
+}
+
 void StateCardInfo::OnBackPressed() {
     SoundManager::PlayUISound("UI_main_btn_back");
     if (_tab == CardInfoTab::Build && BuildPanel->HidePartsCollection()) return;

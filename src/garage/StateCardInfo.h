@@ -67,6 +67,8 @@ public:
     void Initialize(std::shared_ptr<InventoryCardData> cardItem, CardInfoTab paramTab = CardInfoTab::Upgrade);
     void OnCreated() override;
     void OnStateActivated() override;
+    // A crate that was bought here may have brought the cards that were missing.
+    void OnChildStateEnded(StateBase& childState) override;
     // First out of what lies open on the page.
     void OnBackPressed() override;
     void EndState() override;
