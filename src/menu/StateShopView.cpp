@@ -174,8 +174,12 @@ void StateShopView::OnProductPurchase(const std::string& setId, std::size_t inde
         return Deny(item.Owner(), Explain(StoreManager::Instance().WhyNotSold(setId, index)));
     if (product->NeedsAd(PlayerData::Self->Profile.IsVIP)) return PayWithAd(setId, index);
     if (product->BuyCurrencyId == Gval::CURRENCY_AD) return Buy(setId, index);
-    const auto buy = [self = Ref<StateShopView>(this), setId, index] {
-        if (self) self->Buy(setId, index);
+    // Midnight may have brought another card into its place.
+    const auto buy = [self = Ref<StateShopView>(this), setId, index, chosen = product->ProductId] {
+        const StoreProductData* now = StoreManager::Instance().FindProduct(setId, index);
+        if (self && now && now->ProductId == chosen) return self->Buy(setId, index);
+        if (auto* notices = InGameNotificationPanel::Instance())
+            notices->ShowTranslatedNotification("Menu/Shop/Not Sold/Gone");
     };
     if (product->Type() != ProductType::Chest)
         return void(ShowPurchaseConfirmation(*product, ShopWare::Of(*product, index), buy));
