@@ -7,6 +7,7 @@
 #include "engine/base/Random.h"
 #include "engine/base/text/Codec.h"
 #include "protocol/KnownMembers.h"
+#include "protocol/Limits.h"
 #include "protocol/PlayerRecords.h"
 #include "protocol/RecordWords.h"
 #include "protocol/SavedRecord.h"
@@ -18,7 +19,7 @@
 namespace server {
 
 using namespace engine;
-using vexa::RecordWords;
+using vexa::Limits, vexa::RecordWords;
 
 static constexpr std::int64_t Settling = 86400;  // seconds
 
@@ -44,11 +45,10 @@ Players::Players(Database& database, std::filesystem::path copy)
 }
 
 std::int64_t Players::MostTrophies(const std::string& id, std::int64_t now) {
-    constexpr std::int64_t OfRace = 55;
     // Nobody races that fast all day, nor day after day: eight hours bring this much, and some days are longer.
     constexpr std::int64_t OfDay = 7000, Day = 86400;
     const std::int64_t passed = std::max<std::int64_t>(now - Since(id), 0);
-    return Brought + std::min(OfRace * passed / ShortestRace, OfDay * (passed + 2 * Day) / Day);
+    return Brought + std::min(Limits::TrophiesOfRace * passed / Limits::ShortestRace, OfDay * (passed + 2 * Day) / Day);
 }
 
 // An earlier version noted only in their records when players came, and believed any number of trophies.

@@ -75,7 +75,6 @@ public:
     int Trophies(const std::string& id);  // of his career, as far as others believe them
     // That he may have won before he came here, in months without this server, and by now.
     static constexpr std::int64_t Brought = 25'000;
-    static constexpr std::int64_t ShortestRace = 40;  // seconds
     std::int64_t MostTrophies(const std::string& id, std::int64_t now);
     std::int64_t Since(const std::string& id);  // when he came here
     // The id behind the short number that players tell each other; empty for an unknown one.

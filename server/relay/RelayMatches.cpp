@@ -4,6 +4,7 @@
 #include <limits>
 #include <utility>
 
+#include "protocol/Limits.h"
 #include "protocol/relay/RoomWords.h"
 #include "server/http/HomeOf.h"
 #include "server/relay/RelayTicket.h"
@@ -54,7 +55,7 @@ std::set<std::string> RelayMatches::WhoStayAway(double now) {
         if (now - party.When < LongestWay) party.Came = Races->CountFrom(party.Room, party.Address);
         sent[party.Address] += party.Sent;
         came[party.Address] += party.Came;
-        if (now - party.When < ShortestRace) racing[party.Address] += party.Sent;
+        if (now - party.When < vexa::Limits::ShortestRace) racing[party.Address] += party.Sent;
     }
     std::set<std::string> away;
     for (const auto& [address, count] : sent)
@@ -68,7 +69,7 @@ const RelayGuest* RelayMatches::WhoHopes(const std::set<std::string>& away, doub
     std::map<std::string, int> sent;
     for (const Party& party : _parties)
         // Who has left his only race may have missed a friend there, and looks for him like who comes anew.
-        if (now - party.When < ShortestRace && (++sent[party.Address] > 1 || party.Came > 0))
+        if (now - party.When < vexa::Limits::ShortestRace && (++sent[party.Address] > 1 || party.Came > 0))
             racing.insert(party.Address);
     const Searcher* only = nullptr;
     std::set<std::string> others;  // who races with two of them isn't taken away by one's many links

@@ -29,7 +29,6 @@ public:
     static constexpr double LongestWay = 50;        // seconds until who has come has driven off
     static constexpr double Remembered = 300;       // seconds, who hasn't
     static constexpr std::size_t MostForgiven = 2;  // who leave early, or whose link fails
-    static constexpr double ShortestRace = 40;      // seconds
     static constexpr std::size_t MostRacing = 12;   // of an address, before it races apart from others
 
     // `relays` as the game's servers list them; an empty host stands for the one at which players found this port.

@@ -6,6 +6,7 @@
 
 #include "engine/base/Files.h"
 #include "engine/base/Random.h"
+#include "protocol/Limits.h"
 #include "server/Players.h"
 
 namespace server {
@@ -188,7 +189,7 @@ void TeamBoards::Count(const std::string& team, const std::string& player, std::
         const auto member = _database.Run("SELECT came FROM team_members WHERE player = ?", {player});
         const std::int64_t came = member.empty() ? now : NumberIn<std::int64_t>(member[0][0]);
         const std::int64_t here = now - (came == 0 ? 0 : std::clamp(came, WeekOf(now), now));
-        const std::int64_t mostRaces = here / Players::ShortestRace + 1;
+        const std::int64_t mostRaces = here / vexa::Limits::ShortestRace + 1;
         for (const vexa::TeamBoardDTO& board : boards.Boards)
             for (const vexa::TeamBoardTaskDTO& task : board.Tasks)
                 for (const auto& update : done) {

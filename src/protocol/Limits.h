@@ -8,6 +8,8 @@ struct Limits {
     static constexpr int TeamMembers = 50;
     static constexpr int FewestFriends = 2;  // in a race of their own
     static constexpr float RaceSeconds = 3600;
+    static constexpr int ShortestRace = 40;    // seconds
+    static constexpr int TrophiesOfRace = 55;  // the most that one pays; rankings believe no more
     // Of an online race, until they are green: the picture turns to the car, three lamps.
     static constexpr double LightsSeconds = 3.8;
     static constexpr float HotLapSeconds = 120;

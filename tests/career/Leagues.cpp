@@ -17,6 +17,7 @@
 #include "player/saving/PlayerDataServiceClient.h"
 #include "progression/RewardClaims.h"
 #include "progression/rewards/UIRewardItem.h"
+#include "protocol/Limits.h"
 #include "race/results/RaceRewardPanel.h"
 #include "race/rules/SettleRace.h"
 #include "reports/GuestRace.h"
@@ -194,7 +195,7 @@ TEST_F(Career, ARacesRewardsTellHowManyCratePointsAreLeft) {
 
 TEST_F(Career, APlacePaysTheSameWhateverHasBeenWon) {
     for (const int won : {0, 2499, 9000}) {
-        const int pay[] = {55, 45, 35, 25, 15, 5};
+        const int pay[] = {Limits::TrophiesOfRace, 45, 35, 25, 15, 5};
         for (int place = 0; place < 6; ++place) {
             Trophies() = Cars[0]->Trophies = won;
             SettleRace(*DriveOnPaper(place));

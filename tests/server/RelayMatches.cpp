@@ -4,6 +4,7 @@
 
 #include <memory>
 
+#include "protocol/Limits.h"
 #include "protocol/relay/Message.h"
 #include "server/relay/RelayTicket.h"
 
@@ -266,7 +267,7 @@ TEST(RelayMatches, WhoIsSentOffAllTheTimeTakesNobodyWithHim) {
     Searching alone(matches, 1), again(matches, 2, "[]", "crowded");
     for (const double now : {10.0, 10 + RelayMatches::LongestGathering}) matches.Match(now);
     EXPECT_TRUE(alone.Match.IsNull()) << "his friends may still come";
-    matches.Match(RelayMatches::ShortestRace);
+    matches.Match(vexa::Limits::ShortestRace);
     EXPECT_FALSE(alone.Match.IsNull());
     for (const auto& each : crowd) rooms.Leave(*each);
 }
