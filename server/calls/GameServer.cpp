@@ -6,6 +6,7 @@
 #include "engine/base/text/Codec.h"
 #include "engine/base/text/ForeignJson.h"
 #include "protocol/Endpoints.h"
+#include "protocol/LoginWords.h"
 #include "protocol/RecordWords.h"
 #include "protocol/SavedRecord.h"
 #include "protocol/Version.h"
@@ -14,7 +15,7 @@
 
 namespace server {
 
-using vexa::Endpoints, vexa::RecordWords;
+using vexa::Endpoints, vexa::LoginWords, vexa::RecordWords;
 
 static GameServer::Answer Refused(const Refusal& refusal) {
     const int status = static_cast<int>(refusal.Status);
@@ -112,21 +113,22 @@ GameServer::Answer GameServer::DeveloperValues() const {
 Json GameServer::LogIn(const Json& data, const std::string& address) {
     if (!_guesses.Take(address, Clock::Now()))
         throw Refusal(ServerErrorType::LOGIN, "too many wrong passwords, wait some minutes", StatusCode::TOO_MANY);
-    if (!engine::SameSecret(data["PW"].AsString(), _loginPassword))
+    if (!engine::SameSecret(data[LoginWords::GamePassword].AsString(), _loginPassword))
         throw Refusal(ServerErrorType::LOGIN, "this game may not log in here", StatusCode::UNAUTHORIZED);
     _guesses.GiveBack(address);
-    const Players::Key key{data["_id"].AsString(), data["PPW"].AsString()};
+    const Players::Key key{data[LoginWords::PlayerId].AsString(), data[LoginWords::Password].AsString()};
     const bool isKnown = _kept.Players.Opens(key), isLockedOut = !isKnown && _kept.Players.IsKnown(key.Id);
-    if (isLockedOut && !data["BR"].AsBool())
+    if (isLockedOut && !data[LoginWords::BeginsAnew].AsBool())
         throw Refusal(ServerErrorType::LOGIN, "wrong password for this account", StatusCode::UNAUTHORIZED);
     // Anybody can say that he was here before: that opens another door, but none without a brake.
-    Brake& brake = isLockedOut || data["KN"].AsBool() ? _returning : _newcomers;
+    Brake& brake = isLockedOut || data[LoginWords::IsOfThisServer].AsBool() ? _returning : _newcomers;
     if (!isKnown && !(brake.Take(address, Clock::Now()) && _ofDay.Take(address, Clock::Now())))
         throw Refusal(ServerErrorType::LOGIN, "too many new players, wait some minutes", StatusCode::TOO_MANY);
     const bool isRanked = isKnown || address.empty() || _ranked.Take(address, Clock::Now());
     const Players::Login login =
         isKnown ? _kept.Players.LogIn(key, Clock::Now())
-                : _kept.Players.Register(data["KN"].AsBool() ? key : Players::Key(), Clock::Now(), isRanked);
+                : _kept.Players.Register(data[LoginWords::IsOfThisServer].AsBool() ? key : Players::Key(), Clock::Now(),
+                                         isRanked);
     Json record = login.Record;
     if (Json copy = _kept.Players.CopyOfDamaged(record); !copy.IsNull()) record.Set(vexa::LastCopy, std::move(copy));
     Json account = record[RecordWords::Account];

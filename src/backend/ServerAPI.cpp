@@ -4,6 +4,7 @@
 #include "backend/Logins.h"
 #include "core/ports/SignedInPlayer.h"
 #include "core/values/EnvironmentSettings.h"
+#include "protocol/LoginWords.h"
 
 namespace vexa {
 
@@ -136,11 +137,11 @@ void ServerAPI::MailboxAPI::ClaimRewards(Callback<ServerMessageDTO> callback, Te
 void ServerAPI::PlayerAPI::Login(Callback<PlayerDTO> callback, Text knownAs) {
     const Logins::Login login = Logins::Here();
     Post(LOGIN,
-         {{"_id", TextOrNull(login.Id.empty() ? knownAs : login.Id)},
-          {"PPW", TextOrNull(login.Password)},
-          {"KN", login.IsOfKnownServer()},  // this very server gave it, even if it has lost its records since
-          {"BR", true},                     // whose password doesn't open his record begins anew
-          {"PW", EnvironmentSettings::Active().GameServerLoginPassword}},
+         {{LoginWords::PlayerId, TextOrNull(login.Id.empty() ? knownAs : login.Id)},
+          {LoginWords::Password, TextOrNull(login.Password)},
+          {LoginWords::IsOfThisServer, login.IsOfKnownServer()},
+          {LoginWords::BeginsAnew, true},
+          {LoginWords::GamePassword, EnvironmentSettings::Active().GameServerLoginPassword}},
          callback);
 }
 void ServerAPI::PlayerAPI::LoadPlayer(Callback<PlayerDTO> callback) {
