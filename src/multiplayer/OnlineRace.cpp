@@ -62,11 +62,11 @@ std::vector<MultiplayerCar*> OnlineRace::Cars() const {
 
 void OnlineRace::Begin(std::shared_ptr<RaceObject> race) {
     _race = std::move(race);
-    Race->Rules->IsDrivenElsewhere = [](const CarBaseData& car) {
+    State->Rules->IsDrivenElsewhere = [](const CarBaseData& car) {
         const MultiplayerCar* online = Online(car);
         return online && !online->IsDrivenHere();
     };
-    Race->Rules->CarKilled.Add(this, [](CarBaseData& car, KillReason reason) {
+    State->Rules->CarKilled.Add(this, [](CarBaseData& car, KillReason reason) {
         if (MultiplayerCar* online = Online(car)) online->SendCarKillMessage(reason);
     });
     Countdown->MayGo = [this] { return RaceTime() >= 0; };
@@ -132,7 +132,7 @@ void OnlineRace::OnFixedStep() {
         _isClockSet = true;
     }
     // The race's clock is everybody's: who pauses or stalls loses what he doesn't drive.
-    RaceTimer* timer = Race ? Race->RaceTimer.Get() : nullptr;
+    RaceTimer* timer = State ? State->RaceTimer.Get() : nullptr;
     if (_greenLight > 0 && timer && timer->Enabled()) timer->RaceTime = static_cast<float>(RaceTime());
 }
 
@@ -161,8 +161,8 @@ bool OnlineRace::TellLaps(MultiplayerCar& car, PlayerLapTimes& laps) {
 void OnlineRace::HearLaps(MultiplayerCar& car, PlayerLapTimes& laps) {
     const Json& told = car.Player->ClientData[MemberWords::LapTimes];
     while (!laps.LapsFinished() && laps.LapIndex() < static_cast<int>(told.Size()))
-        Race->Rules->TakeLap(*car.Owner().Get<CarBaseData>(),
-                             static_cast<float>(told[static_cast<std::size_t>(laps.LapIndex())].AsNumber()));
+        State->Rules->TakeLap(*car.Owner().Get<CarBaseData>(),
+                              static_cast<float>(told[static_cast<std::size_t>(laps.LapIndex())].AsNumber()));
 }
 
 // One that answers pings may still have lost the race: then it ends as on a link that broke.
@@ -293,7 +293,7 @@ void OnlineRace::OnPaused(bool) {
 // The result is the room's.
 void OnlineRace::OnGameFinished() {
     if (!_race || !_race->Results.LapTimes || std::exchange(_isOver, true)) return;
-    Race->Rules->RefreshPositions();
+    State->Rules->RefreshPositions();
     // The relay also knows in which order the others drove.
     const bool isAlone = GameHelper::Session().GetRoom()->isOfflineRoom;
     std::map<const relay::Player*, std::size_t> places;
@@ -307,9 +307,9 @@ void OnlineRace::OnGameFinished() {
     const bool wasDriving = player && !_race->Results.LapTimesOf(*player)->LapsFinished();
     for (const auto& laps : _race->Results.FinalPositions)
         if (!laps->LapsFinished()) laps->ForceLapsCompletedToLatestLap();
-    Race->Rules->SetAllCarsEnabled(false);
+    State->Rules->SetAllCarsEnabled(false);
     SettleRace(*_race);
-    if (wasDriving) Race->EndForPlayer();
+    if (wasDriving) State->EndForPlayer();
 }
 
 }  // namespace vexa

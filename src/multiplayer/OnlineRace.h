@@ -18,7 +18,7 @@ class MultiplayerCar;
 // offline room the game is all of the others.
 class OnlineRace : public Component {
 public:
-    Ref<StateRaceAI> Race;
+    Ref<StateRaceAI> State;
     Ref<StateCountdown> Countdown;
     RamWatch Bots;   // of all of them together: they have one driver, who may take turns with them
     RamWatch Stops;  // of everybody who stops the player: several may belong together
@@ -59,7 +59,7 @@ public:
     void OnPaused(bool paused) override;
 
     static void Describe(auto& type) {
-        type.Field("Race", &OnlineRace::Race);
+        type.Field("State", &OnlineRace::State);
         type.Field("Countdown", &OnlineRace::Countdown);
     }
 

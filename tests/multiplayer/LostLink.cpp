@@ -89,8 +89,8 @@ TEST_F(ForgetfulRelay, TheDriversDecideWhereItTellsNoLights) {
 TEST_F(ForgetfulRelay, TheRaceEndsWithoutItsResults) {
     Object& states = Object::Create("States");
     states.SetActive(false);
-    Race->Race = &states.Add<StateRaceAI>();
-    Race->Race->Rules = &states.Add<RaceRules>();
+    Race->State = &states.Add<StateRaceAI>();
+    Race->State->Rules = &states.Add<RaceRules>();
     Race->Countdown = &states.Add<StateCountdown>();
     const auto race = std::make_shared<RaceObject>(RaceInfo());
     race->Results.LapTimes = std::make_shared<std::vector<std::shared_ptr<PlayerLapTimes>>>();
