@@ -24,7 +24,6 @@ void CupPay::SetCupDifficult(const RacingLeague& league, bool won) {
     PlayerProgressionManager& manager = PlayerProgressionManager::Instance();
     LeagueProgressDTO* progress = manager.GetLeagueProgression(league.Id);
     if (!progress) return;
-    manager.AiDifficultyCalc.DifficultyMultiplier(progress->CurrentStreak);
     // A longer one would be at the difficulty's limits anyway, and take many races to turn.
     static constexpr int longest = 15;
     progress->CurrentStreak = std::clamp(

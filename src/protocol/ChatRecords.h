@@ -7,7 +7,6 @@
 
 namespace vexa {
 
-// What team calls carry: the team that it is about, and the record to store.
 enum class ChatEventType { LEAVE, KICK, BAN, JOIN };
 
 struct ChatSenderDTO {
@@ -137,6 +136,7 @@ struct TeamChatDTO {
     }
 };
 
+// What team calls carry: the team that it is about, and the record to store.
 template <class T>
 struct ChatMessageToSend {
     std::string PlayerId;

@@ -146,9 +146,10 @@ TEST_F(Cups, PayTheRestOfATripledReward) {
     Manager->SetRewardsMultiplier(3);
     EXPECT_FALSE(Manager->LastReward) << "there is nothing to triple yet";
     LootBoxData& crates = PlayerData::Self->Wallet.LootBoxData;
+    const int points = Gval::chestPointsByPosition.front();
     const struct {
         int Unclaimed, Once, Tripled;
-    } cases[] = {{200, 40, 120}, {50, 40, 50}, {0, 0, 0}};
+    } cases[] = {{5 * points, points, 3 * points}, {points + 10, points, points + 10}, {0, 0, 0}};
     for (const auto& c : cases) {
         Manager->SetActiveCup("street");
         crates.UnclaimedChestPoints = c.Unclaimed;
