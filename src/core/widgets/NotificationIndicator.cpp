@@ -4,6 +4,7 @@
 #include <utility>
 #include <vector>
 
+#include "engine/ui/Canvas.h"
 #include "engine/ui/Image.h"
 #include "engine/ui/text/Text.h"
 
@@ -22,12 +23,21 @@ void NotificationIndicator::ShowAtMost(int count) {
     if (std::exchange(most, count) != count) ShowThoseInTurn();
 }
 
+bool NotificationIndicator::IsOnOpenPage() const {
+    const Object* parent = Owner().Parent();
+    if (parent && !parent->IsActive()) return false;
+    for (; parent; parent = parent->Parent())
+        if (const auto* canvas = parent->Get<Canvas>(); canvas && !canvas->Enabled()) return false;
+    return true;
+}
+
 void NotificationIndicator::ShowThoseInTurn() {
     std::vector<Ref<NotificationIndicator>>& badges = BadgesInTurn();
     std::erase_if(badges, [](const auto& badge) { return !badge; });
     std::ranges::stable_sort(badges, {}, [](const auto& badge) { return std::pair(badge->_isKnown, badge->Turn); });
     int shown = 0;
-    for (const auto& badge : badges) badge->Owner().SetActive(badge->_hasNews && shown++ < most);
+    for (const auto& badge : badges)
+        if (!badge->_hasNews || badge->IsOnOpenPage()) badge->Owner().SetActive(badge->_hasNews && shown++ < most);
 }
 
 void NotificationIndicator::SetKnown(bool isKnown) {

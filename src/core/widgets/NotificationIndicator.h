@@ -16,7 +16,7 @@ namespace vexa {
 class NotificationIndicator : public Component {
 public:
     Ref<Text> inspNotificationAmount;
-    int Turn = 0;  // of those that have one, only the first few show
+    int Turn = 0;  // of those that have one and are on an open page, only the first few show
 
     void Initialize(int amount);
     void Initialize(std::string_view text);
@@ -25,6 +25,8 @@ public:
 
     // How many of those with a turn show at once: where everything calls, nothing is heard.
     static void ShowAtMost(int count);
+    // Another page is open.
+    static void ShowThoseInTurn();
 
     static void Describe(auto& type) {
         type.Field("inspNotificationAmount", &NotificationIndicator::inspNotificationAmount);
@@ -32,7 +34,7 @@ public:
     }
 
 private:
-    static void ShowThoseInTurn();
+    bool IsOnOpenPage() const;
 
     bool _hasNews = false, _isKnown = false;
 };

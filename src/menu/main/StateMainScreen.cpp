@@ -100,6 +100,7 @@ Routine StateMainScreen::RefreshPages(std::vector<Ref<StateMainScreenViewBase>> 
 void StateMainScreen::OnPageChangeCompleted(int pageIndex) {
     for (const auto& page : _childStates)
         if (page->PageIndex != pageIndex && page->CanvasEnabled()) page->ToggleCanvas(false);
+    NotificationIndicator::ShowThoseInTurn();
 }
 
 void StateMainScreen::SetActiveChildState(StateMainScreenViewBase& page) {
