@@ -3,6 +3,7 @@
 #include "engine/base/Localization.h"
 #include "engine/scene/Call.h"
 #include "engine/ui/Image.h"
+#include "garage/Fitting.h"
 #include "store/MissingResource.h"
 
 namespace vexa {
@@ -16,6 +17,13 @@ void PopupBuyMissingResource::Initialize(PopupBaseContent& content) {
     WireMask([this] { Deactivate(); });
 }
 
+// A part that would make the player's car quicker right now, without any crate. Null when there is none.
+static std::shared_ptr<InventoryPartData> ReadyPart() {
+    for (const auto& parts : {NoticeableParts(), PartsToUpgrade()})
+        if (!parts.empty()) return parts.front();
+    return nullptr;
+}
+
 void PopupBuyMissingResource::RefreshContentDisplay() {
     static constexpr const char* names[] = {"Gems", "Coins", "Tickets", "Cards"};
     const std::string path =
@@ -24,6 +32,10 @@ void PopupBuyMissingResource::RefreshContentDisplay() {
                                                         _content.NeededResourceAmount);
     inspPopUpTitle->Value = Localization::Translate(path + "Title");
     Description->Value = Localization::Translate(path + (offer.IsOffered ? "Description" : "Description Shop Only"));
+    const auto ready = _content.MissingResourceType == MissingResourceType::Card ? ReadyPart() : nullptr;
+    if (ready)
+        Description->Value = Localization::Translate("Popup/Not Enough Cards/Part Ready", ready->BaseData()->Name()) +
+                             "\n" + Description->Value;
     Offer->SetActive(offer.IsOffered);
     BuyButton->SetActive(offer.IsOffered);
     Picture->Sprite = offer.Picture;

@@ -14,6 +14,7 @@
 #include "garage/MakerEmblem.h"
 #include "garage/UICard.h"
 #include "player/record/PlayerData.h"
+#include "store/CrateContent.h"
 #include "store/Purchaser.h"
 
 namespace vexa {
@@ -61,7 +62,7 @@ ShopWare ShopWare::Of(const StoreProductData& product, std::size_t position) {
         ware.Panel = At(CratePanels, position);
         ware.Picture = MasterCatalog::GetRewardIcon(product.ProductId, RewardType::Chest);
         ware.Name = chest.Name();
-        ware.Note = ToCountFormat(chest.CardsInTotal, "Menu/Shop/Cards");
+        ware.Note = CardsIn(chest, "Menu/Shop/Cards");
         return ware;
     }
     ware.Name = ToMoneyFormat(product.StackSize);

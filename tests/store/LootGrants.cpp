@@ -1,10 +1,13 @@
 #include "store/LootGrants.h"
 
+#include <map>
+#include <set>
+
 #include "core/values/FormattingExtensions.h"
 #include "gamedata/MasterCatalog.h"
 #include "player/DropGenerator.h"
 #include "player/saving/ServicesController.h"
-#include "store/crates/ChestBuyout.h"
+#include "store/CrateContent.h"
 #include "tests/player/Goods.h"
 
 namespace vexa {
@@ -69,7 +72,7 @@ TEST_F(Grants, CratesTellHowRareTheirCardsAre) {
     chest.CoinsMin = 500;
     chest.CoinsMax = 1500;
     chest.TotalCardsInChest = 30;
-    EXPECT_EQ(CardsIn(chest), 30);
+    EXPECT_EQ(CardsIn(chest, "Menu/Shop/Cards"), "30 cards");
     EXPECT_EQ(content(chest), (Rows{"4 - 5", "1 - 2", ToMoneyFormat(500) + " - " + ToMoneyFormat(1500)}));
     chest.DropLogic = ChestDropLogic::RoyaleScalable;
     chest.Scalable_RarityFactors = {1000, 0, 1, 1};
@@ -81,31 +84,60 @@ TEST_F(Grants, CratesTellHowRareTheirCardsAre) {
     EXPECT_EQ(content(chest)[2], "0 - 1");
 }
 
+// What a row says, and behind it what it says to VIPs.
+static std::pair<int, int> Promised(const std::string& row, bool isVIP) {
+    int least = 0, most = 0, leastForVIPs = 0, mostForVIPs = 0;
+    const int read =
+        std::sscanf(row.c_str(), "%d - %d <size=80%%>(%d - %d VIP)", &least, &most, &leastForVIPs, &mostForVIPs);
+    if (read == 4 && isVIP) return {leastForVIPs, mostForVIPs};
+    return {least, read == 1 ? least : most};
+}
+
+static Sprite RowOf(const DropCardStack& stack, const ChestAssetData& chest) {
+    if (chest.DropLogic == ChestDropLogic::Simple && stack.Type == CarPartType::Cosmetic)
+        return MasterCatalog::SpriteCatalog().CosmeticsCardIcon;
+    const CardAssetData* card = MasterCatalog::FindCard(stack.CardId);
+    if (chest.DropLogic == ChestDropLogic::Simple && stack.Type != CarPartType::Car) return "part-engine-1-green";
+    return MasterCatalog::GetRarity(card ? card->RarityId() : RarityId::Common).CardIconMystery;
+}
+
 TEST_F(Grants, CratesHoldWhatTheirPopupPromises) {
-    for (const ChestAssetData& chest : MasterCatalog::AllChests()) {
-        if (chest.DropLogic != ChestDropLogic::Simple) continue;
-        const std::vector<ChestContentRow> rows = ContentOf(chest);
-        int least = 0, most = 0, leastForVIPs = 0, mostForVIPs = 0;
-        ASSERT_EQ(std::sscanf(rows[1].Amount.c_str(), "%d - %d <size=80%%>(%d - %d VIP)", &least, &most, &leastForVIPs,
-                              &mostForVIPs),
-                  4)
-            << rows[1].Amount;
-        for (int i = 0; i < 200; ++i) {
-            int commons = 0, rares = 0, raresForVIPs = 0;
-            for (const DropCardStack& stack : DropGenerator().GenerateChestContent(chest)) {
-                if (stack.Type != CarPartType::Car) continue;
-                const RarityId rarity = MasterCatalog::FindCard(stack.CardId)->RarityId();
-                if (rarity == RarityId::Common) commons += stack.CardAmount;
-                if (rarity != RarityId::Rare) continue;
-                raresForVIPs += stack.CardAmount;
-                if (!stack.OnlyForVIP) rares += stack.CardAmount;
+    const Sprite commons = MasterCatalog::GetRarity(RarityId::Common).CardIconMystery;
+    for (const ChestAssetData& chest : MasterCatalog::AllChests())
+        for (const auto& [trophies, isVIP] : {std::pair(0, false), std::pair(0, true), std::pair(9000, false)}) {
+            SCOPED_TRACE(chest.Id + " " + std::to_string(trophies) + (isVIP ? " VIP" : ""));
+            Player->Progression.CareerTrophies = trophies;
+            Player->Profile.IsVIP = isVIP;
+            std::map<Sprite, std::set<int>> drawn;
+            std::set<int> totals;
+            for (int i = 0; i < 2000; ++i) {
+                std::map<Sprite, int> cards;
+                for (const ChestContentRow& row : ContentOf(chest)) cards[row.Icon] = 0;
+                int total = 0;
+                for (const DropCardStack& stack : DropGenerator().GenerateChestContent(chest)) {
+                    if (stack.OnlyForVIP && !isVIP) continue;
+                    cards[RowOf(stack, chest)] += stack.CardAmount;
+                    total += stack.CardAmount;
+                }
+                for (const auto& [row, amount] : cards) drawn[row].insert(amount);
+                totals.insert(total);
             }
-            EXPECT_GE(commons, std::stoi(rows[0].Amount)) << chest.Id;
-            EXPECT_TRUE(rares >= least && rares <= most) << chest.Id << ": " << rares;
-            EXPECT_TRUE(raresForVIPs >= leastForVIPs && raresForVIPs <= mostForVIPs)
-                << chest.Id << ": " << raresForVIPs;
+            const auto [fewest, most] = Promised(CardsIn(chest, "Menu/Shop/Cards"), false);
+            EXPECT_GE(*totals.begin(), fewest);
+            EXPECT_LE(*totals.rbegin(), most);
+            const std::vector<ChestContentRow> rows = ContentOf(chest);
+            ASSERT_EQ(drawn.size(), rows.size()) << "a kind of cards that no row tells of";
+            for (const ChestContentRow& row : rows) {
+                if (row.Icon == MasterCatalog::SpriteCatalog().GetCurrencyIconSprite("SC")) continue;
+                const auto [from, to] = Promised(row.Amount, isVIP);
+                const std::set<int>& seen = drawn[row.Icon];
+                EXPECT_GE(*seen.begin(), from) << row.Amount;
+                EXPECT_LE(*seen.rbegin(), to) << row.Amount;
+                // The common ones fill up what all others leave: hardly ever as few or as many as they could be.
+                if (row.Icon != commons && !isVIP)
+                    EXPECT_EQ(std::pair(*seen.begin(), *seen.rbegin()), std::pair(from, to));
+            }
         }
-    }
 }
 
 TEST_F(Grants, WhoBecomesAVIPLaterGetsTheCardThatWasHeldBack) {

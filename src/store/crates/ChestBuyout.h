@@ -1,19 +1,8 @@
 #pragma once
 
-#include <string>
-#include <vector>
-
 #include "player/record/LootChestData.h"
 
 namespace vexa {
-
-// A line of what a crate may hold.
-struct ChestContentRow {
-    Sprite Icon;
-    std::string Amount;
-};
-std::vector<ChestContentRow> ContentOf(const ChestAssetData& chest);
-int CardsIn(const ChestAssetData& chest);
 
 // Gems for opening a crate that is ready in so many seconds.
 int CalculateBuyoutCost(double secondsLeft);

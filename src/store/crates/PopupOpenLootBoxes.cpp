@@ -12,6 +12,7 @@
 #include "engine/ui/Image.h"
 #include "gamedata/MasterCatalog.h"
 #include "player/record/PlayerWalletManager.h"
+#include "store/CrateContent.h"
 #include "store/crates/ChestBuyout.h"
 
 namespace vexa {
@@ -27,7 +28,7 @@ void PopupOpenLootBoxes::Initialize(PopupBaseContent& content) {
     inspLootBoxSprite->Sprite = chest.Icon;
     inspLootBoxDescription->Value = chest.Name();
     Description->Value = chest.Description();
-    inspCardsInTotal->Value = ToCountFormat(CardsIn(chest), "Popup/Chest Open/Cards in Total");
+    inspCardsInTotal->Value = CardsIn(chest, "Popup/Chest Open/Cards in Total");
     const auto before = inspLootBoxContents->Children();
     for (Object* row : before) row->DestroyNow();
     for (const ChestContentRow& row : ContentOf(chest)) {

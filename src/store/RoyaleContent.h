@@ -1,6 +1,6 @@
 #pragma once
 
-#include "store/crates/ChestBuyout.h"
+#include "store/CrateContent.h"
 
 namespace vexa {
 

@@ -1,4 +1,4 @@
-#include "store/crates/RoyaleContent.h"
+#include "store/RoyaleContent.h"
 
 #include <cmath>
 

@@ -1,0 +1,139 @@
+#include "store/CrateContent.h"
+
+#include <algorithm>
+#include <array>
+#include <cmath>
+#include <limits>
+
+#include "core/values/FormattingExtensions.h"
+#include "core/values/Gval.h"
+#include "gamedata/MasterCatalog.h"
+#include "player/record/PlayerData.h"
+#include "store/RoyaleContent.h"
+
+namespace vexa {
+
+// How many of something come out of a crate.
+struct Amount {
+    int Least = 0, Most = 0;
+    float Chance = 1;
+
+    Amount& operator+=(const Amount& other) {
+        Least += other.Least;
+        Most += other.Most;
+        return *this;
+    }
+};
+
+static std::string Between(const Amount& amount) {
+    const std::string most = std::to_string(amount.Most);
+    return amount.Least == amount.Most ? most : std::to_string(amount.Least) + " - " + most;
+}
+
+static std::string WithChance(const Amount& amount) {
+    if (amount.Chance >= 1) return Between(amount);
+    const int percent = static_cast<int>(std::lround(amount.Chance * 100));
+    return Between(amount) + " <size=80%>(" + ToPercentFormat(percent) + ")</size>";
+}
+
+// The draw leaves the upper amount out.
+static Amount AmountOf(const Stack& stack) {
+    return {stack.Chance < 1 ? 0 : stack.MinCards, std::max(stack.MinCards, stack.MaxCards - 1), stack.Chance};
+}
+
+// Of the first stack whose chance hits.
+static Amount PartsIn(const ChestAssetData& chest) {
+    Amount parts{std::numeric_limits<int>::max(), 0};
+    float missed = 1;
+    for (const Stack& stack : chest.PartStacks) {
+        parts.Least = std::min(parts.Least, stack.MinCards);
+        parts.Most = std::max(parts.Most, AmountOf(stack).Most);
+        missed *= 1 - stack.Chance;
+        if (missed <= 0) return parts;
+    }
+    return {0, parts.Most, 1 - missed};
+}
+
+static Amount PaintsIn(const ChestAssetData& chest) {
+    return chest.CosmeticStacks.empty() ? Amount() : AmountOf(chest.CosmeticStacks.front());
+}
+
+static const Stack* StackOf(const ChestAssetData& chest, ProductType type) {
+    const auto stack = std::ranges::find(chest.Stacks, type, &Stack::Type);
+    return stack == chest.Stacks.end() ? nullptr : &*stack;
+}
+
+static void AddRows(std::vector<ChestContentRow>& rows, const ChestAssetData& chest) {
+    // One common car fills the crate up.
+    Amount others = PaintsIn(chest);
+    for (const Stack& stack : chest.Stacks) others += AmountOf(stack);
+    const Amount commons{std::max(0, chest.CardsInTotal - others.Most), chest.CardsInTotal - others.Least};
+    if (commons.Most > 0)
+        rows.push_back({MasterCatalog::GetRarity(RarityId::Common).CardIconMystery, Between(commons)});
+    for (int i = 1; i < static_cast<int>(RarityCount); ++i) {
+        const auto type = static_cast<ProductType>(static_cast<int>(ProductType::CommonCard) + i);
+        const Stack* stack = StackOf(chest, type);
+        if (!stack) continue;
+        const Amount cards = AmountOf(*stack);
+        std::string amount = WithChance(cards);
+        // VIPs get as much again, of another car.
+        if (chest.VIPStack.Type == type && stack->Chance >= 1)
+            amount += "\n<size=80%>(" + Between({2 * cards.Least, 2 * cards.Most}) + " VIP)</size>";
+        rows.push_back({MasterCatalog::GetRarity(static_cast<RarityId>(i)).CardIconMystery, amount});
+    }
+    if (const Amount parts = PartsIn(chest); parts.Most > 0) rows.push_back({"part-engine-1-green", WithChance(parts)});
+    if (const Amount paints = PaintsIn(chest); paints.Most > 0)
+        rows.push_back({MasterCatalog::SpriteCatalog().CosmeticsCardIcon, WithChance(paints)});
+}
+
+static void AddCertainCards(std::vector<ChestContentRow>& rows, const ChestAssetData& chest) {
+    std::array<int, RarityCount> cards{};
+    for (const DropCardStack& stack : chest.PredeterminedCardStacks) {
+        const CardAssetData* card = MasterCatalog::FindCard(stack.CardId);
+        cards[static_cast<std::size_t>(card ? card->RarityId() : RarityId::Common)] += stack.CardAmount;
+    }
+    for (std::size_t i = 0; i < cards.size(); ++i)
+        if (cards[i] > 0)
+            rows.push_back(
+                {MasterCatalog::GetRarity(static_cast<RarityId>(i)).CardIconMystery, std::to_string(cards[i])});
+}
+
+static bool IsRoyale(const ChestAssetData& chest) {
+    return chest.DropLogic == ChestDropLogic::Royale || chest.DropLogic == ChestDropLogic::RoyaleScalable;
+}
+
+std::vector<ChestContentRow> ContentOf(const ChestAssetData& chest) {
+    if (IsRoyale(chest)) return RoyaleContentOf(chest);
+    std::vector<ChestContentRow> rows;
+    const bool isCertain = chest.DropLogic == ChestDropLogic::Predetermined;
+    if (isCertain)
+        AddCertainCards(rows, chest);
+    else
+        AddRows(rows, chest);
+    const int coins = isCertain ? chest.CoinsMin : chest.Gold;
+    if (coins > 0)
+        rows.push_back({MasterCatalog::SpriteCatalog().GetCurrencyIconSprite(std::string(Gval::CURRENCY_SOFT)),
+                        ToMoneyFormat(coins)});
+    return rows;
+}
+
+static Amount AllCardsIn(const ChestAssetData& chest) {
+    if (IsRoyale(chest)) {
+        const int cards = CardsInRoyale(chest);
+        return {cards, cards};
+    }
+    Amount cards{chest.CardsInTotal, chest.CardsInTotal};
+    for (const DropCardStack& stack : chest.PredeterminedCardStacks) cards += {stack.CardAmount, stack.CardAmount};
+    cards += PartsIn(chest);
+    const Stack* extra = PlayerData::Self->Profile.IsVIP ? StackOf(chest, chest.VIPStack.Type) : nullptr;
+    if (extra) cards += AmountOf(*extra);
+    return cards;
+}
+
+std::string CardsIn(const ChestAssetData& chest, std::string_view term) {
+    const Amount cards = AllCardsIn(chest);
+    const std::string most = ToCountFormat(cards.Most, term);
+    return cards.Least == cards.Most ? most : ToMoneyFormat(cards.Least) + " - " + most;
+}
+
+}  // namespace vexa

@@ -1,0 +1,19 @@
+#pragma once
+
+#include <string>
+#include <vector>
+
+#include "gamedata/ChestAssetData.h"
+
+namespace vexa {
+
+// A line of what a crate may hold.
+struct ChestContentRow {
+    Sprite Icon;
+    std::string Amount;
+};
+std::vector<ChestContentRow> ContentOf(const ChestAssetData& chest);
+// All of them: "68 - 96 cards".
+std::string CardsIn(const ChestAssetData& chest, std::string_view term);
+
+}  // namespace vexa
