@@ -144,7 +144,9 @@ void BuildManager::UpdateBuildInformation(const std::shared_ptr<InventoryPartDat
     CarPartBuild tried = *_currentBuild;
     if (candidate) tried.Fit(candidate);
     const AttributeData then = tried.GetBuildAttributes();
-    inspBuildSpec->Value = RacePowerText(*tried.Car, RacePower(tried));
+    const int power = _currentBuild->GetBuildSpecValue();
+    inspBuildSpec->Value = candidate ? PowerText(power) + PowerChange(tried.GetBuildSpecValue() - power)
+                                     : PowerText(*_currentBuild->Car, power);
     inspBuildSpeed->UpdateItem(now.Speed, then.Speed - now.Speed);
     inspBuildAcceleration->UpdateItem(now.Acceleration, then.Acceleration - now.Acceleration);
     inspBuildHandling->UpdateItem(now.Handling, then.Handling - now.Handling);

@@ -62,31 +62,38 @@ std::vector<std::shared_ptr<InventoryPartData>> NoticeableParts() {
     return parts;
 }
 
-UpgradesInReach UpgradesInReach::Of(const InventoryCarData& car) {
-    const auto best = std::make_shared<InventoryCarData>(car);
+std::vector<std::shared_ptr<InventoryPartData>> PartsToUpgrade() {
+    const PlayerBuilds& builds = PlayerData::Self->PlayerBuilds;
+    auto parts = builds.ActiveBuild()->Parts;
+    std::erase_if(parts, [](const auto& part) { return !CardUpgrade::Of(*part).CanAfford; });
+    std::ranges::stable_sort(parts, std::greater(), [&](const auto& part) {
+        return builds.PowerOf(AtLevel(*part, UpgradesInReach::Of(*part).Level)) - builds.PowerOf(part);
+    });
+    return parts;
+}
+
+UpgradesInReach UpgradesInReach::Of(const InventoryCardData& card) {
+    InventoryCardData risen = card;
     UpgradesInReach all;
-    for (CardUpgrade step = CardUpgrade::Of(*best); step.HasCards; step = CardUpgrade::Of(*best)) {
+    for (CardUpgrade step = CardUpgrade::Of(risen); step.HasCards; step = CardUpgrade::Of(risen)) {
         if (!PlayerWalletManager::Instance().CanAfford(Gval::CURRENCY_SOFT, all.Coins + step.Price)) break;
         all.Coins += step.Price;
-        best->Amount -= step.RequiredAmount;
-        ++best->StatLevel;
+        risen.Amount -= step.RequiredAmount;
+        ++risen.StatLevel;
     }
-    best->UpdateSpec();
-    all.Power = RacePower(best);
+    all.Level = risen.StatLevel;
     return all;
 }
 
-std::shared_ptr<InventoryCarData> CarToUpgrade() {
+std::shared_ptr<InventoryCarData> StrongerCar() {
     const auto own = PlayerData::Self->PlayerBuilds.ActiveBuild()->Car;
     if (!own || !own->BaseData()) return nullptr;
-    if (CardUpgrade::Of(*own).CanAfford || !NoticeableParts().empty()) return own;
-    // What a lesser car costs would be missing for his own.
     std::shared_ptr<InventoryCarData> strongest;
     double most = RacePower(own) * (1 + WorthAChange);
     for (const auto& car : PlayerData::Self->Inventory.CarDatas) {
         const CardAssetData* card = car->BaseData();  // none when another version of the game had more cars
         if (!card || !car->IsUnlocked() || card->League != own->BaseData()->League) continue;
-        const int power = UpgradesInReach::Of(*car).Power;
+        const int power = RacePower(AtLevel(*car, UpgradesInReach::Of(*car).Level));
         if (power <= most) continue;
         most = power;
         strongest = car;

@@ -20,15 +20,24 @@ bool IsFitted(const InventoryPartData& part);
 std::vector<std::shared_ptr<InventoryPartData>> BetterParts();
 // Those of them whose power the player would feel.
 std::vector<std::shared_ptr<InventoryPartData>> NoticeableParts();
-// What a car's cards and the coins in hand can bring it to.
+// Those in their slots whose next level can be paid, the one that can gain most first.
+std::vector<std::shared_ptr<InventoryPartData>> PartsToUpgrade();
+// How far a card's stack and the coins in hand can bring it.
 struct UpgradesInReach {
-    int Power = 0;
-    int Coins = 0;  // for all of its upgrades
+    int Level = 1;
+    int Coins = 0;  // for all of them
 
-    static UpgradesInReach Of(const InventoryCarData& car);
+    static UpgradesInReach Of(const InventoryCardData& card);
 };
-// The car that races when it can be made better, else the one of its league that the cards and coins in hand make
-// clearly stronger than it: perhaps it only has to be driven. Null when there is none.
-std::shared_ptr<InventoryCarData> CarToUpgrade();
+// The same card at another level.
+template <class Card>
+std::shared_ptr<Card> AtLevel(const Card& card, int level) {
+    const auto risen = std::make_shared<Card>(card);
+    risen->StatLevel = level;
+    return risen;
+}
+// One of the same league that the cards and coins in hand make clearly stronger than the car that races: perhaps it
+// only has to be driven. Null when there is none.
+std::shared_ptr<InventoryCarData> StrongerCar();
 
 }  // namespace vexa

@@ -20,7 +20,8 @@ static std::vector<std::string> Waiting() {
     std::vector<std::string> waiting;
     for (const auto& car : PlayerData::Self->Inventory.CarDatas)
         if (CardUpgrade::Of(*car).CanAfford) waiting.push_back(MarkOf(*car));
-    for (const auto& part : NoticeableParts()) waiting.push_back(MarkOf(*part));
+    for (const auto& parts : {NoticeableParts(), PartsToUpgrade()})
+        for (const auto& part : parts) waiting.push_back(MarkOf(*part));
     return waiting;
 }
 

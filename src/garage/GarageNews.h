@@ -1,7 +1,7 @@
 #pragma once
 
-// What the player could do in his garage now: cars that could rise a level, and parts that would make the car that
-// he races noticeably stronger.
+// What the player could do in his garage now: cars that could rise a level, parts that would make the car that he races
+// noticeably stronger, and those in it that could rise.
 namespace vexa::GarageNews {
 
 int Count();

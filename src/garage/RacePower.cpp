@@ -25,10 +25,19 @@ std::string LentShare(const InventoryCarData& car) {
     return lent > 0 ? "+" + ToPercentFormat(static_cast<int>(lent)) : "";
 }
 
-std::string RacePowerText(const InventoryCarData& car, std::int64_t power) {
-    const std::string text = Localization::Translate("General/Terms/Power") + " " + std::to_string(power);
+std::string PowerText(std::int64_t power) {
+    return Localization::Translate("General/Terms/Power") + " " + std::to_string(power);
+}
+
+std::string PowerText(const InventoryCarData& car, std::int64_t power) {
     const std::string lent = LentShare(car);
-    return lent.empty() ? text : text + " <size=80%><color=accent>" + lent + "</color></size>";
+    return PowerText(power) + (lent.empty() ? "" : " <size=80%><color=accent>" + lent + "</color></size>");
+}
+
+std::string PowerChange(std::int64_t change) {
+    if (change == 0) return "";
+    return (change > 0 ? " <size=80%><color=green-light>+" : " <size=80%><color=red-light>") + std::to_string(change) +
+           "</color></size>";
 }
 
 std::string LentFor(const InventoryCarData& car) {

@@ -27,7 +27,6 @@
 #include "garage/MakerEmblem.h"
 #include "garage/RacePower.h"
 #include "garage/StatItem.h"
-#include "garage/UICard.h"
 #include "player/DropGenerator.h"
 #include "player/record/PlayerData.h"
 #include "player/record/PlayerWalletManager.h"
@@ -157,14 +156,20 @@ void StateCardInfo::SetTab(CardInfoTab paramTab) {
 
 AttributeData StateCardInfo::AttributesAt(int level) const {
     if (!Car()) return CardDataCalculator().CalculateAttributes(*_card->BaseData(), level);
-    const auto risen = std::make_shared<InventoryCarData>(*Car());
-    risen->StatLevel = level;
-    return PlayerData::Self->PlayerBuilds.With(risen).GetBuildAttributes();
+    return PlayerData::Self->PlayerBuilds.With(AtLevel(*Car(), level)).GetBuildAttributes();
 }
 
-void StateCardInfo::ShowAttributes(bool showIncrease) {
+int StateCardInfo::PowerAt(int level) const {
+    const PlayerBuilds& builds = PlayerData::Self->PlayerBuilds;
+    const auto part = std::dynamic_pointer_cast<InventoryPartData>(_card);
+    return part ? builds.PowerOf(AtLevel(*part, level)) : builds.PowerOf(AtLevel(*Car(), level));
+}
+
+int StateCardInfo::NextLevel() const { return _card->StatLevel + (_card->IsMaxed() ? 0 : 1); }
+
+void StateCardInfo::ShowAttributes() {
     const AttributeData now = AttributesAt(_card->StatLevel);
-    const AttributeData next = AttributesAt(_card->StatLevel + (showIncrease ? 1 : 0));
+    const AttributeData next = AttributesAt(NextLevel());
     const auto show = [this](StatItem& item, int value, int effect) {
         Car() ? item.UpdateItem(value, effect) : item.UpdatePartItem(value, effect);
     };
@@ -175,15 +180,15 @@ void StateCardInfo::ShowAttributes(bool showIncrease) {
 }
 
 void StateCardInfo::ShowPower(std::int64_t power) {
-    inspSpecLabel->Value =
-        Localization::Translate("General/Terms/Power") + (Car() ? " " : " +") + std::to_string(power);
+    inspSpecLabel->Value = Localization::Translate("General/Terms/Power") + (Car() ? " " : " +") +
+                           std::to_string(power) + PowerChange(PowerAt(NextLevel()) - PowerAt(_card->StatLevel));
 }
 
 void StateCardInfo::CelebrateLevel(int powerBefore) {
     SoundManager::PlayUISound("UI_main_levelup");
     if (auto* stage = GarageVehicleInstantiator::Instance()) stage->Celebrate();
     PunchScale(inspLevelLabel->Owner(), {0.5f, 0.5f, 0}, 0.6f, 5, 0.4f).SetTarget(inspLevelLabel);
-    const int power = UICard::PowerOf(_card);
+    const int power = PowerAt(_card->StatLevel);
     Tween::KillAll(inspSpecLabel);
     Tween::Count(powerBefore, power, 1, [this](std::int64_t now) { ShowPower(now); }).SetTarget(inspSpecLabel);
 
@@ -215,8 +220,8 @@ std::string StateCardInfo::WhereCardsAre() const {
 void StateCardInfo::UpdateCardInformation() {
     const CardUpgrade step = CardUpgrade::Of(*_card);
     inspLevelLabel->Value = std::to_string(_card->StatLevel);
-    ShowPower(UICard::PowerOf(_card));
-    ShowAttributes(!step.IsMaxed);
+    ShowPower(PowerAt(_card->StatLevel));
+    ShowAttributes();
 
     const bool isLocked = Car() && !Car()->IsUnlocked();
     const RacingLeague& league = *_card->BaseData()->League;
@@ -259,7 +264,7 @@ void StateCardInfo::UpdateCardInformation() {
 
 void StateCardInfo::OnBuyButtonPressed() {
     const CardUpgrade step = CardUpgrade::Of(*_card);
-    const int powerBefore = UICard::PowerOf(_card);
+    const int powerBefore = PowerAt(_card->StatLevel);
     if (!CardUpgrade::LevelUp(*_card)) {
         const int missing =
             step.HasCards ? step.Price - PlayerWalletManager::Instance().GetCurrencyById(Gval::CURRENCY_SOFT).Amount

@@ -120,7 +120,10 @@ private:
     void ShowCard();
     // With the parts that are fitted, for a car.
     AttributeData AttributesAt(int level) const;
-    void ShowAttributes(bool showIncrease);
+    void ShowAttributes();
+    // What a part adds to the car's, or all of a car's.
+    int PowerAt(int level) const;
+    int NextLevel() const;  // the one that it has when there is none
     void ShowPower(std::int64_t power);
     void CelebrateLevel(int powerBefore);
     void SelectCar(const std::shared_ptr<InventoryCarData>& car);

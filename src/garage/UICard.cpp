@@ -15,7 +15,6 @@
 #include "gamedata/MasterCatalog.h"
 #include "garage/CarRank.h"
 #include "garage/CardUpgrade.h"
-#include "garage/RacePower.h"
 #include "player/DropGenerator.h"
 #include "player/record/PlayerData.h"
 
@@ -67,7 +66,7 @@ int UICard::PowerOf(const std::shared_ptr<InventoryCardData>& stack) {
     const PlayerData& player = *PlayerData::Self;
     const auto owned = player.Inventory.GetCardIfItExists(stack->Id);
     const auto& card = owned ? owned : stack;
-    if (const auto car = std::dynamic_pointer_cast<InventoryCarData>(card)) return RacePower(car);
+    if (const auto car = std::dynamic_pointer_cast<InventoryCarData>(card)) return player.PlayerBuilds.PowerOf(car);
     const auto part = std::dynamic_pointer_cast<InventoryPartData>(card);
     return part ? player.PlayerBuilds.PowerOf(part) : 0;
 }
@@ -199,9 +198,8 @@ void UICard::SetCardExperience(const std::string& cardId, int stackAmount) {
                                 : CardDataCalculator().GetRequiredAmountForNextLevel(owned->StatLevel);
     inspProgression->SetProgressionInstant(InverseLerp(0, static_cast<float>(needed), static_cast<float>(amount)),
                                            amount, needed);
-    if (!car || _status != CardStatus::Owned) return inspProgression->CheckAndSetMaxedBarEffects();
-    // The garage's badge counts only cars whose next level can be paid, too.
-    const bool canRise = CardUpgrade::Of(*car).CanAfford;
+    if (_status != CardStatus::Owned) return inspProgression->CheckAndSetMaxedBarEffects();
+    const bool canRise = CardUpgrade::Of(*owned).CanAfford;
     if (canRise) inspProgression->SetMaxedProgression(Localization::Translate("Garage/Buttons/Upgrade"));
     inspProgression->CheckAndSetMaxedBarEffectsWithPrice(canRise);
 }

@@ -101,34 +101,32 @@ TEST_F(Career, APartThatNobodyWouldFeelIsNoReasonToStop) {
     const auto better = std::make_shared<InventoryPartData>("cp_sus#2", 1);
     PlayerData::Self->Inventory.CarPartDatas = {better};
     EXPECT_EQ(BetterParts(), std::vector{better});
-    EXPECT_EQ(CarToUpgrade(), nullptr);
+    EXPECT_TRUE(NoticeableParts().empty());
     better->StatLevel = 4;
-    EXPECT_EQ(CarToUpgrade(), build->Car);
+    EXPECT_EQ(NoticeableParts(), std::vector{better});
 }
 
-TEST_F(Career, OnlyAStrongerCarIsUpgradedBeforeThePlayersOwn) {
+TEST_F(Career, AnotherCarIsOfferedOnlyWhenItCanBecomeStronger) {
     PlayerWalletManager::Instance().SetCurrencyToValue({"SC", 100000});
     auto& cars = PlayerData::Self->Inventory.CarDatas;
     const auto own = cars[0];
-    own->Amount = 1000;
-    EXPECT_EQ(CarToUpgrade(), own);
     own->Amount = 0;
     own->StatLevel = 5;
     own->UpdateSpec();
     cars[1]->Amount = 1000;
-    EXPECT_EQ(CarToUpgrade(), nullptr) << "another league's car";
+    EXPECT_EQ(StrongerCar(), nullptr) << "another league's car";
     cars.push_back(std::make_shared<InventoryCarData>("of another version", 1000));
-    EXPECT_EQ(CarToUpgrade(), nullptr);
+    EXPECT_EQ(StrongerCar(), nullptr);
     cars.push_back(std::make_shared<InventoryCarData>(own->Id, 99, 1));
-    EXPECT_EQ(CarToUpgrade(), nullptr) << "it stays weaker with all its cards";
+    EXPECT_EQ(StrongerCar(), nullptr) << "it stays weaker with all its cards";
     cars.back()->Amount = 1000;
-    EXPECT_EQ(CarToUpgrade(), cars.back());
+    EXPECT_EQ(StrongerCar(), cars.back());
     PlayerWalletManager::Instance().SetCurrencyToValue({"SC", 2000});
-    EXPECT_EQ(CarToUpgrade(), nullptr) << "and with all his coins";
+    EXPECT_EQ(StrongerCar(), nullptr) << "and with all his coins";
     cars.back()->StatLevel = 6;
     cars.back()->Amount = 0;
     cars.back()->UpdateSpec();
-    EXPECT_EQ(CarToUpgrade(), cars.back()) << "it only has to be driven";
+    EXPECT_EQ(StrongerCar(), cars.back()) << "it only has to be driven";
 }
 
 TEST_F(Career, EachLeagueIsRacedInItsOwnCar) {

@@ -1,6 +1,7 @@
 #include "garage/RacePower.h"
 
 #include "core/ports/RaceEvents.h"
+#include "garage/UICard.h"
 #include "tests/player/Goods.h"
 
 namespace vexa {
@@ -16,8 +17,11 @@ TEST_F(SignedIn, TheCarOfTheChallengeShowsWhatItIsLent) {
     const auto other = std::make_shared<InventoryCarData>("v_str#3", 10);
     EXPECT_GT(RacePower(featured), Player->PlayerBuilds.PowerOf(featured));
     EXPECT_EQ(RacePower(other), Player->PlayerBuilds.PowerOf(other));
-    EXPECT_NE(RacePowerText(*featured, 1).find("+20%"), std::string::npos);
-    EXPECT_EQ(RacePowerText(*other, 1).find("%"), std::string::npos);
+    const int own = Player->PlayerBuilds.PowerOf(featured);
+    EXPECT_TRUE(PowerText(*featured, own).starts_with("Power " + std::to_string(own) + " <"));
+    EXPECT_NE(PowerText(*featured, own).find("+20%"), std::string::npos);
+    EXPECT_EQ(PowerText(*other, 1), "Power 1");
+    EXPECT_EQ(UICard::PowerOf(featured), own) << "its card tells the same";
     EXPECT_EQ(LentFor(*featured), "1d 14h");
     EXPECT_EQ(LentFor(*other), "");
 }

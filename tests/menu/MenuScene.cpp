@@ -561,13 +561,46 @@ TEST_F(Menu, TheShopTakesGemsOnlyForWhatItGives) {
     Run(0.5f);
     auto* crate = PopUpManager::Instance()->GetPopup<PopupOpenLootBoxes>();
     ASSERT_TRUE(crate->Owner().IsActive());
-    EXPECT_EQ(crate->inspLootBoxContents->Children().size(), 5u) << "four rarities and coins";
+    EXPECT_EQ(crate->inspLootBoxContents->Children().size(), 7u) << "four rarities, parts, paint and coins";
     EXPECT_EQ(wallet.GetCurrencyById("HC").Amount, 60);
     crate->OnBuyWithCurrencyClicked();
     Run(0.2f);
     EXPECT_EQ(wallet.GetCurrencyById("HC").Amount, 0);
     EXPECT_EQ(Controller->GetActiveState(), Controller->LootModule);
     EXPECT_GT(Player->Inventory.CarDatas.size(), 1u);
+}
+
+// "Not enough coins" stays open over midnight.
+TEST_F(Menu, NobodyPaysForAnotherCardThanTheOneHeChose) {
+    struct : Shop {
+        bool OfferMissing(MissingResourceType, int, int, std::function<void()> buy) override {
+            GoOn = std::move(buy);
+            return true;
+        }
+        std::function<void()> GoOn;
+    } shop;
+    Shop::Bind(shop);
+    const auto coins = [] { return PlayerWalletManager::Instance().GetCurrencyById("SC").Amount; };
+    Controller->MainScreen->OnPageChanged(StateMainScreen::ShopPage);
+    Run(1);
+    const auto deal = [] { return *StoreManager::Instance().FindProduct("set_daily", 2); };
+    ASSERT_TRUE(deal().IsCard() && deal().BuyCurrencyId == "SC");
+    for (const bool isNextDay : {true, false}) {
+        PlayerWalletManager::Instance().SetCurrencyToValue({"SC", 0});
+        Find("Main Screen/Shop Page/List/Rows/set_daily/Items/set_daily 3").Get<Button>()->Click();
+        Run(0.5f);
+        PopUpManager::Instance()->GetPopup<PopupPurchaseConfirmation>()->OnOkClicked();
+        const std::string chosen = deal().ProductId;
+        while (isNextDay && deal().ProductId == chosen) {
+            TimeUtils::SaveServerTime(TimeUtils::GetNextResetServerTime());
+            Run(1.5f);
+        }
+        PlayerWalletManager::Instance().SetCurrencyToValue({"SC", 1000});
+        const std::size_t cars = Player->Inventory.CarDatas.size();
+        shop.GoOn();
+        EXPECT_EQ(coins() == 1000, isNextDay);
+        EXPECT_EQ(Player->Inventory.CarDatas.size() == cars, isNextDay);
+    }
 }
 
 TEST_F(Menu, TheShopBeginsANewDayWhileItIsOpen) {
@@ -799,6 +832,30 @@ TEST_F(Menu, TheQuestionForAnOpinionCoversNothingAndWaitsLongOnceClosed) {
     EXPECT_TRUE(RateAppManager::IsDue());
 }
 
+TEST_F(Menu, ACarsPageShowsWhatACrateHasBroughtThere) {
+    Player->Inventory.CarDatas.push_back(std::make_shared<InventoryCarData>("v_str#2", 15));
+    Controller->MainScreen->OnPageChanged(StateMainScreen::GaragePage);
+    Run(1);
+    Tap("Main Screen/Garage Page/Cards/Content/Drover");
+    Run(0.5f);
+    Loot loot = GiveRewards({{"v_str#2", RewardType::CardDrop, 7}, {"v_str#1", RewardType::CardDrop, 10}}, "");
+    loot.ChestIcon = "chest";
+    Ask<LootScreen>().Show(loot);
+    Run(1.5f);
+    Tap("Loot/Open");
+    Run(2);
+    Tap("Loot/Reveal All");
+    Run(3);
+    EXPECT_TRUE(Find("Loot/Showcase").IsActive()) << "a new car has the stage";
+    Tap("Loot/Showcase");
+    Run(3);
+    Tap("Loot/Continue");
+    Run(0.5f);
+    EXPECT_EQ(Find("Car Page/View/Panel/Upgrade/Cards/Value").Get<Text>()->Value, "22/20");
+    const Object& shown = *GarageVehicleInstantiator::Instance()->inspPreviewParent->Children().back();
+    EXPECT_EQ(shown.Name, MasterCatalog::GetCarAssetData("v_str#2").File);
+}
+
 TEST_F(Menu, AnotherCarsUpgradeIsOfferedToo) {
     const auto other = std::make_shared<InventoryCarData>("v_str#2", 25);
     Player->Inventory.CarDatas.push_back(other);
@@ -851,6 +908,18 @@ TEST_F(Menu, TheGaragesBadgeCallsOnlyForWhatThePlayerHasNotSeen) {
     cars.front()->Amount = 25;
     EXPECT_EQ(badge(), "2 badge");
     NotificationIndicator::ShowAtMost(3);
+}
+
+TEST_F(Menu, AnotherPagesBadgesTakeNobodysTurn) {
+    Player->Progression.CareerTrophies = 5000;  // three at once
+    Player->Wallet.LootBoxData.SilverChestsUnlocked = Player->Wallet.LootBoxData.GoldChestsUnlocked = 1;
+    Find("Main Screen/Race Page").Get<StateRaceView>()->Refresh();
+    Run(1.5f);
+    const Object& gift = Find("Navigation Bar/Buttons/Shop/Badge");
+    EXPECT_FALSE(gift.ActiveSelf());
+    Controller->MainScreen->OnPageChanged(StateMainScreen::GaragePage);
+    Run(1.5f);
+    EXPECT_TRUE(gift.ActiveSelf());
 }
 
 TEST_F(Menu, TheLastMedalsOfADayAreClaimedWithoutTrouble) {

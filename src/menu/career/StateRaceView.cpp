@@ -19,11 +19,10 @@
 #include "gamedata/MasterCatalog.h"
 #include "gamedata/Rarity.h"
 #include "garage/CarRank.h"
-#include "garage/CardUpgrade.h"
-#include "garage/Fitting.h"
 #include "garage/GarageVehicleInstantiator.h"
 #include "garage/RacePower.h"
 #include "garage/StateCardInfo.h"
+#include "menu/career/CarHint.h"
 #include "menu/career/CareerPathPanelController.h"
 #include "menu/career/MenuLandscape.h"
 #include "menu/career/StateRacePreview.h"
@@ -68,40 +67,6 @@ Routine StateRaceView::KeepTime() {
     }
 }
 
-// To its next level, or else to the parts that wait for the car that races.
-static CardInfoTab WhereToUpgrade(const InventoryCarData& car) {
-    const bool isOwn = PlayerData::Self->PlayerBuilds.ActiveBuild()->Car.get() == &car;
-    return isOwn && !CardUpgrade::Of(car).CanAfford ? CardInfoTab::Build : CardInfoTab::Upgrade;
-}
-
-static std::string WithPrice(const std::string& hint, int coins) {
-    return coins > 0 ? hint + "  ·  " + ToMoneyFormat(coins, Gval::CURRENCY_SOFT) : hint;
-}
-
-// Another car looks weak yet: its name comes with the power that it can have.
-static std::string HintOf(const InventoryCarData& car, bool isOwn) {
-    const CardUpgrade step = CardUpgrade::Of(car);
-    if (!isOwn) {
-        const UpgradesInReach all = UpgradesInReach::Of(car);
-        const char* what = step.CanAfford ? "Menu/Other Upgrade Ready" : "Menu/Other Car Stronger";
-        const std::string power =
-            "→ " + Localization::Translate("General/Terms/Power") + " " + std::to_string(all.Power);
-        return Localization::Translate(what, car.BaseData()->Name()) + "\n<size=85%>" + WithPrice(power, all.Coins);
-    }
-    if (WhereToUpgrade(car) == CardInfoTab::Build) return Localization::Translate("Menu/Part Ready");
-    return WithPrice(Localization::Translate("Menu/Upgrade Ready"), step.Price);
-}
-
-// When nothing can be made better now: what his own car still lacks. Empty at the top.
-static std::string WayToNextLevel(const InventoryCarData& car) {
-    const CardUpgrade step = CardUpgrade::Of(car);
-    if (step.IsMaxed) return "";
-    const int coins = step.Price - PlayerWalletManager::Instance().GetMoneyById(Gval::CURRENCY_SOFT).Amount;
-    return Localization::Translate("Menu/Next Level",
-                                   step.HasCards ? ToMoneyFormat(coins, Gval::CURRENCY_SOFT)
-                                                 : ToCountFormat(step.RequiredAmount - car.Amount, "Menu/Shop/Cards"));
-}
-
 void StateRaceView::OnStateActivated() {
     StateMainScreenViewBase::OnStateActivated();
     Refresh();
@@ -124,7 +89,7 @@ void StateRaceView::Refresh() {
     CarLevel->Tint = car.Rarity->ColorLighter;
     Rank->Owner().SetActive(build->Car != nullptr);
     if (build->Car) {
-        CarLevel->Value += "  ·  " + RacePowerText(*build->Car, RacePower(build->Car));
+        CarLevel->Value += "  ·  " + PowerText(*build->Car, build->GetBuildSpecValue());
         if (const std::string lentFor = LentFor(*build->Car); !lentFor.empty())
             CarLevel->Value += " <size=80%>" + Localization::Translate("Garage/Lent For", lentFor) + "</size>";
         Rank->Show(*build->Car);
@@ -141,28 +106,11 @@ void StateRaceView::Refresh() {
     ShowWinnings();
 }
 
-// One whose kit still waits for him. Once he has raced on without it, an upgrade is the better hint.
-static const RacingLeague* NewLeague(bool canUpgrade) {
-    constexpr int NewsFor = 150;  // trophies
-    const auto& leagues = MasterCatalog::AllLeagues();
-    const int trophies = PlayerData::Self->Progression.CareerTrophies;
-    const auto found = std::ranges::find_if(leagues, [=](const RacingLeague& league) {
-        return Leagues::HasKit(league) && (!canUpgrade || trophies < league.UnlockTrophyRequirement + NewsFor);
-    });
-    return found == leagues.end() ? nullptr : &*found;
-}
-
 void StateRaceView::ShowHint() {
-    const auto own = PlayerData::Self->PlayerBuilds.ActiveBuild()->Car;
-    const auto toUpgrade = CarToUpgrade();
-    const RacingLeague* league = NewLeague(toUpgrade != nullptr);
-    const std::string hint = league      ? Localization::Translate("Menu/New League", league->Name())
-                             : toUpgrade ? HintOf(*toUpgrade, toUpgrade == own)
-                             : own       ? WayToNextLevel(*own)
-                                         : "";
-    UpgradeHint->SetActive(!hint.empty());
-    UpgradeHint->GetInChildren<Text>()->Value = hint;
-    UpgradeHint->Get<Image>()->Tint = Palette::Get(league || toUpgrade ? "blue" : "ink/70");
+    const CarHint hint = CarHint::Now();
+    UpgradeHint->SetActive(!hint.Text.empty());
+    UpgradeHint->GetInChildren<Text>()->Value = hint.Text;
+    UpgradeHint->Get<Image>()->Tint = Palette::Get(hint.IsReady ? "blue" : "ink/70");
 }
 
 void StateRaceView::ShowWinnings() {
@@ -223,19 +171,18 @@ void StateRaceView::ShowLeagueCrate() {
                     : Leagues::CrateGoal(active);
 }
 
-void StateRaceView::OpenCar() { ShowCar(PlayerData::Self->PlayerBuilds.ActiveBuild()->Car, CardInfoTab::Upgrade); }
+void StateRaceView::OpenCar() { ShowCard(PlayerData::Self->PlayerBuilds.ActiveBuild()->Car, CardInfoTab::Upgrade); }
 
 void StateRaceView::OpenUpgrade() {
-    const auto car = CarToUpgrade();
-    if (NewLeague(car != nullptr)) return OpenLeagues();
-    if (!car) return OpenCar();
-    ShowCar(car, WhereToUpgrade(*car));
+    const CarHint hint = CarHint::Now();
+    if (!hint.Card) return OpenLeagues();
+    ShowCard(hint.Card, hint.Tab);
 }
 
-void StateRaceView::ShowCar(const std::shared_ptr<InventoryCarData>& car, CardInfoTab tab) {
+void StateRaceView::ShowCard(const std::shared_ptr<InventoryCardData>& card, CardInfoTab tab) {
     MenuController& menu = *_mainScreen->GetMenuController();
-    if (menu.GetActiveState() != this || !car) return;
-    CarPage->Initialize(car, tab);
+    if (menu.GetActiveState() != this || !card) return;
+    CarPage->Initialize(card, tab);
     menu.SetActiveState(CarPage);
 }
 

@@ -14,7 +14,7 @@ class CarRank;
 class CareerPathPanelController;
 class StateCardInfo;
 enum class CardInfoTab;
-struct InventoryCarData;
+struct InventoryCardData;
 class PlacePanel;
 
 // The page that the menu opens with: the active car on the road, the crates that wait, and the way to the race.
@@ -27,7 +27,7 @@ public:
     Ref<PlacePanel> NextPlace;  // where the cup goes on
     Ref<CareerPathPanelController> CareerPanel;
     Ref<Object> League;       // the button with the active one
-    Ref<Object> UpgradeHint;  // while a car's next level can be paid, or a part waits
+    Ref<Object> UpgradeHint;  // what to do for the car: CarHint
     Ref<StateBase> TrackList;
     Ref<StateCardInfo> CarPage;
     Ref<StateBase> Preview, CareerPath, LeagueScreen;
@@ -66,7 +66,7 @@ public:
 private:
     // Over this page, while nothing else is.
     void Open(const Ref<StateBase>& state);
-    void ShowCar(const std::shared_ptr<InventoryCarData>& car, CardInfoTab tab);
+    void ShowCard(const std::shared_ptr<InventoryCardData>& card, CardInfoTab tab);
     void ShowHint();
     void ShowLeague();
     void ShowLeagueCrate();

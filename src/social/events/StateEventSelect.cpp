@@ -46,7 +46,7 @@ void StateEventSelect::SetItems() {
     Car->Owner().Parent()->SetActive(car && !_events.empty());
     if (car)
         Car->Value = Localization::Translate("Events/Daily/Car", car->BaseData()->Name()) + "  ·  " +
-                     RacePowerText(*car, RacePower(car));
+                     PowerText(*car, PlayerData::Self->PlayerBuilds.PowerOf(car));
     // A few cards stand in the middle.
     RecyclingList& list = *EventSelectScroller;
     const auto count = static_cast<float>(_events.size());

@@ -1,0 +1,95 @@
+#include "menu/career/CarHint.h"
+
+#include "career/Leagues.h"
+#include "core/values/FormattingExtensions.h"
+#include "core/values/Gval.h"
+#include "engine/base/Localization.h"
+#include "gamedata/MasterCatalog.h"
+#include "garage/CardUpgrade.h"
+#include "garage/Fitting.h"
+#include "garage/RacePower.h"
+#include "garage/StateCardInfo.h"
+#include "player/record/PlayerData.h"
+#include "player/record/PlayerWalletManager.h"
+
+namespace vexa {
+
+static std::shared_ptr<InventoryCarData> OwnCar() { return PlayerData::Self->PlayerBuilds.ActiveBuild()->Car; }
+
+static std::string WithPrice(const std::string& hint, int coins) {
+    return coins > 0 ? hint + "  ·  " + ToMoneyFormat(coins, Gval::CURRENCY_SOFT) : hint;
+}
+
+// What has a name of its own comes with the power that it leads to.
+static std::string Named(const char* term, const InventoryCardData& card, const std::string& power, int coins) {
+    return Localization::Translate(term, card.BaseData()->Name()) + "\n<size=85%>" + WithPrice("→ " + power, coins);
+}
+
+// One whose kit waits for him, and that opened no more than so many trophies ago.
+static CarHint LeagueWithin(int trophies) {
+    const int own = PlayerData::Self->Progression.CareerTrophies;
+    for (const RacingLeague& league : MasterCatalog::AllLeagues())
+        if (Leagues::HasKit(league) && own - league.UnlockTrophyRequirement < trophies)
+            return {.Text = Localization::Translate("Menu/New League", league.Name())};
+    return {};
+}
+
+// Since his last race or the one before.
+static CarHint LeagueThatJustOpened() { return LeagueWithin(60); }
+// For a day or two. After that he knows, and the badge on the leagues still tells it.
+static CarHint LeagueThatWaits() { return LeagueWithin(400); }
+
+static CarHint NextLevel() {
+    const auto car = OwnCar();
+    const CardUpgrade step = car ? CardUpgrade::Of(*car) : CardUpgrade();
+    if (!step.CanAfford) return {};
+    return {.Text = WithPrice(Localization::Translate("Menu/Upgrade Ready"), step.Price), .Card = car};
+}
+
+// With which a new player learns what upgrades do.
+static CarHint FirstUpgrade() { return OwnCar() && OwnCar()->StatLevel == 1 ? NextLevel() : CarHint(); }
+
+static CarHint PartToFit() {
+    if (!OwnCar() || NoticeableParts().empty()) return {};
+    return {.Text = Localization::Translate("Menu/Part Ready"), .Card = OwnCar(), .Tab = CardInfoTab::Build};
+}
+
+static CarHint PartToUpgrade() {
+    const auto parts = PartsToUpgrade();
+    if (parts.empty()) return {};
+    const UpgradesInReach all = UpgradesInReach::Of(*parts.front());
+    CarPartBuild then = *PlayerData::Self->PlayerBuilds.ActiveBuild();
+    then.Fit(AtLevel(*parts.front(), all.Level));
+    return {.Text = Named("Menu/Other Upgrade Ready", *parts.front(), PowerText(then.GetBuildSpecValue()), all.Coins),
+            .Card = parts.front()};
+}
+
+static CarHint AnotherCar() {
+    const auto car = StrongerCar();
+    if (!car) return {};
+    const UpgradesInReach all = UpgradesInReach::Of(*car);
+    const char* what = CardUpgrade::Of(*car).CanAfford ? "Menu/Other Upgrade Ready" : "Menu/Other Car Stronger";
+    const int power = PlayerData::Self->PlayerBuilds.PowerOf(AtLevel(*car, all.Level));
+    return {.Text = Named(what, *car, PowerText(*car, power), all.Coins), .Card = car};
+}
+
+static CarHint WhatIsMissing() {
+    const auto car = OwnCar();
+    const CardUpgrade step = car ? CardUpgrade::Of(*car) : CardUpgrade{.IsMaxed = true};
+    if (step.IsMaxed) return {};
+    const int coins = step.Price - PlayerWalletManager::Instance().GetMoneyById(Gval::CURRENCY_SOFT).Amount;
+    const std::string missing = step.HasCards ? ToMoneyFormat(coins, Gval::CURRENCY_SOFT)
+                                              : ToCountFormat(step.RequiredAmount - car->Amount, "Menu/Shop/Cards");
+    return {.Text = Localization::Translate("Menu/Next Level", missing), .Card = car, .IsReady = false};
+}
+
+CarHint CarHint::Now() {
+    // The first that has something to say: a part that lies ready costs nothing, and a level of the car brings ten
+    // times as much as one of a part.
+    for (const auto find : {LeagueThatJustOpened, FirstUpgrade, PartToFit, NextLevel, PartToUpgrade, AnotherCar,
+                            LeagueThatWaits, WhatIsMissing})
+        if (CarHint hint = find(); !hint.Text.empty()) return hint;
+    return {.Card = OwnCar()};
+}
+
+}  // namespace vexa

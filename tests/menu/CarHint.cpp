@@ -1,0 +1,50 @@
+#include "menu/career/CarHint.h"
+
+#include "garage/StateCardInfo.h"
+#include "tests/player/Goods.h"
+
+namespace vexa {
+namespace {
+
+TEST_F(SignedIn, TheButtonBelowTheCarNamesWhatMakesThePlayerQuicker) {
+    static constexpr struct {
+        int Trophies, Coins;
+        int Level, Cards;  // of his car
+        int EngineCards;   // of the one that is fitted
+        bool HasGearbox;   // which isn't
+        int DroverCards;
+        const char* Hint;
+    } cases[] = {
+        {310, 9000, 2, 99, 25, true, 1000, "Rally is open"},
+        {900, 9000, 1, 99, 25, true, 1000, "Upgrade ready  ·  350<sprite=0>"},
+        {900, 9000, 2, 99, 25, true, 1000, "Part ready"},
+        {900, 9000, 2, 99, 25, false, 1000, "Upgrade ready  ·  500<sprite=0>"},
+        {900, 9000, 2, 0, 25, false, 1000, "Upgrade Corner Shop Four\n"},
+        {900, 9000, 2, 0, 0, false, 1000, "Upgrade Drover\n"},
+        {600, 0, 2, 99, 25, false, 0, "Rally is open"},
+        {900, 0, 2, 99, 25, false, 0, "Next level: 500<sprite=0> short"},
+        {200, 0, 2, 0, 0, false, 0, "Next level: 30 cards short"},
+        {200, 0, 10, 0, 0, false, 0, ""},
+    };
+    for (const auto& c : cases) {
+        SCOPED_TRACE(c.Hint);
+        Player->Progression.CareerTrophies = c.Trophies;
+        PlayerWalletManager::Instance().SetCurrencyToValue({"SC", c.Coins});
+        const auto car = std::make_shared<InventoryCarData>("v_str#3", c.Cards, c.Level);
+        const auto engine = std::make_shared<InventoryPartData>("cp_eng#1", c.EngineCards);
+        const auto build = std::make_shared<CarPartBuild>("street", car);
+        build->Fit(engine);
+        Player->PlayerBuilds.PlayerCarBuilds = {build};
+        Player->Inventory.CarDatas = {car, std::make_shared<InventoryCarData>("v_str#2", c.DroverCards)};
+        Player->Inventory.CarPartDatas = {engine};
+        if (c.HasGearbox) Player->Inventory.CarPartDatas.push_back(std::make_shared<InventoryPartData>("cp_gea#1", 1));
+        const CarHint hint = CarHint::Now();
+        const std::string_view expected = c.Hint;
+        EXPECT_EQ(hint.Text.substr(0, expected.ends_with('\n') ? expected.size() : std::string::npos), expected);
+        EXPECT_EQ(hint.Card == engine, expected.find("Corner") != std::string_view::npos) << "its page opens";
+        EXPECT_EQ(hint.Tab == CardInfoTab::Build, expected == "Part ready");
+    }
+}
+
+}  // namespace
+}  // namespace vexa
