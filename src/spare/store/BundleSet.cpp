@@ -1,0 +1,12 @@
+#include "spare/store/BundleSet.h"
+
+#include "engine/base/Files.h"
+#include "engine/base/text/Describe.h"
+
+namespace vexa {
+
+std::vector<BundleSet> ActiveBundleCatalogs() {
+    return FromJson<std::vector<BundleSet>>(Files::ReadJson(Files::Content() / "../src/spare/store/bundle-sets.json"));
+}
+
+}  // namespace vexa

@@ -1,0 +1,16 @@
+#include "spare/store/GoToCardInfo.h"
+
+#include "core/flow/StateManager.h"
+#include "garage/StateCardInfo.h"
+#include "store/crates/StateLootModule.h"
+
+namespace vexa {
+
+void GoToCardInfo(StateLootModule& loot, std::shared_ptr<InventoryCardData> card) {
+    auto* page = World::Instance().FindFirst<StateCardInfo>(true);
+    if (!page || page->State == StateBase::StateParented || loot.State != StateBase::StateActive) return;
+    page->Initialize(std::move(card));
+    loot.StateManager->SetActiveState(page);
+}
+
+}  // namespace vexa
