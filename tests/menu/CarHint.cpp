@@ -19,7 +19,7 @@ TEST_F(SignedIn, TheButtonBelowTheCarNamesWhatMakesThePlayerQuicker) {
         {900, 9000, 1, 99, 25, true, 1000, "Upgrade ready  ·  350<sprite=0>"},
         {900, 9000, 2, 99, 25, true, 1000, "Part ready"},
         {900, 9000, 2, 99, 25, false, 1000, "Upgrade ready  ·  500<sprite=0>"},
-        {900, 9000, 2, 0, 25, false, 1000, "Upgrade Corner Shop Four\n"},
+        {900, 9000, 2, 0, 25, false, 1000, "Engine: upgrade ready\n"},
         {900, 9000, 2, 0, 0, false, 1000, "Upgrade Drover\n"},
         {600, 0, 2, 99, 25, false, 0, "Rally is open"},
         {900, 0, 2, 99, 25, false, 0, "Next level: 500<sprite=0> short"},
@@ -41,7 +41,7 @@ TEST_F(SignedIn, TheButtonBelowTheCarNamesWhatMakesThePlayerQuicker) {
         const CarHint hint = CarHint::Now();
         const std::string_view expected = c.Hint;
         EXPECT_EQ(hint.Text.substr(0, expected.ends_with('\n') ? expected.size() : std::string::npos), expected);
-        EXPECT_EQ(hint.Card == engine, expected.find("Corner") != std::string_view::npos) << "its page opens";
+        EXPECT_EQ(hint.Card == engine, expected.find("Engine") != std::string_view::npos) << "its page opens";
         EXPECT_EQ(hint.Tab == CardInfoTab::Build, expected == "Part ready");
     }
 }

@@ -21,8 +21,8 @@ static std::string WithPrice(const std::string& hint, int coins) {
 }
 
 // What has a name of its own comes with the power that it leads to.
-static std::string Named(const char* term, const InventoryCardData& card, const std::string& power, int coins) {
-    return Localization::Translate(term, card.BaseData()->Name()) + "\n<size=85%>" + WithPrice("→ " + power, coins);
+static std::string Named(const char* term, const std::string& name, const std::string& power, int coins) {
+    return Localization::Translate(term, name) + "\n<size=85%>" + WithPrice("→ " + power, coins);
 }
 
 // One whose kit waits for him, and that opened no more than so many trophies ago.
@@ -60,7 +60,9 @@ static CarHint PartToUpgrade() {
     const UpgradesInReach all = UpgradesInReach::Of(*parts.front());
     CarPartBuild then = *PlayerData::Self->PlayerBuilds.ActiveBuild();
     then.Fit(AtLevel(*parts.front(), all.Level));
-    return {.Text = Named("Menu/Other Upgrade Ready", *parts.front(), PowerText(then.GetBuildSpecValue()), all.Coins),
+    const std::string_view type = CarPartTypeNames[static_cast<int>(parts.front()->BaseData()->Type)];
+    const std::string name = Localization::Translate("Card/Type/Name/" + std::string(type));
+    return {.Text = Named("Menu/Part Upgrade Ready", name, PowerText(then.GetBuildSpecValue()), all.Coins),
             .Card = parts.front()};
 }
 
@@ -70,7 +72,7 @@ static CarHint AnotherCar() {
     const UpgradesInReach all = UpgradesInReach::Of(*car);
     const char* what = CardUpgrade::Of(*car).CanAfford ? "Menu/Other Upgrade Ready" : "Menu/Other Car Stronger";
     const int power = PlayerData::Self->PlayerBuilds.PowerOf(AtLevel(*car, all.Level));
-    return {.Text = Named(what, *car, PowerText(*car, power), all.Coins), .Card = car};
+    return {.Text = Named(what, car->BaseData()->Name(), PowerText(*car, power), all.Coins), .Card = car};
 }
 
 static CarHint WhatIsMissing() {

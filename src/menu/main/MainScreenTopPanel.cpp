@@ -106,7 +106,7 @@ static std::pair<std::string, int> GoalAhead() {
     if (!reward) return {};
     // A car's name alone would promise the car, and with what comes of it there is no room for it.
     const bool isCar = reward->RewardType == RewardType::CardDrop;
-    return {isCar ? "<sprite=31>" + Localization::Translate("Career/Path/Cards") : UIRewardItem::NameOf(*reward), at};
+    return {isCar ? Localization::Translate("Career/Path/Cards") : UIRewardItem::NameOf(*reward), at};
 }
 
 // Below the number, which makes room for it.
