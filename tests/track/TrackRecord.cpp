@@ -69,9 +69,12 @@ protected:
     TrackServiceLocal& _service = Object::Create("Service").Add<TrackServiceLocal>();
 };
 
-TEST_F(TrackFiles, KeepsTracksAndLeavesOutBrokenOnes) {
-    EXPECT_EQ(Save("one"), "");
-    EXPECT_EQ(Save("two"), "");
+TEST_F(TrackFiles, KeepsTracksNewestFirstAndLeavesOutBrokenOnes) {
+    for (const char* id : {"new", "old", "newest"}) EXPECT_EQ(Save(id), "");
+    const auto now = std::filesystem::file_time_type::clock::now();
+    for (const auto& [id, days] : {std::pair{"old", 2}, {"new", 1}})
+        std::filesystem::last_write_time(Files::Data() / ("track_" + std::string(id)),
+                                         now - std::chrono::hours(24 * days));
     Files::Write(Files::Data() / "track_broken", "{\"trackData\": ");
     std::vector<std::string> ids;
     _service.LoadTracks(
@@ -80,7 +83,7 @@ TEST_F(TrackFiles, KeepsTracksAndLeavesOutBrokenOnes) {
             for (const auto& track : tracks) ids.push_back(track.trackData.Id);
         },
         [](const std::string& error) { FAIL() << error; });
-    EXPECT_EQ(ids, (std::vector<std::string>{"one", "two"}));
+    EXPECT_EQ(ids, (std::vector<std::string>{"newest", "new", "old"}));
     EXPECT_EQ(_service.DamagedTracks, std::vector<std::string>{"track_broken"});
     std::string error;
     _service.LoadTrack("three", [](auto) { FAIL(); }, [&](const std::string& text) { error = text; });
@@ -106,6 +109,8 @@ TEST_F(TrackFiles, HealsWhatItCanAndListsNoGhosts) {
                 for (const auto& track : tracks) ids.push_back(track.trackData.Id);
             },
             [](const std::string& error) { FAIL() << error; });
+        std::ranges::sort(ids);
+        std::ranges::sort(_service.DamagedTracks);
     };
     load();
     EXPECT_EQ(ids, (std::vector<std::string>{"copy", "one", "two"}));

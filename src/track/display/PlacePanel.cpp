@@ -13,8 +13,18 @@ namespace vexa {
 
 static const RegisterComponent<PlacePanel> registered("PlacePanel");
 
+// One of the game's tracks through the same land.
+static std::string SameLandAs(const TrackData& track) {
+    const std::string& look = track.EnvironmentData.TrackEnvironmentTypeId;
+    for (const TrackAssetData& known : MasterCatalog::AllTracks())
+        if (known.Data().EnvironmentData.TrackEnvironmentTypeId == look) return known.Id;
+    return "";
+}
+
 void PlacePanel::Show(const TrackData& track, bool isForHotLaps) {
     Picture->SetTrack(track.Id);
+    // The file of a friend's track comes without its picture.
+    if (!Picture->Source) Picture->SetTrack(SameLandAs(track));
     Outline->SetTrack(track);
     ShowTexts(track, isForHotLaps);
 }
