@@ -512,6 +512,7 @@ TEST_F(RaceScene, NamesAnOwnTrackAndWhoDrivesThere) {
     RaceObject& race = *Controller().ActiveRaceObject;
     race.BaseData.RaceType = RaceType::TrackTest;
     race.RaceInfo.TrackData.TrackName = "Blue <loop>";
+    race.RaceInfo.TrackData.Id = "own";
     // Again when the drive is begun anew.
     for (int time = 0; time < 2; ++time) Controller().StatePrepareRace->InitializePreRacePanel();
     const auto* panel = World::Instance().FindFirst<TrackTestPreRacePanel>();
@@ -519,6 +520,9 @@ TEST_F(RaceScene, NamesAnOwnTrackAndWhoDrivesThere) {
     EXPECT_TRUE(panel->inspRaceHeader->Value.ends_with(Text::EscapeLine("Blue <loop>")));
     Run(0.1f);
     EXPECT_EQ(panel->inspCompetitorItemContainer->Owner().Children().size(), 6u);
+    race.RaceInfo.TrackData.Id = "desert_1";
+    Controller().StatePrepareRace->InitializePreRacePanel();
+    EXPECT_EQ(panel->inspRaceHeader->Value.find(Localization::Translate("Editor/Your Track")), std::string::npos);
 }
 
 // The window may lose the focus at any moment, also while the curtain closes.

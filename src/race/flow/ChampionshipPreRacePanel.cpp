@@ -5,6 +5,8 @@
 #include "core/ports/Tutorial.h"
 #include "core/values/OrvelDebug.h"
 #include "engine/scene/Call.h"
+#include "engine/ui/Layout.h"
+#include "gamedata/MasterCatalog.h"
 #include "race/results/UICompetitorItem.h"
 #include "track/records/OwnTracks.h"
 
@@ -103,13 +105,20 @@ void ChampionshipPreRacePanel::OnButtonAutoPlayClickked() {
     ButtonCloseClicked();
 }
 
+void TrackTestPreRacePanel::ShowOwnHeader(const std::string& name) {
+    const std::string own = Localization::Translate("Editor/Your Track");
+    inspRaceHeader->Value = name == OwnTracks::Unnamed ? Large + own : own + "\n" + Large + Text::EscapeLine(name);
+}
+
 void TrackTestPreRacePanel::Initialize(std::shared_ptr<RaceObject> race, RaceCallback onPanelClose) {
     ResetUI();
     _race = std::move(race);
     OnPanelClose = std::move(onPanelClose);
-    const std::string own = Localization::Translate("Editor/Your Track"), &name = _race->RaceInfo.TrackData.TrackName;
-    inspRaceHeader->Value = name == OwnTracks::Unnamed ? Large + own : own + "\n" + Large + Text::EscapeLine(name);
+    const TrackData& track = _race->RaceInfo.TrackData;
+    MasterCatalog::TrackExists(track.Id) ? ShowHeader(track) : ShowOwnHeader(track.TrackName);
     inspCompetitorItemContainer->ClearAndDestroyCollectionItems();
+    // A driver alone would fill the height of six.
+    inspCompetitorItemContainer->Owner().Get<VerticalLayout>()->ExpandHeight = !_race->BaseData.Opponents.empty();
     const auto add = [this](const CupCompetitorData& driver, bool isPlayer) {
         UICompetitorItem* row = AddRow();
         if (!row) return;

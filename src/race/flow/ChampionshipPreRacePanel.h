@@ -49,12 +49,15 @@ private:
     void FillList();
 };
 
-// The same for a drive on a track of the player's own, where nobody's trophies count.
+// The same for a drive to test a track, mostly one of the player's own: nobody's trophies count.
 class TrackTestPreRacePanel : public ChampionshipPreRacePanel {
 public:
     void Initialize(std::shared_ptr<RaceObject> race, RaceCallback onPanelClose) override;
 
     static void Describe(auto& type) { ChampionshipPreRacePanel::Describe(type); }
+
+private:
+    void ShowOwnHeader(const std::string& name);
 };
 
 // The same for hot laps: those whose ghosts are on the track, the fastest first.

@@ -32,7 +32,7 @@ void StateRaceAI::UpdateState() {
 
 void StateRaceAI::EndState() {
     // The warning stands where the finish is announced.
-    if (auto* notices = InGameNotificationPanel::Instance(); notices && _hasWarned) notices->SlideOut(0.1f);
+    if (auto* notices = InGameNotificationPanel::Instance(); notices && _hasWarned) notices->SlideOut(0);
     StateRace::EndState();
 }
 
