@@ -15,6 +15,7 @@
 #include "player/record/UIUpdateManager.h"
 #include "race/flow/RaceController.h"
 #include "track/records/LoadTrack.h"
+#include "trackeditor/states/TrackEditorController.h"
 
 namespace vexa {
 
@@ -44,10 +45,15 @@ static MainController& GetMainController() {
     return *MainController::Instance();
 }
 
-void GuestRace::GoToHotLaps(const std::string& trackId) {
-    MainController& main = GetMainController();
+static CupManager& CupsOfGuest() {
     CupManager& cups = CupManager::Instance();
     if (!cups.ActiveLeague) cups.SetActiveLeague(std::string(Constants::LEAGUE_STREET));
+    return cups;
+}
+
+void GuestRace::GoToHotLaps(const std::string& trackId) {
+    MainController& main = GetMainController();
+    CupsOfGuest();
     EventRaceManager& events = EventRaceManager::Instance();
     main.ActiveRaceObject = events.OpenHotLaps(*ReadShippedTrack(trackId));
     const Json ghosts = Files::ReadJson(Files::Content() / "ghosts" / (trackId + ".json"));
@@ -60,11 +66,18 @@ void GuestRace::GoToHotLaps(const std::string& trackId) {
 void GuestRace::GoToGrid(const std::string& trackId, int laps) {
     GetMainController();
     StatsManager::Instance().Complete(StatIds::TUTORIAL_CONTROLS_COMPLETE);  // a guest can drive
-    CupManager& cups = CupManager::Instance();
-    if (!cups.ActiveLeague) cups.SetActiveLeague(std::string(Constants::LEAGUE_STREET));
+    CupManager& cups = CupsOfGuest();
     cups.SetActiveTrack(trackId);
     if (laps > 0) cups.ActiveRace->BaseData.LapCount = laps;
     cups.StartRace();
+}
+
+void GuestRace::GoToGridOf(const TrackData& track) {
+    MainController& main = GetMainController();
+    StatsManager::Instance().Complete(StatIds::TUTORIAL_CONTROLS_COMPLETE);
+    CupsOfGuest();
+    main.ActiveRaceObject = TrackEditorController::MakeRace(track);
+    main.SwitchToRaceScene(main.ActiveRaceObject->BaseData.LeagueId);
 }
 
 void GuestRace::GoToNextRace() {
@@ -85,7 +98,9 @@ bool GuestRace::WaitForGrid() {
     return false;
 }
 
-void GuestRace::PressStart() { Controller()->StatePrepareRace->preRacePanel->ButtonCloseClicked(); }
+void GuestRace::PressStart() {
+    Controller()->StatePrepareRace->Owner().GetInChildren<PreRacePanelBase>()->ButtonCloseClicked();
+}
 
 bool GuestRace::IsRacing() {
     const RaceController* controller = Controller();

@@ -2,6 +2,8 @@
 
 #include <string>
 
+#include "gamedata/tracks/TrackData.h"
+
 namespace vexa {
 
 // Takes a guest with a car of his own straight to a track's grid, by the way that the menu goes but without any
@@ -13,6 +15,8 @@ public:
 
     static void SignIn();
     static void GoToGrid(const std::string& trackId, int laps = 0);  // 0: as many as the cup asks for
+    // As the editor does with a track that the player has drawn.
+    static void GoToGridOf(const TrackData& track);
     // To the one that the cup of whoever has signed in asks for.
     static void GoToNextRace();
     // The same for hot laps, against the ghosts that come with the game.

@@ -148,7 +148,7 @@ std::string RunTrial(const RaceTrial& trial) {
     PlayerData::Self->Inventory.CarDatas = {build->Car};
     PlayerData::Self->Progression.CareerTrophies = trial.Trophies;
     CupManager::Instance().SetActiveLeague(build->LeagueId);
-    GuestRace::GoToGrid(trial.Track);
+    trial.Drawn ? GuestRace::GoToGridOf(*trial.Drawn) : GuestRace::GoToGrid(trial.Track);
     const std::optional<TrialResult> result = Race(*known);
     return result ? ToJson(*result).Text() : "";
 }

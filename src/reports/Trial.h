@@ -1,9 +1,11 @@
 #pragma once
 
+#include <optional>
 #include <string>
 #include <string_view>
 #include <vector>
 
+#include "gamedata/tracks/TrackData.h"
 #include "reports/SimulatedPlayer.h"
 
 namespace vexa {
@@ -67,10 +69,11 @@ struct RaceTrial {
     std::string Track;
     std::string_view Hands;
     int Seed = 1;
-    int Level = 1;         // of the player's car
-    int Parts = 0;         // the level of a common part in each of its slots; 0 for none
-    int Trophies = 0;      // of that car and of the career
-    std::string Car = "";  // by id, instead of the first one
+    int Level = 1;                                  // of the player's car
+    int Parts = 0;                                  // the level of a common part in each of its slots; 0 for none
+    int Trophies = 0;                               // of that car and of the career
+    std::string Car = "";                           // by id, instead of the first one
+    std::optional<TrackData> Drawn = std::nullopt;  // a track of the player's own, instead of one of the game's
 };
 // Its result as text, so that it can run apart; nothing when the race doesn't come about. Needs the rooms connected.
 std::string RunTrial(const RaceTrial& trial);

@@ -10,6 +10,7 @@
 #include "trackeditor/states/StateEditObject.h"
 #include "trackeditor/states/StateObjectMode.h"
 #include "trackeditor/states/StateTrackMode.h"
+#include "trackeditor/states/TrackObjectButton.h"
 
 namespace vexa {
 namespace {
@@ -34,6 +35,16 @@ struct EditorScene : testing::Test {
         event.Position = {0, steps};
         Input::Add(event);
         Frames(60);
+    }
+    // On from the road's end, in steps of a cell.
+    static void Draw(std::initializer_list<Vector2> steps) {
+        Vector3 at = Editor().Track()->TrackSegments().back().GridPosition;
+        const float cell = Editor().Path().Step();
+        Editor().ChangeTrack("Draw", [&](TrackData& data) {
+            for (const Vector2 step : steps) RoadRules::Extend(data, at += Vector3{step.X, 0, step.Y} * cell);
+            return true;
+        });
+        Frames(2);
     }
     static StateEditTrack& Editor() { return *World::Instance().FindFirst<StateEditTrack>(); }
 };
@@ -104,17 +115,8 @@ TEST_F(EditorScene, AThingIsHitWhereItIsSeen) {
 
 // Seen from above at a slant, a bridge isn't where its shadow lies.
 TEST_F(EditorScene, ABridgeIsHitWhereItIsSeen) {
-    Track& track = *Editor().Track();
-    Vector3 at = track.TrackSegments().back().GridPosition;
-    const float cell = Editor().Path().Step();
-    Editor().ChangeTrack("Draw", [&](TrackData& data) {
-        for (const auto& [x, z] :
-             {std::pair{0, 1}, {0, 1}, {1, 0}, {1, 0}, {0, -1}, {0, -1}, {-1, 0}, {-1, 0}, {-1, 0}})
-            RoadRules::Extend(data, at += Vector3{static_cast<float>(x), 0, static_cast<float>(z)} * cell);
-        return true;
-    });
-    Frames(2);
-    const auto& segments = track.TrackSegments();
+    Draw({{0, 1}, {0, 1}, {1, 0}, {1, 0}, {0, -1}, {0, -1}, {-1, 0}, {-1, 0}, {-1, 0}});
+    const auto& segments = Editor().Track()->TrackSegments();
     const TrackSegment& bridge = segments[segments.size() - 2];
     const auto* mode = World::Instance().FindFirst<StateTrackMode>();
     const auto hit = [&](Vector3 place) {
@@ -129,6 +131,36 @@ TEST_F(EditorScene, ABridgeIsHitWhereItIsSeen) {
     EXPECT_NE(hit(deck + Vector3{0, 0, 14}), bridge.Id);
     EXPECT_EQ(hit(segments[1].GridPosition), segments[1].Id);
     EXPECT_EQ(hit(deck + Vector3{30, 0, -40}), "");
+}
+
+TEST_F(EditorScene, ThingsCanBePlacedAfterTheLandWasTakenBack) {
+    Editor().ChangeTrack("Change place", [](TrackData& data) {
+        data.EnvironmentData.TrackEnvironmentTypeId = "snowy-ridge";
+        return true;
+    });
+    Editor().ToObjectMode();
+    Frames(2);
+    auto& mode = *Editor().StateObjectMode;
+    for (const bool isBack : {true, false}) {
+        isBack ? Editor().OnUndoPressed() : Editor().OnRedoPressed();
+        Frames(2);
+        ASSERT_FALSE(mode.ButtonRow->Children().empty());
+        mode.OnDragObjectFromPanel(*mode.ButtonRow->Children().front()->Get<TrackObjectButton>());
+        EXPECT_FALSE(Editor().AllowActions()) << "nothing is at the finger";
+        Editor().StateManager->EndChildStates({&mode});
+    }
+}
+
+TEST_F(EditorScene, ARaceAndANewTrackAtOnceLeaveThePageWhole) {
+    Draw({{1, 1}, {1, 0}, {1, -1}, {0, -1}, {0, -1}, {0, -1}, {-1, -1}, {-1, 0}, {-1, 1}});
+    ASSERT_TRUE(Editor().Track()->Closed());
+    Editor().OnPlayTrackPressed();
+    Editor().OnClickButtonNewTrack();
+    Frames(2);
+    EXPECT_FALSE(Editor().Track()->Closed());
+    const auto isSeen = [](const StateWithView& state) { return state.ViewRoot && state.ViewRoot->IsActive(); };
+    EXPECT_TRUE(isSeen(Editor()));
+    EXPECT_TRUE(isSeen(*Editor().StateTrackMode) || isSeen(*Editor().StateObjectMode));
 }
 
 }  // namespace

@@ -44,6 +44,10 @@ bool Workshop::Extend(int columns, int rows) {
     return true;
 }
 
+bool Workshop::Draw(std::string_view way) {
+    return std::ranges::all_of(way, [this](char key) { return Extend((key - '1') % 3 - 1, (key - '1') / 3 - 1); });
+}
+
 void Workshop::Shorten() {
     ChangeTrack(*_track, *_history, "Remove segment", [&](TrackData& data) {
         KeepObjectsInPlace(*_track, [&] { RoadRules::Shorten(data); });

@@ -1,5 +1,7 @@
 #pragma once
 
+#include <string_view>
+
 #include "engine/base/Random.h"
 #include "track/build/Track.h"
 #include "trackeditor/rules/CommandHistory.h"
@@ -23,6 +25,8 @@ public:
     // As a finger does it, on to that cell.
     void Extend(const GridNode& node);
     bool Extend(int columns, int rows);  // from the end
+    // On by a cell for each digit, as they lie on a number pad: 8 is up, 3 down to the right. False where none may go.
+    bool Draw(std::string_view way);
     void Shorten();
     // One of all the things that a player can do; answers what.
     std::string EditAtRandom(Random& random);

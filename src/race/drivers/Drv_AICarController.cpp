@@ -104,8 +104,7 @@ void Drv_AICarController::MeetRival(CarBaseData* rival, const CarBaseData* playe
     CarEngine& engine = carController->Engine;
     if (!player || !player->drv() || engine.maxspeed <= 0) return;
     const float own = ModelsTopSpeed(Owner()), other = ModelsTopSpeed(player->Owner());
-    _topSpeed = pace * GetProperty(track->Data, "rivalPace", 1.0f) *
-                (own > 0 && other > 0 ? (own + other) / 2 : engine.maxspeed);
+    _topSpeed = pace * (own > 0 && other > 0 ? (own + other) / 2 : engine.maxspeed);
     const float more = FastestPace * _topSpeed / engine.maxspeed;
     if (more <= 1) return;
     for (Curve::Key& key : engine.engineTorqueCurve.Keys) key.Time *= more;

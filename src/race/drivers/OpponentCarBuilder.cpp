@@ -7,6 +7,7 @@
 #include "engine/base/Files.h"
 #include "progression/AiDifficultyCalculator.h"
 #include "race/drivers/FieldShape.h"
+#include "race/drivers/RivalPace.h"
 #include "track/rules/KillCarWhenOffRoad.h"
 #include "track/rules/KillCarWhenStuck.h"
 #include "vehicle/assembly/PlayableCarBuilder.h"
@@ -171,6 +172,7 @@ void OpponentCarBuilder::GiveRoutes(Track& track, const std::vector<Ref<Opponent
         if (const auto* driver = car->Owner().Get<Drv_AICarController>()) tunings.push_back(driver->Tuning());
     const float online =
         RoomPace * std::accumulate(tunings.begin(), tunings.end(), 0.0f) / static_cast<float>(tunings.size());
+    const float road = RivalPace::Through(track);
     std::size_t next = 0;
     for (std::size_t i = 0; i < cars.size(); ++i) {
         auto* driver = cars[i]->Owner().Get<Drv_AICarController>();
@@ -178,7 +180,7 @@ void OpponentCarBuilder::GiveRoutes(Track& track, const std::vector<Ref<Opponent
         // A hand-made track gives them theirs when they come to it.
         if (!driver->waypointsContainer) driver->InitializeNavigation(track, routes[next++ % routes.size()]);
         driver->MeetRival(rivalOf(i), World::Instance().FindFirst<PlayerCar>(),
-                          today[i] * (driver->Pace > 0 ? driver->Pace : online));
+                          today[i] * road * (driver->Pace > 0 ? driver->Pace : online));
     }
 }
 

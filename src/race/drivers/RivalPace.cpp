@@ -86,6 +86,29 @@ static float PaceOf(const std::vector<RivalPace::Correction>& corrections, const
 
 float RivalPace::On(const std::string& track) { return PaceOf(Authored().ByTrack, track); }
 
+// From 0 for a straight road to 1 for a circle of 30 m. One bend costs more than two that are half as sharp.
+static float BendsOf(const Spline& road) {
+    constexpr float Step = 5, Sight = 20, Sharp = 30;  // metres
+    constexpr float Cost = 1.5f;
+    const auto wayFrom = [&](float metres) {
+        const Vector3 way = road.At((metres + Sight) / road.Length()) - road.At(metres / road.Length());
+        return Vector3{way.X, 0, way.Z};
+    };
+    float bends = 0;
+    for (float at = 0; at < road.Length(); at += Step) {
+        const float turn = std::abs(SignedAngle(wayFrom(at), wayFrom(at + Sight), Vector3::Up)) * DegreesToRadians;
+        bends += std::pow(turn * Sharp / Sight, Cost) * Step;
+    }
+    return bends / road.Length();
+}
+
+float RivalPace::Through(const Track& track) {
+    const float known = Property(track.Data, "rivalPace", 0.0f);
+    if (known > 0) return known;
+    const Spline* road = track.CenterLine();
+    return road && road->Length() > 0 ? Authored().ByBends.At(BendsOf(*road)) : 1;
+}
+
 float RivalPace::Against(const CarValues& car) {
     const RivalPace& pace = Authored();
     const auto stronger = static_cast<float>(Ask<RaceEvents>().AttributeFactor(car.Id));

@@ -5,6 +5,7 @@
 
 #include "engine/base/Curve.h"
 #include "gamedata/CarValues.h"
+#include "track/build/Track.h"
 
 namespace vexa {
 
@@ -30,6 +31,7 @@ struct RivalPace {
     float ByResults = 0;       // times the difficulty, to this power
     float ByEvent = 0;         // the part that rivals take of what a challenge adds to the power of its car
     std::vector<Correction> ByCar, ByTrack;
+    engine::Curve ByBends;  // over how much a road bends, on tracks that nobody has tried
 
     // In his next race; nobody has raced yet without a player.
     static float For(const PlayerData* player, float difficulty);
@@ -39,6 +41,9 @@ struct RivalPace {
     static float Against(const CarValues& car);
     // And times this, on that track.
     static float On(const std::string& track);
+    // Rivals keep their pace through bends, people lose speed there. This evens it out, in all races: as the track
+    // says, or else, where a player has drawn it, as its road asks for.
+    static float Through(const Track& track);
 
     static void Describe(auto& type) {
         type.Field("ByCareer", &RivalPace::ByCareer);
@@ -50,6 +55,7 @@ struct RivalPace {
         type.Field("ByEvent", &RivalPace::ByEvent);
         type.Field("ByCar", &RivalPace::ByCar);
         type.Field("ByTrack", &RivalPace::ByTrack);
+        type.Field("ByBends", &RivalPace::ByBends);
     }
 };
 

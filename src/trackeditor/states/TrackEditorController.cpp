@@ -26,11 +26,9 @@ void TrackEditorController::ToEditTrackMode() {
     SetActiveState(StateEditTrack);
 }
 
-void TrackEditorController::ToPlayTrackMode() {
-    vexa::MainController* main = MainController;
-    if (!main || !PlayerData::Self) return;
+std::shared_ptr<RaceObject> TrackEditorController::MakeRace(TrackData track) {
     RaceInfo info;
-    info.TrackData = StateEditTrack->Track()->Data;
+    info.TrackData = std::move(track);
     info.RaceType = RaceType::TrackTest;
     const auto own = PlayerData::Self->PlayerBuilds.ActiveBuild();
     const int parts = own ? static_cast<int>(own->Parts.size()) : 0;
@@ -39,13 +37,19 @@ void TrackEditorController::ToPlayTrackMode() {
         rival->Bot = true;
         info.OpponentData->push_back(std::move(rival));
     }
-    const auto race = std::make_shared<RaceObject>(info);
+    auto race = std::make_shared<RaceObject>(info);
     race->BaseData.LeagueId = CupManager::Instance().ActiveLeague->Id;
     race->ReturnScene = Gval::TrackEditorSceneName;
     race->Player.SelectedCar = &PlayerData::Self->PlayerBuilds.ActiveCar();
+    return race;
+}
+
+void TrackEditorController::ToPlayTrackMode() {
+    vexa::MainController* main = MainController;
+    if (!main || !PlayerData::Self) return;
     StateEditTrack->KeepSession();
-    main->ActiveRaceObject = race;
-    main->SwitchToRaceScene(race->BaseData.LeagueId);
+    main->ActiveRaceObject = MakeRace(StateEditTrack->Track()->Data);
+    main->SwitchToRaceScene(main->ActiveRaceObject->BaseData.LeagueId);
 }
 
 void TrackEditorController::ToMainMenu() {

@@ -1,5 +1,8 @@
 #pragma once
 
+#include <memory>
+
+#include "career/RaceObject.h"
 #include "core/flow/BaseController.h"
 
 namespace vexa {
@@ -15,11 +18,13 @@ public:
     // Opened by itself, without a menu before it.
     void OnStart() override;
 
+    // Against the rivals of a quick race; the way back leads to the editor.
+    static std::shared_ptr<RaceObject> MakeRace(TrackData track);
+
     static void Describe(auto& type) { type.Field("StateEditTrack", &TrackEditorController::StateEditTrack); }
 
 private:
     void ToEditTrackMode();
-    // Against the rivals of a quick race; the way back leads here.
     void ToPlayTrackMode();
     void ToMainMenu();
 };
