@@ -225,7 +225,11 @@ int RunGame(const Options& options) {
     if (!options.Script.empty() && !(script = Script::Play(options.Script))) return 1;
     if (script && !options.Proofread.empty()) script->Reader = &Proofreader::Begin();
     Ref<Monkey> monkey;
-    if (options.Monkey) monkey = &Monkey::Play(*options.Monkey, options.For);
+    const auto letMonkeyPlay = [&] { monkey = &Monkey::Play(*options.Monkey, options.For); };
+    if (options.Monkey && script)
+        script->AtEnd = letMonkeyPlay;
+    else if (options.Monkey)
+        letMonkeyPlay();
 
     const bool byHand = options.Headless || !options.Picture.empty() || script || monkey;
     if (byHand) Time::DriveByHand(Time::UnixNow());

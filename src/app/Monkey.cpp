@@ -6,8 +6,10 @@
 
 #include "app/ObjectPath.h"
 #include "core/popups/PopUpManager.h"
+#include "core/popups/PopupConfirmation.h"
 #include "core/values/Gval.h"
 #include "engine/base/Application.h"
+#include "engine/base/Localization.h"
 #include "engine/graphics/Window.h"
 #include "engine/input/Input.h"
 #include "engine/ui/Canvas.h"
@@ -65,11 +67,21 @@ void Monkey::Fail(const std::string& reason) {
     LogError("The monkey found a fault in " + World::Instance().SceneName() + ": " + reason);
 }
 
+// The button that would end the game before the monkey's time is up.
+static const Object* QuitButton() {
+    const PopUpManager* manager = PopUpManager::Instance();
+    const auto* question = dynamic_cast<const PopupConfirmation*>(manager ? manager->ActivePopup() : nullptr);
+    const bool asksToQuit = question && question->inspPopUpMessage->Value == Localization::Translate("Menu/Quit");
+    return asksToQuit ? question->inspConfirmButton.Get() : nullptr;
+}
+
 std::map<std::string, Selectable*> Monkey::Controls() const {
     std::map<std::string, Selectable*> controls;
+    const Object* quitButton = QuitButton();
     for (Selectable* control : World::Instance().FindAll<Selectable>()) {
         const Rect* rect = control->Owner().Get<Rect>();
         if (!rect || !control->Enabled() || !control->IsInteractable()) continue;
+        if (quitButton && StandsIn(control->Owner(), *quitButton)) continue;
         const Graphic* hit = Canvas::HitTest(rect->ScreenRectangle().Center());
         if (!hit || !StandsIn(hit->Owner(), control->Owner())) continue;
         std::string path = PathOf(control->Owner());

@@ -52,7 +52,7 @@ const std::vector<Option>& All() {
          [](Options& o, const std::string& v) { return !(o.Listen = v).empty(); }},
         {"--proofread", "LANGUAGE", "with --script: name texts that don't fit, in de or another language",
          [](Options& o, const std::string& v) { return !(o.Proofread = v).empty(); }},
-        {"--monkey", "SEED", "tap, press and drive without sense until something breaks",
+        {"--monkey", "SEED", "tap, press and drive without sense until something breaks; begins where --script ends",
          [](Options& o, const std::string& v) { return TakeNumber(v, o.Monkey.emplace()); }},
         {"--for", "SECONDS", "how long the monkey plays",
          [](Options& o, const std::string& v) { return TakeNumber(v, o.For) && o.For > 0; }},

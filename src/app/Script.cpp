@@ -168,6 +168,7 @@ Script* Script::Play(const std::filesystem::path& file) {
     Script& script = object.Add<Script>();
     script._file = file.string();
     script._lines = std::move(lines);
+    script.AtEnd = Application::Quit;
     Renderer::SetResting(true);
     script.Start(script.Run());
     return &script;
@@ -190,7 +191,7 @@ Routine Script::Run() {
         if (line.Verb == "quit") break;
     }
     if (!_timesFile.empty() && !Files::Write(_timesFile, _times)) Fail(_lines.back(), _timesFile + " can't be written");
-    Application::Quit();
+    AtEnd();
 }
 
 void Script::OnFrame() {

@@ -2,6 +2,7 @@
 
 #include <chrono>
 #include <filesystem>
+#include <functional>
 #include <string>
 #include <vector>
 
@@ -52,6 +53,8 @@ public:
     bool HasFailed() const { return _failed; }
     // Reads what stands on the screen before each tap and key.
     Ref<Proofreader> Reader;
+    // What comes after the last line.
+    std::function<void()> AtEnd;
 
     void OnFrame() override;
 
