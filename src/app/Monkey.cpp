@@ -200,9 +200,23 @@ void Monkey::TapTwice() {
     }
 }
 
+// What is there to be dragged: things in a panel, handles, lists.
+static std::vector<Vector2> Handles() {
+    std::vector<Vector2> places;
+    for (const PointerTarget* target : World::Instance().FindAll<PointerTarget>()) {
+        const auto* component = dynamic_cast<const Component*>(target);
+        const Rect* rect = component->Owner().Get<Rect>();
+        if (rect && (target->WantsDrag({1, 0}) || target->WantsDrag({0, 1})))
+            places.push_back(rect->ScreenRectangle().Center());
+    }
+    return places;
+}
+
 void Monkey::Drag() {
-    const Vector2 from = SomePlace(_random), to = SomePlace(_random);
-    Note("drag");
+    const std::vector<Vector2> handles = Handles();
+    const Vector2 from = handles.empty() || _random.Range(0, 2) ? SomePlace(_random) : _random.Pick(handles);
+    const Vector2 to = SomePlace(_random);
+    Note("drag from " + std::to_string(from.X) + " " + std::to_string(from.Y));
     Send(InputEvent::Kind::Down, from);
     for (int i = 1; i <= 8; ++i) Send(InputEvent::Kind::Move, Lerp(from, to, static_cast<float>(i) / 8));
     Send(InputEvent::Kind::Up, to);
