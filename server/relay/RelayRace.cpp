@@ -30,11 +30,21 @@ static std::size_t Places(const RelayRoom& room) {
 // Cars drive there, on a track; other rooms are for trying things out.
 static bool IsForRaces(const RelayRoom& room) { return IsMatched(room) || Places(room) > 0; }
 static std::size_t Count(const RelayRoom& room) { return room.Members.size() + room.Bots.size(); }
+// On the grid of the room's race, or of its last one.
+static bool HasPlace(const RelayRoom& room, std::uint32_t id) {
+    return std::ranges::count(room.Data[RoomWords::SpawnOrder].Items(), Json(static_cast<std::int64_t>(id))) > 0;
+}
+static bool HasGone(const RelayGuest& member) { return member.ClientData[MemberWords::HasGone].AsBool(); }
+static bool IsDriver(const RelayRoom& room, const RelayGuest& member) {
+    return HasPlace(room, member.Id) && !HasGone(member);
+}
 
 bool RelayRace::IsClosed(const RelayRoom& room) {
     if (const std::size_t places = Places(room); places > 0 && room.Members.size() >= places) return true;
     return IsMatched(room) && (Count(room) >= Cars || room.Data.Has(RoomWords::SpawnOrder));
 }
+
+bool RelayRace::IsOpenInRace(const RelayRoom& room) { return Places(room) > 0; }
 
 bool RelayRace::IsMatch(const std::string& room) { return RelayTicket::PeopleSentTo(room) > 0; }
 
@@ -175,22 +185,29 @@ void RelayRace::See(RelayRoom& room, std::uint32_t id, engine::Vector3 place, do
     Roads::Drive& drive = room.Course.Drives.try_emplace(id, 0, *room.Course.Green).first->second;
     const std::size_t passed = drive.Passed;
     Roads::Shared().Follow(room.Data[RoomWords::TrackId].AsString(), drive, place, now);
-    if (drive.Passed > passed && std::ranges::count(room.Bots, id, &RelayBot::Id) > 0) room.Course.BotsMoved = now;
+    if (drive.Passed <= passed || !HasPlace(room, id)) return;
+    room.Course.Moved = now;
+    if (std::ranges::count(room.Bots, id, &RelayBot::Id) > 0) room.Course.BotsMoved = now;
 }
 
-const RelayGuest* RelayRace::WhoTakesBots(const RelayRoom& room, double now) {
-    constexpr double LongestStand = 10;  // seconds, of all of them: a mark stands every few seconds
+static bool LetsBotsStand(const RelayRoom& room, double now) {
+    constexpr double Longest = 10;  // seconds, of all of them
     const RelayCourse& course = room.Course;
-    const auto isHome = [&](const RelayBot& bot) { return course.Times.contains(bot.Id); };
-    if (!room.IsRacing() || !course.Green || now - std::max(*course.Green, course.BotsMoved) < LongestStand ||
-        std::ranges::all_of(room.Bots, isHome))
-        return nullptr;
-    const auto master = std::ranges::find(room.Members, room.Master, &RelayGuest::Id);
+    return now - std::max(*course.Green, course.BotsMoved) >= Longest &&
+           !std::ranges::all_of(room.Bots, [&](const RelayBot& bot) { return course.Times.contains(bot.Id); });
+}
+
+const RelayGuest* RelayRace::WhoLeads(const RelayRoom& room, double now) {
+    const auto found = std::ranges::find(room.Members, room.Master, &RelayGuest::Id);
+    if (!room.IsRacing() || !room.Course.Green || found == room.Members.end()) return nullptr;
+    const RelayGuest& master = **found;
+    const bool hasGivenUp = HasPlace(room, master.Id) && HasGone(master);
+    const bool isAsleep = Places(room) > 0 && !hasGivenUp && !TakesPart(room, master, now);
+    if (!isAsleep && !LetsBotsStand(room, now)) return nullptr;
     for (const RelayGuest* member : room.Members) {
-        const auto drive = course.Drives.find(member->Id);
-        if (master != room.Members.end() && member->Address != (*master)->Address && drive != course.Drives.end() &&
-            drive->second.Passed > 1 && !member->ClientData[MemberWords::HasGone].AsBool())
-            return member;
+        const auto drive = room.Course.Drives.find(member->Id);
+        const bool drives = drive != room.Course.Drives.end() && drive->second.Passed > 1 && IsDriver(room, *member);
+        if (drives && (isAsleep || member->Address != master.Address)) return member;
     }
     return nullptr;
 }
@@ -205,6 +222,11 @@ bool RelayRace::CanBe(const RelayRoom& room, std::uint32_t id, const Json& membe
                       bool mayEndEarly) {
     constexpr double ShortestLap = 5, ClocksDiffer = 10;
     if (!room.Data.Has(RoomWords::IsRanked)) return true;
+    // Friends who look on have no times.
+    const auto tells = [&](const char* key) { return delta.Has(key) && member.Has(key); };
+    if (room.IsRacing() && !HasPlace(room, id) &&
+        (tells(MemberWords::TotalTime) || tells(MemberWords::LapTimes) || tells(MemberWords::CanStartFrom)))
+        return false;
     if (member.Has(MemberWords::TotalTime) && !member[MemberWords::TotalTime].IsNumber()) return false;
     if (delta.Has(MemberWords::CanStartFrom) && member.Has(MemberWords::CanStartFrom)) {
         // Before all were sent there, nobody can know.
@@ -262,14 +284,16 @@ double RelayRace::LongestFinish() {
     return longest;
 }
 
-static bool AllSay(const RelayRoom& room, const char* flag) {
-    return std::ranges::all_of(room.Members,
-                               [=](const RelayGuest* member) { return member->ClientData[flag].AsBool(); });
+static auto Says(const char* flag) {
+    return [=](const RelayGuest* member) { return member->ClientData[flag].AsBool(); };
 }
+static bool AllSay(const RelayRoom& room, const char* flag) { return std::ranges::all_of(room.Members, Says(flag)); }
 
 static Json SpawnOrder(const RelayRoom& room) {
     Json::List ids;
-    for (const RelayGuest* member : room.Members) ids.emplace_back(static_cast<std::int64_t>(member->Id));
+    for (const RelayGuest* member : room.Members)
+        if (Places(room) == 0 || Says(MemberWords::WantsToRace)(member))
+            ids.emplace_back(static_cast<std::int64_t>(member->Id));
     for (const RelayBot& bot : room.Bots) ids.emplace_back(static_cast<std::int64_t>(bot.Id));
     if (IsForRaces(room)) Random::Shared().Shuffle(ids);
     return Json::Array(std::move(ids));
@@ -277,10 +301,7 @@ static Json SpawnOrder(const RelayRoom& room) {
 
 // A bot that came for somebody who left has none yet.
 static bool HasPlaces(const RelayRoom& room) {
-    const Json::List& order = room.Data[RoomWords::SpawnOrder].Items();
-    const auto has = [&](std::uint32_t id) {
-        return std::ranges::find(order, Json(static_cast<std::int64_t>(id))) != order.end();
-    };
+    const auto has = [&](std::uint32_t id) { return HasPlace(room, id); };
     return std::ranges::all_of(room.Members, has, &RelayGuest::Id) &&
            std::ranges::all_of(room.Bots, has, &RelayBot::Id);
 }
@@ -292,25 +313,38 @@ static std::pair<double, float> WayLeft(const RelayCourse& course, std::uint32_t
     return {-static_cast<double>(way.Passed), way.ToNext};
 }
 
+// Else a friend who falls asleep would keep the others in the race.
+static bool IsTimeUp(const RelayRoom& room, double now) {
+    const RelayCourse& course = room.Course;
+    if (course.FirstFinish && now - *course.FirstFinish >= RelayRace::LongestFinish()) return true;
+    const std::string& track = room.Data[RoomWords::TrackId].AsString();
+    if (!IsForRaces(room) || !Roads::Shared().Has(track)) return false;
+    const double begun = course.Green.value_or(course.Begun);
+    const double usual = Roads::Shared().UsualLap(track) * Roads::Shared().LapsOf(track);
+    return now - std::max(begun, course.Moved) >= RelayRace::LongestStand ||
+           (!course.FirstFinish && now - begun >= usual * RelayRace::LongestRace);
+}
+
 // Null while somebody still drives and may.
 static Json Results(RelayRoom& room, double now) {
     RelayCourse& course = room.Course;
-    if (course.Times.empty()) return {};
     std::vector<std::pair<double, std::uint32_t>> times;
     for (const auto& [id, time] : course.Times) times.emplace_back(time, id);
     std::ranges::sort(times);
-    if (!course.FirstFinish) course.FirstFinish = std::max(now, course.Green.value_or(0) + times.front().first);
-    std::vector<std::uint32_t> driving;
-    const auto add = [&](std::uint32_t id) {
-        if (!course.Times.contains(id)) driving.push_back(id);
-    };
-    for (const RelayGuest* member : room.Members) add(member->Id);
-    for (const RelayBot& bot : room.Bots) add(bot.Id);
-    if (!driving.empty() && now - *course.FirstFinish < RelayRace::LongestFinish()) return {};
+    if (!course.FirstFinish && !times.empty())
+        course.FirstFinish = std::max(now, course.Green.value_or(0) + times.front().first);
+    std::vector<std::uint32_t> driving, gone;
+    const auto isOut = [&](std::uint32_t id) { return !course.Times.contains(id) && HasPlace(room, id); };
+    for (const RelayGuest* member : room.Members)
+        if (isOut(member->Id)) (HasGone(*member) ? gone : driving).push_back(member->Id);
+    for (const RelayBot& bot : room.Bots)
+        if (isOut(bot.Id)) driving.push_back(bot.Id);
+    if (!driving.empty() && !IsTimeUp(room, now)) return {};
 
     // Who didn't come in shares the last place; who is ahead is named first.
     std::ranges::stable_sort(driving, {}, [&](std::uint32_t id) { return WayLeft(course, id); });
     for (const std::uint32_t id : driving) times.emplace_back(0, id);
+    for (const std::uint32_t id : gone) times.emplace_back(0, id);
     Json results = Json::Array();
     for (const auto& [time, id] : times)
         results.Add(
@@ -325,7 +359,8 @@ static Json Results(RelayRoom& room, double now) {
 static Json Home(const RelayRoom& room, double now) {
     double earliest = now;  // of what is yet to be told
     for (const RelayGuest* member : room.Members)
-        if (member->Id == room.Master || !room.Course.Times.contains(member->Id))
+        if ((member->Id == room.Master && !room.Bots.empty()) ||
+            (IsDriver(room, *member) && !room.Course.Times.contains(member->Id)))
             earliest = std::min(earliest, member->News.Oldest(now));
     std::vector<std::pair<double, std::uint32_t>> times;
     for (const auto& [id, time] : room.Course.Times)
@@ -336,16 +371,18 @@ static Json Home(const RelayRoom& room, double now) {
     return home;
 }
 
-static bool AreFriendsReady(const RelayRoom& room) {
-    return room.Members.size() >= vexa::Limits::FewestFriends && AllSay(room, MemberWords::WantsToRace) &&
-           room.Data.Has(RoomWords::TrackId) && std::ranges::none_of(room.Members, [](const RelayGuest* member) {
-               return member->ClientData.Has(MemberWords::TotalTime);
-           });
+// Others are waited for, but not for ever.
+static bool AreFriendsReady(RelayRoom& room, double now) {
+    const auto ready = std::ranges::count_if(room.Members, Says(MemberWords::WantsToRace));
+    if (ready < vexa::Limits::FewestFriends || !room.Data.Has(RoomWords::TrackId)) return room.Wanted.reset(), false;
+    if (!room.Wanted) room.Wanted = now;
+    return AllSay(room, MemberWords::WantsToRace) || now - *room.Wanted >= RelayRace::LongestSleep;
 }
 
 // They may race again and again.
 static Json::Members BeginFriendsRace(RelayRoom& room, double now) {
     room.Course = {now};
+    room.Wanted.reset();
     // Where the relay knows no road, any time could be.
     return {{RoomWords::TrackId, Roads::Shared().Known(room.Data[RoomWords::TrackId].AsString())},
             {RoomWords::SpawnOrder, SpawnOrder(room)},
@@ -360,6 +397,7 @@ static std::optional<double> GreenLight(const RelayRoom& room, double now) {
     constexpr double Never = std::numeric_limits<double>::max();
     double first = Never, last = 0;
     for (const RelayGuest* member : room.Members) {
+        if (!IsDriver(room, *member)) continue;
         const double ready = member->ClientData[MemberWords::IsReady].AsBool()
                                  ? member->ClientData[MemberWords::CanStartFrom].AsNumber(Never)
                                  : Never;
@@ -381,11 +419,13 @@ Json::Members RelayRace::Decide(RelayRoom& room, double now) {
             if (room.Course.Green) return {{RoomWords::GreenLight, *room.Course.Green}};
         }
         Json results = Results(room, now);
+        // With none at all the room would seem to race: all who did have left it.
+        if (results.IsArray() && results.Size() == 0) return {{RoomWords::AllPlayersReady, false}};
         if (!results.IsNull()) return {{RoomWords::Results, std::move(results)}};
         if (Json home = Home(room, now); home.Size() > 0) return {{RoomWords::Home, std::move(home)}};
         return {};
     }
-    if (Places(room) > 0) return AreFriendsReady(room) ? BeginFriendsRace(room, now) : Json::Members();
+    if (Places(room) > 0) return AreFriendsReady(room, now) ? BeginFriendsRace(room, now) : Json::Members();
     if (data[RoomWords::Results].Size() > 0) return {};
     if (!IsMatched(room)) {
         // Such rooms are raced in as they are, once everybody wants to.

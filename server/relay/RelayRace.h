@@ -15,6 +15,9 @@ struct RelayRace {
     static constexpr double LongestWait = 12;     // of the first who was ready to start
     static constexpr double ToldAhead = 0.5;
     static constexpr double LongestStart = 15;  // until the first 70 metres are driven
+    static constexpr double LongestStand = 60;  // of all cars: a mark stands every few seconds
+    static constexpr double LongestRace = 4;    // usual ones, until somebody comes in
+    static constexpr double LongestSleep = 60;  // of friends who aren't ready, once others are
 
     // True for the name of a room to which matchmaking has sent people: nobody else knows it.
     static bool IsMatch(const std::string& room);
@@ -37,8 +40,11 @@ struct RelayRace {
     static engine::Json MakeBot(const RelayRoom& room, std::uint32_t id, const engine::Json& model);
     // False while all cars stand on the grid: nobody pushes another off it before the lights are green.
     static bool MayDrive(const RelayRoom& room, double now);
-    // Who drives the bots from now on, since the master has let them stand; null while he drives them.
-    static const RelayGuest* WhoTakesBots(const RelayRoom& room, double now);
+    // Friends come and go while others race.
+    static bool IsOpenInRace(const RelayRoom& room);
+    // The next master, since this one lets his bots stand, or sleeps while his friends drive; null while he does
+    // neither.
+    static const RelayGuest* WhoLeads(const RelayRoom& room, double now);
     // Where a car is.
     static void See(RelayRoom& room, std::uint32_t id, engine::Vector3 place, double now);
     // False for times that nobody can drive on the room's track, or hasn't driven, and for a start far from now.

@@ -319,7 +319,7 @@ void RelayRooms::Join(RelayGuest& guest, const Json& command) {
         return Refuse(guest, Refusals::Closed);
     if (const auto found = _rooms.find(name); found != _rooms.end()) {
         RelayRoom& there = *found->second;
-        if (there.IsRacing()) return Refuse(guest, Refusals::RaceActive);
+        if (there.IsRacing() && !RelayRace::IsOpenInRace(there)) return Refuse(guest, Refusals::RaceActive);
         // Nobody takes the place of another who was sent there.
         const bool hasCome = !ticket.Key.empty() && std::ranges::count(there.Members, ticket.Key, &RelayGuest::Key) > 0;
         if (there.Members.size() >= MostMembers || RelayRace::IsClosed(there) || hasCome || IsFullOfData(there))
@@ -426,7 +426,7 @@ void RelayRooms::Referee(RelayRoom& room) {
         Hold(room.Home, room.Held, Bytes(MemoryOf(bot.ClientData)));
         Tell(room, nullptr, News(Record(id, WholeDelta(bot.ClientData), true)));
     }
-    if (const RelayGuest* next = RelayRace::WhoTakesBots(room, Clock())) {
+    if (const RelayGuest* next = RelayRace::WhoLeads(room, Clock())) {
         room.Course.BotsLeftBy = std::exchange(room.Master, next->Id);
         room.Course.BotsMoved = Clock();
         Charge(room, &next->Address);

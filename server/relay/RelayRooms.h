@@ -33,7 +33,8 @@ struct RelayCourse {
     std::unordered_map<std::uint32_t, Roads::Drive> Drives = {};  // of each car
     std::map<std::uint32_t, double> Times = {};                   // of who has come in, also of who has left since
     std::optional<double> FirstFinish = {};
-    double BotsMoved = 0;              // when one of them last came to another mark
+    double Moved = 0;                  // when a car last came to another mark
+    double BotsMoved = 0;              // the same of bots
     std::uint32_t BotsLeftBy = 0;      // who drove them before; what his link has held back is yet to come
     double BotsTime = 0;               // as RelayRace says; 0 where there are none
     std::set<std::string> Homes = {};  // addresses from which somebody has come in
@@ -50,6 +51,7 @@ struct RelayRoom {
     std::string Home = {};               // its master's address, which answers for what is kept of the room
     std::size_t Held = 0;                // bytes that its data takes, and that of its bots
     std::optional<double> Ordered = {};  // when its places were given out
+    std::optional<double> Wanted = {};   // since when friends enough for a race are ready
     // Who was sent away comes back under any name, also another's, but from the same place: only who stayed may still
     // come from there. Both are accounts and addresses.
     std::set<std::pair<std::string, std::string>> SentAway = {}, Stayed = {};

@@ -9,6 +9,9 @@
 namespace vexa {
 
 // A row of a cup's standings.
+// How an online race has ended for somebody.
+enum class RaceEnd : std::uint8_t { Home, StillRacing, NotHome, Left };
+
 struct CupCompetitorData : CompetitorData {
     static constexpr int PlayersPriority = 1;  // the player stands above others who have as much
 
@@ -16,6 +19,7 @@ struct CupCompetitorData : CompetitorData {
     int CarTrophies = 0;
     int KeptTrophies = -1;  // of a rival from the cup before, with what he won there; -1 when he is new
     int TrophyGain = 0;     // in the last race
+    RaceEnd End = RaceEnd::Home;
 
     CupCompetitorData() = default;
     explicit CupCompetitorData(const OpponentData& opponent, int cupTrophies = 0);

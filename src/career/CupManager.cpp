@@ -289,9 +289,9 @@ void CupManager::FinishCup(const RaceObject& race) {
     CupPay::PayPoints(*LastReward, 1);
 }
 
-void CupManager::PayOnlineRace(int place, int trophies) {
-    CountCup(*ActiveLeague, place == 0);
-    CupPay::SetCupDifficult(*ActiveLeague, place == 0);
+void CupManager::PayOnlineRace(int place, bool hasWon, int trophies) {
+    CountCup(*ActiveLeague, hasWon);
+    CupPay::SetCupDifficult(*ActiveLeague, hasWon);
     LastReward = CupReward{place, trophies};
     CupPay::GivePlayerTrophies(*ActiveLeague, trophies);
     EffectiveRewardsMultiplier = 1;

@@ -63,7 +63,7 @@ public:
     // The race is done: on to the next one, or to the rewards and the next cup.
     void UpdateCupProgress(const RaceObject& race);
     // An online race counts and pays like a cup of one race. The league's own cup stays as it is.
-    void PayOnlineRace(int place, int trophies);
+    void PayOnlineRace(int place, bool hasWon, int trophies);
     void UpdatePlayerCar();
     std::shared_ptr<CupCompetitorData> GetCupCompetitor(const std::string& userId) const;
     void UpdateVIPFlag();

@@ -64,7 +64,7 @@ void RacePay::Pay() const {
     const CarValues& car = PlayerData::Self->PlayerBuilds.ActiveCar();
     const auto count = [&](auto stat) {
         stat.RacesFinished = 1;
-        stat.RacesWon = Place == 0;
+        stat.RacesWon = HasWon();
         stat.TotalRaceTime = Time > 0 && Time <= Limits::RaceSeconds ? Time : 0;
         StatsManager::Instance().UpdateStat(stat);
     };
@@ -91,7 +91,7 @@ void RacePay::PayOnline() const {
         progression.AddModifier(Mark, static_cast<double>(owed.Ended));
     }
     Pay();
-    CupManager::Instance().PayOnlineRace(Place, Trophies);
+    CupManager::Instance().PayOnlineRace(Place, HasWon(), Trophies);
 }
 
 void RacePay::PayOwed() {

@@ -15,6 +15,8 @@ struct RacePay {
     int Trophies = 0;             // of an online race: those of a cup are paid at its end
     std::vector<Currency> Coins;  // from the road
 
+    // Nobody wins alone.
+    bool HasWon() const { return Place == 0 && CarsBehind > 0; }
     void Pay() const;
 
     // An online race is paid when its place is sure. Until then the device keeps what is owed to the player: when the

@@ -7,6 +7,8 @@ namespace vexa {
 
 // What a race has changed, for the screens that show it. All of it is paid and saved.
 struct RaceSettlement {
+    static constexpr int NoPlace = -1;
+
     CupRows Results;       // in finishing order, each with what the driver gained
     int PlayersPlace = 0;  // from 0
     CupRows Standings;     // of the cup, with this race
@@ -16,6 +18,9 @@ struct RaceSettlement {
     // After the last race.
     int CupPlace = 0;  // the player's, from 0
     std::vector<RewardDataDTO> CupRewards;
+
+    // He has lost the friends with whom he raced: nobody was beaten.
+    bool IsAlone() const { return Results.size() == 1; }
 };
 
 }  // namespace vexa

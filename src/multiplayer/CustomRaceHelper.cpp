@@ -4,6 +4,7 @@
 #include "core/values/EnvironmentSettings.h"
 #include "core/values/Gval.h"
 #include "core/values/TheOne.h"
+#include "engine/base/Preferences.h"
 #include "engine/ui/text/Unicode.h"
 #include "multiplayer/MultiplayerController.h"
 #include "multiplayer/OnlineRace.h"
@@ -16,6 +17,8 @@ using relay::CustomRaceChatHelper, relay::DisconnectReason, relay::GameHelper;
 
 // Other rooms have names of their own kind.
 static constexpr std::string_view Kind = "friends/";
+static constexpr const char* LastRoom = "FriendsRoom";
+static constexpr float BetweenReturns = 3;  // seconds
 
 CustomRaceHelper& CustomRaceHelper::Meeting() { return TheOne<CustomRaceHelper>("Custom Race Helper"); }
 
@@ -26,12 +29,19 @@ void CustomRaceHelper::OnAwake() {
     GameHelper::OnDisconnected.Add(this, [this](DisconnectReason reason) { OnDisconnected(reason); });
 }
 
+std::string CustomRaceHelper::Name() { return Preferences::GetString(LastRoom); }
+
 void CustomRaceHelper::Enter(const std::string& name) {
+    Preferences::Set(LastRoom, name);
+    _hasBeenThere = false;
+    GoThere();
+}
+
+void CustomRaceHelper::GoThere() {
     const EnvironmentSetting& settings = EnvironmentSettings::Active();
     Ask<Relays>().Serve(settings.MatchmakingHost, settings.RelayPort());
-    _name = name;
     // Friends tell each other the name: nobody spells out capitals.
-    Init(settings.MatchmakingHost, settings.RelayPort(), std::string(Kind) + engine::LowerCase(name));
+    Init(settings.MatchmakingHost, settings.RelayPort(), std::string(Kind) + engine::LowerCase(Name()));
 }
 
 void CustomRaceHelper::Init(const std::string& host, int tcpPort, const std::string& roomName) {
@@ -51,7 +61,9 @@ void CustomRaceHelper::Stop() {
 }
 
 void CustomRaceHelper::OnJoinedRoom() {
-    if (IsCustomRace) Talk().Join(GameHelper::Session().netClient->Room->Name + "chat");
+    if (!IsCustomRace) return;
+    _hasBeenThere = true;
+    Talk().Join(GameHelper::Session().netClient->Room->Name + "chat");
 }
 
 static std::string Explain(DisconnectReason reason) {
@@ -64,8 +76,6 @@ static std::string Explain(DisconnectReason reason) {
                    : why == Refusals::Closed ? "Menu/Friends/Closed"
                                              : "Menu/Friends/Removed";
         }
-        case DisconnectReason::RACE_ACTIVE:
-            return "Menu/Friends/Racing";
         default:
             return "Menu/Friends/Lost";
     }
@@ -73,6 +83,8 @@ static std::string Explain(DisconnectReason reason) {
 
 void CustomRaceHelper::OnDisconnected(DisconnectReason reason) {
     if (!IsCustomRace) return;
+    if (_hasBeenThere && reason != DisconnectReason::GRACEFUL && reason != DisconnectReason::KICKED)
+        return Talk().Leave();
     Stop();
     OnEnded(Explain(reason));
 }
@@ -105,6 +117,11 @@ void CustomRaceHelper::Reset() {
     session.UpdateClientData("User", ToJson(me));
 }
 
+bool CustomRaceHelper::IsLost() const {
+    const relay::NetClient& link = *GameHelper::Session().netClient;
+    return _hasBeenThere && !(link.IsConnected() && link.Room->HasJoinedRoom);
+}
+
 bool CustomRaceHelper::IsRacing() {
     const relay::Room& room = *GameHelper::Session().netClient->Room;
     return room.RoomData[RoomWords::AllPlayersReady].AsBool() && !room.IsFinished();
@@ -114,10 +131,17 @@ bool CustomRaceHelper::IsRacing() {
 void CustomRaceHelper::OnFrame() {
     if (!IsCustomRace || World::Instance().SceneName() != Gval::MenuSceneName) return;
     GameHelper& session = GameHelper::Session();
+    _untilReturn -= Time::UnscaledDelta();
+    if (!session.netClient->IsConnectedOrConnecting() && _untilReturn <= 0) {
+        _untilReturn = BetweenReturns;
+        GoThere();
+    }
     const auto room = session.GetRoom();
     if (room->isOfflineRoom || !room->HasJoinedRoom) return;
-    const bool begins = IsRacing();
-    const bool needsTrack = !begins && (std::exchange(_needsTrack, false) || !room->RoomData.Has(RoomWords::TrackId));
+    // Nobody is taken along who was asleep or came later.
+    const bool begins = IsRacing() && room->HasPlace(*session.GetLocalPlayer());
+    const bool needsTrack =
+        !IsRacing() && (std::exchange(_needsTrack, false) || !room->RoomData.Has(RoomWords::TrackId));
     if (needsTrack && session.GetLocalPlayer()->IsMaster())
         session.UpdateRoomData(RoomWords::TrackId, GameHelper::GetRandomTrackId());
     if (std::exchange(_isOnItsWay, begins) || !begins) return;

@@ -9,7 +9,7 @@
 namespace vexa {
 
 // Races among friends: they meet in a room that they name, and race as soon as all of them are ready. The room stays
-// when the race is over.
+// when the race is over, and a player who loses his link comes back by himself.
 class CustomRaceHelper : public MonoSingleton<CustomRaceHelper> {
 public:
     // The player is in such a room, or on his way there.
@@ -24,12 +24,14 @@ public:
     void Enter(const std::string& name);
     void Init(const std::string& host, int tcpPort, const std::string& roomName);
     void Stop();
-    // As the player typed it.
-    const std::string& Name() const { return _name; }
+    // As the player typed it, also on an earlier day.
+    static std::string Name();
 
     static void SetReady(bool ready);
     // Some of them still drive.
     static bool IsRacing();
+    // He has been in the room, and looks for it again.
+    bool IsLost() const;
     // He is done with the last race.
     static void Reset();
 
@@ -38,10 +40,12 @@ public:
     void OnDestroyed() override { IsCustomRace = false; }
 
 private:
+    void GoThere();
     void OnJoinedRoom();
     void OnDisconnected(relay::DisconnectReason reason);
 
-    std::string _name;
+    bool _hasBeenThere = false;
+    float _untilReturn = 0;    // seconds
     bool _isOnItsWay = false;  // the race that the room has begun
     bool _needsTrack = true;   // a new one for each race
 };

@@ -288,6 +288,7 @@ std::shared_ptr<RaceObject> MultiplayerController::BuildMultiplayerRaceObject(co
     if (const RacingLeague* league = CupManager::Instance().ActiveLeague) race->BaseData.LeagueId = league->Id;
     race->RaceInfo.AverageMatchMakingRating = averageMatchMakingRating;
     for (const auto& member : room.Clients) {
+        if (room.IsOfFriends() && !room.HasPlace(*member)) continue;  // he looks on
         const int slot = SlotOf(room, *member);
         if (member->IsMe) {
             race->Player.PlayerSlot = slot;

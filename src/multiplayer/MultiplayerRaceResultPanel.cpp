@@ -29,7 +29,9 @@ void MultiplayerRaceResultPanel::Initialize(std::shared_ptr<RaceObject> raceObje
     inspRaceCounter->Value = "";
     const auto own = _race->Results.LapTimesOf(*_race->Player.PlayerCar);
     const auto& order = _race->Results.FinalPositions;
-    ShowFinishSequence(static_cast<int>(std::ranges::find(order, own) - order.begin()));
+    const bool isAlone = _race->Results.LapTimes->size() == 1;
+    ShowFinishSequence(isAlone ? RaceSettlement::NoPlace
+                               : static_cast<int>(std::ranges::find(order, own) - order.begin()));
 }
 
 void MultiplayerRaceResultPanel::GenerateResultsObject(bool finalResults) { Results = RateRace(*_race, !finalResults); }
@@ -72,7 +74,8 @@ Routine MultiplayerRaceResultPanel::ShowOnlineResults() {
     }
     GenerateResultsObject(true);
     ReportRace();
-    inspRaceResultsLabel->Value = Localization::Translate("Menu/Race End Screen/Race Results Title");
+    inspRaceResultsLabel->Value = Localization::Translate(
+        _race->Results.Settlement->IsAlone() ? "Race/Online/Alone" : "Menu/Race End Screen/Race Results Title");
     inspResultsLeaderboard->Initialize(Results, true);
     _wantsOn = false;
     co_await Watch(2);

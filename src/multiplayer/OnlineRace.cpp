@@ -10,6 +10,7 @@
 #include "multiplayer/MultiplayerCar.h"
 #include "protocol/Limits.h"
 #include "protocol/relay/RoomWords.h"
+#include "race/flow/RaceController.h"
 #include "race/rules/SetUpRace.h"
 #include "race/rules/SettleRace.h"
 #include "relay/session/GameHelper.h"
@@ -25,7 +26,7 @@ static RegisterComponent<OnlineRace> registered("OnlineRace");
 static constexpr double LargestSlip = 0.3;   // seconds off the relay's clock; beyond them it leaps
 static constexpr double SlipHealed = 0.004;  // share in each step: answers to pings come early and late
 static constexpr double ReadyAhead = 0.5;    // seconds: until then everybody has heard it
-static constexpr int LostNoticeSeconds = 6;
+static constexpr int NoticeSeconds = 6;
 static constexpr double GoSeconds = 1.2;  // from the green light until its call has gone
 static constexpr int LastSeconds = 15;    // who still drives is told of them
 // Seconds: a relay that works lets nobody wait longer for the lights, or for the results once the time is up.
@@ -33,24 +34,44 @@ static constexpr double LatestLights = 17, LatestResults = 10;
 
 OnlineRace* OnlineRace::Current() { return FindTheOne<OnlineRace>(); }
 
+static MultiplayerCar* Online(const CarBaseData& car) { return car.Owner().Get<MultiplayerCar>(); }
+
 void OnlineRace::OnCreated() {
     GameHelper::OnGameFinished.Add(this, [this] { OnGameFinished(); });
     GameHelper::OnPlayerLeft.Add(this, [this](relay::Player& player) { OnPlayerLeft(player); });
-    // Friends stay in the room when they go on before the others are in.
+    // Friends stay in the room when they go on before the others are in, or give up.
     GameHelper::OnPlayerDataChanged.Add(this, [this](relay::Player& player) {
         if (player.ClientData[MemberWords::HasGone].AsBool()) OnPlayerLeft(player);
     });
-    GameHelper::OnLeftAlone.Add(this, [this] { Start(TellLoss()); });
+    GameHelper::OnLeftAlone.Add(this, [this] { GoOnAlone(); });
 }
 
 // He is driving: nothing may cover the road, nor the lights before.
-Routine OnlineRace::TellLoss() {
+Routine OnlineRace::TellOnRoad(std::string message) {
     co_await Until([this] { return _greenLight > 0 && RaceTime() > GoSeconds; });
-    if (auto* notices = InGameNotificationPanel::Instance())
-        notices->ShowTranslatedNotification("Race/Online/Lost", LostNoticeSeconds);
+    if (auto* notices = InGameNotificationPanel::Instance(); notices && !IsPlayerHome())
+        notices->ShowNonTranslatedNotification(message, NoticeSeconds);
 }
 
-static MultiplayerCar* Online(const CarBaseData& car) { return car.Owner().Get<MultiplayerCar>(); }
+void OnlineRace::GoOnAlone() {
+    Start(TellOnRoad(Localization::Translate("Race/Online/Lost")));
+    const auto room = GameHelper::Session().GetRoom();
+    if (!room->IsOfFriends()) return;
+    // Who is home has come in before those who still drove.
+    if (IsRunning()) SettleForPlayer(true);
+    for (const auto& lost : room->DisconnectedClients)
+        if (Object* car = lost->Car()) car->SetActive(false);
+}
+
+// When they come in isn't known any more: they are in no result.
+void OnlineRace::ForgetLostFriends() {
+    const auto room = GameHelper::Session().GetRoom();
+    if (!room->isOfflineRoom || !room->IsOfFriends()) return;
+    std::erase_if(*_race->Results.LapTimes, [](const auto& laps) {
+        const MultiplayerCar* car = Online(*laps->Competitor());
+        return !laps->LapsFinished() && !(car && car->Player && car->Player->IsMe);
+    });
+}
 
 std::vector<MultiplayerCar*> OnlineRace::Cars() const {
     if (!_race) return World::Instance().FindAll<MultiplayerCar>();
@@ -178,6 +199,7 @@ void OnlineRace::LeaveForgetfulRelay() {
 void OnlineRace::OnFrame() {
     LeaveForgetfulRelay();
     if (!_race || !_race->Results.LapTimes || _isOver) return;
+    ForgetLostFriends();
     bool haveBotsNews = false;
     for (MultiplayerCar* car : Cars()) {
         const auto laps = _race->Results.LapTimesOf(*car->Owner().Get<CarBaseData>());
@@ -203,7 +225,6 @@ void OnlineRace::WarnOfEnd() {
 
 void OnlineRace::EndOfflineRace() {
     const auto room = GameHelper::Session().GetRoom();
-    if (!room->HasAnyoneFinished()) return;
     if (!room->HasAllPlayersFinished() && TimeLeft() > 0) return;
     room->SetResultsOffline();
     GameHelper::Session().FinishGame();
@@ -223,7 +244,10 @@ int OnlineRace::SecondsLeft() const { return std::max(0, static_cast<int>(TimeLe
 void OnlineRace::OnPlayerLeft(relay::Player& player) {
     // Bots stay: the new master drives them.
     Object* car = player.Car();
-    if (car && !player.IsBot && !player.IsMe) car->SetActive(false);
+    if (!car || !car->IsActive() || player.IsBot || player.IsMe) return;
+    car->SetActive(false);
+    if (player.TotalTime() <= 0)
+        Start(TellOnRoad(Localization::Translate("Race/Online/Out", Text::EscapeLine(player.Username()))));
 }
 
 // By their places, then who has driven farthest.
@@ -290,8 +314,22 @@ void OnlineRace::OnPaused(bool) {
     if (Application::IsQuitting()) SettleForPlayer(true);
 }
 
+// All have left or fallen asleep: there is nothing to show or to pay.
+Routine OnlineRace::EndWithoutWinner() {
+    State->Rules->SetAllCarsEnabled(false);
+    if (auto* notices = InGameNotificationPanel::Instance())
+        notices->ShowTranslatedNotification("Race/Online/Nobody Home", NoticeSeconds);
+    co_await Seconds(NoticeSeconds / 2.0f);
+    if (auto* scene = World::Instance().FindFirst<RaceController>()) scene->CancelRace();
+}
+
 // The result is the room's.
 void OnlineRace::OnGameFinished() {
+    const auto isHome = [](const relay::RaceResult& result) { return result.TotalTime > 0; };
+    if (_race && !_isOver && std::ranges::none_of(relay::ResultsController::SortedResults, isHome)) {
+        _isOver = true;
+        return void(Start(EndWithoutWinner()));
+    }
     if (!_race || !_race->Results.LapTimes || std::exchange(_isOver, true)) return;
     State->Rules->RefreshPositions();
     // The relay also knows in which order the others drove.

@@ -69,13 +69,16 @@ private:
     bool IsPlaceSure() const;
     void SettleForPlayer(bool isSure);
     void WarnOfEnd();
-    Routine TellLoss();
+    void GoOnAlone();
+    Routine TellOnRoad(std::string message);
+    Routine EndWithoutWinner();
     void LeaveForgetfulRelay();
     double TimeLeft() const;
     void EndOfflineRace();
     void Rank(const std::map<const relay::Player*, std::size_t>& places);
     void OnGameFinished();
     void OnPlayerLeft(relay::Player& player);
+    void ForgetLostFriends();
 
     std::shared_ptr<RaceObject> _race;
     double _now = 0, _greenLight = 0;

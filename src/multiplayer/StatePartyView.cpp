@@ -26,6 +26,11 @@ void StatePartyInviteOverlay::OnCreated() {
     RoomName->Submitted.Add(this, [this](const std::string&) { Enter(); });
 }
 
+void StatePartyInviteOverlay::OnStateActivated() {
+    StateWithView::OnStateActivated();
+    if (RoomName->Value.empty()) RoomName->Set(CustomRaceHelper::Name());
+}
+
 void StatePartyInviteOverlay::Enter() {
     std::string name = RoomName->Value;
     name.erase(0, name.find_first_not_of(' '));
@@ -63,7 +68,6 @@ void StatePartyView::OnCreated() {
 
 void StatePartyView::OnStateActivated() {
     StateWithView::OnStateActivated();
-    _isBackEarly = CustomRaceHelper::IsRacing();
     ShowRoom();
     if (CustomRaceHelper::IsCustomRace)
         CustomRaceHelper::Reset();
@@ -94,7 +98,7 @@ void StatePartyView::SwitchReady() {
 void StatePartyView::ShowRoom() {
     Room->SetActive(CustomRaceHelper::IsCustomRace);
     Lobby->SetActive(!CustomRaceHelper::IsCustomRace);
-    RoomName->Value = Text::EscapeLine(CustomRaceHelper::Meeting().Name());
+    RoomName->Value = Text::EscapeLine(CustomRaceHelper::Name());
     _shown.clear();
 }
 
@@ -102,7 +106,8 @@ void StatePartyView::UpdateState() {
     if (!CustomRaceHelper::IsCustomRace) return;
     const relay::Room& room = *GameHelper::Session().netClient->Room;
     std::string now = room.RoomData[RoomWords::TrackId].AsString() + std::to_string(room.MasterClientID) +
-                      (CustomRaceHelper::IsRacing() ? " races" : "");
+                      (CustomRaceHelper::IsRacing() ? " races" : "") +
+                      (CustomRaceHelper::Meeting().IsLost() ? " lost" : "");
     for (const auto& member : room.Clients)
         now += "\n" + member->ToString() + std::to_string(member->VeterancyRating()) +
                (member->ClientData[MemberWords::WantsToRace].AsBool() ? "+" : "-");
@@ -129,13 +134,18 @@ void StatePartyView::ShowMembers(const relay::Room& room) {
     const bool isReady = me.ClientData[MemberWords::WantsToRace].AsBool();
     const bool isAlone = room.Clients.size() < Limits::FewestFriends;
     const bool areRacing = CustomRaceHelper::IsRacing();
-    _isBackEarly = _isBackEarly && areRacing;
+    // The curtain is closing before those who drive.
+    const bool looksOn = areRacing && (me.ClientData[MemberWords::HasGone].AsBool() || !room.HasPlace(me));
+    const auto ready = std::ranges::count_if(
+        room.Clients, [](const auto& member) { return member->ClientData[MemberWords::WantsToRace].AsBool(); });
     ReadyButton->Interactable = !areRacing;
-    Hint->Value = Localization::Translate(!room.HasJoinedRoom ? "Menu/Friends/Connecting"
-                                          : _isBackEarly      ? "Menu/Friends/Still Driving"
-                                          : isAlone           ? "Menu/Friends/Alone"
-                                          : isReady           ? "Menu/Friends/Waiting"
-                                                              : "Menu/Friends/All Ready");
+    Hint->Value = Localization::Translate(CustomRaceHelper::Meeting().IsLost() ? "Menu/Friends/Returning"
+                                          : !room.HasJoinedRoom                ? "Menu/Friends/Connecting"
+                                          : looksOn                            ? "Menu/Friends/Still Driving"
+                                          : isAlone                            ? "Menu/Friends/Alone"
+                                          : !isReady                           ? "Menu/Friends/All Ready"
+                                          : ready < Limits::FewestFriends      ? "Menu/Friends/Waiting"
+                                                                               : "Menu/Friends/Waiting a Minute");
     ReadyButton->SetLocalizedText(Localization::Translate(isReady ? "Menu/Friends/Not Ready" : "Menu/Friends/Ready"));
     ReadyButton->ChangeColor(isReady ? ButtonColorScheme::Default : ButtonColorScheme::Confirm);
 }

@@ -16,6 +16,7 @@ public:
     void Enter();
 
     void OnCreated() override;
+    void OnStateActivated() override;
 
     static void Describe(auto& type) {
         StateWithView::Describe(type);
@@ -64,8 +65,7 @@ private:
     void ShowRoom();
     void ShowMembers(const relay::Room& room);
 
-    std::string _shown;         // what the list told last
-    bool _isBackEarly = false;  // from a race that others still drive
+    std::string _shown;  // what the list told last
 };
 
 }  // namespace vexa

@@ -128,11 +128,11 @@ TEST_F(Cups, CountOnlineRacesAsCups) {
     const auto& stat =
         dynamic_cast<LeagueStat&>(*StatsManager::Instance().StatDictionary.at(Manager->ActiveLeague->StatId));
     const int& streak = PlayerData::Self->Progression.LeaguesProgression.emplace_back().CurrentStreak;
-    Manager->PayOnlineRace(0, 27);
+    Manager->PayOnlineRace(0, true, 27);
     EXPECT_EQ(stat.CupsFinished, 1);
     EXPECT_EQ(stat.CupsWon, 1);
     EXPECT_EQ(streak, 1);
-    Manager->PayOnlineRace(1, 8);
+    Manager->PayOnlineRace(1, false, 8);
     EXPECT_EQ(stat.CupsFinished, 2);
     EXPECT_EQ(stat.CupsWon, 1);
     EXPECT_EQ(streak, 0);

@@ -224,7 +224,7 @@ TEST_F(Career, AnOnlineRaceIsPaidOnce) {
     }
 }
 
-TEST_F(Career, WhoStillDrivesOnlineIsListedUnlessHeLeft) {
+TEST_F(Career, OnlineTheListTellsWhoStillDrivesAndWhoLeft) {
     const auto race = DriveOnPaper(0);
     race->BaseData.RaceType = RaceType::Multiplayer;
     auto& home = race->Results.FinalPositions;
@@ -234,9 +234,11 @@ TEST_F(Career, WhoStillDrivesOnlineIsListedUnlessHeLeft) {
     home.resize(2);
     EXPECT_EQ(RateRace(*race).size(), 2u);
     const CupRows rows = RateRace(*race, true);
-    ASSERT_EQ(rows.size(), all - 1);
+    ASSERT_EQ(rows.size(), all);
     for (std::size_t i = 0; i < rows.size(); ++i)
-        EXPECT_EQ(rows[i]->TotalTime == CompetitorData::NotFinished, i >= 2) << i;
+        EXPECT_EQ(rows[i]->End, i < 2 ? RaceEnd::Home : i + 1 < all ? RaceEnd::StillRacing : RaceEnd::Left) << i;
+    EXPECT_EQ(rows.back()->TrophyGain, 0);
+    EXPECT_EQ(RateRace(*race).front()->TrophyGain, rows.front()->TrophyGain);
 }
 
 TEST_F(Career, GhostsStandByTheTimesThatTheyWereRecordedWith) {

@@ -37,7 +37,7 @@ TEST_F(Friends, RaceAgainAndAgainWhenAllAreReady) {
     }
 }
 
-TEST_F(Friends, KeepOutWhoComesTooLate) {
+TEST_F(Friends, ComeInWhileOthersRaceUntilTheRoomIsFull) {
     Enter(*First);
     Enter(*Second);
     NetClient third;
@@ -51,6 +51,8 @@ TEST_F(Friends, KeepOutWhoComesTooLate) {
     ASSERT_TRUE(Until([&] { return IsRacing(); }));
     First->Disconnect(DisconnectReason::GRACEFUL);
     third.Reconnect();
-    EXPECT_TRUE(Until([&] { return told == "RACE_ACTIVE"; }));
+    ASSERT_TRUE(Until([&] { return third.Room->HasJoinedRoom; }));
+    EXPECT_TRUE(IsRacing());
+    EXPECT_FALSE(third.Room->HasPlace(*third.Me));
     NetClient::OnDataReceived.Remove(listener);
 }

@@ -532,6 +532,59 @@ TEST(RelayRace, FriendsStartWhenAllAreReady) {
     EXPECT_NEAR(first.Seen["startTime"].AsNumber(), RelayRooms::Clock() + RelayRace::Countdown, 1);
 }
 
+static constexpr const char* OfFriends = R"({"is_ranked":false,"MaxPlayers":6,"trackId":"forest_6"})";
+
+// Two links of a guest that never drive, or friends who have fallen asleep.
+TEST(RelayRace, ARaceEndsInWhichNobodyComesIn) {
+    const double usual = Roads::Shared().UsualLap("forest_6") * Roads::Shared().LapsOf("forest_6");
+    for (const bool drives : {false, true}) {
+        const double longest = drives ? usual * RelayRace::LongestRace : RelayRace::LongestStand;
+        RelayRooms rooms;
+        Racer first(rooms, OfFriends, "friends/zebra"), second(rooms, "{}", "friends/zebra");
+        for (Racer* racer : {&first, &second}) racer->Say("customReady", "true");
+        ASSERT_TRUE(first.Room->IsRacing());
+        Racer late(rooms, "{}", "friends/zebra");
+        ASSERT_TRUE(late.Room) << "he looks on";
+        for (const double more : {-1, 1}) {
+            first.Start(longest + more);
+            if (drives) first.Drive(first.Id);
+            rooms.Tick();
+            EXPECT_EQ(first.Room->IsRacing(), more < 0);
+        }
+        EXPECT_EQ(late.Seen["Results"].Size(), 2u);
+        for (Racer* racer : {&first, &second, &late}) rooms.Leave(*racer);
+    }
+}
+
+TEST(RelayRace, FriendsDoNotWaitForOneWhoSleepsNorFollowHim) {
+    RelayRooms rooms;
+    Racer sleeper(rooms, OfFriends, "friends/zebra"), second(rooms, "{}", "friends/zebra"),
+        third(rooms, "{}", "friends/zebra");
+    const RelayRoom& room = *second.Room;
+    for (Racer* racer : {&second, &third}) racer->Say("customReady", "true");
+    rooms.Tick();
+    EXPECT_FALSE(room.IsRacing());
+    second.Room->Wanted = RelayRooms::Clock() - RelayRace::LongestSleep;
+    rooms.Tick();
+    ASSERT_TRUE(room.IsRacing());
+    EXPECT_EQ(second.Seen["spawnOrder"].Size(), 2u);
+    EXPECT_THROW(sleeper.Say("TotalTime", "50"), std::invalid_argument);
+
+    EXPECT_EQ(room.Master, sleeper.Id);
+    second.Start(RelayRace::LongestStart);
+    third.Drive(third.Id);
+    rooms.Tick();
+    EXPECT_EQ(room.Master, third.Id) << "he may send the sleeper away";
+    for (Racer* racer : {&second, &third}) {
+        EXPECT_TRUE(room.IsRacing());
+        racer->Say("hasGone", "true");
+    }
+    EXPECT_FALSE(room.IsRacing());
+    third.Do(R"({"Kick":)" + std::to_string(sleeper.Id) + "}");
+    EXPECT_FALSE(sleeper.Room);
+    for (Racer* racer : {&second, &third}) rooms.Leave(*racer);
+}
+
 TEST(RelayRace, FriendsAreNoMoreThanOneGrid) {
     RelayRooms rooms;
     std::vector<std::unique_ptr<Racer>> friends;

@@ -59,6 +59,7 @@ void RacePositionsContainer::ShowEntries() {
         UIRacePositionItem& item = *PositionItems[row];
         if (hasMoved) ShowNumber(item, static_cast<int>(place) + 1);
         if (!_entries[place]) continue;
+        if (!item.AdditionalInfoText) item.Owner().SetActive(!_entries[place]->IsOut());
         item.AdditionalInfoText ? item.UpdateHotLap(*_entries[place]) : item.UpdateItem(*_entries[place]);
         if (_entries[_own]) item.UpdateGap(*_entries[_own], GapTo(place));
     }

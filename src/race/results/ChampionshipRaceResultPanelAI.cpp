@@ -51,7 +51,8 @@ void Panel::ResetUI() {
 }
 
 void Panel::ShowFinishSequence(int playerPositionIndex) {
-    inspPlayerFinishPositionText->Value = ToPositionFormat(playerPositionIndex + 1, 180, 100);
+    inspPlayerFinishPositionText->Value =
+        playerPositionIndex == RaceSettlement::NoPlace ? "" : ToPositionFormat(playerPositionIndex + 1, 180, 100);
     const bool hasWon = playerPositionIndex == 0;
     if (GoldenBand) GoldenBand->SetActive(hasWon);
     inspFinishPanel->SetActive(true);

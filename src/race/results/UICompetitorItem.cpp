@@ -83,10 +83,13 @@ void UICompetitorItem::ShowTime(float seconds, float winners) {
     Write(InspRaceTimeLabel, !isKnown ? "" : seconds == winners ? ToLapTimeFormat(seconds) : gap);
 }
 
-void UICompetitorItem::ShowAsRacing() {
+void UICompetitorItem::ShowWithoutTime(RaceEnd end) {
+    static constexpr const char* Terms[] = {"", "Still Racing", "Not Home", "Left"};
     Write(InspPositionLabel, "-");
-    Write(InspPointsAddLabel, "");
-    Write(InspRaceTimeLabel, Localization::Translate("Race/Online/Still Racing"));
+    // What he gets isn't sure before the end.
+    if (end != RaceEnd::NotHome) Write(InspPointsAddLabel, "");
+    Write(InspRaceTimeLabel,
+          Localization::Translate(std::string("Race/Online/") + Terms[static_cast<std::size_t>(end)]));
 }
 
 void UICompetitorItem::OnCreation(const OpponentData& opponent, RaceResultType raceType, int position,

@@ -32,7 +32,7 @@ public:
     // In a result: the winner's time, and how far behind him the others came in.
     void ShowTime(float seconds, float winners);
     // There, who hasn't come in yet has neither place nor gain.
-    void ShowAsRacing();
+    void ShowWithoutTime(RaceEnd end);
     // For hot laps; the position counts from 1.
     void OnCreation(const OpponentData& opponent, RaceResultType raceType, int position, bool highlightItem);
     using UICollectionItem::OnCreation;

@@ -20,9 +20,8 @@ UICompetitorItem& UIRaceResultsBoard::MakeRow() {
 void UIRaceResultsBoard::Fill(UICompetitorItem& row, const CupCompetitorData& competitor, RaceResultType type,
                               int position) const {
     row.OnCreation(competitor, type, position, competitor.TrophyGain, IsPlayer(competitor.UserID));
-    // Online, the others are waited for.
-    if (type == RaceResultType::MultiplayerResult && competitor.TotalTime >= CompetitorData::NotFinished)
-        return row.ShowAsRacing();
+    if (type == RaceResultType::MultiplayerResult && competitor.End != RaceEnd::Home)
+        return row.ShowWithoutTime(competitor.End);
     const float winners = (_competitors.empty() ? competitor : *_competitors.front()).TotalTime;
     row.ShowTime(type == RaceResultType::CupStandings ? 0 : competitor.TotalTime, winners);
 }
@@ -48,7 +47,8 @@ void UIRaceResultsBoard::Update(const CupRows& competitors) {
     for (std::size_t i = 0; i < _competitors.size(); ++i) {
         const auto before = std::exchange(_competitors[i], competitors[i]), now = competitors[i];
         auto* row = dynamic_cast<UICompetitorItem*>(Items[i].Get());
-        if (!row || (now->UserID == before->UserID && now->TotalTime == before->TotalTime)) continue;
+        if (!row || (now->UserID == before->UserID && now->TotalTime == before->TotalTime && now->End == before->End))
+            continue;
         row->Flip(false, 0).OnComplete([this, row, i, now] { Fill(*row, *now, LeaderboardType, static_cast<int>(i)); });
         row->Flip(true, 0.15f);
     }

@@ -65,6 +65,7 @@ void AIRacePositionTracker::RefreshTrackerDatas(const CheckpointStatuses& status
 }
 
 static bool IsBehind(const PositionData& other, const PositionData& own) {
+    if (other.IsOut() != own.IsOut()) return other.IsOut();
     if (other.CurrentLap() != own.CurrentLap()) return other.CurrentLap() < own.CurrentLap();
     if (other.WaypointIndex != own.WaypointIndex) return other.WaypointIndex < own.WaypointIndex;
     return own.DistanceNextCheckpoint() < other.DistanceNextCheckpoint();

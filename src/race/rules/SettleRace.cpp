@@ -61,6 +61,12 @@ static float TimeOf(const RaceObject& race, const PlayerLapTimes& lapTimes) {
     return player->TotalTime() * std::max(player->Competitor()->Driven / driven, 1.0f);
 }
 
+static RaceEnd EndOf(const PlayerLapTimes& lapTimes, bool isOver) {
+    if (lapTimes.TotalTime() < CompetitorData::NotFinished) return RaceEnd::Home;
+    if (!lapTimes.Competitor()->Owner().IsActive()) return RaceEnd::Left;
+    return isOver ? RaceEnd::NotHome : RaceEnd::StillRacing;
+}
+
 CupRows RateRace(const RaceObject& race, bool withThoseOnTheRoad) {
     const bool isOnline = race.BaseData.RaceType == RaceType::Multiplayer;
     // Who still drives comes in behind the others, and counts for what they gain.
@@ -71,8 +77,8 @@ CupRows RateRace(const RaceObject& race, bool withThoseOnTheRoad) {
             if (std::ranges::find(order, lapTimes) == order.end()) order.push_back(lapTimes);
     if (withThoseOnTheRoad) {
         const auto isThere = [](const auto& lapTimes) { return lapTimes->Competitor()->Owner().IsActive(); };
-        const auto others = order.begin() + static_cast<std::ptrdiff_t>(shown);
-        shown = static_cast<std::size_t>(std::stable_partition(others, order.end(), isThere) - order.begin());
+        std::stable_partition(order.begin() + static_cast<std::ptrdiff_t>(shown), order.end(), isThere);
+        shown = order.size();
     }
     CupRows rows;
     for (const auto& lapTimes : order) {
@@ -84,8 +90,11 @@ CupRows RateRace(const RaceObject& race, bool withThoseOnTheRoad) {
         else
             continue;
         rows.back()->TotalTime = TimeOf(race, *lapTimes);
+        if (isOnline) rows.back()->End = EndOf(*lapTimes, !withThoseOnTheRoad);
     }
     CalculateTrophyGains(rows);
+    for (const auto& row : rows)
+        if (row->End == RaceEnd::Left) row->TrophyGain = 0;
     rows.resize(std::min(shown, rows.size()));
     return rows;
 }
@@ -161,7 +170,7 @@ static void ShowOnlinePay(const RaceObject& race, RaceSettlement& settled) {
     for (const auto& row : settled.Results) gains.push_back(std::make_shared<CupCompetitorData>(*row));
     settled.Standings = cups.ReturnProjectedMultiplayerStandings(gains);
     settled.IsSingleRace = settled.IsLastRace = true;
-    settled.CupPlace = settled.PlayersPlace;
+    settled.CupPlace = settled.IsAlone() ? RaceSettlement::NoPlace : settled.PlayersPlace;
     settled.CupRewards = ListRewards(PickedCoins(), *cups.LastReward, false);
 }
 
@@ -187,7 +196,7 @@ const RaceSettlement& SettleRace(RaceObject& race) {
         case RaceType::Multiplayer:
             settled->Results = RateRace(race);
             settled->PlayersPlace = PlaceOf(PlayerData::Self->Profile.Id, settled->Results);
-            race.Results.RaceWon = settled->PlayersPlace == 0;
+            race.Results.RaceWon = settled->PlayersPlace == 0 && !settled->IsAlone();
             if (const RacePay pay = PayOf(race, settled->Results, settled->PlayersPlace);
                 race.BaseData.RaceType == RaceType::Multiplayer) {
                 pay.PayOnline();

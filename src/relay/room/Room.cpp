@@ -130,6 +130,11 @@ int Room::BotCount() const {
     return static_cast<int>(std::ranges::count_if(Clients, [](const Member& member) { return member->IsBot; }));
 }
 
+bool Room::HasPlace(const Player& player) const {
+    const Json::List& order = RoomData[RoomWords::SpawnOrder].Items();
+    return std::ranges::find(order, Json(static_cast<std::int64_t>(player.ID))) != order.end();
+}
+
 bool Room::HasAllPlayersFinished() const {
     return std::ranges::all_of(Clients,
                                [&](const Member& member) { return member->IsGhost || HasPlayerFinished(*member); });

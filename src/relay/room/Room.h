@@ -46,6 +46,10 @@ public:
     double TimeInRoom() const;
     int BotCount() const;
 
+    // They have named it themselves, and race there again and again.
+    bool IsOfFriends() const { return RoomData.Has(RoomWords::MaxPlayers); }
+    // On the grid of its race.
+    bool HasPlace(const Player& player) const;
     bool HasPlayerFinished(const Player& player) const { return player.TotalTime() > 0; }
     bool HasAllPlayersFinished() const;
     bool HasAnyoneFinished() const;

@@ -105,13 +105,22 @@ void GameHelper::ThisDisconnected(DisconnectReason reason) {
     if (room.RoomData[RoomWords::AllPlayersReady].AsBool() || room.RoomData.Has(RoomWords::StartTime)) GoOnAlone();
 }
 
-// The others' cars stay, and the game drives them from now on.
+// Strangers' cars stay, and the game drives them from now on. Nobody shall seem to have beaten a friend who may have
+// won his own race meanwhile: friends are gone.
 void GameHelper::GoOnAlone() {
     _offlineRoom = netClient->Room;
     _offlinePlayer = netClient->Me;
     _offlineRoom->isOfflineRoom = true;
     _offlineRoom->MasterClientID = _offlinePlayer->ID;
-    for (const auto& member : _offlineRoom->Clients) member->IsBot = member->IsBot || member->IsOtherPlayer();
+    for (const auto& member : std::vector(_offlineRoom->Clients)) {
+        if (!member->IsOtherPlayer()) continue;
+        if (!_offlineRoom->IsOfFriends()) {
+            member->IsBot = true;
+            continue;
+        }
+        std::erase(_offlineRoom->Clients, member);
+        _offlineRoom->DisconnectedClients.push_back(member);
+    }
     OnLeftAlone();
 }
 
