@@ -57,7 +57,7 @@ void OnlineRace::GoOnAlone() {
     Start(TellOnRoad(Localization::Translate("Race/Online/Lost")));
     const auto room = GameHelper::Session().GetRoom();
     if (!room->IsOfFriends()) return;
-    // Who is home has come in before those who still drove.
+    // A player who is home has beaten those who still drove.
     if (IsRunning()) SettleForPlayer(true);
     for (const auto& lost : room->DisconnectedClients)
         if (Object* car = lost->Car()) car->SetActive(false);

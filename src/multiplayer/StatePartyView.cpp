@@ -121,6 +121,7 @@ void StatePartyView::ShowMembers(const relay::Room& room) {
     if (isKnown) Place->Show(MasterCatalog::GetTrack(track).Data());
 
     const relay::Player& me = *GameHelper::Session().netClient->Me;
+    const bool areRacing = CustomRaceHelper::IsRacing();
     const auto idOf = [](const Object* row) { return row->Get<PartyMember>()->Id(); };
     for (Object* row : std::vector(Members->Children()))
         if (!room.GetPlayer(idOf(row), false)) row->DestroyNow();
@@ -128,17 +129,16 @@ void StatePartyView::ShowMembers(const relay::Room& room) {
     for (const auto& member : room.Clients) {
         const auto known = std::ranges::find(Members->Children(), member->ID, idOf);
         Object* row = known != Members->Children().end() ? *known : Instantiate(MemberRow, Members);
-        if (row) row->Get<PartyMember>()->Show(*member, me.IsMaster() && !member->IsMe);
+        if (row) row->Get<PartyMember>()->Show(*member, me.IsMaster() && !member->IsMe && !areRacing);
     }
 
     const bool isReady = me.ClientData[MemberWords::WantsToRace].AsBool();
     const bool isAlone = room.Clients.size() < Limits::FewestFriends;
-    const bool areRacing = CustomRaceHelper::IsRacing();
     // The curtain is closing before those who drive.
     const bool looksOn = areRacing && (me.ClientData[MemberWords::HasGone].AsBool() || !room.HasPlace(me));
     const auto ready = std::ranges::count_if(
         room.Clients, [](const auto& member) { return member->ClientData[MemberWords::WantsToRace].AsBool(); });
-    ReadyButton->Interactable = !areRacing;
+    ReadyButton->Interactable = room.HasJoinedRoom && !areRacing;
     Hint->Value = Localization::Translate(CustomRaceHelper::Meeting().IsLost() ? "Menu/Friends/Returning"
                                           : !room.HasJoinedRoom                ? "Menu/Friends/Connecting"
                                           : looksOn                            ? "Menu/Friends/Still Driving"

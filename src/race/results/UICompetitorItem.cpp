@@ -1,6 +1,7 @@
 #include "race/results/UICompetitorItem.h"
 
 #include "career/OpponentData.h"
+#include "career/RaceSettlement.h"
 #include "core/values/FormattingExtensions.h"
 #include "engine/base/Localization.h"
 #include "engine/base/Palette.h"
@@ -61,7 +62,7 @@ void UICompetitorItem::ShowGain(int trophies) {
 void UICompetitorItem::OnCreation(const CupCompetitorData& competitor, RaceResultType leaderboardType, int position,
                                   int trophyGain, bool highlightItem) {
     ShowDriver(competitor, highlightItem);
-    Write(InspPositionLabel, std::to_string(position + 1) + ".");
+    Write(InspPositionLabel, position == RaceSettlement::NoPlace ? "-" : std::to_string(position + 1) + ".");
     if (leaderboardType == RaceResultType::HotlapEvent) return;
     _currentTrophies = competitor.CupTrophies;
     _areWon = leaderboardType != RaceResultType::MultiplayerResult;

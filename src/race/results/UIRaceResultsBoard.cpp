@@ -1,6 +1,7 @@
 #include "race/results/UIRaceResultsBoard.h"
 
 #include "career/OpponentData.h"
+#include "career/RaceSettlement.h"
 #include "engine/scene/Make.h"
 #include "player/record/PlayerData.h"
 
@@ -29,7 +30,7 @@ void UIRaceResultsBoard::Fill(UICompetitorItem& row, const CupCompetitorData& co
 void UIRaceResultsBoard::Initialize(const CupRows& competitors, bool displayImmediatly) {
     _competitors = competitors;
     ClearAndDestroyCollectionItems();
-    int position = 0;
+    int position = competitors.size() == 1 ? RaceSettlement::NoPlace : 0;
     for (const auto& competitor : competitors) Fill(MakeRow(), *competitor, LeaderboardType, position++);
     if (displayImmediatly) Display(0.1f, 0);
 }
