@@ -30,7 +30,7 @@ static TrackData Draw(const Road& road) {
 }
 
 // The mean place of somebody who boosts, but isn't perfect, on roads as players draw them.
-static double MeanPlace() {
+static double PlaceOnOwnTracks() {
     constexpr int Seeds = 6;
     std::vector<std::function<std::string()>> races;
     for (const Road& road : Roads) {
@@ -46,4 +46,4 @@ static double MeanPlace() {
     return places / static_cast<double>(races.size());
 }
 
-static Bench place("own-track-place", "th", "1.8..3.5", MeanPlace);
+static Bench place("own-track-place", "th", "1.8..3.5", PlaceOnOwnTracks);
