@@ -81,7 +81,7 @@ TEST_F(Advertisements, StatisticsTellWhatTheyWerePaidFor) {
     EXPECT_EQ(purchases, "LootBoxOpening DailyDealAdPurchase TicketAdPurchace BonusRaceReward TripleSeasonPoints ");
 }
 
-TEST_F(Advertisements, VIPPlayersAreSpared) {
+TEST_F(Advertisements, VIPPlayersAreSparedThoseThatPay) {
     Player->Profile.IsVIP = true;
     Scripted::IsLoaded = false;
     EXPECT_TRUE(Manager.IsVideoAvailable(AdPlacement::LootBoxOpening));
@@ -89,6 +89,9 @@ TEST_F(Advertisements, VIPPlayersAreSpared) {
     Manager.ShowAd(AdPlacement::LootBoxOpening, [&](ShowResult answer) { result = answer; });
     EXPECT_EQ(result, ShowResult::Finished);
     EXPECT_EQ(Scripted::Shown, 0);
+    Scripted::IsLoaded = true;
+    Manager.ShowAd(AdPlacement::InterstitialBetweenCups, {});
+    EXPECT_EQ(Scripted::Shown, 1) << "only those that pay are skipped, not the breaks";
 }
 
 TEST_F(Advertisements, AreForCarsThatThePlayerLacks) {
