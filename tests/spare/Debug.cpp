@@ -12,7 +12,7 @@
 #include "engine/ui/text/Text.h"
 #include "spare/debug/ScreenshotAlpha.h"
 #include "spare/debug/TimeUtilsTester.h"
-#include "spare/debug/TrackHackLoader.h"
+#include "spare/track/TrackHackLoader.h"
 
 namespace vexa {
 namespace {

@@ -10,6 +10,7 @@
 #include "engine/ui/text/Text.h"
 #include "spare/menu/ItemRaceInfo.h"
 #include "spare/menu/RacePreviewRightPanel.h"
+#include "spare/menu/RacePreviewSetUp.h"
 #include "spare/menu/TrackPreviewDescription.h"
 #include "spare/menu/ViewRacePreviewPlayButtonContainer.h"
 #include "tests/player/Goods.h"
@@ -79,6 +80,29 @@ TEST_F(SparePreview, ARaceStartsOnceAndAnEventOnlyWithATicket) {
     EXPECT_EQ(EventTickets::Count(), held) << "its ghosts are on their way";
     EXPECT_EQ(races, 1);
     EXPECT_EQ(shop.Offers, 2);
+}
+
+TEST_F(SparePreview, IsSetUpForAChosenRace) {
+    auto& main = Object::Create("Main").Add<MainController>();
+    auto& preview = *Panel->Owner().Get<RacePreviewSetUp>();
+    auto& buttons = *Panel->Owner().Get<ViewRacePreviewPlayButtonContainer>();
+    int races = 0, errors = 0;
+    const auto set = [&](const std::shared_ptr<RaceObject>& race, const char* league) {
+        preview.Initialize(RaceType::ChampionshipSprint, race, league, [&races] { ++races; }, [&errors] { ++errors; });
+        return CupManager::Instance().ActiveLeague->Id;
+    };
+    EXPECT_EQ(set(nullptr, ""), "street");
+    EXPECT_EQ(errors, 1);
+    EXPECT_FALSE(buttons.inspDefaultPlayButton->IsActive());
+
+    const auto race = std::make_shared<RaceObject>();
+    EXPECT_EQ(set(race, "rally"), "rally");
+    EXPECT_EQ(errors, 1);
+    EXPECT_EQ(main.ActiveRaceObject, race);
+    EXPECT_EQ(race->RaceInfo.RaceType, RaceType::ChampionshipSprint);
+    EXPECT_EQ(preview.inspTextRaceInfo->Value, race->Place().TranslatedName());
+    buttons.inspDefaultPlayButton->Get<Button>()->Click();
+    EXPECT_EQ(races, 1);
 }
 
 TEST_F(SparePreview, ACupsRacesTurnColourfulWhenTheyCome) {

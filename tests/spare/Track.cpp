@@ -12,6 +12,7 @@
 #include "spare/track/SkyboxLoader.h"
 #include "spare/track/TrackBlockPool.h"
 #include "spare/track/TrackEnvironment.h"
+#include "spare/track/TrackHackLoader.h"
 #include "track/records/LoadTrack.h"
 
 namespace vexa {
@@ -133,6 +134,19 @@ TEST_F(SpareTrack, ATrackGetsTheSurroundingsThatItNames) {
     ASSERT_TRUE(made);
     EXPECT_EQ(track.TrackEnvironment.Get(), made);
     EXPECT_EQ(made->Data.TrackEnvironmentTypeId, "forest");
+    EXPECT_FALSE(track.TrackGrid);
+
+    builder.EditorGrid = std::make_shared<GridGraph>(3, 3, 1.0f);
+    builder.EditorGrid->Nodes[4].Walkable = false;
+    builder.TrackEnvironmentSources[1]->Owner().Add<TrackHackLoader>();
+    for (const ObjectMode mode : {ObjectMode::Play, ObjectMode::Edit}) {
+        builder.CreateFor = mode;
+        builder.CreateTrackEnvironment(track);
+        const bool isEdited = mode == ObjectMode::Edit;
+        EXPECT_EQ(track.TrackGrid != nullptr, isEdited);
+        EXPECT_EQ(builder.EditorGrid->Nodes[4].Walkable, isEdited);
+        EXPECT_EQ(track.TrackEnvironment->Owner().Get<TrackHackLoader>() == nullptr, isEdited);
+    }
 }
 
 TEST_F(SpareTrack, TheSkyStaysRoundTheCamera) {

@@ -4,6 +4,7 @@
 #include <string>
 #include <vector>
 
+#include "gamedata/tracks/GridGraph.h"
 #include "gamedata/tracks/TrackData.h"
 #include "track/build/GeneratorBase.h"
 #include "track/build/TrackBlock.h"
@@ -24,6 +25,7 @@ public:
 class EnvironmentGenerator : public GeneratorBase {
 public:
     std::vector<Ref<TrackEnvironment>> TrackEnvironmentSources;
+    std::shared_ptr<GridGraph> EditorGrid;  // while the editor is open
 
     // Themes bring their light and air themselves; surroundings are made when somebody asks for them.
     void Execute(Track&) override {}
@@ -33,6 +35,9 @@ public:
         GeneratorBase::Describe(type);
         type.Field("TrackEnvironmentSources", &EnvironmentGenerator::TrackEnvironmentSources);
     }
+
+private:
+    void PrepareForEditor(Track& track, Object& surroundings) const;
 };
 
 }  // namespace vexa

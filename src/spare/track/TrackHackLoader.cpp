@@ -1,4 +1,4 @@
-#include "spare/debug/TrackHackLoader.h"
+#include "spare/track/TrackHackLoader.h"
 
 #include "engine/physics/Physics.h"
 
