@@ -102,6 +102,12 @@ bool MultiplayerController::IsOfflineWanted() {
                                                          !stats.IsCompleted(StatIds::TUTORIAL_CHEST_OPENING_COMPLETE));
 }
 
+// A card has no room for the team.
+static void ShowOnCard(UICompetitorItem& card, OpponentData driver, bool isMe) {
+    driver.ClanName.clear();
+    card.OnCreation(driver, RaceResultType::MultiplayerResult, 0, isMe);
+}
+
 void MultiplayerController::LayOutCards() {
     for (Object* card : std::vector(Drivers->Children())) card->DestroyNow();
     const int places = EnvironmentSettings::Active().CarsPerRace;
@@ -112,9 +118,8 @@ void MultiplayerController::LayOutCards() {
     if (_others.empty()) return;
     OpponentData me(*PlayerData::Self);
     me.Name = CompetitorData::NameOf(*PlayerData::Self);
-    me.ClanName.clear();
     auto* mine = Drivers->Children().front()->Get<UICompetitorItem>();
-    mine->OnCreation(me, RaceResultType::MultiplayerResult, 0, true);
+    ShowOnCard(*mine, std::move(me), true);
     mine->Flip(true, 0.2f);
 }
 
@@ -137,7 +142,7 @@ bool MultiplayerController::ShowPlayers(const relay::Room& room, int players) {
         const std::string before = std::exchange(_others[place], other ? other->ToString() : "");
         if (_others[place] == before) continue;
         auto* card = Drivers->Children()[place]->Get<UICompetitorItem>();
-        if (other) card->OnCreation(*OpponentOf(*other), RaceResultType::MultiplayerResult, 0, false);
+        if (other) ShowOnCard(*card, *OpponentOf(*other), false);
         if (other && !before.empty()) continue;
         card->Flip(other != nullptr, 0);
         if (other) SoundManager::PlayUISound("UI_main_card_flip");
@@ -240,6 +245,7 @@ std::shared_ptr<OpponentData> MultiplayerController::OpponentOf(const relay::Pla
     auto opponent = std::make_shared<OpponentData>();
     opponent->UserId = std::to_string(player.ID);
     opponent->Name = player.Username();
+    opponent->ClanName = player.Team();
     opponent->Avatar = player.ClientData.At("User.UserData.Avatar").AsString();
     opponent->CountryCode = player.ClientData.At("User.CountryCode").AsString();
     // Whoever claims less than nothing would make it dear to lose against him.

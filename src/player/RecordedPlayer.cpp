@@ -46,6 +46,7 @@ User RecordedPlayer::AsUser() {
     if (!PlayerData::Self) return user;
     user.UserData.Set("CarBuild", ToJson(PlayerData::Self->PlayerBuilds.ActiveBuild()));
     user.UserData.Set("Avatar", Avatar());
+    user.UserData.Set("Team", PlayerData::Self->TeamInfo.TeamName);
     user.SkillRating = PlayerData::Self->ActiveCarTrophies();
     return user;
 }

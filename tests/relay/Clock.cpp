@@ -53,8 +53,11 @@ TEST(RelayRoom, PlacesFinishersFirst) {
 
 TEST(RelayRoom, NobodyIsCalledMoreThanANameHolds) {
     Player player(1);
-    player.ClientData = Json::Object({{"User", Json::Object({{"PublicUsername", std::string(20'000, 'x')}})}});
+    const std::string endless(20'000, 'x');
+    player.ClientData = Json::Object(
+        {{"User", Json::Object({{"PublicUsername", endless}, {"UserData", Json::Object({{"Team", endless}})}})}});
     EXPECT_EQ(player.Username().size(), 18u);
+    EXPECT_EQ(player.Team().size(), 18u);
 }
 
 TEST(RelayRoom, ForgetsWhoComesAndGoesWithoutEnd) {

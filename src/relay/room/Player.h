@@ -44,10 +44,8 @@ public:
     Message ClientDataMessage() const;
     // None for ghosts.
     std::optional<User> user() const;
-    // He chose the letters, and how many.
-    std::string Username() const {
-        return OneLine(FirstCharacters(ClientData.At("User.PublicUsername").AsString(), vexa::Limits::NameCharacters));
-    }
+    std::string Username() const { return NameAt("User.PublicUsername"); }
+    std::string Team() const { return NameAt("User.UserData.Team"); }
     int UserId() const { return static_cast<int>(ClientData.At("User.Id").AsInt()); }
     int SkillRating() const { return static_cast<int>(ClientData.At("User.SkillRating").AsInt()); }
     int VeterancyRating() const { return static_cast<int>(ClientData.At("User.VeterancyRating").AsInt()); }
@@ -72,6 +70,10 @@ public:
     static bool CompareTimes(const Player& a, const Player& b);
 
 private:
+    // He chose the letters, and how many.
+    std::string NameAt(std::string_view place) const {
+        return OneLine(FirstCharacters(ClientData.At(place).AsString(), vexa::Limits::NameCharacters));
+    }
     void ReceiveItemData(PlayerItem& item, std::string_view data, std::size_t offset);
 
     std::optional<Json> _previousClientData;
