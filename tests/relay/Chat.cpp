@@ -57,6 +57,11 @@ TEST_F(TwoPlayers, AChatFindsItsWayBack) {
     EXPECT_EQ(Lines(chat).back(), "Disconnected.");
     EXPECT_TRUE(Until(isThere));
     EXPECT_EQ(starter.Asked, 2);  // the relay itself may have ended
+
+    EnvironmentSettings::Active().ChatPort = 1;  // nobody is there
+    chat.Join("global_chat");
+    EXPECT_TRUE(Until([&] { return starter.Asked == 6; }));
+    EXPECT_EQ(Lines(chat), std::vector<std::string>{"Disconnected."}) << "however often it tries";
     chat.Leave();
     EXPECT_FALSE(chat.netClient->Tcp);
 }

@@ -59,6 +59,7 @@ public:
     // With the log the player also reads what was said before he came.
     void Join(const std::string& room, bool keepOfflineLog = false) {
         _sendQueue.clear();
+        _isCutOff = false;
         Clear();
         ConnectData place = PlaceOf(room);
         if (keepOfflineLog) place.roomData = Json::Object({{RoomWords::KeepOfflineLog, true}});
@@ -85,11 +86,12 @@ protected:
     void ThisBeginConnect(Protocol) override { StartRelay(); }
     void ThisConnected(Protocol) override { Clear(); }
     void ThisDisconnected(DisconnectReason reason) override {
-        ShowNotice("Disconnected.");
+        if (!std::exchange(_isCutOff, true)) ShowNotice("Disconnected.");  // not with each try to come back
         if (reason != DisconnectReason::GRACEFUL && KeepConnected)
             _untilReconnect = reason == DisconnectReason::CONNECTION_FAILED ? 5 : 2;
     }
     void ThisJoinedRoom() override {
+        _isCutOff = false;
         ShowNotice("Connected.");
         for (Message& message : std::exchange(_sendQueue, {})) this->Send(std::move(message));
     }
@@ -107,6 +109,7 @@ protected:
 
 private:
     float _untilReconnect = 0;
+    bool _isCutOff = false;
 };
 
 // Everybody's.
