@@ -48,7 +48,7 @@ void TakeKit(const RacingLeague& league);
 
 // The car whose victory in its league brings cards for it, once in half a day; empty while there are none to win.
 std::string CrateCar(const RacingLeague& league);
-// How many: a third of what its next level asks for, and a few at least.
+// How many: half of what its next level asks for, and a few at least.
 int CrateCards(const std::string& carId);
 // "Win in the Marlowe for 10 cards", while there is such a car.
 std::string CrateGoal(const RacingLeague& league);

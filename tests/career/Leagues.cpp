@@ -391,5 +391,16 @@ TEST_F(Career, EachOrdinaryCarHasItsDrivers) {
         if (car->RarityId() <= RarityId::Rare) EXPECT_TRUE(driven.contains(car->Id)) << car->Name();
 }
 
+TEST_F(Career, WhoDeclinesToTripleHisRewardsKeepsThem) {
+    Object& page = *Instantiate("widgets/race/cup-result");
+    auto& panel = *page.GetInChildren<RaceRewardPanel>(true);
+    panel.Initialize(0, {{"silverChestPoints", RewardType::SilverChestPoints, 35}}, {});
+    panel.inspTripleOfferContainer->SetActive(true);
+    panel.OnMissOutMultiplyClicked();
+    EXPECT_FALSE(panel.inspTripleOfferContainer->ActiveSelf());
+    EXPECT_EQ(dynamic_cast<UIRewardItem&>(*panel.inspUIRewardItemCollection->Items.back()).Reward.Amount, 35);
+    page.DestroyNow();
+}
+
 }  // namespace
 }  // namespace vexa

@@ -86,6 +86,16 @@ TEST(RelayPackets, AChangeOfALongTextFitsIt) {
     }
 }
 
+TEST(RelayPackets, OnlyLongTextsTravelAsPatches) {
+    const auto text = [](int letters) {
+        std::string made;
+        for (int i = 0; i < letters; ++i) made += "\xC3\xA4";
+        return made;
+    };
+    for (const auto& [from, to, isPatch] : {std::tuple{50, 49, false}, {50, 51, true}, {51, 2, true}})
+        EXPECT_EQ(JsonDelta::Diff(text(from), text(to)).Size() == 3, isPatch) << from << " to " << to;
+}
+
 // Bytes as a hostile or broken peer would send them: nothing may be read beyond them, whatever they claim.
 TEST(RelayPackets, MutatedBytesAreHarmless) {
     const auto listener = engine::SetLogListener([](engine::LogLevel, std::string_view) {});

@@ -2,6 +2,7 @@
 
 #include "engine/base/Application.h"
 #include "player/record/PlayerData.h"
+#include "relay/room/LevelHelper.h"
 #include "relay/session/GameHelper.h"
 
 using namespace vexa;
@@ -21,8 +22,8 @@ TEST_F(Session, IsARoomOfOneWhileNobodyElseIsThere) {
     EXPECT_EQ(room->RoomData["spawnOrder"].Text(), "[1]");
     session.UpdateClientData("TotalTime", 61.5);
     EXPECT_TRUE(room->HasAllPlayersFinished());
-    session.Reset();
-    EXPECT_FALSE(session.GetRoom()->HasAllPlayersFinished());
+    LevelHelper::Load("RelayLobby", GameType::SINGLE_PLAYER);
+    EXPECT_FALSE(session.GetRoom()->HasAllPlayersFinished()) << "another race, another room";
 }
 
 TEST_F(Session, EachRoomLearnsWhoThePlayerIsByNow) {
@@ -30,10 +31,12 @@ TEST_F(Session, EachRoomLearnsWhoThePlayerIsByNow) {
     PlayerData::Self = std::make_shared<PlayerData>();
     EXPECT_EQ(session.GetLocalPlayer()->Username(), "New Driver");
     PlayerData::Self->Profile = {.Id = "another garage", .Name = "Ada", .Avatar = "fox"};
+    PlayerData::Self->TeamInfo.TeamName = "Foxes";
     session.Leave();
     const relay::User me = *session.GetLocalPlayer()->user();
-    EXPECT_EQ(me.PublicUsername + ", " + me.UserName + ", " + me.UserData["Avatar"].AsString(),
-              "Ada, another garage, fox");
+    EXPECT_EQ(me.PublicUsername + ", " + me.UserName + ", " + me.UserData["Avatar"].AsString() + ", " +
+                  me.UserData["Team"].AsString(),
+              "Ada, another garage, fox, Foxes");
     EXPECT_TRUE(me.IsMe());
     PlayerData::Self.reset();
 }

@@ -5,13 +5,14 @@
 #include <functional>
 #include <stdexcept>
 
+#include "engine/base/text/Utf8.h"
 #include "protocol/relay/TextPatch.h"
 
 namespace vexa {
 
 using engine::Json;
 
-static constexpr std::size_t LongText = 50;
+static constexpr std::size_t LongestShortText = 50;  // characters
 static constexpr std::size_t MostCompared = 1 << 20;
 enum Change { Removed = 0, PatchedText = 2, Moved = 3 };  // the third entry of a change
 
@@ -48,10 +49,12 @@ static Json DiffArrays(const Json::List& from, const Json::List& to) {
     return delta;
 }
 
+static bool IsLong(const Json& text) { return engine::CountCharacters(text.AsString()) > LongestShortText; }
+
 Json JsonDelta::Diff(const Json& json, const Json& other) {
     if (json == other) return {};
     if (json.IsArray() && other.IsArray()) return DiffArrays(json.Items(), other.Items());
-    if (json.IsString() && other.IsString() && std::max(json.AsString().size(), other.AsString().size()) >= LongText)
+    if (json.IsString() && other.IsString() && (IsLong(json) || IsLong(other)))
         return Json::Array({TextPatch::Make(json.AsString(), other.AsString()), 0, PatchedText});
     if (!json.IsObject() || !other.IsObject()) return Json::Array({json, other});
 

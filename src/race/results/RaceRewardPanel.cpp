@@ -20,6 +20,7 @@ namespace vexa {
 static RegisterComponent<RaceRewardPanel> registered("RaceRewardPanel");
 static RegisterCall<&RaceRewardPanel::DisplayRewards> displays("RaceRewardPanel.DisplayRewards");
 static RegisterCall<&RaceRewardPanel::OnMultiplyRewardsClicked> triples("RaceRewardPanel.OnMultiplyRewardsClicked");
+static RegisterCall<&RaceRewardPanel::OnMissOutMultiplyClicked> declines("RaceRewardPanel.OnMissOutMultiplyClicked");
 
 static constexpr float BetweenRewards = 0.3f;
 
@@ -123,8 +124,10 @@ void RaceRewardPanel::AllowContinue() {
         Switch(button, true);
 }
 
+void RaceRewardPanel::OnMissOutMultiplyClicked() { Switch(inspTripleOfferContainer, false); }
+
 void RaceRewardPanel::OnMultiplyRewardsClicked() {
-    Switch(inspTripleOfferContainer, false);
+    OnMissOutMultiplyClicked();
     Ref<RaceRewardPanel> self = this;
     Ask<Ads>().ShowAd(AdPlacement::TripleSeasonPoints, [self](ShowResult result) {
         if (self) self->OnRewardAdCallback(result);

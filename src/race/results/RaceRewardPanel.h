@@ -21,6 +21,8 @@ public:
     void DisplayRewards();
     void MultiplyRewards(int multiplier);
     void OnMultiplyRewardsClicked();
+    // The offer leaves; what was won stays as it is.
+    void OnMissOutMultiplyClicked();
     void OnRewardAdCallback(ShowResult result);
     void AllowContinue();
 

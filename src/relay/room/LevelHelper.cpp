@@ -10,6 +10,7 @@ void LevelHelper::Load(const std::string& scene, GameType gameType) {
     World& world = World::Instance();
     if (world.IsLoading()) return LogError("Already loading level!");
     CurrentGameType = gameType;
+    if (gameType != GameType::MULTIPLAYER) OnPlaysOffline();
     world.LoadScene(scene);
 }
 

@@ -3,6 +3,8 @@
 #include <string>
 #include <string_view>
 
+#include "engine/scene/Signal.h"
+
 namespace vexa::relay {
 
 enum class GameType { SINGLE_PLAYER, TIME_TRIAL, MULTIPLAYER, GHOST, CAREER, CHALLENGE, DRIFT_CHALLENGE };
@@ -12,6 +14,7 @@ struct LevelHelper {
     static constexpr std::string_view MainMenuScene = "MainScene";
     static inline std::string SelectedLevel = "Game";  // for rooms that name none
     static inline GameType CurrentGameType = GameType::SINGLE_PLAYER;
+    static inline Signal<> OnPlaysOffline;  // in the scene that loads
 
     static bool IsMainmenu();
     static bool IsLevel() { return !IsMainmenu(); }

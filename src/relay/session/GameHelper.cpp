@@ -18,6 +18,7 @@ GameHelper& GameHelper::Session() { return TheOne<GameHelper>("Game Helper"); }
 void GameHelper::OnAwake() {
     NetHelper::OnAwake();
     Reset();
+    LevelHelper::OnPlaysOffline.Add(this, [this] { Reset(); });
     _itemListener = PlayerItem::OnSend.Add([this](Message& message) { Send(message); });
     _matchListener = MatchmakingHelper::OnMatchFound.Add([this](const MatchmakingResult& result) {
         Disconnect(DisconnectReason::GRACEFUL);
@@ -27,6 +28,7 @@ void GameHelper::OnAwake() {
 }
 
 void GameHelper::OnDestroyed() {
+    LevelHelper::OnPlaysOffline.RemoveOwner(this);
     PlayerItem::OnSend.Remove(_itemListener);
     MatchmakingHelper::OnMatchFound.Remove(_matchListener);
     NetHelper::OnDestroyed();
