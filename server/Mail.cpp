@@ -52,7 +52,7 @@ void Mail::Put(const std::string& player, const vexa::PlayerMailboxMessageDTO& m
                   {player, message.MessageId, engine::ToJson(message, engine::JsonStyle::Wire).Text(), sender});
 }
 
-void Mail::Write(const std::string& player, const Note& note, std::int64_t now) {
+vexa::PlayerMailboxMessageDTO Mail::Letter(const Note& note, std::int64_t now) const {
     const Json& text = _notes[note.Kind];
     vexa::PlayerMailboxMessageDTO letter;
     letter.MessageId = note.Kind + "-" + note.About;
@@ -62,8 +62,12 @@ void Mail::Write(const std::string& player, const Note& note, std::int64_t now) 
         letter.Header.replace(at, 3, note.Name);
     letter.Message = text["Message"].AsString();
     letter.TimeStamp = now;
+    return letter;
+}
+
+void Mail::Write(const std::string& player, const Note& note, std::int64_t now) {
     _database.Transaction([&] {
-        Put(player, letter, note.Sender);
+        Put(player, Letter(note, now), note.Sender);
         DropOldNotes(player);
         return true;
     });

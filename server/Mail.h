@@ -24,6 +24,7 @@ public:
         std::string About, Name;  // a player or a team
         std::string Sender;       // whose doing it is: a player, or all who share his address
     };
+    vexa::PlayerMailboxMessageDTO Letter(const Note& note, std::int64_t now) const;
     // Earlier notes give way to it, first those of the same sender.
     void Write(const std::string& player, const Note& note, std::int64_t now);
     // What everybody gets once: the letters in content/catalog/letters.json.

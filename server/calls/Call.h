@@ -30,7 +30,7 @@ struct Stores {
           Mail(Base),
           Friends(Base),
           Events(Base, People, Mail),
-          Teams(Base, People),
+          Teams(Base, People, Mail),
           Logins(Base),
           Achievements(Base) {}
     Database Base;

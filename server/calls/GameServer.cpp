@@ -144,6 +144,7 @@ Json GameServer::LogIn(const Json& data, const std::string& address) {
         if (!_kept.Players.IsRanked(player) && !_kept.Players.IsSettling(player) && _ranked.Take(address, Clock::Now()))
             _kept.Players.Rank(player);
         _kept.Events.TellPlaces(player, Clock::Now());
+        _kept.Teams.SendRewards(player, Clock::Now());
     } catch (const NotWritten&) {
         // The next login does it.
     }

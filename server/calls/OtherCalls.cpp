@@ -23,6 +23,7 @@ static Json Rivals(const Call& call) {
 
 static Json Messages(const Call& call) {
     call.Kept.Events.TellPlaces(call.Player, Clock::Now());
+    call.Kept.Teams.SendRewards(call.Player, Clock::Now());
     call.Kept.Mail.DeliverLetters(call.Player, Clock::Now());
     return Json::Array(call.Kept.Mail.Of(call.Player));
 }

@@ -62,18 +62,27 @@ static Json TopTeams(const Call& call) {
     return Wire(call.Kept.Teams.Top(limit, skip, call.Data["CC"].AsString(), Clock::Now()));
 }
 
+// Who is sent away reads of it in his mailbox.
+static Json SendAway(const Call& call, const std::string& team, const std::vector<std::string>& members) {
+    const std::int64_t now = Clock::Now();
+    if (!call.Kept.Teams.Kick(call.Player, team, members, now)) return IsDone(false);
+    const std::string about = team + "@" + std::to_string(now), name = call.Kept.Teams.NameOf(team);
+    for (const std::string& member : members)
+        call.Kept.Mail.Write(member, {"removed", about, name, call.Sender()}, now);
+    return IsDone(true);
+}
+
 static Json Kick(const Call& call) {
     const std::string &team = call.Data["_id"].AsString(), &member = call.Data["MI"].AsString();
-    Teams& teams = call.Kept.Teams;
-    return IsDone(member == call.Player ? teams.Leave(member, team, Clock::Now())
-                                        : teams.Kick(call.Player, team, {member}, Clock::Now()));
+    return member == call.Player ? IsDone(call.Kept.Teams.Leave(member, team, Clock::Now()))
+                                 : SendAway(call, team, {member});
 }
 
 static Json KickInactive(const Call& call) {
     if (call.Data["IDS"].Size() > Teams::Capacity) return IsDone(false);
     std::vector<std::string> members;
     for (const Json& id : call.Data["IDS"].Items()) members.push_back(id.AsString());
-    return IsDone(call.Kept.Teams.Kick(call.Player, TeamOf(call), members, Clock::Now()));
+    return SendAway(call, TeamOf(call), members);
 }
 
 // All members as they are now; none when it was declined.

@@ -12,6 +12,7 @@
 namespace server {
 
 using engine::Json;
+using vexa::TeamRewardsDTO;
 
 static constexpr std::int64_t WeekLength = 7 * 86400, FirstMonday = 4 * 86400;  // 1970 began on a Thursday
 static constexpr std::size_t Boards = 3, TasksOnBoard = 6;
@@ -19,8 +20,8 @@ static constexpr int HighestTier = 6;
 static constexpr std::size_t WeeksShelved = 4;
 static constexpr int MembersPerTier = 8;  // of the teams whom the server makes up
 
-TeamBoards::TeamBoards(Database& database, const People& people)
-    : _database(database), _people(people), _requests(database) {
+TeamBoards::TeamBoards(Database& database, const People& people, Mail& mail)
+    : _database(database), _people(people), _mail(mail), _requests(database) {
     _database.Run(
         "CREATE TABLE IF NOT EXISTS team_weeks (team TEXT PRIMARY KEY, start INTEGER NOT NULL, tier INTEGER NOT NULL, "
         "members INTEGER NOT NULL)");
@@ -34,9 +35,6 @@ TeamBoards::TeamBoards(Database& database, const People& people)
 std::int64_t TeamBoards::WeekOf(std::int64_t now) {
     return (now - FirstMonday) / WeekLength * WeekLength + FirstMonday;
 }
-
-// A board's reward is kept like a task's.
-static std::string BoardKey(std::size_t board) { return "board " + std::to_string(board); }
 
 // A wrong clock leaves a week that will come back: so the last ones are shelved, under the team's id and their start.
 static std::string ShelfKey(const std::string& team, std::int64_t start) { return team + "@" + std::to_string(start); }
@@ -67,20 +65,72 @@ int TeamBoards::TierAfter(const std::string& team, const Week& last) {
     return std::clamp(last.Tier + step, 0, HighestTier);
 }
 
+std::optional<TeamBoards::Week> TeamBoards::Read(const std::string& team) {
+    const auto row = _database.Run("SELECT start, tier, members FROM team_weeks WHERE team = ?", {team});
+    if (row.empty()) return std::nullopt;
+    return Week{NumberIn<std::int64_t>(row[0][0]), NumberIn<int>(row[0][1]), NumberIn<int>(row[0][2])};
+}
+
+static bool HasWorked(const std::string& player, const vexa::TeamCollaborationDTO& boards) {
+    for (const vexa::TeamBoardDTO& board : boards.Boards)
+        for (const vexa::TeamBoardTaskDTO& task : board.Tasks)
+            for (const auto& participant : task.Participants)
+                if (participant.Id == player && participant.Amount > 0) return true;
+    return false;
+}
+
+// Board by board, as the game offers them: the next one comes when all of the last is taken.
+static std::vector<std::string> LeftBy(const std::string& player, const vexa::TeamCollaborationDTO& boards) {
+    std::vector<std::string> left;
+    for (std::size_t b = 0; b < boards.Boards.size(); ++b) {
+        const vexa::TeamBoardDTO& board = boards.Boards[b];
+        if (std::ranges::count(board.BoardClaimants, player) > 0) continue;
+        for (const vexa::TeamBoardTaskDTO& task : board.Tasks) {
+            const auto mine = std::ranges::find(task.Participants, player, &vexa::TeamBoardTaskParticipantDTO::Id);
+            const bool isClaimed = mine != task.Participants.end() && mine->RewardClaimed;
+            if (task.Completed && !isClaimed) left.push_back(task.Id);
+        }
+        if (!board.Completed) break;
+        left.push_back(TeamRewardsDTO::OfBoard(b));
+    }
+    return left;
+}
+
+bool TeamBoards::SendRewards(const std::string& team, const std::string& player,
+                             const vexa::TeamCollaborationDTO& boards, std::int64_t now) {
+    const std::vector<std::string> left =
+        HasWorked(player, boards) ? LeftBy(player, boards) : std::vector<std::string>();
+    if (left.empty()) return false;
+    // When a clock ran ahead, the same week may end once more, with more in it: the game knows what it was given.
+    const std::string about = ShelfKey(team, boards.ResetDate) + "-" + std::to_string(left.size());
+    vexa::PlayerMailboxMessageDTO letter = _mail.Letter({"board", about}, now);
+    letter.TeamRewards = {boards.ResetDate, boards.TeamBoardTier, left};
+    _mail.Put(player, letter);
+    return true;
+}
+
+bool TeamBoards::SendRewards(const std::string& team, const std::string& player, std::int64_t now) {
+    const std::optional<Week> week = Read(team);
+    return week && SendRewards(team, player, Fill(team, *week, now, team), now);
+}
+
+void TeamBoards::End(const std::string& team, const Week& last, std::int64_t now) {
+    const auto boards = Fill(team, last, last.Start + WeekLength - 1, team);
+    for (const auto& row :
+         _database.Run("SELECT player FROM team_members WHERE team = ? AND joined <= ?", {team, last.Start}))
+        SendRewards(team, row[0], boards, now);
+}
+
 TeamBoards::Week TeamBoards::Begin(const std::string& team, std::int64_t now) {
     const std::int64_t start = WeekOf(now);
-    const auto read = [&]() -> std::optional<Week> {
-        const auto row = _database.Run("SELECT start, tier, members FROM team_weeks WHERE team = ?", {team});
-        if (row.empty()) return std::nullopt;
-        return Week{NumberIn<std::int64_t>(row[0][0]), NumberIn<int>(row[0][1]), NumberIn<int>(row[0][2])};
-    };
-    if (const auto known = read(); known && known->Start == start) return *known;
+    if (const auto known = Read(team); known && known->Start == start) return *known;
     return _database.Transaction([&] {
-        const std::optional<Week> last = read();
+        const std::optional<Week> last = Read(team);
         if (last && last->Start == start) return *last;  // another caller was faster
+        if (last && last->Start < start) End(team, *last, now);
         if (last) Move(team, ShelfKey(team, last->Start));
         Move(ShelfKey(team, start), team);
-        if (const auto back = read()) return *back;
+        if (const auto back = Read(team)) return *back;
 
         const PeoplesTeam* madeUp = _people.TeamById(team);
         // Who is made up only to come there costs the others no reward: a few count for all who came from his address,
@@ -139,7 +189,7 @@ vexa::TeamCollaborationDTO TeamBoards::Fill(const std::string& team, const Week&
     for (std::size_t b = 0; b < Boards; ++b) {
         vexa::TeamBoardDTO& board = all.Boards.emplace_back();
         for (const auto& row : work)
-            if (row[0] == BoardKey(b) && !row[1].empty()) board.BoardClaimants.push_back(row[1]);
+            if (row[0] == TeamRewardsDTO::OfBoard(b) && !row[1].empty()) board.BoardClaimants.push_back(row[1]);
         board.Completed = true;
         for (std::size_t t = 0; t < TasksOnBoard; ++t) {
             const Task& asked = t == 0 ? drawn[b] : drawn[Boards + b * (TasksOnBoard - 1) + t - 1];
@@ -227,7 +277,7 @@ bool TeamBoards::ClaimBoard(const std::string& team, const std::string& player, 
     if (index >= boards.size() || !boards[index].Completed) return false;
     return _database.Transaction([&] {
         _database.Run("INSERT OR IGNORE INTO team_work (team, task, player, claimed) VALUES (?, ?, ?, 1)",
-                      {team, BoardKey(index), player});
+                      {team, TeamRewardsDTO::OfBoard(index), player});
         return true;
     });
 }

@@ -6,6 +6,7 @@
 
 #include "protocol/TeamRecords.h"
 #include "server/Database.h"
+#include "server/Mail.h"
 #include "server/Requests.h"
 #include "server/people/People.h"
 
@@ -15,7 +16,7 @@ namespace server {
 // Who clears all of them is given harder ones, which pay more.
 class TeamBoards {
 public:
-    TeamBoards(Database& database, const People& people);
+    TeamBoards(Database& database, const People& people, Mail& mail);
 
     static std::int64_t WeekOf(std::int64_t now);  // when it began
 
@@ -29,6 +30,9 @@ public:
     bool ClaimBoard(const std::string& team, const std::string& player, int board, std::int64_t now);
     // Any reward of this week.
     bool HasClaimed(const std::string& team, const std::string& player, std::int64_t now);
+    // Brings a player who leaves what he could still have taken this week, by mail; true when there is something. What
+    // members left on last week's boards is sent as the new ones come.
+    bool SendRewards(const std::string& team, const std::string& player, std::int64_t now);
     void Forget(const std::string& team);
     // Within a transaction: what he has done this week doesn't count any more.
     void TakeBack(const std::string& team, const std::string& player);
@@ -47,7 +51,11 @@ private:
         int Tier = 0;
         int Members = 0;  // as it began
     };
+    std::optional<Week> Read(const std::string& team);  // the one that was begun last
     Week Begin(const std::string& team, std::int64_t now);
+    void End(const std::string& team, const Week& last, std::int64_t now);
+    bool SendRewards(const std::string& team, const std::string& player, const vexa::TeamCollaborationDTO& boards,
+                     std::int64_t now);
     // `key` is what the week's rows stand under: the team's id while it runs.
     vexa::TeamCollaborationDTO Fill(const std::string& team, const Week& week, std::int64_t now,
                                     const std::string& key);
@@ -58,6 +66,7 @@ private:
 
     Database& _database;
     const People& _people;
+    Mail& _mail;
     Requests _requests;
     std::vector<Task> _tasks;
 };

@@ -22,8 +22,8 @@ static constexpr int MostRequests = 3 * Teams::Capacity;
 // Of the teams founded at one address elsewhere only the best stand on a page: nobody fills it with his.
 static constexpr int MostOfHome = 3;
 
-Teams::Teams(Database& database, const People& people)
-    : Chat(database, people), Boards(database, people), _database(database), _cards(database), _people(people) {
+Teams::Teams(Database& database, const People& people, Mail& mail)
+    : Chat(database, people), Boards(database, people, mail), _database(database), _cards(database), _people(people) {
     for (const char* sql : {
              "CREATE TABLE IF NOT EXISTS teams (id TEXT PRIMARY KEY, name TEXT NOT NULL, description TEXT, "
              "country TEXT, emblem TEXT, access INTEGER DEFAULT 0, need INTEGER DEFAULT 0, "
@@ -118,6 +118,10 @@ std::unordered_map<std::string, std::string> Teams::NamesByPlayer() {
         names[row[0]] = madeUp ? madeUp->Name : row[2];
     }
     return names;
+}
+
+void Teams::SendRewards(const std::string& player, std::int64_t now) {
+    if (const std::string team = Of(player); !team.empty()) Boards.Of(team, now);
 }
 
 void Teams::TellLink(const std::string& player, Json& link) {
@@ -433,9 +437,11 @@ bool Teams::Join(const std::string& player, const std::string& team, std::int64_
 
 void Teams::Remove(const std::string& player, const std::string& team, ChatEventType how, std::int64_t now) {
     const auto role = RoleOf(player, team);
-    const bool hasGained = Boards.HasClaimed(team, player, now);
+    const std::int64_t joined = Joined(player, team).value_or(now);
+    const bool isSent = joined <= TeamBoards::WeekOf(now) && Boards.SendRewards(team, player, now);
+    const bool hasGained = isSent || Boards.HasClaimed(team, player, now);
     // Who came this week or the last may have told of any amount, only to have the boards done: it goes with him.
-    if (Joined(player, team) >= TeamBoards::WeekOf(now - 7 * 86400)) Boards.TakeBack(team, player);
+    if (joined >= TeamBoards::WeekOf(now - 7 * 86400)) Boards.TakeBack(team, player);
     _database.Run("DELETE FROM team_members WHERE player = ?", {player});
     // Nobody loses this week's boards elsewhere to a leader who takes players in and sends them away.
     if (how != ChatEventType::KICK || hasGained)
@@ -457,6 +463,7 @@ void Teams::Remove(const std::string& player, const std::string& team, ChatEvent
 }
 
 bool Teams::Leave(const std::string& player, const std::string& team, std::int64_t now) {
+    SendRewards(player, now);
     return _database.Transaction([&] {
         if (!RoleOf(player, team)) return false;
         Remove(player, team, ChatEventType::LEAVE, now);
@@ -466,6 +473,7 @@ bool Teams::Leave(const std::string& player, const std::string& team, std::int64
 
 bool Teams::Kick(const std::string& player, const std::string& team, const std::vector<std::string>& members,
                  std::int64_t now) {
+    SendRewards(player, now);
     return _database.Transaction([&] {
         const auto mine = RoleOf(player, team);
         if (mine != TeamRoles::Leader && mine != TeamRoles::Admin) return false;

@@ -26,7 +26,7 @@ public:
     static constexpr int Capacity = vexa::Limits::TeamMembers;
 
     // Stands behind Players, whose trophies it sums up.
-    Teams(Database& database, const People& people);
+    Teams(Database& database, const People& people, Mail& mail);
 
     TeamChat Chat;
     TeamBoards Boards;
@@ -36,6 +36,8 @@ public:
     // The team's name, by each player who has one and stands in rankings.
     std::unordered_map<std::string, std::string> NamesByPlayer();
     std::string NameOf(const std::string& team);  // empty when it doesn't exist
+    // What he has left on boards that have ended since.
+    void SendRewards(const std::string& player, std::int64_t now);
     // In the player's own record.
     void TellLink(const std::string& player, engine::Json& link);
     // With its members and its board; missing when it doesn't exist.

@@ -1,8 +1,10 @@
 #pragma once
 
+#include <algorithm>
 #include <span>
 #include <string>
 #include <string_view>
+#include <vector>
 
 #include "core/UseEngine.h"
 
@@ -61,6 +63,20 @@ struct RewardDataDTO {
         type.Field("Rank", &RewardDataDTO::Rank);
     }
 };
+
+// What is the same in several of them, together: for what shows them.
+inline std::vector<RewardDataDTO> Summed(const std::vector<RewardDataDTO>& rewards) {
+    std::vector<RewardDataDTO> sums;
+    for (const RewardDataDTO& reward : rewards) {
+        const auto same = std::ranges::find_if(
+            sums, [&](const auto& sum) { return sum.Id == reward.Id && sum.RewardType == reward.RewardType; });
+        if (same == sums.end() || reward.Rank > 0)
+            sums.push_back(reward);
+        else
+            same->Amount += reward.Amount;
+    }
+    return sums;
+}
 
 struct CurrencyInfoDTO {
     std::string Id;

@@ -7,6 +7,7 @@
 #include "backend/GameConfig.h"
 #include "backend/ServerAPI.h"
 #include "gamedata/EventTierCalculator.h"
+#include "player/TeamRewards.h"
 #include "player/record/PlayerData.h"
 #include "player/saving/ServicesController.h"
 
@@ -33,6 +34,7 @@ std::vector<RewardDataDTO> MailRewards::RewardsOf(const EventPlacementDTO& place
 
 std::vector<RewardDataDTO> MailRewards::RewardsOf(const PlayerMailboxMessageDTO& message) {
     if (message.EventPlacement) return RewardsOf(*message.EventPlacement);
+    if (message.TeamRewards) return TeamRewards::Left(*message.TeamRewards);
     if (!message.PendingReward || message.PendingReward->Amount < 1) return {};
     const PlayerPendingRewardDTO& gift = *message.PendingReward;
     if (gift.Type < 0 || gift.Type >= static_cast<int>(NamesOf(RewardType()).size())) return {};
@@ -44,7 +46,9 @@ std::vector<RewardDataDTO> MailRewards::RewardsOf(const PlayerMailboxMessageDTO&
 
 std::vector<PlayerMailboxMessageDTO> MailRewards::Waiting() {
     std::vector<PlayerMailboxMessageDTO> messages = PlayerData::Self->Mailbox.PlayerMessages;
-    std::erase_if(messages, [](const auto& message) { return IsPaid(message.MessageId); });
+    std::erase_if(messages, [](const auto& message) {
+        return IsPaid(message.MessageId) || (message.TeamRewards && RewardsOf(message).empty());
+    });
     return messages;
 }
 
@@ -60,7 +64,8 @@ std::vector<RewardDataDTO> MailRewards::Take(const std::string& messageId) {
     if (message == messages.end() || IsPaid(messageId)) return {};
     PlayerData::Self->Progression.AddModifier(MarkOf(messageId), 0);
     std::vector<RewardDataDTO> rewards = RewardsOf(*message);
-    for (RewardDataDTO& reward : rewards) reward.Claim = MarkOf(messageId);
+    for (RewardDataDTO& reward : rewards)
+        if (reward.Claim.empty()) reward.Claim = MarkOf(messageId);
     return rewards;
 }
 

@@ -85,14 +85,32 @@ struct EventPlacementDTO {
     }
 };
 
+// What a player hasn't taken from his team's boards of one week.
+struct TeamRewardsDTO {
+    std::int64_t ResetDate = 0;       // when the week ended
+    int Tier = 0;                     // of the boards
+    std::vector<std::string> Claims;  // tasks, and boards
+
+    static std::string OfBoard(std::size_t board) { return "board " + std::to_string(board); }
+    static bool IsOfBoard(const std::string& claim) { return claim.starts_with("board "); }
+
+    static void Describe(auto& type) {
+        type.Field("ResetDate", "RD", &TeamRewardsDTO::ResetDate);
+        type.Field("Tier", "TBT", &TeamRewardsDTO::Tier);
+        type.Field("Claims", "C", &TeamRewardsDTO::Claims);
+    }
+};
+
 struct PlayerMailboxMessageDTO : MailboxMessageDTO {
     std::optional<PlayerPendingRewardDTO> PendingReward;
     std::optional<EventPlacementDTO> EventPlacement;
+    std::optional<TeamRewardsDTO> TeamRewards;
 
     static void Describe(auto& type) {
         MailboxMessageDTO::Describe(type);
         type.Field("PendingReward", "R", &PlayerMailboxMessageDTO::PendingReward);
         type.Field("EventPlacement", "ER", &PlayerMailboxMessageDTO::EventPlacement);
+        type.Field("TeamRewards", "TR", &PlayerMailboxMessageDTO::TeamRewards);
     }
 };
 

@@ -51,7 +51,8 @@ protected:
     Database records{engine::Files::Data() / "players.sqlite"};
     Players players{records, ""};
     People people{engine::Files::Data()};
-    Teams teams{records, people};
+    Mail mail{records};
+    Teams teams{records, people, mail};
     SecondBackend backend{engine::Files::Data(), people, players, teams};
     std::string id;    // of who has come last
     std::string home;  // of who logs in

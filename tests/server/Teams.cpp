@@ -709,6 +709,45 @@ TEST_F(TeamServer, CountsWorkOnceAndPaysOnce) {
     EXPECT_EQ(work(ann, "nothing", 1).TeamBoardTier, 0) << "and nothing was done";
 }
 
+TEST_F(TeamServer, SendsWhatWasLeftOnTheBoards) {
+    const Player ann = Join("Ann"), ben = Join("Ben"), cat = Join("Cat"), idle = Join("Idle");
+    const std::string team = Found(ann);
+    for (const Player& each : {ben, cat, idle}) ASSERT_TRUE(JoinTeam(each, team));
+    const vexa::TeamBoardDTO board = Team(ann, team).TeamCollaboration->Boards[0];
+    const auto work = [&](const Player& player, const std::string& task, double amount) {
+        const Json done = Json::Array({Json::Object({{"ID", task}, {"A", amount}})});
+        Ask(player, Endpoints::BOARD_UPDATE_TASK, Json::Object({{"TI", team}, {"T", done}}));
+    };
+    const auto letters = [&](const Player& player) {
+        std::vector<std::vector<std::string>> all;
+        const Json mail = Ask(player, Endpoints::MAILBOX_PLAYER_GET, Json::Object());
+        for (const Json& letter : mail.Items())
+            if (letter.Has("TR")) all.push_back(engine::FromJson<vexa::TeamRewardsDTO>(letter["TR"]).Claims);
+        return all;
+    };
+    using Left = std::vector<std::vector<std::string>>;
+    const std::string &first = board.Tasks[1].Id, &second = board.Tasks[2].Id;
+    for (const Player& each : {ann, ben, cat}) work(each, first, board.Tasks[1].Requirement);
+    work(ann, second, board.Tasks[2].Requirement);
+    ASSERT_TRUE(IsDone(ben, Endpoints::BOARD_CLAIM_TASK, Json::Object({{"TI", team}, {"TID", first}, {"ABI", 0}})));
+    ASSERT_TRUE(Kick(cat, team, cat));
+    EXPECT_EQ(letters(cat), (Left{{first, second}})) << "she has left with it";
+    EXPECT_EQ(letters(ann), Left()) << "she can still take them from the board";
+
+    server::Clock::Skipped = 3 * Week;
+    for (int login = 0; login < 2; ++login) {
+        EXPECT_EQ(letters(ann), (Left{{first, second}}));
+        EXPECT_EQ(letters(ben), (Left{{second}})) << "he has the other one";
+        EXPECT_EQ(letters(cat).size(), 1u);
+        EXPECT_EQ(letters(idle), Left()) << "he has done nothing for them";
+    }
+    server::Clock::Skipped = 0;
+
+    for (const vexa::TeamBoardTaskDTO& task : board.Tasks) work(ann, task.Id, task.Requirement);
+    server::Clock::Skipped = Week;
+    EXPECT_EQ(letters(ann).front().back(), vexa::TeamRewardsDTO::OfBoard(0)) << "the clock was wrong, and all is done";
+}
+
 TEST_F(TeamServer, DoesOnceWhatIsAskedAgain) {
     const Player ann = Join("Ann"), ben = Join("Ben");
     const std::string id = "0123abcd-0000-4000-8000-00000000000f";

@@ -1,4 +1,8 @@
+#include "core/values/Gval.h"
+#include "player/MailRewards.h"
+#include "player/TeamRewards.h"
 #include "social/board/TeamBoardManager.h"
+#include "store/LootGrants.h"
 #include "tests/player/Goods.h"
 
 namespace vexa {
@@ -33,6 +37,41 @@ TEST_F(SignedIn, KeepsWhatWasDoneForTheTeamUntilItIsTold) {
     TeamBoardManager::Instance().SendTeamBoardProgress();
     ASSERT_EQ(TeamWork::Read().OnTheWay.Tasks.size(), 1u);
     EXPECT_EQ(TeamWork::Read().OnTheWay.Tasks[0].Amount, 1) << "that was for the boards of last week";
+}
+
+TEST_F(SignedIn, TakesWhatATaskPaysOnceFromTheBoardOrByMail) {
+    Player->Profile.Id = "me";
+    Player->RewardTracks = std::make_shared<Vexa2RewardTracks>();
+    constexpr std::int64_t week = 7 * 86400;
+    TeamDTO team;
+    team._id = Player->TeamInfo.TeamId = "mine";
+    team.TeamMembers.push_back({"me"});
+    team.TeamCollaboration.emplace().ResetDate = week;
+    auto& tasks = team.TeamCollaboration->Boards.emplace_back().Tasks;
+    for (const char* id : {"Task#16", "Task#17", "Task#18"}) tasks.emplace_back().Id = id;
+    for (TeamBoardTaskDTO& task : tasks) task.Completed = true;
+    TeamBoardManager& boards = TeamBoardManager::Instance();
+    boards.Initialize(StatsManager::Instance(), std::make_shared<TeamData>(team));
+    const auto coins = [] { return PlayerWalletManager::Instance().GetMoneyById(Gval::CURRENCY_SOFT).Amount; };
+    const int before = coins(), pay = TeamRewards::OfTask(0).Amount;
+    ASSERT_GT(pay, 0);
+    GiveRewards({*boards.TakeTaskReward("Task#16")}, "");
+    EXPECT_EQ(coins(), before + pay);
+
+    PlayerMailboxMessageDTO letter;
+    letter.MessageId = "board-mine";
+    letter.TeamRewards = {week, 0, {"Task#16", "Task#17"}};  // the server didn't hear of the claim
+    PlayerMailboxMessageDTO again = letter;                  // after a clock was wrong
+    again.MessageId = "board-again";
+    Player->Mailbox.PlayerMessages = {letter, again};
+    ASSERT_EQ(MailRewards::Waiting().size(), 2u);
+    GiveRewards(MailRewards::Take(letter.MessageId), "");
+    EXPECT_EQ(coins(), before + 2 * pay);
+    EXPECT_TRUE(MailRewards::Waiting().empty()) << "the other one has nothing left";
+    EXPECT_TRUE(MailRewards::Take(again.MessageId).empty());
+    boards.Initialize(StatsManager::Instance(), std::make_shared<TeamData>(team));
+    EXPECT_FALSE(boards.TakeTaskReward("Task#17"));
+    EXPECT_TRUE(boards.TakeTaskReward("Task#18"));
 }
 
 }  // namespace

@@ -222,6 +222,10 @@ void Vexa2RewardTracks::NoteClaim(const std::string& claim, const std::string& w
     if (Claims.size() > mostKept) Claims.erase(Claims.begin());
 }
 
+bool Vexa2RewardTracks::HasClaim(const std::string& claim) const {
+    return std::ranges::find(Claims, claim, &ClaimData::Id) != Claims.end();
+}
+
 int Vexa2RewardTracks::LastClaim(const std::string& kind) const {
     int last = 0;
     for (const ClaimData& claim : Claims)

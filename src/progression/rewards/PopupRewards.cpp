@@ -16,7 +16,7 @@ void PopupRewards::Initialize(PopupBaseContent& content) {
     const auto& own = ContentAs<PopupRewardsContent>(content);
     ClearUI();
     _onClosed = own.OnClosed;
-    for (const RewardDataDTO& reward : own.Rewards) {
+    for (const RewardDataDTO& reward : Summed(own.Rewards)) {
         auto& tile = Make<UIRewardItem>(inspUIRewardItem, &inspUIRewardItemCollection->Owner());
         tile.Fill(reward);
         tile.Hide(0);

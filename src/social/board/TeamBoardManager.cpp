@@ -2,7 +2,6 @@
 
 #include <algorithm>
 
-#include "backend/GameConfig.h"
 #include "backend/ServerAPI.h"
 #include "core/values/Gval.h"
 #include "core/values/TheOne.h"
@@ -10,13 +9,13 @@
 #include "engine/base/Random.h"
 #include "engine/base/RunningTime.h"
 #include "gamedata/MasterCatalog.h"
+#include "player/TeamRewards.h"
 #include "player/record/PlayerData.h"
 
 namespace vexa {
 
 static const RegisterComponent<TeamBoardManager> registered("TeamBoardManager");
 
-static constexpr std::string_view Mark = "Team ";
 static constexpr double SecondsUntilKept = 1;
 
 TeamBoardManager& TeamBoardManager::Instance() { return TheOne<TeamBoardManager>("TeamBoardManager"); }
@@ -76,16 +75,10 @@ std::int64_t TeamBoardManager::ResetDate() const {
 }
 
 std::string TeamBoardManager::MarkOf(const std::string& claimed) const {
-    std::string mark = std::string(Mark) + std::to_string(ResetDate()) + " " + claimed;
-    std::ranges::replace(mark, '|', ' ');  // which parts a modifier from its value when it is stored
-    return mark;
+    return TeamRewards::ClaimOf(ResetDate(), claimed);
 }
 
-bool TeamBoardManager::IsMarked(const std::string& claimed) const {
-    return PlayerData::Self->Progression.HasModifier(MarkOf(claimed));
-}
-
-static std::string BoardMark(std::size_t board) { return "board " + std::to_string(board); }
+bool TeamBoardManager::IsMarked(const std::string& claimed) const { return TeamRewards::IsTaken(MarkOf(claimed)); }
 
 void TeamBoardManager::Initialize(StatsManager& stats, std::shared_ptr<TeamData> team) {
     _stats = &stats;
@@ -101,17 +94,19 @@ void TeamBoardManager::SettleClaims() {
     if (!_team->TeamCollaborationInfo) return;
     auto& marks = PlayerData::Self->Progression.Modifiers;
     std::erase_if(marks, [&](const PlayerModifier& mark) {
-        return mark.Id.starts_with(Mark) && !mark.Id.starts_with(MarkOf(""));
+        return mark.Id.starts_with("Team ") && !mark.Id.starts_with(MarkOf(""));
     });
+    if (!InCurrentBoard()) return;  // he took them in another team
     const std::string& me = PlayerData::Self->Profile.Id;
     const auto& boards = _team->TeamCollaborationInfo->Boards;
     for (std::size_t b = 0; b < boards.size(); ++b) {
-        if (IsMarked(BoardMark(b)) && std::ranges::find(boards[b].BoardClaimants, me) == boards[b].BoardClaimants.end())
+        if (boards[b].Completed && std::ranges::count(boards[b].BoardClaimants, me) == 0 &&
+            IsMarked(TeamRewardsDTO::OfBoard(b)))
             ServerAPI::TeamCollaborationAPI::ClaimBoardReward({}, _team->Id, static_cast<int>(b));
         for (const TeamBoardTaskDTO& task : boards[b].Tasks) {
             const auto mine = std::ranges::find(task.Participants, me, &TeamBoardTaskParticipantDTO::Id);
             const bool isKnown = mine != task.Participants.end() && mine->RewardClaimed;
-            if (!isKnown && IsMarked(task.Id))
+            if (task.Completed && !isKnown && IsMarked(task.Id))
                 ServerAPI::TeamCollaborationAPI::ClaimTaskReward({}, _team->Id, task.Id, static_cast<int>(b));
         }
     }
@@ -129,7 +124,7 @@ void TeamBoardManager::Rebuild() {
     for (std::size_t b = 0; b < boards.size() && _allBoardsClaimed; ++b) {
         _activeBoardNumber = static_cast<int>(b) + 1;
         const auto& claimants = boards[b].BoardClaimants;
-        _allBoardsClaimed = std::ranges::find(claimants, me) != claimants.end() || IsMarked(BoardMark(b));
+        _allBoardsClaimed = std::ranges::find(claimants, me) != claimants.end() || IsMarked(TeamRewardsDTO::OfBoard(b));
     }
     if (_activeBoardNumber > 0)
         for (const TeamBoardTaskDTO& task : boards[static_cast<std::size_t>(_activeBoardNumber) - 1].Tasks) {
@@ -232,10 +227,10 @@ std::optional<RewardDataDTO> TeamBoardManager::TakeBoardReward() {
     const bool isCleared = !_activeTasks.empty() && std::ranges::all_of(_activeTasks, &TeamBoardTaskItemModel::Claimed);
     if (!isCleared || _allBoardsClaimed || !InCurrentBoard()) return {};
     const auto board = static_cast<std::size_t>(_activeBoardNumber) - 1;
-    PlayerData::Self->Progression.AddModifier(MarkOf(BoardMark(board)), 0);
+    PlayerData::Self->Progression.AddModifier(MarkOf(TeamRewardsDTO::OfBoard(board)), 0);
     ServerAPI::TeamCollaborationAPI::ClaimBoardReward({}, _team->Id, static_cast<int>(board));
-    RewardDataDTO reward = TeamReward(GameConfig::Economy.TeamBoardClearRewardByTier, Tier());
-    reward.Claim = MarkOf(BoardMark(board));
+    RewardDataDTO reward = TeamRewards::OfBoard(Tier());
+    reward.Claim = MarkOf(TeamRewardsDTO::OfBoard(board));
     Rebuild();
     return reward;
 }

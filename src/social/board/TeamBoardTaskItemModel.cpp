@@ -2,10 +2,10 @@
 
 #include <algorithm>
 
-#include "backend/GameConfig.h"
 #include "core/values/Constants.h"
 #include "engine/base/Localization.h"
 #include "gamedata/MasterCatalog.h"
+#include "player/TeamRewards.h"
 #include "player/record/PlayerData.h"
 #include "player/record/Statistics.h"
 
@@ -18,11 +18,6 @@ static std::string StatOfTarget(const std::string& target) {
                                     : MasterCatalog::GetLeague(target).StatId;
 }
 
-RewardDataDTO TeamReward(const std::vector<RewardDataDTO>& byTier, int tier) {
-    if (byTier.empty()) return {};
-    return byTier[static_cast<std::size_t>(std::clamp(tier, 0, static_cast<int>(byTier.size()) - 1))];
-}
-
 TeamBoardTaskItemModel::TeamBoardTaskItemModel(const TeamBoardTaskDTO& task, const TeamData& team, int boardTier)
     : TaskId(task.Id),
       TaskAssetId(task.Id.substr(0, task.Id.find('|'))),
@@ -30,7 +25,7 @@ TeamBoardTaskItemModel::TeamBoardTaskItemModel(const TeamBoardTaskDTO& task, con
       Requirement(task.Requirement),
       Completed(task.Completed),
       Asset(&MasterCatalog::GetTaskAsset(TaskAssetId)),
-      RewardData(TeamReward(GameConfig::Economy.TeamBoardTaskRewardByTier, boardTier)) {
+      RewardData(TeamRewards::OfTask(boardTier)) {
     if (const std::size_t at = task.Id.find('|'); at != std::string::npos) {
         StatId = StatOfTarget(task.Id.substr(at + 1));
         SubStatId = Asset->StatId;

@@ -26,7 +26,4 @@ struct TeamBoardTaskItemModel {
     std::string Target() const;  // the car or league that counts; empty for tasks without one
 };
 
-// The reward of that tier; the highest one for tiers beyond.
-RewardDataDTO TeamReward(const std::vector<RewardDataDTO>& byTier, int tier);
-
 }  // namespace vexa

@@ -48,7 +48,7 @@ void MailboxMessageItem::OnCreation(const PlayerMailboxMessageDTO& message, std:
     Header->Value = Text::EscapeLine(message.EventPlacement ? EventNameOf(message.Header) : HeaderOf(message));
     Date->Value = ToDateFormat(message.TimeStamp);
     Message->Value = onOpen ? FirstSentence(TextOf(message)) : TextOf(message);
-    const std::vector<RewardDataDTO> rewards = MailRewards::RewardsOf(message);
+    const std::vector<RewardDataDTO> rewards = Summed(MailRewards::RewardsOf(message));
     Reward->Sprite = !rewards.empty() ? UIRewardItem::PictureOf(rewards.front())
                      : onOpen         ? "icon:email-outline"
                                       : "icon:email-open-outline";

@@ -2,7 +2,6 @@
 
 #include <algorithm>
 
-#include "backend/GameConfig.h"
 #include "core/popups/PopupNotification.h"
 #include "core/values/Constants.h"
 #include "core/values/TimeUtils.h"
@@ -10,6 +9,7 @@
 #include "engine/scene/Call.h"
 #include "engine/ui/RecyclingList.h"
 #include "gamedata/MasterCatalog.h"
+#include "player/TeamRewards.h"
 #include "player/record/StatsManager.h"
 #include "player/saving/ServicesController.h"
 #include "social/board/TeamBoardManager.h"
@@ -74,7 +74,7 @@ void StateTeamBoard::UpdateUI() {
                        std::to_string(boards.ActiveBoardNumber()) + "/" + std::to_string(BoardCount);
     TierIcon->Sprite = CompletedTierIcon->Sprite = sprites.GetBoardTierIcon(boards.Tier());
     NextTierIcon->Sprite = sprites.GetBoardTierIcon(boards.Tier() + 1);
-    const RewardDataDTO crate = TeamReward(GameConfig::Economy.TeamBoardClearRewardByTier, boards.Tier());
+    const RewardDataDTO crate = TeamRewards::OfBoard(boards.Tier());
     ChestIcon->Sprite = MasterCatalog::GetRewardIcon(crate.Id, crate.RewardType);
 }
 

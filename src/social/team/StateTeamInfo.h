@@ -18,6 +18,7 @@ public:
 
     // Before the page opens.
     void Show(const TeamData& team);
+    const TeamData& Shown() const { return _cachedTeam; }  // last
     void OnStateActivated() override;
     void EndState() override;
     void OnJoinTeamButtonClicked();

@@ -6,12 +6,14 @@
 #include "engine/base/Localization.h"
 #include "engine/scene/Call.h"
 #include "social/team/StateTeamCreation.h"
+#include "social/team/StateTeamInfo.h"
 #include "social/team/StateTeamView.h"
 
 namespace vexa {
 
 static const RegisterComponent<StateTeamSuggestions> registered("StateTeamSuggestions");
 static const RegisterCall<&StateTeamSuggestions::OnCreateTeamClicked> opensCreation("StateTeamSuggestions.Create");
+static const RegisterCall<&StateTeamSuggestions::OnTeamViewClicked> returns("StateTeamSuggestions.LastTeam");
 
 static constexpr int Suggested = 20;
 
@@ -22,6 +24,7 @@ void StateTeamSuggestions::OnCreated() {
 
 void StateTeamSuggestions::OnStateActivated() {
     StateTeamViewBase::OnStateActivated();
+    OfferLastTeam();
     Notice->Value = SuggestedTeamsScroller->Data().empty() ? Localization::Translate("Teams/Notices/Loading") : "";
     TeamSearchFilter filter;
     filter.Type = TeamSearchTypes::OpenForMe;
@@ -37,11 +40,24 @@ void StateTeamSuggestions::OnStateActivated() {
         filter);
 }
 
+void StateTeamSuggestions::OnChildStateEnded(StateBase& childState) {
+    StateTeamViewBase::OnChildStateEnded(childState);
+    OfferLastTeam();
+}
+
+void StateTeamSuggestions::OfferLastTeam() {
+    const std::string& name = TeamView().GetChildState<StateTeamInfo>().Shown().TeamName;
+    LastTeam->Owner().SetActive(!name.empty());
+    LastTeam->SetLocalizedText(Localization::Translate("Teams/Buttons/Last Team", Text::EscapeLine(name)));
+}
+
 void StateTeamSuggestions::EndState() {
     ++_visit;
     StateTeamViewBase::EndState();
 }
 
 void StateTeamSuggestions::OnCreateTeamClicked() { TeamView().Open(TeamView().GetChildState<StateTeamCreation>()); }
+
+void StateTeamSuggestions::OnTeamViewClicked() { TeamView().Open(TeamView().GetChildState<StateTeamInfo>()); }
 
 }  // namespace vexa

@@ -1,5 +1,6 @@
 #pragma once
 
+#include "core/widgets/LocalizedButton.h"
 #include "engine/ui/text/Text.h"
 #include "social/list/UIListScroller.h"
 #include "social/team/StateTeamViewBase.h"
@@ -11,19 +12,25 @@ class StateTeamSuggestions : public StateTeamViewBase {
 public:
     Ref<UIListScroller> SuggestedTeamsScroller;
     Ref<Text> Notice;
+    Ref<LocalizedButton> LastTeam;  // that was looked at
 
     void OnCreated() override;
     void OnStateActivated() override;
+    void OnChildStateEnded(StateBase& childState) override;
     void EndState() override;
     void OnCreateTeamClicked();
+    void OnTeamViewClicked();
 
     static void Describe(auto& type) {
         StateTeamViewBase::Describe(type);
         type.Field("SuggestedTeamsScroller", &StateTeamSuggestions::SuggestedTeamsScroller);
         type.Field("Notice", &StateTeamSuggestions::Notice);
+        type.Field("LastTeam", &StateTeamSuggestions::LastTeam);
     }
 
 private:
+    void OfferLastTeam();
+
     int _visit = 0;  // answers to an earlier one are late
 };
 

@@ -7,6 +7,7 @@
 #include "engine/scene/Call.h"
 #include "engine/ui/text/InputField.h"
 #include "player/record/PlayerData.h"
+#include "services/NotificationManager.h"
 #include "social/team/StateFriendsView.h"
 #include "social/team/StateTeamBoard.h"
 #include "social/team/StateTeamInfo.h"
@@ -23,6 +24,16 @@ static const RegisterCall<&StateTeamView::LeaveTeam> leaves("StateTeamView.Leave
 static const RegisterCall<&StateTeamView::ShowTeams> shows("StateTeamView.ShowTeams");
 
 StateTeamView& StateTeamViewBase::TeamView() const { return static_cast<StateTeamView&>(*_mainState); }
+
+void StateTeamViewBase::OnStateParented(StateBase& childState) {
+    StateChildView::OnStateParented(childState);
+    if (!dynamic_cast<StateTeamViewBase*>(&childState)) TeamView().SetViewRootVisible(false);
+}
+
+void StateTeamViewBase::OnChildStateEnded(StateBase& childState) {
+    TeamView().SetViewRootVisible(true);
+    StateChildView::OnChildStateEnded(childState);
+}
 
 void StateTeamViewBase::OnBackPressed() {
     if (ParentState == _mainState)
@@ -51,7 +62,7 @@ void StateTeamView::OnCreated() {
 
 // The board counts races whether or not this screen was opened before.
 void StateTeamView::OnStart() {
-    if (TeamMembership::HasTeam()) FetchMyTeam();
+    if (TeamMembership::HasTeam() || TeamMembership::WasMember()) FetchMyTeam();
 }
 
 void StateTeamView::OnStateActivated() {
@@ -111,13 +122,14 @@ void StateTeamView::FetchMyTeam() {
 }
 
 void StateTeamView::OnFetched(const TeamDTO& record) {
-    if (!TeamMembership::HasTeam()) {
-        if (record._id.empty()) return;
-        TeamMembership::Join(record);
-        return OnTeamChanged();
-    }
-    if (!TeamMembership::Renew(record)) {
-        TellTeamNews(record._id.empty() ? "Teams/Notices/Gone" : "Teams/Notices/Removed");
+    const std::string before = PlayerData::Self->TeamInfo.TeamId;
+    const bool wasMember = TeamMembership::WasMember();
+    TeamMembership::Renew(record);
+    // He was sent away while his game was closed.
+    if (before.empty() && wasMember && !TeamMembership::HasTeam())
+        NotificationManager::ShowNews(Localization::Translate("Teams/Notices/Sent Away"));
+    if (PlayerData::Self->TeamInfo.TeamId != before) {
+        if (!before.empty()) TellTeamNews(record._id.empty() ? "Teams/Notices/Gone" : "Teams/Notices/Removed");
         return OnTeamChanged();
     }
     for (auto* page : ViewRoot->GetAllInChildren<StateTeamViewBase>(true))

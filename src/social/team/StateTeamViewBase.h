@@ -10,6 +10,9 @@ class StateTeamView;
 class StateTeamViewBase : public StateChildView {
 public:
     void OnCreated() override { Owner().SetActive(false); }
+    // Another screen, as that of a crate, takes the place of the whole team screen.
+    void OnStateParented(StateBase& childState) override;
+    void OnChildStateEnded(StateBase& childState) override;
     // Another record of the own team came while this page was open.
     virtual void OnTeamChanged() {}
     // Back to the page below, or out of the team screen.

@@ -1,5 +1,7 @@
 #include "social/team/TeamMembership.h"
 
+#include <algorithm>
+
 #include "player/record/PlayerData.h"
 #include "player/record/StatsManager.h"
 #include "player/saving/ServicesController.h"
@@ -22,7 +24,29 @@ static void Take(const TeamDTO& record) {
     TeamBoardManager::Instance().Initialize(StatsManager::Instance(), current);
 }
 
+// In the player's record, before the id of the team whose member he is. Somebody may take him in or send him away while
+// his game is closed, and then the login already names the new team: what the mark doesn't say is still to be counted.
+static constexpr std::string_view Mark = "Member ";
+
+static bool IsMark(const PlayerModifier& modifier) { return modifier.Id.starts_with(Mark); }
+
+static bool IsCounted(const std::string& team) {
+    PlayerData& player = *PlayerData::Self;
+    if (TeamMembership::WasMember()) return player.Progression.HasModifier(std::string(Mark) + team);
+    // Earlier versions left no mark.
+    return player.PlayerStatistics->TeamJoined.Amount > player.PlayerStatistics->TeamLeft.Amount;
+}
+
+static void MarkMember(const std::string& team) {
+    PlayerProgression& progression = PlayerData::Self->Progression;
+    if (progression.HasModifier(std::string(Mark) + team)) return;
+    std::erase_if(progression.Modifiers, IsMark);
+    progression.AddModifier(std::string(Mark) + team, 0);
+    ServicesController::PlayerDataService().UpdateProgression();
+}
+
 static void KeepLink(const TeamDTO& record) {
+    MarkMember(record._id);
     PlayerTeamInformation& link = PlayerData::Self->TeamInfo;
     if (link.TeamId == record._id && link.TeamName == record.TeamName) return;
     link.TeamId = record._id;
@@ -33,25 +57,25 @@ static void KeepLink(const TeamDTO& record) {
 
 bool TeamMembership::HasTeam() { return PlayerData::Self && !PlayerData::Self->TeamInfo.TeamId.empty(); }
 
+bool TeamMembership::WasMember() { return std::ranges::any_of(PlayerData::Self->Progression.Modifiers, IsMark); }
+
 const std::shared_ptr<TeamData>& TeamMembership::Current() {
     // Another player may have signed in.
     if (current && (!HasTeam() || current->Id != PlayerData::Self->TeamInfo.TeamId)) current.reset();
     return current;
 }
 
-bool TeamMembership::Renew(const TeamDTO& record) {
+void TeamMembership::Renew(const TeamDTO& record) {
     if (record._id.empty() || !IsMember(TeamData(record), PlayerData::Self->Profile.Id)) {
-        Leave(!record._id.empty());
-        return false;
+        const bool isGone = HasTeam() && record._id.empty();
+        if (HasTeam() || WasMember()) Leave(!isGone);
+        return;
     }
-    if (FoundingFee::IsDue(record._id)) {  // the answer to its founding never came
-        Join(record);
-        return true;
-    }
+    // Somebody has taken him in, or the answer to his joining or founding never came.
+    if (!IsCounted(record._id) || FoundingFee::IsDue(record._id)) return Join(record);
     TeamUpdateFee::Take(record);  // the answer to the leader's change may never have come
     Take(record);
     KeepLink(record);
-    return true;
 }
 
 void TeamMembership::Join(const TeamDTO& record) {
@@ -66,9 +90,11 @@ void TeamMembership::Join(const TeamDTO& record) {
 void TeamMembership::Leave(bool kicked) {
     PlayerData::Self->TeamInfo.TeamId.clear();
     PlayerData::Self->TeamInfo.TeamName.clear();
+    std::erase_if(PlayerData::Self->Progression.Modifiers, IsMark);
     current.reset();
     CumulativeStat left(StatIds::TEAM_LEFT, 1, kicked ? "True" : "False");
     StatsManager::Instance().UpdateStat(left);
+    ServicesController::PlayerDataService().UpdateProgression();
     ServicesController::PlayerDataService().ClearPlayerTeamInformation(PlayerData::Self);
     TeamBoardManager::Instance().Forget();
     TellName("");

@@ -11,9 +11,10 @@ struct TeamMembership {
     // As the server told it last; null without a team, and until it is known.
     static const std::shared_ptr<TeamData>& Current();
     static bool HasTeam();
+    static bool WasMember();  // when he played last
 
-    // A newer record of the same team. False when the player isn't in it any more: then he has left.
-    static bool Renew(const TeamDTO& record);
+    // What the server says of the player's team now; empty when there is none. He may have come or gone meanwhile.
+    static void Renew(const TeamDTO& record);
     static void Join(const TeamDTO& record);
     // `kicked` when somebody else has ended it.
     static void Leave(bool kicked);

@@ -1,0 +1,41 @@
+#include "player/TeamRewards.h"
+
+#include <algorithm>
+
+#include "backend/GameConfig.h"
+#include "player/record/PlayerData.h"
+#include "player/record/RewardTracks.h"
+
+namespace vexa {
+
+static RewardDataDTO OfTier(const std::vector<RewardDataDTO>& byTier, int tier) {
+    if (byTier.empty()) return {};
+    return byTier[static_cast<std::size_t>(std::clamp(tier, 0, static_cast<int>(byTier.size()) - 1))];
+}
+
+RewardDataDTO TeamRewards::OfTask(int tier) { return OfTier(GameConfig::Economy.TeamBoardTaskRewardByTier, tier); }
+RewardDataDTO TeamRewards::OfBoard(int tier) { return OfTier(GameConfig::Economy.TeamBoardClearRewardByTier, tier); }
+
+std::string TeamRewards::ClaimOf(std::int64_t resetDate, const std::string& claimed) {
+    std::string claim = "Team " + std::to_string(resetDate) + " " + claimed;
+    std::ranges::replace(claim, '|', ' ');  // which parts a modifier from its value when it is stored
+    return claim;
+}
+
+bool TeamRewards::IsTaken(const std::string& claim) {
+    PlayerData& player = *PlayerData::Self;
+    return player.Progression.HasModifier(claim) || (player.RewardTracks && player.RewardTracks->HasClaim(claim));
+}
+
+std::vector<RewardDataDTO> TeamRewards::Left(const TeamRewardsDTO& letter) {
+    std::vector<RewardDataDTO> left;
+    for (const std::string& claimed : letter.Claims) {
+        const std::string claim = ClaimOf(letter.ResetDate, claimed);
+        if (IsTaken(claim)) continue;
+        left.push_back(TeamRewardsDTO::IsOfBoard(claimed) ? OfBoard(letter.Tier) : OfTask(letter.Tier));
+        left.back().Claim = claim;
+    }
+    return left;
+}
+
+}  // namespace vexa

@@ -1,0 +1,26 @@
+#pragma once
+
+#include <cstdint>
+#include <string>
+#include <vector>
+
+#include "backend/Rewards.h"
+#include "protocol/PlayerRecords.h"
+
+namespace vexa {
+
+// What a team's boards pay. Whether the player takes it from the board or finds it in his mailbox later, it goes by one
+// name, and so he has it once.
+struct TeamRewards {
+    // The highest one for tiers beyond.
+    static RewardDataDTO OfTask(int tier);
+    static RewardDataDTO OfBoard(int tier);
+
+    // The name in his record, of a task or a board in the week that ends then.
+    static std::string ClaimOf(std::int64_t resetDate, const std::string& claimed);
+    static bool IsTaken(const std::string& claim);
+    // What the letter still brings him.
+    static std::vector<RewardDataDTO> Left(const TeamRewardsDTO& letter);
+};
+
+}  // namespace vexa
