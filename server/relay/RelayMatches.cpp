@@ -29,7 +29,7 @@ void RelayMatches::Leave(RelayGuest& guest) {
     std::erase_if(_waiting, [&](const Searcher& searcher) { return searcher.Guest == &guest; });
 }
 
-// The one whose farthest player is the least far. Who didn't measure a relay doesn't speak against it.
+// The one whose farthest player is the least far. A relay that a player didn't measure isn't far for him.
 const Json& RelayMatches::Nearest(const std::vector<Searcher>& together) const {
     constexpr std::int64_t unknown = std::numeric_limits<std::int64_t>::max();
     const Json* nearest = nullptr;
@@ -48,7 +48,7 @@ const Json& RelayMatches::Nearest(const std::vector<Searcher>& together) const {
     return nearest ? *nearest : _relays.Items().front();
 }
 
-std::set<std::string> RelayMatches::WhoStayAway(double now) {
+std::set<std::string> RelayMatches::AddressesApart(double now) {
     std::erase_if(_parties, [=](const Party& party) { return now - party.When > Remembered; });
     std::map<std::string, std::size_t> sent, came, racing;
     for (Party& party : _parties) {
@@ -57,45 +57,47 @@ std::set<std::string> RelayMatches::WhoStayAway(double now) {
         came[party.Address] += party.Came;
         if (now - party.When < vexa::Limits::ShortestRace) racing[party.Address] += party.Sent;
     }
-    std::set<std::string> away;
+    std::set<std::string> apart;
     for (const auto& [address, count] : sent)
-        // Who is sent off again and again would take everybody with him before his friends are there.
-        if (count > 2 * came[address] + MostForgiven || racing[address] > MostRacing) away.insert(address);
-    return away;
+        if (count > 2 * came[address] + MostForgiven || racing[address] > MostRacing) apart.insert(address);
+    return apart;
 }
 
-const RelayGuest* RelayMatches::WhoHopes(const std::set<std::string>& away, double now) const {
-    std::set<std::string> racing = away;
-    std::map<std::string, int> sent;
-    for (const Party& party : _parties)
-        // Who has left his only race may have missed a friend there, and looks for him like who comes anew.
-        if (now - party.When < vexa::Limits::ShortestRace && (++sent[party.Address] > 1 || party.Came > 0))
-            racing.insert(party.Address);
-    const Searcher* only = nullptr;
-    std::set<std::string> others;  // who races with two of them isn't taken away by one's many links
+const RelayGuest* RelayMatches::KeptNewcomer(const std::set<std::string>& apart, double now) const {
+    std::set<std::string> matched;  // addresses, just now
+    std::map<std::string, int> matches;
+    for (const Party& party : _parties) {
+        if (now - party.When >= vexa::Limits::ShortestRace) continue;
+        // After one match that he has left again a player may be looking for a friend whom he missed: he stays new.
+        if (++matches[party.Address] > 1 || party.Came > 0) matched.insert(party.Address);
+    }
+    const Searcher* newcomer = nullptr;
+    std::set<std::string> others;  // addresses that he could race with
     for (const Searcher& searcher : _waiting) {
         const std::string& address = searcher.Guest->Address;
-        if (racing.contains(address)) {
-            if (!away.contains(address)) others.insert(address);
+        if (apart.contains(address)) continue;
+        if (matched.contains(address)) {
+            others.insert(address);
             continue;
         }
-        if (only) return nullptr;
-        only = &searcher;
+        if (newcomer) return nullptr;
+        newcomer = &searcher;
     }
-    return only && others.size() < 2 && now - *only->Since < LongestHope ? only->Guest : nullptr;
+    const bool isKept = newcomer && others.size() < 2 && now - *newcomer->Since < LongestHope;
+    return isKept ? newcomer->Guest : nullptr;
 }
 
 std::vector<RelayMatches::Searcher> RelayMatches::Gather(const std::function<bool(const RelayGuest&)>& isMeant,
                                                          double now) {
     std::map<std::string, std::size_t> homes;
-    std::vector<std::pair<std::size_t, Searcher*>> together;  // by how many of their address were there before them
+    std::vector<std::pair<std::size_t, Searcher*>> together;  // each with how many of his address came before him
     for (Searcher& searcher : _waiting)
         if (isMeant(*searcher.Guest)) together.emplace_back(homes[searcher.Guest->Address]++, &searcher);
     if (together.size() < 2) return {};
     const double two = *together[1].second->Since;
     std::ranges::stable_sort(together, {}, &std::pair<std::size_t, Searcher*>::first);
-    // However many wait at one address, those of others must have the time to meet each other. But nobody holds them up
-    // by coming and going.
+    // However many wait at one address, players from others must have the time to meet each other. But coming and going
+    // holds nobody up.
     const double since = std::min(*together[1].second->Since, two + LongestGathering);
     const bool isFull = together.size() >= Cars && (homes.size() == 1 || homes.size() >= Cars);
     if (!isFull && now - since < LongestGathering) return {};
@@ -123,7 +125,7 @@ void RelayMatches::Send(const std::vector<Searcher>& together, double now) {
         tickets.pop_back();
         const std::size_t before = Told;
         searcher.Guest->SendCommand(Json::Object({{"Game", game}, {"Clients", users}, {"Time", 0}}));
-        // No packet brings it about.
+        // No packet of his asked for this answer, so it is counted here.
         const auto home = Homes->All.find(searcher.Guest->Address);
         if (home != Homes->All.end() && !IsThisMachine(home->first)) home->second.Line.Send(Told - before, Clock());
     }
@@ -131,22 +133,23 @@ void RelayMatches::Send(const std::vector<Searcher>& together, double now) {
         if (Races) _parties.push_back({room, address, now, count});
 }
 
+// Three rounds. First everybody is matched but a kept newcomer and the addresses that race apart. Then these addresses
+// among themselves; friends who missed each other, and left some races early for it, meet there. At last, when somebody
+// has waited for too long, all who are left.
 void RelayMatches::Match(double now) {
     for (Searcher& searcher : _waiting)
         if (!searcher.Since) searcher.Since = now;
     const auto matchAll = [&](const std::function<bool(const RelayGuest&)>& isMeant) {
         for (auto next = Gather(isMeant, now); !next.empty(); next = Gather(isMeant, now)) Send(next, now);
     };
-    const std::set<std::string> away = WhoStayAway(now);
-    // Who has many links would take each one away before his friends are there, also when he comes and drives.
-    const RelayGuest* hoping = WhoHopes(away, now);
-    matchAll([&](const RelayGuest& guest) { return &guest != hoping && !away.contains(guest.Address); });
-    // Friends who have left some races early, since they missed each other, are among them.
-    matchAll([&](const RelayGuest& guest) { return away.contains(guest.Address); });
-    if (std::ranges::any_of(_waiting, [&](const Searcher& searcher) {
-            return now - *searcher.Since >= LongestAlone && !away.contains(searcher.Guest->Address);
-        }))
-        matchAll([](const RelayGuest&) { return true; });
+    const std::set<std::string> apart = AddressesApart(now);
+    const RelayGuest* kept = KeptNewcomer(apart, now);
+    matchAll([&](const RelayGuest& guest) { return &guest != kept && !apart.contains(guest.Address); });
+    matchAll([&](const RelayGuest& guest) { return apart.contains(guest.Address); });
+    const bool isSomebodyAlone = std::ranges::any_of(_waiting, [&](const Searcher& searcher) {
+        return now - *searcher.Since >= LongestAlone && !apart.contains(searcher.Guest->Address);
+    });
+    if (isSomebodyAlone) matchAll([](const RelayGuest&) { return true; });
 }
 
 }  // namespace server

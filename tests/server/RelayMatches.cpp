@@ -118,7 +118,7 @@ TEST(RelayMatches, ThoseOfOneAddressDoNotKeepOthersApart) {
     }
 }
 
-TEST(RelayMatches, WhoComesAndGoesHoldsNobodyUp) {
+TEST(RelayMatches, ComingAndGoingHoldsNobodyUp) {
     RelayMatches matches(Relays());
     Searching first(matches, 1), second(matches, 2, "[]", "1");
     for (double now = 0; now <= 2 * RelayMatches::LongestGathering; now += 0.5) {
@@ -137,7 +137,7 @@ TEST(RelayMatches, ASchoolRacesByItself) {
 }
 
 // A family of two, of whom one comes, stays welcome; an address from which nobody comes races alone for a while.
-TEST(RelayMatches, WhoNeverComesIsNotMatchedAgainSoon) {
+TEST(RelayMatches, AnAddressFromWhichNobodyComesRacesApart) {
     constexpr double Pause = RelayMatches::LongestGathering;
     RelayRooms rooms;
     RelayMatches matches(Relays());
@@ -257,7 +257,7 @@ TEST(RelayMatches, FriendsMeetAlthoughOthersRaceAllTheTime) {
     for (const auto& each : crowd) rooms.Leave(*each);
 }
 
-TEST(RelayMatches, WhoIsSentOffAllTheTimeTakesNobodyWithHim) {
+TEST(RelayMatches, ACrowdThatRacesAllTheTimeTakesNobodyAlong) {
     RelayRooms rooms;
     RelayMatches matches(Relays());
     matches.Races = &rooms;
@@ -289,7 +289,7 @@ TEST(RelayMatches, NobodyTakesAnothersPlace) {
         EXPECT_TRUE(players[i]->Enter(rooms, players[i]->Match.At("Game.Room").AsString())) << i;
 }
 
-TEST(RelayMatches, WhoSearchesWithoutEndFillsHisOwnLine) {
+TEST(RelayMatches, SearchingWithoutEndFillsOnesOwnLine) {
     RelayMatches matches(Relays());
     const HomeLine& line = matches.Homes->All["elsewhere"].Line;
     const double begun = RelayRole::Clock();
