@@ -20,7 +20,7 @@ static std::string WithPrice(const std::string& hint, int coins) {
     return coins > 0 ? hint + "  ·  " + ToMoneyFormat(coins, Gval::CURRENCY_SOFT) : hint;
 }
 
-// What has a name of its own comes with the power that it leads to.
+// With the power that it leads to.
 static std::string Named(const char* term, const std::string& name, const std::string& power, int coins) {
     return Localization::Translate(term, name) + "\n<size=85%>" + WithPrice("→ " + power, coins);
 }

@@ -249,7 +249,7 @@ Routine LootDisplayModule::OpenChest() {
 }
 
 Routine LootDisplayModule::OpenShowcase(std::string carId) {
-    // Whoever turns the next card at once sees its car when the first has left.
+    // A second new car waits until the first one has left.
     co_await Until([this] { return !_showsCar; });
     _showsCar = true;
     co_await Seconds(0.35f);
