@@ -18,6 +18,10 @@ std::string CardText(const std::string& authored, std::string_view prefix, std::
 
 bool CardAssetData::CanBeUnlocked() const { return !Ask<SignedInPlayer>().Owns(Id); }
 
+std::string CardAssetData::TypeName() const {
+    return Localization::Translate("Card/Type/Name/" + std::string(CarPartTypeNames[static_cast<std::size_t>(Type)]));
+}
+
 std::string CarPartAssetData::Name() const { return CardText(_name, Constants::PART_NAME_PATH, Id); }
 std::string CarPartAssetData::Description() const {
     return CardText(_description, Constants::PART_DESCRIPTION_PATH, Id);

@@ -36,6 +36,8 @@ struct CardAssetData {
     virtual ~CardAssetData() = default;
     virtual std::string Name() const { return Id; }
     virtual std::string Description() const { return Id; }
+    // "Engine"
+    std::string TypeName() const;
     // Cards are never held back: trophies only order the collection.
     bool IsUnlocked() const { return true; }
     // The player doesn't own it yet.

@@ -115,10 +115,7 @@ void StateCardInfo::ShowCard() {
     inspManufacturerIcon->Show(&asset);
     inspRarityIcon->Sprite = asset.Rarity->Stars;
     inspRarityLabel->Value = asset.Rarity->Name();
-    if (!Car())
-        inspRarityLabel->Value +=
-            "  ·  " +
-            Localization::Translate("Card/Type/Name/" + std::string(CarPartTypeNames[static_cast<int>(asset.Type)]));
+    if (!Car()) inspRarityLabel->Value += "  ·  " + asset.TypeName();
     inspRarityLabel->Tint = asset.Rarity->ColorLighter;
     inspLeagueIcon->Sprite = asset.League->IconInCard;
     LeagueName->Value = asset.League->Name();

@@ -34,8 +34,9 @@ void PopupBuyMissingResource::RefreshContentDisplay() {
     Description->Value = Localization::Translate(path + (offer.IsOffered ? "Description" : "Description Shop Only"));
     const auto ready = _content.MissingResourceType == MissingResourceType::Card ? ReadyPart() : nullptr;
     if (ready)
-        Description->Value = Localization::Translate("Popup/Not Enough Cards/Part Ready", ready->BaseData()->Name()) +
-                             "\n" + Description->Value;
+        Description->Value =
+            Localization::Translate("Popup/Not Enough Cards/Part Ready", ready->BaseData()->TypeName()) + "\n" +
+            Description->Value;
     Offer->SetActive(offer.IsOffered);
     BuyButton->SetActive(offer.IsOffered);
     Picture->Sprite = offer.Picture;

@@ -44,9 +44,7 @@ static std::string TitleOf(const StoreProductData& product) {
 static std::string KindOf(const StoreProductData& product) {
     const CardAssetData* card = product.IsCard() ? MasterCatalog::FindCard(product.ProductId) : nullptr;
     if (!card) return product.LocalizedDescription();
-    return card->Rarity->Name() + "  ·  " + card->League->Name() + "  ·  " +
-           Localization::Translate("Card/Type/Name/" +
-                                   std::string(CarPartTypeNames[static_cast<std::size_t>(card->Type)]));
+    return card->Rarity->Name() + "  ·  " + card->League->Name() + "  ·  " + card->TypeName();
 }
 
 static std::string DescriptionOf(const StoreProductData& product) {

@@ -60,9 +60,8 @@ static CarHint PartToUpgrade() {
     const UpgradesInReach all = UpgradesInReach::Of(*parts.front());
     CarPartBuild then = *PlayerData::Self->PlayerBuilds.ActiveBuild();
     then.Fit(AtLevel(*parts.front(), all.Level));
-    const std::string_view type = CarPartTypeNames[static_cast<int>(parts.front()->BaseData()->Type)];
-    const std::string name = Localization::Translate("Card/Type/Name/" + std::string(type));
-    return {.Text = Named("Menu/Part Upgrade Ready", name, PowerText(then.GetBuildSpecValue()), all.Coins),
+    return {.Text = Named("Menu/Part Upgrade Ready", parts.front()->BaseData()->TypeName(),
+                          PowerText(then.GetBuildSpecValue()), all.Coins),
             .Card = parts.front()};
 }
 
