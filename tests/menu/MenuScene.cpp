@@ -60,6 +60,7 @@
 #include "services/PopupRateApp.h"
 #include "social/PopupNameChangePrompt.h"
 #include "social/mail/StateMailbox.h"
+#include "store/PopupBuyMissingResource.h"
 #include "store/PopupPurchaseConfirmation.h"
 #include "store/PopupStoreOffer.h"
 #include "store/Purchaser.h"
@@ -830,6 +831,23 @@ TEST_F(Menu, TheQuestionForAnOpinionCoversNothingAndWaitsLongOnceClosed) {
     EXPECT_FALSE(RateAppManager::IsDue());
     driven += 5 * 3600;
     EXPECT_TRUE(RateAppManager::IsDue());
+}
+
+TEST_F(Menu, ALackOfCardsNamesThePartThatLiesReady) {
+    Object::Create("Popups").Add<PopUpManager>();
+    PlayerWalletManager::Instance().SetCurrencyToValue({"SC", 400});
+    const auto engine = std::make_shared<InventoryPartData>("cp_eng#1", 19);
+    Player->Inventory.CarPartDatas = {engine};
+    Player->PlayerBuilds.ActiveBuild()->Fit(engine);
+    for (const bool isReady : {false, true}) {
+        if (isReady) engine->Amount = 20;
+        PopupBuyMissingResourceContent lack;
+        lack.MissingResourceType = MissingResourceType::Card;
+        ShowBuyMissingResource(lack);
+        auto& popup = dynamic_cast<PopupBuyMissingResource&>(*PopUpManager::Instance()->ActivePopup());
+        EXPECT_EQ(popup.Description->Value.starts_with("Ready under Parts: Engine."), isReady);
+        popup.Deactivate();
+    }
 }
 
 TEST_F(Menu, ACarsPageShowsWhatACrateHasBroughtThere) {
