@@ -59,6 +59,12 @@ void AccountLink::Settle(const std::string& player) {
     _provider->Remember();
 }
 
+// He may have begun to drive before the answer came. Over the dialog with the login he can be asked anywhere.
+static bool MayBeAsked() {
+    const PopUpManager* popups = PopUpManager::Instance();
+    return !MainController::IsRacing() || (popups && popups->PopupsActive);
+}
+
 void AccountLink::Find(Done done, bool isRenewed) {
     const auto answered = InTime<PlayerDTO>([this, done = std::move(done), isRenewed](const PlayerDTO& found) {
         if (found.Id.empty()) return Link(done);
@@ -68,7 +74,7 @@ void AccountLink::Find(Done done, bool isRenewed) {
         }
         const int trophies = found.Progression ? found.Progression->CareerTrophies : 0;
         if (isRenewed && trophies <= PlayerData::Self->Progression.CareerTrophies) return;
-        if (!isRenewed && !MainController::IsRacing()) return AskWhich(found, done);
+        if (!isRenewed && MayBeAsked()) return AskWhich(found, done);
         question = [this, found, done] { AskWhich(found, done); };
         AskInMenu();
     });
@@ -84,7 +90,8 @@ void AccountLink::Link(const Done& done) {
 }
 
 static std::string TellGarage(const std::string& name, int trophies) {
-    return Text::EscapeLine(name) + "  " + ToTrophiesFormat(trophies);
+    return (name.empty() ? Localization::Translate("Menu/New Driver") : Text::EscapeLine(name)) + "  " +
+           ToTrophiesFormat(trophies);
 }
 static std::string TellGarage(const PlayerDTO& player) {
     return TellGarage(player.Profile ? player.Profile->Name : "",
