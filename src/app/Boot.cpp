@@ -49,6 +49,12 @@
 
 namespace vexa {
 
+// Null outside of the menu.
+static StateRaceView* RacePage() {
+    const MenuController* menu = MenuController::Instance();
+    return menu ? &menu->MainScreen->GetChildState<StateRaceView>() : nullptr;
+}
+
 class StartUpOfRooms : public StartUp {
 public:
     bool IsPlayerKnown() override { return !OrvelHTTPManager::PlayerId().empty(); }
@@ -70,7 +76,11 @@ public:
     }
 
     void ShowGameUpdateRequired(VersionType version, std::function<void()> updateAction) override {
-        vexa::ShowGameUpdateRequired(version, std::move(updateAction));
+        auto show = [version, updateAction = std::move(updateAction)] {
+            vexa::ShowGameUpdateRequired(version, updateAction);
+        };
+        StateRaceView* page = version == VersionType::UPDATE_REQUIRED ? nullptr : RacePage();
+        page ? page->WhenFree(std::move(show)) : show();
     }
 
     void InitializeDisplayedValues() override { UIUpdateManager::Instance().Initialize(); }
@@ -82,34 +92,43 @@ public:
     }
 
     void OnMenuOpened(bool first) override {
-        if (const MenuController* menu = MenuController::Instance())
-            menu->MainScreen->GetChildState<StateRaceView>().ShowWinnings();
+        StateRaceView* page = RacePage();
+        if (page) page->ShowWinnings();
         CupManager::Instance().CupFinished = false;
         RacePay::PayOwed();
-        AccountLink::AskInMenu();
         relay::ServerHelper::Instance();  // it measures the relays while the player looks round
         const bool knowsTheGame = StatsManager::Instance().IsCompleted(StatIds::ALL_TUTORIALS_COMPLETE);
         if (first)
-            _mayOffer = knowsTheGame;
+            _greets = _mayOffer = knowsTheGame;
         else if (const auto& last = CupManager::Instance().LastReward)
             RateAppManager::NoteRace(last->Place == 0);
-        ChallengeNews::IsDue = false;
-        // The day's reward greets alone: what else opens unasked waits until the player comes back from a race.
-        if (!knowsTheGame || (first && LoginRewardTrackController::OpenIfDue())) return;
+        if (page) page->WhenFree([this, knowsTheGame] { Present(knowsTheGame); });
+    }
+
+private:
+    // What opens unasked, one thing after the other.
+    void Present(bool knowsTheGame) {
+        PlayerProgressionManager::Instance().TriggerPendingProgressionUpdates();
+        AccountLink::AskInMenu();
+        // The day's reward greets alone: what else would open waits until the player comes back from a race.
+        if (!knowsTheGame || (std::exchange(_greets, false) && LoginRewardTrackController::OpenIfDue())) return;
         ChallengeNews::IsDue = true;
-        // Nor does it lie over what the race has brought.
         const PopUpManager* popups = PopUpManager::Instance();
         ChallengeNews::MayOffer =
             popups && !popups->PopupsActive && !RateAppManager::CheckAppRatingStatus() && !MakeOffer();
     }
 
-private:
     // Once in a run.
     bool MakeOffer() {
         auto* offers = HotOfferController::Instance();
-        return std::exchange(_mayOffer, false) && offers && offers->CheckForQueuedOffer();
+        if (ChallengeNews::WasOfferedToday() || !std::exchange(_mayOffer, false) || !offers ||
+            !offers->CheckForQueuedOffer())
+            return false;
+        ChallengeNews::NoteOffer();
+        return true;
     }
 
+    bool _greets = false;  // at the start of a run
     bool _mayOffer = false;
 };
 

@@ -30,6 +30,7 @@
 #include "engine/ui/Image.h"
 #include "engine/ui/Rect.h"
 #include "engine/ui/RecyclingList.h"
+#include "engine/ui/Toggle.h"
 #include "engine/ui/text/InputField.h"
 #include "engine/ui/text/Text.h"
 #include "gamedata/MasterCatalog.h"
@@ -120,13 +121,13 @@ protected:
     LootOfMenu Crates;
 };
 
-static void RiseToTier(int rank, int oldTrophies, int trophies) {
+static ProgressionUpdatedEvent NewTier(int rank, int oldTrophies, int trophies) {
     ProgressionUpdatedEvent tier;
     tier.Rank = rank;
     tier.OldTrophies = oldTrophies;
     tier.Trophies = trophies;
     tier.LeagueStatus = ProgressionUpdatedEvent::LeagueStatusChange::Increased;
-    ShowLeagueUpdate(tier);
+    return tier;
 }
 
 TEST_F(Menu, OpensWithTheRacePageAndTheWayToOthers) {
@@ -818,13 +819,17 @@ TEST_F(Menu, TheQuestionForAnOpinionCoversNothingAndWaitsLongOnceClosed) {
     float& driven = StatsManager::Instance().Record()->OverallLeagueStats.TotalRaceTime;
     driven = 3600;
     RateAppManager::NoteRace(true);
-    RiseToTier(4, 3990, 4040);
+    PlayerProgressionManager::Instance().QueueProgressUpdate(NewTier(4, 3990, 4040));
     Ask<StartUp>().OnMenuOpened(false);
+    Run(0.1f);
     auto* news = dynamic_cast<PopupLeagueUpdate*>(popups.ActivePopup());
     ASSERT_TRUE(news);
     EXPECT_NE(news->Message->Value.find("5,500"), std::string::npos) << news->Message->Value;
     news->Deactivate();
+    Run(0.1f);
+    EXPECT_FALSE(popups.ActivePopup());
     Ask<StartUp>().OnMenuOpened(false);
+    Run(0.1f);
     ASSERT_TRUE(dynamic_cast<PopupRateApp*>(popups.ActivePopup()));
     popups.ActivePopup()->Deactivate();
     driven += 5 * 3600;
@@ -872,6 +877,37 @@ TEST_F(Menu, ACarsPageShowsWhatACrateHasBroughtThere) {
     EXPECT_EQ(Find("Car Page/View/Panel/Upgrade/Cards/Value").Get<Text>()->Value, "22/20");
     const Object& shown = *GarageVehicleInstantiator::Instance()->inspPreviewParent->Children().back();
     EXPECT_EQ(shown.Name, MasterCatalog::GetCarAssetData("v_str#2").File);
+}
+
+TEST_F(Menu, WinningsCountUpBeforeAnythingPresentsItself) {
+    ConnectRooms();
+    const PopupBase* news = PopUpManager::Instance()->GetPopup<PopupLeagueUpdate>();
+    UIUpdateManager::Instance().AddCurrencyIncreaseUpdate("SC", 50, false);
+    PlayerProgressionManager::Instance().QueueProgressUpdate(NewTier(4, 3990, 4040));
+    Ask<StartUp>().OnMenuOpened(false);
+    Run(1.5f);
+    EXPECT_FALSE(news->Owner().IsActive());
+    Tap("Navigation Bar/Buttons/Garage");
+    Run(3);
+    EXPECT_FALSE(news->Owner().IsActive());
+    Tap("Navigation Bar/Buttons/Race");
+    Run(0.5f);
+    EXPECT_TRUE(news->Owner().IsActive());
+}
+
+TEST_F(Menu, ANameStaysTypedWhileSomethingElseIsSaid) {
+    ShowNameChange();
+    auto& prompt = *PopUpManager::Instance()->GetPopup<PopupNameChangePrompt>();
+    prompt.inspNameInput->Set("Eve");
+    const std::string face = MasterCatalog::SpriteCatalog().Avatars.at(3);
+    ASSERT_TRUE(prompt.inspAvatars->Select(face));
+    ShowPopupConfirmation({}, PopupPriority::Top);
+    PopUpManager::Instance()->ActivePopup()->Deactivate();
+    EXPECT_EQ(PopUpManager::Instance()->ActivePopup(), &prompt);
+    EXPECT_EQ(prompt.inspNameInput->Value + " " + prompt.inspAvatars->Current()->Id, "Eve " + face);
+    prompt.Deactivate();
+    ShowNameChange();
+    EXPECT_EQ(prompt.inspNameInput->Value, "Ada");
 }
 
 TEST_F(Menu, AnotherCarsUpgradeIsOfferedToo) {
@@ -972,7 +1008,7 @@ TEST_F(Menu, ALeagueToComeShowsTheCarThatThePlayerHasForIt) {
     Player->Inventory.CarDatas.push_back(std::make_shared<InventoryCarData>("v_dri#1", 10));
     EXPECT_TRUE(shown().starts_with("Kite"));
     Object::Create("Popups").Add<PopUpManager>();
-    RiseToTier(5, 5490, 5510);
+    ShowLeagueUpdate(NewTier(5, 5490, 5510));
     auto* news = dynamic_cast<PopupLeagueUpdate*>(PopUpManager::Instance()->ActivePopup());
     ASSERT_TRUE(news);
     EXPECT_NE(news->Message->Value.find("Kite"), std::string::npos) << news->Message->Value;

@@ -21,23 +21,23 @@ static const RegisterComponent<ChallengeNews> registered("ChallengeNews");
 static const RegisterCall<&ChallengeNews::OpenOffer> opensChallenge("ChallengeNews.OpenOffer");
 
 static constexpr const char* Presented = "PresentedRaceEvent";
-static constexpr const char* OfferedUntil = "EventOfferedUntil";  // the midnight after it
+static constexpr const char* OfferedUntil = "OfferedUntil";  // the midnight after it
 
-// The player looks at the race page, and at nothing over it.
-static bool IsPageFree() {
-    const MenuController* menu = MenuController::Instance();
-    const PopUpManager* popups = PopUpManager::Instance();
-    return menu && popups && !popups->PopupsActive && dynamic_cast<StateRaceView*>(menu->GetActiveState());
-}
-
-static bool WasOfferedToday() {
+bool ChallengeNews::WasOfferedToday() {
     return TimeUtils::RemainingTime(TimeUtils::EndOfDay(Preferences::GetTime(OfferedUntil))) > 0;
 }
+
+void ChallengeNews::NoteOffer() { Preferences::Set(OfferedUntil, TimeUtils::GetNextResetServerTime()); }
 
 void ChallengeNews::OnFrame() {
     if (!PlayerData::Self) return;
     ShowOffer();
     if (IsDue && IsPageFree()) Present();
+}
+
+bool ChallengeNews::IsPageFree() const {
+    const auto* page = Owner().GetInParents<StateRaceView>();
+    return page && page->IsFree();
 }
 
 void ChallengeNews::ShowOffer() {
@@ -55,7 +55,7 @@ void ChallengeNews::Present() {
     const RaceEventController& challenge = RaceEventController::Instance();
     if (!challenge.ActiveRaceEvent || !challenge.Leaderboard) return;
     const std::string id = challenge.ActiveRaceEvent->Data.Id;
-    // The next one begins only when this one is paid, so its end is told until then.
+    // The next one begins only when this one is paid, so its end is told at each start until then.
     if (challenge.EventStatus() == RaceEventStatus::Ended) {
         if (_ended != id && ShowRaceEvent()) _ended = id;
     } else if (Preferences::GetString(Presented) != id) {
@@ -64,7 +64,7 @@ void ChallengeNews::Present() {
         MayOffer = false;
     } else if (MayOffer && challenge.ActiveRaceEvent->Points > 0 && IsEventOfferAvailable() && !WasOfferedToday() &&
                _offered.insert(id).second) {
-        Preferences::Set(OfferedUntil, TimeUtils::GetNextResetServerTime());
+        NoteOffer();
         ShowEventOffer({});
     }
 }

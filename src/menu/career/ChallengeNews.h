@@ -15,15 +15,19 @@ namespace vexa {
 // else is open, and keeps the button with the offer for its car.
 class ChallengeNews : public Component {
 public:
-    // The player knows the game, and has taken what the day brings.
+    // The player knows the game, has taken what the day brings, and is in the menu.
     static inline bool IsDue = false;
     // Nothing else was presented or offered unasked since he came to the menu.
     static inline bool MayOffer = true;
+    // Whatever for: one offer a day opens unasked.
+    static bool WasOfferedToday();
+    static void NoteOffer();
 
     Ref<Object> Offer;
     Ref<Image> OfferPicture;
     Ref<Text> OfferName;
 
+    void OnCreated() override { IsDue = false; }
     void OnFrame() override;
     void OpenOffer();
 
@@ -37,7 +41,10 @@ private:
     void ShowOffer();
     void Present();
 
-    std::string _ended;  // the one whose end was told since the player came to the menu
+    bool IsPageFree() const;
+
+    // Once in a run.
+    static inline std::string _ended;
     static inline std::set<std::string> _offered;
 };
 

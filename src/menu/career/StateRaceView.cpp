@@ -6,6 +6,7 @@
 #include "career/Leagues.h"
 #include "career/RivalsManager.h"
 #include "core/flow/TransitionManager.h"
+#include "core/popups/PopUpManager.h"
 #include "core/values/FormattingExtensions.h"
 #include "core/values/Gval.h"
 #include "core/values/TimeUtils.h"
@@ -26,13 +27,14 @@
 #include "menu/career/CareerPathPanelController.h"
 #include "menu/career/MenuLandscape.h"
 #include "menu/career/StateRacePreview.h"
+#include "menu/main/MainScreenTopPanel.h"
 #include "menu/main/MenuController.h"
 #include "menu/main/StateMainScreen.h"
 #include "player/record/PlayerData.h"
 #include "player/record/PlayerWalletManager.h"
 #include "player/record/RewardTracks.h"
 #include "player/record/UIUpdateManager.h"
-#include "progression/PlayerProgressionManager.h"
+#include "progression/tutorial/TutorialManager.h"
 #include "services/NotificationManager.h"
 #include "store/HotOfferController.h"
 #include "store/crates/LootBoxPanel.h"
@@ -70,7 +72,6 @@ Routine StateRaceView::KeepTime() {
 void StateRaceView::OnStateActivated() {
     StateMainScreenViewBase::OnStateActivated();
     Refresh();
-    PlayerProgressionManager::Instance().TriggerPendingProgressionUpdates();
     ShowPassedRivals();
 }
 
@@ -124,6 +125,27 @@ void StateRaceView::ShowWinnings() {
     if (!isSeen) return;
     UIUpdateManager::Instance().CheckForAllUpdates();
     UIUpdateManager::Instance().CheckExperienceUpdates();
+}
+
+bool StateRaceView::IsFree() const {
+    const MenuController* menu = MenuController::Instance();
+    const PopUpManager* popups = PopUpManager::Instance();
+    const TutorialManager* teacher = TutorialManager::Instance();
+    const auto* crates = Owner().GetInChildren<LootBoxPanel>();
+    return menu && menu->GetActiveState() == this && !(popups && popups->PopupsActive) &&
+           !(teacher && teacher->CurrentStage()) && !_mainScreen->inspTopPanel->IsCounting() &&
+           !(crates && crates->IsCounting());
+}
+
+// Another page that he opens meanwhile ends no routine of the menu's.
+void StateRaceView::WhenFree(std::function<void()> present) {
+    _mainScreen->GetMenuController()->Start(PresentWhenFree(std::move(present)));
+}
+
+Routine StateRaceView::PresentWhenFree(std::function<void()> present) {
+    co_await NextFrame();  // by then the bar above has heard of the winnings
+    co_await Until([this] { return IsFree(); });
+    present();
 }
 
 void StateRaceView::Open(const Ref<StateBase>& state) {

@@ -43,6 +43,10 @@ public:
     void Refresh() override;
     // What the player has won since he last looked counts up, once he can see it.
     void ShowWinnings();
+    // He sees this page, has seen his winnings counted, and is asked and taught nothing.
+    bool IsFree() const;
+    // For what presents itself. It comes later if he taps on at once.
+    void WhenFree(std::function<void()> present);
     void OnStateActivated() override;
     void OnChildStateEnded(StateBase& childState) override;
 
@@ -71,6 +75,7 @@ private:
     void ShowLeague();
     void ShowLeagueCrate();
     Routine KeepTime();
+    Routine PresentWhenFree(std::function<void()> present);
     void ShowPassedRivals();
     void OpenCrate(LootBoxType type);
 };

@@ -1,6 +1,7 @@
 #include "menu/main/MainScreenTopPanel.h"
 
 #include <algorithm>
+#include <array>
 #include <tuple>
 #include <utility>
 
@@ -132,6 +133,11 @@ Text* MainScreenTopPanel::LabelOf(std::string_view currency) const {
     return currency == Gval::CURRENCY_SOFT   ? inspSCValueText.Get()
            : currency == Gval::CURRENCY_HARD ? inspHCValueText.Get()
                                              : nullptr;
+}
+
+bool MainScreenTopPanel::IsCounting() const {
+    return std::ranges::any_of(std::array{inspSCValueText.Get(), inspHCValueText.Get(), inspPlayerTrophiesText.Get()},
+                               [](const Text* label) { return !Tween::Of(label).empty(); });
 }
 
 void MainScreenTopPanel::OnCurrencyIncreased(const CurrencyIncreasedEvent& event) {

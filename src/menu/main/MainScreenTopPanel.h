@@ -31,6 +31,7 @@ public:
     void Initialize(StateMainScreen& stateMainScreen);
     // Shows what he has now, without counting.
     void Refresh();
+    bool IsCounting() const;
     // Seconds in which a gain counts up: coins take longer than gems.
     static float CalculateCurrencyGainEffectTime(std::string_view curId, int gain);
     void OnSettingsButtonClicked();

@@ -42,7 +42,7 @@ void LootBoxPanel::StartLootBoxPointsGainAnim(LootBoxType boxType) {
         isSilver ? real.SilverChestPoints : real.GoldChestPoints;
     (isSilver ? shown.SilverChestsUnlocked : shown.GoldChestsUnlocked) =
         isSilver ? real.SilverChestsUnlocked : real.GoldChestsUnlocked;
-    if (from < to) Start(AnimateGainedLootBoxPoints(boxType, from, to));
+    if (from < to) _gain = Start(AnimateGainedLootBoxPoints(boxType, from, to));
 }
 
 Routine LootBoxPanel::AnimateGainedLootBoxPoints(LootBoxType boxType, int from, int to) {

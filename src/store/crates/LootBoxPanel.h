@@ -15,12 +15,15 @@ public:
     void RefreshAllSlots();
     // For Silver and Gold, when there is more than is shown.
     void StartLootBoxPointsGainAnim(LootBoxType boxType);
+    bool IsCounting() const { return _gain.IsRunning(); }
 
     static void Describe(auto& type) { type.Field("PointsFrom", &LootBoxPanel::PointsFrom); }
 
 private:
     UILootBoxItem* Slot(LootBoxType boxType);
     Routine AnimateGainedLootBoxPoints(LootBoxType boxType, int from, int to);
+
+    RoutineHandle _gain;  // the latest: all take as long
 };
 
 }  // namespace vexa
