@@ -96,9 +96,6 @@ void Analytics::AnalyticsOnStart(bool init) {
     _sessionStart = TimeUtils::CurrentTime();
     _isInSession = true;
     StatsManager& stats = StatsManager::Instance();
-    const auto played = stats.StatDictionary.find(StatIds::GAMES_PLAYED);
-    if (played != stats.StatDictionary.end()) played->second->Amount = 0;
-    stats.UpdateStat(CumulativeStat(StatIds::GAMES_PLAYED, 0));
     if (init) {
         stats.Count(StatIds::SESSIONS_TOTAL);
         LogEvent("SESSION_STARTED", {{"push", ""},

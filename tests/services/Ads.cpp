@@ -175,6 +175,21 @@ TEST_F(Advertisements, NoneComesBeforeTheRaceThatFollowsABreak) {
     EXPECT_EQ(Scripted::Shown, 1);
 }
 
+TEST_F(Advertisements, CountTheRacesSinceThePlayerCameBack) {
+    StatsManager::Instance().Complete("TutorialChestOpeningComplete");
+    StatsManager::Instance().Count("GamesPlayed", 4);
+    Pass(1);
+    World::Instance().SetPaused(true);
+    EXPECT_TRUE(Manager.CommercialBreakCheck());
+    World::Instance().SetPaused(false);
+    EXPECT_FALSE(Manager.CommercialBreakCheck());
+    StatsManager::Instance().Count("GamesPlayed", 2);
+    EXPECT_TRUE(Manager.CommercialBreakCheck());
+    const Statistics last = *StatsManager::Instance().Record();
+    StatsManager::Instance().Initialize(last, nullptr);
+    EXPECT_FALSE(Manager.CommercialBreakCheck()) << "at the next start";
+}
+
 TEST_F(Advertisements, BreaksComeAfterSomeRaces) {
     StatsManager::Instance().Complete("TutorialChestOpeningComplete");
     std::vector<int> after;

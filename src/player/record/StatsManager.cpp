@@ -26,6 +26,7 @@ std::shared_ptr<Statistics> StatsManager::Initialize(const Statistics& record,
     StatDictionary.clear();
     // Through the stored form: the fresh statistics keep the values, but none of the earlier listeners.
     FromJson(ToJson(record), *_statistics);
+    _statistics->GamesPlayed.Amount = 0;
 #define STATISTIC(Kind, Name, Constant) \
     if (!_statistics->Name.Id.empty()) StatDictionary[_statistics->Name.Id] = &_statistics->Name;
 #include "player/record/StatisticList.inc"
@@ -64,6 +65,12 @@ bool StatsManager::IsCompleted(const char* id) const {
     const auto found = StatDictionary.find(id);
     const auto* stat = found == StatDictionary.end() ? nullptr : dynamic_cast<CompletableStat*>(found->second);
     return stat && stat->Completed;
+}
+
+void StatsManager::OnPaused(bool paused) {
+    if (paused || !_statistics) return;
+    _statistics->GamesPlayed.Amount = 0;
+    Count(StatIds::GAMES_PLAYED, 0);  // for those who listen
 }
 
 std::string StatsManager::SerializeJSON() const { return _statistics ? SerializeJSON(*_statistics) : ""; }

@@ -30,6 +30,9 @@ public:
     void Complete(const char* id) { UpdateStat(CompletableStat(id)); }
     bool IsCompleted(const char* id) const;
 
+    // Breaks and offers go by the races since the player came to the game: as it starts, or back from elsewhere.
+    void OnPaused(bool paused) override;
+
     // Null before the first login.
     const std::shared_ptr<Statistics>& Record() const { return _statistics; }
     std::map<std::string, Stat*> StatDictionary;
