@@ -10,6 +10,7 @@
 
 #include "engine/base/Files.h"
 #include "engine/base/Random.h"
+#include "protocol/DriverByName.h"
 #include "protocol/Limits.h"
 #include "protocol/relay/RoomWords.h"
 #include "server/Avatars.h"
@@ -79,27 +80,47 @@ bool RelayRace::WantsBot(const RelayRoom& room, double now) {
     return room.Ordered || (expected > 0 && room.Members.size() >= expected) || now - room.Opened >= LongestGathering;
 }
 
-static const std::vector<std::string>& Names() {
-    static const std::vector<std::string> names = [] {
-        std::vector<std::string> read;
+namespace {
+
+struct Driver {
+    std::string Name, Avatar, CountryCode;
+};
+
+}  // namespace
+
+static const std::vector<Driver>& AllDrivers() {
+    static const std::vector<Driver> drivers = [] {
+        const Json people = engine::Files::ReadJson(engine::Files::Content() / "catalog/opponents.json");
+        std::vector<Driver> read;
         std::istringstream lines(
             engine::Files::Read(engine::Files::Content() / "catalog/opponent-names.txt").value_or(""));
-        for (std::string line; std::getline(lines, line);)
-            if (!line.empty()) read.push_back(line);
-        if (read.empty()) read.push_back("Rival");
+        for (std::string name; std::getline(lines, name) && people.Size() > 0;)
+            if (!name.empty())
+                read.push_back({name, vexa::DriverByName::FaceOf(name, Avatars()),
+                                vexa::DriverByName::PersonOf(name, people.Items())["CountryCode"].AsString()});
+        if (read.empty()) read.push_back({"Rival", "", ""});
         return read;
     }();
-    return names;
+    return drivers;
 }
 
-// One of them that nobody in the room has, while there is one. The path leads to it in what each has told.
-static std::string PickFree(const RelayRoom& room, const char* path, const std::vector<std::string>& all) {
-    std::set<std::string> taken;
-    for (const RelayBot& bot : room.Bots) taken.insert(bot.ClientData.At(path).AsString());
-    for (const RelayGuest* member : room.Members) taken.insert(member->ClientData.At(path).AsString());
-    std::vector<std::string> free;
-    std::ranges::copy_if(all, std::back_inserter(free), [&](const auto& each) { return !taken.contains(each); });
-    return Random::Shared().Pick(free.empty() ? all : free);
+// As long as there is such a one, he differs from all in the room by his name and his face.
+static const Driver& PickDriver(const RelayRoom& room) {
+    std::set<std::string> names, faces;
+    const auto see = [&](const Json& user) {
+        names.insert(user["PublicUsername"].AsString());
+        faces.insert(user.At("UserData.Avatar").AsString());
+    };
+    for (const RelayBot& bot : room.Bots) see(bot.ClientData["User"]);
+    for (const RelayGuest* member : room.Members) see(member->ClientData["User"]);
+    std::vector<const Driver*> others, strangers;
+    for (const Driver& driver : AllDrivers()) {
+        if (names.contains(driver.Name)) continue;
+        others.push_back(&driver);
+        if (!faces.contains(driver.Avatar)) strangers.push_back(&driver);
+    }
+    if (others.empty()) return Random::Shared().Pick(AllDrivers());
+    return *Random::Shared().Pick(strangers.empty() ? others : strangers);
 }
 
 // Cars that are met at any strength.
@@ -150,11 +171,9 @@ const RelayGuest& RelayRace::Weakest(const RelayRoom& room) {
     return **std::ranges::min_element(room.Members, {}, [](const RelayGuest* member) { return PaceOf(*member); });
 }
 
-static const std::vector<std::string> botCountries = {"US", "CA", "GB", "FR", "DE", "PL", "FI", "SE", "NL", "AU", "NZ"};
-
 Json RelayRace::MakeBot(const RelayRoom& room, std::uint32_t id, const Json& model) {
     Random& random = Random::Shared();
-    const std::string name = PickFree(room, "User.PublicUsername", Names());
+    const Driver& driver = PickDriver(room);
     Json user = model["User"].IsObject() ? model["User"] : Json::Object();
     const auto weaker = [&](const char* rating) {
         return Json(user[rating].AsNumber() * random.Range(80, 101) / 100).AsInt();  // 0 for one beyond all numbers
@@ -165,15 +184,15 @@ Json RelayRace::MakeBot(const RelayRoom& room, std::uint32_t id, const Json& mod
     if (!BotCars().empty()) car.Set("Id", random.Pick(BotCars()));
     build.Set("Car", std::move(car));
     data.Set("CarBuild", std::move(build));
-    if (!Avatars().empty()) data.Set("Avatar", PickFree(room, "User.UserData.Avatar", Avatars()));
+    data.Set("Avatar", driver.Avatar);
     user.Set("Id", static_cast<std::int64_t>(id));
     user.Set("UserName", "bot-" + std::to_string(id));
-    user.Set("PublicUsername", name);
-    user.Set("CountryCode", random.Pick(botCountries));
+    user.Set("PublicUsername", driver.Name);
+    user.Set("CountryCode", driver.CountryCode);
     user.Set("SkillRating", weaker("SkillRating"));
     user.Set("VeterancyRating", weaker("VeterancyRating"));
     user.Set("UserData", std::move(data));
-    return Json::Object({{"username", name}, {"User", std::move(user)}});
+    return Json::Object({{"username", driver.Name}, {"User", std::move(user)}});
 }
 
 bool RelayRace::MayDrive(const RelayRoom& room, double now) {

@@ -2,7 +2,7 @@
 
 #include <algorithm>
 #include <cstdlib>
-#include <numeric>
+#include <functional>
 #include <set>
 
 #include "backend/ServerAPI.h"
@@ -11,7 +11,6 @@
 #include "core/values/TimeUtils.h"
 #include "engine/base/Preferences.h"
 #include "engine/base/Random.h"
-#include "gamedata/MasterCatalog.h"
 #include "player/CatalogOpponents.h"
 #include "player/record/PlayerData.h"
 #include "player/record/RewardTracks.h"
@@ -60,12 +59,41 @@ void RivalsManager::FetchRivals() {
     AskServer();
 }
 
+// Four others stand in the list between any two with the same helmet, and nobody else wears that of the first, who is
+// always seen.
+static bool StandsApart(const PlayerItemData& rival, const std::vector<PlayerItemData>& people) {
+    constexpr int SeenAtOnce = 5;
+    return std::ranges::none_of(people, [&](const PlayerItemData& other) {
+        if (&other == &rival || other.Avatar != rival.Avatar) return false;
+        const auto [low, high] = std::minmax(rival.Trophies, other.Trophies);
+        const auto isAbove = [&](const PlayerItemData& each) { return each.Trophies > high; };
+        const auto isBetween = [&](const PlayerItemData& each) { return each.Trophies > low && each.Trophies < high; };
+        return std::ranges::none_of(people, isAbove) || std::ranges::count_if(people, isBetween) < SeenAtOnce - 1;
+    });
+}
+
+// Draws until he stands apart, as far as luck goes.
+static bool DrawTrophies(PlayerItemData& rival, const std::vector<PlayerItemData>& people,
+                         const std::function<int()>& draw) {
+    constexpr int Tries = 20;
+    for (int i = 0; i < Tries; ++i) {
+        rival.Trophies = draw();
+        if (StandsApart(rival, people)) return true;
+    }
+    return false;
+}
+
 void RivalsManager::Grow() {
     static constexpr int gains[] = {3, 10, 20, 40};
     // Half of them have no time on a day, or whoever plays little would only see them leave.
-    for (PlayerItemData& rival : _group->People)
-        if (Random::Shared().Range(0, 2) == 0)
-            for (int race = 0; race < 6; ++race) rival.Trophies += gains[Random::Shared().Range(0, std::ssize(gains))];
+    for (PlayerItemData& rival : _group->People) {
+        if (Random::Shared().Range(0, 2) != 0) continue;
+        DrawTrophies(rival, _group->People, [before = rival.Trophies] {
+            int trophies = before;
+            for (int race = 0; race < 6; ++race) trophies += gains[Random::Shared().Range(0, std::ssize(gains))];
+            return trophies;
+        });
+    }
     const auto [low, high] = Range();
     std::erase_if(_group->People,
                   [=](const PlayerItemData& rival) { return rival.Trophies < low || rival.Trophies > high; });
@@ -78,13 +106,18 @@ void RivalsManager::FillUp() {
     // Newcomers have something left to catch, and don't crowd together when the player nears the end of the stretch.
     const auto [start, high] = Range();
     const int low = std::clamp(PlayerData::Self->Progression.CareerTrophies, start, high - (high - start) / 4);
-    for (const auto& driver : GetOpponents(2 * Amount)) {
-        if (std::ssize(_group->People) >= Amount) break;
-        if (!known.insert(driver->Profile.Name).second) continue;
-        PlayerItemData& rival = _group->People.emplace_back(*driver);
-        rival.Trophies = Random::Shared().Range(low, high);
-        rival.Rank = PlayerData::Self->Progression.Rank;
-    }
+    const auto draw = [low, high] { return Random::Shared().Range(low, high); };
+    for (const bool mayBeAlike : {false, true})
+        for (const auto& driver : GetOpponents(4 * Amount)) {
+            if (std::ssize(_group->People) >= Amount) return;
+            if (known.contains(driver->Profile.Name)) continue;
+            PlayerItemData rival(*driver);
+            const bool isApart = DrawTrophies(rival, _group->People, draw);
+            if (!mayBeAlike && (!isApart || rival.Avatar == PlayerData::Self->Profile.Avatar)) continue;
+            known.insert(rival.Name);
+            rival.Rank = PlayerData::Self->Progression.Rank;
+            _group->People.push_back(std::move(rival));
+        }
 }
 
 // Once for each group. Whether it answers or not, there is somebody to race against.
@@ -111,38 +144,12 @@ void RivalsManager::AskServer() {
     });
 }
 
-// No two who are seen at once wear the same helmet; the first is seen beside all. Whoever is further from the player
-// takes another one: those next to him are the ones whom he meets in races.
-static void TellApart(std::vector<PlayerItemData>& rows, std::ptrdiff_t player) {
-    constexpr int SeenAtOnce = 5;
-    const SpriteCatalog& sprites = MasterCatalog::SpriteCatalog();
-    std::vector<std::ptrdiff_t> fromPlayer(rows.size());
-    std::iota(fromPlayer.begin(), fromPlayer.end(), 0);
-    std::ranges::stable_sort(fromPlayer, {}, [player](std::ptrdiff_t row) {
-        return row == 0 ? std::min<std::ptrdiff_t>(player, 1) : std::abs(row - player);
-    });
-    for (auto row = fromPlayer.begin(); row != fromPlayer.end(); ++row) {
-        const auto isWorn = [&](const Sprite& helmet) {
-            return std::any_of(fromPlayer.begin(), row, [&](std::ptrdiff_t other) {
-                return (other == 0 || std::abs(other - *row) < SeenAtOnce) &&
-                       sprites.GetPlayerAvatar(rows[other].Avatar) == helmet;
-            });
-        };
-        std::string& helmet = rows[*row].Avatar;
-        const auto own = std::ranges::find(sprites.Avatars, sprites.GetPlayerAvatar(helmet));
-        auto free = std::find_if_not(own, sprites.Avatars.end(), isWorn);
-        if (free == sprites.Avatars.end()) free = std::find_if_not(sprites.Avatars.begin(), own, isWorn);
-        if (free != sprites.Avatars.end() && free != own) helmet = *free;
-    }
-}
-
 std::vector<PlayerItemData> RivalsManager::Standings() {
     FetchRivals();
     std::vector<PlayerItemData> rows = _group ? _group->People : std::vector<PlayerItemData>();
     if (!PlayerData::Self) return rows;
     rows.emplace_back(*PlayerData::Self);
     std::ranges::stable_sort(rows, std::greater(), &PlayerItemData::Trophies);
-    TellApart(rows, std::ranges::find(rows, PlayerData::Self->Profile.Id, &PlayerItemData::Id) - rows.begin());
     return rows;
 }
 
@@ -192,8 +199,9 @@ std::vector<std::string> RivalsManager::Nearest(int amount) {
     std::erase_if(people, [](const PlayerItemData& rival) { return !rival.Id.starts_with("driver "); });
     std::ranges::stable_sort(people, {}, [own](const auto& rival) { return std::abs(rival.Trophies - own); });
     std::vector<std::string> names;
+    std::set<std::string> faces{PlayerData::Self->Profile.Avatar};
     for (const PlayerItemData& rival : people)
-        if (std::ssize(names) < amount) names.push_back(rival.Name);
+        if (std::ssize(names) < amount && faces.insert(rival.Avatar).second) names.push_back(rival.Name);
     return names;
 }
 

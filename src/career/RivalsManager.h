@@ -45,7 +45,7 @@ public:
     std::vector<PlayerItemData> Standings();
     // Those whom the player has overtaken since this was asked last, the best of them first.
     std::vector<std::string> TakePassed();
-    // Names of those who stand nearest to the player.
+    // Names of those who stand nearest to the player, and look different.
     std::vector<std::string> Nearest(int amount);
     // How many trophies he has more than the player; nothing for who is no rival.
     std::optional<int> LeadOf(const std::string& id);

@@ -7,6 +7,7 @@
 #include "engine/base/Random.h"
 #include "gamedata/MasterCatalog.h"
 #include "gamedata/RacingLeague.h"
+#include "protocol/DriverByName.h"
 
 namespace vexa {
 
@@ -31,30 +32,27 @@ struct OpponentTemplate {
     }
 };
 
-// The same number for a name in every game.
-static std::size_t NumberOf(const std::string& name) {
-    std::uint32_t number = 2166136261u;
-    for (const char letter : name) number = (number ^ static_cast<std::uint8_t>(letter)) * 16777619u;
-    return number >> 4;
+static const std::vector<OpponentTemplate>& People() {
+    static const auto people =
+        FromJson<std::vector<OpponentTemplate>>(Files::ReadJson(Files::Content() / "catalog/opponents.json"));
+    return people;
 }
 
-// Never the player's own: he would look for himself in the results. Everybody else keeps his when the player changes.
-static std::string FaceOf(const std::string& name) {
-    const std::vector<Sprite>& faces = MasterCatalog::SpriteCatalog().Avatars;
-    if (faces.empty()) return "";
-    std::string own = PlayerData::Self ? PlayerData::Self->Profile.Avatar : "";
-    if (own.empty()) own = faces.front();  // he hasn't chosen yet
-    const std::size_t place = NumberOf(name + "'s portrait") % faces.size();
-    return faces[faces[place] == own ? (place + 1) % faces.size() : place];
+PlayerProfile ProfileOfDriver(const std::string& name) {
+    const std::span<const Sprite> avatars = MasterCatalog::SpriteCatalog().Avatars;
+    PlayerProfile profile;
+    profile.Id = "driver " + name;
+    profile.Name = name;
+    profile.Avatar = DriverByName::FaceOf(name, avatars.empty() ? avatars : avatars.subspan(1));
+    profile.CountryCode = DriverByName::PersonOf(name, People()).CountryCode;
+    return profile;
 }
 
-static std::shared_ptr<PlayerData> MakeOpponent(const OpponentTemplate& person, const OpponentTemplate& driven,
-                                                const std::string& name, int mostParts) {
+static std::shared_ptr<PlayerData> MakeOpponent(const std::string& name, const OpponentTemplate& driven,
+                                                int mostParts) {
+    const OpponentTemplate& person = DriverByName::PersonOf(name, People());
     auto player = std::make_shared<PlayerData>();
-    player->Profile.Id = "driver " + name;
-    player->Profile.Name = name;
-    player->Profile.Avatar = FaceOf(name);
-    player->Profile.CountryCode = person.CountryCode;
+    player->Profile = ProfileOfDriver(name);
     player->Progression.Level = 1;
     player->Progression.CareerTrophies = driven.Trophies;
 
@@ -74,29 +72,26 @@ static std::shared_ptr<PlayerData> MakeOpponent(const OpponentTemplate& person, 
     return player;
 }
 
-static const OpponentTemplate& PersonOf(const std::string& name, const std::vector<OpponentTemplate>& people) {
-    return people[NumberOf(name) % people.size()];
-}
-
-// Whoever is invited, and others. As long as there are such people, they have faces and flags that nobody there has.
-static std::vector<std::string> NamesOfAll(int amount, const std::vector<std::string>& invited,
-                                           const std::vector<OpponentTemplate>& people) {
+std::vector<std::string> PickDrivers(int amount, Random& random, const std::vector<std::string>& invited) {
     constexpr int Choice = 60;  // so many more than needed are looked at
     const std::string own = PlayerData::Self ? PlayerData::Self->Profile.Name : "";
     std::vector<std::string> names;
     std::set<std::string> seen;
+    if (PlayerData::Self) seen.insert(PlayerData::Self->Profile.Avatar);  // or he would look for himself
     const auto add = [&](const std::string& name) {
+        const PlayerProfile driver = ProfileOfDriver(name);
         names.push_back(name);
-        seen.insert({FaceOf(name), PersonOf(name, people).CountryCode});
+        seen.insert({driver.Avatar, driver.CountryCode});
     };
     const auto isLikeSomebody = [&](const std::string& name) {
-        return seen.contains(FaceOf(name)) || seen.contains(PersonOf(name, people).CountryCode);
+        const PlayerProfile driver = ProfileOfDriver(name);
+        return seen.contains(driver.Avatar) || seen.contains(driver.CountryCode);
     };
     const auto isMissing = [&] { return static_cast<int>(names.size()) < amount; };
     for (const std::string& name : invited)
         if (isMissing() && name != own) add(name);
     std::vector<std::string> others =
-        MasterCatalog::GetOpponentNames(amount + static_cast<int>(invited.size()) + Choice, Random::Shared());
+        MasterCatalog::GetOpponentNames(amount + static_cast<int>(invited.size()) + Choice, random);
     std::erase_if(others, [&](const std::string& name) { return name == own || std::ranges::count(invited, name); });
     std::vector<std::string> alike;
     for (const std::string& name : others)
@@ -108,7 +103,8 @@ static std::vector<std::string> NamesOfAll(int amount, const std::vector<std::st
 
 // Whoever is in the file, and for each car up to a rare one that nobody there drives, somebody who does: as good with
 // it as the first of its league.
-static std::vector<OpponentTemplate> DriversOf(const std::vector<OpponentTemplate>& people) {
+static std::vector<OpponentTemplate> DriversOfAllCars() {
+    const std::vector<OpponentTemplate>& people = People();
     std::vector<OpponentTemplate> drivers = people;
     for (const CarValues* car : MasterCatalog::AllCars()) {
         if (car->RarityId() > RarityId::Rare || std::ranges::count(drivers, car->Id, &OpponentTemplate::Car)) continue;
@@ -123,9 +119,7 @@ static std::vector<OpponentTemplate> DriversOf(const std::vector<OpponentTemplat
 
 std::vector<std::shared_ptr<PlayerData>> GetOpponents(int amount, int mostParts, const std::string& leagueId,
                                                       const std::vector<std::string>& invited) {
-    static const auto templates =
-        FromJson<std::vector<OpponentTemplate>>(Files::ReadJson(Files::Content() / "catalog/opponents.json"));
-    static const std::vector<OpponentTemplate> drivers = DriversOf(templates);
+    static const std::vector<OpponentTemplate> drivers = DriversOfAllCars();
     std::vector<const OpponentTemplate*> driven;
     for (const OpponentTemplate& each : drivers)
         if (MasterCatalog::CardExists(each.Car) &&
@@ -133,10 +127,8 @@ std::vector<std::shared_ptr<PlayerData>> GetOpponents(int amount, int mostParts,
             driven.push_back(&each);
     std::vector<std::shared_ptr<PlayerData>> opponents;
     if (driven.empty()) return opponents;
-    for (const std::string& name : NamesOfAll(amount, invited, templates)) {
-        opponents.push_back(
-            MakeOpponent(PersonOf(name, templates), *driven[NumberOf(name) % driven.size()], name, mostParts));
-    }
+    for (const std::string& name : PickDrivers(amount, Random::Shared(), invited))
+        opponents.push_back(MakeOpponent(name, *driven[DriverByName::NumberOf(name) % driven.size()], mostParts));
     return opponents;
 }
 

@@ -5,10 +5,13 @@
 #include "career/CupManager.h"
 #include "career/RacePay.h"
 #include "career/RivalsManager.h"
+#include "career/events/EventRaceManager.h"
 #include "core/values/TimeUtils.h"
+#include "engine/base/Files.h"
 #include "engine/base/Preferences.h"
 #include "gamedata/MasterCatalog.h"
 #include "garage/Fitting.h"
+#include "multiplayer/MultiplayerController.h"
 #include "player/CatalogOpponents.h"
 #include "player/record/PlayerData.h"
 #include "player/record/PlayerDataParser.h"
@@ -22,9 +25,11 @@
 #include "race/rules/SettleRace.h"
 #include "reports/GuestRace.h"
 #include "reports/PaperRace.h"
+#include "server/relay/RelayRace.h"
 
 #include <gtest/gtest.h>
 
+#include <map>
 #include <set>
 
 namespace vexa {
@@ -326,9 +331,11 @@ TEST_F(Career, RivalsStandApartWhenTheRoadIsDriven) {
 TEST_F(Career, RivalsWhoAreSeenAtOnceWearDifferentHelmets) {
     const SpriteCatalog& sprites = MasterCatalog::SpriteCatalog();
     for (const Sprite& own : {Sprite(), sprites.Avatars[3]}) {  // he may not have chosen one
+        PlayerData::Self->Profile.Avatar = own;
+        Preferences::DeleteAll();
+        RivalsManager::Instance().Owner().DestroyNow();
         for (const int trophies : {30, 250, 499}) {
             Trophies() = trophies;
-            PlayerData::Self->Profile.Avatar = own;
             const auto rows = RivalsManager::Instance().Standings();
             ASSERT_EQ(rows.size(), 25u);
             for (std::size_t i = 1; i + 5 <= rows.size(); ++i) {
@@ -370,6 +377,49 @@ TEST_F(Career, DriversOfARaceDifferInFaceAndFlag) {
             EXPECT_TRUE(flags.insert(rival->Profile.CountryCode).second) << rival->Profile.Name;
         }
     }
+}
+
+TEST_F(Career, ADriverHasOneFaceAndOneFlagWhereverHeIsMet) {
+    struct Member : server::RelayGuest {
+        void Send(std::string_view) override {}
+    };
+    std::map<std::string, std::set<std::string>> drivers;
+    const auto meet = [&](const auto& who) {
+        if (who.Name != PlayerData::Self->Profile.Name) drivers[who.Name].insert(who.Avatar + " " + who.CountryCode);
+    };
+    for (const std::string& file : Files::List("ghosts"))
+        for (const Json& ghost : Files::ReadJson(Files::Content() / (file + ".json")).Items())
+            meet(*EventRaceManager::MakeOpponent(FromJson<GhostDTO>(ghost), {}));
+    const std::vector<Sprite>& avatars = MasterCatalog::SpriteCatalog().Avatars;
+    PlayerData::Self->Profile.Name = "Ada";
+    CupManager& cups = CupManager::Instance();
+    for (int day = 0; day < 40; ++day) {
+        TimeUtils::SaveServerTime(1'700'000'000 + day * 86400);
+        PlayerData::Self->Profile.Avatar = avatars[day % avatars.size()];
+        Trophies() = 12 * day;
+        for (const PlayerItemData& rival : RivalsManager::Instance().Standings()) meet(rival);
+        for (const RacingLeague& league : MasterCatalog::AllLeagues()) {
+            cups.SetActiveCup(league.Id);
+            for (const auto& row : cups.LineUp()) meet(*row);
+        }
+        cups.SetActiveCup("street");
+        const auto race = DriveOnPaper(day % 6);
+        for (const auto& row : SettleRace(*race).Results) meet(*row);
+
+        const auto room = std::make_shared<relay::Room>("room " + std::to_string(day));
+        room->AddBots(5, relay::User());
+        for (const auto& bot : room->Clients) meet(*MultiplayerController::OpponentOf(*bot));
+        Member host;
+        server::RelayRoom online;
+        online.Members = {&host};
+        for (std::uint32_t id = 2; id < 7; ++id) {
+            relay::Player bot(id);
+            bot.ClientData = online.Bots.emplace_back(id, server::RelayRace::MakeBot(online, id, {})).ClientData;
+            meet(*MultiplayerController::OpponentOf(bot));
+        }
+    }
+    EXPECT_GT(drivers.size(), 80u);
+    for (const auto& [name, looks] : drivers) EXPECT_EQ(looks.size(), 1u) << name;
 }
 
 TEST_F(Career, ANameIsAlwaysTheSamePerson) {

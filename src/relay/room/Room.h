@@ -78,7 +78,6 @@ private:
 
     void InitializeRandomBotNames();
     std::string GenerateBotName();
-    std::string PickBotAvatar();
 
     double _joinedAt = 0;
     Random _random;

@@ -2,14 +2,12 @@
 
 #include "core/values/EnvironmentSettings.h"
 #include "gamedata/MasterCatalog.h"
+#include "player/CatalogOpponents.h"
 #include "protocol/relay/RoomWords.h"
 #include "relay/link/NetUtils.h"
 #include "relay/room/Room.h"
 
 namespace vexa::relay {
-
-using Names = std::vector<std::string>;
-static const Names countries = {"US", "CA", "GB", "FR", "DE", "PL", "FI", "SE", "NL", "AU", "NZ"};
 
 void Room::InitializeRandomBotNames() {
     if (!_botNames.empty()) return;
@@ -17,7 +15,7 @@ void Room::InitializeRandomBotNames() {
     for (const char letter : Name) seed = (seed ^ static_cast<unsigned char>(letter)) * 1099511628211u;
     // Alone, the player meets others each time.
     _random = Random(isOfflineRoom ? Random::Shared().Next() : seed);
-    _botNames = MasterCatalog::GetOpponentNames(EnvironmentSettings::Active().CarsPerRace, _random);
+    _botNames = PickDrivers(EnvironmentSettings::Active().CarsPerRace, _random);
     if (_botNames.empty()) _botNames.push_back("Rival");
     _nextBotName = 0;
 }
@@ -35,21 +33,6 @@ std::string Room::GenerateBotName() {
     return name;
 }
 
-// The same of faces.
-std::string Room::PickBotAvatar() {
-    const auto& avatars = MasterCatalog::SpriteCatalog().Avatars;
-    if (avatars.empty()) return "";
-    const auto isTaken = [this](const std::string& avatar) {
-        return std::ranges::any_of(Clients, [&](const Member& other) {
-            return other->ClientData.At("User.UserData.Avatar").AsString() == avatar;
-        });
-    };
-    auto place = static_cast<std::size_t>(_random.Range(0, static_cast<int>(avatars.size())));
-    for (std::size_t tries = 1; tries < avatars.size() && isTaken(avatars[place]); ++tries)
-        place = (place + 1) % avatars.size();
-    return avatars[place];
-}
-
 std::uint32_t Room::GetBotId() const {
     std::uint32_t id = 2;
     while (GetPlayer(id, false)) ++id;
@@ -61,7 +44,7 @@ std::string Room::GetRandomBotCar(int playerTrophyCount) {
     if (playerTrophyCount <= 5000) rarities.push_back(RarityId::Common);
     if (playerTrophyCount >= 2000) rarities.insert(rarities.end(), {RarityId::Epic, RarityId::Legendary});
     const RarityId rarity = _random.Pick(rarities);
-    Names cars;
+    std::vector<std::string> cars;
     for (const CarValues* car : MasterCatalog::AllCars())
         if (car->BotsDriveIt && car->RarityId() == rarity) cars.push_back(car->Id);
     return cars.empty() ? MasterCatalog::AllCars().front()->Id : _random.Pick(cars);
@@ -74,6 +57,7 @@ Room::Member Room::CreateLocalBot(const User& model) {
     bot->IsBot = true;
     bot->Room = weak_from_this();
     const std::string name = GenerateBotName();
+    const PlayerProfile driver = ProfileOfDriver(name);
     Json build = model.UserData["CarBuild"].IsObject() ? model.UserData["CarBuild"] : Json::Object();
     Json car = build["Car"].IsObject() ? build["Car"] : Json::Object();
     car.Set("Id", GetRandomBotCar(model.VeterancyRating));
@@ -85,12 +69,12 @@ Room::Member Room::CreateLocalBot(const User& model) {
     user.Id = static_cast<int>(id);
     user.UserName = "bot-" + std::to_string(id);
     user.PublicUsername = name;
-    user.CountryCode = Random::Shared().Pick(countries);
+    user.CountryCode = driver.CountryCode;
     user.Region = "EU";
     user.Version = "1.0.0";
     user.VeterancyRating = weaker(model.VeterancyRating);
     user.SkillRating = weaker(model.SkillRating);
-    user.UserData = Json::Object({{"CarBuild", std::move(build)}, {"Avatar", PickBotAvatar()}});
+    user.UserData = Json::Object({{"CarBuild", std::move(build)}, {"Avatar", driver.Avatar}});
     bot->ClientData = Json::Object({{"username", name}, {"User", ToJson(user)}});
     return bot;
 }

@@ -1,0 +1,30 @@
+#pragma once
+
+#include <cstdint>
+#include <span>
+#include <string>
+#include <vector>
+
+namespace vexa {
+
+// A made-up driver from opponent-names.txt is the same person in the career and in the rooms of a relay: his face and
+// his country follow from his name.
+struct DriverByName {
+    static std::size_t NumberOf(const std::string& name) {
+        std::uint32_t number = 2166136261u;
+        for (const char letter : name) number = (number ^ static_cast<std::uint8_t>(letter)) * 16777619u;
+        return number >> 4;
+    }
+    // Of all avatars but the first, which players have who haven't chosen. The shipped ghosts were recorded with it.
+    static std::string FaceOf(const std::string& name, std::span<const std::string> faces) {
+        const std::size_t place = NumberOf(name + "'s portrait") % (faces.size() + 1);
+        return faces.empty() ? "" : faces[place == 0 ? 0 : place - 1];
+    }
+    // Of those in opponents.json.
+    template <class Person>
+    static const Person& PersonOf(const std::string& name, const std::vector<Person>& people) {
+        return people[NumberOf(name) % people.size()];
+    }
+};
+
+}  // namespace vexa
