@@ -28,10 +28,10 @@ static Json KeepGhost(const Call& call) {
     // He drove on past the end: his lap doesn't count, and he has done nothing wrong.
     if (!event && call.Kept.Events.IsOver(pool, Clock::Now()))
         return sent.SendLeaderboards ? Json::Array(Leaderboard(call, pool)) : Json::Array();
+    if (!event) call.Kept.Events.KeepRegulars(pool, Clock::Now());
     if (!call.Kept.Ghosts.Keep(call.Player, PublicRecord(call.Kept, call.Player, Clock::Now()), sent.Ghost,
                                event ? event->Track : pool))
         throw Refusal(ServerErrorType::VEXAEVENT, "this lap can't be");
-    if (!event) call.Kept.Events.NoteLead(pool, Clock::Now());
     return sent.SendLeaderboards ? Json::Array(Leaderboard(call, pool)) : Json::Array();
 }
 

@@ -24,7 +24,7 @@ static constexpr double Upgraded = 0.26, MostlyUpgraded = 4000;
 // Each of a track's regulars is so much quicker than the one before him, until nobody could be.
 static constexpr double RegularsStep = 0.015, QuickestRegular = 0.76;
 static constexpr double RegularsPart = 0.02;
-static constexpr std::size_t RegularsThere = 3;  // however slow the players are
+static constexpr std::size_t FewestRegulars = 3;  // however slow the players are
 
 HotLapEvents::HotLapEvents(Database& database, const People& people, Mail& mail)
     : _database(database), _people(people), _mail(mail) {
@@ -32,7 +32,7 @@ HotLapEvents::HotLapEvents(Database& database, const People& people, Mail& mail)
         "CREATE TABLE IF NOT EXISTS entries (player TEXT NOT NULL, event TEXT NOT NULL, pool TEXT NOT NULL, ends "
         "INTEGER NOT NULL, told INTEGER DEFAULT 0, PRIMARY KEY (player, event))");
     _database.AddColumn("entries", "trophies", "INTEGER NOT NULL DEFAULT 0");
-    _database.Run("CREATE TABLE IF NOT EXISTS leads (track TEXT PRIMARY KEY, passed INTEGER, since INTEGER)");
+    _database.Run("CREATE TABLE IF NOT EXISTS regulars (track TEXT PRIMARY KEY, day INTEGER, there INTEGER)");
     _database.Transaction([this] {
         // A day that a clock ahead has ended goes on. The mail takes only one letter about it.
         return _database.Run("UPDATE entries SET told = 0 WHERE told = 1 AND ends > ?", {Clock::Now()});
@@ -157,13 +157,23 @@ std::size_t HotLapEvents::RegularsPassed(const std::string& track, const std::ve
         std::ranges::count_if(regulars, [&](const Lap& lap) { return lap.Seconds > seconds; }));
 }
 
-void HotLapEvents::NoteLead(const std::string& track, std::int64_t now) {
-    const std::size_t passed = RegularsPassed(track, Regulars(track));
+std::size_t HotLapEvents::RegularsThere(const std::string& track, const std::vector<Lap>& regulars,
+                                        std::int64_t now) const {
+    const auto kept = _database.Run("SELECT there FROM regulars WHERE track = ? AND day = ?", {track, now / 86400});
+    const std::size_t there = kept.empty() ? std::max(FewestRegulars, RegularsPassed(track, regulars) + 1)
+                                           : NumberIn<std::size_t>(kept[0][0]);
+    return std::min(there, regulars.size());
+}
+
+void HotLapEvents::KeepRegulars(const std::string& track, std::int64_t now) {
+    const std::vector<Lap> regulars = Regulars(track);
+    if (regulars.empty()) return;
+    const auto there = static_cast<std::int64_t>(RegularsThere(track, regulars, now));
     _database.Transaction([&] {
         return _database.Run(
-            "INSERT INTO leads (track, passed, since) VALUES (?, ?, ?) ON CONFLICT (track) DO UPDATE SET "
-            "passed = excluded.passed, since = excluded.since WHERE excluded.passed > passed",
-            {track, static_cast<std::int64_t>(passed), now});
+            "INSERT INTO regulars (track, day, there) VALUES (?, ?, ?) ON CONFLICT (track) DO UPDATE SET "
+            "day = excluded.day, there = excluded.there WHERE day <> excluded.day",
+            {track, now / 86400, there});
     });
 }
 
@@ -187,11 +197,8 @@ Json::List HotLapEvents::Laps(const std::string& pool, int trophies, std::int64_
         return laps;
     }
     const std::vector<Lap> regulars = Regulars(pool);
-    const auto lead = _database.Run("SELECT since FROM leads WHERE track = ?", {pool});
-    const bool isOfToday = !lead.empty() && NumberIn<std::int64_t>(lead[0][0]) / 86400 == now / 86400;
-    const std::size_t there = std::max(RegularsThere, RegularsPassed(pool, regulars) + (isOfToday ? 0 : 1));
-    for (std::size_t i = 0; i < std::min(there, regulars.size()); ++i)
-        laps.push_back(Record(regulars[i], {.Track = pool}));
+    const std::size_t there = RegularsThere(pool, regulars, now);
+    for (std::size_t i = 0; i < there; ++i) laps.push_back(Record(regulars[i], {.Track = pool}));
     return laps;
 }
 

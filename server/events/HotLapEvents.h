@@ -46,11 +46,11 @@ public:
     int TrophiesOf(const std::string& player, const std::string& pool) const;
 
     // The laps of people whom the server made up, without the drive itself, as somebody with so many trophies finds
-    // them. On a track that is open every day, whoever has passed them all leads until midnight; then one comes who is
-    // a little quicker.
+    // them. On a track that is open every day they are the same from midnight to midnight, however quick the players
+    // become. The leader stays in front until then, when somebody comes who is a little quicker.
     Json::List Laps(const std::string& pool, int trophies, std::int64_t now) const;
-    // To be told of each lap that was kept on such a track.
-    void NoteLead(const std::string& track, std::int64_t now);
+    // To be called before a lap is kept on such a track, for it would change who comes.
+    void KeepRegulars(const std::string& track, std::int64_t now);
     // One of them, to race against; null for an unknown driver.
     Json Drive(const std::string& pool, int trophies, const std::string& driver, std::int64_t now) const;
 
@@ -71,6 +71,8 @@ private:
     std::vector<Lap> Regulars(const std::string& track) const;  // the slowest first
     // By the best lap of the players.
     std::size_t RegularsPassed(const std::string& track, const std::vector<Lap>& regulars) const;
+    // How many of them are on today's board.
+    std::size_t RegularsThere(const std::string& track, const std::vector<Lap>& regulars, std::int64_t now) const;
     Json Record(const Lap& lap, const Event& event) const;
     int PlayersAhead(const std::string& player, const std::string& pool);
 

@@ -701,9 +701,27 @@ TEST_F(Laps, OfThoseWhoStandInNoListSpurNobodyOn) {
     const auto listed = [&] { return Ask(ann, Endpoints::EVENT_GET_LEADERBOARD, R"({"PID":"desert_1"})").Size(); };
     const std::size_t before = listed();
     Send(hidden, "desert_1", 30.25, Lap(30.25));
+    server::Clock::Skipped += 86400;
     EXPECT_EQ(listed(), before);
     Send(ann, "desert_1", 30.5, Lap(30.5));
+    server::Clock::Skipped += 86400;
     EXPECT_GT(listed(), before + 1);
+}
+
+TEST_F(Laps, BringNobodyElseOntoTheBoardOfThatDay) {
+    const Player ann = Join();
+    const auto others = [&](const Json& board) {
+        std::set<std::string> ids;
+        for (const Json& lap : board.Items()) ids.insert(lap["PD"]["_id"].AsString());
+        ids.erase(ann.Id);
+        return ids;
+    };
+    const double best = static_cast<double>(Shipped("desert_1").Time);
+    for (const double part : {1.1, 0.97, 0.9, 0.8}) {
+        const auto before = others(Ask(ann, Endpoints::EVENT_GET_LEADERBOARD, R"({"PID":"desert_1"})"));
+        EXPECT_EQ(others(Send(ann, "desert_1", best * part, Lap(best * part))), before) << part;
+        if (part < 0.95) server::Clock::Skipped += 86400;
+    }
 }
 
 TEST_F(Laps, TakeAsLongAsTheirPathShows) {
