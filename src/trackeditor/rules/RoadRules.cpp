@@ -148,6 +148,10 @@ std::string WhyNotEditable(TrackData& track, const TrackPathGenerator2& blocks, 
 
 bool IsGood(const TrackData& track, const TrackPathGenerator2& blocks) { return FindFault(track, blocks).empty(); }
 
+Vector3 MiddleOf(const TrackSegment& segment) {
+    return segment.GridPosition + Vector3::Up * ((segment.StartElevation() + segment.EndElevation()) / 2);
+}
+
 bool IsSameCell(Vector3 a, Vector3 b) { return std::hypot(a.X - b.X, a.Z - b.Z) < 1; }
 
 std::vector<std::size_t> SegmentsAt(const TrackData& track, Vector3 cell) {

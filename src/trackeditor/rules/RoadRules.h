@@ -29,6 +29,8 @@ void Shorten(TrackData& track);
 // Where a road comes back to a cell, the later pass goes over the earlier one.
 void RaiseCrossings(TrackData& track);
 
+// Of its road, which may be a bridge or a ramp.
+Vector3 MiddleOf(const TrackSegment& segment);
 bool IsSameCell(Vector3 a, Vector3 b);
 std::vector<std::size_t> SegmentsAt(const TrackData& track, Vector3 cell);
 

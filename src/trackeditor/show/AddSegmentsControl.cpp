@@ -1,5 +1,6 @@
 #include "trackeditor/show/AddSegmentsControl.h"
 
+#include "trackeditor/rules/RoadRules.h"
 #include "trackeditor/show/EditorShapes.h"
 
 namespace vexa {
@@ -20,8 +21,8 @@ void AddSegmentsControl::UpdateControl(Track* track) {
     if (!track) return;
     _handle->SetActive(!track->Closed());
     _flag->SetActive(!track->Closed());
-    EditorShapes::PutOn(*_handle, track->TrackSegments().back().GridPosition);
-    constexpr float BehindOthers = 16;
+    EditorShapes::PutOn(*_handle, RoadRules::MiddleOf(track->TrackSegments().back()));
+    constexpr float BehindOthers = 29;
     EditorShapes::PutOn(*_flag, track->TrackSegments().front().GridPosition, BehindOthers);
 }
 

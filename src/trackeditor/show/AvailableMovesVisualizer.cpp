@@ -17,13 +17,14 @@ void AvailableMovesVisualizer::VisualizeAvailableMoves(Track& track, GridNode& f
         const bool closes = RoadRules::IsSameCell(segments.front().GridPosition, node->Position);
         AddIndicator(fromNode, *node, closes ? EditorShapes::Flag(true) : EditorShapes::Step());
     }
-    if (segments.size() > RoadRules::FewestSegments)
-        AddIndicator(fromNode, track.TrackGrid->Nearest(segments[segments.size() - 2].GridPosition),
-                     EditorShapes::Cross());
+    if (segments.size() <= RoadRules::FewestSegments) return;
+    const TrackSegment& before = segments[segments.size() - 2];
+    Object& cross = AddIndicator(fromNode, track.TrackGrid->Nearest(before.GridPosition), EditorShapes::Cross());
+    EditorShapes::PutOn(cross, RoadRules::MiddleOf(before));
 }
 
-void AvailableMovesVisualizer::AddIndicator(const GridNode& fromNode, GridNode& toNode,
-                                            std::shared_ptr<const Mesh> sign) {
+Object& AvailableMovesVisualizer::AddIndicator(const GridNode& fromNode, GridNode& toNode,
+                                               std::shared_ptr<const Mesh> sign) {
     const bool isStep = sign == EditorShapes::Step();
     Object& shown = EditorShapes::Show(std::move(sign), "Sign", Owner());
     EditorShapes::FaceViewer(shown);
@@ -39,6 +40,7 @@ void AvailableMovesVisualizer::AddIndicator(const GridNode& fromNode, GridNode& 
     const float delay = 0.025f * static_cast<float>(_createdIndicators.size());
     Scale(shown, 1, 0.28f).From(Vector3{}).SetEase(Ease::OutBack).SetDelay(delay).SetTarget(&shown);
     _createdIndicators.push_back(&indicator);
+    return shown;
 }
 
 void AvailableMovesVisualizer::ClearIndicators() {

@@ -19,7 +19,7 @@ public:
 class AvailableMovesVisualizer : public Component {
 public:
     void VisualizeAvailableMoves(Track& track, GridNode& fromNode);
-    void AddIndicator(const GridNode& fromNode, GridNode& toNode, std::shared_ptr<const Mesh> sign);
+    Object& AddIndicator(const GridNode& fromNode, GridNode& toNode, std::shared_ptr<const Mesh> sign);
     void ClearIndicators();
     // The cell of the arrow that is seen there; null beside them.
     GridNode* TouchedNode(const Camera& eye, Vector2 finger) const;

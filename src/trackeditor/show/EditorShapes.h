@@ -39,7 +39,7 @@ void Glow(const Spline& road, float start, float length, Object& parent, float d
 void FaceViewer(Object& sign, Vector3 way = {});
 // One that faces the viewer is seen in the middle of that spot, and so many metres in front of it: above the road, also
 // where it is a bridge.
-void PutOn(Object& sign, Vector3 spot, float inFront = 17);
+void PutOn(Object& sign, Vector3 spot, float inFront = 30);
 // Whether a finger on the picture meets that sign, with a little to spare.
 bool IsTouched(const Object& sign, const Camera& eye, Vector2 finger);
 

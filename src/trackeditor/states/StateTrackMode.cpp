@@ -81,9 +81,7 @@ std::vector<std::string> StateTrackMode::HitCheckTrackSegments(Vector2 touchPosi
     Track& track = *_stateEditTrack->Track();
     const Spline* center = track.CenterLine();
     if (!center) return {};
-    const auto levelOf = [](const TrackSegment& segment) {
-        return segment.GridPosition.Y + (segment.StartElevation() + segment.EndElevation()) / 2;
-    };
+    const auto levelOf = [](const TrackSegment& segment) { return RoadRules::MiddleOf(segment).Y; };
     std::set<float, std::greater<>> levels;
     for (const TrackSegment& segment : track.TrackSegments()) levels.insert(levelOf(segment));
     for (const float level : levels) {
