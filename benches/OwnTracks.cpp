@@ -29,16 +29,23 @@ static TrackData Draw(const Road& road) {
     return track;
 }
 
-// The mean place of somebody who boosts, but isn't perfect, on roads as players draw them.
+// The mean place on roads as players draw them, of somebody who boosts but isn't perfect. He comes there after his
+// first cup, with what its crate brought.
 static double PlaceOnOwnTracks() {
-    constexpr int Seeds = 6;
+    constexpr int Seeds = 10;
     std::vector<std::function<std::string()>> races;
     for (const Road& road : Roads) {
         const TrackData track = Draw(road);
         for (int seed = 1; seed <= Seeds; ++seed)
             races.push_back([track, name = road.Name, seed] {
                 ConnectRooms();
-                return RunTrial({.Track = name, .Hands = "booster", .Seed = seed, .Drawn = track});
+                return RunTrial({.Track = name,
+                                 .Hands = "booster",
+                                 .Seed = seed,
+                                 .Level = 2,
+                                 .Parts = 1,
+                                 .Trophies = 150,
+                                 .Drawn = track});
             });
     }
     double places = 0;

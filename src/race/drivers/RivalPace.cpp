@@ -86,18 +86,18 @@ static float PaceOf(const std::vector<RivalPace::Correction>& corrections, const
 
 float RivalPace::On(const std::string& track) { return PaceOf(Authored().ByTrack, track); }
 
-// From 0 for a straight road to 1 for a circle of 30 m. One bend costs more than two that are half as sharp.
+// From 0 for a straight road to 1 for a circle of 30 m. What is bent twice as sharply counts four times.
 static float BendsOf(const Spline& road) {
     constexpr float Step = 5, Sight = 20, Sharp = 30;  // metres
-    constexpr float Cost = 1.5f;
     const auto wayFrom = [&](float metres) {
         const Vector3 way = road.At((metres + Sight) / road.Length()) - road.At(metres / road.Length());
         return Vector3{way.X, 0, way.Z};
     };
     float bends = 0;
     for (float at = 0; at < road.Length(); at += Step) {
-        const float turn = std::abs(SignedAngle(wayFrom(at), wayFrom(at + Sight), Vector3::Up)) * DegreesToRadians;
-        bends += std::pow(turn * Sharp / Sight, Cost) * Step;
+        const float turn = SignedAngle(wayFrom(at), wayFrom(at + Sight), Vector3::Up) * DegreesToRadians;
+        const float bend = turn * Sharp / Sight;
+        bends += bend * bend * Step;
     }
     return bends / road.Length();
 }
@@ -106,7 +106,10 @@ float RivalPace::Through(const Track& track) {
     const float known = Property(track.Data, "rivalPace", 0.0f);
     if (known > 0) return known;
     const Spline* road = track.CenterLine();
-    return road && road->Length() > 0 ? Authored().ByBends.At(BendsOf(*road)) : 1;
+    if (!road || road->Length() <= 0) return 1;
+    constexpr float Grid = 40;  // metres: whoever stands last needs time to make up for them
+    const float way = road->Length() * static_cast<float>(track.Data.Laps);
+    return Authored().ByBends.At(BendsOf(*road)) * way / (way + Grid);
 }
 
 float RivalPace::Against(const CarValues& car) {
