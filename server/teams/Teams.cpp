@@ -463,7 +463,7 @@ void Teams::Remove(const std::string& player, const std::string& team, ChatEvent
 }
 
 bool Teams::Leave(const std::string& player, const std::string& team, std::int64_t now) {
-    SendRewards(player, now);
+    SendRewards(player, now);  // of last week's boards, if nobody has looked at the new ones yet
     return _database.Transaction([&] {
         if (!RoleOf(player, team)) return false;
         Remove(player, team, ChatEventType::LEAVE, now);

@@ -1,6 +1,12 @@
+#include <atomic>
+
+#include "backend/OrvelHTTPManager.h"
+#include "core/values/EnvironmentSettings.h"
 #include "core/values/Gval.h"
 #include "player/MailRewards.h"
 #include "player/TeamRewards.h"
+#include "protocol/Endpoints.h"
+#include "server/http/Listener.h"
 #include "social/board/TeamBoardManager.h"
 #include "store/LootGrants.h"
 #include "tests/player/Goods.h"
@@ -37,6 +43,34 @@ TEST_F(SignedIn, KeepsWhatWasDoneForTheTeamUntilItIsTold) {
     TeamBoardManager::Instance().SendTeamBoardProgress();
     ASSERT_EQ(TeamWork::Read().OnTheWay.Tasks.size(), 1u);
     EXPECT_EQ(TeamWork::Read().OnTheWay.Tasks[0].Amount, 1) << "that was for the boards of last week";
+}
+
+TEST_F(SignedIn, RepeatsALostClaimOnlyInTheTeamWhereHeMadeIt) {
+    std::atomic<int> claims = 0;
+    const auto certificate = server::Certificate::In(Files::Data());
+    OrvelHTTPManager::TrustedCertificate = certificate.ForClients;
+    server::Listener listener(
+        [&](const server::HttpCall& call) {
+            claims += call.Path == Endpoints::BOARD_CLAIM_TASK;
+            return server::HttpReply{200, "{}"};
+        },
+        &certificate);
+    EnvironmentSettings::Active().GameServerPort = listener.Start("127.0.0.1", 0);
+    auto& client = Object::Create("Client").Add<OrvelHTTPManager>();
+
+    constexpr std::int64_t week = 7 * 86400;
+    Player->Profile.Id = "me";
+    Player->Progression.AddModifier(TeamRewards::ClaimOf(week, "Task#16"), 0);
+    for (const bool hasChanged : {true, false}) {
+        TeamDTO team;
+        team.TeamMembers.push_back({.MemberId = "me", .JoinDate = hasChanged ? 1 : 0});
+        team.TeamCollaboration.emplace().ResetDate = week;
+        team.TeamCollaboration->Boards.emplace_back().Tasks.push_back({.Id = "Task#16", .Completed = true});
+        TeamBoardManager::Instance().Initialize(StatsManager::Instance(), std::make_shared<TeamData>(team));
+        EXPECT_TRUE(client.PostAndWait("/done", Json::Object()));
+        EXPECT_EQ(claims, hasChanged ? 0 : 1);
+    }
+    World::Instance().Clear();  // the client goes before its server
 }
 
 TEST_F(SignedIn, TakesWhatATaskPaysOnceFromTheBoardOrByMail) {
