@@ -43,7 +43,7 @@ static const RegisterCall<&StateCardInfo::OnSelect> selects("StateCardInfo.Selec
 static const RegisterCall<&StateCardInfo::OnFind> finds("StateCardInfo.Find");
 
 void StateCardInfo::OnCreated() {
-    StateWithView::OnCreated();
+    StateFullView::OnCreated();
     for (CardInfoTabButton* tab : Owner().GetAllInChildren<CardInfoTabButton>(true))
         tab->Owner().Get<Button>()->Clicked.Add([this, tab] { SetTab(tab->Tab); });
     BuildPanel->OnCardUpgradeClicked = [this](const auto& card) {
@@ -62,13 +62,13 @@ void StateCardInfo::Initialize(std::shared_ptr<InventoryCardData> cardItem, Card
 }
 
 void StateCardInfo::OnStateActivated() {
-    StateWithView::OnStateActivated();
+    StateFullView::OnStateActivated();
     returnStraightToHomeScreen = false;
     ShowCard();
 }
 
 void StateCardInfo::OnChildStateEnded(StateBase& childState) {
-    StateWithView::OnChildStateEnded(childState);
+    StateFullView::OnChildStateEnded(childState);
     ShowCard();
 }
 
@@ -83,7 +83,7 @@ void StateCardInfo::OnBackPressed() {
 void StateCardInfo::EndState() {
     inspCustomizationPanel->SetDefaultCustomizations();
     if (auto* stage = GarageVehicleInstantiator::Instance()) stage->LookClosely(false);
-    StateWithView::EndState();
+    StateFullView::EndState();
 }
 
 bool StateCardInfo::IsSelected() const {

@@ -40,7 +40,7 @@ public:
 
 // The page of one owned car or part: it stands there in 3D, and can rise by a level for cards and coins. A car can also
 // be painted, and be driven from now on; the one that is driven takes parts.
-class StateCardInfo : public StateWithView {
+class StateCardInfo : public StateFullView {
 public:
     Ref<Text> inspItemNameLabel, inspItemDescLabel;
     Ref<Text> inspLevelLabel, inspSpecLabel;
@@ -82,7 +82,7 @@ public:
 
     static void Describe(auto& type) {
         using T = StateCardInfo;
-        StateWithView::Describe(type);
+        StateFullView::Describe(type);
         type.Field("inspItemNameLabel", &T::inspItemNameLabel);
         type.Field("inspItemDescLabel", &T::inspItemDescLabel);
         type.Field("inspLevelLabel", &T::inspLevelLabel);

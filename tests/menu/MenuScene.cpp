@@ -465,6 +465,21 @@ TEST_F(Menu, TheTopPanelNamesTheTeamAndCountsGainsForTheirTime) {
         EXPECT_FLOAT_EQ(MainScreenTopPanel::CalculateCurrencyGainEffectTime(currency, gain), seconds) << gain;
 }
 
+TEST_F(Menu, NoPageStandsBeforeACarThatComesOutOfACrate) {
+    Find("Car Page").GetInChildren<StateCardInfo>()->Initialize(Player->Inventory.CarDatas.front());
+    StateBase* home = Controller->GetActiveState();
+    for (const char* name : {"Team", "Mailbox", "Calendar", "Career", "Leagues", "Events", "Car Page"}) {
+        auto& page = *Find(name).GetInChildren<StateWithView>();
+        Controller->SetActiveState(&page);
+        Run(0.1f);
+        Controller->SetActiveState(Controller->LootModule);
+        EXPECT_FALSE(page.ViewRoot->IsActive()) << name;
+        Controller->LootModule->EndState();
+        EXPECT_TRUE(page.ViewRoot->IsActive()) << name;
+        Controller->EndChildStates({home});
+    }
+}
+
 TEST_F(Menu, TheChosenCarIsDriven) {
     const auto other = std::make_shared<InventoryCarData>("v_str#2", 9);
     Player->Inventory.CarDatas.push_back(other);

@@ -57,6 +57,8 @@ TEST_F(SignedIn, RepeatsALostClaimOnlyInTheTeamWhereHeMadeIt) {
         &certificate);
     EnvironmentSettings::Active().GameServerPort = listener.Start("127.0.0.1", 0);
     auto& client = Object::Create("Client").Add<OrvelHTTPManager>();
+    client.Init();
+    World::Instance().Frame(0.02f);
 
     constexpr std::int64_t week = 7 * 86400;
     Player->Profile.Id = "me";
