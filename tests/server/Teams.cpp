@@ -748,6 +748,26 @@ TEST_F(TeamServer, SendsWhatWasLeftOnTheBoards) {
     EXPECT_EQ(letters(ann).front().back(), vexa::TeamRewardsDTO::OfBoard(0)) << "the clock was wrong, and all is done";
 }
 
+TEST_F(TeamServer, WhoIsSentAwayReadsOfItEachTime) {
+    const Player ann = Join("Ann"), ben = Join("Ben");
+    const std::string team = Found(ann);
+    const auto letters = [&] {
+        const Json mail = Ask(ben, Endpoints::MAILBOX_PLAYER_GET, Json::Object());
+        return std::ranges::count(mail.Items(), "You're out of Foxes",
+                                  [](const Json& each) { return each["H"].AsString(); });
+    };
+    for (int time = 1; time <= 2; ++time) {
+        ASSERT_TRUE(JoinTeam(ben, team));
+        ASSERT_TRUE(Kick(ann, team, ben));
+        EXPECT_FALSE(Kick(ann, team, ben)) << "the first answer may have been lost";
+        EXPECT_EQ(letters(), time);
+        ++server::Clock::Skipped;
+    }
+    ASSERT_TRUE(JoinTeam(ben, team));
+    ASSERT_TRUE(Kick(ben, team, ben));
+    EXPECT_EQ(letters(), 2) << "he has left himself";
+}
+
 TEST_F(TeamServer, DoesOnceWhatIsAskedAgain) {
     const Player ann = Join("Ann"), ben = Join("Ben");
     const std::string id = "0123abcd-0000-4000-8000-00000000000f";

@@ -57,7 +57,9 @@ static void KeepLink(const TeamDTO& record) {
 
 bool TeamMembership::HasTeam() { return PlayerData::Self && !PlayerData::Self->TeamInfo.TeamId.empty(); }
 
-bool TeamMembership::WasMember() { return std::ranges::any_of(PlayerData::Self->Progression.Modifiers, IsMark); }
+bool TeamMembership::WasMember() {
+    return PlayerData::Self && std::ranges::any_of(PlayerData::Self->Progression.Modifiers, IsMark);
+}
 
 const std::shared_ptr<TeamData>& TeamMembership::Current() {
     // Another player may have signed in.
