@@ -62,7 +62,7 @@ static Json TopTeams(const Call& call) {
     return Wire(call.Kept.Teams.Top(limit, skip, call.Data["CC"].AsString(), Clock::Now()));
 }
 
-// Who is sent away reads of it in his mailbox.
+// Each of them reads of it in his mailbox.
 static Json SendAway(const Call& call, const std::string& team, const std::vector<std::string>& members) {
     const std::int64_t now = Clock::Now();
     if (!call.Kept.Teams.Kick(call.Player, team, members, now)) return IsDone(false);

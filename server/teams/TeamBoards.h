@@ -30,8 +30,8 @@ public:
     bool ClaimBoard(const std::string& team, const std::string& player, int board, std::int64_t now);
     // Any reward of this week.
     bool HasClaimed(const std::string& team, const std::string& player, std::int64_t now);
-    // Brings a player who leaves what he could still have taken this week, by mail; true when there is something. What
-    // members left on last week's boards is sent as the new ones come.
+    // As a member leaves: what he could still have taken this week comes to him by mail. True when there is something.
+    // What stays on a board until the week ends is sent as the new ones come.
     bool SendRewards(const std::string& team, const std::string& player, std::int64_t now);
     void Forget(const std::string& team);
     // Within a transaction: what he has done this week doesn't count any more.

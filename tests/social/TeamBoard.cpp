@@ -105,8 +105,7 @@ TEST_F(SignedIn, TakesWhatATaskPaysOnceFromTheBoardOrByMail) {
     EXPECT_EQ(coins(), before + 2 * pay);
     EXPECT_TRUE(MailRewards::Waiting().empty()) << "the other one has nothing left";
     EXPECT_TRUE(MailRewards::Take(again.MessageId).empty());
-    boards.Initialize(StatsManager::Instance(), std::make_shared<TeamData>(team));
-    EXPECT_FALSE(boards.TakeTaskReward("Task#17"));
+    EXPECT_FALSE(boards.TakeTaskReward("Task#17")) << "the old board may still be open";
     EXPECT_TRUE(boards.TakeTaskReward("Task#18"));
 }
 

@@ -215,6 +215,7 @@ void TeamBoardManager::SendTeamBoardProgress() {
 std::optional<RewardDataDTO> TeamBoardManager::TakeTaskReward(const std::string& taskId) {
     const auto task = std::ranges::find(_activeTasks, taskId, &TeamBoardTaskItemModel::TaskId);
     if (task == _activeTasks.end() || !task->Completed || task->Claimed || !InCurrentBoard()) return {};
+    if (IsMarked(taskId)) return {};  // by mail, after the week has ended
     task->Claimed = true;
     PlayerData::Self->Progression.AddModifier(MarkOf(taskId), 0);
     ServerAPI::TeamCollaborationAPI::ClaimTaskReward({}, _team->Id, taskId, _activeBoardNumber - 1);
@@ -227,6 +228,7 @@ std::optional<RewardDataDTO> TeamBoardManager::TakeBoardReward() {
     const bool isCleared = !_activeTasks.empty() && std::ranges::all_of(_activeTasks, &TeamBoardTaskItemModel::Claimed);
     if (!isCleared || _allBoardsClaimed || !InCurrentBoard()) return {};
     const auto board = static_cast<std::size_t>(_activeBoardNumber) - 1;
+    if (IsMarked(TeamRewardsDTO::OfBoard(board))) return {};
     PlayerData::Self->Progression.AddModifier(MarkOf(TeamRewardsDTO::OfBoard(board)), 0);
     ServerAPI::TeamCollaborationAPI::ClaimBoardReward({}, _team->Id, static_cast<int>(board));
     RewardDataDTO reward = TeamRewards::OfBoard(Tier());
