@@ -137,7 +137,7 @@ const Script::Command Script::Commands[] = {
     {"picture", 1, 1, &Script::TakePicture}, {"quit", 0, 0, &Script::Quit},       {"maybe", 1, 3, &Script::TapIfSeen},
     {"away", 1, 1, &Script::GoAway},         {"resize", 2, 2, &Script::Resize},   {"place", 1, 1, &Script::NotePlace},
     {"record", 1, 1, &Script::Record},       {"tell", 1, 1, &Script::Tell},       {"hear", 2, 2, &Script::Hear},
-    {"timed", 1, 1, &Script::StartTiming},   {"wheel", 3, 3, &Script::TurnWheel},
+    {"timed", 1, 1, &Script::StartTiming},   {"wheel", 3, 3, &Script::TurnWheel}, {"each", 1, 3, &Script::TapEach},
 };
 
 Script* Script::Play(const std::filesystem::path& file) {
@@ -258,6 +258,26 @@ Routine Script::Tap(Line line) {
 Routine Script::TapIfSeen(Line line) {
     const Object* target = FindSeen(Joined(line.Words));
     if (target && IsInWindow(*target) && !CoverOf(*target)) co_await Tap(line);
+}
+
+Routine Script::TapEach(Line line) {
+    const std::string name = Joined(line.Words);
+    const Object* list = FindSeen(name);
+    std::vector<std::string> rows;
+    if (list)
+        for (const Object* row : list->Children())
+            if (row->IsActive()) rows.push_back(name + "/" + row->Name);
+    if (rows.empty()) Fail(line, name + " shows nothing");
+    for (const std::string& row : rows) {
+        line.Words = {row};
+        co_await Tap(line);
+        if (_failed) co_return;
+        co_await RealSeconds(0.5f);
+        if (Reader) co_await Reader->Read();
+        line.Words = {"Escape"};
+        co_await UseKey(line);
+        co_await RealSeconds(0.5f);
+    }
 }
 
 Routine Script::Drag(Line line) {
