@@ -4,6 +4,7 @@
 
 #include <algorithm>
 #include <climits>
+#include <cmath>
 #include <functional>
 #include <numeric>
 
@@ -100,11 +101,21 @@ ShadowMap::Place ShadowMap::PlaceAt(Vector3 center, Vector3 direction, Vector2 r
     return place;
 }
 
+// Half the width of the ground to be covered.
+static float HalfWidth(const Light& sun, const Camera& camera) {
+    const float reach = sun.ShadowDistance * 0.72f;
+    if (!camera.Orthographic) return reach;
+    // Nearer or farther, such a camera sees the same. In steps, as each new size draws the whole map anew.
+    constexpr float Corners = 2.5f, StepsToDouble = 3;
+    const float size = std::exp2(std::ceil(std::log2(camera.OrthographicSize) * StepsToDouble) / StepsToDouble);
+    return std::min(reach, size * Corners);
+}
+
 void ShadowMap::Prepare(const Light& sun, const Camera& camera, std::int64_t frame,
                         std::vector<MeshInstance>& instances) {
     const Vector3 direction = sun.Owner().Forward();
     // A low sun sees the ground from the side: it needs less height, which makes the shadows finer.
-    const float width = sun.ShadowDistance * 0.72f;
+    const float width = HalfWidth(sun, camera);
     const Vector2 reach{width, std::min(width, width * std::abs(direction.Y) + tallest)};
     const Vector3 center = camera.Owner().Position() + camera.Owner().Forward() * (sun.ShadowDistance * 0.5f);
     const std::uint32_t version = RenderList::Instance().StillVersion();

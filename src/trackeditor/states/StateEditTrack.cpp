@@ -91,7 +91,7 @@ void StateEditTrack::ShowPlace(const TrackData& record) {
     TrackBuilder->Owner().SetParent(_objectRoot);
     for (Environment* air : TrackBuilder->Owner().GetAllInChildren<Environment>(true))
         air->Air.HazeDistance = Everywhere;
-    for (Light* sun : TrackBuilder->Owner().GetAllInChildren<Light>(true)) sun->ShadowDistance = 900;
+    for (Light* sun : TrackBuilder->Owner().GetAllInChildren<Light>(true)) sun->ShadowDistance = 1000;
     Board->Build(*_path, *TrackBuilder);
     auto& plants = *Board->Owner().Get<BoardPlants>();
     plants.Grow(*_path, *TrackBuilder);
