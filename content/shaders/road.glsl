@@ -57,11 +57,10 @@ in vec4 AirLight;
 out vec4 Picture;
 
 #ifdef WET
-// The sky as still water shows it, and in w how much of it: most far away, little from above.
+// The sky as still water shows it, and in w how much of it: most far away, little from above, where the water is dark.
 vec4 Mirrored() {
     float up = clamp(normalize(ToEye).y, 0.0, 1.0), low = 1.0 - up;
-    low *= low;
-    return vec4(mix(MiddleSky.rgb, Zenith.rgb, min(0.5 + up, 1.0)), 0.5 + 0.35 * low * low);
+    return vec4(mix(MiddleSky.rgb, Zenith.rgb, min(0.4 + up * 2.0, 1.0)), 0.12 + 0.6 * low * low * low);
 }
 #endif
 
