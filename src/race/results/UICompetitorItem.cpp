@@ -49,6 +49,7 @@ void UICompetitorItem::OnCreation(const CupCompetitorData& competitor, int cupPo
 void UICompetitorItem::ShowStanding(const CupCompetitorData& competitor, int cupPosition, bool highlightItem) {
     OnCreation(competitor, cupPosition, highlightItem);
     Write(InspPositionLabel, std::to_string(cupPosition + 1) + ".");
+    if (InspRacePointsLabel) InspRacePointsLabel->GetRect().Position.Y = 9;  // the cup's stand below
     ShowGain(competitor.CupTrophies);
     if (InspPointsAddLabel)
         InspPointsAddLabel->Value = Localization::Translate("Race/Line Up/This Cup", InspPointsAddLabel->Value);
