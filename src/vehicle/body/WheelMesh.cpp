@@ -36,8 +36,8 @@ void AddRing(Mesh& mesh, const char* part, Color color, std::span<const Vector2>
     for (std::uint32_t i = 0; i < static_cast<std::uint32_t>(segments); ++i)
         for (std::uint32_t k = 0; k + 1 < rows; ++k) {
             const std::uint32_t a = first + i * rows + k, b = a + rows;
-            mesh.Triangle(a, b + 1, b);
-            mesh.Triangle(a, a + 1, b + 1);
+            if (profile[k].Y > 0) mesh.Triangle(a, b + 1, b);
+            if (profile[k + 1].Y > 0) mesh.Triangle(a, a + 1, b + 1);
         }
 }
 
@@ -66,7 +66,8 @@ Mesh MakePlainWheel(const WheelDesign& design, float radius, float width, int de
     const int segments = Segments[detail];
     const float out = width / 2, rim = radius * design.RimSize, face = out * 0.8f;
     Mesh mesh;
-    const Vector2 tyre[] = {{out * 0.9f, rim}, {out, radius * 0.93f}, {out * 0.8f, radius}, {-out, radius * 0.97f}};
+    const Vector2 tyre[] = {
+        {out * 0.9f, rim}, {out, radius * 0.93f}, {out * 0.8f, radius}, {-out, radius * 0.97f}, {-out * 0.8f, 0}};
     AddRing(mesh, "surface", Rubber, tyre, segments);
     if (detail == 2) {
         // This one casts the shadow of the fine ones, too, and must leave the sun to their brakes.
