@@ -1,5 +1,8 @@
 #include "vehicle/effects/CarLights.h"
 
+#include <algorithm>
+
+#include "engine/graphics/Camera.h"
 #include "engine/graphics/Environment.h"
 #include "vehicle/drive/Drv_CarControllerV3.h"
 
@@ -11,6 +14,7 @@ static constexpr float Braking = 3.5f;    // metres a second squared
 static constexpr float Standing = 2;      // metres a second; a car that rocks against a wall doesn't brake
 static constexpr float HoldTime = 0.15f;  // seconds that a brake light stays on at least
 static constexpr Vector2 HaloSize{0.45f, 0.45f}, PoolSize{3.6f, 9};            // metres
+static constexpr float DayHalo = 0.6f;                                         // of its size at night
 static constexpr float NightHalo = 0.35f, LampGlow = 0.6f, PoolLight = 0.34f;  // opacity
 
 void CarLights::OnCreated() { _car = Owner().GetInParents<Drv_CarControllerV3>(); }
@@ -59,6 +63,14 @@ void CarLights::AddHeadlamps(Vector3 lamp) {
     _pool->Owner().SetLocalRotation(Quaternion::Euler(90, 0, 0));
 }
 
+// Beside the car a halo would hang in the air. 1 is straight behind.
+float CarLights::SeenFromBehind() const {
+    const Camera* camera = Camera::Main();
+    if (!camera) return 1;
+    const Vector3 eye = Owner().ToLocal(camera->Owner().Position());
+    return SmoothStep(0, 1, InverseLerp(0.65f, 0.9f, -eye.Z / std::max(Length(eye), 0.1f)));
+}
+
 void CarLights::OnFrame() {
     const float time = Time::Delta();
     if (!TailLamps || time <= 0) return;
@@ -70,7 +82,10 @@ void CarLights::OnFrame() {
     TailLamps->Tint.A = 1;
     const Color lamps = Environment::Current().Lamps;
     const float shine = MapToClamped(_brightness, Resting, 1, lamps.A * NightHalo, 0.4f) * TailLamps->Opacity;
-    for (const Ref<SpriteRenderer>& halo : _halos) Show(halo.Get(), Color::Hex("#FF3A22").WithAlpha(shine));
+    for (const Ref<SpriteRenderer>& halo : _halos) {
+        halo->Size = HaloSize * Lerp(DayHalo, 1.0f, lamps.A);
+        Show(halo.Get(), Color::Hex("#FF3A22").WithAlpha(shine * SeenFromBehind()));
+    }
     const Color light = lamps * Color::Hex("#FFDFB0").WithAlpha(TailLamps->Opacity);
     for (const Ref<SpriteRenderer>& lamp : _headlamps) Show(lamp.Get(), light.WithAlpha(light.A * LampGlow));
     // The local player's light the ground itself.

@@ -24,6 +24,8 @@ public:
     void OnFrame() override;
 
 private:
+    float SeenFromBehind() const;
+
     static constexpr float Resting = 0.74f;
 
     Ref<Drv_CarControllerV3> _car;
