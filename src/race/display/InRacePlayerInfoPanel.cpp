@@ -6,7 +6,7 @@
 #include "engine/ui/Canvas.h"
 #include "engine/ui/CanvasGroup.h"
 #include "race/display/RacePositionsContainer.h"
-#include "vehicle/effects/NearFade.h"
+#include "vehicle/effects/OutOfTheWay.h"
 
 namespace vexa {
 
@@ -100,7 +100,7 @@ void InRacePlayerInfoPanel::OnLateFrame() {
     if (!initialized || !carData || !camera) return;
     const Vector3 seen = camera->WorldToScreen(carData->Owner().Position() + Vector3::Up * Height);
     auto& group = *Owner().Get<CanvasGroup>();
-    const auto* fade = carData->Owner().Get<NearFade>();
+    const auto* fade = carData->Owner().Get<OutOfTheWay>();
     const float body = fade ? fade->Opacity() : 1;
     const bool isVisible = carData->Owner().IsActive() && body > 0 && seen.Z > ShownFrom && seen.Z < HiddenFrom;
     // The arrow has shown the player his car on the grid; behind the wheel the road is his.

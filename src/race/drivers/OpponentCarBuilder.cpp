@@ -11,7 +11,7 @@
 #include "track/rules/KillCarWhenOffRoad.h"
 #include "track/rules/KillCarWhenStuck.h"
 #include "vehicle/assembly/PlayableCarBuilder.h"
-#include "vehicle/effects/NearFade.h"
+#include "vehicle/effects/OutOfTheWay.h"
 #include "vehicle/input/Drv_KeyboardInputs.h"
 
 namespace vexa {
@@ -49,7 +49,7 @@ static OpponentAICar& MakeOpponent(std::shared_ptr<OpponentData> opponentData, i
     PlayableCarBuilder::ChangeWheelsControlIgnoreLayer(car, layer);
     auto& opponent = car.Add<OpponentAICar>();
     opponent.Initialize(std::move(opponentData), attributes, difficulty);
-    car.Add<NearFade>();
+    car.Add<OutOfTheWay>();
     if (auto* player = car.Get<PlayerCar>()) car.Remove(*player);
     car.SetLayer(layer, true);
     return opponent;

@@ -2,7 +2,7 @@
 
 #include "engine/physics/Physics.h"
 #include "vehicle/drive/Drv_Chassis.h"
-#include "vehicle/effects/NearFade.h"
+#include "vehicle/effects/OutOfTheWay.h"
 
 namespace vexa {
 
@@ -99,7 +99,7 @@ void CarChassisEffects::PlaceShadow(const Object& car) {
         _hasLanded = false;
     }
     if (!inspShadow) return;
-    const auto* fade = car.Get<NearFade>();
+    const auto* fade = car.Get<OutOfTheWay>();
     // In the air a car has only the shadow that the sun throws.
     inspShadow->Tint.A = Clamp01(1 - 1.5f * (ground.Distance - 0.5f)) * (fade ? fade->Opacity() : 1);
     if (inspShadow->Tint.A > 0) LayShadow(car, ground);

@@ -1,4 +1,4 @@
-#include "vehicle/effects/NearFade.h"
+#include "vehicle/effects/OutOfTheWay.h"
 
 #include <gtest/gtest.h>
 
@@ -10,7 +10,7 @@
 namespace vexa {
 
 // The camera stands at the origin, and the player's car 8 metres before it.
-TEST(NearFade, OnlyWhoHidesThePlayersCarIsGone) {
+TEST(OutOfTheWay, OnlyWhoHidesThePlayersCarIsGone) {
     World::Instance().Clear();
     Object& eye = Object::Create("Eye");
     eye.SetPosition({0, 2.8f, 0});
@@ -22,7 +22,7 @@ TEST(NearFade, OnlyWhoHidesThePlayersCarIsGone) {
     follows.SetEnabled(false);  // it stays where it is
     Object& rival = Object::Create("Rival");
     rival.Add<BoxCollider>().Size = {1.9f, 0.6f, 4.4f};
-    NearFade& fade = rival.Add<NearFade>();
+    OutOfTheWay& fade = rival.Add<OutOfTheWay>();
     Particles& flames = Object::Create("Flames", &rival).Add<Particles>();
     const auto opacityAt = [&](Vector3 place) {
         rival.SetPosition(place);

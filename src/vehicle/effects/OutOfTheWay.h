@@ -12,7 +12,7 @@ namespace vexa {
 // A rival between the player's car and the camera that follows it would hide it, and one beside the camera would fill
 // a corner of the picture: he is gone as long as he is in the way, with his flames, smoke and
 // sparks.
-class NearFade : public Component {
+class OutOfTheWay : public Component {
 public:
     void OnStart() override;
     void OnLateFrame() override;

@@ -1,4 +1,4 @@
-#include "vehicle/effects/NearFade.h"
+#include "vehicle/effects/OutOfTheWay.h"
 
 #include <algorithm>
 #include <cmath>
@@ -12,20 +12,19 @@
 
 namespace vexa {
 
-static RegisterComponent<NearFade> registered("NearFade");
+static RegisterComponent<OutOfTheWay> registered("OutOfTheWay");
 
 // Metres beside the way from the camera to the player's car at which he goes, and comes back.
 static constexpr float Hides = 0.35f, Shows = 0.7f;
 // Metres before the camera, for his middle: nearer than that he would fill a corner of the picture.
 static constexpr float FillsCorner = 4.4f, LeavesCorner = 5;
-static constexpr float FadeTime = 0.05f;  // seconds; longer, and one would see through him
 
-void NearFade::OnStart() {
+void OutOfTheWay::OnStart() {
     for (MeshRenderer* part : Owner().GetAllInChildren<MeshRenderer>(true)) _parts.push_back(part);
     for (Particles* effect : Owner().GetAllInChildren<Particles>(true)) _effects.push_back(effect);
 }
 
-bool NearFade::IsInTheWay() const {
+bool OutOfTheWay::IsInTheWay() const {
     const Camera* camera = Camera::Main();
     const FollowCamera* follows = camera ? camera->Owner().Get<FollowCamera>() : nullptr;
     if (!follows || !_hull) return false;
@@ -46,10 +45,10 @@ bool NearFade::IsInTheWay() const {
     return gap < (_isInTheWay ? Shows : Hides);
 }
 
-void NearFade::OnLateFrame() {
+void OutOfTheWay::OnLateFrame() {
     if (!_hull) _hull = HullOf(Owner());
     _isInTheWay = IsInTheWay();
-    const float opacity = MoveTowards(_opacity, _isInTheWay ? 0 : 1, Time::Delta() / FadeTime);
+    const float opacity = _isInTheWay ? 0 : 1;  // nothing between, or one would see through him
     if (opacity == std::exchange(_opacity, opacity)) return;
     for (const Ref<MeshRenderer>& part : _parts)
         if (part) part->Opacity = opacity;
