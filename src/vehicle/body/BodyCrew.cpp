@@ -14,23 +14,23 @@ namespace {
 // whole.
 class Crew {
 public:
-    Crew(BodyMesh& body, CarUse use) : _body(body) {
-        const BodySkin& skin = body.Skin;
+    Crew(BodyMesh& body, CarUse use) : _body(body), _head(HeadOf(body.Skin, use)) {
+        if (use == CarUse::Stands) _wheelBelow = 0.23f;
+    }
+
+    static Vector3 HeadOf(const BodySkin& skin, CarUse use) {
         const BodyCabin& cabin = skin.Design().Cabin;
         if (cabin.IsRoadster) {
             constexpr float Sitting = 0.64f;
-            _head = skin.Design().Driver + Vector3::Up * Sitting;
-            return;
+            return skin.Design().Driver + Vector3::Up * Sitting;
         }
-        const float side = -std::max(skin.Well().Half - 0.24f, 0.22f);
+        const float side = -std::max(skin.Well().Half - 0.42f, 0.22f);
         if (use == CarUse::Stands) {
             constexpr float BehindWheel = 0.42f, FromPillar = 0.26f, Headroom = 0.08f, Sitting = 0.24f;
             float z = Lerp(cabin.RoofFront.X, cabin.RoofBack.X, BehindWheel);
             if (!cabin.Pillars.empty()) z = std::max(z, cabin.Pillars.back() + FromPillar);
             const float roof = std::min(cabin.RoofFront.Y, cabin.RoofBack.Y);
-            _head = {side, std::min(roof - Headroom - Radius, skin.ShoulderAt(z) + Sitting), z};
-            _wheelBelow = 0.23f;
-            return;
+            return {side, std::min(roof - Headroom - Radius, skin.ShoulderAt(z) + Sitting), z};
         }
         // In the window of the front door, or farther back where the camera would see him only below its sill.
         constexpr float FromPillar = 0.18f, FarthestBack = 0.3f, Step = 0.05f;
@@ -38,8 +38,7 @@ public:
         if (!cabin.Pillars.empty()) z = std::max(z, cabin.Pillars.back() + FromPillar);
         const auto highest = [&] { return HighestInSight(skin.Design(), z) - Radius; };
         for (float back = 0; back < FarthestBack && highest() < skin.ShoulderAt(z); back += Step) z -= Step;
-        const float y = std::max(highest(), skin.ShoulderAt(z) - 0.8f * Radius);
-        _head = {side, y, z};
+        return {side, std::max(highest(), skin.ShoulderAt(z) - 0.8f * Radius), z};
     }
 
     void Add() {
@@ -55,7 +54,8 @@ public:
 
 private:
     static constexpr float Radius = 0.15f;
-    static constexpr float Suit = 0.5f;  // against the helmet, which has the same colour
+    // Against the helmet: all that moves with the driver has its colour.
+    static constexpr float Suit = 0.5f, Black = 0.08f;
 
     // What the camera behind a racing car still sees there through the rear window, below the roof and its spoiler.
     static float HighestInSight(const CarBodyDesign& design, float z) {
@@ -139,11 +139,11 @@ private:
     void AddVisor() {
         constexpr int Rows = 3, Columns = 5;
         constexpr float Ear = 1.2f, Height = 0.33f, Out = 1.08f;
-        _body.AddGrid(BodyLook::Dark, false, Rows, Columns, [&](int row, int column) {
+        _body.AddGrid(BodyLook::Helmet, false, Rows, Columns, [&](int row, int column) {
             const float turn = std::lerp(Ear, -Ear, static_cast<float>(column) / (Columns - 1));
             const float rise = 0.08f + Height * std::cos(turn) * static_cast<float>(row - 1);
             const Vector3 way{std::sin(turn) * std::cos(rise), std::sin(rise), std::cos(turn) * std::cos(rise)};
-            return BodyPoint{_head + way * Vector3{0.94f, 1, 1.06f} * (Radius * Out)};
+            return BodyPoint{_head + way * Vector3{0.94f, 1, 1.06f} * (Radius * Out), {}, Black};
         });
     }
 
@@ -163,7 +163,8 @@ private:
             const Vector3 way = to - from;
             AddShaded(BodyLook::Helmet, false, MakeBox({0.08f, 0.08f, Length(way)}),
                       Matrix4::Transform((from + to) / 2, Quaternion::LookRotation(way), Vector3::One), Suit);
-            AddBox(BodyLook::Trim, to, {0.06f, 0.08f, 0.07f}, {});
+            AddShaded(BodyLook::Helmet, false, MakeBox({0.06f, 0.08f, 0.07f}), Matrix4::Transform(to, {}, Vector3::One),
+                      Black);
         }
     }
 
@@ -174,10 +175,11 @@ private:
         constexpr int Corners = 10;
         const Quaternion tilt = Quaternion::Euler(20, 0, 0);
         for (const float side : {-1.0f, 1.0f})
-            _body.AddGrid(BodyLook::Trim, false, 2, Corners + 1, [&](int row, int column) {
+            _body.AddGrid(BodyLook::Helmet, false, 2, Corners + 1, [&](int row, int column) {
                 const float angle = side * 2 * Pi * static_cast<float>(column) / Corners;
                 const float radius = row == 0 ? 0.17f : 0.135f;
-                return BodyPoint{Hub() + tilt * Vector3{std::sin(angle) * radius, std::cos(angle) * radius, 0}};
+                return BodyPoint{
+                    Hub() + tilt * Vector3{std::sin(angle) * radius, std::cos(angle) * radius, 0}, {}, Black};
             });
     }
 
@@ -190,6 +192,12 @@ private:
 
 void AddCrew(BodyMesh& body, CarUse use) {
     if (body.Detail < 2 && !body.Skin.Design().Cabin.IsOpen) Crew(body, use).Add();
+}
+
+Vector3 RiseOfDriver(const BodySkin& skin) {
+    if (skin.Design().Cabin.IsRoadster) return {};
+    constexpr float UnderRoof = 0.06f;  // a race is seen from higher up than a garage
+    return Crew::HeadOf(skin, CarUse::Stands) - Crew::HeadOf(skin, CarUse::Races) - Vector3::Up * UnderRoof;
 }
 
 }  // namespace vexa

@@ -107,10 +107,10 @@ std::vector<Vector3> Ring(const BodySkin& skin, const Station& station, int deta
     add(top, edge - inset * 0.5f);
     if (detail == 0) add(top - bevel * 0.3f, shoulder - bevel * 0.3f - inset * 0.8f);
     add(top - bevel, shoulder - inset);
-    const float inner = half - bevel;
-    if (detail < 2) ring.push_back({inner * 0.55f, skin.DeckAt(inner * 0.55f, z) - inset, z});
     // The deck has a hole where one sits. It ends under the cabin's floor: painted edges would glint out of the well.
     const bool isHole = detail < 2 && z > skin.Well().Back - HoleEdge / 2 && z < skin.Well().Front + HoleEdge / 2;
+    const float inner = (half - bevel) * (isHole ? skin.HoleShare() : 0.55f);
+    if (detail < 2) ring.push_back({inner, skin.DeckAt(inner, z) - inset, z});
     ring.push_back(isHole ? ring.back() : Vector3{0, skin.DeckAt(0, z) - inset, z});
     return ring;
 }

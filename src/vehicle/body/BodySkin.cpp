@@ -51,8 +51,7 @@ BodyWell BodySkin::MakeWell() const {
     if (cabin.IsOpen) return {};
     constexpr float Shelf = 0.08f, Dashboard = 0.3f, Depth = 0.42f, InHole = 0.015f;
     const float back = cabin.BackBase + Shelf, front = cabin.WindscreenBase - Dashboard;
-    // Up to where the deck bends: there its hole ends.
-    const float half = (std::min(HalfWidthAt(back), HalfWidthAt(front)) - _design.Bevel) * 0.55f - InHole;
+    const float half = (std::min(HalfWidthAt(back), HalfWidthAt(front)) - _design.Bevel) * HoleShare() - InHole;
     return {back, front, half, std::max(ShoulderAt(0) - Depth, _design.Floor + 0.08f)};
 }
 

@@ -37,6 +37,9 @@ public:
     float WidthShare(float z, float y) const;
     float DeckAt(float x, float z) const;
     float BottomAt(float z) const;
+    // Of half the deck's width: the hole over that hollow. Under a roof it is wide, so that doors hide little of a
+    // driver; a roadster's deck carries its hoops.
+    float HoleShare() const { return _design.Cabin.IsRoadster ? 0.55f : 0.8f; }
     const BodyWell& Well() const { return _well; }
 
     // Points on the skin, `out` metres in front of it. On nose and tail the first coordinate is the way from the

@@ -101,6 +101,7 @@ Object& CarModels::MakeBody(const CarValues& values, Object& parent, bool isGhos
     } else if (meshes.Helmet[0]) {
         driver.Helmet = &ShowInside(body, "Helmet", meshes.Helmet);
         driver.HelmetStripe = &ShowInside(body, "Stripe", meshes.HelmetStripe);
+        if (use == CarUse::Races) driver.Rise = RiseOfDriver(BodySkin(values));
     }
 
     CarExhaustSpot& exhaust = body.Add<CarExhaustSpot>();

@@ -1,7 +1,9 @@
 #include "vehicle/body/DriverLoader.h"
 
 #include <algorithm>
+#include <cmath>
 
+#include "engine/graphics/Camera.h"
 #include "engine/ui/Sprite.h"
 #include "gamedata/MasterCatalog.h"
 
@@ -43,6 +45,16 @@ void DriverLoader::Wear(const std::string& avatar) {
     const SpriteLayer &helmet = portrait->Layers[HelmetLayer], &stripe = portrait->Layers[StripeLayer];
     if (Helmet) Helmet->Tint = Lit(helmet.FillTo.value_or(Color()));
     if (HelmetStripe) HelmetStripe->Tint = Lit(stripe.Fill.value_or(Color()));
+}
+
+void DriverLoader::OnLateFrame() {
+    const Camera* camera = Camera::Main();
+    if (!camera || !Helmet || !HelmetStripe || Rise == Vector3::Zero) return;
+    constexpr float Low = 20, High = 50;  // degrees off the way straight behind the car
+    const Vector3 eye = Owner().ToLocal(camera->Owner().Position());
+    const float risen =
+        SmoothStep(0, 1, InverseLerp(Low, High, std::atan2(std::abs(eye.X), -eye.Z) * RadiansToDegrees));
+    for (MeshRenderer* part : {Helmet.Get(), HelmetStripe.Get()}) part->Owner().SetLocalPosition(Rise * risen);
 }
 
 }  // namespace vexa

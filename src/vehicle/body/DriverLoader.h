@@ -12,12 +12,17 @@ public:
     Ref<Object> DriverSpot;
     Ref<MeshRenderer> DriverMesh;
     Ref<MeshRenderer> Helmet, HelmetStripe;
+    // Low in his seat he is seen through the rear window. Seen from aside he sits up by this much, and fills his
+    // door's.
+    Vector3 Rise;
 
     void MyStart(const std::string& avatar = "");
     // Of that driver alone; null before MyStart.
     std::shared_ptr<Material> DriverMaterial;
     // The helmet of that portrait.
     void Wear(const std::string& avatar);
+
+    void OnLateFrame() override;
 
     static void Describe(auto& type) {
         type.Field("DriverPrefab", &DriverLoader::DriverPrefab);
