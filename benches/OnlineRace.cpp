@@ -119,7 +119,8 @@ Figures Compare(const std::vector<Notes>& games) {
                     std::max(figures.Jump, Distance(seen[i], seen[i - 1]) - Distance(seen[i - 1], seen[i - 2]));
             }
         }
-        figures.Agreeing += notes.IsPaidRight && notes.Result == games.front().Result;
+        const auto agrees = [&](const Notes& other) { return other.IsPaidRight && other.Result == notes.Result; };
+        figures.Agreeing = std::max(figures.Agreeing, static_cast<int>(std::ranges::count_if(games, agrees)));
     }
     figures.Error = count > 0 ? sum / static_cast<double>(count) : 1e9;
     return figures;
@@ -148,15 +149,19 @@ Figures Measure() {
             "127.0.0.1", port, Json::Array({Json::Object({{"Id", 1}, {"Host", ""}, {"GamePort", link.Port()}})}));
         const std::string script = engine::Files::Read("benches/online/race.script").value();
         games.clear();
+        // On a busy machine one may come to the menu when the others have been matched.
+        std::string meeting;
+        for (int i = 0; i < Players; ++i) meeting += "hear " + player(i) + ".ready 99\n";
         for (int i = 0; i < Players; ++i) {
             std::string own = script;
             own.replace(own.rfind("FILE"), 4, player(i) + ".notes");
+            own.replace(own.rfind("MEET\n"), 5, "tell " + player(i) + ".ready\n" + meeting);
             engine::Files::Write(player(i) + ".script", own);
             games.push_back(
                 Play(player(i) + ".log", {"--data", player(i), "--relay", "127.0.0.1:" + std::to_string(port),
                                           "--script", player(i) + ".script"}));
         }
-        AllEnd(games);
+        if (!AllEnd(games)) std::fputs("A game broke off: with KEEP_NOTES=1 its log stays.\n", stderr);
         std::vector<Notes> notes;
         for (int i = 0; i < Players; ++i) notes.emplace_back(player(i) + ".notes");
         figures = Compare(notes);

@@ -31,7 +31,7 @@ RelayLink::RelayLink(tcp::socket socket, RelayRole& role, std::function<void(Rel
 bool RelayLink::IsForgotten() {
     const double now = RelayRole::Clock();
     if (IsIn) _lastIn = now;
-    return now - _heard > LongestSilence || now - _lastIn > LongestIdling;
+    return now - _heard > _role.LongestSilence(*this) || now - _lastIn > LongestIdling;
 }
 
 void RelayLink::Read() {

@@ -23,8 +23,7 @@ public:
     // closes.
     static constexpr std::size_t MostOfHome = 4 << 20, MostInAll = 32 << 20;
     static constexpr double TimeToTell = 8e-6, TimeOfByte = 3e-9;  // seconds that a packet takes on its way out
-    static constexpr double LongestSilence = 30;
-    static inline std::atomic<double> LongestIdling = 15;  // seconds, connected but in no room and no queue
+    static inline std::atomic<double> LongestIdling = 15;          // seconds, connected but in no room and no queue
 
     // `onPending` runs when the first bytes wait for a Flush.
     RelayLink(asio::ip::tcp::socket socket, RelayRole& role, std::function<void(RelayLink&)> onPending);

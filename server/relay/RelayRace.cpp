@@ -438,7 +438,7 @@ Json::Members RelayRace::Decide(RelayRoom& room, double now) {
             if (room.Course.Green) return {{RoomWords::GreenLight, *room.Course.Green}};
         }
         Json results = Results(room, now);
-        // With none at all the room would seem to race: all who did have left it.
+        // With none at all the room would seem to race: all its drivers have left it.
         if (results.IsArray() && results.Size() == 0) return {{RoomWords::AllPlayersReady, false}};
         if (!results.IsNull()) return {{RoomWords::Results, std::move(results)}};
         if (Json home = Home(room, now); home.Size() > 0) return {{RoomWords::Home, std::move(home)}};

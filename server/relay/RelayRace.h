@@ -16,7 +16,7 @@ struct RelayRace {
     static constexpr double ToldAhead = 0.5;
     static constexpr double LongestStart = 15;  // until the first 70 metres are driven
     static constexpr double LongestStand = 60;  // of all cars: a mark stands every few seconds
-    static constexpr double LongestRace = 4;    // usual ones, until somebody comes in
+    static constexpr double LongestRace = 3;    // usual ones, until somebody comes in
     static constexpr double LongestSleep = 60;  // of friends who aren't ready, once others are
 
     // True for the name of a room to which matchmaking has sent people: nobody else knows it.

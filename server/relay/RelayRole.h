@@ -71,6 +71,8 @@ public:
     virtual double PriceOf(const vexa::PacketStream::Packet& packet) const;
     // How much of what a link may send this guest needs.
     virtual double ShareOf(const RelayGuest&) const { return 1; }
+    // Seconds after which a link that says nothing counts as broken.
+    virtual double LongestSilence(const RelayGuest&) const { return 30; }
     virtual void Leave(RelayGuest& guest) = 0;
     // Now and then, once a second at least: some decisions wait for time to pass.
     virtual void Tick() = 0;

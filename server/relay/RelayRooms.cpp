@@ -116,6 +116,14 @@ double RelayRooms::ShareOf(const RelayGuest& guest) const {
     return !drivesBots && (guest.Room->IsRacing() || RelayRace::IsMatch(guest.Room->Name)) ? OwnCar : 1;
 }
 
+// A driver's game tells something ten times a second, and has given such a link up itself: the others shall know it.
+double RelayRooms::LongestSilence(const RelayGuest& guest) const {
+    constexpr double OnTheRoad = 15;
+    return guest.Room && guest.Room->IsRacing() && RelayRace::MayDrive(*guest.Room, Clock())
+               ? OnTheRoad
+               : RelayRole::LongestSilence(guest);
+}
+
 void RelayRooms::Forward(RelayGuest& guest, const vexa::PacketStream::Packet& packet) {
     if (!guest.Room) return;
     RelayRoom& room = *guest.Room;

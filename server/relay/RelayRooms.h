@@ -51,7 +51,7 @@ struct RelayRoom {
     std::string Home = {};               // its master's address, which answers for what is kept of the room
     std::size_t Held = 0;                // bytes that its data takes, and that of its bots
     std::optional<double> Ordered = {};  // when its places were given out
-    std::optional<double> Wanted = {};   // since when friends enough for a race are ready
+    std::optional<double> Wanted = {};   // since when enough friends for a race are ready
     // Who was sent away comes back under any name, also another's, but from the same place: only who stayed may still
     // come from there. Both are accounts and addresses.
     std::set<std::pair<std::string, std::string>> SentAway = {}, Stayed = {};
@@ -88,6 +88,7 @@ public:
     RelayRooms* Talks = nullptr;  // where each room talks, in one with "chat" behind its name
 
     double ShareOf(const RelayGuest& guest) const override;
+    double LongestSilence(const RelayGuest& guest) const override;
     void Leave(RelayGuest& guest) override;
     void Tick() override;
     // The player's other link, with which he is in that room; none when he isn't.

@@ -138,7 +138,7 @@ void CustomRaceHelper::OnFrame() {
     }
     const auto room = session.GetRoom();
     if (room->isOfflineRoom || !room->HasJoinedRoom) return;
-    // Nobody is taken along who was asleep or came later.
+    // A friend who slept or came later isn't taken along.
     const bool begins = IsRacing() && room->HasPlace(*session.GetLocalPlayer());
     const bool needsTrack =
         !IsRacing() && (std::exchange(_needsTrack, false) || !room->RoomData.Has(RoomWords::TrackId));
