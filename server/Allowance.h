@@ -8,13 +8,15 @@
 namespace server {
 
 // What each address adds to a file has a bound, so that nobody fills the disk: so much at once, and as much again
-// within a month.
+// within a month. The bound falls with the room that is left there: many addresses together don't fill the disk either,
+// and somebody with little of his own is still let in when strangers have left much.
 class Allowance {
 public:
     static inline std::atomic<std::int64_t> Most = 64 << 20;  // bytes: enough for some hundred players
+    static constexpr std::uintmax_t ShareOfRoom = 64;  // of what is free on the disk, each may take one such part
 
-    // False when it would be too much. Who takes something away has more room again.
-    bool Take(const std::string& address, std::int64_t bytes, std::int64_t now);
+    // False when it would be too much, with so many bytes free on the disk. Taking something away makes room again.
+    bool Take(const std::string& address, std::int64_t bytes, std::int64_t now, std::uintmax_t free);
 
 private:
     struct Left {

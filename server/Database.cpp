@@ -281,7 +281,9 @@ void Database::Do(const std::function<void()>& work, Batch& batch) {
         const std::string* guest = Guest::Address();
         const std::int64_t before = guest ? Size() : 0;
         work();
-        if (guest && !_allowance.Take(*guest, Size() - before, Clock::Now()))
+        std::error_code unknown;  // then as much as can be is free
+        if (guest && !_allowance.Take(*guest, Size() - before, Clock::Now(),
+                                      std::filesystem::space(_file.parent_path(), unknown).available))
             throw TooMuchLeft("too much comes from " + *guest);
         Run("RELEASE turn");
         ++batch.Size;

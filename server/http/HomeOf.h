@@ -7,13 +7,16 @@
 
 namespace server {
 
-// The address that a client shares with everybody at his home. In the newer protocol a home has up to 256 networks of
-// its own, each with more addresses than anybody could count.
+// The address that a client shares with everybody at his home. In the newer protocol some homes have 65,000 networks of
+// their own, each with more addresses than anybody could count: all of them together are four homes. People whose
+// provider gives less share one with their neighbours, as many do behind a single older address.
 inline std::string HomeOf(const asio::ip::address& address) {
     if (address.is_v4()) return address.to_string();
     if (address.to_v6().is_v4_mapped())
         return asio::ip::make_address_v4(asio::ip::v4_mapped, address.to_v6()).to_string();
+    constexpr unsigned char FirstTwoBits = 0xC0;
     auto bytes = address.to_v6().to_bytes();
+    bytes[6] &= FirstTwoBits;
     std::fill(bytes.begin() + 7, bytes.end(), static_cast<unsigned char>(0));
     return asio::ip::address_v6(bytes).to_string();
 }

@@ -68,6 +68,25 @@ TEST_F(Household, LeavesOnlySoMuch) {
     EXPECT_EQ(Save(LogIn(crowded, first), crowded, 120'000), 200) << "a month later";
 }
 
+// However many they are, and whoever was there before them goes on.
+TEST(Allowance, StrangersNeverFillASmallDisk) {
+    constexpr std::int64_t Disk = 200 << 20, Record = 100 << 10, Now = 1'800'000'000;
+    server::Allowance allowance;
+    std::int64_t left = 0;
+    const auto leave = [&](const std::string& address, std::int64_t bytes) {
+        const bool may = allowance.Take(address, bytes, Now, static_cast<std::uintmax_t>(Disk - left));
+        if (may) left += bytes;
+        return may;
+    };
+    EXPECT_TRUE(leave("ann", Record));
+    for (int stranger = 0; stranger < 20; ++stranger)
+        while (leave("stranger " + std::to_string(stranger), Record)) {
+        }
+    EXPECT_GT(left, Disk / 5);
+    EXPECT_LT(left, Disk / 3) << "the copy of the records needs as much again, and so does the next one";
+    EXPECT_TRUE(leave("ann", Record));
+}
+
 TEST(AnalyticsLog, KeepsWhatOthersHaveTold) {
     server::AnalyticsLog log(engine::Files::Data());
     const std::string rubbish = R"({"Type":"x","Data":")" + std::string(2000, 'x') + "\"}";

@@ -53,6 +53,21 @@ TEST(Door, TurnsAwayWhoKnocksAllTheTime) {
     EXPECT_EQ(taken["127.0.0.3"], 1);
 }
 
+TEST(HomeOf, CountsAWholeLineAsFourHomes) {
+    const auto homeOf = [](const std::string& address) { return server::HomeOf(asio::ip::make_address(address)); };
+    std::set<std::string> homes;
+    for (int network = 0; network < 0x10000; ++network) {
+        char address[40];
+        std::snprintf(address, sizeof address, "2001:db8:1:%x::1", network);
+        homes.insert(homeOf(address));
+    }
+    EXPECT_EQ(homes.size(), 4);
+    EXPECT_FALSE(homes.contains(homeOf("2001:db8:2::1"))) << "another line";
+    EXPECT_EQ(homeOf("::ffff:1.2.3.4"), homeOf("1.2.3.4"));
+    EXPECT_NE(homeOf("1.2.3.4"), homeOf("1.2.3.5"));
+    EXPECT_TRUE(server::IsThisMachine(homeOf("::1")));
+}
+
 TEST(Listener, RefusesWhatCouldBeUnderstoodInTwoWays) {
     int calls = 0;
     server::Listener listener([&](const server::HttpCall& call) {
