@@ -12,17 +12,22 @@ namespace server {
 using engine::Files;
 
 static constexpr std::size_t PointsToMark = 10;  // some 70 metres
-static constexpr float NearMark = 60, NearRoad = 150, RoadWidth = 20;
-static constexpr float NearMarkInRace = 50;     // where a road doubles back, the next marks lie close by
-static constexpr float LongestGap = 1;          // seconds between two points
-static constexpr float Fastest = 100;           // metres a second; boosted, the strongest cars come to 83
-static constexpr float HighestLeap = 10;        // metres over the road; the strongest cars need half of that
-static constexpr float NearHeight = 15;         // metres over or under a mark
-static constexpr std::size_t PointsOfBend = 5;  // before and behind each place
-static constexpr float HardestBend = 110;       // metres a second, each second; the strongest cars come to 94
-static constexpr float StandsFor = 0.8f, PutBesides = 40;  // seconds and metres, of a car that is put back
+static constexpr float NearMark = 60, RoadWidth = 20;
+static constexpr float NearMarkInRace = 50;  // where a road doubles back, the next marks lie close by
+static constexpr float LongestGap = 1;       // seconds between two points
+static constexpr float Fastest = 100;        // metres a second; boosted, the strongest cars come to 83
+static constexpr float HighestLeap = 10;     // metres over the road; the strongest cars need half of that
+static constexpr float NearHeight = 15;      // metres over or under a mark
+static constexpr float BesideRoad = 20;      // metres: the game puts back who is farther away
+static constexpr float LongestBeside = 4;    // seconds, in a whole lap
+static constexpr float Bend = 1;             // seconds, before and behind each place
+static constexpr float HardestBend = 80;     // metres a second, each second; the strongest cars come to 71
+static constexpr float MostEven = 0.9f;  // of the mean speed, in the slowest second of a strong car; most come to 0.82
+static constexpr double Strong = 1.3;    // times QuickestLap: slower cars needn't slow down in wide bends
+static constexpr float StandsFor = 0.3f, PutBesides = 40;  // seconds and metres, of a car that is put back
 static constexpr double RecordedBeside = 2;                // seconds that the recording may be longer or shorter
-static constexpr double QuickestPart = 0.94;  // of the lap that the strongest car drives with a program at its wheel
+static constexpr double QuickestPart = 0.97;  // of the quickest lap of a program, which never drives two alike
+static constexpr double Start = 2;            // seconds that a race takes longer, since it begins standing
 static constexpr double LongestStall = 15;    // seconds of driving that a link may tell all at once
 static constexpr double MarksDiffer = 2.5;  // seconds: they are seen from afar, and some are passed faster than others
 
@@ -89,7 +94,7 @@ bool Roads::CanBe(const std::string& track, int laps, double seconds, std::size_
     const Road& road = Find(track);
     const double marks = static_cast<double>(road.Marks.size());
     const double missing = marks * laps - static_cast<double>(passed);
-    return seconds >= road.QuickestLap * laps && missing * road.QuickestLap <= MarksDiffer * marks;
+    return seconds >= road.QuickestLap * laps + Start && missing * road.QuickestLap <= MarksDiffer * marks;
 }
 
 // Where roads cross, over the upper one.
@@ -103,55 +108,106 @@ float Roads::HeightOver(const Road& road, engine::Vector3 place) {
     return nearest.second;
 }
 
-// A car that can't go on stands for a second. Then it is where it has passed before, or beside that where a road parts.
-static bool IsPutBack(const std::vector<vexa::DataPoint>& lap, std::size_t at) {
-    const vexa::DataPoint& before = lap[at - 1];
-    std::size_t stands = at - 1;
-    while (stands > 0 && Length(lap[stands - 1].Position() - before.Position()) < 1) --stands;
-    return before.TimeStamp - lap[stands].TimeStamp >= StandsFor &&
-           std::any_of(lap.begin(), lap.begin() + static_cast<std::ptrdiff_t>(at), [&](const vexa::DataPoint& point) {
-               return Length(point.Position() - lap[at].Position()) < PutBesides;
-           });
+float Roads::Beside(const Road& road, engine::Vector3 place) {
+    float nearest = road.Ways.empty() ? 0 : std::numeric_limits<float>::max();
+    for (const auto& way : road.Ways)
+        for (std::size_t i = 0; i < way.size(); ++i) {
+            const engine::Vector3 from = way[i].Position(), to = way[(i + 1) % way.size()].Position();
+            const engine::Vector2 along{to.X - from.X, to.Z - from.Z}, aside{place.X - from.X, place.Z - from.Z};
+            const float length = std::max(Dot(along, along), 1e-6f);
+            const float part = std::clamp(Dot(aside, along) / length, 0.0f, 1.0f);
+            nearest = std::min(nearest, Length(aside - along * part));
+        }
+    return nearest;
 }
 
-// Faster than any tyre holds. Who is turned by a wall is slow behind it.
-static bool TurnsTooHard(const std::vector<vexa::DataPoint>& lap, std::size_t drivesFrom, std::size_t at) {
-    if (at < drivesFrom + PointsOfBend || at + PointsOfBend >= lap.size()) return false;
-    const vexa::DataPoint &from = lap[at - PointsOfBend], &to = lap[at + PointsOfBend];
-    engine::Vector3 before = lap[at].Position() - from.Position(), after = to.Position() - lap[at].Position();
-    before.Y = after.Y = 0;
-    const float one = Length(before), other = Length(after), seconds = (to.TimeStamp - from.TimeStamp) / 2;
-    const float aside = Length(before * other - after * one) / std::max({one, other, 1e-6f});
-    return aside > HardestBend * seconds * seconds;
+static bool Leaps(const vexa::DataPoint& from, const vexa::DataPoint& to) {
+    return Length(to.Position() - from.Position()) > Fastest * (to.TimeStamp - from.TimeStamp);
+}
+
+// Faster than any tyre holds. A car that a wall has turned is slow behind it.
+static bool TurnsTooHard(const std::vector<vexa::DataPoint>& lap, std::size_t at) {
+    std::size_t from = at, to = at;
+    while (from > 0 && lap[at].TimeStamp - lap[from].TimeStamp < Bend && !Leaps(lap[from - 1], lap[from])) --from;
+    while (to + 1 < lap.size() && lap[to].TimeStamp - lap[at].TimeStamp < Bend && !Leaps(lap[to], lap[to + 1])) ++to;
+    const float before = lap[at].TimeStamp - lap[from].TimeStamp, after = lap[to].TimeStamp - lap[at].TimeStamp;
+    if (std::min(before, after) < Bend) return false;
+    engine::Vector3 came = lap[at].Position() - lap[from].Position(), goes = lap[to].Position() - lap[at].Position();
+    came.Y = goes.Y = 0;
+    const float one = Length(came) / before, other = Length(goes) / after;  // metres a second
+    const float aside = Length(came / before * other - goes / after * one) / std::max({one, other, 1e-6f});
+    return aside > HardestBend * (before + after) / 2;
+}
+
+// Bends take speed from cars that are quick on straights.
+static bool IsEven(const std::vector<vexa::DataPoint>& lap) {
+    float way = 0, slowest = std::numeric_limits<float>::max();
+    std::vector<float> ways;  // metres, until each point
+    for (std::size_t i = 0, from = 0; i < lap.size(); ++i) {
+        if (i > 0 && !Leaps(lap[i - 1], lap[i])) way += Length(lap[i].Position() - lap[i - 1].Position());
+        ways.push_back(way);
+        while (lap[i].TimeStamp - lap[from].TimeStamp > 1) ++from;
+        const float passed = lap[i].TimeStamp - lap[from].TimeStamp;
+        if (passed > 0.5f) slowest = std::min(slowest, (way - ways[from]) / passed);
+    }
+    return slowest > MostEven * way / lap.back().TimeStamp;
+}
+
+static bool IsRecorded(const std::vector<vexa::DataPoint>& lap, double seconds) {
+    float before = 0;
+    for (const vexa::DataPoint& point : lap) {
+        const bool isPlace = std::isfinite(point.X + point.Y + point.Z + point.Rx + point.Ry + point.Rz + point.Rw);
+        if (!isPlace || !(point.TimeStamp >= before) || point.TimeStamp > before + LongestGap) return false;
+        before = point.TimeStamp;
+    }
+    return !lap.empty() && std::abs(static_cast<double>(before) - seconds) < RecordedBeside;
+}
+
+// What was driven of a lap until some moment.
+struct Driven {
+    std::size_t Passed = 0;  // marks
+    float Beside = 0;        // seconds beside the road
+    bool CanBe = true;
+};
+
+// A car that can't go on stands for a second, of which slow machines record less. Then it is where it has passed
+// before, or beside that where a road parts, and what it has driven since doesn't count. Null when it can't have been
+// put back there.
+static const Driven* PutBack(const std::vector<vexa::DataPoint>& lap, const std::vector<Driven>& driven) {
+    const std::size_t at = driven.size();
+    std::size_t stands = at - 1;
+    while (stands > 0 && Length(lap[stands - 1].Position() - lap[at - 1].Position()) < 1) --stands;
+    if (lap[at - 1].TimeStamp - lap[stands].TimeStamp < StandsFor) return nullptr;
+    for (std::size_t i = at; i-- > 0;)
+        if (driven[i].CanBe && Length(lap[i].Position() - lap[at].Position()) < PutBesides) return &driven[i];
+    return nullptr;
 }
 
 bool Roads::CanBe(const std::string& track, const std::vector<vexa::DataPoint>& lap, double seconds) const {
     const Road& road = Find(track);
-    if (!Has(track) || lap.empty() || !(seconds >= road.QuickestLap) ||
-        !(std::abs(static_cast<double>(lap.back().TimeStamp) - seconds) < RecordedBeside))
+    if (!Has(track) || !IsRecorded(lap, seconds) || !(seconds >= road.QuickestLap) ||
+        (seconds < road.QuickestLap * Strong && IsEven(lap)))
         return false;
-    const std::vector<Mark>& marks = road.Marks;
-    std::size_t passed = 0, drivesFrom = 0;
-    float before = 0;
-    for (std::size_t i = 0; i < lap.size(); ++i) {
-        const vexa::DataPoint& point = lap[i];
-        const auto isNear = [&](const Mark& mark) { return Between(point.Position(), mark) < NearRoad; };
-        if (!std::isfinite(point.Rx + point.Ry + point.Rz + point.Rw) || !(point.TimeStamp >= before) ||
-            point.TimeStamp > before + LongestGap || (!marks.empty() && std::ranges::none_of(marks, isNear)))
-            return false;
-        const float way = i > 0 ? Length(point.Position() - lap[i - 1].Position()) : 0;
+    std::vector<Driven> driven;
+    Driven now;
+    for (const vexa::DataPoint& point : lap) {
+        const std::size_t at = driven.size();
+        if (at > 0 && Leaps(lap[at - 1], point)) {
+            const Driven* before = PutBack(lap, driven);
+            if (!before) return false;
+            now = *before;
+        } else if (at > 0 && Beside(road, point.Position()) > BesideRoad) {
+            now.Beside += point.TimeStamp - lap[at - 1].TimeStamp;
+        }
+        now.CanBe = now.CanBe && now.Beside <= LongestBeside && HeightOver(road, point.Position()) <= HighestLeap &&
+                    !TurnsTooHard(lap, at);
         const auto isAt = [&](engine::Vector3 mark) {
             return Length(point.Position() - mark) < NearMark && std::abs(point.Y - mark.Y) < NearHeight;
         };
-        if (way > Fastest * (point.TimeStamp - before)) {
-            if (!IsPutBack(lap, i)) return false;
-            drivesFrom = i;
-        }
-        if (HeightOver(road, point.Position()) > HighestLeap || TurnsTooHard(lap, drivesFrom, i)) return false;
-        before = point.TimeStamp;
-        while (passed < marks.size() && std::ranges::any_of(marks[passed], isAt)) ++passed;
+        while (now.Passed < road.Marks.size() && std::ranges::any_of(road.Marks[now.Passed], isAt)) ++now.Passed;
+        driven.push_back(now);
     }
-    return passed == marks.size();
+    return now.CanBe && now.Passed == road.Marks.size();
 }
 
 // Seconds by which a lap can show a wrong time: a car is seen ten times a second, and may cross the line quicker or

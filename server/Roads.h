@@ -46,13 +46,16 @@ private:
     struct Road {
         std::vector<Mark> Marks;                         // a lap passes them in this order, one every few seconds
         std::vector<std::vector<vexa::DataPoint>> Ways;  // of the laps that come with the game
-        engine::Vector3 Line, Pace;            // where a lap begins and ends; seconds for each metre ahead there
-        double QuickestLap = 0, UsualLap = 0;  // seconds
-        int Laps = 1;                          // of a race
+        engine::Vector3 Line, Pace;  // where a lap begins and ends; seconds for each metre ahead there
+        // Seconds. The first is the least that the strongest car may need when it crosses the line at full speed.
+        double QuickestLap = 0, UsualLap = 0;
+        int Laps = 1;  // of a race
     };
     // Metres, as the car flies; without a limit for a place that is none.
     static float Between(engine::Vector3 place, const Mark& mark);
     static float HeightOver(const Road& road, engine::Vector3 place);
+    // Metres to the nearest way, on the map.
+    static float Beside(const Road& road, engine::Vector3 place);
     // Without marks for an unknown track.
     const Road& Find(const std::string& track) const;
 

@@ -17,13 +17,17 @@ namespace vexa {
 static constexpr float FromKerbs = 2;         // metres that the line keeps from the kerbs
 static constexpr double AsStrongAsCan = 100;  // times its own attributes: the rules cut that off
 
-QuickestLap QuickestLap::Of(const CarValues& car, const std::string& trackId) {
+// Looking far ahead is quicker where a road swings, and slower where it turns.
+static constexpr LapDriver Drivers[] = {{9, true}, {16, true}};
+
+static void Drive(const CarValues& car, const std::string& trackId, const LapDriver& driver,
+                  std::vector<QuickestLap>& laps) {
     TestDrive drive(car, TestDrive::Place::Nowhere);
     CarPartBuild build;
     build.Car = std::make_shared<InventoryCarData>(car.Id, 1);
     drive.Car().Owner().Get<CarValueControl>()->ChangeCarValues(car, build, AsStrongAsCan);
     const Track* track = LoadTrack(trackId, ObjectMode::Play);
-    if (!track || !track->CenterLine() || !track->Goal) return {};
+    if (!track || !track->CenterLine() || !track->Goal) return;
     const Spline& center = *track->CenterLine();
     const RacingLine line(center, track->RoadWidth / 2 - FromKerbs);
     const Object& slot = *track->StartPositions.front();
@@ -31,11 +35,19 @@ QuickestLap QuickestLap::Of(const CarValues& car, const std::string& trackId) {
     const float toLine =
         center.Nearest(track->Goal->Owner().Position()).Fraction - center.Nearest(drive.Position()).Fraction;
     TrackFigures figures;
-    if (!TrackFigures::DriveLap(drive, center, figures, &line, 1 + toLine, true)) return {};
+    if (!TrackFigures::DriveLap(drive, center, figures, &line, 1 + toLine, driver)) return;
     auto& recorder = drive.Car().Owner().Add<GhostRecorder>();
-    recorder.StartRecording(drive.Car().Owner());
-    if (!TrackFigures::DriveLap(drive, center, figures, &line, 1, true)) return {};
-    return {figures.Lap, recorder.Points()};
+    for (int lap = 0; lap < 2; ++lap) {
+        recorder.StartRecording(drive.Car().Owner());
+        if (!TrackFigures::DriveLap(drive, center, figures, &line, 1, driver)) return;
+        laps.push_back({figures.Lap, recorder.Points()});
+    }
+}
+
+QuickestLap QuickestLap::Of(const CarValues& car, const std::string& trackId) {
+    std::vector<QuickestLap> laps;
+    for (const LapDriver& driver : Drivers) Drive(car, trackId, driver, laps);
+    return laps.empty() ? QuickestLap() : *std::ranges::min_element(laps, {}, &QuickestLap::Seconds);
 }
 
 const CarValues& QuickestLap::CarFor(const std::string& track) {

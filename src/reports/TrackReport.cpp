@@ -18,22 +18,23 @@ constexpr float Room = 2;              // metres that the line keeps from the ke
 constexpr const char* UsualCarName = "brivido";
 
 constexpr float StraightOn = 0.3f;                   // of the steering
-constexpr float BoostEvery = 0.6f, BoostFor = 0.2f;  // seconds
+constexpr float BoostEvery = 0.3f, BoostFor = 0.2f;  // seconds
 
 }  // namespace
 
 bool TrackFigures::DriveLap(TestDrive& drive, const Spline& center, TrackFigures& figures, const RacingLine* line,
-                            float laps, bool boosts) {
+                            float laps, const LapDriver& driver) {
     figures.LowestSpeed = 1e9f;
     figures.TopSpeed = figures.FarthestOff = figures.AirTime = figures.Lap = 0;
     float last = center.Nearest(drive.Position(), 2).Fraction, driven = 0;
     while (driven < laps) {
-        const float ahead = 9 + drive.Car().speed() * 0.13f;
+        const float ahead = driver.LooksAhead + drive.Car().speed() * 0.13f;
         const float speed = drive.Car().speed();
         const float there = last + ahead / center.Length();
         const SplineFrame road = center.FrameAt(there);
         const float steer = drive.SteerTowards(road.Position + road.Right * (line ? line->AsideAt(there) : 0));
-        drive.Step(1, steer, boosts && std::abs(steer) < StraightOn && std::fmod(figures.Lap, BoostEvery) < BoostFor);
+        drive.Step(1, steer,
+                   driver.Boosts && std::abs(steer) < StraightOn && std::fmod(figures.Lap, BoostEvery) < BoostFor);
         const SplinePoint at = center.Nearest(drive.Position(), 2);
         const float moved = at.Fraction - last - std::round(at.Fraction - last);
         driven += moved;

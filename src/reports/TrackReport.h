@@ -11,7 +11,13 @@ namespace vexa {
 
 class RacingLine;
 
-// What a driver program makes of a track, who never lifts and looks a little ahead.
+// A driver program, which never lifts.
+struct LapDriver {
+    float LooksAhead = 9;  // metres, and more with the speed
+    bool Boosts = false;   // wherever the road is straight
+};
+
+// What such a program makes of a track.
 struct TrackFigures {
     float Length = 0;           // metres
     float Lap = 0;              // seconds, from a flying start; 0 when it was never finished
@@ -28,7 +34,7 @@ struct TrackFigures {
     static void MeasureShape(const Spline& center, TrackFigures& figures);
     // Drives so many laps from where the car is, along the middle or the given line; false when it doesn't come round.
     static bool DriveLap(TestDrive& drive, const Spline& center, TrackFigures& figures,
-                         const RacingLine* line = nullptr, float laps = 1, bool boosts = false);
+                         const RacingLine* line = nullptr, float laps = 1, const LapDriver& driver = {});
 };
 
 // Prints the figures of every shipped track, or of those named; `car=NAME` chooses the car. The exit code is 1

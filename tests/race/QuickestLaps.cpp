@@ -27,6 +27,7 @@ TEST(QuickestLaps, AreBelievedByTheServers) {
         for (int i = 0; i < laps; ++i)
             for (const DataPoint& point : lap.Points)
                 roads.Follow(track, race, point.Position(), i * seconds + static_cast<double>(point.TimeStamp));
-        EXPECT_TRUE(roads.CanBe(track, laps, laps * seconds, race.Passed));
+        constexpr double QuickestStart = 2.4;  // seconds that the best programs lose on the grid
+        EXPECT_TRUE(roads.CanBe(track, laps, laps * seconds + QuickestStart, race.Passed));
     }
 }

@@ -79,6 +79,52 @@ TEST(Roads, ALapCountsOnEachWay) {
     EXPECT_EQ(sideRoads, 1) << "Canyon Bridge's leap";
 }
 
+static std::vector<vexa::DataPoint> BestOf(const std::string& track) {
+    const auto best =
+        engine::FromJson<vexa::GhostDTO>(Files::ReadJson(Files::Content() / "ghosts" / (track + ".json"))[0]);
+    return DriveAgain(vexa::GhostData::Parse(best.GhostData).Unpack(), best.Time, best.Time, true).Points;
+}
+
+TEST(Roads, ALapRunsOnTheRoadOrIsPutBackThere) {
+    using Points = std::vector<vexa::DataPoint>;
+    const Points best = BestOf("desert_1");
+    const auto isBelieved = [](const Points& lap) {
+        return Roads::Shared().CanBe("desert_1", lap, static_cast<double>(lap.back().TimeStamp));
+    };
+    // For so many tenths of a second it is up to 30 metres beside the road.
+    const auto strays = [&](std::size_t tenths) {
+        Points lap = best;
+        for (std::size_t i = 0; i < tenths; ++i) {
+            const float aside = 30 * std::min(1.0f, static_cast<float>(std::min(i, tenths - i)) / 15);
+            vexa::DataPoint& point = lap[100 + i];
+            const engine::Vector3 right = point.Rotation() * engine::Vector3::Right * aside;
+            point.X += right.X, point.Z += right.Z;
+        }
+        return lap;
+    };
+    EXPECT_TRUE(isBelieved(strays(40))) << "a bend is cut";
+    EXPECT_FALSE(isBelieved(strays(80)));
+    // It stands there for a second, and drives that part once more.
+    Points again = strays(80);
+    again.resize(150);
+    again.insert(again.end(), 10, again.back());
+    again.insert(again.end(), best.begin() + 100, best.end());
+    for (std::size_t i = 0; i < again.size(); ++i) again[i].TimeStamp = static_cast<float>(i) / 10;
+    EXPECT_TRUE(isBelieved(again));
+}
+
+TEST(Roads, ARaceBeginsStanding) {
+    constexpr std::size_t AllMarks = 1000;
+    const engine::Json quickest = Files::ReadJson(Files::Content() / "catalog/quickest-laps.json");
+    EXPECT_GT(quickest.Size(), 0u);
+    for (const auto& [track, seconds] : quickest.Fields()) {
+        const int laps = Roads::Shared().LapsOf(track);
+        const double flying = seconds.AsNumber() * laps;
+        EXPECT_FALSE(Roads::Shared().CanBe(track, laps, flying * 0.98, AllMarks)) << track;
+        EXPECT_TRUE(Roads::Shared().CanBe(track, laps, flying + 2.4, AllMarks)) << track;
+    }
+}
+
 // As quick as the strongest car's lap, but without ever braking.
 TEST(Roads, NobodyTakesHairpinsAtFullSpeed) {
     constexpr float Seconds = 24;
