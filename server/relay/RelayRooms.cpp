@@ -12,6 +12,7 @@
 #include "protocol/relay/Refusals.h"
 #include "protocol/relay/RoomWords.h"
 #include "server/http/HomeOf.h"
+#include "server/relay/RelayNames.h"
 #include "server/relay/RelayRace.h"
 #include "server/relay/RelayTicket.h"
 
@@ -95,10 +96,11 @@ static Beginning Read(const vexa::PacketStream::Packet& packet) {
 }
 
 // For who comes later. Whoever has said the most loses his first line: he drives out nobody else's.
-static void Remember(RelayRoom& room, const std::string& home, const std::string& text) {
+static void Remember(RelayRoom& room, const RelayGuest& writer, const std::string& text) {
     constexpr std::size_t MostLines = 30, LongestLine = 2048;
     if (text.size() > LongestLine) return;
-    room.Log.push_back({home, text});
+    room.Log.push_back(
+        {writer.Address, writer.ClientData.At("User.PublicUsername").AsString(), text, RelayRole::Clock()});
     if (room.Log.size() <= MostLines) return;
     const auto linesOfHome = [&](const RelayRoom::Line& line) {
         return std::ranges::count(room.Log, line.Home, &RelayRoom::Line::Home);
@@ -141,7 +143,7 @@ void RelayRooms::Forward(RelayGuest& guest, const vexa::PacketStream::Packet& pa
     std::string framed(packet.Text);
     framed += static_cast<char>(packet.Type);
     if (packet.Type == Message::RelayPacket && room.Data[RoomWords::KeepOfflineLog].AsBool())
-        Remember(room, guest.Address, framed);
+        Remember(room, guest, framed);
     Tell(room, &guest, framed);
 }
 
@@ -336,6 +338,7 @@ void RelayRooms::Join(RelayGuest& guest, const Json& command) {
         if (IsShutOut(there, guest)) return Refuse(guest, Refusals::Closed);
         // Each who comes costs the others' lines all that he tells of himself.
         if (!MayBeHeard(there, guest)) return Refuse(guest, Refusals::Full);
+        TellApart(there, guest, clientData);
     } else if (_rooms.size() >= MostRooms || RoomsOf(guest.Address) >= MostRoomsOfHome ||
                (!RelayRace::IsMatch(name) && NamesOf(guest.Address) >= MostNamesOfHome)) {
         return Refuse(guest, Refusals::Full);
@@ -466,6 +469,10 @@ void RelayRooms::ChangeMember(RelayGuest& guest, const Json& command) {
     if (!RelayRace::CanBe(room, id, changed, delta, now, _isDevelopers))
         throw std::invalid_argument("times that can't be");
     Json news = delta;
+    if (!isBot && delta.Has("User") && TellApart(room, guest, changed)) {
+        news.Remove("User");
+        news.Set("User", Json::Array({changed["User"]}));
+    }
     // The others place him by the time that counts.
     const double time = delta.Has(MemberWords::TotalTime)
                             ? RelayRace::TakeTime(room, id, changed[MemberWords::TotalTime].AsNumber(),

@@ -58,7 +58,8 @@ struct RelayRoom {
     std::vector<RelayBot> Bots = {};
     RelayCourse Course = {};
     struct Line {
-        std::string Home, Text;
+        std::string Home, Writer, Text;
+        double Said = 0;  // seconds of the relay's clock
     };
     std::deque<Line> Log = {};  // what was said from where, if "keep_offline_log" asks for it
     // What a room hears of one address in half a minute: who comes, and where people talk also what is said. Friends

@@ -714,6 +714,32 @@ TEST(RelayRace, OnlyFriendsTalkInTheirRoomAndUnderTheirNames) {
     EXPECT_TRUE(hers.Room);
 }
 
+TEST(RelayRace, TwoOfOneNameCanBeToldApart) {
+    const auto nameOf = [](const Racer& racer) { return racer.ClientData.At("User.PublicUsername").AsString(); };
+    const std::string ann = R"({"PublicUsername":"Ann"})", longest = R"({"PublicUsername":"Annabella Rose Lee"})";
+    RelayRooms rooms;
+    Racer real(rooms, "{}"), eve(rooms, "{}"), third(rooms, "{}");
+    for (Racer* each : {&real, &eve, &third}) each->Say("User", ann);
+    EXPECT_EQ(nameOf(real) + ", " + nameOf(eve) + ", " + nameOf(third), "Ann, Ann 2, Ann 3");
+    for (Racer* each : {&real, &eve}) each->Say("User", longest);
+    EXPECT_EQ(nameOf(real) + ", " + nameOf(eve), "Annabella Rose Lee, Annabella Rose L 2");
+
+    RelayChats chats;
+    const auto enter = [&](Racer& guest) {
+        guest.Do(R"({"Room":"global_chat","UniqueId":"x","ClientData":{"User":[)" + ann + "]}}");
+    };
+    Racer writer(chats, "{}", "global_chat", "hers"), other(chats, "{}", "global_chat", "elsewhere");
+    const Racer reader(chats, "{}", "global_chat", "his");
+    enter(writer);
+    chats.Receive(writer, {Message::Compress(R"({"Content":"hello"})"), Message::RelayPacket});
+    chats.Leave(writer);
+    enter(other);
+    chats.Receive(other, {Message::Compress(R"({"Content":"hello"})"), Message::RelayPacket});
+    EXPECT_NE(reader.Line.find(R"("Username":"Ann 2")"), std::string::npos) << "her line still stands there";
+    enter(writer);
+    EXPECT_EQ(nameOf(writer), "Ann");
+}
+
 TEST(RelayRace, WhoSendsRubbishDoesNotFillTheLog) {
     RelayRooms rooms;
     std::vector<std::string> lines;

@@ -1,0 +1,45 @@
+#include "server/relay/RelayNames.h"
+
+#include <set>
+#include <string>
+
+#include "engine/base/text/OneLine.h"
+#include "engine/base/text/Utf8.h"
+#include "protocol/Limits.h"
+
+namespace server {
+
+using engine::Json;
+
+static constexpr const char* User = "User";
+static constexpr const char* Name = "PublicUsername";
+static constexpr double Remembered = 3600;  // seconds: later, somebody may come back from another address
+
+// As the others read it.
+static std::string Shown(const std::string& name, std::size_t characters = vexa::Limits::NameCharacters) {
+    return engine::OneLine(engine::FirstCharacters(name, characters));
+}
+
+bool TellApart(const RelayRoom& room, const RelayGuest& guest, Json& told) {
+    std::set<std::string> taken;
+    for (const RelayGuest* member : room.Members)
+        // He may have come a second time, when his first link is lost and nobody knows it yet.
+        if (member->Account != guest.Account || member->Address != guest.Address)
+            taken.insert(Shown(member->ClientData[User][Name].AsString()));
+    for (const RelayRoom::Line& line : room.Log)
+        if (line.Home != guest.Address && RelayRole::Clock() - line.Said < Remembered) taken.insert(Shown(line.Writer));
+
+    const std::string wanted = Shown(told[User][Name].AsString());
+    if (wanted.empty() || !taken.contains(wanted)) return false;
+    std::string name = wanted;
+    for (int i = 2; taken.contains(name); ++i) {
+        const std::string number = " " + std::to_string(i);
+        name = Shown(wanted, vexa::Limits::NameCharacters - number.size()) + number;
+    }
+    Json user = told[User];
+    user.Set(Name, name);
+    told.Set(User, std::move(user));
+    return true;
+}
+
+}  // namespace server
