@@ -68,7 +68,7 @@ float CarLights::SeenFromBehind() const {
     const Camera* camera = Camera::Main();
     if (!camera) return 1;
     const Vector3 eye = Owner().ToLocal(camera->Owner().Position());
-    return SmoothStep(0, 1, InverseLerp(0.65f, 0.9f, -eye.Z / std::max(Length(eye), 0.1f)));
+    return SmoothStep(0, 1, InverseLerp(0.75f, 0.93f, -eye.Z / std::max(Length(eye), 0.1f)));
 }
 
 void CarLights::OnFrame() {
