@@ -203,9 +203,6 @@ std::vector<vexa::PlayerDTO> Teams::MembersOf(const std::string& team, std::int6
     // As they are shown.
     std::ranges::stable_sort(members, std::greater(),
                              [](const vexa::PlayerDTO& member) { return member.Progression->CareerTrophies; });
-    std::vector<People::Face> faces;
-    for (vexa::PlayerDTO& member : members) faces.push_back({&member.Profile->Avatar, People::IsMadeUp(member.Id)});
-    _people.TellApart(faces);
     return members;
 }
 

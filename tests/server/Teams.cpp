@@ -889,6 +889,11 @@ TEST_F(TeamServer, HasTeamsOfPeopleWhoLive) {
     ASSERT_GT(days["CM"].Size(), 8u);
     for (std::size_t i = 1; i < days["CM"].Size(); ++i)
         EXPECT_NE(days["CM"][i]["M"].AsString(), days["CM"][i - 1]["M"].AsString());
+    const vexa::TeamDTO shown = Team(ann, team);
+    for (const Json& message : days["CM"].Items())
+        for (const vexa::PlayerDTO& member : *shown.TeamMembersExpanded)
+            if (member.Id == message["S"]["SID"].AsString())
+                EXPECT_EQ(member.Profile->Avatar, message["S"]["SA"].AsString()) << member.Profile->Name;
     const auto done = [&] {
         double all = 0;
         const vexa::TeamDTO now = Team(ann, team);
