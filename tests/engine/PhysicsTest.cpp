@@ -266,6 +266,16 @@ TEST_F(Physics_, TheMapOfTheFixedWorldMissesNothing) {
     EXPECT_NEAR(Physics::Ray({0, 25, 0}, {0, -1, 0}, 10).Distance, 2.5f, 1e-3f);
 }
 
+TEST_F(Physics_, AFreshWorldHasTheUsualGravityAgain) {
+    Box({0, 0, 0}, {1, 1, 1}, 3);
+    Physics::SetGravity({0, 5, 0});
+    Steps(1);
+    World::Instance().Clear();
+    Object& box = Box({0, 0, 0}, {1, 1, 1}, 3);
+    Steps(50);
+    EXPECT_NEAR(box.Position().Y, -4.9f, 0.3f);
+}
+
 TEST_F(Physics_, EqualScenesRunEqualToTheLastBit) {
     const auto run = [&](int boxes) {
         Physics::Reset();

@@ -163,6 +163,7 @@ void PhysicsWorld::Open() {
     World = std::make_unique<btDiscreteDynamicsWorld>(Dispatcher.get(), Broadphase.get(), Solver.get(),
                                                       Configuration.get());
     World->setForceUpdateAllAabbs(false);
+    Gravity = {0, -9.81f, 0};  // also after a scene that changed it
     World->setGravity(ToBullet(Gravity));
     World->getSolverInfo().m_numIterations = 8;
     Touches.clear();

@@ -115,7 +115,7 @@ struct PhysicsWorld {
     };
     std::vector<Touch> Touches;
     std::uint32_t StepCount = 0;
-    Vector3 Gravity{0, -9.81f, 0};
+    Vector3 Gravity;
 
     std::unique_ptr<btDefaultCollisionConfiguration> Configuration;
     std::unique_ptr<btCollisionDispatcher> Dispatcher;
