@@ -5,6 +5,8 @@
 #include "benches/Bench.h"
 #include "benches/WholeGame.h"
 #include "engine/base/Application.h"
+#include "reports/Apart.h"
+#include "track/records/LoadTrack.h"
 
 using namespace vexa;
 
@@ -37,4 +39,26 @@ static Bench process("race-process-times-real", "x", ">350", [] {
         const double seconds = ChildSeconds() - before;
         return Files::ReadJson(report)["simulatedSeconds"].AsNumber() / seconds;
     });
+});
+
+static constexpr int Seeds = 10;
+
+// How often a car leans by more than 25 degrees against the road, in a race of each seed on each track.
+static Bench leaning("leaning-cars", "times", "0", [] {
+    Application::SetHeadless(true);
+    Time::DriveByHand(Time::UnixNow());
+    std::vector<std::function<std::string()>> races;
+    for (const std::string& track : ShippedTracks())
+        for (int seed = 1; seed <= Seeds; ++seed)
+            races.push_back([track, seed] {
+                RaceRunSettings settings;
+                settings.Track = track;
+                settings.Seed = seed;
+                int leans = 0;
+                for (const RaceRunCar& car : RunRace(settings).Cars) leans += car.Leans;
+                return std::to_string(leans);
+            });
+    double leans = 0;
+    for (const std::string& answer : RunApart(races)) leans += std::stod(answer);
+    return leans;
 });

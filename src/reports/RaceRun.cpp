@@ -168,6 +168,7 @@ private:
             entry.Kills = notes.Kills;
             entry.Leaned = notes.Leaned;
             entry.Tipped = notes.Tipped;
+            entry.Leans = notes.Leans;
             entry.Stalled = notes.Stalled;
             _result.Cars.push_back(entry);
         }

@@ -24,6 +24,7 @@ struct RaceRunCar {
     int Kills = 0;
     float Leaned = 0;   // degrees, at most
     float Tipped = 0;   // seconds in which it leaned further than 60 degrees
+    int Leans = 0;      // times that it leaned against the road, flights after a jump left out
     float Stalled = 0;  // seconds below 5 km/h once everybody was on the way
     static void Describe(auto& type) {
         type.Field("name", &RaceRunCar::Name);
@@ -32,6 +33,7 @@ struct RaceRunCar {
         type.Field("kills", &RaceRunCar::Kills);
         type.Field("leaned", &RaceRunCar::Leaned);
         type.Field("tipped", &RaceRunCar::Tipped);
+        type.Field("leans", &RaceRunCar::Leans);
         type.Field("stalled", &RaceRunCar::Stalled);
     }
 };

@@ -13,8 +13,12 @@ static constexpr float HeldPlace = 2;   // seconds
 static constexpr float CarLength = 4;
 static constexpr float InSight = 80;  // metres ahead
 static constexpr float TippedUpY = 0.5f;
+static constexpr float Leaning = 25;      // degrees against the road
+static constexpr float LyingY = 0.5f;     // of what a car touches when it lies on the ground
 static constexpr float Touching = 0.05f;  // metres
 static constexpr float Parted = 0.5f;     // seconds
+static constexpr float Landing = 0.1f;    // seconds in which a car still leans as it flew
+static constexpr float InReach = 10;      // metres down to the road
 
 RaceWatch::RaceWatch(RaceRules& rules, std::vector<CarBaseData*> cars, int laps)
     : _rules(rules), _laps(laps), _cars(std::move(cars)) {
@@ -43,6 +47,7 @@ void RaceWatch::Frame(float seconds) {
         if (notes.Finished == 0 && laps >= _laps) notes.Finished = _passed;
         WatchPlace(*car, seconds);
         WatchCompany(*car, seconds);
+        WatchLean(*car);
         const Drv_CarControllerV3& drive = *car->drv();
         if (!drive.canControl()) continue;
         notes.Leaned = std::max(notes.Leaned, Angle(car->Owner().Up(), Vector3::Up));
@@ -69,6 +74,22 @@ void RaceWatch::WatchRubs() {
         for (const CarBaseData* car : {rub.One, rub.Other}) _notes[car].Rubs.push_back(rub.Last - rub.Since);
         return true;
     });
+}
+
+void RaceWatch::WatchLean(const CarBaseData& car) {
+    const Drv_CarControllerV3& drive = *car.drv();
+    Notes& notes = _notes[&car];
+    if (!drive.IsGrounded() && drive.rigid().ContactNormal().Y < LyingY) notes.FlewAt = _passed;
+    if (_passed - notes.FlewAt < Landing || drive.GetInAirWheelsCount() == 0) return;
+    const Vector3 up = car.Owner().Up();
+    const RayHit road = Physics::Ray(car.Owner().Position() + Vector3::Up, -Vector3::Up, InReach,
+                                     drive.allWheelColliders.front()->WheelCollider()->ScanLayers());
+    if (!road || Angle(up, road.Normal) < Leaning) return;
+    if (_passed - notes.LeanedAt > Parted) {
+        ++notes.Leans;
+        Note(car.Name() + " leans");
+    }
+    notes.LeanedAt = _passed;
 }
 
 void RaceWatch::WatchCompany(const CarBaseData& car, float seconds) {

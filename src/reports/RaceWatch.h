@@ -13,10 +13,12 @@ class RaceWatch {
 public:
     struct Notes {
         int Kills = 0;
-        float Leaned = 0;    // degrees, at most
-        float Tipped = 0;    // seconds in which it leaned further than 60 degrees
-        float Stalled = 0;   // seconds below 5 km/h once everybody was on the way
-        float Finished = 0;  // seconds after the start; 0 while on the way
+        float Leaned = 0;  // degrees, at most
+        float Tipped = 0;  // seconds in which it leaned further than 60 degrees
+        int Leans = 0;     // times that it had wheels off the road and leaned; flights after a jump left out
+        float LeanedAt = -100, FlewAt = -100;  // seconds after the start, for the last time
+        float Stalled = 0;                     // seconds below 5 km/h once everybody was on the way
+        float Finished = 0;                    // seconds after the start; 0 while on the way
         // Seconds, each time that it rubbed on another car, until they were apart for a moment.
         std::vector<float> Rubs;
         // Seconds on the road, once the grid has gone apart: all of them, those with another car in sight, and the
@@ -45,6 +47,7 @@ private:
     void Note(const std::string& text);
     void WatchPlace(CarBaseData& car, float seconds);
     void WatchRubs();
+    void WatchLean(const CarBaseData& car);
     void WatchCompany(const CarBaseData& car, float seconds);
 
     RaceRules& _rules;

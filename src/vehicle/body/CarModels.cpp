@@ -15,8 +15,8 @@
 
 namespace vexa {
 
-// What touches other cars reaches higher than the bumper, so that none slides under another.
-static constexpr float HullRise = 0.12f;
+// Of what touches other cars, from the sills nearly to the roof: none slides under another, or is pushed up onto it.
+static constexpr float HullHeight = 1;
 
 // Metres from the camera at which the coarser meshes take over.
 static constexpr float LevelDistances[CarDetails] = {0, 17, 46};
@@ -117,10 +117,10 @@ Object& CarModels::MakeBody(const CarValues& values, Object& parent, bool isGhos
     const float width = values.FrontRightWheelPos.X - values.FrontLeftWheelPos.X + values.WheelWidth * 0.7f;
     const float back = design.Plan.front().X, front = design.Plan.back().X;
     Object& hull = Object::Create("Hull", &body);
-    hull.SetLocalPosition({0, values.WheelRadius * 0.75f + 0.16f + HullRise, (back + front) / 2});
+    hull.SetLocalPosition({0, values.WheelRadius * 0.75f - 0.02f + HullHeight / 2, (back + front) / 2});
     BoxCollider& box = hull.Add<BoxCollider>();
     box.SetSurface(&Surface::Named("CarBody"));
-    box.Size = {width, 0.36f + 2 * HullRise, front - back};
+    box.Size = {width, HullHeight, front - back};
     box.Rebuild();
     return body;
 }

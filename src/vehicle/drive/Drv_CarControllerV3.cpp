@@ -194,6 +194,14 @@ bool Drv_CarControllerV3::IsGrounded() const {
                        [](const Drv_WheelCollider* wheel) { return wheel->WheelCollider()->isGrounded(); });
 }
 
+Vector3 Drv_CarControllerV3::RoadNormal() const {
+    const bool flies = !IsGrounded();
+    Vector3 normal;
+    for (const Drv_WheelCollider* wheel : allWheelColliders)
+        if (flies || wheel->WheelCollider()->isGrounded()) normal += wheel->WheelCollider()->wheelHit.normal;
+    return normal == Vector3::Zero ? Vector3::Up : Normalized(normal);
+}
+
 int Drv_CarControllerV3::GetSkiddingWheelsCount() const {
     return static_cast<int>(std::count_if(allWheelColliders.begin(), allWheelColliders.end(),
                                           [](const Drv_WheelCollider* wheel) { return wheel->IsSkidding(); }));

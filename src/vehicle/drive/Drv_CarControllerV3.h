@@ -109,6 +109,8 @@ public:
     std::string GetGroundTireSkidSound(FrictionPresetEnum ground) const;
     // Any wheel touches the ground.
     bool IsGrounded() const;
+    // Out of the road below the wheels; in the air, where they last touched it.
+    Vector3 RoadNormal() const;
 
     void OnCreated() override;
     void OnEnabled() override { Announce(); }

@@ -11,8 +11,8 @@ namespace vexa {
 
 static RegisterComponent<WheelController> registered("WheelController");
 
-// Where tyres push a car aside, on the way from the ground to its centre of mass. They hold with several times its
-// weight, and down at the ground they would roll it over when it slides or another car pushes it.
+// Where tyres push a car aside, on the way from the road up to the height of its centre of mass. They hold with several
+// times its weight, and down at the ground they would roll it over when it slides or another car pushes it.
 static constexpr float SidePushHeight = 0.8f;
 
 static float SignOf(float value) { return value < 0 ? -1.0f : 1.0f; }
@@ -373,7 +373,8 @@ void WheelController::UpdateForces(const Motion& car) {
     const Vector3 aside = wheelHit.sidewaysDir * -sFriction.force;
     const Vector3 at = (wheelHit.groundPoint * 3 + spring.targetPoint) / 4;
     _body->PushAt(force, at);
-    _body->PushAt(aside, at + car.Up * (Dot(car.Center - at, car.Up) * SidePushHeight));
+    // Straight up from the road, not along the car: the more it leans, the lower that would be, and over it goes.
+    _body->PushAt(aside, at + wheelHit.normal * (Dot(car.Center - at, wheelHit.normal) * SidePushHeight));
     if (applyForceToOthers && wheelHit.collider)
         if (Body* other = wheelHit.collider->AttachedBody()) other->PushAt(-force - aside, at);
 }

@@ -6,32 +6,20 @@
 
 namespace vexa {
 
-static constexpr float SafeTilt = 0.84f;     // cosine of the tilt up to which springs right a car that flies
-static constexpr float SafeLean = 0.978f;    // the same for one that doesn't, off the road: 12 degrees
+// Cosines of the tilts up to which springs alone right a car: against the road, and in free flight against the sky.
+static constexpr float SafeLean = 0.978f, SafeTilt = 0.84f;
 static constexpr float CatchingSpin = 2.5f;  // radians a second, back onto the wheels
 static constexpr float CatchingForce = 100;  // radians a second squared; more than two cars that wedge each other
-static constexpr float Pushed = 0.5f;        // seconds after it touched another car or a wall
-static constexpr float MostLift = 0.5f;      // metres a second off the road, for who is pushed
 
-Vector3 CarBalance::Road() const {
-    Vector3 normal;
-    for (const Drv_WheelCollider* wheel : _car.allWheelColliders) normal += wheel->WheelCollider()->wheelHit.normal;
-    return normal == Vector3::Zero ? Vector3::Up : Normalized(normal);
-}
-
-// A hit from the side tips a car easily, and nobody wants to lie on the roof for seconds. Who runs into a wall on a
-// banked road, or into another car, would fly over it, too.
+// A hit from the side tips a car easily, and nobody wants to lie on the roof for seconds.
 void CarBalance::CatchFromTipping() {
     if (_car.rigid().Kinematic) return;
-    const bool isPushed = _car.Bumper.SinceTouch() < Pushed, flies = !isPushed && !_car.IsGrounded();
-    const Vector3 road = flies ? Vector3::Up : Road();
-    const Vector3 velocity = _car.rigid().Velocity();
-    const float lift = Dot(velocity, road) - MostLift;
-    if (isPushed && lift > 0) _car.rigid().SetVelocity(velocity - road * lift);
+    const bool flies = !_car.IsGrounded();
+    const Vector3 level = flies ? Vector3::Up : _car.RoadNormal();
     const Vector3 up = _car.rigid().StepRotation() * Vector3::Up;
-    if (Dot(up, road) > (flies ? SafeTilt : SafeLean)) return;
+    if (Dot(up, level) > (flies ? SafeTilt : SafeLean)) return;
     Vector3 spin = _car.rigid().AngularVelocity();
-    const Vector3 axis = Normalized(Cross(up, road));
+    const Vector3 axis = Normalized(Cross(up, level));
     const float missing = CatchingSpin - Dot(spin, axis);
     if (missing <= 0) return;
     spin += axis * std::min(missing, CatchingForce * Time::Delta());

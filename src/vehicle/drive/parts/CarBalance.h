@@ -1,7 +1,5 @@
 #pragma once
 
-#include "core/UseEngine.h"
-
 namespace vexa {
 
 class Drv_CarControllerV3;
@@ -17,9 +15,6 @@ public:
     bool IsUpSideDown() const;
 
 private:
-    // Out of the ground below the wheels; in the air, where they last touched it.
-    Vector3 Road() const;
-
     Drv_CarControllerV3& _car;
     float _resetTime = 0;
 };

@@ -23,7 +23,6 @@ static constexpr float SparksFrom = 30;     // km/h
 static constexpr float ScrapeSparks = 12, SparksPerForce = 4;  // in a step; for each metre a second into the wall
 static constexpr int HitSparks = 12;                           // when two cars meet
 static constexpr float SparksKeep = 0.55f;                     // of the car's speed
-static constexpr float Beside = 0.1f;                          // metres between two cars that still push each other
 static constexpr float OnTop = 0.3f;                           // metres between two cars, one on the other
 static constexpr float OnTopFor = 1.5f;                        // seconds: a bump in a race is shorter
 static constexpr float SlidingOff = 8;                         // metres a second squared, to the nearer side
@@ -85,7 +84,7 @@ void CarBumper::StrikeSparks(const Reach& reach, float force) {
     if (_car.speed() < SparksFrom) return;
     // From the end of the flank that leans on the wall: the car itself hides what flies at its nose.
     const Vector3 along = Normalized(ProjectOnPlane(_car.rigid().Velocity(), reach.Out));
-    Spray(reach.Point - along * (_hull->Size.Z * 0.6f) - Vector3::Up * 0.15f, reach.Out,
+    Spray(reach.Point - along * (_hull->Size.Z * 0.6f) - Vector3::Up * 0.35f, reach.Out,
           static_cast<int>(ScrapeSparks + SparksPerForce * std::max(force, 0.0f)));
 }
 
@@ -99,7 +98,6 @@ CarBumper::Reach CarBumper::ReachIntoWall() const {
     for (const float right : {-half.X, half.X}) {
         for (const float forward : {-half.Z, half.Z}) {
             const Vector3 corner = rotation * Vector3{right, 0, forward};
-            if (Dot(corner, moves) < 0) continue;  // it comes last
             const Vector3 way = corner + moves;
             const float length = Length(way);
             const RayHit hit = Physics::Ray(middle, way, length, walls);
@@ -125,7 +123,8 @@ void CarBumper::SlideAlongWalls() {
     }
     const Reach reach = ReachIntoWall();
     if (reach.Depth <= 0) return;
-    const Vector3 out = Normalized(Vector3{reach.Out.X, 0, reach.Out.Z});
+    // Along the road: on a bank the way into a wall leads upwards, too, and the car would hop on beside it.
+    const Vector3 road = _car.RoadNormal(), out = Normalized(ProjectOnPlane(reach.Out, road));
     const Vector3 velocity = _car.rigid().Velocity();
     const float into = -Dot(velocity, out), stopped = std::min(into, (reach.Depth - Touch) / Time::FixedStep);
     if (_sinceWall > 0.2f) FeelWall(reach, into);
@@ -133,14 +132,12 @@ void CarBumper::SlideAlongWalls() {
     _wall = out;
     _sinceWall = 0;
     if (stopped <= 0) return;
-    const Vector3 along = Vector3{velocity.X, 0, velocity.Z} + out * into;
+    const Vector3 along = ProjectOnPlane(velocity, road) + out * into;
     const float lost = std::min(stopped * WallGrip / std::max(Length(along), 0.1f), 1.0f);
     _car.rigid().SetVelocity(velocity + out * stopped - along * lost);
 }
 
 void CarBumper::SlideOffCars() {
-    const bool touches = _lastMet && AreTouching(_car.Owner(), _lastMet->Owner(), Beside);
-    _sinceCar = touches ? 0 : _sinceCar + Time::FixedStep;
     _onCar = IsOnCar() ? _onCar + Time::FixedStep : 0;
     if (_onCar < OnTopFor) return;
     const Vector3 right = _lastMet->StepRotation() * Vector3::Right;
@@ -151,7 +148,7 @@ void CarBumper::SlideOffCars() {
 
 bool CarBumper::IsOnCar() const {
     if (!_lastMet || !_hull || _car.GetInAirWheelsCount() < 2) return false;
-    const Vector3 up = _lastMet->StepRotation() * Vector3::Up;  // who is merely ahead on a slope isn't on top
+    const Vector3 up = _lastMet->StepRotation() * Vector3::Up;  // one that is merely ahead on a slope isn't on top
     return Dot(_car.rigid().StepPosition() - _lastMet->StepPosition(), up) >= OnTop &&
            AreTouching(_hull, HullOf(_lastMet->Owner()), OnTop);
 }

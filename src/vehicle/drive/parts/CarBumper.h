@@ -1,7 +1,5 @@
 #pragma once
 
-#include <algorithm>
-
 #include "core/UseEngine.h"
 #include "engine/graphics/effects/Particles.h"
 #include "engine/physics/Physics.h"
@@ -23,10 +21,8 @@ public:
     void Hit(const Contact& contact);
     // A wall takes speed from a car that leans on it, but never holds it: the slower it is, the less it rubs.
     void SlideAlongWalls();
-    // Who has got onto another car would stand there for as long as that one does: no wheel reaches the road.
+    // A car on top of another would stand there for as long as that one does: no wheel reaches the road.
     void SlideOffCars();
-    // Seconds since it last touched another car or a wall.
-    float SinceTouch() const { return std::min(_sinceCar, _sinceWall); }
     // Out of the wall that the car has met in the last seconds, also while it bounces off; zero when there is none.
     Vector3 Wall(float seconds = 0.7f) const { return _sinceWall < seconds ? _wall : Vector3::Zero; }
     // The way that it has driven lately, metres a second: it tells a car that stands square to a wall where the road
@@ -53,7 +49,7 @@ private:
     Ref<Body> _lastMet;  // another car
     float _onCar = 0;    // seconds on top of it
     Vector3 _wall, _course;
-    float _sinceWall = 100, _sinceCar = 100;  // seconds
+    float _sinceWall = 100;  // seconds
 };
 
 }  // namespace vexa

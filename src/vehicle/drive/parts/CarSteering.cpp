@@ -47,7 +47,10 @@ void CarSteering::LevelInAir(float steer) {
 }
 
 void CarSteering::ApplySteering(float input) {
-    Vector3 spin = _car.rigid().AngularVelocity();
+    // Rivals turn so sharply that about the world's axis they would lift themselves off a banked road.
+    const Vector3 up = _car.IsPlayer ? Vector3::Up : _car.RoadNormal(), spin = _car.rigid().AngularVelocity();
+    const float before = Dot(spin, up);
+    float yaw = before;
     float rate = AiTurningSpeed * CurrentAITurningSpeed;
     if (_car.IsPlayer) {
         const float pace = _car.speed() / 150;
@@ -55,21 +58,20 @@ void CarSteering::ApplySteering(float input) {
     }
     switch (CarDriving) {
         case DrivingStyle::Arcade:
-            spin.Y = rate * input;
+            yaw = rate * input;
             break;
         case DrivingStyle::SemiArcade:
-            if (input != 0 && rate > std::abs(spin.Y))
-                spin.Y += 0.6f * rate * input;
+            if (input != 0 && rate > std::abs(yaw))
+                yaw += 0.6f * rate * input;
             else
-                spin.Y = Lerp(spin.Y, 0.0f,
-                              Time::Delta() * (_car.AIController() ? AiSteerEndStiffness : PlayerSteerEndStiffness));
+                yaw = Lerp(yaw, 0.0f,
+                           Time::Delta() * (_car.AIController() ? AiSteerEndStiffness : PlayerSteerEndStiffness));
             break;
         case DrivingStyle::Simulation:
-            if (input != 0 && std::abs(spin.Y) < 1) spin.Y = input > 0 ? 1.0f : -1.0f;
+            if (input != 0 && std::abs(yaw) < 1) yaw = input > 0 ? 1.0f : -1.0f;
             break;
     }
-    spin.Y = TurnAlongWall(CatchSlide(spin.Y));
-    _car.rigid().SetAngularVelocity(spin);
+    _car.rigid().SetAngularVelocity(spin + up * (TurnAlongWall(CatchSlide(yaw)) - before));
 }
 
 // A key that is held for too long, as happens after a wall, must not put the car across the road: the further its nose
