@@ -336,9 +336,10 @@ static std::pair<double, float> WayLeft(const RelayCourse& course, std::uint32_t
 static bool IsTimeUp(const RelayRoom& room, double now) {
     const RelayCourse& course = room.Course;
     if (course.FirstFinish && now - *course.FirstFinish >= RelayRace::LongestFinish()) return true;
-    const std::string& track = room.Data[RoomWords::TrackId].AsString();
-    if (!IsForRaces(room) || !Roads::Shared().Has(track)) return false;
     const double begun = course.Green.value_or(course.Begun);
+    if (now - begun < RelayRace::LongestStand || !IsForRaces(room)) return false;
+    const std::string& track = room.Data[RoomWords::TrackId].AsString();
+    if (!Roads::Shared().Has(track)) return false;
     const double usual = Roads::Shared().UsualLap(track) * Roads::Shared().LapsOf(track);
     return now - std::max(begun, course.Moved) >= RelayRace::LongestStand ||
            (!course.FirstFinish && now - begun >= usual * RelayRace::LongestRace);
@@ -347,6 +348,8 @@ static bool IsTimeUp(const RelayRoom& room, double now) {
 // Null while somebody still drives and may.
 static Json Results(RelayRoom& room, double now) {
     RelayCourse& course = room.Course;
+    // All rooms are asked all the time. Only friends stay there when they have given up.
+    if (course.Times.empty() && Places(room) == 0 && !IsTimeUp(room, now)) return {};
     std::vector<std::pair<double, std::uint32_t>> times;
     for (const auto& [id, time] : course.Times) times.emplace_back(time, id);
     std::ranges::sort(times);
@@ -376,6 +379,7 @@ static Json Results(RelayRoom& room, double now) {
 
 // Who has come in, in order, as far as nobody can still be placed before them: later news counts as later times.
 static Json Home(const RelayRoom& room, double now) {
+    if (room.Course.Times.empty()) return {};
     double earliest = now;  // of what is yet to be told
     for (const RelayGuest* member : room.Members)
         if ((member->Id == room.Master && !room.Bots.empty()) ||
