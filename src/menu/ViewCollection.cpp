@@ -43,11 +43,14 @@ void ViewCollection::OnStateActivated() {
     Refresh();
 }
 
-// Cards keep their places until the page is opened anew.
+// Cards keep their places until the page is opened anew, or one was found in a crate that the card's page sold.
 void ViewCollection::OnChildStateEnded(StateBase& childState) {
     GarageNews::Look();
     StateMainScreenViewBase::OnChildStateEnded(childState);
     if (CardPage->returnStraightToHomeScreen) return LeadBack();
+    const PlayerInventory& owned = PlayerData::Self->Inventory;
+    const auto isNew = [&](const Item& item) { return !item.Owned && owned.HasCard(item.Card->Id); };
+    if (std::ranges::any_of(_items, isNew)) return Refresh();
     _betterParts = BetterParts();
     InventoryScroller->RefreshVisible();
 }

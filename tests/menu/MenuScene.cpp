@@ -522,6 +522,24 @@ TEST_F(Menu, HotLapsAreDrivenInACarThatIsChosenForThem) {
     EXPECT_EQ(Page(), StateMainScreen::RacePage);
 }
 
+TEST_F(Menu, TheGarageListsACarThatWasFoundOnACardsPage) {
+    Controller->MainScreen->OnPageChanged(StateMainScreen::GaragePage);
+    Run(1);
+    const auto status = [] {
+        const auto cards = World::Instance().FindAll<UICard>();
+        const auto shown = std::ranges::find(cards, "Drover", [](const UICard* card) { return card->Name(); });
+        return shown == cards.end() ? "" : (*shown)->inspProgression->inspBarValueText->Value;
+    };
+    const std::string before = status();
+    Tap("Main Screen/Garage Page/Cards/Content/Tsubame");
+    Run(0.5f);
+    Player->Inventory.CarDatas.push_back(std::make_shared<InventoryCarData>("v_str#2", 12));
+    Controller->GetActiveState()->EndState();
+    Run(0.5f);
+    EXPECT_NE(status(), before);
+    EXPECT_EQ(status(), "12/20");
+}
+
 TEST_F(Menu, TheGarageListsWhatCanBeFoundBeforeWhatIsLocked) {
     Controller->MainScreen->OnPageChanged(StateMainScreen::GaragePage);
     Run(1);
