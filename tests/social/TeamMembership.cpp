@@ -1,5 +1,7 @@
 #include "social/team/TeamMembership.h"
 
+#include "progression/days/DailyObjectiveManager.h"
+#include "tests/player/Account.h"
 #include "tests/player/Goods.h"
 
 namespace vexa {
@@ -48,6 +50,24 @@ TEST_F(Membership, OfEarlierVersionsGoesOn) {
     }
     LogIn("");
     EXPECT_EQ(Counts(), "1 1");
+}
+
+TEST_F(Account, IsRewardedForATeamThatHeFoundAsTheGameOpened) {
+    AccountGame game(Folder);
+    game.StartServer();
+    ASSERT_TRUE(game.LogIn());  // a new record is saved as a whole
+    for (const int claimable : {0, 1}) {
+        ASSERT_TRUE(game.LogIn());
+        const auto today = PlayerData::Self->RewardTracks->DailyObjectives;
+        DailyObjectiveManager::Instance().Initialize(StatsManager::Instance(), today);
+        EXPECT_EQ(today->CompletedObjectivesCount(), claimable) << "he may close the game at once";
+        TeamDTO record;
+        record._id = record.TeamName = "Foxes";
+        record.TeamMembers.push_back({PlayerData::Self->Profile.Id});
+        TeamMembership::Renew(record);
+        EXPECT_EQ(today->CompletedObjectivesCount(), 1);
+    }
+    AccountGame::End();
 }
 
 }  // namespace

@@ -42,7 +42,7 @@ static void MarkMember(const std::string& team) {
     if (progression.HasModifier(std::string(Mark) + team)) return;
     std::erase_if(progression.Modifiers, IsMark);
     progression.AddModifier(std::string(Mark) + team, 0);
-    ServicesController::PlayerDataService().UpdateProgression();
+    ServicesController::PlayerDataService().UpdateRewardTracks();  // the day's objective is counted with it
 }
 
 static void KeepLink(const TeamDTO& record) {
