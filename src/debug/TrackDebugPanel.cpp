@@ -1,6 +1,7 @@
 #include "debug/TrackDebugPanel.h"
 
 #include <chrono>
+#include <ctime>
 #include <optional>
 
 #include "backend/ServerAPI.h"
@@ -80,8 +81,16 @@ static void Show(const std::array<Ref<InputField>, 3>& fields, year_month_day da
         if (fields[i]) fields[i]->Value = std::to_string(values[i]);
 }
 
+// By the device's clock and zone.
+static sys_days Today() {
+    const std::time_t now = TimeUtils::UnixTimeNow();
+    std::tm local{};
+    localtime_r(&now, &local);
+    return year(local.tm_year + 1900) / (local.tm_mon + 1) / local.tm_mday;
+}
+
 void TrackDebugPanel::PresetWindow() {
-    const sys_days today(days(TimeUtils::UnixTimeNow() / TimeUtils::DAY_AS_SECONDS));
+    const sys_days today = Today();
     Show(FromTime, today - days(1));
     Show(ToTime, today);
     if (GhostAmount) GhostAmount->Value = "10";
