@@ -162,11 +162,11 @@ int StateCardInfo::PowerAt(int level) const {
     return part ? builds.PowerOf(AtLevel(*part, level)) : builds.PowerOf(AtLevel(*Car(), level));
 }
 
-int StateCardInfo::NextLevel() const { return _card->StatLevel + (_card->IsMaxed() ? 0 : 1); }
+int StateCardInfo::LevelInReach() const { return _card->StatLevel + (CardUpgrade::Of(*_card).CanAfford ? 1 : 0); }
 
 void StateCardInfo::ShowAttributes() {
     const AttributeData now = AttributesAt(_card->StatLevel);
-    const AttributeData next = AttributesAt(NextLevel());
+    const AttributeData next = AttributesAt(LevelInReach());
     const auto show = [this](StatItem& item, int value, int effect) {
         Car() ? item.UpdateItem(value, effect) : item.UpdatePartItem(value, effect);
     };
@@ -178,7 +178,7 @@ void StateCardInfo::ShowAttributes() {
 
 void StateCardInfo::ShowPower(std::int64_t power) {
     inspSpecLabel->Value = Localization::Translate("General/Terms/Power") + (Car() ? " " : " +") +
-                           std::to_string(power) + PowerChange(PowerAt(NextLevel()) - PowerAt(_card->StatLevel));
+                           std::to_string(power) + PowerChange(PowerAt(LevelInReach()) - PowerAt(_card->StatLevel));
 }
 
 void StateCardInfo::CelebrateLevel(int powerBefore) {
@@ -243,7 +243,8 @@ void StateCardInfo::UpdateCardInformation() {
     inspCardAmountProgress->ToggleMaxBarEffect(step.CanAfford);
     inspStatUpgradeButton->Owner().SetActive(IsFound() && !isLocked);
     inspStatUpgradeButton->Interactable = !step.IsMaxed;
-    inspStatUpgradeButton->ChangeColor(step.CanAfford ? ButtonColorScheme::Confirm : ButtonColorScheme::Disabled);
+    // What is missing for it can be had from there.
+    inspStatUpgradeButton->ChangeColor(step.IsMaxed ? ButtonColorScheme::Disabled : ButtonColorScheme::Confirm);
     inspStatUpgradeButton->SetLocalizedText(step.IsMaxed ? Localization::Translate("Garage/Buttons/Maxed")
                                                          : Localization::Translate("Garage/Buttons/Upgrade") + "  " +
                                                                ToMoneyFormat(step.Price) + " <sprite=0>");

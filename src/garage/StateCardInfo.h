@@ -123,7 +123,7 @@ private:
     void ShowAttributes();
     // What a part adds to the car's, or all of a car's.
     int PowerAt(int level) const;
-    int NextLevel() const;  // the one that it has when there is none
+    int LevelInReach() const;  // the next one, once its cards and coins are there
     void ShowPower(std::int64_t power);
     void CelebrateLevel(int powerBefore);
     void SelectCar(const std::shared_ptr<InventoryCarData>& car);

@@ -17,6 +17,7 @@
 #include "core/values/Gval.h"
 #include "core/values/TimeUtils.h"
 #include "core/widgets/KeyFocus.h"
+#include "core/widgets/LocalizedButton.h"
 #include "core/widgets/NotificationIndicator.h"
 #include "core/widgets/ProgressBar.h"
 #include "engine/base/Application.h"
@@ -910,6 +911,21 @@ TEST_F(Menu, ACarsPageShowsWhatACrateHasBroughtThere) {
     EXPECT_EQ(Find("Car Page/View/Panel/Upgrade/Cards/Value").Get<Text>()->Value, "22/20");
     const Object& shown = *GarageVehicleInstantiator::Instance()->inspPreviewParent->Children().back();
     EXPECT_EQ(shown.Name, MasterCatalog::GetCarAssetData("v_str#2").File);
+}
+
+TEST_F(Menu, ACarsPageShowsTheNextLevelOnceItIsInReach) {
+    auto& page = *Find("Car Page").GetInChildren<StateCardInfo>();
+    const auto car = Player->Inventory.CarDatas.front();
+    for (const auto& [cards, coins, isInReach] : {std::tuple{19, 9000, false}, {20, 10, false}, {20, 9000, true}}) {
+        car->Amount = cards;
+        PlayerWalletManager::Instance().SetCurrencyToValue({"SC", coins});
+        page.Initialize(car);
+        page.UpdateCardInformation();
+        EXPECT_EQ(page.inspSpecLabel->Value.find('+') != std::string::npos, isInReach)
+            << cards << " cards, " << coins << " coins";
+        EXPECT_EQ(page.inspStatUpgradeButton->Owner().Get<Image>()->Sprite, "button-green")
+            << "it sells what is missing";
+    }
 }
 
 TEST_F(Menu, WinningsCountUpBeforeAnythingPresentsItself) {
