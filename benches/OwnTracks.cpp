@@ -29,10 +29,12 @@ static TrackData Draw(const Road& road) {
     return track;
 }
 
-// The mean place on roads as players draw them, of somebody who boosts but isn't perfect. He comes there after his
-// first cup, with what its crate brought.
-static double PlaceOnOwnTracks() {
+// Races on roads as players draw them, with somebody who boosts but isn't perfect. He comes there after his first cup,
+// with what its crate brought.
+static const std::vector<TrialResult>& RacesOnOwnTracks() {
     constexpr int Seeds = 10;
+    static std::vector<TrialResult> results;
+    if (!results.empty()) return results;
     std::vector<std::function<std::string()>> races;
     for (const Road& road : Roads) {
         const TrackData track = Draw(road);
@@ -48,9 +50,17 @@ static double PlaceOnOwnTracks() {
                                  .Drawn = track});
             });
     }
-    double places = 0;
-    for (const std::string& answer : RunApart(races)) places += FromJson<TrialResult>(ParseJson(answer).Value).Place;
-    return places / static_cast<double>(races.size());
+    for (const std::string& answer : RunApart(races)) results.push_back(FromJson<TrialResult>(ParseJson(answer).Value));
+    return results;
 }
 
-static Bench place("own-track-place", "th", "1.8..3.5", PlaceOnOwnTracks);
+static double Mean(int TrialResult::* value) {
+    const std::vector<TrialResult>& races = RacesOnOwnTracks();
+    double sum = 0;
+    for (const TrialResult& race : races) sum += race.*value;
+    return sum / static_cast<double>(races.size());
+}
+
+static Bench place("own-track-place", "th", "1.8..3.5", [] { return Mean(&TrialResult::Place); },
+                   {.Shares = "own-tracks"});
+static Bench leans("own-track-leans", "/race", "0", [] { return Mean(&TrialResult::Leans); }, {.Shares = "own-tracks"});

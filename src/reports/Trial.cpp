@@ -33,6 +33,7 @@ static TrialResult Collect(const RaceWatch& watch, const RaceObject& race, const
     for (const CarBaseData* car : cars) {
         const RaceWatch::Notes& notes = watch.Of(*car);
         result.Kills += notes.Kills;
+        result.Leans += notes.Leans;
         result.MostKills = std::max(result.MostKills, notes.Kills);
         if (notes.Finished == 0) continue;
         ++result.Finished;

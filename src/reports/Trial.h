@@ -32,6 +32,7 @@ struct TrialResult {
     float Behind = 0;  // seconds after the winner for each second of his race; 1 for who is out of the race
     float Spread = 0;  // the same for the last car
     int Kills = 0, MostKills = 0, PlayersKills = 0;
+    int Leans = 0;  // of all cars, against the road
     int PlaceChanges = 0;
     float Seconds = 0;        // of the winner's race
     std::vector<float> Rubs;  // seconds, each time that the player's car rubbed on a rival
@@ -55,6 +56,7 @@ struct TrialResult {
         type.Field("Kills", &T::Kills);
         type.Field("MostKills", &T::MostKills);
         type.Field("PlayersKills", &T::PlayersKills);
+        type.Field("Leans", &T::Leans);
         type.Field("PlaceChanges", &T::PlaceChanges);
         type.Field("Seconds", &T::Seconds);
         type.Field("Rubs", &T::Rubs);
