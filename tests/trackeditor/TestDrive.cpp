@@ -87,7 +87,7 @@ TEST_F(TestDrive, WhatTheLastOneWasToldLeavesAtTheLine) {
     ASSERT_TRUE(RunUntil(GuestRace::IsOver, 1));
     EXPECT_FALSE(RunUntil(isTold, 3));
     EXPECT_EQ(World::Instance().FindFirst<TrackTestResultPanel>()->InspPlayerTimeDisplay->Value,
-              Localization::Translate("Race/Line Up/No Time"));
+              Localization::Translate("Race/Online/Not Home"));
 }
 
 }  // namespace
