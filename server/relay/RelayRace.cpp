@@ -223,10 +223,17 @@ const RelayGuest* RelayRace::WhoLeads(const RelayRoom& room, double now) {
     const bool hasGivenUp = HasPlace(room, master.Id) && HasGone(master);
     const bool isAsleep = Places(room) > 0 && !hasGivenUp && !TakesPart(room, master, now);
     if (!isAsleep && !LetsBotsStand(room, now)) return nullptr;
+    // Two links of one stranger don't take a room from friends who still talk.
+    const auto hasCompany = [&](const RelayGuest& member) {
+        return std::ranges::any_of(room.Members, [&](const RelayGuest* other) {
+            return other->Address != member.Address && IsDriver(room, *other);
+        });
+    };
     for (const RelayGuest* member : room.Members) {
         const auto drive = room.Course.Drives.find(member->Id);
         const bool drives = drive != room.Course.Drives.end() && drive->second.Passed > 1 && IsDriver(room, *member);
-        if (drives && (isAsleep || member->Address != master.Address)) return member;
+        const bool isNeighbour = member->Address == master.Address;
+        if (drives && (isAsleep ? isNeighbour || hasCompany(*member) : !isNeighbour)) return member;
     }
     return nullptr;
 }

@@ -200,12 +200,15 @@ RelayRoom* RelayRooms::Find(const std::string& room) const {
     return found == _rooms.end() ? nullptr : found->second.get();
 }
 
-const RelayGuest* RelayRooms::FindMember(const std::string& room, const RelayGuest& guest) const {
-    const RelayRoom* there = Find(room);
-    if (!there) return nullptr;
-    for (const RelayGuest* member : there->Members)
+static RelayGuest* OtherLink(const RelayRoom& room, const RelayGuest& guest) {
+    for (RelayGuest* member : room.Members)
         if (member->Account == guest.Account && member->Address == guest.Address) return member;
     return nullptr;
+}
+
+const RelayGuest* RelayRooms::FindMember(const std::string& room, const RelayGuest& guest) const {
+    const RelayRoom* there = Find(room);
+    return there ? OtherLink(*there, guest) : nullptr;
 }
 
 std::size_t RelayRooms::CountFrom(const std::string& room, const std::string& address) const {
@@ -327,6 +330,12 @@ void RelayRooms::Join(RelayGuest& guest, const Json& command) {
     // The name is all that one needs: nobody tries thousands until he has found those who race there.
     if (IsPrivate(name) && !RelayRace::IsMatch(name) && !_named.Take(guest.Address, static_cast<std::int64_t>(Clock())))
         return Refuse(guest, Refusals::Closed);
+    // A friend may come back before anybody notices that his link is lost, which still has his place.
+    if (const RelayRoom* full = Find(name); full && RelayRace::IsOpenInRace(*full) && RelayRace::IsClosed(*full))
+        if (RelayGuest* lost = OtherLink(*full, guest)) {
+            Refuse(*lost, Refusals::Full);
+            Leave(*lost);
+        }
     if (const auto found = _rooms.find(name); found != _rooms.end()) {
         RelayRoom& there = *found->second;
         if (there.IsRacing() && !RelayRace::IsOpenInRace(there)) return Refuse(guest, Refusals::RaceActive);

@@ -585,6 +585,21 @@ TEST(RelayRace, FriendsDoNotWaitForOneWhoSleepsNorFollowHim) {
     for (Racer* racer : {&second, &third}) rooms.Leave(*racer);
 }
 
+TEST(RelayRace, AStrangerWithTwoLinksTakesNoRoomFromFriendsWhoTalk) {
+    RelayRooms rooms;
+    Racer leader(rooms, OfFriends, "friends/zebra"), talks(rooms, "{}", "friends/zebra"),
+        one(rooms, "{}", "friends/zebra", "strange"), other(rooms, "{}", "friends/zebra", "strange");
+    for (Racer* racer : {&one, &other}) racer->Say("customReady", "true");
+    leader.Room->Wanted = RelayRooms::Clock() - RelayRace::LongestSleep;
+    rooms.Tick();
+    ASSERT_TRUE(leader.Room->IsRacing());
+    one.Start(RelayRace::LongestStart);
+    one.Drive(one.Id);
+    rooms.Tick();
+    EXPECT_EQ(leader.Room->Master, leader.Id);
+    for (Racer* racer : {&leader, &talks, &one, &other}) rooms.Leave(*racer);
+}
+
 TEST(RelayRace, FriendsAreNoMoreThanOneGrid) {
     RelayRooms rooms;
     std::vector<std::unique_ptr<Racer>> friends;
@@ -593,6 +608,22 @@ TEST(RelayRace, FriendsAreNoMoreThanOneGrid) {
     EXPECT_EQ(friends.front()->Room->Members.size(), RelayRace::Cars);
     EXPECT_FALSE(friends.front()->Seen["is_ranked"].AsBool(true));
     for (const auto& each : friends) rooms.Leave(*each);
+}
+
+TEST(RelayRace, AFriendTakesThePlaceOfHisLostLink) {
+    RelayRooms rooms;
+    constexpr const char* room = "friends/zebra";
+    constexpr const char* forTwo = R"({"MaxPlayers":2})";
+    Racer first(rooms, forTwo, room, "hers"), lost(rooms, "{}", room, "his"), again(rooms, "{}", room, "his");
+    EXPECT_FALSE(again.Room) << "somebody else at his home";
+    again.EnterAs(lost.Account, room, "{}");
+    EXPECT_TRUE(again.Room);
+    EXPECT_FALSE(lost.Room);
+    Racer stranger(rooms, "{}", room, "another");
+    stranger.EnterAs(first.Account, room, "{}");
+    EXPECT_FALSE(stranger.Room);
+    EXPECT_TRUE(first.Room);
+    for (Racer* racer : {&first, &again}) rooms.Leave(*racer);
 }
 
 TEST(RelayRace, WhoOpensAMatchDoesNotChangeIt) {
