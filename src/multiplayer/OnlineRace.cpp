@@ -1,7 +1,6 @@
 #include "multiplayer/OnlineRace.h"
 
 #include <algorithm>
-#include <map>
 
 #include "core/popups/InGameNotificationPanel.h"
 #include "core/values/TheOne.h"
@@ -251,7 +250,7 @@ void OnlineRace::OnPlayerLeft(relay::Player& player) {
 }
 
 // By their places, then who has driven farthest.
-void OnlineRace::Rank(const std::map<const relay::Player*, std::size_t>& places) {
+void OnlineRace::Rank(const std::vector<relay::Room::Member>& placed) {
     struct Entry {
         std::size_t Place;
         float Driven;
@@ -262,9 +261,8 @@ void OnlineRace::Rank(const std::map<const relay::Player*, std::size_t>& places)
     for (MultiplayerCar* car : Cars()) {
         const auto laps = _race->Results.LapTimesOf(*car->Owner().Get<CarBaseData>());
         if (!laps) continue;
-        const auto place = places.find(car->Player.get());
-        order.push_back(
-            {place == places.end() ? places.size() : place->second, laps->Competitor()->Driven, car->Player->ID, laps});
+        const auto place = std::ranges::find(placed, car->Player) - placed.begin();
+        order.push_back({static_cast<std::size_t>(place), laps->Competitor()->Driven, car->Player->ID, laps});
     }
     std::ranges::sort(order, [](const Entry& a, const Entry& b) {
         return std::tie(a.Place, b.Driven, a.Id) < std::tie(b.Place, a.Driven, b.Id);
@@ -289,18 +287,9 @@ bool OnlineRace::IsPlaceSure() const {
 // in. The relay sees to the total times alone. Before his place is sure, he is only promised what it would bring now.
 void OnlineRace::SettleForPlayer(bool isSure) {
     if (_isOver || !IsPlayerHome() || _race->Results.Settlement) return;
-    std::vector<std::pair<double, const relay::Player*>> finishers;
-    for (const MultiplayerCar* car : Cars())
-        if (const double time = car->Player->TotalTime(); time > 0) finishers.emplace_back(time, car->Player.get());
+    const auto finishers = GameHelper::Session().GetRoom()->Finishers();
     if (std::exchange(_promisedWith, finishers.size()) == finishers.size() && !isSure) return;
-    std::ranges::sort(finishers);
-    std::map<const relay::Player*, std::size_t> places;
-    const auto room = GameHelper::Session().GetRoom();
-    for (const Json& id : room->RoomData[RoomWords::Home].Items())
-        if (const auto player = room->GetPlayer(static_cast<std::uint32_t>(id.AsInt()), true))
-            places.emplace(player.get(), places.size());
-    for (const auto& [time, player] : finishers) places.emplace(player, places.size());
-    Rank(places);
+    Rank(finishers);
     if (isSure)
         SettleRace(*_race);
     else
@@ -332,15 +321,16 @@ void OnlineRace::OnGameFinished() {
     }
     if (!_race || !_race->Results.LapTimes || std::exchange(_isOver, true)) return;
     State->Rules->RefreshPositions();
-    // The relay also knows in which order the others drove.
-    const bool isAlone = GameHelper::Session().GetRoom()->isOfflineRoom;
-    std::map<const relay::Player*, std::size_t> places;
-    for (const relay::RaceResult& result : relay::ResultsController::SortedResults)
-        if (result.TotalTime > 0 || !isAlone) places.emplace(result.Player.get(), places.size());
+    const auto room = GameHelper::Session().GetRoom();
+    std::vector<relay::Room::Member> order;
+    if (room->isOfflineRoom)
+        order = room->Finishers();
+    else  // the relay also knows in which order the others drove
+        for (const relay::RaceResult& result : relay::ResultsController::SortedResults) order.push_back(result.Player);
     for (MultiplayerCar* car : Cars())
         if (const auto laps = _race->Results.LapTimesOf(*car->Owner().Get<CarBaseData>()); laps && !car->IsDrivenHere())
             HearLaps(*car, *laps);
-    Rank(places);
+    Rank(order);
     PlayerCar* player = _race->Player.PlayerCar;
     const bool wasDriving = player && !_race->Results.LapTimesOf(*player)->LapsFinished();
     for (const auto& laps : _race->Results.FinalPositions)

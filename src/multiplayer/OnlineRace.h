@@ -1,6 +1,5 @@
 #pragma once
 
-#include <map>
 #include <memory>
 #include <vector>
 
@@ -75,7 +74,7 @@ private:
     void LeaveForgetfulRelay();
     double TimeLeft() const;
     void EndOfflineRace();
-    void Rank(const std::map<const relay::Player*, std::size_t>& places);
+    void Rank(const std::vector<relay::Room::Member>& placed);
     void OnGameFinished();
     void OnPlayerLeft(relay::Player& player);
     void ForgetLostFriends();

@@ -51,6 +51,22 @@ TEST(RelayRoom, PlacesFinishersFirst) {
     EXPECT_EQ(room->GetResults()[3]["TotalTime"].AsNumber(), 58.25);
 }
 
+// The same rule as the relay's: what is paid at the line still holds when the link breaks.
+TEST(RelayRoom, PlacesEqualTimesAsTheRelayDoes) {
+    const auto room = std::make_shared<relay::Room>("race");
+    const std::pair<std::uint32_t, double> members[] = {{9, 121.559}, {4, 130}, {7, 0}, {3, 121.559}, {5, 121.559}};
+    for (const auto& [id, time] : members)
+        room->Clients.emplace_back(std::make_shared<Player>(id))->ClientData.Set("TotalTime", time);
+    const auto ids = [&] {
+        std::vector<std::uint32_t> order;
+        for (const auto& member : room->Finishers()) order.push_back(member->ID);
+        return order;
+    };
+    EXPECT_EQ(ids(), (std::vector<std::uint32_t>{3, 5, 9, 4}));
+    room->RoomData.Set("Home", Json::Array({9}));
+    EXPECT_EQ(ids(), (std::vector<std::uint32_t>{9, 3, 5, 4})) << "the relay has told him his place";
+}
+
 TEST(RelayRoom, NobodyIsCalledMoreThanANameHolds) {
     Player player(1);
     const std::string endless(20'000, 'x');

@@ -151,6 +151,17 @@ int Room::GetPlacement(const Player& player) const {
     return static_cast<int>(std::ranges::find(all, &player, &Member::get) - all.begin());
 }
 
+std::vector<Room::Member> Room::Finishers() const {
+    std::vector<Member> order, others;
+    for (const Json& id : RoomData[RoomWords::Home].Items())
+        if (const Member member = GetPlayer(static_cast<std::uint32_t>(id.AsInt()), true)) order.push_back(member);
+    for (const Member& member : Everyone())
+        if (HasPlayerFinished(*member) && std::ranges::find(order, member) == order.end()) others.push_back(member);
+    std::ranges::sort(others, {}, [](const Member& member) { return std::pair(member->TotalTime(), member->ID); });
+    order.insert(order.end(), others.begin(), others.end());
+    return order;
+}
+
 Json Room::GetResults() const {
     Json results = Json::Array();
     for (const Member& member : Everyone())

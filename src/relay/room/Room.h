@@ -57,6 +57,8 @@ public:
     int GetPlacement(const Player& player) const;
     const Json& Results() const { return RoomData[RoomWords::Results]; }
     bool IsFinished() const { return Results().IsArray() && Results().Size() > 0; }
+    // As the relay has told them, then by their times; the smaller id comes first among equal ones, as there.
+    std::vector<Member> Finishers() const;
     Json GetResults() const;
     void SetResultsOffline() { RoomData.Set(RoomWords::Results, GetResults()); }
 
