@@ -51,6 +51,8 @@ void Panel::ResetUI() {
 }
 
 void Panel::ShowFinishSequence(int playerPositionIndex) {
+    if (_race->Results.LapTimesOf(*_race->Player.PlayerCar)->TotalTime() >= CompetitorData::NotFinished)
+        FinishTitle->Value = Localization::Translate("Menu/Race End Screen/Time Up");
     inspPlayerFinishPositionText->Value =
         playerPositionIndex == RaceSettlement::NoPlace ? "" : ToPositionFormat(playerPositionIndex + 1, 180, 100);
     const bool hasWon = playerPositionIndex == 0;

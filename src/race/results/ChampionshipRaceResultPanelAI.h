@@ -23,6 +23,7 @@ public:
     Ref<RaceRewardPanel> inspCupRewardsPanel;
     Ref<Text> inspRaceName, inspRaceResultsLabel, inspRaceCounter, inspRewardsTitle;
     Ref<UIRaceResultsBoard> inspResultsLeaderboard;
+    Ref<Text> FinishTitle;
     Ref<Text> inspPlayerFinishPositionText;
     Ref<Object> GoldenBand;  // behind it, for a winner
     Ref<Object> Glass;       // through which the world is seen from then on
@@ -61,6 +62,7 @@ public:
         type.Field("inspRaceCounter", &C::inspRaceCounter);
         type.Field("inspRewardsTitle", &C::inspRewardsTitle);
         type.Field("inspResultsLeaderboard", &C::inspResultsLeaderboard);
+        type.Field("FinishTitle", &C::FinishTitle);
         type.Field("inspPlayerFinishPositionText", &C::inspPlayerFinishPositionText);
         type.Field("GoldenBand", &C::GoldenBand);
         type.Field("Glass", &C::Glass);

@@ -82,7 +82,9 @@ void UICompetitorItem::ShowTime(float seconds, float winners) {
     // Online, who was still driving at the end has only the time of the laps that he has done.
     const bool isKnown = seconds > 0 && seconds >= winners && seconds < CompetitorData::NotFinished;
     const std::string gap = "+" + ToDecimalFormat(seconds - winners, 2);
-    Write(InspRaceTimeLabel, !isKnown ? "" : seconds == winners ? ToLapTimeFormat(seconds) : gap);
+    const std::string none =
+        seconds < CompetitorData::NotFinished ? "" : Localization::Translate("Race/Online/Not Home");
+    Write(InspRaceTimeLabel, !isKnown ? none : seconds == winners ? ToLapTimeFormat(seconds) : gap);
 }
 
 void UICompetitorItem::ShowWithoutTime(RaceEnd end) {
