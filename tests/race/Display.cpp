@@ -81,7 +81,7 @@ TEST(HotLapRow, HasATimeAndAPlaceOnceALapIsDriven) {
     PositionData driver;
     const std::string none = Localization::Translate("Race/Line Up/No Time");
     for (const auto& [time, tier, text, place] :
-         {std::tuple(9999.9f, -1, none.c_str(), "-"), std::tuple(83.456f, -1, "01:23.456 ", "2."),
+         {std::tuple(9999.9f, -1, none.c_str(), "-"), std::tuple(83.456f, 2, "01:23.456 ", "<sprite=23>"),
           std::tuple(83.456f, 1, "01:23.456 ", "<sprite=22>")}) {
         driver.Time = time;
         driver.Placement = tier;

@@ -5,6 +5,7 @@
 
 #include "app/Boot.h"
 #include "career/CupManager.h"
+#include "career/events/EventRaceManager.h"
 #include "core/flow/MainController.h"
 #include "core/popups/PopupNotification.h"
 #include "core/ports/Ads.h"
@@ -16,6 +17,7 @@
 #include "engine/graphics/Environment.h"
 #include "engine/sound/AudioListener.h"
 #include "engine/ui/Canvas.h"
+#include "gamedata/EventTierCalculator.h"
 #include "player/record/PlayerWalletManager.h"
 #include "player/record/StatsManager.h"
 #include "player/saving/ServicesController.h"
@@ -358,6 +360,13 @@ TEST_F(RaceScene, EndsForWhoeverDoesntComeInAfterTheOthers) {
     EXPECT_EQ(race->Results.Settlement->PlayersPlace, 5);
     EXPECT_EQ(CarStatistic().RacesFinished, 1);
     EXPECT_EQ(CarStatistic().TotalRaceTime, 0) << "he has none";
+    auto* panel = World::Instance().FindFirst<ChampionshipRaceResultPanelAI>();
+    ASSERT_TRUE(panel);
+    EXPECT_EQ(panel->FinishTitle->Value, Localization::Translate("Menu/Race End Screen/Time Up"));
+    panel->SwitchToResultsView();
+    Run(2);
+    const auto& last = dynamic_cast<UICompetitorItem&>(*panel->inspResultsLeaderboard->Items.back());
+    EXPECT_EQ(last.InspRaceTimeLabel->Value, Localization::Translate("Race/Online/Not Home"));
 }
 
 TEST_F(RaceScene, HotLapsLeaveAGhost) {
@@ -381,6 +390,12 @@ TEST_F(RaceScene, HotLapsLeaveAGhost) {
     const float best = race->Results.LapTimesOf(*race->Player.PlayerCar)->BestLap();
     EXPECT_NEAR(lap.Points.back().TimeStamp, best, 0.12f);
     EXPECT_LT(Distance(lap.Points.front().Position(), lap.Points.back().Position()), 40) << "once round";
+
+    const RaceEventData& event = *EventRaceManager::Instance().ActiveDailyEvent;
+    const int count = static_cast<int>(event.Leaderboard->size());
+    for (const PositionData& row : Controller().StateRace->inspPositionTracker->PositionData)
+        if (row.IsLocal)
+            EXPECT_EQ(row.Placement, EventTierCalculator().CalculatePlayerEventTier(event.PlayerPosition(), count));
 }
 
 TEST_F(RaceScene, HotLapsCountEachTimeTheyAreDriven) {

@@ -13,10 +13,7 @@ static RegisterComponent<UIRacePositionItem> registered("UIRacePositionItem");
 static constexpr float NoTime = 9999.9f;
 static constexpr float LongestGap = 99.9f;
 
-void UIRacePositionItem::Initialize(int paramPos) {
-    _place = std::to_string(paramPos) + ".";
-    PositionText->Value = _place;
-}
+void UIRacePositionItem::Initialize(int paramPos) { PositionText->Value = std::to_string(paramPos) + "."; }
 
 void UIRacePositionItem::Initialize(int paramPos, Color paramPositionColor) {
     Initialize(paramPos);
@@ -50,8 +47,7 @@ void UIRacePositionItem::UpdateHotLap(const PositionData& paramData) {
     staticLapTime.SetTime(paramData.Time, ':', DecimalPoint(), 2, 2, 3);
     if (AdditionalInfoText)
         AdditionalInfoText->Value = hasTime ? staticLapTime.Value() : Localization::Translate("Race/Line Up/No Time");
-    // The server gives a tier to a lap; until then its place among these counts.
-    PositionText->Value = hasTime && paramData.Placement <= 0 ? _place : ToEventTierIcon(paramData.Placement);
+    PositionText->Value = ToEventTierIcon(paramData.Placement);  // its number here wouldn't be its place of the day
 }
 
 }  // namespace vexa

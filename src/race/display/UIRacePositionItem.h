@@ -36,7 +36,6 @@ public:
 
 private:
     const PositionData* CurrentData = nullptr;
-    std::string _place;
     StaticString staticLapTime{10};
 };
 

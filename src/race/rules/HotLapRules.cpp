@@ -1,6 +1,7 @@
 #include "race/rules/HotLapRules.h"
 
 #include "career/CompetitorData.h"
+#include "gamedata/EventTierCalculator.h"
 #include "player/record/PlayerData.h"
 
 namespace vexa {
@@ -59,6 +60,17 @@ void HotLapRules::HandleNewLapTime(PlayerLapTimes& lapTimes) {
     for (const Ref<OpponentCar>& ghost : _activeRace->BaseData.OpponentCars) ghost->OnStartRace();
 }
 
+// A new lap moves the player up, and others down.
+static void ShowTiers(std::vector<PositionData>& places, const RaceEventData::Ghosts& ranking) {
+    const int count = static_cast<int>(ranking.size());
+    EventTierCalculator tiers;
+    for (int place = 1; place <= count; ++place)
+        for (PositionData& entry : places)
+            if (const auto& driver = ranking[static_cast<std::size_t>(place) - 1].Player;
+                driver && driver->Id == entry.Id)
+                entry.Placement = tiers.CalculatePlayerEventTier(place, count);
+}
+
 void HotLapRules::SaveRecording(float seconds) {
     for (PositionData& entry : _tracker->PositionData)
         if (entry.IsLocal) entry.Time = seconds;
@@ -66,6 +78,7 @@ void HotLapRules::SaveRecording(float seconds) {
     _activeRace->Results.BestLapImproved = true;
     _activeRace->Results.PlayerGhostData = std::make_shared<GhostData>(lap);
     if (!EventRaceManager::Submit(_event, seconds, lap)) LapCameTooLate();
+    if (_event->Leaderboard) ShowTiers(_tracker->PositionData, *_event->Leaderboard);
 }
 
 }  // namespace vexa
