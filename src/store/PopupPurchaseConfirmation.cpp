@@ -78,9 +78,12 @@ void PopupPurchaseConfirmation::ShowOwnedCards() {
     const auto owned = PlayerData::Self->Inventory.GetCardIfItExists(product.ProductId);
     if (owned && owned->IsMaxed()) return OwnedCards->SetMaxedProgression(Localization::Translate("General/Terms/Max"));
     const int amount = (owned ? owned->Amount : 0) + product.StackSize;
-    const bool isToUnlock = !owned || (owned->StatLevel == 1 && owned->Amount < InventoryCarData::CardsToUnlock);
-    const int needed = isToUnlock ? InventoryCarData::CardsToUnlock
-                                  : CardDataCalculator().GetRequiredAmountForNextLevel(owned->StatLevel);
+    const int level = owned ? owned->StatLevel : 1;
+    // Cards that are enough for a new car also count for its next level.
+    const bool isCar = dynamic_cast<const CarValues*>(MasterCatalog::FindCard(product.ProductId)) != nullptr;
+    const bool staysLocked = isCar && level == 1 && amount < InventoryCarData::CardsToUnlock;
+    const int needed =
+        staysLocked ? InventoryCarData::CardsToUnlock : CardDataCalculator().GetRequiredAmountForNextLevel(level);
     OwnedCards->SetProgressionInstant(Clamp01(static_cast<float>(amount) / static_cast<float>(needed)), amount, needed);
     OwnedCards->CheckAndSetMaxedBarEffects();
 }

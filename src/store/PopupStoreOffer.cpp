@@ -65,12 +65,14 @@ void PopupStoreOffer::AddContent(const Sprite& picture, const std::string& text,
     Scale(row, 1, 0.25f).From(Vector3{}).SetDelay(0.06f * place).SetEase(Ease::OutBack);
 }
 
-// What the shop asks for the gems alone.
+// The offer holds at least as many, so the shop's own price is named with what it buys.
 static std::string PriceApart(const std::string& gemPack) {
     const auto& packs = Purchaser::Instance().ActiveIAPCatalog();
     const auto pack = std::ranges::find(packs, gemPack, &IAPProductItem::ConsumableID);
     if (pack == packs.end()) return "";
-    return pack->LocalizedPrice + " " + Localization::Translate("Popup/Bundle/General/Bonus Content Description");
+    return pack->LocalizedPrice + " " +
+           Localization::Translate("Popup/Bundle/General/Bonus Content Description",
+                                   ToMoneyFormat(pack->RewardCurrencyAmount, pack->RewardCurrencyId));
 }
 
 void PopupStoreOffer::RefreshContentDisplay() {
