@@ -17,7 +17,6 @@ void UIChatItem::OnCreation(const ChatMessageData& line, bool isMine) {
     inspName->Value = Text::EscapeLine(line.Name) + (line.VIP ? "<sprite=20>" : "");
     inspTitle->Value = Localization::Translate(std::string(Constants::TEAM_ROLES_PATH) + line.Title);
     inspAvatar->Sprite = sprites.GetPlayerAvatar(line.Avatar);
-    inspFlag->Owner().SetActive(!line.CountryCode.empty());
     inspFlag->Sprite = sprites.GetPlayerFlag(line.CountryCode);
     inspGround->Tint = isMine ? inspOwnColor : inspDefaultColor;
 }
