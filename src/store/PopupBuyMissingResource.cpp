@@ -4,6 +4,7 @@
 #include "engine/scene/Call.h"
 #include "engine/ui/Image.h"
 #include "garage/Fitting.h"
+#include "player/record/PlayerData.h"
 #include "store/MissingResource.h"
 
 namespace vexa {
@@ -24,6 +25,16 @@ static std::shared_ptr<InventoryPartData> ReadyPart() {
     return nullptr;
 }
 
+// What the player has and needn't buy, as a line of its own; empty when there is nothing.
+static std::string WhatIsFree() {
+    const LootBoxData& crates = PlayerData::Self->Wallet.LootBoxData;
+    if (crates.SilverChestsUnlocked + crates.GoldChestsUnlocked > 0)
+        return Localization::Translate("Popup/Not Enough Cards/Crates Wait") + "\n";
+    const auto part = ReadyPart();
+    return part ? Localization::Translate("Popup/Not Enough Cards/Part Ready", part->BaseData()->TypeName()) + "\n"
+                : "";
+}
+
 void PopupBuyMissingResource::RefreshContentDisplay() {
     static constexpr const char* names[] = {"Gems", "Coins", "Tickets", "Cards"};
     const std::string path =
@@ -32,11 +43,8 @@ void PopupBuyMissingResource::RefreshContentDisplay() {
                                                         _content.NeededResourceAmount);
     inspPopUpTitle->Value = Localization::Translate(path + "Title");
     Description->Value = Localization::Translate(path + (offer.IsOffered ? "Description" : "Description Shop Only"));
-    const auto ready = _content.MissingResourceType == MissingResourceType::Card ? ReadyPart() : nullptr;
-    if (ready)
-        Description->Value =
-            Localization::Translate("Popup/Not Enough Cards/Part Ready", ready->BaseData()->TypeName()) + "\n" +
-            Description->Value;
+    if (_content.MissingResourceType == MissingResourceType::Card)
+        Description->Value = WhatIsFree() + Description->Value;
     Offer->SetActive(offer.IsOffered);
     BuyButton->SetActive(offer.IsOffered);
     Picture->Sprite = offer.Picture;

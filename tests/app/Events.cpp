@@ -163,9 +163,10 @@ TEST_F(Events, AChallengeRunsEndsAndPaysOnce) {
     EXPECT_GT(challenge.ActiveRaceEvent->Position, 0);
     challenge.FinishRace(event.Car, 40);
     EXPECT_EQ(challenge.ActiveRaceEvent->Points, 408);
-    const std::vector<RewardDataDTO> rewards = challenge.ClaimPlacementRewards();
-    ASSERT_FALSE(rewards.empty());
-    EXPECT_EQ(rewards.front().Claim, event.Id + " place") << "another device's claim has the same name";
+    std::vector<std::string> claims;  // another device's have the same names
+    for (const RewardDataDTO& reward : challenge.ClaimPlacementRewards())
+        if (claims.empty() || claims.back() != reward.Claim) claims.push_back(reward.Claim);
+    EXPECT_EQ(claims, (std::vector{event.Id + " 2", event.Id + " 3", event.Id + " place"}));
     EXPECT_TRUE(challenge.ClaimPlacementRewards().empty());
     challenge.StartEvent(event);
     EXPECT_EQ(challenge.EventStatus(), RaceEventStatus::None);

@@ -106,6 +106,11 @@ TEST_F(ClaimedOnTwoDevices, EverythingIsHadAndPaidOnce) {
         {"free crate", [] { OpenOwnedChest(LootBoxType::Free); }},
         {"welcome crate", [] { OpenWelcomeChest(); }},
         {"medals", [] { Give({*TakeMedalReward("street")}); }},
+        {"medals of days ago",
+         [] {
+             TimeUtils::SaveServerTime(TimeUtils::CurrentTime() + 3 * 86400);
+             while (const auto reward = TakeMedalReward("street")) Give({*reward});
+         }},
         {"day of the calendar", [] { Give({*LoginDays::Take(false, false)}); }},
         {"upgrade", [] { CardUpgrade::LevelUp(Car()); }},
     };

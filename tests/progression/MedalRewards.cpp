@@ -30,5 +30,28 @@ TEST_F(Medals, EarnCardsAFewTimesADay) {
     EXPECT_EQ(street.AllCardDropsEarned, 1);
 }
 
+TEST_F(Medals, WaitWithTheirRewardUntilItIsClaimed) {
+    const auto come = [&](int days) {
+        TimeUtils::SaveServerTime(TimeUtils::CurrentTime() + days * 86400);
+        Player->RewardTracks = std::make_shared<Vexa2RewardTracks>(Player->RewardTracks->Stored());
+        return &Player->RewardTracks->GetDailyRewardTrack("street");
+    };
+    Player->RewardTracks = std::make_shared<Vexa2RewardTracks>(TrackProgressions());
+    DailyMedalRewardTrack* track = come(0);
+    const int price = track->Price();
+    track->AddProgress(2 * price + 1);
+    const std::int64_t day = track->ProgressData.ResetTime;
+    track = come(7);
+    track->AddProgress(2);
+    const std::string claim = "street " + std::to_string(day);
+    EXPECT_EQ(TakeMedalReward("street")->Claim, claim + " 1");
+    track = come(1);
+    EXPECT_EQ(TakeMedalReward("street")->Claim, claim + " 2");
+    EXPECT_EQ(track->ProgressData.ProgressAmount, 3) << "some may have been won today";
+    EXPECT_GT(track->ProgressData.ResetTime, TimeUtils::CurrentTime());
+    EXPECT_FALSE(TakeMedalReward("street"));
+    EXPECT_EQ(come(1)->ProgressData.ProgressAmount, 0);
+}
+
 }  // namespace
 }  // namespace vexa

@@ -1,5 +1,6 @@
 #include "progression/PlayerProgressionManager.h"
 
+#include "progression/days/MedalRewards.h"
 #include "tests/player/Goods.h"
 
 namespace vexa {
@@ -63,8 +64,10 @@ TEST_F(ProgressionTest, MedalsOfARaceThatEndsAfterMidnightBelongToTheNewDay) {
     TimeUtils::SaveServerTime(TimeUtils::GetNextResetServerTime() + 1);
     Manager.IncrementMedals("street", 4, "");
     DailyMedalRewardTrack& track = Player->RewardTracks->GetDailyRewardTrack("street");
-    track.RefreshTimeCheck();
+    while (TakeMedalReward("street")) {
+    }
     EXPECT_EQ(track.ProgressData.ProgressAmount, 4);
+    EXPECT_GT(track.ProgressData.ResetTime, TimeUtils::CurrentTime());
 }
 
 TEST_F(ProgressionTest, ModifiersOfOneIdAreRemovedOneByOne) {

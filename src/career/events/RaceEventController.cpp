@@ -181,7 +181,7 @@ void RaceEventController::UpdateEventData(const LeaderboardResponse& aroundMe) {
 
 std::vector<RaceEventReward> RaceEventController::GetUnclaimedMilestoneRewards() const {
     std::vector<RaceEventReward> unclaimed;
-    if (EventStatus() != RaceEventStatus::Active) return unclaimed;
+    if (!ActiveRaceEvent) return unclaimed;
     const auto& milestones = RaceEventRewards.milestoneRewards;
     for (auto i = static_cast<std::size_t>(ActiveRaceEvent->MilestoneRewardsClaimed); i < milestones.size(); ++i)
         if (milestones[i].PointsRequired <= ActiveRaceEvent->Points) unclaimed.push_back(milestones[i]);
@@ -214,11 +214,16 @@ std::optional<RaceEventPlacementReward> RaceEventController::GetPlacementRewards
 std::vector<RewardDataDTO> RaceEventController::ClaimPlacementRewards() {
     auto place = GetPlacementRewards();
     if (EventStatus() != RaceEventStatus::Ended || !place || !_isFinal) return {};
+    std::vector<RewardDataDTO> rewards;
+    while (const auto milestone = ClaimReward()) rewards.push_back(milestone->Reward);
+    for (RewardDataDTO& reward : place->Rewards) {
+        reward.Claim = ActiveRaceEvent->Data.Id + " place";
+        rewards.push_back(reward);
+    }
     // What the device has stored stays: should the mark get lost with the reward, the player can claim again.
     SetMark(ActiveRaceEvent->Data.Id, Settled);
-    for (RewardDataDTO& reward : place->Rewards) reward.Claim = ActiveRaceEvent->Data.Id + " place";
     Forget();
-    return place->Rewards;
+    return rewards;
 }
 
 void RaceEventController::Forget() {

@@ -164,6 +164,17 @@ void StateRaceView::ShowPassedRivals() {
         std::move(news), [screen = _mainScreen] { return screen && screen->IsPageOpen(StateMainScreen::RacePage); });
 }
 
+static bool HasMedalReward(const RacingLeague& league) {
+    return Leagues::IsOpen(league) && PlayerData::Self->RewardTracks->GetDailyRewardTrack(league.Id).IsClaimable();
+}
+
+static std::string WhatLeaguesHold() {
+    const std::vector<RacingLeague>& leagues = MasterCatalog::AllLeagues();
+    if (const auto opened = std::ranges::find_if(leagues, &Leagues::HasKit); opened != leagues.end())
+        return Localization::Translate("Menu/New League", opened->Name());
+    return std::ranges::any_of(leagues, HasMedalReward) ? Localization::Translate("Menu/League Cards") : "";
+}
+
 void StateRaceView::ShowLeague() {
     const RacingLeague& active = Leagues::OfActiveCar();
     League->Find("Icon")->Get<Image>()->Sprite = active.IconInCard;
@@ -171,9 +182,7 @@ void StateRaceView::ShowLeague() {
     ShowLeagueCrate();
     League->GetInChildren<NotificationIndicator>(true)->Initialize(
         static_cast<int>(std::ranges::count_if(MasterCatalog::AllLeagues(), [](const RacingLeague& league) {
-            return Leagues::HasKit(league) ||
-                   (Leagues::IsOpen(league) &&
-                    PlayerData::Self->RewardTracks->GetDailyRewardTrack(league.Id).IsClaimable());
+            return Leagues::HasKit(league) || HasMedalReward(league);
         })));
 }
 
@@ -183,8 +192,10 @@ void StateRaceView::ShowLeagueCrate() {
     const std::string car = Leagues::CrateCar(active);
     std::string& text = League->Find("Crate")->Get<Text>()->Value;
     if (car.empty()) {
-        text = Localization::Translate("General/Terms/New") + " <sprite=4> " +
-               TimeUtils::GetDuration(TimeUtils::RemainingTime(Leagues::NextCrate(active)));
+        const std::string waiting = WhatLeaguesHold();
+        text = !waiting.empty() ? "<color=accent>" + waiting
+                                : Localization::Translate("General/Terms/New") + " <sprite=4> " +
+                                      TimeUtils::GetDuration(TimeUtils::RemainingTime(Leagues::NextCrate(active)));
         return;
     }
     const bool isDriven = PlayerData::Self->PlayerBuilds.ActiveCar().Id == car;

@@ -70,7 +70,8 @@ DailyMedalRewardTrack::DailyMedalRewardTrack(RewardTrackProgressData progress, c
 bool IsAnotherDay(std::int64_t resetTime) { return TimeUtils::CurrentTime() > TimeUtils::EndOfDay(resetTime); }
 
 void DailyMedalRewardTrack::RefreshTimeCheck() {
-    if (IsAnotherDay(ProgressData.ResetTime)) ResetTrack();
+    // What was earned there waits for the player, however many days he stays away.
+    if (IsAnotherDay(ProgressData.ResetTime) && !IsClaimable()) ResetTrack();
 }
 
 void DailyMedalRewardTrack::ResetTrack() {
@@ -82,15 +83,17 @@ void DailyMedalRewardTrack::ResetTrack() {
 }
 
 void DailyMedalRewardTrack::UpdateTrackProgress(int carryOverProgress) {
-    if (TimesReset >= Config.MaximumResets || Completed) {
+    const bool isOfToday = !IsAnotherDay(ProgressData.ResetTime);
+    if (isOfToday && (TimesReset >= Config.MaximumResets || Completed)) {
         ProgressData.ClaimedRewardIndex = 0;
         Completed = true;
-        RefreshTimeCheck();
         return;
     }
     ProgressData.ProgressAmount = static_cast<float>(carryOverProgress);
     ProgressData.ClaimedRewardIndex = -1;
     ++TimesReset;
+    RefreshTimeCheck();
+    ProgressData.ProgressAmount = static_cast<float>(carryOverProgress);  // some may be today's
 }
 
 void DailyMedalRewardTrack::AddProgress(int amount) {
@@ -99,7 +102,11 @@ void DailyMedalRewardTrack::AddProgress(int amount) {
     ProgressData.ProgressAmount = std::min(ProgressData.ProgressAmount, cap);
 }
 
-int DailyMedalRewardTrack::CalculateMaxMedals() const { return Price() * (Config.MaximumResets - TimesReset + 1); }
+int DailyMedalRewardTrack::CalculateMaxMedals() const {
+    const int most = Price() * (Config.MaximumResets - TimesReset + 1);
+    // Today's medals count beside earlier ones, but earn nothing before those are claimed.
+    return IsAnotherDay(ProgressData.ResetTime) ? most + Price() - 1 : most;
+}
 
 bool DailyMedalRewardTrack::MaxMedalsGained() const {
     return ProgressData.ProgressAmount >= static_cast<float>(CalculateMaxMedals());

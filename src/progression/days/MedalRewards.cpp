@@ -14,9 +14,10 @@ std::optional<RewardDataDTO> TakeMedalReward(const std::string& leagueId) {
     track.RefreshTimeCheck();
     if (!track.IsClaimable()) return {};
     const float before = track.ProgressData.ProgressAmount;
-    track.UpdateTrackProgress(static_cast<int>(before) - track.Price());
     RewardDataDTO reward = track.Reward;
+    // By the day that earned it: another device may claim it later.
     reward.Claim = tracks.NextClaim(leagueId + " " + std::to_string(track.ProgressData.ResetTime));
+    track.UpdateTrackProgress(static_cast<int>(before) - track.Price());
     tracks.NoteClaim(reward.Claim, leagueId, static_cast<int>(track.ProgressData.ProgressAmount - before));
     LeagueStat earned(MasterCatalog::GetLeague(leagueId).StatId);
     earned.CardDropsEarned = 1;

@@ -28,12 +28,17 @@ static void Switch(const Ref<Object>& object, bool on) {
     if (object) object->SetActive(on);
 }
 
-// As a term; empty for nothing.
+// As a term.
 static std::string_view NameOf(const TripleOffer& offer) {
-    return offer.CratePoints && offer.EventPoints ? "Menu/Race End Screen/Triple/Both"
-           : offer.CratePoints                    ? "Menu/Race End Screen/Triple/Crates"
-           : offer.EventPoints                    ? "Menu/Race End Screen/Triple/Challenge"
-                                                  : "";
+    if (!offer.EventPoints) return "Menu/Race End Screen/Triple/Crates";
+    return offer.CratePoints ? "Menu/Race End Screen/Triple/Both" : "Menu/Race End Screen/Triple/Challenge";
+}
+
+// An advertisement also brings those crate points that are left, where they don't suffice for three times as many.
+static std::string PromiseOf(const TripleOffer& offer) {
+    std::string promise = Localization::Translate(NameOf(offer));
+    const int left = PlayerData::Self->Wallet.LootBoxData.UnclaimedChestPoints;
+    return offer.CratePoints || left == 0 ? promise : promise + ", +" + ToChestPointsFormat(left);
 }
 
 static void ShowNextStep(UIRewardItem& trophies, int now, int before) {
@@ -78,13 +83,14 @@ void RaceRewardPanel::Initialize(int position, const std::vector<RewardDataDTO>&
         item.Hide(0);
         inspUIRewardItemCollection->AddItem(item);
     }
-    const std::string_view tripled = NameOf(FindTripleOffer(rewards));
-    Switch(inspTripleOfferContainer, !tripled.empty());
-    if (inspTripleOfferContainer && !tripled.empty())
+    const TripleOffer offer = FindTripleOffer(rewards);
+    const bool isOffered = offer.CratePoints || offer.EventPoints;
+    Switch(inspTripleOfferContainer, isOffered);
+    if (inspTripleOfferContainer && isOffered)
         inspTripleOfferContainer->Get<LocalizedButton>()->SetLocalizedText(
             (PlayerData::Self->Profile.IsVIP ? "<sprite=20> "
                                              : Localization::Translate("Menu/Race End Screen/Triple/Ad") + " ") +
-            Localization::Translate(tripled));
+            PromiseOf(offer));
     if (!unclaimedChestTokensText) return;
     // Every race for trophies pays crate points, too.
     const bool isForTrophies = std::ranges::count(rewards, RewardType::Trophies, &RewardDataDTO::RewardType) > 0;

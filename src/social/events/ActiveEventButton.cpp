@@ -25,8 +25,10 @@ void ActiveEventButton::Refresh() {
     if (const CarValues* car = event.FeaturedCar()) Car->Sprite = car->CardIcon;
     PopupCarChallengeEvent::SetEventMilestoneView(*Reward, *Milestone);
     const bool isOver = status == RaceEventStatus::Ended;
-    Over->SetActive(isOver);
-    Badge->Initialize(isOver ? 1 : static_cast<int>(event.GetUnclaimedMilestoneRewards().size()));
+    const int waiting = static_cast<int>(event.GetUnclaimedMilestoneRewards().size()) + (isOver ? 1 : 0);
+    Claimable->SetActive(waiting > 0);
+    Claimable->Get<Rect>()->Position.X = isOver ? 0 : Milestone->Owner().Get<Rect>()->Position.X;
+    Badge->Initialize(waiting);
 }
 
 void ActiveEventButton::Open() { ShowRaceEvent(); }

@@ -6,6 +6,7 @@
 #include "core/values/Constants.h"
 #include "core/values/FormattingExtensions.h"
 #include "core/values/TimeUtils.h"
+#include "core/widgets/LocalizedButton.h"
 #include "core/widgets/ProgressBar.h"
 #include "engine/base/Localization.h"
 #include "engine/scene/Call.h"
@@ -14,7 +15,9 @@
 #include "engine/ui/Image.h"
 #include "engine/ui/Toggle.h"
 #include "gamedata/MasterCatalog.h"
+#include "garage/RacePower.h"
 #include "player/PlayerItemData.h"
+#include "player/record/PlayerData.h"
 #include "progression/rewards/UIRewardItem.h"
 #include "social/events/EventOffer.h"
 #include "social/list/UIListScroller.h"
@@ -57,6 +60,15 @@ static std::string TitleFor(std::string car) {
     return car + word;
 }
 
+// The player keeps the car that he has chosen.
+static std::string RaceText() {
+    const auto car = PlayerData::Self->PlayerBuilds.ActiveBuild()->Car;
+    if (!car) return Localization::Translate("Menu/Race");
+    const std::string lent = LentShare(*car);
+    return Localization::Translate("Events/Challenge/Race", car->BaseData()->Name()) +
+           (lent.empty() ? "" : "  ·  " + lent);
+}
+
 void PopupCarChallengeEvent::Initialize(PopupBaseContent&) {
     const CarValues* car = Event().FeaturedCar();
     if (!car) throw std::logic_error("the event has no car");
@@ -66,6 +78,7 @@ void PopupCarChallengeEvent::Initialize(PopupBaseContent&) {
     League->Sprite = car->League->IconInCardSmall;
     Stars->Sprite = car->Rarity->Stars;
     RarityName->Value = car->Rarity->Name();
+    RaceButton->Owner().Get<LocalizedButton>()->SetLocalizedText(RaceText());
     const auto& places = Event().RaceEventRewards.PlacementRewards;
     for (std::size_t i = 0; i < places.size(); ++i) {
         Object& row = i < Places->Children().size() ? *Places->Children()[i] : Make(PlaceRow, Places);

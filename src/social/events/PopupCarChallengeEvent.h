@@ -100,7 +100,7 @@ public:
     Ref<Image> Car, Reward;
     Ref<ProgressBar> Milestone;
     Ref<class NotificationIndicator> Badge;
-    Ref<Object> Over;  // says that the place's reward waits
+    Ref<Object> Claimable;  // says that a reward waits
 
     void OnEnabled() override;
     void Refresh();
@@ -112,7 +112,7 @@ public:
         type.Field("Reward", &ActiveEventButton::Reward);
         type.Field("Milestone", &ActiveEventButton::Milestone);
         type.Field("Badge", &ActiveEventButton::Badge);
-        type.Field("Over", &ActiveEventButton::Over);
+        type.Field("Claimable", &ActiveEventButton::Claimable);
     }
 };
 
