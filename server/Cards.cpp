@@ -30,7 +30,7 @@ void Cards::Keep(const std::string& player, const Json& record) {
 Json Cards::Of(const std::string& player) {
     const auto card = _database.Run("SELECT card FROM cards WHERE player = ?", {player});
     if (!card.empty()) return engine::ParseJson(card[0][0]).Value;
-    // Who hasn't been here since there are cards.
+    // A player who hasn't been here since there are cards.
     const auto record = _database.Run("SELECT record FROM players WHERE id = ?", {player});
     return record.empty() ? Json() : Shown(engine::ParseJson(record[0][0]).Value);
 }

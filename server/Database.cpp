@@ -259,7 +259,7 @@ void Database::Write(const std::function<void()>& work) {
     } catch (...) {
         failure = std::current_exception();
     }
-    // Whoever comes next writes this one's work too, or leaves it to one after him; so the last one always writes.
+    // The next thread writes this one's work too, or leaves it to one after it; so the last one always writes.
     const bool isLast = _coming == 0 || batch->Size >= MostTogether ||
                         std::chrono::steady_clock::now() - batch->Begun > LongestTogether;
     if (batch->End == Batch::Fate::Open && isLast) Commit(*batch);

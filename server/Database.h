@@ -62,7 +62,7 @@ public:
     };
     using Row = std::vector<std::string>;
 
-    // What writes belongs into a transaction. Who reads outside of one sees what is on disk, and waits for no writer.
+    // What writes belongs into a transaction. Reading outside of one shows what is on disk, and waits for no writer.
     std::vector<Row> Run(const std::string& sql, const std::vector<Value>& values = {});
 
     // A file that an earlier version has made may lack some.

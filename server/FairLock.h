@@ -10,8 +10,8 @@
 
 namespace server {
 
-// Who holds it may lock it again. The addresses for which threads wait take turns (see Guest): however many wait for
-// one of them, another's comes next.
+// The thread that holds it may lock it again. The addresses for which threads wait take turns (see Guest): however many
+// wait for one of them, another's comes next.
 class FairLock {
 public:
     void lock();

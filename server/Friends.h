@@ -7,13 +7,13 @@
 
 namespace server {
 
-// Who would like to be whose friend. Friends are two who have both said so.
+// Friendships: two are friends once both have said so.
 class Friends {
 public:
     explicit Friends(Database& database);
 
     std::vector<std::string> Of(const std::string& player);
-    // Who waits for this player's answer.
+    // Those who wait for this player's answer.
     std::vector<std::string> Inviting(const std::string& player);
     bool Are(const std::string& player, const std::string& other);
 

@@ -21,7 +21,7 @@ Ghosts::Ghosts(Database& database) : _database(database) {
         "CREATE TABLE IF NOT EXISTS ghosts (pool TEXT NOT NULL, player TEXT NOT NULL, time REAL, driver TEXT, "
         "lap TEXT, PRIMARY KEY (pool, player))");
     _database.AddColumn("ghosts", "home", "TEXT NOT NULL DEFAULT ''");
-    // Whoever counts them needn't go through the laps.
+    // To count them, the laps needn't be read.
     _database.Run("CREATE INDEX IF NOT EXISTS ghosts_by_time ON ghosts (pool, time, player, home)");
     _database.Transaction([this] {
         // An earlier version kept whatever it was sent: one such driver made the whole board unreadable.
@@ -46,8 +46,8 @@ void Ghosts::Write(const std::string& pool, const std::string& player, Json ghos
                   {pool, player, time, ghost.Text(), lap, Guest::Home()});
 }
 
-// The game notes where a car is ten times a second, to the step of its physics. Who sends another's lap with quicker
-// times has them closer together.
+// The game notes where a car is ten times a second, to the step of its physics. In another's lap
+// with quicker times they stand closer together.
 static bool IsAsRecorded(const std::vector<vexa::DataPoint>& points) {
     constexpr float interval = 0.1f, rounding = 0.002f;  // seconds
     const auto isOff = [](const vexa::DataPoint& one, const vexa::DataPoint& next) {
@@ -146,7 +146,7 @@ bool Ghosts::Keep(const std::string& player, const Json& shown, const vexa::Ghos
     const vexa::Data3D path = vexa::GhostData::Parse(sent.GhostData).Unpack();
     if (IsCopied(player, pool, track, path.Points, *time)) return false;
 
-    // Who he is and what he drives; the rest of his record is nobody's business.
+    // His name and face and his car; the rest of his record is nobody's business.
     vexa::GhostDTO kept;
     kept.TrackId = track;
     kept.Time = static_cast<float>(*time);

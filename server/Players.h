@@ -27,7 +27,7 @@ public:
     struct Key {
         std::string Id, Password;
     };
-    // Who owns this server's folder.
+    // The player in whose folder this server lies.
     struct Owner {
         Key Login;                  // what he knows of it
         bool IsOnlyPlayer = false;  // nobody else plays here but guests, whatever his id
@@ -45,8 +45,8 @@ public:
     Login LogIn(const Key& key, std::int64_t now);
     // The last copy of his record, when this one was damaged since; else null.
     Json CopyOfDamaged(const Json& record) const;
-    // A new player; one whom this server has lost keeps the id and the password that he had. Who isn't ranked plays
-    // like the others, but stands in no list of the best.
+    // A new player; one whom this server has lost keeps the id and the password that he had. Without a
+    // rank he plays like the others, but stands in no list of the best.
     Login Register(Key wanted, std::int64_t now, bool isRanked = true);
     bool IsRanked(const std::string& id);
     void Rank(const std::string& id);  // from now on
@@ -56,8 +56,8 @@ public:
     bool IsSettling(const std::string& id);
     void RankSettled(std::int64_t now);
 
-    // A password for the owner. Missing when he has one that opens, or isn't among the players here. Who begins here
-    // while a game serves that has its own folder elsewhere is a guest.
+    // A password for the owner. Missing when he has one that opens, or isn't among the players here. A player
+    // who begins here while a game serves that has its own folder elsewhere is a guest.
     std::optional<Key> RenewLogin(const Owner& owner);
 
     // One more password for a device on which the player goes on. Only those that were last used are kept.

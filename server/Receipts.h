@@ -13,7 +13,7 @@ class Receipts {
 public:
     explicit Receipts(Database& database);
 
-    // A receipt is checked once. Whoever shows it again is told the same; nobody else is served for it.
+    // A receipt is checked once. Shown again by the same player it gets the same answer; nobody else is served for it.
     vexa::CheckedReceiptDTO Check(const std::string& player, const std::string& text);
     // Those that he showed first, the latest ones.
     std::vector<vexa::ReceiptDTO> Of(const std::string& player);

@@ -87,7 +87,7 @@ vec3 ShadowsOnGround(vec3 at) {
     const vec3 ahead = vec3(0.4, 0.8, 0.0) * MapPoint;
     float sun = 0.5 * (texture(StillShadows, at + aside + ahead) + texture(StillShadows, at + aside - ahead));
     vec3 found = vec3(sun, texture(MovingShadows, at.xy + side * (1.5 * MapPoint)).rg);
-    // Who looks aside at all shares by halves: with less, an edge would lie elsewhere for every other point.
+    // A point that looks aside at all shares by halves: with less, an edge would lie elsewhere for every other point.
     vec2 share = clamp(side * 4.0, -0.5, 0.5);
     found -= dFdxFine(found) * share.x;
     return found - dFdyFine(found) * share.y;
@@ -99,7 +99,7 @@ vec3 ShadowsOnGround(vec3 at) {
 #endif
 }
 
-// Who drives under a bridge throws no shadow on it.
+// A car under a bridge throws no shadow on it.
 float PastMoving(float sun, vec2 cover, float depth) {
     return sun * (1.0 - smoothstep(0.0, 1.0, cover.x) * step(cover.y, (depth + 0.004) * cover.x + 0.004));
 }

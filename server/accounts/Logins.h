@@ -32,7 +32,7 @@ private:
     // False when there were too many wrong passwords. Counts as one until it is found right.
     bool MayTry(const std::string& account, const std::string& address, std::int64_t now);
 
-    // Whoever guesses at an account from elsewhere keeps its owner out only after very many tries. Four figures, which
+    // Guesses at an account from elsewhere keep its owner out only after very many tries. Four figures, which
     // many take for a password, would be found within a week if only the minutes counted.
     Brake _ofBoth{8, 600}, _ofBothInDay{40, 86400}, _ofAddress{40, 600}, _ofAccount{200, 3600};
     Brake _newOfAddress{50, 86400};  // nobody takes all names that others may want

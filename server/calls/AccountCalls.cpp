@@ -10,7 +10,7 @@ namespace server {
 
 using vexa::Endpoints, vexa::LoginService;
 
-// Whose account at an outside service a call is about: only the bearer of that service's token may ask.
+// The account at an outside service that a call is about: only the bearer of that service's token may ask.
 struct Identity {
     LoginService Service;
     std::string User;
@@ -39,8 +39,8 @@ static Json Unlink(const Call& call) {
     return IsDone(!identity.User.empty() && call.Kept.Logins.Unlink(identity.Service, identity.User, owner));
 }
 
-// Who is linked, as everybody may see him. Whoever wants to play on as him asks for a password, and gets a new one of
-// this device's own: the other devices keep theirs.
+// The player that is linked, as everybody may see him. A device that wants to play on as him asks for a password, and
+// gets a new one of its own: the other devices keep theirs.
 static Json GetAccount(const Call& call) {
     const Identity identity(call);
     const std::string player = identity.User.empty() ? "" : call.Kept.Logins.PlayerOf(identity.Service, identity.User);

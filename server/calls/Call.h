@@ -61,7 +61,7 @@ struct Call {
     const Json& Data;          // what was sent
     std::string Address = {};  // from where; empty when it isn't known
 
-    // Who answers for what others read because of him.
+    // The address, or player, that answers for what others read because of this call.
     std::string Sender() const { return Address.empty() ? Player : Guest::Home(); }
     bool MayInvite(const std::string& player) const { return May(Kept.Invitations, player); }
     bool MayApply(const std::string& team) const { return May(Kept.Applications, team); }

@@ -58,7 +58,7 @@ static std::filesystem::path WholeRecords(const std::filesystem::path& folder) {
     return file;
 }
 
-// Whoever keeps a server may do without.
+// A host may do without them.
 static Json SettingsIn(const std::filesystem::path& folder) {
     const std::filesystem::path file = folder / "settings.json";
     return std::filesystem::exists(file) ? engine::Files::ReadJson(file) : Json();

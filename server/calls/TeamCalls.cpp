@@ -98,7 +98,7 @@ static Json Change(const Call& call) {
     return IsDone(call.Kept.Teams.Change(call.Player, call.As<vexa::TeamDTO>(ServerErrorType::TEAM)));
 }
 
-// Who is taken in, or invited, reads of it in his mailbox.
+// A player who is taken in, or invited, reads of it in his mailbox.
 static Json Invite(const Call& call) {
     const std::string &team = call.Data["ITI"].AsString(), &invited = call.Data["IPI"].AsString();
     if (!call.MayInvite(invited) || !call.Kept.Teams.Invite(call.Player, team, invited, Clock::Now()))

@@ -16,7 +16,7 @@ namespace server {
 
 using engine::Json;
 
-// A hot lap for everybody each day, and one for VIP players. Who takes part races the best laps of the others; a day
+// A hot lap for everybody each day, and one for VIP players. A player races the best laps of the others there; a day
 // later the server tells him his place.
 class HotLapEvents {
 public:
@@ -34,7 +34,7 @@ public:
     HotLapEvents(Database& database, const People& people, Mail& mail);
 
     std::vector<Event> At(std::int64_t now) const;
-    // Whose pool that is, if laps may still come in.
+    // The event of that pool, if laps may still come in.
     std::optional<Event> OpenPool(const std::string& pool, std::int64_t now) const;
     bool IsOver(const std::string& pool, std::int64_t now) const;
     static vexa::EventDataDTO Describe(const Event& event);

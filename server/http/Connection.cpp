@@ -220,7 +220,7 @@ void Connection::Write() {
     Read();
 }
 
-// Who still sends would lose the answer if the connection ended at once.
+// A client that still sends would lose the answer if the connection ended at once.
 void Connection::TakeLeave() {
     BIO_free_all(std::exchange(_wire, nullptr));
     asio::error_code ignored;

@@ -22,7 +22,7 @@ public:
     using Clock = std::chrono::steady_clock;
     static constexpr std::size_t Idle = 40 << 10;  // bytes that a silent connection takes
 
-    // Who has the connections.
+    // The owner of the connections.
     class Keeper {
     public:
         virtual ~Keeper() = default;
@@ -64,7 +64,7 @@ private:
     void Await(Step step);
     void GoOn(Step step);
     void GoOnLater(Step step);
-    // Who says nothing gets nothing.
+    // A client that says nothing gets nothing.
     void Greet();
     bool IsBeingGreeted() const;  // by a client who hasn't finished
     void Read();

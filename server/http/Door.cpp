@@ -16,7 +16,7 @@ namespace server {
 
 using asio::ip::tcp;
 
-// Who come in, before those who are there have their turn. One by one, a crowd would keep others outside.
+// So many come in before those who are there have their turn. One by one, a crowd would keep others outside.
 static constexpr int MostAtOnce = 500;
 static constexpr int LargestBuffer = 64 << 10;  // bytes
 

@@ -35,7 +35,7 @@ private:
     void Accept();
     // Takes in who waits outside, if somebody does.
     bool TakeIn(asio::error_code& failure);
-    // Who knocks all the time is turned away before anything is kept for him.
+    // An address that knocks all the time is turned away before anything is kept for it.
     bool MayEnter(const asio::ip::address& address);
 
     asio::ip::tcp::acceptor _acceptor;

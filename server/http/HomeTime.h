@@ -2,7 +2,7 @@
 
 namespace server {
 
-// How long those who share an address have kept the threads busy of late. Who takes more than his share waits.
+// How long those who share an address have kept the threads busy of late. Beyond their share they wait.
 class HomeTime {
 public:
     static constexpr double Share = 0.25;  // of a thread's time

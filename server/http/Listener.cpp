@@ -54,7 +54,7 @@ struct Listener::Inside : Connection::Keeper {
         SSL_CTX_set_session_cache_mode(context, SSL_SESS_CACHE_OFF);
         SSL_CTX_set_mode(
             context, SSL_MODE_RELEASE_BUFFERS | SSL_MODE_ENABLE_PARTIAL_WRITE | SSL_MODE_ACCEPT_MOVING_WRITE_BUFFER);
-        // Who changes his keys without end would keep the thread: each time others have their turn.
+        // A client that changes its keys without end would keep the thread: each time others have their turn.
         SSL_CTX_clear_mode(context, SSL_MODE_AUTO_RETRY);
         if (SSL_CTX_use_certificate_chain_file(context, certificate.File.c_str()) != 1 ||
             SSL_CTX_use_PrivateKey_file(context, certificate.KeyFile.c_str(), SSL_FILETYPE_PEM) != 1)
@@ -101,7 +101,7 @@ struct Listener::Inside : Connection::Keeper {
         }
     }
 
-    // Who lets the server wait for the longest there loses his connection. False when all wait for their answers.
+    // Ends the connection that has let the server wait for the longest there. False when all wait for their answers.
     bool MakeRoomAt(const std::string& home) {
         Connection* first = nullptr;
         for (const auto& each : Connections)

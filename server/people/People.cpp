@@ -112,7 +112,7 @@ static std::string MakeName(const std::vector<std::string>& names, Random& rando
     }
 }
 
-// Whoever comes too late for a name adds a number to it.
+// A name that is taken gets a number.
 static std::string FreeName(const std::string& wish, std::set<std::string>& taken) {
     std::string name = wish;
     for (std::size_t number = 2 + taken.size() % 90; !taken.insert(name).second; ++number)

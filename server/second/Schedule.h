@@ -22,7 +22,7 @@ public:
     Schedule();
     // Empty when the content holds no cars.
     std::optional<Event> At(std::int64_t now) const;
-    // Whose leaderboard that is; none for a board of another kind, or one that hasn't begun.
+    // The event of that leaderboard; none for a board of another kind, or one that hasn't begun.
     std::optional<Event> OfBoard(const std::string& leaderboard, std::int64_t now) const;
     // Boards of other kinds always take scores; those of events while they run, and a little longer.
     bool TakesScores(const std::string& leaderboard, std::int64_t now) const;

@@ -145,7 +145,7 @@ static int Open(Listener& listener, const std::string& address, int port, bool i
 
 void LocalServer::Serve() {
     _ready = false;
-    // Whoever already talks to this folder's server expects it at the same ports.
+    // Clients that already talk to this folder's server expect it at the same ports.
     const bool hadPorts = ReadPorts();
     if (!hadPorts || _settings.GamePortIsNamed) _gamePort = _settings.GamePort;
     if (!hadPorts || _settings.BackendPortIsNamed) _backendPort = _settings.BackendPort;

@@ -133,8 +133,8 @@ TeamBoards::Week TeamBoards::Begin(const std::string& team, std::int64_t now) {
         if (const auto back = Read(team)) return *back;
 
         const PeoplesTeam* madeUp = _people.TeamById(team);
-        // Who is made up only to come there costs the others no reward: a few count for all who came from his address,
-        // unless the team was founded there.
+        // Made-up accounts mustn't make the boards harder: of each address only a few members count, unless the team
+        // was founded there.
         const auto players = _database.Run(
             "SELECT ifnull(sum(min(count, CASE WHEN home IN ('', (SELECT home FROM teams WHERE id = ?)) THEN count "
             "ELSE ? END)), 0) FROM (SELECT home, count(*) AS count FROM team_members WHERE team = ? AND player NOT IN "

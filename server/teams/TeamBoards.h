@@ -13,7 +13,7 @@
 namespace server {
 
 // The three boards that each team gets every Monday, what its members have done for them, and who took the rewards.
-// Who clears all of them is given harder ones, which pay more.
+// A team that clears all of them is given harder ones, which pay more.
 class TeamBoards {
 public:
     TeamBoards(Database& database, const People& people, Mail& mail);
@@ -21,8 +21,8 @@ public:
     static std::int64_t WeekOf(std::int64_t now);  // when it began
 
     vexa::TeamCollaborationDTO Of(const std::string& team, std::int64_t now);
-    // Whoever came after the boards waits for the next ones: `joined` decides. What comes again with the same id was
-    // counted already.
+    // A member who joined after the boards came waits for the next ones: `joined` decides. What comes again with the
+    // same id was counted already.
     void Count(const std::string& team, const std::string& player, std::int64_t joined,
                const std::vector<vexa::TaskProgressUpdateDTO>& done, const std::string& id, std::int64_t now);
     // True also for one who took it before; that changes nothing.

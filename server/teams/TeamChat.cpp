@@ -46,7 +46,7 @@ void TeamChat::Put(const std::string& team, const std::string& player, const Jso
     const std::int64_t time = std::max<std::int64_t>(now, NumberIn<std::int64_t>(last[0][0]) + 1);
     _database.Run("INSERT INTO team_chat (team, time, event, item, player, home) VALUES (?, ?, ?, ?, ?, ?)",
                   {team, time, int{isEvent}, item.Text(), player, Guest::Home()});
-    // Who writes, or comes and goes, all the time drives out nothing that others have said: neither under one name nor
+    // Writing, or coming and going, all the time drives out nothing that others have said: neither under one name nor
     // under many.
     const int mostOfPlayer = isEvent ? 2 : MostKept / 2;  // that he came, and that he went
     _database.Run(

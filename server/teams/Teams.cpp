@@ -284,7 +284,7 @@ vexa::TeamWrapperDTO Teams::Search(const vexa::TeamSearchFilter& filter, const s
     const std::int64_t skip = std::clamp<std::int64_t>(filter.SkipAmount, 0, 10000);
     const std::int64_t needed = skip + limit + 1;
     std::vector<Headline> found;
-    // Who founds many with another's name doesn't hide his.
+    // At most ten teams of one name from an address, so that copies don't hide the real one.
     const auto add = [&](const std::string& which, const std::string& value) {
         constexpr int MostOfName = 10;
         for (const auto& row : _database.Run(
@@ -310,8 +310,8 @@ vexa::TeamWrapperDTO Teams::Search(const vexa::TeamSearchFilter& filter, const s
     }
     vexa::TeamWrapperDTO page = Page(std::move(found), limit, skip, now);
     if (filter.Type != OpenForMe || skip > 0) return page;
-    // Those that have invited him of late come first, wherever they stand among the others. Who founds teams only to
-    // invite him hides neither these nor the others.
+    // Those that have invited him of late come first, wherever they stand among the others. Teams that are
+    // founded only to invite him hide neither these nor the others.
     for (const auto& row : _database.Run(
              "SELECT id FROM (SELECT t.id, t.home, g.rowid AS number, row_number() OVER (PARTITION BY t.home ORDER BY "
              "g.rowid DESC) AS place FROM team_guests g JOIN teams t ON t.id = g.team WHERE g.player = ? AND "
@@ -399,7 +399,7 @@ bool Teams::HasRoomFor(const std::string& player, const std::string& team, std::
 
 bool Teams::Admit(const std::string& player, const std::string& team, std::int64_t now) {
     if (!HasRoomFor(player, team, now)) return false;
-    // Who takes him in lives elsewhere.
+    // His own address counts, not that of the leader who takes him in.
     const auto asked =
         _database.Run("SELECT home FROM team_guests WHERE team = ? AND player = ? AND invited = 0", {team, player});
     _database.Run("INSERT INTO team_members (player, team, role, joined, home, came) VALUES (?, ?, ?, ?, ?, ?)",
@@ -437,13 +437,13 @@ void Teams::Remove(const std::string& player, const std::string& team, ChatEvent
     const std::int64_t joined = Joined(player, team).value_or(now);
     const bool isSent = joined <= TeamBoards::WeekOf(now) && Boards.SendRewards(team, player, now);
     const bool hasGained = isSent || Boards.HasClaimed(team, player, now);
-    // Who came this week or the last may have told of any amount, only to have the boards done: it goes with him.
+    // A member of less than two weeks may have reported made-up progress: it leaves with him.
     if (joined >= TeamBoards::WeekOf(now - 7 * 86400)) Boards.TakeBack(team, player);
     _database.Run("DELETE FROM team_members WHERE player = ?", {player});
     // Nobody loses this week's boards elsewhere to a leader who takes players in and sends them away.
     if (how != ChatEventType::KICK || hasGained)
         _database.Run("INSERT OR REPLACE INTO team_leavers (player, time) VALUES (?, ?)", {player, now});
-    // Who changed teams this week counts as there since then, others since Monday: only the rows know who came first.
+    // Dates of joining don't tell the oldest member: they are rounded to Monday for most. The order of the rows does.
     const auto next =
         _database.Run("SELECT player FROM team_members WHERE team = ? ORDER BY role, rowid LIMIT 1", {team});
     if (next.empty() && !MadeUp(team)) {  // nobody is left

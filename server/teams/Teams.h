@@ -17,7 +17,7 @@
 
 namespace server {
 
-// Who belongs to which team and what he may do there: what the game shows is only an offer, this decides. Teams of the
+// The members of each team and what they may do there. What the game shows is only an offer, this decides. Teams of the
 // people whom the server makes up take players in, too.
 //
 // What the rules don't allow is declined, which changes nothing: another member may have been faster.
@@ -48,8 +48,8 @@ public:
     vexa::TeamWrapperDTO Search(const vexa::TeamSearchFilter& filter, const std::string& player, std::int64_t now);
     vexa::TeamWrapperDTO Top(std::int64_t limit, std::int64_t skip, const std::string& countryCode, std::int64_t now);
 
-    // The new team's id; empty when declined. Who wishes for an id that nobody has gets it, and founds the same team
-    // however often he asks.
+    // The new team's id; empty when declined. A wish for an id that nobody has is granted, so that
+    // asking again founds the same team.
     std::string Found(const std::string& player, const vexa::TeamDTO& sent, std::int64_t now);
     bool Join(const std::string& player, const std::string& team, std::int64_t now);
     bool Leave(const std::string& player, const std::string& team, std::int64_t now);
@@ -58,7 +58,7 @@ public:
     bool ChangeRole(const std::string& player, const std::string& team, const std::string& member,
                     vexa::TeamRoles role);
     bool Change(const std::string& player, const vexa::TeamDTO& sent);
-    // Whoever has asked to join is a member then; others may join from now on.
+    // A player who has asked to join is a member then; others may join from now on.
     bool Invite(const std::string& player, const std::string& team, const std::string& invited, std::int64_t now);
     // Wants to join a team that asks its leader first, unless he was invited.
     bool Apply(const std::string& player, const std::string& team, std::int64_t now);

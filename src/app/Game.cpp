@@ -101,7 +101,7 @@ static void Prepare(const Options& options) {
     if (options.Seed) Random::Shared() = Random(static_cast<std::uint64_t>(*options.Seed));
 }
 
-// Who has another region's dates and prices than his language's lives there.
+// A desktop with another region's dates and prices than its language's stands in that region.
 static void FindHome() {
     for (const char* name : {"LC_ALL", "LC_MONETARY", "LC_TIME", "LANG"}) {
         const char* locale = std::getenv(name);  // "de_AT.UTF-8"

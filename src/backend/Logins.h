@@ -26,7 +26,7 @@ public:
     // whose port may change, is known by its folder, seen from the player's; another one by host and port.
     static inline std::string Server, Address;
 
-    // Who plays there; empty for who was never there. A server that got a new key is known by its address.
+    // The player's login there; empty when he was never there. A server that got a new key is known by its address.
     static Login Here();
     // The login of that player; empty when it is lost.
     static Login Of(const std::string& id);

@@ -10,7 +10,7 @@ struct OpponentData;
 class PlayerData;
 class PlayerLapTimes;
 
-// Who drives a car, as results and standings show it.
+// A car's driver, as results and standings show him.
 struct CompetitorData {
     static constexpr float NotFinished = 9999;
 

@@ -276,7 +276,7 @@ void CupManager::FinishCup(const RaceObject& race) {
     CupFinished = true;
     CupPay::SetCupDifficult(*ActiveLeague, PlaceInStandings() == 0);
     const auto row = GetCupCompetitor(PlayerData::Self->Profile.Id);
-    // Who is missing from the result is paid as the first.
+    // A player that is missing from the result is paid as the first.
     LastReward = CupReward{std::max(place, 0)};
     LastReward->CardsOf = PlayerData::Self->PlayerBuilds.ActiveCar().Id;
     if (place == 0) LastReward->Cards = Leagues::WinCrate(*ActiveLeague, LastReward->CardsOf);

@@ -41,7 +41,7 @@ struct Standing {
 };
 Standing StandingIn(const RacingLeague& league);
 
-// Whoever comes to a league for the first time finds a crate there that lets him race.
+// The crate that a league gives a newcomer, so that he can race there.
 bool HasKit(const RacingLeague& league);
 // It counts as opened; the caller opens and saves it.
 void TakeKit(const RacingLeague& league);

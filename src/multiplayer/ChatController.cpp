@@ -36,7 +36,7 @@ void ChatController::OnEnabled() {
     InitLog();
 }
 
-// Who doesn't look isn't there: the others see him go.
+// Without the chat open the player isn't in it: the others see him go.
 void ChatController::OnDisabled() {
     if (!_helper) return;
     _source->OnNewMessage.RemoveOwner(this);

@@ -184,7 +184,7 @@ void MultiplayerCar::SoftenHit() {
     if (speeds.empty()) return;
     _velocity = VelocityAfterHit(before, _velocity, speeds);
     body.SetVelocity(_velocity);
-    // Who brakes before him touches him only for a moment.
+    // Cars that brake before him touch him only for a moment.
     const float slower = std::max(Length(before) - Length(_velocity), 0.0f);
     for (MultiplayerCar* other : ahead) other->HoldUp(Time::Delta() + slower / Regained);
     if (!ahead.empty()) race->Stops.FeelLoss(slower / Regained, race->StepEnd());

@@ -211,7 +211,7 @@ void MultiplayerController::StartOfflineMultiplayer(std::string trackId) {
 }
 
 int MultiplayerController::RatingOf(const relay::Room& room) {
-    // Who claims far more would give the bots engines that they can't handle.
+    // A far higher rating, which anybody can claim, would give the bots engines that they can't handle.
     constexpr double highest = 50'000;
     double rating = 0;
     int people = 0;
@@ -248,7 +248,7 @@ std::shared_ptr<OpponentData> MultiplayerController::OpponentOf(const relay::Pla
     opponent->ClanName = player.Team();
     opponent->Avatar = player.ClientData.At("User.UserData.Avatar").AsString();
     opponent->CountryCode = player.ClientData.At("User.CountryCode").AsString();
-    // Whoever claims less than nothing would make it dear to lose against him.
+    // Losing against somebody who claims less than nothing would cost too much.
     opponent->CarTrophies = opponent->Rank = std::max(player.SkillRating(), 0);
     opponent->Trophies = std::max(player.VeterancyRating(), 0);
     opponent->Bot = player.IsBot;

@@ -9,7 +9,8 @@
 
 namespace vexa {
 
-// The screen of the menu behind which the game looks for people to race with. Who finds nobody races all the same.
+// The screen of the menu behind which the game looks for people to race with. If it finds nobody, there is a race all
+// the same.
 class MultiplayerController : public StateBase {
 public:
     Ref<Text> inspPlayersConnected, inspWaitingTime;

@@ -12,7 +12,7 @@ static constexpr float LongestTurn = 30, StrongestPush = 10;
 // A car's nose turns before its way does: how much of its turn is read from there.
 static constexpr float ByNose = 0.7f;
 static constexpr float FarthestPlace = 1e5f;
-// Who went farther between two samples was put elsewhere. A link that stalls leaves some out.
+// A car that went farther between two samples was put elsewhere. A link that stalls leaves some samples out.
 static constexpr float FastestCar = 90, LongestHop = 4;  // metres a second, metres
 // Cars tell ten times a second. From two samples that nearly share a moment any speed could be read.
 static constexpr double ShortestInterval = 0.02;

@@ -125,7 +125,7 @@ static double LightsByMembers(const relay::Room& room) {
 }
 
 static double GreenLight(const relay::Room& room, double now) {
-    // Who waited for it and then lost his link begins alone.
+    // After waiting for it and then losing the link, the player begins alone.
     if (room.isOfflineRoom) return now + Limits::LightsSeconds;
     // The relay tells it, the same to all; 0 at first.
     return room.RoomData.Has(RoomWords::GreenLight) ? room.RoomData[RoomWords::GreenLight].AsNumber()
@@ -298,7 +298,7 @@ void OnlineRace::SettleForPlayer(bool isSure) {
     std::erase_if(_race->Results.FinalPositions, [](const auto& laps) { return !laps->LapsFinished(); });
 }
 
-// Who closes the game right behind the line is paid by the places as they stand.
+// A game that is closed right behind the line pays by the places as they stand.
 void OnlineRace::OnPaused(bool) {
     if (Application::IsQuitting()) SettleForPlayer(true);
 }

@@ -7,8 +7,8 @@
 
 namespace vexa {
 
-// Whether a car that is driven elsewhere takes part in the race. Who stands, crawls, drives the wrong way or is put
-// somewhere else doesn't block the road for the others.
+// Whether a car that is driven elsewhere takes part in the race. One that stands, crawls, drives the wrong way or
+// is put somewhere else doesn't block the road for the others.
 class RacePace {
 public:
     // Where its driver had the car, and when. Not a guess of where it is now: that jumps when news corrects it.

@@ -12,7 +12,7 @@ static constexpr float LongestPush = 6;    // seconds
 static constexpr double ShunnedOnce = 15;  // seconds
 
 void RamWatch::See(float aside, float ahead, double now) {
-    // Who is driven through already hits nobody.
+    // A car that is driven through already hits nobody.
     if (IsShunned(now) || std::abs(ahead) > Abreast || std::abs(aside) > Away) return Reset();
     if (std::abs(aside) < ClearlyAside) return;
     const int before = _side;

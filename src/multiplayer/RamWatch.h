@@ -2,9 +2,9 @@
 
 namespace vexa {
 
-// Whose driver puts his car through another one, from side to side, rams it: in his own game cars are solid. Who stays
-// before another's bumper wherever that one goes, or brakes there, blocks the road. The other drives through him for a
-// while then, and after the second time to the end.
+// Watches one car for two kinds of foul play. Ramming: it goes through another car from side to side, though cars are
+// solid in its own game. Blocking: it stays before another's bumper wherever that one goes, or brakes there. Either way
+// the other drives through it for a while, and after the second time until the end.
 class RamWatch {
 public:
     // Where the other car is, in metres to his right and ahead of him, when both head the same way.

@@ -101,8 +101,8 @@ std::vector<std::string> PickDrivers(int amount, Random& random, const std::vect
     return names;
 }
 
-// Whoever is in the file, and for each car up to a rare one that nobody there drives, somebody who does: as good with
-// it as the first of its league.
+// The drivers in the file. Each car up to a rare one that none of them drives gets a driver, too, as good with it as
+// the first of its league.
 static std::vector<OpponentTemplate> DriversOfAllCars() {
     const std::vector<OpponentTemplate>& people = People();
     std::vector<OpponentTemplate> drivers = people;

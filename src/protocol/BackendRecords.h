@@ -9,7 +9,7 @@
 // What the second backend is sent and answers.
 namespace vexa {
 
-// Who somebody is to the second backend and to the members of a room.
+// A player, as the second backend and the members of a room know him.
 struct User {
     int Id = 0;            // given by the second backend
     std::string UserName;  // the account's unique id

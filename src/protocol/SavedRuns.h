@@ -23,8 +23,8 @@ struct SavedRun {
 // states goes on from the other.
 using SavedRuns = std::vector<SavedRun>;
 
-// Whoever stays away for more starts than these has no common past with the others. The server refuses much longer
-// ones.
+// A device that stays away for more starts than these has no common past with the others. The server refuses much
+// longer lists.
 inline constexpr std::ptrdiff_t MostSavedRuns = 150;
 
 // A state goes on from another one when it knows that one's last save.

@@ -4,7 +4,7 @@
 
 namespace vexa {
 
-// Who sits at the keys: the players that races are judged with.
+// The players that races are judged with, from beginner to expert.
 struct Hands {
     std::string_view Name;
     bool Steers = true;

@@ -21,7 +21,7 @@ static constexpr float StrengthsGain = 0.027f;  // that weak cars pull off slowl
 static constexpr float Reference = 200;         // km/h, at which
 static constexpr float PlayersLoss = 0.048f;    // separates near-perfect hands from rivals
 static constexpr float PlayersLuck = 0.017f, RivalsLuck = 0.017f;
-// Whoever fights with the player keeps up with him as far as his reserve goes, and shows two thirds of what he is
+// The rival who fights with the player keeps up with him as far as his reserve goes, and shows two thirds of what he is
 // quicker by. The others drive their own race.
 static constexpr float DuelReserve = 0.042f, QuickerInDuel = 0.7f, DuelsLuck = 0.02f;
 

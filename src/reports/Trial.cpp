@@ -76,8 +76,8 @@ static std::optional<TrialResult> Race(const Hands& hands) {
     const RaceObject& race = *controller.ActiveRaceObject;
     RaceRules& rules = *controller.StateRace->Rules;
     const std::vector<CarBaseData*> cars = CarsOf(race);
-    // Whoever crosses the line in the player's own frame is stopped before his lap counts. Here it does, else he would
-    // be put back before the line for ever.
+    // A car that crosses the line in the player's own frame is stopped before its lap counts. Here it does count, else
+    // the car would be put back before the line for ever.
     race.BaseData.TrackInstance->EventManager->AddListener<EventCompetitorFinishedLap>(
         &controller, [&](const EventCompetitorFinishedLap& event) {
             CarBaseData* car = event.Player;

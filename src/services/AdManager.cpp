@@ -103,13 +103,13 @@ void AdManager::ShowForcedAd(std::function<void()> action) {
         return action();
     }
     ShowAd(AdPlacement::LootBoxOpening, [this, action = std::move(action)](ShowResult result) {
-        // Whoever wants to race races. One that wasn't seen to its end is due again before the next race.
+        // The race begins in any case. An advertisement that wasn't seen to its end is due again before the next one.
         if (result == ShowResult::Finished) ResetForcedAdTimer();
         action();
     });
 }
 
-// Who has just begun to play and loses isn't made to watch an advertisement for it.
+// A beginner who loses isn't made to watch an advertisement for it.
 static bool IsBeginnersLoss() {
     static constexpr float FirstDays = 3;
     return Ask<Career>().HasLostCup() &&

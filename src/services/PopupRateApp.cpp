@@ -38,7 +38,7 @@ bool RateAppManager::CheckAppRatingStatus() {
     PopUpManager* manager = PopUpManager::Instance();
     if (!manager || !IsDue() || !manager->Show<PopupRateApp>(std::make_shared<PopupBaseContent>(), PopupPriority::Top))
         return false;
-    // Who closes it without an answer doesn't want to hear it soon.
+    // Closed without an answer, it doesn't ask again soon.
     Preferences::Set(RATE_TIMESTAMP, RaceTime() + ClosedFor);
     return true;
 }

@@ -16,7 +16,7 @@ struct PopupNameChangeContent : PopupBaseContent {
     std::function<void()> AcknowledgementAction;  // after a new name was taken
 };
 
-// Who the player wants to be: a name and one of six faces.
+// The player chooses a name and one of six faces.
 class PopupNameChangePrompt : public PopupBase {
 public:
     Ref<InputField> inspNameInput;

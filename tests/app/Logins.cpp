@@ -13,7 +13,7 @@ protected:
         AccountGame::End();
         Logins::Server.clear();
     }
-    // Who he is on his own server, or on the one of that folder.
+    // The player's id on his own server, or on the one of that folder.
     std::string PlayAt(const std::string& folder) {
         EnvironmentSetting& settings = EnvironmentSettings::Active();
         settings.GameServerHost = EnvironmentSetting().GameServerHost;

@@ -133,7 +133,7 @@ TEST(Rooms, NameOnlyTextsAndTemplatesThatExist) {
     }
 }
 
-// Whoever renames or moves something that a page names finds the page here.
+// After something is renamed or moved, the pages that name it are found here.
 TEST(Pages, NameOnlyWhatExists) {
     std::set<std::string> names;
     std::string paths = "/";

@@ -32,7 +32,7 @@ TEST_F(RaceRoad, WhoRacesIsMet) {
     }
     Drive(25, 5);
     EXPECT_TRUE(Pace.IsRacing());
-    // Whose game hung as the lights went green isn't driven through.
+    // A car whose game hung as the lights went green isn't driven through.
     Pace = {};
     Drive(0, 1);
     for (int tenth = 0; tenth < 40; ++tenth) {

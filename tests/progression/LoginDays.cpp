@@ -41,7 +41,7 @@ TEST_F(Days, BeginAnewAfterTheLastReward) {
     EXPECT_EQ(LoginDays::GetUnclaimedLoginRewards(false), 1);
 }
 
-// Whoever played while the clock ran ahead by a year isn't kept from his calendar for a year.
+// A clock that once ran ahead by a year doesn't lock the calendar for a year.
 TEST_F(Days, SurviveAWrongClock) {
     Pass(365);
     LoginDays::Count();

@@ -8,7 +8,7 @@
 
 using namespace vexa;
 
-// Whoever has tuned the strongest car finds his laps and his races believed, on every track.
+// Laps and races in the strongest car, fully tuned, are believed on every track.
 TEST(QuickestLaps, AreBelievedByTheServers) {
     Application::SetHeadless(true);
     Problems problems;

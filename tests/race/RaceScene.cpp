@@ -147,7 +147,7 @@ TEST_F(RaceScene, LetsCarsRollOutBehindTheFinish) {
             }
             for (const CarBaseData* car : cars) {
                 const Vector3 place = car->Owner().Position();
-                // Who swerves as the race ends needs a moment to come back.
+                // A car that swerves as the race ends needs a moment to come back.
                 if (i >= 120) farthestOff = std::max(farthestOff, Distance(place, road.Nearest(place).Position));
                 for (const CarBaseData* other : cars)
                     if (other != car) closest = std::min(closest, Distance(place, other->Owner().Position()));
@@ -233,7 +233,7 @@ TEST_F(RaceScene, IsPaidOnceHoweverTheGameEnds) {
     EXPECT_EQ(cups.GetCupCompetitor("guest")->CupTrophies, 0) << "the next cup has begun";
 }
 
-// Who strays, or takes a short cut, comes back to the last checkpoint that counts.
+// A car that strays, or takes a short cut, comes back to the last checkpoint that counts.
 TEST_F(RaceScene, PutsLostCarsBackOnTheRoad) {
     GoRacing("forest_1", 1);
     RaceRules& race = *Controller().StateRace->Rules;

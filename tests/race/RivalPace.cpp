@@ -25,7 +25,7 @@ float PaceAgainst(const std::shared_ptr<InventoryCarData>& car) {
     return RivalPace::For(PlayerData::Self.get(), 1);
 }
 
-// Who has raced one car for a week isn't given slow rivals because the strongest one in his garage is new.
+// After a week in one car the rivals don't get slow because the strongest one in the garage is new.
 TEST(RivalPace, SuitsACarThatIsNewToThePlayer) {
     GuestRace::SignIn();
     PlayerData::Self->Inventory.CarDatas.clear();

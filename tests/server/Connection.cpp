@@ -327,7 +327,7 @@ TEST(Connection, EndsWhenItsOwnCallFindsNoRoom) {
     EXPECT_TRUE(keeper.Last->IsClosed());
 }
 
-// Whoever only greets hears the certificate each time.
+// A client that only greets is sent the certificate each time.
 TEST(Connection, CountsGreetingsForTheLineThatTheyTake) {
     struct Counting : server::Connection::Keeper {
         std::size_t Told = 0;

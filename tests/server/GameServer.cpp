@@ -816,7 +816,7 @@ TEST_F(Laps, FollowTheRoad) {
         },
     };
     for (const auto& invent : inventions) Send(ann, "desert_1", 40, Lap(40, "desert_1", invent), 400);
-    // Who can't go on stands for a second and is put back to where he has passed.
+    // A car that can't go on stands for a second and is put back to where it has passed.
     const auto putBack = [](Points& points) {
         constexpr std::ptrdiff_t lost = 160, back = 100;
         Points rest(points.begin() + back, points.end());

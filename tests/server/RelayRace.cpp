@@ -167,7 +167,7 @@ TEST(RelayRace, APlaceIsToldOnceNobodyCanComeBeforeIt) {
     EXPECT_THROW(racers[0]->Do(R"({"RoomData":{"Home":[[1]]}})"), std::invalid_argument);
 }
 
-// Who falls silent may come in meanwhile: then he tells it later, and the others wait to know their places.
+// A member that falls silent may come in meanwhile. He tells it later, and the others wait to know their places.
 TEST(RelayRace, ALinkThatStallsCostsNoPlace) {
     RelayRooms rooms;
     std::vector<std::unique_ptr<Racer>> racers;
@@ -786,7 +786,7 @@ TEST(RelayRace, WhoSendsRubbishDoesNotFillTheLog) {
     EXPECT_EQ(lines.back(), "more (and 999 more since the last line)");
 }
 
-// Who only fills a place is no company.
+// A link that only fills a place is no company.
 TEST(RelayRace, CountsWhoDrivesOff) {
     RelayRooms rooms;
     Racer first(rooms, Matched, "race", "1.2.3.4"), second(rooms, Matched, "race", "5.6.7.8");

@@ -39,8 +39,8 @@ protected:
     void SetUp() override { Application::SetHeadless(true); }
 };
 
-// Whoever never lifts comes round, however badly he takes the bends, and the line counts his lap once he has passed all
-// checkpoints.
+// A driver who never lifts comes round, however badly he takes the bends, and the line counts his lap once he has
+// passed all checkpoints.
 TEST_P(EveryTrack, IsFinishedByEverybodyAndCountsLaps) {
     TestDrive drive(FastCar(), TestDrive::Place::Nowhere);
     const LogListener before =

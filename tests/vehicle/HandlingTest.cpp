@@ -310,7 +310,7 @@ TEST(Handling, OnlyASlideThroughABendIsADriftAndFillsTheBoost) {
     }
 }
 
-// Whoever leans on a barrier all the time crawls, but gets on.
+// A car that leans on a barrier all the time crawls, but gets on.
 TEST(Handling, NoBarrierHoldsACar) {
     TestDrive drive(Model("marlowe"), TestDrive::Place::Plain);
     Object& wall = Object::Create("Wall");

@@ -39,7 +39,7 @@ public:
     static inline Signal<HttpRequest&> OnResponse;
     static inline Signal<> OnUnauthorized;
     static inline Signal<VersionType> OnVersionCheck;
-    // Who the player is to the second backend.
+    // The player, as the second backend knows him.
     static inline Signal<const User&> OnProfile;
 
     bool IsOnline = false;  // the last call got an answer

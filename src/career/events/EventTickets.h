@@ -8,7 +8,7 @@ namespace vexa {
 // closed.
 struct EventTickets {
     static int Count();
-    // False, with nothing taken, when there is none. Whoever has all free tickets starts the clock with it.
+    // False, with nothing taken, when there is none. The first ticket that is missing starts the clock for new ones.
     static bool Pay();
     // Gives what has come back since the last time.
     static void Refresh();

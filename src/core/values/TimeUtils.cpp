@@ -120,7 +120,7 @@ std::string TimeUtils::GetDuration(double seconds) {
             if (const std::size_t at = text.find(mark); at != std::string::npos) text.replace(at, 3, value);
         return text;
     };
-    // Who waits for days doesn't count minutes.
+    // Beside days, minutes don't matter.
     const std::string hours = time.Hours > 0 ? write("Hours", "{0}h", time.Hours) : "";
     if (time.Days > 0)
         return write(time.Days == 1 ? "Days/One" : "Days", "{0}d", time.Days) + (hours.empty() ? "" : " " + hours);

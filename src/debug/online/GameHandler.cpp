@@ -142,7 +142,7 @@ void GameHandler::SetPosition(int spawnPos, Object& car) {
 
 void GameHandler::StartCars() {
     CanStartRace = true;
-    // Who still waits for a race can't finish one.
+    // A member that still waits for a race can't finish one.
     GameHelper::Session().UpdateClientData(MemberWords::WantsToRace, false);
     for (const Ref<CarBaseData>& car : Cars)
         if (car && car->Owner().Get<MultiplayerCar>()->IsDrivenHere()) car->EnableControls(false);

@@ -9,7 +9,7 @@
 
 namespace engine {
 
-// Who listens to a Signal, whatever it tells.
+// The listeners of a Signal, whatever it tells.
 class Listeners {
 public:
     void Remove(int number);

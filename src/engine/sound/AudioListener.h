@@ -10,7 +10,7 @@ public:
     // Factor on all sounds but those that ignore it.
     static float Volume();
     static void SetVolume(float volume);
-    // Whose ears these are; null when nobody listens.
+    // The object that hears; null when nobody listens.
     static const Object* Current();
 };
 

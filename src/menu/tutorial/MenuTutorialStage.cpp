@@ -35,7 +35,7 @@ bool TutorialStagePlayerProfile::IsDue() {
 
 bool TutorialStageChestOpen::IsDue() {
     if (!IsWelcomeChestDue()) return false;
-    // Whoever has finished his cup needs nobody to show him the way to a race.
+    // After a finished cup the player needs nobody to show him the way to a race.
     StatsManager& stats = StatsManager::Instance();
     if (!stats.IsCompleted(StatIds::TUTORIAL_QUICK_RACE_COMPLETE))
         stats.Complete(StatIds::TUTORIAL_QUICK_RACE_COMPLETE);

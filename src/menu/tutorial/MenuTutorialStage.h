@@ -18,7 +18,7 @@ private:
     void OnViewChanged(const ViewChangedEvent& event);
 };
 
-// Who left his first cup in the middle is asked for his name here. Whoever closed the game before he had told it, too.
+// Asks for the player's name if he hasn't told it: he left his first cup in the middle, or closed the game before.
 class TutorialStagePlayerProfile : public MenuTutorialStage {
 protected:
     bool IsDue() override;

@@ -6,7 +6,7 @@
 
 namespace vexa {
 
-// Who the player is, as others see it.
+// The player, as others see him.
 struct PlayerProfile {
     std::string Id;
     std::string Name;

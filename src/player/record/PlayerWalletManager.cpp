@@ -170,7 +170,7 @@ void PlayerWalletManager::OnFrame() {
     if (!PlayerData::Self || _wallet != &PlayerData::Self->Wallet) return;
     GenerateUnclaimedChestPoints(_wallet->LootBoxData);
     if (!ChestPointsRunOut()) _wallet->LootBoxData.UnclaimedChestPoints = Gval::maxChestPoints;
-    // Who races for a league's crate keeps it until he is home, though the next one may be for another car.
+    // The crate that a race is driven for stays until the player is home, though the next one may be for another car.
     if (!MainController::IsRacing())
         GenerateLeagueLootboxes(_wallet->LootBoxData, PlayerData::Self->Inventory.CarDatas);
 }

@@ -92,7 +92,7 @@ std::string KeptRecord::WhoPlayedHere() {
     return best.empty() ? "" : Files::ReadJson(best)["Record"][RecordWords::Id].AsString();
 }
 
-// Who has won something, or has a name, goes on with his own.
+// A record with a name or something won in it is gone on with; only an empty one gives way to another.
 static std::filesystem::path FindFor(const PlayerDTO& answer) {
     const std::filesystem::path own = KeptRecord::FileOf(answer.Id);
     const Json kept = Read(own);

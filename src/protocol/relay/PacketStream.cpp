@@ -35,7 +35,7 @@ void PacketStream::Shrink() {
     _scanned -= std::exchange(_start, 0);
 }
 
-// Whose car a packet tells of.
+// The player whose car a packet tells of.
 static std::optional<std::uint32_t> CarOwner(const PacketStream::Packet& packet) {
     if (packet.Type != Message::RelayPacket) return {};
     const auto body = engine::Base64Decode(packet.Text);

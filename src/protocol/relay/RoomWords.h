@@ -4,7 +4,7 @@ namespace vexa {
 
 // The data of a room on a relay, which all members see. The relay refuses a change that isn't the writer's to make.
 struct RoomWords {
-    // Who opens the room writes these, and the relay reads them. The first two stay.
+    // The member that opens the room writes these, and the relay reads them. The first two stay.
     static constexpr const char* IsRanked = "is_ranked";         // true: a matched race. Rooms for talking say nothing
     static constexpr const char* MaxPlayers = "MaxPlayers";      // of friends
     static constexpr const char* FriendlyName = "FriendlyName";  // for the list of rooms

@@ -7,7 +7,7 @@ namespace vexa {
 class Drv_CarControllerV3;
 
 // In a new player's first races the arrows beat until he has steered to their side, and the bolt from when it is first
-// full until he has used it. Who first drives a car that fills its boost by sliding is told so until the bolt is full.
+// full until he has used it. In his first car that fills its boost by sliding, he is told so until the bolt is full.
 class DrivingHints : public Component {
 public:
     Ref<Object> Left, Right;

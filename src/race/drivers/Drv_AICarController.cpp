@@ -257,7 +257,7 @@ void Drv_AICarController::BoostInAttack() {
 }
 
 // Once he is clear of his rival, until that one is clear of him: so a pass is a pass, and not two cars side by side for
-// ever. Who has no rival measures himself with everybody.
+// ever. Without a rival he measures himself with everybody.
 bool Drv_AICarController::IsContent() {
     const CarBaseData* self = _self;
     if (!self) return false;

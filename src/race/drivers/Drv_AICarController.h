@@ -90,8 +90,8 @@ private:
     float MakeRoom() const;
     void BoostInAttack();
     void PassWaypoint();
-    // Before a fork he looks whether somebody is in the way to his own side: then he stays on the main road. Whoever is
-    // pushed past his way later goes on along the other.
+    // Before a fork he looks whether somebody is in the way to his own side: then he stays on the main road. Pushed
+    // past it later, he goes on along the other.
     void ChooseWay();
     bool IsBeside(float side) const;  // another car: 1 to the right, -1 to the left
 

@@ -6,8 +6,9 @@ namespace vexa {
 
 struct AIStrategy;
 
-// Keeps a quick driver company. Who leads alone is attacked: his rival comes up, passes, holds the lead for a while,
-// and tires, so that he can be passed again. How it ends is left to the sprint, in which nobody attacks any more.
+// Keeps a quick driver company. A player who leads alone is attacked: a rival comes up, passes, holds the lead for a
+// while, and tires, so that he can be passed again. How it ends is left to the sprint, in which nobody attacks any
+// more.
 class Duel {
 public:
     struct Situation {

@@ -165,8 +165,8 @@ void OpponentCarBuilder::GiveRoutes(Track& track, const std::vector<Ref<Opponent
         return World::Instance().FindFirst<PlayerCar>();
     };
     const std::vector<float> today = FieldShape::Draw(cars.size());
-    // Online he drives as fast as the cars there are tuned. Whoever sits in a weaker one drives it harder: the day's
-    // shape decides who is in front, not the draw of the cars.
+    // Online he drives as fast as the cars there are tuned, and a weaker car harder: the day's shape decides who is in
+    // front, not the draw of the cars.
     std::vector<float> tunings;
     for (const Ref<OpponentCar>& car : cars)
         if (const auto* driver = car->Owner().Get<Drv_AICarController>()) tunings.push_back(driver->Tuning());

@@ -137,7 +137,7 @@ void RaceController::StartRace() {
     StateRace->InitializeState(ActiveRaceObject, then(&RaceController::AfterRace), then(&RaceController::ToMainMenu),
                                then(&RaceController::RestartRace));
     SetActiveState(StateRace);
-    // Who left during the lights finds the race waiting.
+    // A player who looked away during the lights finds the race waiting.
     if (!_isWatched) StateRace->OnFocused(false);
 }
 

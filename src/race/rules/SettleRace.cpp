@@ -51,7 +51,7 @@ void CalculateTrophyGains(const CupRows& results) {
     }
 }
 
-// Who still drives when the player is in comes home at the pace that he had until then.
+// A rival who still drives when the player is in comes home at the pace that he had until then.
 static float TimeOf(const RaceObject& race, const PlayerLapTimes& lapTimes) {
     if (lapTimes.LapsFinished()) return lapTimes.TotalTime();
     const auto player = race.Results.LapTimesOf(*race.Player.PlayerCar);
@@ -69,7 +69,7 @@ static RaceEnd EndOf(const PlayerLapTimes& lapTimes, bool isOver) {
 
 CupRows RateRace(const RaceObject& race, bool withThoseOnTheRoad) {
     const bool isOnline = race.BaseData.RaceType == RaceType::Multiplayer;
-    // Who still drives comes in behind the others, and counts for what they gain.
+    // Those who still drive come in behind the others, and count for what these gain.
     auto order = race.Results.FinalPositions;
     std::size_t shown = order.size();
     if (race.Results.LapTimes)

@@ -68,7 +68,7 @@ public:
     std::uint32_t GetBotId() const;
     Member CreateLocalBot(const User& model);
     std::string GetRandomBotCar(int playerTrophyCount);
-    // Who hasn't come in gets a time.
+    // Bots that haven't come in get a time.
     void FakeBotResults();
 
     PlayerItem* GetItem(std::int64_t itemId) const;

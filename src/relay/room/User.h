@@ -5,7 +5,7 @@
 
 namespace vexa::relay {
 
-// Who a member of a room is; every member tells it the others.
+// A member of a room, as he tells the others of himself.
 struct User : vexa::User {
     // The player of this device. The first call comes after the login.
     static User& Me();

@@ -26,7 +26,7 @@ public:
     void UpdateBotData();                                   // the master only
     void KickPlayer(std::uint32_t id);                      // the master only
 
-    // Who starts where. The master only.
+    // The members in the order of their places on the grid. The master only.
     void SetSpawnOrder(std::vector<std::uint32_t> ids, bool random);
     bool IsSpawnOrderSet() { return GetRoom()->RoomData[RoomWords::SpawnOrder].Size() > 0; }
     // The relay answers, and has told who is there.

@@ -102,9 +102,9 @@ bool MatchmakingHelper::AllPlayersConnectedAndReady() {
     const auto room = session.GetRoom();
     const std::string& wanted = latestResult->Game.Room;
     if (room->Name != wanted) return IsMissing("room name mismatch. " + room->Name + " != " + wanted);
-    // Who leaves after this is missed in the race, not waited for.
+    // A member that leaves after this is missed in the race, not waited for.
     if (room->HasJoinedRoom && room->RoomData[RoomWords::AllPlayersReady].AsBool()) return true;
-    // Who is missing when the relay has given out the places doesn't come any more.
+    // Once the relay has given out the places, nobody else comes.
     if (!room->HasJoinedRoom || !(AllPlayersJoined() || session.IsSpawnOrderSet()))
         return IsMissing("all players not joined");
     const auto say = [&](const char* key) {

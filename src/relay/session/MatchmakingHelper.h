@@ -51,7 +51,7 @@ public:
     bool IsMatchmaking() const;
     bool AllPlayersConnectedAndReady();
     bool AllPlayersJoined();
-    // Who hasn't come by then isn't waited for.
+    // Members that haven't come by then aren't waited for.
     bool HasTimelimitReached() const;
 
     void OnFrame() override;

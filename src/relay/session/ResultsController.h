@@ -22,7 +22,7 @@ struct ResultsController {
     static inline std::vector<RaceResult> SortedResults;  // of the race that ended last
 
     static void SetResults(const Room& room);
-    // Who has no time comes last, after those who never said that they would have one.
+    // A driver without a time comes last, after those who never said that they would have one.
     static float TimeForSort(float time);
 };
 

@@ -10,7 +10,7 @@
 
 namespace vexa::relay {
 
-// Whoever doesn't answer is left in peace until the next list.
+// A server that doesn't answer isn't asked again until the next list.
 void GameServer::StartPing() {
     _client = std::make_unique<NetClient>();
     _listener = NetClient::OnDataReceived.Add([this](NetClient& client, Protocol, Message& message) {

@@ -32,7 +32,7 @@ public:
     virtual void Remember() = 0;
     // The service also counts what is bought in the game.
     virtual void LogPurchase(const PurchaseNote&) {}
-    // Who is logged in, also from an earlier start; empty when nobody is.
+    // The login, also from an earlier start; empty when nobody is logged in.
     virtual const LoginTokenDTO& Token() const = 0;
     bool IsLoggedIn() const { return !Token().UserId.empty(); }
 };

@@ -61,7 +61,7 @@ void StateEventSelect::OnEventButtonClicked(const std::shared_ptr<RaceEventData>
         ClaimEventPlace(event->EventRewardData->MessageId);
     else
         EventRaceManager::Instance().StartEventRace(event);
-    // Whoever couldn't pay may try again.
+    // After a payment that failed the player may try again.
     SetItems();
 }
 

@@ -18,7 +18,7 @@ TeamMemberActions ActionsOn(std::optional<TeamRoles> viewer, TeamRoles member);
 // The rows of a member list, the best first. With a viewer, they also say what he may do to each.
 std::vector<TeamMemberData> MemberRows(const TeamData& team, const std::string& viewer = {});
 
-// Who may come in by himself; the server decides in the end.
+// Whether the player may come in without being asked; the server decides in the end.
 bool CanJoin(const TeamData& team, int trophies);
 
 // The members whom a leader or admin may remove for not having played since then.

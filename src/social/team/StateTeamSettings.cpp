@@ -138,7 +138,7 @@ void StateTeamSettings::SendUpdate(const std::string& name, bool paid) {
     changed.TeamName = name;
     changed.TeamDescription = Form->inspTeamDescField->Value;
     changed.TeamEmblem = Form->Emblem();
-    // Who may come in stays as it was.
+    // The rules for joining stay as they were.
     changed.TeamSetup = {team->TeamSetup.AccessLevel, Form->RequiredTrophies()};
     inspUpdateButton->Interactable = false;
     StateTeamView& view = TeamView();

@@ -6,7 +6,7 @@
 
 namespace vexa {
 
-// Who a team is, above its members.
+// A team's emblem, name and words, above its members.
 class TeamHeader : public Component {
 public:
     Ref<Image> inspTeamEmblem, inspTeamFlag;

@@ -4,7 +4,7 @@
 
 namespace vexa::relay {
 
-// Who left can't move his things; others go on with them.
+// The things of a member that left go on with others.
 void MoveItem(PlayerItem& item, Player& newOwner);
 void MoveItemToMaster(const Room& room, PlayerItem& item);
 // All but his car.

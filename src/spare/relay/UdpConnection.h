@@ -40,7 +40,7 @@ public:
     ~UdpLink();
     UdpLink(const UdpLink&) = delete;
 
-    // Who isn't in a room has nobody to send to.
+    // Outside a room there is nobody to send to.
     void Send(Message message);
 
 private:

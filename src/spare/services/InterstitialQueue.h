@@ -6,7 +6,7 @@
 
 namespace vexa {
 
-// The kinds of commercial breaks in their turn. Who has bought a pack has a cycle of his own.
+// The kinds of commercial breaks in their turn. Players who have bought a pack have a cycle of their own.
 inline const std::vector<InterstitialType>& InterstitialQueue(PlayerProgression& player) {
     const bool hasBought = player.HasModifier(Constants::MODIFIER_BUNDLE_PURCHASED);
     return hasBought ? GameConfig::Economy.BundlePurchaserAdCycle : GameConfig::Economy.NormalAdCycle;

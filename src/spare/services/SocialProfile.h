@@ -4,7 +4,7 @@
 #include "engine/graphics/effects/SpriteRenderer.h"
 #include "engine/scene/Signal.h"
 
-// Who the player and his friends are at a service outside the game.
+// The player and his friends, as a service outside the game knows them.
 namespace vexa::FacebookOrvel {
 
 struct GlobalUser {

@@ -10,7 +10,7 @@ struct PopupGemBuyoutContent : PopupBaseContent {
     std::function<void()> CancelAction;
 };
 
-// Asks whether a wait is worth its price. Whoever asks takes the gems.
+// Asks whether a wait is worth its price. The caller takes the gems.
 class PopupGemBuyout : public PopupBase {
 public:
     Ref<Object> inspCancelButton, inspConfirmButton;

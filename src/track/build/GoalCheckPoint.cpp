@@ -48,7 +48,7 @@ void GoalCheckPoint::OnTriggerEntered(Collider& other) {
     CarBaseData* car = LapCheckPoint::GetCarFromCollider(other);
     if (!car || !_eventManager) return;
     if (!HasVisitedAllLapCheckPoints(*car)) {
-        // Who flew over one of the last checkpoints would wait here for ever. At the start nobody has passed any.
+        // A car that flew over one of the last checkpoints would wait here for ever. At the start none has passed any.
         const auto hasVisited = [&](LapCheckPoint* point) { return point && point->HasVisited(*car); };
         if (std::ranges::count_if(CheckPoints, hasVisited) * 2 > std::ssize(CheckPoints))
             _eventManager->QueueEvent(EventKillzoneEntered(*car, KillReason::WRONG_CHECKPOINT));

@@ -59,7 +59,7 @@ TrackService::PlayerTrackData ReadTrack(const std::filesystem::path& file) {
     };
     if (data.TrackSegmentDatas.empty() || !std::ranges::all_of(data.TrackSegmentDatas, isSomewhere))
         throw std::runtime_error(file.filename().string() + " is damaged: it holds no road");
-    // Whoever copies or renames a file has another track.
+    // A file that was copied or renamed is another track.
     data.Id = file.filename().string().substr(TrackPrefix.size());
     const std::u32string name = Characters(data.TrackName);
     if (name.size() > LongestName) data.TrackName = Utf8(name.substr(0, LongestName));

@@ -50,7 +50,7 @@ bool KillCarWhenStuck::Stands() {
         _from = Owner().Position();
         killTimer = 0;
     }
-    // Who has just got free is on his way, however near he still is.
+    // A car that has just got free is on its way, however near it still is.
     if (killTimer <= TimeToKillInSeconds || carController->speed() > MinimumSpeed) return false;
     killTimer = 0;
     return true;
@@ -74,7 +74,7 @@ void KillCarWhenStuck::FollowRoad() {
     if (_gain > RealGain) _gain = _withoutGain = 0;
     // A bump on the wrong way doesn't begin it anew.
     _backwards = way < -RealBackwards * passed ? _backwards + passed : std::max(_backwards - passed, 0.0f);
-    // Who drives in circles comes back; who has got free doesn't.
+    // A car that circles comes back to where it was; one that has got free doesn't.
     const bool isCircling = _withoutGain >= CirclingSeconds && way * 3.6f < MinimumSpeed * passed;
     if (_backwards < WrongWaySeconds && !isCircling) return;
     KillCar(_backwards < WrongWaySeconds ? KillReason::STUCK : KillReason::WRONG_CHECKPOINT);

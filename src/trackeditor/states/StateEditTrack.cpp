@@ -71,7 +71,7 @@ void StateEditTrack::OnStateActivated() {
     _objectRoot->SetActive(true);
     CommandHistory->AddCommandHistoryChangedListener(*this, [this](auto&) { OnCommandHistoryChanged(); });
     if (!_track) {
-        // Who comes from the list doesn't want back to a test drive that failed.
+        // Coming from the list, the player doesn't want back to a test drive that failed.
         const auto session = std::move(EditorSession::Waiting);
         if (session && !OwnTracks::Chosen) return GoOnWith(std::move(*session));
         OpenTrack();
@@ -417,7 +417,7 @@ static void TellNotSaved() {
     SoundManager::PlayUISound("UI_main_btn_denied");
 }
 
-// Whoever is told that his work can't be saved may tap again and leave it.
+// Once the player knows that his work can't be saved, a second tap leaves it.
 bool StateEditTrack::MayLeave() {
     if (Save() || std::exchange(_isLossKnown, true)) return true;
     TellNotSaved();
@@ -483,7 +483,7 @@ void StateEditTrack::OnCommandHistoryChanged() {
     UndoButton->SetActive(!CommandHistory->UndoDescription.empty());
 }
 
-// Whoever closes the game in here finds the picture in his list too: there is no time for it then.
+// The list's picture is taken while he works: when the game is closed in here, there is no time for it.
 Routine StateEditTrack::PhotographSoon() {
     co_await Seconds(0.5f);
     if (_track) Owner().Get<TrackPhotographer>()->Photograph(*_track);

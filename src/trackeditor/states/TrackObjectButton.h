@@ -16,7 +16,7 @@ public:
     bool WantsDrag(Vector2 direction) const override { return direction.Y > 0.6f * std::abs(direction.X); }
     void OnDragBegin(const PointerEvent&) override;
     void OnTouched(const PointerEvent&) override { _isTouched = true; }
-    // Whoever sets out sideways takes it along as soon as his finger leaves the panel.
+    // A finger that sets out sideways takes the thing along as soon as it leaves the panel.
     void OnFrame() override;
     bool WantsPresses() const override { return true; }
     // A tap shows which way it wants to go.

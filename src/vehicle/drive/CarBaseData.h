@@ -11,7 +11,7 @@ struct CompetitorData;
 // Base of every car in a race.
 class CarBaseData : public Component {
 public:
-    // Who drives it; empty for the local player's car.
+    // The driver; empty for the local player's car.
     std::shared_ptr<vexa::CompetitorData> CompetitorData;
     int StartingSlot = 0;
     int CurrentPosition = 0;
