@@ -1,3 +1,4 @@
+#include "player/record/PlayerData.h"
 #include "tests/relay/TwoPlayers.h"
 
 using namespace vexa;
@@ -45,6 +46,8 @@ TEST_F(Friends, ComeInWhileOthersRaceUntilTheRoomIsFull) {
     const int listener = NetClient::OnDataReceived.Add([&](NetClient& client, Protocol, Message& message) {
         if (&client == &third && message.IsCommand()) told = message.Json()["Reason"].AsString();
     });
+    PlayerData::Self = std::make_shared<PlayerData>();
+    PlayerData::Self->Profile.Id = "third";  // his own garage: the same one would take its lost place back
     third.Connect({"127.0.0.1", Relay.Port(), "friends/zebra", {}});
     EXPECT_TRUE(Until([&] { return told == "The room is full."; }));
     BothSay("customReady", true);
@@ -55,4 +58,5 @@ TEST_F(Friends, ComeInWhileOthersRaceUntilTheRoomIsFull) {
     EXPECT_TRUE(IsRacing());
     EXPECT_FALSE(third.Room->HasPlace(*third.Me));
     NetClient::OnDataReceived.Remove(listener);
+    PlayerData::Self.reset();
 }
