@@ -639,6 +639,20 @@ TEST_F(Menu, NobodyPaysForAnotherCardThanTheOneHeChose) {
     }
 }
 
+TEST_F(Menu, ADealNamesTheCardsThatTheCarThenNeeds) {
+    StoreProductData deal = *StoreManager::Instance().FindProduct("set_daily", 2);
+    ASSERT_FALSE(Player->Inventory.GetCardIfItExists(deal.ProductId));
+    for (const auto& [cards, shown] : {std::pair(4, "4/10"), std::pair(10, "10/20"), std::pair(20, "20/20")}) {
+        deal.StackSize = cards;
+        ASSERT_TRUE(ShowPurchaseConfirmation(deal, ShopWare::Of(deal, 2), {}));
+        Run(0.2f);
+        auto* question = PopUpManager::Instance()->GetPopup<PopupPurchaseConfirmation>();
+        EXPECT_EQ(question->OwnedCards->inspBarValueText->Value, shown);
+        question->Deactivate();
+        Run(0.5f);
+    }
+}
+
 TEST_F(Menu, TheShopBeginsANewDayWhileItIsOpen) {
     PlayerWalletManager::Instance().SetCurrencyToValue({"HC", 100});
     Controller->MainScreen->OnPageChanged(StateMainScreen::ShopPage);
