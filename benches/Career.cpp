@@ -43,7 +43,7 @@ static const std::vector<Career>& Careers(Kind kind) {
     return careers;
 }
 
-// Of those races, counted from 1; the last one too.
+// The mean over those races, counted from 1. The last one counts, too.
 static double MeanOf(Kind kind, std::size_t first, std::size_t last, double (*value)(const TrialResult&)) {
     double sum = 0, races = 0;
     for (const Career& career : Careers(kind))
@@ -58,7 +58,7 @@ static double Won(const TrialResult& race) { return race.Place == 1; }
 // The mean place after the first cup of somebody who weaves, reacts late and never boosts.
 static Bench beginner("career-beginner-place", "th", "2.6..3.4", [] { return MeanOf({"beginner"}, 4, 30, Place); },
                       {"careers"});
-// The same for who boosts whenever he can.
+// The same for a driver who boosts whenever he can.
 static Bench booster("career-booster-place", "th", "1.7..2.4", [] { return MeanOf({"booster"}, 4, 30, Place); },
                      {"careers"});
 // How many races somebody with practice wins.
@@ -69,7 +69,7 @@ static Bench idle("career-idle-garage-places", "places", ">0.7",
                   [] { return MeanOf({"booster", false}, 14, 30, Place) - MeanOf({"booster"}, 14, 30, Place); },
                   {"careers"});
 
-// On the board of a day that is over on that track, as that player finds it; 0 is its top.
+// Where that lap stands on the board of a day that is over on that track; 0 is its top.
 static double StandingOf(const HotLapResult& best, const std::string& track, const server::HotLapEvents& events) {
     const std::int64_t today = server::Clock::Now();
     for (int ago = 1; ago <= 60; ++ago)

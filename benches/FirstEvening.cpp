@@ -8,7 +8,7 @@ static constexpr int Cups = 20;
 
 static double PlaceOf(const char* hands) { return FirstCup::MeanPlaceOf(FirstCup::Play(hands, Cups)); }
 
-// Nobody touches a key: how much longer than the winner he takes, in the mean of all tracks.
+// How much longer than the winner a car takes while nobody touches a key, in the mean of all tracks.
 static Bench handsOff("hands-off-behind-percent", "%", ">25", RaceTable::HandsOffBehind);
 // The mean place of somebody who weaves, reacts late and never boosts, in his first cup.
 static Bench beginnersPlace("beginner-place", "th", "2..4", [] { return PlaceOf("beginner"); });

@@ -82,7 +82,7 @@ double PopupOpening() {
     if (!OpenUnseenWindow()) return 0;
     OpenMenu();
     World& world = World::Instance();
-    // One shows the picture that the game began with, and which its curtain keeps.
+    // One popup shows the picture that the game began with, and which its curtain keeps.
     Object* picture = Instantiate("widgets/transition")->Find("Start Screen");
     picture->SetActive(true);
     WorstOf(3);

@@ -136,7 +136,7 @@ static const Figure Figures[] = {
     {"new-league-place", "th", "1.5..3", PlaceInNewLeagues},
 };
 
-// On paper, which takes seconds; and at the wheel, which takes hours.
+// The same figures on paper, which takes seconds, and at the wheel, which takes hours.
 static const bool areRegistered = [] {
     for (const Figure& figure : Figures) {
         Bench(figure.Name, figure.Unit, figure.Goal, [&figure] { return figure.Measure(true); }, {"months"});

@@ -10,7 +10,7 @@ namespace {
 
 struct Road {
     const char* Name;
-    const char* Way;  // for the Workshop
+    const char* Way;  // cell by cell, as Workshop::Draw reads it
 };
 
 }  // namespace
@@ -22,14 +22,14 @@ static constexpr Road Roads[] = {
 };
 
 static TrackData Draw(const Road& road) {
-    Workshop shop;
-    shop.Draw(road.Way);
-    TrackData track = shop.Track().Data;
+    Workshop workshop;
+    workshop.Draw(road.Way);
+    TrackData track = workshop.Track().Data;
     World::Instance().Clear();
     return track;
 }
 
-// Races on roads as players draw them, with somebody who boosts but isn't perfect. He comes there after his first cup,
+// Races of a driver who boosts but isn't perfect, on roads as players draw them. He comes there after his first cup,
 // with what its crate brought.
 static const std::vector<TrialResult>& RacesOnOwnTracks() {
     constexpr int Seeds = 10;

@@ -77,7 +77,7 @@ double RaceAllocations() {
     if (!GoToGrid(3)) return 0;
     OrvelDebug::LogOn = false;  // as players have it
     GuestRace::PressStart();
-    // What is made while the driver rests stays empty for whatever is drawn later.
+    // What is made during the pause below stays empty, also for later pictures. So the pause begins with the race.
     while (!GuestRace::IsRacing()) ShowFrame();
     double allocations = 0, frames = 0;
     const DriverPause pause;

@@ -26,7 +26,7 @@ double ProcessorSeconds() {
     return seconds(used.ru_utime) + seconds(used.ru_stime);
 }
 
-// Of one core, while players are connected who do nothing.
+// Percent of one core, with connected players who do nothing.
 double IdlePercent() {
     constexpr int players = 500, seconds = 5;
     server::AskForOpenFiles();
@@ -56,7 +56,7 @@ double IdlePercent() {
     return percent;
 }
 
-// What one guest brings about who does all that he can for a minute.
+// What one guest costs the others when he does all the harm that he can for a minute.
 struct Siege {
     double ServerMegabytes = 1e9, Megabytes = 1e9;  // of the server, and with its relay
     double SlowestLogin = 1e9;                      // seconds, of somebody else

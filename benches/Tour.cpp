@@ -17,13 +17,14 @@ struct Step {
     std::string Line;
 };
 
-// No midnight comes between two starts.
+// The server's clock begins at noon, so that no midnight comes between two starts.
 std::vector<std::string> AtNoon(std::vector<std::string> options) {
     options.insert(options.end(), {"--later", std::to_string(43200 - std::time(nullptr) % 86400)});
     return options;
 }
 
-// The lines of that file, played after the start of the game and those that lead there. None when the game broke off.
+// The longest frame of each line of `file`, which is played after the start of the game and the lines `wayThere`. Empty
+// when the game broke off.
 std::vector<Step> Play(const fs::path& newcomer, const std::string& wayThere, const fs::path& file) {
     const fs::path player = Files::Data() / "player", script = Files::Data() / "tour", times = Files::Data() / "times";
     fs::remove_all(player);
@@ -39,8 +40,8 @@ std::vector<Step> Play(const fs::path& newcomer, const std::string& wayThere, co
     return steps;
 }
 
-// In the game's own program, of a player who has driven his first cup. Other programs only ever add to a frame, so each
-// step counts with the best of three starts.
+// Measured in the game's own program, for a player who has driven his first cup. Other programs only ever add to a
+// frame, so each step counts with the best of three starts.
 double LongestFrame(const std::string& wayThere, const fs::path& file) {
     const fs::path newcomer = Files::Data() / "newcomer";
     fs::remove_all(newcomer);

@@ -130,7 +130,7 @@ double SlowestFrame() {
     return slowest;
 }
 
-// How every track drives for who keeps to the middle of the road, and for who knows a better way.
+// How every track drives along the middle of the road, and along a better line.
 const std::vector<std::pair<TrackFigures, TrackFigures>>& Laps() {
     static std::vector<std::pair<TrackFigures, TrackFigures>> laps;
     Application::SetHeadless(true);

@@ -141,7 +141,7 @@ class SecondWay:
                             {"LapCheckPoint": {}})
 
     def zone(self, name, d, center, size, components):
-        """Across both ways; whoever comes back to it stands on the main road."""
+        """Across both ways; a car that comes back to it stands on the main road."""
         return {"name": name, "layer": 2, "position": numbers(*self.main(d)),
                 "rotation": numbers(0, math.degrees(self.road.at(d)[1]), 0),
                 "components": {"BoxCollider": {"Center": center, "Size": size, "IsTrigger": True}} | components}

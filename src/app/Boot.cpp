@@ -106,7 +106,7 @@ public:
     }
 
 private:
-    // What opens unasked, one thing after the other.
+    // Opens what presents itself unasked, one thing after the other.
     void Present(bool knowsTheGame) {
         PlayerProgressionManager::Instance().TriggerPendingProgressionUpdates();
         AccountLink::AskInMenu();
@@ -182,7 +182,7 @@ public:
     void Initialize() override { Purchaser::Instance().Initialize(); }
 };
 
-// What a lower room asks of an upper one; ports that aren't bound here answer for themselves.
+// By its ports, a lower room asks an upper one. Those that aren't bound here answer for themselves.
 static void BindPorts() {
     static StartUpOfRooms startUp;
     static RecordedPlayer player;
@@ -209,7 +209,7 @@ static void BindPorts() {
     // While a game runs: BuiltInServer is app/OwnServer, Relays app/OwnRelay.
 }
 
-// What upper rooms do when a lower one has loaded something.
+// Lets upper rooms act when a lower one has loaded something.
 static void Listen() {
     TutorialManager::OnStageCompleted.Add([](Tutorials stage) {
         if (stage == Tutorials::ChestOpening)

@@ -113,7 +113,7 @@ static void FindHome() {
     }
 }
 
-// As the desktop does, until the player chooses a language in the settings.
+// The game speaks as the desktop does, until the player chooses a language in the settings.
 static void SpeakItsLanguage() {
     for (const char* name : {"LC_ALL", "LC_MESSAGES", "LANG"}) {
         const char* locale = std::getenv(name);  // "de_DE.UTF-8"
@@ -125,7 +125,7 @@ static void SpeakItsLanguage() {
     }
 }
 
-// What plays follows the system's default device, and the sound library keeps to itself what it meets on the way.
+// Sounds follow the system's default device, and the sound library keeps to itself what it meets on the way.
 static void PrepareSound() {
     const auto settings = std::filesystem::absolute(Files::Content() / "sounds/openal.conf");
     setenv("ALSOFT_CONF", settings.c_str(), 0);
@@ -233,7 +233,8 @@ int RunGame(const Options& options) {
 
     const bool byHand = options.Headless || !options.Picture.empty() || script || monkey;
     if (byHand) Time::DriveByHand(Time::UnixNow());
-    // Game time may not run ahead of the server, nor a seed be answered in other frames, however busy the machine is.
+    // Game time mustn't run ahead of the server. And with a seed, its answers must come in the same frames, however
+    // busy the machine is.
     const bool awaitsServer = byHand && options.Connect.empty();
     while (awaitsServer && options.Show.empty() && !ownServer.IsUp() && ownServer.Trouble().empty())
         std::this_thread::sleep_for(std::chrono::milliseconds(1));

@@ -157,7 +157,7 @@ void Monkey::ActSomehow() {
     }
 }
 
-// What was tapped least so far comes first, so that it gets everywhere.
+// The controls that were tapped least so far come first, so that it gets everywhere.
 void Monkey::TapControl() {
     const auto controls = Controls();
     if (controls.empty()) return;
@@ -185,7 +185,7 @@ void Monkey::TapAnywhere() {
     Input::AddTap(place);
 }
 
-// The same control, or two that nobody thought of together.
+// Taps the same control twice, or two that nobody thought of together.
 void Monkey::TapTwice() {
     const auto controls = Controls();
     if (controls.empty()) return;
@@ -200,7 +200,7 @@ void Monkey::TapTwice() {
     }
 }
 
-// What is there to be dragged: things in a panel, handles, lists.
+// All that can be dragged: things in a panel, handles, lists.
 static std::vector<Vector2> Handles() {
     std::vector<Vector2> places;
     for (const PointerTarget* target : World::Instance().FindAll<PointerTarget>()) {
@@ -237,7 +237,7 @@ void Monkey::PressKey() {
     Send(InputEvent::Kind::KeyUp, {}, key);
 }
 
-// From control to control, and now and then in.
+// Goes from control to control by the arrows, and now and then presses one.
 void Monkey::UseArrows() {
     if (!_hasKeys) return;
     static constexpr Key keys[] = {Key::Left, Key::Right, Key::Up, Key::Down, Key::Return};
@@ -247,7 +247,7 @@ void Monkey::UseArrows() {
     Send(InputEvent::Kind::KeyUp, {}, key);
 }
 
-// What was refused has to go before something better can be typed.
+// A refused text has to go before something better can be typed.
 void Monkey::ClearField() {
     const InputField* field = InputField::Focused();
     for (const auto& [path, control] : Controls()) {

@@ -45,7 +45,7 @@ private:
     void LookAway();
     void Hide();
 
-    // What a tap would reach now, by its path.
+    // The controls that a tap would reach now, by their paths.
     std::map<std::string, Selectable*> Controls() const;
     void ActSomehow();
     void CheckWayOn(const std::map<std::string, Selectable*>& controls);

@@ -19,7 +19,7 @@ struct Option {
     std::function<bool(Options&, const std::string&)> Take;
 };
 
-// Completed by the shell, it ends with a slash.
+// A path that the shell has completed ends with a slash.
 std::string FolderIn(std::string text) {
     while (text.size() > 1 && text.ends_with('/')) text.pop_back();
     return text;

@@ -52,7 +52,7 @@ static bool StartProcess(const std::vector<tcp::acceptor>& doors) {
     return failure == 0;
 }
 
-// The ports are open at once: who comes before the process has begun waits there.
+// The ports are open at once: players who come before the process has begun wait there.
 void OwnRelay::Serve(const std::string& host, int port) {
     if (host != "127.0.0.1") return;
     asio::io_context context;

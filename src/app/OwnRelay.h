@@ -18,7 +18,7 @@ public:
     std::optional<Address> Named() override { return _named; }
     void Serve(const std::string& host, int port) override;
 
-    // What the process does, with what followed the command.
+    // Runs that process, with what followed the command.
     static int Run(const std::vector<std::string>& arguments);
 
 private:

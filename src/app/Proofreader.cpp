@@ -74,7 +74,7 @@ Rectangle Common(const Rectangle& a, const Rectangle& b) {
     return {left, bottom, std::min(Right(a), Right(b)) - left, std::min(Top(a), Top(b)) - bottom};
 }
 
-// What a list shows of it now.
+// The parts of the lines that a list shows now.
 std::vector<Rectangle> ShownLines(const std::vector<Rectangle>& lines, const ScrollView& list, const Rectangle& clip) {
     std::vector<Rectangle> shown;
     for (Rectangle line : lines) {
@@ -119,7 +119,7 @@ bool IsLetter(char32_t code) { return std::iswalpha(static_cast<std::wint_t>(cod
 // Ordinary blanks, those that don't break a line, and the soft hyphen.
 bool LeavesNoInk(char32_t code) { return code <= U' ' || code == U'\u00a0' || code == U'\u00ad' || code == U'\u202f'; }
 
-// What is wrong with a text by itself; empty when nothing is.
+// The fault of a text by itself; empty when it has none.
 std::string FaultWithin(const Writing& writing) {
     Text& text = *writing.Shown;
     const auto& letters = text.Characters();

@@ -13,14 +13,14 @@ namespace vexa {
 // broken inside a word, run out of what they stand on, or touch another text or control.
 class Proofreader : public Component {
 public:
-    // Of the window, in pixels: a small one, a phone's and an old monitor's.
+    // Sizes of the window, in pixels: a small one, a phone's and an old monitor's.
     static constexpr Vector2 Sizes[] = {{1280, 720}, {2400, 1080}, {1024, 768}};
 
     static Proofreader& Begin();
 
     // The window has its old size afterwards.
     Routine Read();
-    // At the window as it is.
+    // Looks at the texts in the window as it is.
     void Look();
     // A line for each: the text's place, what is wrong, in which windows, and the text.
     std::vector<std::string> Faults() const;

@@ -21,7 +21,7 @@ static constexpr const char* FirstCupName = "first-cup";
 static constexpr const char* CareerName = "career";
 static constexpr const char* Drivers[] = {"beginner", "booster", "expert", "nobody"};
 
-// On each track each of the drivers as often as there are seeds, in this order.
+// The results go track by track, driver by driver and seed by seed.
 static std::vector<TrialResult> RunTrials(const std::vector<std::string>& tracks,
                                           const std::vector<std::string>& drivers, int seeds) {
     std::vector<std::function<std::string()>> trials;
@@ -66,7 +66,7 @@ static float Percentile(std::vector<float> values, std::size_t percent) {
     return values[std::min(values.size() * percent / 100, values.size() - 1)];
 }
 
-// Race by race: the player's car, and who was how far behind the winner, in percent.
+// Race by race: the player's car, and how far behind the winner each driver came in, in percent.
 static void PrintEach(const std::vector<TrialResult>& career) {
     int number = 0;
     for (const TrialResult& race : career) {

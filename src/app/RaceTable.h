@@ -8,7 +8,7 @@ namespace vexa {
 // What the figures of races come from: everybody's trials on each track. It isn't among the reports because the first
 // cup is played in the whole game.
 struct RaceTable {
-    // The mean of the tracks: how far behind the winner who never touches a key ends, in percent.
+    // How far behind the winner a player ends who never touches a key: percent, in the mean of all tracks.
     static double HandsOffBehind();
     // `--races`: the first cup, the days after it and every track, or only what is named, driven by beginners, by
     // beginners who boost, by experts and by nobody; seeds=N for more or fewer races of each,

@@ -75,7 +75,7 @@ Object* FindSeen(std::string_view path) {
     return search(search, World::Instance().Roots());
 }
 
-// What can be pressed now and shares a word with that name: one of them may have been meant.
+// Controls that can be pressed now and share a word with that name: one of them may have been meant.
 std::string LikelyMeant(const std::string& path) {
     constexpr int Most = 6;
     std::istringstream words(path.substr(path.rfind('/') + 1));
@@ -99,7 +99,8 @@ bool IsInWindow(const Object& target) {
     return !rect || Rectangle{0, 0, Window::Size().X, Window::Size().Y}.Contains(rect->ScreenRectangle().Center());
 }
 
-// What takes a tap on that object instead of it, its parts and the button that it is a part of.
+// The object that keeps a tap from the target; null when the target takes it, a part of it or the button that it is a
+// part of.
 const Object* CoverOf(const Object& target) {
     const Rect* rect = target.Get<Rect>();
     const Graphic* hit = rect ? Canvas::HitTest(rect->ScreenRectangle().Center()) : nullptr;

@@ -54,7 +54,7 @@ public:
     bool HasFailed() const { return _failed; }
     // Reads what stands on the screen before each tap and key.
     Ref<Proofreader> Reader;
-    // What comes after the last line.
+    // Called after the last line.
     std::function<void()> AtEnd;
 
     void OnFrame() override;

@@ -14,7 +14,8 @@
 #include "engine/base/Files.h"
 #include "engine/base/Log.h"
 
-// What reaches the terminal. A fault always does, and what may become one; the rest is for developers who watch.
+// The lowest level that reaches the terminal. A fault always does, and what may become one; the rest is for developers
+// who watch.
 static engine::LogLevel LowestShown(const vexa::Options& options) {
     if (!options.Command.empty()) return engine::LogLevel::Error;  // what it prints is its result
     const bool isWatched = !options.Headless && options.Picture.empty();

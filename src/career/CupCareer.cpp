@@ -11,7 +11,7 @@
 
 namespace vexa {
 
-// Where the player raced last, or else in that league.
+// Goes on in the league where the player raced last; else begins in the given one.
 void CupCareer::Initialize(const std::string& league) {
     const RacingLeague& last = Leagues::OfActiveCar();
     CupManager::Instance().Initialize(IsTutorialCupComplete() && Leagues::IsOpen(last) ? last.Id : league);

@@ -21,7 +21,7 @@ struct CupData {
     std::vector<Currency> PickedUp;    // on the road, in all its races so far; one entry for each id
     std::vector<TrackData> CupTracks;  // in race order; read anew from the configuration after a start
 
-    // Of the race that comes next, from 1.
+    // The number of the race that comes next, from 1.
     int RaceNumber() const { return static_cast<int>(CupTracks.size() - RemainingRaceIDs.size()) + 1; }
     std::string RaceCounter() const { return std::to_string(RaceNumber()) + "/" + std::to_string(CupTracks.size()); }
 

@@ -196,7 +196,7 @@ const CupRows& CupManager::LineUp() {
         else if (const std::optional<int> lead = RivalsManager::Instance().LeadOf(row->UserID))
             row->CarTrophies = std::max(0, own + *lead);
         else
-            // Whom the player has left far behind since has raced on as well.
+            // A driver whom the player has left far behind has raced on as well.
             row->CarTrophies =
                 row->KeptTrophies >= std::max(0, own + LeastLead) ? row->KeptTrophies : std::max(0, own + leadOf(*row));
     SortRows<TotalTrophyComparer>(rows);

@@ -48,7 +48,7 @@ public:
     void LaunchRace();
     // Goes to the active cup's next race, in the player's active car.
     void StartRace();
-    // What a list of tracks does: that track, against new opponents.
+    // Starts a race on that track against new opponents, as the list of tracks does.
     void StartRaceOn(const std::string& trackId);
 
     // Pays the rest when the last cup's points are to count so many times; once, however often it is asked.

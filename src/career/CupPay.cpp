@@ -24,7 +24,7 @@ void CupPay::SetCupDifficult(const RacingLeague& league, bool won) {
     PlayerProgressionManager& manager = PlayerProgressionManager::Instance();
     LeagueProgressDTO* progress = manager.GetLeagueProgression(league.Id);
     if (!progress) return;
-    // A longer one would be at the difficulty's limits anyway, and take many races to turn.
+    // A longer streak would be at the difficulty's limits anyway, and take many races to turn.
     static constexpr int longest = 15;
     progress->CurrentStreak = std::clamp(
         manager.AiDifficultyCalc.SetCupResult(won ? StreakType::Win : StreakType::Lose, progress->CurrentStreak),
@@ -34,7 +34,7 @@ void CupPay::SetCupDifficult(const RacingLeague& league, bool won) {
 int CupPay::GivePlayerTrophies(const RacingLeague& league, int amount) {
     PlayerProgressionManager& progression = PlayerProgressionManager::Instance();
     const int before = progression.CareerTrophies();
-    const int change = Leagues::Limit(before, amount);
+    const int change = Leagues::LimitLoss(before, amount);
     progression.IncrementTrophies(league.Id, change);
     const int tier = Leagues::TierOf(before), newTier = Leagues::TierOf(before + change);
     if (tier != newTier) progression.UpdateLeagueProgression(before, before + change, tier, newTier, false);

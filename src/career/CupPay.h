@@ -22,7 +22,8 @@ struct CupPay {
     static void PayPoints(CupReward& reward, int times);
     // Opponents follow how the player fares.
     static void SetCupDifficult(const RacingLeague& league, bool won);
-    // What they have changed: a loss stops at the border of the league tier that he has reached. Saves the record.
+    // Adds a cup's trophies and answers by how much the career's changed: a loss stops at the border that the player
+    // has reached. Saves the record.
     static int GivePlayerTrophies(const RacingLeague& league, int amount);
 };
 

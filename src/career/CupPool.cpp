@@ -48,7 +48,7 @@ void CupPool::GenerateCupPoolForLeague(const std::string& leagueId) {
     Random::Shared().Shuffle(pool.CupIds);
 }
 
-// The first that the player's rank allows leaves the pool; empty when there is none.
+// Takes the first cup that the player's rank allows out of the pool; empty when there is none.
 std::string CupPool::ProcessCupIdList(LeagueCupPool& pool) {
     const auto taken = std::find_if(pool.CupIds.begin(), pool.CupIds.end(), [&](const std::string& id) {
         const CupConfigDTO* cup = FindCup(pool.LeagueId, id);

@@ -23,7 +23,7 @@ TrackData CatalogTrack(const std::string& id) {
     return record;
 }
 
-// Their ids, the latest first.
+// The ids of the tracks that were raced, the latest first.
 static std::vector<std::string> Raced() {
     return FromJson<std::vector<std::string>>(ParseJson(Preferences::GetString(RacedTracks, "[]")).Value);
 }
@@ -83,7 +83,7 @@ std::vector<std::shared_ptr<RaceObject>> MakeCupRaces(const CupData& cup, const 
         auto race = std::make_shared<RaceObject>(info);
         race->BaseData.LeagueId = cup.LeagueID;
         race->BaseData.LapCount = LapsOn(track, config);
-        // Else they would share the wins, and whoever is always third would get the cup.
+        // Otherwise the rivals would share the wins, and a player who is always third would get the cup.
         race->BaseData.KeepsForm = cup.CupTracks.size() > 1;
         races.push_back(std::move(race));
     }

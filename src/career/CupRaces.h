@@ -12,11 +12,11 @@
 
 namespace vexa {
 
-// What a cup is made of: its tracks, who drives against the player, and a race for each track.
+// What a cup is made of: its tracks, the player's opponents, and a race for each track.
 
 // Throws when the catalog has none with that id.
 TrackData CatalogTrack(const std::string& id);
-// The one of the cup's own that hasn't been raced for longest on this device.
+// Of the cup's own tracks the one that hasn't been raced for longest on this device.
 TrackData DrawTrack(const RacingLeague& league, const std::optional<CupConfigDTO>& cup);
 void NoteRaced(const std::string& trackId);
 std::vector<std::shared_ptr<OpponentData>> MakeCupOpponents(const RacingLeague& league);

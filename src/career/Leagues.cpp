@@ -22,7 +22,7 @@ bool IsOpen(const RacingLeague& league) {
            PlayerData::Self->Progression.CareerTrophies >= league.UnlockTrophyRequirement;
 }
 
-const RacingLeague* After(int careerTrophies) {
+const RacingLeague* NextToOpen(int careerTrophies) {
     const RacingLeague* next = nullptr;
     for (const RacingLeague& league : MasterCatalog::AllLeagues())
         if (league.LeagueAvailability == LeagueAvailability::CareerTrophyLocked &&
@@ -57,7 +57,7 @@ static int FloorOf(int careerTrophies) {
     return borders.empty() ? 0 : borders[static_cast<std::size_t>(TierOf(careerTrophies))];
 }
 
-int Limit(int careerTrophies, int change) {
+int LimitLoss(int careerTrophies, int change) {
     return std::max(change, std::min(0, FloorOf(careerTrophies) - careerTrophies));
 }
 

@@ -9,29 +9,29 @@
 namespace vexa::Leagues {
 
 bool IsOpen(const RacingLeague& league);
-// The one that opens next to whoever has so many career trophies; null when none is left.
-const RacingLeague* After(int careerTrophies);
+// The league that opens next after so many career trophies; null when none is left.
+const RacingLeague* NextToOpen(int careerTrophies);
 // "Rally at 300", with a cup: the goal that a closed league is.
 std::string GoalOf(const RacingLeague& league);
 
-// A gain of trophies, or a loss that stops at the border that the player has reached.
-int Limit(int careerTrophies, int change);
+// How much of a change counts: a loss stops at the last border that the player has reached.
+int LimitLoss(int careerTrophies, int change);
 // The last border of the career that is reached with so many trophies, from 0.
 int TierOf(int careerTrophies);
 // Where the next border is; 0 beyond the last one.
 int NextBorder(int careerTrophies);
 
-// The car that the player drives next is this one, and so is its league. False while the league is closed, or the car
-// not complete. Nothing is saved.
+// Makes this car the one that the player drives next, and its league the active one. False while the league is closed,
+// or the car not complete. Nothing is saved.
 bool Drive(const std::shared_ptr<InventoryCarData>& car);
-// The one that he drove there last, or else his best one; null when he has none.
+// The car that he drove there last, or else his best one; null when he has none.
 std::shared_ptr<InventoryCarData> CarFor(const RacingLeague& league);
-// In that car to a new cup there; saved. False when there is none.
+// Begins a new cup there, in the car of CarFor, and saves. False when there is no such car.
 bool Enter(const RacingLeague& league);
 // The league of the car that the player drives.
 const RacingLeague& OfActiveCar();
 
-// From how many trophies of a league on each of its ranks is reached; nobody wins as many as the last one.
+// The trophies of a league at which each of its ranks begins. The last one is out of reach.
 inline constexpr int RacingLeagueTrophyLimits[] = {0, 400, 800, 1600, 3200, 300000000};
 // How far the player has come in one league, by the trophies that he has won there.
 struct Standing {
@@ -43,18 +43,18 @@ Standing StandingIn(const RacingLeague& league);
 
 // The crate that a league gives a newcomer, so that he can race there.
 bool HasKit(const RacingLeague& league);
-// It counts as opened; the caller opens and saves it.
+// Counts the crate as opened; the caller opens and saves it.
 void TakeKit(const RacingLeague& league);
 
 // The car whose victory in its league brings cards for it, once in half a day; empty while there are none to win.
 std::string CrateCar(const RacingLeague& league);
-// How many: half of what its next level asks for, and a few at least.
+// How many cards: half of what the car's next level asks for, and a few at least.
 int CrateCards(const std::string& carId);
 // "Win in the Marlowe for 10 cards", while there is such a car.
 std::string CrateGoal(const RacingLeague& league);
-// When the next ones come, in server time.
+// When the next cards come, in server time.
 std::int64_t NextCrate(const RacingLeague& league);
-// A race in that car was won: what it has brought, which is in the player's inventory now.
+// Called after a victory in that car: puts its cards into the player's inventory and tells how many.
 int WinCrate(const RacingLeague& league, const std::string& carId);
 
 }  // namespace vexa::Leagues

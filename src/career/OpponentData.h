@@ -31,7 +31,7 @@ struct OpponentData {
     int PoolSize = 0;
 
     OpponentData() = default;
-    // In the car that the player drives now.
+    // The player himself, in the car that he drives now.
     explicit OpponentData(const PlayerData& player);
 
     // Which reward tier of a daily event its position stands for; worked out once.

@@ -84,7 +84,7 @@ struct RaceObject {
     // Shares the info's opponents and takes the track's number of laps.
     explicit RaceObject(const vexa::RaceInfo& info);
 
-    // With as many laps as this race has: a cup may ask for others than the track.
+    // The track with as many laps as this race has: a cup may ask for others than the track.
     TrackData Place() const;
 };
 

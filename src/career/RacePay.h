@@ -11,7 +11,7 @@ namespace vexa {
 struct RacePay {
     int Place = 0;                // from 0
     int CarsBehind = 0;           // each brings a medal
-    float Time = 0;               // seconds; beyond any race for who didn't come in
+    float Time = 0;               // seconds; longer than any race when he didn't come in
     int Trophies = 0;             // of an online race: those of a cup are paid at its end
     std::vector<Currency> Coins;  // from the road
 

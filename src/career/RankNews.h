@@ -4,7 +4,7 @@
 
 namespace vexa {
 
-// What a rank of the career brings to whoever has just reached it, a line for each.
+// What it brings to reach a rank of the career, a line for each thing.
 std::string NewsOfRank(int rank);
 
 }  // namespace vexa

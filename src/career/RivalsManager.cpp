@@ -59,8 +59,8 @@ void RivalsManager::FetchRivals() {
     AskServer();
 }
 
-// Four others stand in the list between any two with the same helmet, and nobody else wears that of the first, who is
-// always seen.
+// Two rivals with the same helmet need four others between them in the list, and nobody else wears that of the first,
+// who is always seen.
 static bool StandsApart(const PlayerItemData& rival, const std::vector<PlayerItemData>& people) {
     constexpr int SeenAtOnce = 5;
     return std::ranges::none_of(people, [&](const PlayerItemData& other) {
@@ -72,7 +72,7 @@ static bool StandsApart(const PlayerItemData& rival, const std::vector<PlayerIte
     });
 }
 
-// Draws until he stands apart, as far as luck goes.
+// Draws his trophies until he stands apart; false when luck didn't bring it.
 static bool DrawTrophies(PlayerItemData& rival, const std::vector<PlayerItemData>& people,
                          const std::function<int()>& draw) {
     constexpr int Tries = 20;
@@ -85,7 +85,7 @@ static bool DrawTrophies(PlayerItemData& rival, const std::vector<PlayerItemData
 
 void RivalsManager::Grow() {
     static constexpr int gains[] = {3, 10, 20, 40};
-    // Half of them have no time on a day, or whoever plays little would only see them leave.
+    // Each day half of them don't race, so that a player who races little can keep up.
     for (PlayerItemData& rival : _group->People) {
         if (Random::Shared().Range(0, 2) != 0) continue;
         DrawTrophies(rival, _group->People, [before = rival.Trophies] {

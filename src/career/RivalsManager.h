@@ -11,7 +11,7 @@ namespace vexa {
 
 struct RivalsUpdateEvent : GameEvent {};
 
-// As the device keeps them.
+// The rivals, as the device keeps them.
 struct RivalGroup {
     std::string Road;         // the career track that they share with the player
     std::int64_t GrowAt = 0;  // server time
@@ -43,13 +43,13 @@ public:
     void FetchRivals();
     // The group with the player in it, the most trophies first.
     std::vector<PlayerItemData> Standings();
-    // Those whom the player has overtaken since this was asked last, the best of them first.
+    // Rivals whom the player has overtaken since this was asked last, the best of them first.
     std::vector<std::string> TakePassed();
     // Names of those who stand nearest to the player, and look different.
     std::vector<std::string> Nearest(int amount);
-    // How many trophies he has more than the player; nothing for who is no rival.
+    // By how many trophies that rival leads the player; nothing for anybody else.
     std::optional<int> LeadOf(const std::string& id);
-    // What somebody has won in the player's cup; only rivals keep it.
+    // Adds what a driver has won in the player's cup, if he is a rival.
     void Pay(const std::string& id, int trophies);
 
 private:

@@ -27,11 +27,11 @@ public:
     void OnDailyTrackReset();
     void OnResetAll();
     void OnResetVip();
-    // In the world, as the game's own drivers plan; and what states and tracks tell, over the picture.
+    // Lines in the world show what the game's drivers plan, lines over the picture what states and tracks tell.
     void OnToggleLines();
     void OnToggleMessages();
     void Toggle() { Owner().ActiveSelf() ? Close() : Owner().SetActive(true); }
-    // What the menu shows is made anew.
+    // The menu below shows everything anew.
     void Close() override;
 
     void OnEnabled() override;

@@ -21,7 +21,7 @@ struct CarPartBuild {
     void Fit(const std::shared_ptr<InventoryPartData>& part);
     // Only when it is made for the car's league, and better than the one there.
     void FitIfBetter(const std::shared_ptr<InventoryPartData>& part);
-    // What no longer exists, or is made for another league, leaves its slot empty.
+    // A part that no longer exists, or is made for another league, leaves its slot.
     void DropStrangeParts();
 
     static void Describe(auto& type) {

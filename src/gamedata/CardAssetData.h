@@ -20,7 +20,7 @@ struct CardAssetData {
     int Boost = 0;
     const vexa::Rarity* Rarity = nullptr;
     const RacingLeague* League = nullptr;
-    // As its file says, also before the catalog has found that league.
+    // The league that its file names, also before the catalog has found it.
     const std::string& LeagueId() const { return _league; }
     vexa::UnlockType UnlockType = vexa::UnlockType::Career;
     int UnlockTrophies = 0;

@@ -37,7 +37,7 @@ struct DailyObjectiveCatalog {
 
     // The objectives of the day that ends then, without the bonus ones.
     std::vector<const DailyObjectiveAsset*> OfDayUntil(std::int64_t midnight) const;
-    // By track id, that day's first; null when there is none.
+    // The objective with that track id, that day's first; null when there is none.
     const DailyObjectiveAsset* GetDailyObjectiveAsset(const std::string& trackId, std::int64_t midnight) const;
     void Sort();
 

@@ -66,9 +66,9 @@ struct InventoryCarData : InventoryCardData {
     std::vector<std::string>& GetColorIds();
     const std::string& GetSplatMapId() const { return SplatMapId; }
     CarLook Look() const { return {ColorIds, SplatMapId}; }
-    // In its owner's paint.
+    // The car in its owner's paint.
     Sprite Picture() const;
-    // At that level, or at the car's own when it is negative.
+    // The attributes at that level, or at the car's own when it is negative.
     static AttributeData GetCarAttributes(const InventoryCarData& car, int statLevel = -1);
 
     static void Describe(auto& type) {

@@ -57,7 +57,7 @@ public:
     virtual void OnPreResult();
     // Each time the entry is drawn; it may change itself or its table.
     virtual void OnResultHit();
-    // On everything that dropped, once the draw is over.
+    // Called on everything that dropped, once the draw is over.
     virtual void OnPostResult(const RGMResults& results);
 
     // What it is, in a few words.

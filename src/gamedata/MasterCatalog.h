@@ -61,7 +61,7 @@ public:
     // Different names, as long as there are enough. Equal generators give equal names.
     static std::vector<std::string> GetOpponentNames(int amount, Random& generator);
 
-    // Of the card that such a reward draws; common where it draws none.
+    // The rarity of the card that such a reward draws; common where it draws none.
     static RarityId RarityOf(RewardType rewardType);
     static Sprite GetRewardIcon(const std::string& id, RewardType rewardType);
     static const Sprite& GetEventPlacementIconByPosition(float position, int poolSize);
@@ -76,7 +76,7 @@ public:
 private:
     static MasterCatalog& Instance();
     void Read(const std::string& folder, Problems& problems);
-    // What cars come in, as far as no card has it.
+    // Adds the paints that cars come in and no card has.
     void AddFactoryPaints();
     void Resolve(Problems& problems);
     void ResolveDefaultBuild(RacingLeague& league, Problems& problems);

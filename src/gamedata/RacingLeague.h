@@ -28,7 +28,7 @@ struct RacingLeague {
     vexa::LeagueAvailability LeagueAvailability = vexa::LeagueAvailability::Open;
     int UnlockTrophyRequirement = 0;  // career trophies
     std::string StatId;               // its id, unless records know it by another
-    // Those that name this league.
+    // The cars that name this league.
     std::optional<CatalogCars> CarsInLeague;
     std::optional<CatalogParts> PartsInLeague;
     Sprite IconInCard;

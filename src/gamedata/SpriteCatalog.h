@@ -60,7 +60,7 @@ struct SpriteCatalog {
     Sprite CoinShopItemBG, GemShopItemBG, TicketShopItemBG, ChestShopItemBG;
     Sprite MilestonePointIcon;
 
-    // Of the signed-in player.
+    // The avatar of the signed-in player.
     const Sprite& CurrentAvatar();
     void SetCurrentAvatar(Sprite avatar) { _currentAvatar = std::move(avatar); }
     const Sprite& CurrentFlag() const;

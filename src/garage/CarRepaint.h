@@ -13,13 +13,13 @@ struct CarCustomization {
     std::array<std::string, 4> Ids;
 
     static CarCustomization Of(const InventoryCarData& car);
-    // What it came in.
+    // The look that the car came with.
     static CarCustomization FromFactory(const CarValues& car);
     bool operator==(const CarCustomization&) const = default;
 };
 
-// A car's new look while its owner tries it. It stays his once it is bought, for a card of each colour and skin that
-// the car didn't wear before. What it came in is always free.
+// A car's new look while its owner tries it. To buy it takes a card of each colour and skin that the car didn't wear
+// before. The look that it came with is always free.
 class CarRepaint {
 public:
     explicit CarRepaint(std::shared_ptr<InventoryCarData> car);
@@ -32,9 +32,9 @@ public:
     Sprite PictureIn(const std::string& skin) const;
     // The chosen ids, in the order of the slots.
     std::vector<std::string> GetChangedItems() const;
-    // Those of them that take a card.
+    // The ids among them that take a card.
     std::vector<std::string> CardsToSpend() const;
-    // How many of the player's cards of that id aren't used by this look.
+    // How many of the player's cards of that id this look leaves.
     int ItemCards(const std::string& id) const;
 
     // False, with nothing changed, when no card of it is free.

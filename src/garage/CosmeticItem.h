@@ -19,11 +19,11 @@ public:
     Ref<Object> LockMask;
     Ref<Object> Worn;  // marks the one that the car wears
 
-    // To look at.
+    // Makes a card to look at.
     void OnCreation(const std::string& paramId);
-    // To choose, with how many cards of it are free.
+    // Makes a card to choose, with how many of it are free.
     void OnCreation(const std::string& paramId, int amount, bool isWorn, std::function<void()> onSelect);
-    // What the car came in, and takes no card.
+    // Makes the card of what the car came in, which costs none.
     void OnCreationFree(const std::string& paramId, bool isWorn, std::function<void()> onSelect);
 
     static void Describe(auto& type) {

@@ -10,17 +10,17 @@ namespace vexa {
 // The car takes the place of the one that races now, with the parts that are fitted in its league. False when it can't
 // be driven yet.
 bool ChooseCar(const std::shared_ptr<InventoryCarData>& car);
-// What is won waits until the player fits it: into the car that he races in the part's league, in place of the part
-// that was there. False when he hasn't raced there yet.
+// Fits a part into the car that the player races in its league, in place of the part that was there. Until then, a part
+// that was won waits. False when he hasn't raced there yet.
 bool FitPart(const std::shared_ptr<InventoryPartData>& part);
 
 bool IsFitted(const InventoryPartData& part);
 
 // The player's parts that would serve the car that races better than what is in their slots.
 std::vector<std::shared_ptr<InventoryPartData>> BetterParts();
-// Those of them whose power the player would feel.
+// Better parts whose power the player would feel.
 std::vector<std::shared_ptr<InventoryPartData>> NoticeableParts();
-// Those in their slots whose next level can be paid, the one that can gain most first.
+// Fitted parts whose next level can be paid, the one that can gain most first.
 std::vector<std::shared_ptr<InventoryPartData>> PartsToUpgrade();
 // How far a card's stack and the coins in hand can bring it.
 struct UpgradesInReach {
@@ -36,7 +36,7 @@ std::shared_ptr<Card> AtLevel(const Card& card, int level) {
     risen->StatLevel = level;
     return risen;
 }
-// One of the same league that the cards and coins in hand make clearly stronger than the car that races: perhaps it
+// A car of the same league that the cards and coins in hand make clearly stronger than the car that races: perhaps it
 // only has to be driven. Null when there is none.
 std::shared_ptr<InventoryCarData> StrongerCar();
 

@@ -25,14 +25,14 @@ public:
     // The menu's own; null outside of it.
     static GarageVehicleInstantiator* Instance();
 
-    // In the owner's paint, with him at the wheel. The car that stands there already stays.
+    // Shows the car in its owner's paint, with him at the wheel. A car that stands there already stays.
     void Initialize(const InventoryCarData& car);
     void Initialize(const CardAssetData& part);
     // The shown car tries a skin and three paints.
     void Wear(const CarLook& look);
     const CarLook& Look() const { return _look; }
     void DestroyPreview();
-    // By a finger, in degrees; let go, the car eases back to its own pace.
+    // Turns the car under a finger, in degrees. Let go, it eases back to its own pace.
     void Turn(float degrees);
     // The camera leaves room for the details of a car, or comes back.
     void LookClosely(bool closely);

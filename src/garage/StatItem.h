@@ -24,9 +24,10 @@ public:
     Ref<Text> inspAttributeLabel;
     int PartAttributeScale = 1;  // what fills the bar of a part; parts are far below cars
 
-    // Of a car with its parts; the effect is what the next level or another part would change, for better or worse.
+    // Shows an attribute of a car with its parts; the effect is what the next level or another part would change, for
+    // better or worse.
     void UpdateItem(int buildAttributeValue, int effectValue);
-    // Of a part by itself.
+    // Shows an attribute of a part by itself.
     void UpdatePartItem(int partAttributeValue, int effectValue);
     // The next value stands there at once.
     void Clear() { _shown = -1; }

@@ -75,7 +75,7 @@ public:
     void UpdateCardInformation();
     void SetTab(CardInfoTab paramTab);
     void OnBuyButtonPressed();
-    // To the races that open the car's league, or to the crates with its cards.
+    // Leads to the races that open the car's league, or to the crates with its cards.
     void OnFind();
     // The car races from now on, which leads home, or the part is fitted to the one that does.
     void OnSelect();
@@ -118,10 +118,10 @@ private:
     bool WaitsForLeague() const;
     std::string WhereCardsAre() const;
     void ShowCard();
-    // With the parts that are fitted, for a car.
+    // The attributes at that level, for a car with its fitted parts.
     AttributeData AttributesAt(int level) const;
     void ShowAttributes();
-    // What a part adds to the car's, or all of a car's.
+    // The power that a part adds to the car's, or all of a car's.
     int PowerAt(int level) const;
     int LevelInReach() const;  // the next one, once its cards and coins are there
     void ShowPower(std::int64_t power);

@@ -15,7 +15,7 @@ static RegisterComponent<TurningCar> registered("TurningCar");
 static constexpr int Width = 640, Height = 416;
 static constexpr float BoothDepth = -4000;  // metres; nothing else stands there
 
-// From there a car stays within the picture while it turns.
+// From this distance a car stays within the picture while it turns.
 static float DistanceFor(const CarValues& car) {
     constexpr float Nearest = 7.5f, ForEachMetre = 3.3f;
     const Bounds size = CarMeshes::Of(car, CarUse::Stands).Body[0]->GetBounds();

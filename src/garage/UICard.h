@@ -57,7 +57,7 @@ public:
     // An owned or gained stack; of a gained one the amount is the gain.
     virtual void OnCreation(const std::shared_ptr<InventoryCardData>& data, CardStatus status,
                             std::function<void()> onClick = {});
-    // One that can be chosen among others: its buttons appear while it is.
+    // A card that can be chosen among others: its buttons appear while it is.
     void OnCreation(const std::shared_ptr<InventoryCardData>& data, std::function<void()> onSelect,
                     std::function<void()> onUpgradeClick, std::function<void()> onEquipClick);
     void OnCreation(const CurrencyDrop& currency);

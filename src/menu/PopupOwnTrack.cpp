@@ -26,7 +26,7 @@ void PopupOwnTrack::Apply() {
     const std::string name = NameEntry::Checked(*Name, *Error);
     if (name.empty()) return;
     bool isSaved = false;
-    // As it lies on the disk now: only its name changes.
+    // The track is read as it lies on the disk now: only its name changes.
     OwnTracks::Service().LoadTrack(
         _content.Track.Id,
         [&](TrackService::PlayerTrackData track) {

@@ -36,7 +36,7 @@ void StateShopView::Refresh() {
     if (known == 0) Start(MakeRows());
 }
 
-// One in each frame, and none in the page's own first: all at once would be felt.
+// Makes one row in each frame, and none in the page's own first: all at once would be felt.
 Routine StateShopView::MakeRows() {
     co_await NextFrame();
     for (std::size_t row = 0; row < RowCount(); ++row) {
@@ -45,7 +45,7 @@ Routine StateShopView::MakeRows() {
     }
 }
 
-// Offers stand at the top, gems at the bottom, where those are led who lack some.
+// Offers stand at the top. Gems stand at the bottom: a player who lacks some is led there.
 std::size_t StateShopView::RowCount() { return GameConfig::Shop.ProductSets.size() + 3; }
 
 void StateShopView::FillRow(std::size_t row) {
@@ -212,7 +212,7 @@ void StateShopView::Buy(const std::string& setId, std::size_t product) {
     if (auto* notices = InGameNotificationPanel::Instance()) {
         if (!isBought)
             notices->ShowNonTranslatedNotification(Explain(whyNot.empty() ? "Menu/Shop/Not Sold/Trouble" : whyNot));
-        // No counter of the menu shows these.
+        // The menu has no counter for tickets.
         if (isBought && EventTickets::Count() != tickets)
             notices->ShowNonTranslatedNotification(Localization::Translate("Menu/Shop/Tickets Now") + " " +
                                                    std::to_string(EventTickets::Count()));

@@ -20,7 +20,7 @@ public:
     void OnStateActivated() override;
     void OnFrame() override;
 
-    // In the editor.
+    // Begins a new track, in the editor.
     void BeginTrack() { OpenEditor(""); }
 
     static void Describe(auto& type) {
@@ -34,7 +34,7 @@ public:
     }
 
 private:
-    // One a frame: what the first visit has to read doesn't stop the picture.
+    // Shows one card in each frame: what the first visit has to read doesn't stop the picture.
     Routine ShowCards();
     void ShowKind();
     void TellDamaged();

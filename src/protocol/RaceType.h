@@ -2,17 +2,18 @@
 
 namespace vexa {
 
+// The numbers travel to the server, with each ghost.
 enum class RaceType {
-    Challenge,
-    Practice,
-    TrackTest,
-    Championship,
-    Cup,
-    Unfinished,
-    AB,
-    ChampionshipSprint,
-    VexaEvent,  // a daily hot lap against ghosts
-    Multiplayer,
+    Challenge,           // unused
+    Practice,            // unused
+    TrackTest,           // a test drive, as from the track editor
+    Championship,        // a race of the career
+    Cup,                 // unused
+    Unfinished,          // a ghost that is only sent to be studied
+    AB,                  // the same, to compare two versions of the game
+    ChampionshipSprint,  // a cup's race against ghosts; no cup has one yet
+    VexaEvent,           // a daily hot lap against ghosts
+    Multiplayer,         // a race online
 };
 
 }  // namespace vexa

@@ -70,7 +70,7 @@ std::vector<std::string> RunApart(const std::vector<std::function<std::string()>
         const pid_t child = fork();
         if (child == 0) {
             close(ends[0]);
-            // Those who save at the same time would take each other's files away.
+            // Games that save at the same time would take each other's files away.
             engine::Files::SetData(engine::Files::Data() / ("job-" + std::to_string(job)));
             engine::Preferences::Reload();
             WriteAll(ends[1], jobs[job]());

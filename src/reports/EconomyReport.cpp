@@ -61,7 +61,7 @@ static void PrintChests() {
     }
 }
 
-// With those that have become levels.
+// Counts the cards that have become levels, too.
 static int CardsFound(const auto& stacks) {
     int cards = 0;
     for (const auto& stack : stacks) {

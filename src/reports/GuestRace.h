@@ -11,17 +11,17 @@ namespace vexa {
 class GuestRace {
 public:
     static constexpr float Frame = 1 / 60.0f;  // seconds
-    static constexpr float LongestRace = 600;  // whoever is still out then has given up
+    static constexpr float LongestRace = 600;  // seconds after which a driver who is still out has given up
 
     static void SignIn();
     static void GoToGrid(const std::string& trackId, int laps = 0);  // 0: as many as the cup asks for
-    // As the editor does with a track that the player has drawn.
+    // Goes to a track that the player has drawn, as the editor does.
     static void GoToGridOf(const TrackData& track);
-    // To the one that the cup of whoever has signed in asks for.
+    // Goes to the race that comes next in the player's cup.
     static void GoToNextRace();
     // The same for hot laps, against the ghosts that come with the game.
     static void GoToHotLaps(const std::string& trackId);
-    // Frames pass until the line-up stands; false when it doesn't come.
+    // Lets frames pass until the line-up stands; false when it doesn't come.
     static bool WaitForGrid();
     // Closes the line-up and lets the lights run.
     static void PressStart();

@@ -99,7 +99,8 @@ static float WayInThreeSeconds(TestDrive& drive, bool boost) {
     return drive.Position().Z - from;
 }
 
-// As a good driver does: the nose goes as far inside as it takes to turn the course, and no further than a slide holds.
+// Steers as a good driver does: the nose goes as far inside as it takes to turn the course, and no further than a slide
+// holds.
 static float SlideTowards(const TestDrive& drive, Vector3 point) {
     const Vector3 course = drive.Car().rigid().Velocity(), way = point - drive.Position();
     const float off = SignedAngle({course.X, 0, course.Z}, {way.X, 0, way.Z}, Vector3::Up);

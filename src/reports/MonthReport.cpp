@@ -17,7 +17,7 @@
 
 namespace vexa {
 
-// With the way to the grid and the results; and what opening crates, shopping and tuning take in a day.
+// A race with the way to the grid and the results; and what opening crates, shopping and tuning take in a day.
 static constexpr double MinutesPerRace = 2.5, MinutesInMenus = 6;
 
 CareerHabits Casual() { return {"casual", {4, 0, 5, 4, 0, 8, 7}, 0, 5}; }

@@ -28,7 +28,7 @@ struct CareerHabits {
 CareerHabits Casual();
 CareerHabits Eager();
 CareerHabits Steady();
-// By the rules of the real game, from a new player's record on.
+// So many days by the rules of the real game, from a new player's record on.
 std::vector<CareerDay> LiveThrough(const CareerHabits& habits, int days, int seed);
 
 // Prints these players' days as a table. Arguments: days (30), seed (1).

@@ -25,7 +25,7 @@ static constexpr float PlayersLuck = 0.017f, RivalsLuck = 0.017f;
 // quicker by. The others drive their own race.
 static constexpr float DuelReserve = 0.042f, QuickerInDuel = 0.7f, DuelsLuck = 0.02f;
 
-// Of a normal distribution.
+// A random number of the normal distribution.
 static float Luck() {
     float sum = -6;
     for (int i = 0; i < 12; ++i) sum += Random::Shared().Range(0.0f, 1.0f);

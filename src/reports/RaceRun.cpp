@@ -25,7 +25,7 @@ static constexpr const char* NewPlayersCar = "v_str#3";
 
 namespace {
 
-// Steers towards a point a little ahead on the road, with full gas: what a player does who is new to the game.
+// Steers towards a point a little ahead on the road, with full gas, as a new player does.
 class ProgramDriver : public Component {
 public:
     const Spline* Path = nullptr;

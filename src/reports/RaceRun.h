@@ -12,7 +12,7 @@ struct RaceRunSettings {
     int Seed = 1;
     std::string Report;  // where the JSON goes; printed without one
     std::function<void(CarBaseData& car, float seconds)> LapEnded;
-    // By rarity, the player's car and those of his opponents have a part in each slot.
+    // The rarity of the parts that all cars have, one in each slot.
     std::optional<RarityId> Parts;
     bool Player = true;  // the last car on the grid is the player's, with a new player's car and a program at its wheel
 };

@@ -52,7 +52,8 @@ public:
     static int OpenLeagues();
     int Upgrades() const { return _upgrades; }
     int RacesToFirstUpgrade() const { return _racesToFirstUpgrade; }
-    // By id: those that his races have filled, gold ones among them, and all others: gifts, prizes and what he bought.
+    // Crates by id: those that his races have filled, gold ones among them, and all others: gifts, prizes and what he
+    // bought.
     std::map<std::string, int> ChestsFilled, ChestsGiven;
 
 private:

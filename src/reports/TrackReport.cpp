@@ -12,12 +12,12 @@ namespace vexa {
 namespace {
 
 constexpr float Step = 10;             // metres over which bends are measured
-constexpr float StraightRadius = 600;  // metres: what bends less is a straight
+constexpr float StraightRadius = 600;  // metres; a wider bend counts as straight
 constexpr float LongestLap = 240;      // seconds after which the driver gives up
 constexpr float Room = 2;              // metres that the line keeps from the kerbs
 constexpr const char* UsualCarName = "brivido";
 
-constexpr float StraightOn = 0.3f;                   // of the steering
+constexpr float StraightOn = 0.3f;                   // of full lock; boosts need less
 constexpr float BoostEvery = 0.3f, BoostFor = 0.2f;  // seconds
 
 }  // namespace

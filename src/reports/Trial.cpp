@@ -64,7 +64,7 @@ static TrialResult Collect(const RaceWatch& watch, const RaceObject& race, const
     return result;
 }
 
-// From the grid, which is on its way.
+// Drives the race whose grid is on its way.
 static std::optional<TrialResult> Race(const Hands& hands) {
     if (!GuestRace::WaitForGrid()) return std::nullopt;
     Object::Create("Driver").Add<KeyDriver>().Hands = hands;
@@ -113,7 +113,7 @@ static TrialResult RaceOnPaper(const Hands& hands) {
     return result;
 }
 
-// What is driven stays as it would be without the question.
+// The chances of the race that follows stay as they would be without the guesses.
 static float MeanGuess(const Hands& hands) {
     constexpr int times = 20;
     const Random before = Random::Shared();
@@ -131,7 +131,7 @@ static void Prepare(std::uint64_t seed) {
 }
 
 std::string RunTrial(const RaceTrial& trial) {
-    // The same rivals on the same days would make all tracks one sample.
+    // Each track has chances of its own: with the same rivals on the same days, all tracks would be one sample.
     Prepare(static_cast<std::uint64_t>(trial.Seed) * 1000 + std::hash<std::string>()(trial.Track) % 1000);
     const Hands* known = Hands::Find(trial.Hands);
     if (!known) return "";
@@ -154,7 +154,7 @@ std::string RunTrial(const RaceTrial& trial) {
     return result ? ToJson(*result).Text() : "";
 }
 
-// Of a game that nobody has played yet.
+// Reads the configuration of a game that nobody has played yet.
 static void ReadConfiguration() {
     Problems problems;
     GameConfig::Initialize(GameConfig::Load(GameConfig::Documents(), problems));

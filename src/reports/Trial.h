@@ -15,7 +15,7 @@ struct TrialResult {
     // In the order of their places.
     struct Driver {
         std::string Name;    // of how he drives; empty for the player
-        float Behind = 0;    // seconds after the winner for each second of his race; 1 for who is out of the race
+        float Behind = 0;    // seconds after the winner for each second of his race; 1 when he is out of the race
         float TopSpeed = 0;  // km/h, that his car is counted with
         static void Describe(auto& type) {
             type.Field("Name", &Driver::Name);
@@ -29,7 +29,7 @@ struct TrialResult {
     int Cars = 0, Finished = 0;              // those that came to the end, long after the player's finish if need be
     int Place = 0;                           // the player's; the last one when he doesn't finish
     float Guess = 0;                         // the same as races on paper would have it, in their mean
-    float Behind = 0;  // seconds after the winner for each second of his race; 1 for who is out of the race
+    float Behind = 0;  // seconds after the winner for each second of his race; 1 when he is out of the race
     float Spread = 0;  // the same for the last car
     int Kills = 0, MostKills = 0, PlayersKills = 0;
     int Leans = 0;  // of all cars, against the road

@@ -41,7 +41,7 @@ static Amount AmountOf(const Stack& stack) {
     return {stack.Chance < 1 ? 0 : stack.MinCards, std::max(stack.MinCards, stack.MaxCards - 1), stack.Chance};
 }
 
-// Of the first stack whose chance hits.
+// The parts of the first stack whose chance hits.
 static Amount PartsIn(const ChestAssetData& chest) {
     Amount parts{std::numeric_limits<int>::max(), 0};
     float missed = 1;

@@ -205,7 +205,7 @@ Loot GiveRewards(const std::vector<RewardDataDTO>& rewards, std::string_view ite
         try {
             Give(loot, reward, itemType);
         } catch (const std::exception& error) {
-            // One that can't be given costs nobody the others.
+            // A reward that can't be given costs nobody the others.
             LogError("Reward " + reward.Id + ": " + error.what());
         }
     }

@@ -33,7 +33,7 @@ Loot OpenOwnedChest(LootBoxType boxType);
 // The first half of it: the chest leaves its counter or slot, and nothing is saved yet. Throws std::logic_error, with
 // nothing changed, when the player has none.
 const ChestAssetData& TakeOwnedChest(LootBoxType boxType);
-// One from the catalog, that the caller has taken payment for.
+// Opens a crate from the catalog, for which the caller has taken payment.
 Loot OpenChest(const ChestContent& content, const std::string& claim = "");
 Loot OpenChest(const ChestAssetData& chest);
 // The first cup of a new player ends with a crate of its own, once.
@@ -41,7 +41,7 @@ bool IsWelcomeChestDue();
 Loot OpenWelcomeChest();
 // Rewards of tracks, events and messages; chests among them are opened as often as they say.
 Loot GiveRewards(const std::vector<RewardDataDTO>& rewards, std::string_view itemType);
-// What was held back, for a player who has become a VIP since.
+// Gives a card that was held back to a player who has become a VIP since.
 void GiveVipCard(const std::shared_ptr<InventoryCardData>& card);
 
 // What a stack that the inventory has just taken in means to its owner.

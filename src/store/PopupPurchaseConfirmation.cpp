@@ -40,7 +40,7 @@ static std::string TitleOf(const StoreProductData& product) {
                                                                           : "Menu/Shop/Popup/Coin Pack Title");
 }
 
-// Of a card: its rarity, its league and which part it is.
+// What a card is: its rarity, its league and which part.
 static std::string KindOf(const StoreProductData& product) {
     const CardAssetData* card = product.IsCard() ? MasterCatalog::FindCard(product.ProductId) : nullptr;
     if (!card) return product.LocalizedDescription();

@@ -52,7 +52,7 @@ void PopupStoreOffer::ShowCar(const CardAssetData* car) {
         std::dynamic_pointer_cast<InventoryCarData>(PlayerData::Self->Inventory.GetCardIfItExists(car->Id));
     const bool isNew = !owned || !owned->IsUnlocked();
     if (isNew) Tagline->Value = Localization::Translate("Popup/Bundle/General/Unlock", car->Name());
-    // One that he knows takes the room of that line.
+    // A car that he knows takes the room of that line.
     Car->GetRect().Position.Y = isNew ? 6 : -10;
 }
 

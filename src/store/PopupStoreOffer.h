@@ -75,7 +75,7 @@ private:
 };
 
 bool ShowStoreOffer(PopupStoreOfferContent content);
-// One that stays in the shop.
+// Shows an offer that stays in the shop.
 bool ShowStoreOffer(const std::string& product, std::function<void()> homeAction = {});
 
 }  // namespace vexa

@@ -132,7 +132,7 @@ void Purchaser::MakeCatalog() {
     }
     const auto bundles =
         FromJson<std::vector<IAPBundleItem>>(Files::ReadJson(Files::Content() / "catalog" / "bundles.json"));
-    _bundles.assign(bundles.begin(), bundles.end());  // where they were: offers on the screen point to them
+    _bundles.assign(bundles.begin(), bundles.end());  // in their old places: offers on the screen point to them
     for (IAPBundleItem& bundle : _bundles)
         bundle.LocalizedPrice = bundle.EarlyLeague.empty()
                                     ? priceOf(bundle.ConsumableID)

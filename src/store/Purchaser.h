@@ -80,7 +80,7 @@ public:
 private:
     struct Payment {
         AppStorePurchase Purchase;
-        // One whose goods the catalog lacks waits for the next start, which may bring another catalog.
+        // A payment whose goods the catalog lacks waits for the next start, which may bring another catalog.
         enum class Step { Checked, Paid, Waits, Granted } Next = Step::Checked;
         double AskedAt = -1e9;
         double ConfirmedAt = -1e9;  // or tried to

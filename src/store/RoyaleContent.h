@@ -4,7 +4,7 @@
 
 namespace vexa {
 
-// The same as for other crates, for those whose cards are drawn by how rare they are.
+// The rows of a crate whose cards are drawn by how rare they are.
 std::vector<ChestContentRow> RoyaleContentOf(const ChestAssetData& chest);
 int CardsInRoyale(const ChestAssetData& chest);
 

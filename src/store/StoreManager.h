@@ -12,7 +12,8 @@ class StoreManager {
 public:
     static StoreManager& Instance();
 
-    // What the shop sells for gems, coins and advertisements; sets with a day of their own as they stand now.
+    // Everything that the shop sells for gems, coins and advertisements; sets with a day of their own as they stand
+    // now.
     LocalStoreCatalog& GetLocalStore();
     const LocalStoreCatalog& ActiveStore() const { return _store; }
     // Gifts that wait: they cost nothing, not even an advertisement.
@@ -21,14 +22,14 @@ public:
     const StoreProductData* FindProduct(const std::string& setId, std::size_t product);
     const StoreProductData* FindFirstOfType(ProductType type);
 
-    // In gems, for the next exchange of today's deals; 0 when there are no more today.
+    // Gems for the next exchange of today's deals; 0 when there are no more today.
     static int RefreshPrice();
     // False when the player can't pay, or has had them all.
     bool BuyRefresh(const std::string& setId);
 
     // Why Buy would refuse, as a term; empty when it wouldn't.
     std::string_view WhyNotSold(const std::string& setId, std::size_t product);
-    // The one that FindFirstOfType finds.
+    // Buys the product that FindFirstOfType finds.
     bool BuyFirstOfType(ProductType type);
     // Takes the price, lowers the stock and hands over, all of it saved together. False, with nothing changed, when
     // it is sold out, can't be paid or can't be handed over. An advertisement has been seen before.

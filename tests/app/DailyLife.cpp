@@ -93,7 +93,7 @@ TEST_F(DailyLife, BringsSomethingOnEachDayOfAMonth) {
     EXPECT_LT(PlaceAmongRivals(), firstPlace) << "nobody was beaten";
 }
 
-TEST_F(DailyLife, BringsRivalsFromTheServerToWhoHasClimbed) {
+TEST_F(DailyLife, BringsRivalsFromTheServerToAPlayerThatHasClimbed) {
     PlayerProgression& progression = PlayerData::Self->Progression;
     progression.Rank = Constants::FAKED_RIVALS_RANK_LIMIT;
     progression.CareerTrophies = 400;

@@ -93,7 +93,7 @@ TEST_F(Events, APlaceIsPaidOnceWhateverIsClosed) {
     EXPECT_NE(Load()->EventState, EventState::Reward);
     EXPECT_TRUE(MailRewards::IsPaid(message));
     const std::string id = std::exchange(PlayerData::Self->Profile.Id, "a sister");
-    EXPECT_FALSE(MailRewards::IsPaid(message)) << "who plays on this device, too, has a place of her own";
+    EXPECT_FALSE(MailRewards::IsPaid(message)) << "another player of this device has a place of her own";
     PlayerData::Self->Profile.Id = id;
 }
 

@@ -92,7 +92,7 @@ TEST_F(ManyServers, KeepHisGarageWhateverFileIsLost) {
     EXPECT_EQ(PlayAt("own"), alone);
 }
 
-TEST_F(ManyServers, KnowTheFoldersOwnerBesideAGuestWhoNobodyHasMarked) {
+TEST_F(ManyServers, KnowTheFoldersOwnerBesideAGuestWithoutAMark) {
     const std::string alone = PlayAt("own");
     server::Database(Files::Data() / "server/players.sqlite")
         .Run(

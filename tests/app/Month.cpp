@@ -37,7 +37,7 @@ TEST(Month, AlwaysHasANextGoal) {
         EXPECT_GE(life.back().Cars, 12);
         EXPECT_GT(passed, 10) << "rivals are there to be beaten";
         // Each stretch of the career begins behind all of them: chance decides in which week he catches up.
-        if (days > 20) EXPECT_GT(passedLate, 10) << "also by who plays little, after weeks";
+        if (days > 20) EXPECT_GT(passedLate, 10) << "also by a player who plays little, after weeks";
     }
 }
 

@@ -229,7 +229,7 @@ TEST_F(Career, AnOnlineRaceIsPaidOnce) {
     }
 }
 
-TEST_F(Career, OnlineTheListTellsWhoStillDrivesAndWhoLeft) {
+TEST_F(Career, OnlineTheListMarksDriversOnTheRoadAndThoseThatLeft) {
     const auto race = DriveOnPaper(0);
     race->BaseData.RaceType = RaceType::Multiplayer;
     auto& home = race->Results.FinalPositions;
@@ -328,7 +328,7 @@ TEST_F(Career, RivalsStandApartWhenTheRoadIsDriven) {
     }
 }
 
-TEST_F(Career, RivalsWhoAreSeenAtOnceWearDifferentHelmets) {
+TEST_F(Career, RivalsSeenAtOnceWearDifferentHelmets) {
     const SpriteCatalog& sprites = MasterCatalog::SpriteCatalog();
     for (const Sprite& own : {Sprite(), sprites.Avatars[3]}) {  // he may not have chosen one
         PlayerData::Self->Profile.Avatar = own;
@@ -441,7 +441,7 @@ TEST_F(Career, EachOrdinaryCarHasItsDrivers) {
         if (car->RarityId() <= RarityId::Rare) EXPECT_TRUE(driven.contains(car->Id)) << car->Name();
 }
 
-TEST_F(Career, WhoDeclinesToTripleHisRewardsKeepsThem) {
+TEST_F(Career, DeclinedOffersToTripleRewardsCostNothing) {
     Object& page = *Instantiate("widgets/race/cup-result");
     auto& panel = *page.GetInChildren<RaceRewardPanel>(true);
     panel.Initialize(0, {{"silverChestPoints", RewardType::SilverChestPoints, 35}}, {});

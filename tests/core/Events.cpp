@@ -87,7 +87,7 @@ TEST_F(Events, ASecondSingletonRemovesItself) {
     EXPECT_EQ(Only::Instance(), &first);
 }
 
-TEST(OrvelDebug, SaysWhoSpoke) {
+TEST(OrvelDebug, NamesTheFunctionThatLogs) {
     std::vector<std::string> lines;
     const auto earlier = SetLogListener([&](LogLevel, std::string_view line) { lines.emplace_back(line); });
     OrvelDebug::Initialize(false);

@@ -42,7 +42,7 @@ protected:
     static void Run(int frames = 12) {
         for (int i = 0; i < frames; ++i) World::Instance().Frame(0.02f);
     }
-    // What is marked after that.
+    // The control that is marked after that key.
     static std::string Press(Key key) {
         Input::Add({.What = InputEvent::Kind::KeyDown, .Key = key});
         Run(1);
@@ -62,7 +62,7 @@ TEST_F(Keys, ArrowsLeadToWhatLiesThereAndReturnPressesIt) {
     Add(Page, "C", {210, -100});
     Run();
     EXPECT_FALSE(KeyFocus::Begin().Marked()) << "nobody has used a key";
-    Press(Key::Left);  // the first one only shows where he is
+    Press(Key::Left);  // the first key only shows the mark
     Press(Key::Left);
     EXPECT_EQ(Press(Key::Up), "A");
     EXPECT_EQ(Press(Key::Right), "B");

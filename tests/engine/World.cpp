@@ -154,7 +154,7 @@ TEST_F(WorldTest, HooksMayDestroyWhatIsBeingDestroyed) {
     }
 }
 
-TEST_F(WorldTest, WhoLeavesWhenSwitchedOffKeepsNobodyElseOn) {
+TEST_F(WorldTest, AnObjectThatGoesWhenSwitchedOffKeepsNoOtherOn) {
     struct Guest : Recorder {
         void OnDisabled() override { Owner().DestroyNow(); }
     };
@@ -182,7 +182,7 @@ TEST_F(WorldTest, NothingRunsForADestroyedComponent) {
     EXPECT_EQ(events, "");
 }
 
-TEST_F(WorldTest, ASceneOpensEvenIfWhoWaitedForItFails) {
+TEST_F(WorldTest, ASceneOpensEvenIfItsCallbackFails) {
     World::Instance().LoadScene("EmptyScene", [] { throw std::runtime_error("no"); });
     EXPECT_NO_THROW(World::Instance().Frame(0.02f));
 }
@@ -250,7 +250,7 @@ TEST_F(WorldTest, TemplatesResolveReferencesBeforeAnyCreatedCall) {
     EXPECT_EQ(copy->Get<Recorder>()->Friend.Get(), copy->Find("A/B"));
 }
 
-TEST_F(WorldTest, WhoCantDoWithoutATemplateIsToldWhichOneIsMissing) {
+TEST_F(WorldTest, AMissingTemplateIsNamed) {
     EXPECT_FALSE(Instantiate("widgets/none"));
     try {
         Make<Recorder>("widgets/none");

@@ -148,7 +148,7 @@ TEST_F(Menu, OpensWithTheRacePageAndTheWayToOthers) {
     EXPECT_EQ(Controller->MainScreen->OnPageChanged(7), nullptr);
 }
 
-// What code has written. Digits aside: clocks go on.
+// Texts that code has written. Digits aside: clocks go on.
 static std::map<std::string, std::string> ShownTexts() {
     std::map<std::string, std::string> texts;
     for (Object* root : World::Instance().Roots())
@@ -287,7 +287,7 @@ TEST_F(Menu, TheObjectivesClockGoesOnAfterAnotherPageLayOverIt) {
 }
 
 // The first cup was left in the middle; or the game was closed before he had told his name.
-TEST_F(Menu, LeadsBackWhoeverDidSomethingElse) {
+TEST_F(Menu, LeadsAPlayerBackFromOtherThings) {
     const auto openRacePage = [&] {
         Controller->MainScreen->OnPageChanged(StateMainScreen::GaragePage);
         Controller->MainScreen->OnPageChanged(StateMainScreen::RacePage);

@@ -78,7 +78,7 @@ TEST_F(Settings, TheLanguagesGoRoundAndTheChosenOneIsKept) {
     Localization::SetLanguage("en");
 }
 
-TEST_F(Settings, AMailToTheSupportSaysWhoWritesAndSurvivesMailPrograms) {
+TEST_F(Settings, AMailToTheSupportNamesThePlayerAndSurvivesMailPrograms) {
     const std::string mail = PopupSettings::SupportMail("a b&c", true);
     EXPECT_EQ(mail.find_first_of(" +\n"), std::string::npos);
     EXPECT_NE(mail.find("%5BVIP%5D"), std::string::npos);

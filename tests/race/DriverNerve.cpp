@@ -75,7 +75,7 @@ TEST(DriverNerve, HasBetterAndWorseRaces) {
     EXPECT_LE(fastest, 1.05f);
 }
 
-// However quick the player is, who fights with him has his own limits.
+// However quick the player is, the driver who fights with him has his own limits.
 TEST(DriverNerve, ADuelBringsOutHisReserveAndNoMore) {
     AIStrategy driver = Driver();
     driver.Reserve = 0.05f;

@@ -27,7 +27,7 @@ TEST(Grid, NobodyComesInTheColourOfAnother) {
     for (const CarPartBuild& rival : rivals) paints.insert(rival.Car->ColorIds[0]);
     EXPECT_EQ(paints.size(), 6u);
     EXPECT_EQ(player.Car->ColorIds[0], "col#3");
-    EXPECT_EQ(rivals[1].Car->ColorIds[0], "col#5") << "who differs keeps his paint";
+    EXPECT_EQ(rivals[1].Car->ColorIds[0], "col#5") << "a driver who differs keeps his paint";
 }
 
 TEST(Grid, TheListAlwaysHoldsTheOwnRowAndTheOneAhead) {

@@ -113,7 +113,7 @@ TEST_F(HandMadeTrack, RivalsGainNothingFromThePlayersUpgrade) {
     EXPECT_FLOAT_EQ(topSpeedAgainstHim(1), before);
 }
 
-// So whoever leads hears his rival behind him, and whoever is slow isn't run down.
+// So a leader hears his rival behind him, and a slow player isn't run down.
 TEST_F(HandMadeTrack, ThePlayersRivalKeepsOnHisHeels) {
     AddOpponents(2);
     const Object& slot = *BuildTrack("oval").StartPositions[0];

@@ -30,7 +30,7 @@ TEST(Places, ACarIsFoundWhereItHasDrivenUnseen) {
     EXPECT_EQ(seenAt(93, 5), 61) << "no car drives so fast";
 }
 
-// Not the way between them by the speed of the moment: who has met a wall would be an hour behind.
+// Not the way between them by the speed of the moment: a car that has met a wall would be an hour behind.
 TEST(Places, AGapIsHowLongAgoTheCarAheadWasHere) {
     PassTimes leader, slow, close;
     float slowWay = -30;

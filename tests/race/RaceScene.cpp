@@ -105,7 +105,7 @@ TEST_F(RaceScene, IsDrivenFromTheGridToTheNextRace) {
         Input::Add({.What = InputEvent::Kind::KeyUp, .Key = Key::Return});
         Run(0.1f);
     }
-    EXPECT_TRUE(isDone()) << "who is in a hurry needn't see all of it";
+    EXPECT_TRUE(isDone()) << "a player in a hurry needn't see all of it";
     Run(10);
     panel->OnNextRaceButtonClicked();
     panel->OnNextRaceButtonClicked();
@@ -305,7 +305,7 @@ TEST_F(RaceScene, AHandMadeTrackServesCarsThatComeLater) {
     EXPECT_EQ(kills, 1);
 }
 
-TEST_F(RaceScene, SendsWhoeverDrivesTheWrongWayBackAtOnce) {
+TEST_F(RaceScene, SendsCarsBackAtOnceThatDriveTheWrongWay) {
     GoRacing("forest_4", 1);
     int kills = 0;
     PlayerCar& car = *Controller().ActiveRaceObject->Player.PlayerCar;
@@ -325,7 +325,7 @@ TEST_F(RaceScene, SendsWhoeverDrivesTheWrongWayBackAtOnce) {
     }
 }
 
-TEST_F(RaceScene, FetchesWhoeverTurnsInCircles) {
+TEST_F(RaceScene, FetchesCarsThatTurnInCircles) {
     GoRacing("desert_1", 1);
     int kills = 0;
     PlayerCar& car = *Controller().ActiveRaceObject->Player.PlayerCar;
@@ -341,7 +341,7 @@ TEST_F(RaceScene, FetchesWhoeverTurnsInCircles) {
     EXPECT_GT(car.drv()->speed(), 30) << "and lets him go on";
 }
 
-TEST_F(RaceScene, EndsForWhoeverDoesntComeInAfterTheOthers) {
+TEST_F(RaceScene, EndsWithoutThePlayerWhenTheOthersAreLongHome) {
     GoRacing("desert_1", 1);
     const std::shared_ptr<RaceObject> race = Controller().ActiveRaceObject;
     StateRace& state = *Controller().StateRace;
@@ -443,8 +443,9 @@ TEST_F(RaceScene, StandsStillWhilePaused) {
     EXPECT_GT(Controller().StateRace->RaceTimer->RaceTime, time + 0.9f);
 }
 
-// Jumps, crashes, changes of place and laps included. What may ask is what comes for the first time: a letter in a new
-// size, a heap that must be larger than ever. And what drivers log who were pushed off the road.
+// Jumps, crashes, changes of place and laps included. Memory may be asked for by what comes for the first time, as a
+// letter in a new size or a heap that must be larger than ever, and by the log of drivers that were pushed off the
+// road.
 TEST_F(RaceScene, AsksForNoMemoryWhileItRuns) {
     GoRacing("desert_1", 3);
     OrvelDebug::LogOn = false;  // as players have it
@@ -458,7 +459,7 @@ TEST_F(RaceScene, AsksForNoMemoryWhileItRuns) {
 }
 
 // The player minimises the window while the lights count down: the race waits for him, and silently.
-TEST_F(RaceScene, WaitsForWhoLeftDuringTheLights) {
+TEST_F(RaceScene, WaitsForAPlayerThatLeftDuringTheLights) {
     GuestRace::GoToGrid("desert_1", 1);
     ASSERT_TRUE(GuestRace::WaitForGrid());
     Run(1);
@@ -521,7 +522,7 @@ TEST_F(RaceScene, StartsOnceHoweverOftenStartIsTapped) {
     EXPECT_TRUE(RunUntil(GuestRace::IsRacing, 10));
 }
 
-TEST_F(RaceScene, NamesAnOwnTrackAndWhoDrivesThere) {
+TEST_F(RaceScene, NamesAnOwnTrackAndItsDrivers) {
     GuestRace::GoToGrid("desert_1", 1);
     ASSERT_TRUE(GuestRace::WaitForGrid());
     RaceObject& race = *Controller().ActiveRaceObject;

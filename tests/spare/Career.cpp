@@ -59,7 +59,7 @@ TEST_F(SignedIn, TiersAreCountedThroughAllLeagues) {
     EXPECT_EQ(borders, (std::vector{100, 200, 300, 533, 766, 999, 1000, 1000}));
 }
 
-TEST(UnfinishedGhosts, TellWhoDroveWhereAndHowFast) {
+TEST(UnfinishedGhosts, TellTheDriverTheTrackAndHisTime) {
     GuestRace::SignIn();
     const auto car = std::make_shared<InventoryCarData>("v_str#3", 10);
     PlayerData::Self->Inventory.CarDatas = {car};

@@ -75,7 +75,7 @@ TEST_F(SpareMenu, EachLeagueCanStandInTheMiddle) {
     }
 }
 
-TEST_F(SpareMenu, APriceForTheWaitIsPaidByWhoAsked) {
+TEST_F(SpareMenu, APriceForTheWaitIsAcceptedOrDeclined) {
     auto& popups = Object::Create("Popups").Add<PopUpManager>();
     std::string answers;
     for (const bool mayCancel : {true, false}) {
@@ -219,7 +219,7 @@ TEST_F(SpareMenu, ThePlayerStandsBetweenTheTiersOfAMap) {
     }
 }
 
-TEST_F(SpareMenu, ARowTellsWhoWasHowFast) {
+TEST_F(SpareMenu, ARowTellsADriverAndHisTime) {
     auto& row = Object::Create("Row", &Sheet()).Add<UIHighscoreItem>();
     row.inspPositionText = &Object::Create("Position", &row.Owner()).Add<Text>();
     row.inspNameText = &Object::Create("Name", &row.Owner()).Add<Text>();

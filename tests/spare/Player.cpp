@@ -67,7 +67,7 @@ TEST_F(SignedIn, AListOfOneChestIsEnoughForARotation) {
     EXPECT_TRUE(Player->Progression.HasModifier("SpecialChestRotation"));
 }
 
-TEST_F(SignedIn, WhoIsBeyondTheTutorialsChestsKnowsTheGame) {
+TEST_F(SignedIn, APlayerBeyondTheTutorialsChestsKnowsTheGame) {
     EXPECT_EQ(ChestRotation::PeekNextChestIdFromRotation(), GameConfig::ChestCycle.TutorialChestList.front());
     EXPECT_FALSE(Preferences::Has("AllTutorialsComplete"));
     Player->Progression.ChestListProgression.Current = 1000;

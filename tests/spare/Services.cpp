@@ -64,7 +64,7 @@ TEST(RewardManager, HasABusOfItsOwn) {
     World::Instance().Clear();
 }
 
-TEST(SocialProfile, ReadsWhoThePlayerAndHisFriendsAre) {
+TEST(SocialProfile, ReadsThePlayerAndHisFriends) {
     struct Service : FacebookOrvel::Graph {
         Json Next;
         std::string Asked, Permission;

@@ -32,7 +32,7 @@ protected:
     Ref<PopUpManager> Popups;
 };
 
-TEST_F(BonusReward, IsOfferedToWhoKnowsTheGame) {
+TEST_F(BonusReward, IsOfferedToPlayersThatKnowTheGame) {
     EXPECT_FALSE(Offer());
     StatsManager::Instance().Complete(StatIds::ALL_TUTORIALS_COMPLETE);
     ASSERT_TRUE(Offer());
@@ -41,7 +41,7 @@ TEST_F(BonusReward, IsOfferedToWhoKnowsTheGame) {
     EXPECT_EQ(Popups->Waiting().size(), 1u);
 }
 
-TEST_F(BonusReward, LeavesWhoDoesntAnswer) {
+TEST_F(BonusReward, LeavesWithoutAnAnswer) {
     StatsManager::Instance().Complete(StatIds::ALL_TUTORIALS_COMPLETE);
     Offer();
     Run(14.5f);
@@ -60,7 +60,7 @@ TEST_F(BonusReward, ComesWithTheEndOfTheAdvertisement) {
     PopupBonusRewardNotification* offer = Offer();
     offer->OnOkClicked();
     Run(20);
-    ASSERT_EQ(Popups->ActivePopup(), offer) << "whoever broke it off may try again";
+    ASSERT_EQ(Popups->ActivePopup(), offer) << "he broke it off and may try again";
     EXPECT_EQ(Coins(), 0);
     Advertisements.Result = ShowResult::Finished;
     offer->OnOkClicked();

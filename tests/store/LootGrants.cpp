@@ -140,7 +140,7 @@ TEST_F(Grants, CratesHoldWhatTheirPopupPromises) {
         }
 }
 
-TEST_F(Grants, WhoBecomesAVIPLaterGetsTheCardThatWasHeldBack) {
+TEST_F(Grants, ALaterVIPGetsTheCardThatWasHeldBack) {
     const Loot loot = OpenChest(MasterCatalog::GetChest("dcSilver"));
     ASSERT_NE(loot.VipCard, nullptr);
     GiveVipCard(loot.VipCard);

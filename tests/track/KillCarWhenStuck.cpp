@@ -22,7 +22,7 @@ TEST(KillCarWhenStuck, LetsASlideBeADriftOnlyWhereTheRoadGoes) {
         track.TrackPath = &track.Owner().Add<SplineShape>();
         drive.Start({});
         drive.ReachSpeed(110);
-        // A road that bends as the car is about to, for those who come from the one end or from the other.
+        // A road that bends as the car is about to, in its direction or in the opposite one.
         const Vector3 from = drive.Position(), to = from + Vector3{40, 0, 40};
         const Vector3 ahead = from + Vector3::Forward * 22, behind = to - Vector3::Right * 22;
         Spline& road = track.TrackPath->Splines.emplace_back();
@@ -50,12 +50,12 @@ struct Kills : Component {
 };
 }  // namespace
 
-TEST(KillCarWhenStuck, PutsBackWhoStandsButNotWhoHasJustGotFree) {
+TEST(KillCarWhenStuck, PutsBackACarThatStandsButNotOneThatHasJustGotFree) {
     Application::SetHeadless(true);
     CarValues car;
     car.File = "cortege";
     FromJson(Files::ReadJson(Files::Content() / "cars/cortege.json"), car);
-    for (const float stands : {1.8f, 2.3f, 3.0f}) {
+    for (const float seconds : {1.8f, 2.3f, 3.0f}) {
         TestDrive drive(car, TestDrive::Place::Plain);
         Track& track = Object::Create("Track").Add<Track>();
         track.EventManager = &track.Owner().Add<EventManager>();
@@ -63,10 +63,10 @@ TEST(KillCarWhenStuck, PutsBackWhoStandsButNotWhoHasJustGotFree) {
         track.EventManager->AddListener(&kills, &Kills::Hear);
         drive.Start({});
         drive.Car().Owner().Add<KillCarWhenStuck>();
-        drive.Steps(stands, 0, 0);
-        EXPECT_EQ(kills.Count, stands > 2.5f);
+        drive.Steps(seconds, 0, 0);
+        EXPECT_EQ(kills.Count, seconds > 2.5f);
         drive.Steps(3, 1, 0);
-        EXPECT_EQ(kills.Count, stands > 2.5f) << "stood for " << stands << " s";
+        EXPECT_EQ(kills.Count, seconds > 2.5f) << "stood for " << seconds << " s";
         // Wedged into a corner with full gas it trembles, and goes nowhere.
         const Vector3 corner = drive.Position() + Vector3{0, 0, 30};
         for (const float side : {-1.0f, 1.0f}) {

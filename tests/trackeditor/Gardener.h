@@ -18,7 +18,7 @@ public:
     std::string EditAtRandom(Random& random);
     // A finger takes hold of the road's end and goes over those places.
     void DrawRoad(const std::vector<Vector3>& way);
-    // What stands where it mustn't; empty when all is well.
+    // Names what stands where it mustn't; empty when all is well.
     std::string Fault();
     void Frames(int count);
 

@@ -10,7 +10,7 @@
 namespace vexa {
 
 // The camera stands at the origin, and the player's car 8 metres before it.
-TEST(OutOfTheWay, OnlyWhoHidesThePlayersCarIsGone) {
+TEST(OutOfTheWay, OnlyRivalsThatHideThePlayersCarAreGone) {
     World::Instance().Clear();
     Object& eye = Object::Create("Eye");
     eye.SetPosition({0, 2.8f, 0});

@@ -24,7 +24,7 @@ namespace vexa {
 using Ghosts = RaceEventData::Ghosts;
 
 static constexpr const char* HotLaps = "hot_laps";
-// From the tap to the race, by the clock on the wall: it is the server that is waited for.
+// The longest wait between the tap and the race, by the clock on the wall: the server answers in its own time.
 static constexpr std::chrono::seconds LongestWait{30};
 
 static std::string DriverOf(const GhostDTO& ghost) { return ghost.Player ? ghost.Player->Id : std::string(); }
@@ -336,7 +336,7 @@ std::shared_ptr<OpponentData> EventRaceManager::MakePlayer() {
     return made;
 }
 
-// A lap that can't be read belongs to nobody whom one could race.
+// Leaves out a driver whose lap can't be read.
 static void AddGhost(RaceInfo::Opponents& opponents, const GhostDTO& ghost, const Ghosts& leaderboard) {
     try {
         const auto opponent = EventRaceManager::MakeOpponent(ghost, leaderboard);

@@ -64,12 +64,12 @@ public:
 
     std::shared_ptr<RaceEventData> ActiveDailyEvent;
 
-    // What runs today, and the places of what has ended.
+    // Fetches the events that run today, and the places in those that have ended.
     void GetEventRaces(std::function<void()> callback = {});
-    // Those that the player may see, VIP events last.
+    // The events that the player may see, VIP events last.
     std::vector<std::shared_ptr<RaceEventData>> AvailableDailyEvents() const;
     void HandleEventDTOs(const std::vector<EventDTO>& records);
-    // The places that the player's mailbox tells.
+    // Reads the places from the player's mailbox.
     void GetRewardsFromMailbox();
     void JoinEventRace(std::function<void()> callback, std::shared_ptr<RaceEventData> event);
     // Joins when that is still to be done, and goes to the race as soon as everything is there. Only then it costs the
@@ -88,10 +88,10 @@ public:
     // Hands the player's best lap to the pool. False when the day has ended on the way: then it no longer counts.
     static bool Submit(const std::shared_ptr<RaceEventData>& event, float seconds, const GhostData& lap);
 
-    // Those whose lap can be read.
+    // Gives the race those ghosts whose laps can be read.
     static void SetOpponents(RaceObject& race, const RaceEventData& event, const RaceEventData::Ghosts& ghosts);
 
-    // Their ids. The player's own isn't among them.
+    // The ids of the ghosts to race against. The player's own isn't among them.
     static std::vector<std::string> PickGhostsFromLeaderboard(const RaceEventData& event, const std::string& playerId);
     // Which places of the leaderboard a short list shows, from 0: the best and those around the player.
     static std::vector<std::size_t> PlacesInSight(const RaceEventData& event, std::size_t rows);

@@ -12,7 +12,7 @@ struct EventTickets {
     static bool Pay();
     // Gives what has come back since the last time.
     static void Refresh();
-    // For an advertisement that was seen to its end.
+    // Called after an advertisement that was seen to its end.
     static void GiveForAd();
     // Seconds to the next one; 0 while the player has all that are free.
     static double NextIn();

@@ -17,7 +17,7 @@ static constexpr int PageAroundMe = 100, MostParticipants = 1000;
 // In the player's record: how many milestones of an event were paid, or that the event was.
 static constexpr std::string_view Mark = "Challenge ";
 static constexpr double Settled = 1000;
-// A wrong clock brings other challenges between: so the marks of the last ones stay, and points that they haven't paid.
+// A wrong clock may bring other challenges in between. So the marks of the last ones are kept, and their unpaid points.
 static constexpr std::ptrdiff_t MarksKept = 8;
 static constexpr const char* SetAside = "raceEventsSetAside";
 
@@ -121,7 +121,7 @@ static void ForgetOldMarks(const std::string& running) {
 }
 
 void RaceEventController::StartEvent(const EventDefinition& event) {
-    // One that is over, or was paid, doesn't begin again.
+    // A challenge that is over, or was paid, doesn't begin again.
     if (TimeUtils::RemainingTime(IsoDate::Read(event.EndBefore)) <= 0 || IsSettled(event.Id)) return;
     ForgetOldMarks(event.Id);
     const std::vector<RaceEventInfo> begun = Unsettled();
@@ -220,7 +220,7 @@ std::vector<RewardDataDTO> RaceEventController::ClaimPlacementRewards() {
         reward.Claim = ActiveRaceEvent->Data.Id + " place";
         rewards.push_back(reward);
     }
-    // What the device has stored stays: should the mark get lost with the reward, the player can claim again.
+    // The device keeps its own notes: should the mark get lost with the reward, the player can claim again.
     SetMark(ActiveRaceEvent->Data.Id, Settled);
     Forget();
     return rewards;

@@ -44,7 +44,7 @@ public:
 
     std::optional<RaceEventInfo> ActiveRaceEvent;
     vexa::RaceEventRewards RaceEventRewards;
-    // As they were when they were fetched last: the best, of whom there may be many, and the player's own entry.
+    // As it was fetched last: the best players, of whom there may be many, and the player's own entry.
     std::optional<LeaderboardResponse> Leaderboard;
     std::optional<LeaderboardItem> UserItem;
     Signal<> OnEventUpdated;
@@ -60,7 +60,8 @@ public:
     // Asks for the event that runs, when the player isn't in one.
     void StartEventIfAvailable(std::function<void()> callback = {});
     void StartEvent(const EventDefinition& event);
-    // One that is over, and in which the player has no points, owes him nothing and makes room for the next.
+    // Forgets a challenge that is over and in which the player has no points: it owes him nothing and makes room for
+    // the next.
     void DropUnplayed();
     // Posts the points and fetches the leaderboard. Not called back when the second backend doesn't answer.
     void RefreshLeaderboard(std::function<void()> callback = {});

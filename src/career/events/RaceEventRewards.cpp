@@ -8,16 +8,16 @@
 
 namespace vexa {
 
-static constexpr const char* Featured = "featured";
+static constexpr const char* Featured = "featured";  // stands in the file for the id of the featured car
 
 RaceEventRewards RaceEventRewards::For(const std::string& featuredCarId) {
     static const Json authored = Files::ReadJson(Files::Content() / "catalog/car-challenge.json");
     auto rewards = FromJson<RaceEventRewards>(authored);
-    const auto name = [&](RewardDataDTO& reward) {
+    const auto nameCar = [&](RewardDataDTO& reward) {
         if (reward.Id == Featured) reward.Id = featuredCarId;
     };
-    for (RaceEventReward& milestone : rewards.milestoneRewards) name(milestone.Reward);
-    for (RaceEventPlacementReward& place : rewards.PlacementRewards) std::ranges::for_each(place.Rewards, name);
+    for (RaceEventReward& milestone : rewards.milestoneRewards) nameCar(milestone.Reward);
+    for (RaceEventPlacementReward& place : rewards.PlacementRewards) std::ranges::for_each(place.Rewards, nameCar);
     return rewards;
 }
 
@@ -35,12 +35,12 @@ const RaceEventReward* RaceEventRewards::GetAchievedReward(int points) const {
 
 const RaceEventPlacementReward& RaceEventRewards::GetPlacementReward(int placement, int participantCount,
                                                                      std::string& text) const {
-    struct Part {
+    struct Bracket {
         float Percent;
         std::size_t Row;
         const char* Term;
     };
-    static constexpr Part parts[] = {
+    static constexpr Bracket brackets[] = {
         {10, 4, "Events/Challenge/Top 10"}, {25, 5, "Events/Challenge/Top 25"}, {50, 6, "Events/Challenge/Top 50"}};
     if (placement <= 0) {
         text = Localization::Translate("Events/Challenge/No Rank");
@@ -49,10 +49,10 @@ const RaceEventPlacementReward& RaceEventRewards::GetPlacementReward(int placeme
     text = Localization::Translate("Events/Challenge/Rank", std::to_string(placement));
     if (placement <= 10) return PlacementRewards[static_cast<std::size_t>(std::min(placement, 4)) - 1];
     const float percent = static_cast<float>(placement) / static_cast<float>(std::max(1, participantCount)) * 100;
-    for (const Part& part : parts)
-        if (percent <= part.Percent) {
-            text += Localization::Translate(part.Term);
-            return PlacementRewards[part.Row];
+    for (const Bracket& bracket : brackets)
+        if (percent <= bracket.Percent) {
+            text += Localization::Translate(bracket.Term);
+            return PlacementRewards[bracket.Row];
         }
     return PlacementRewards.back();
 }

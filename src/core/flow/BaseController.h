@@ -16,8 +16,8 @@ public:
     // The scene's event bus.
     vexa::EventManager& EventManager();
 
-    // What takes long before that, a little in each frame. Only while somebody looks at the curtain: Initialize makes
-    // up for whatever isn't there.
+    // Work that would make Initialize one long frame, spread over the frames in which a curtain is shown. Without a
+    // curtain it is skipped: Initialize does whatever is left.
     virtual Routine Prepare(vexa::MainController&) { co_return; }
     // Scene controllers override this to start their scene; call this one first.
     virtual void Initialize(vexa::MainController& mainController);

@@ -101,8 +101,8 @@ void MainController::UpdateCheck(VersionType versionType) {
     TellOfUpdate();
 }
 
-// The notice goes with its scene. A required update is told again in the next one; any other is told once, and waits
-// for the menu.
+// A notice vanishes with its scene. A required update is told again in the next scene; any other is told once, and
+// waits for the menu.
 void MainController::TellOfUpdate() {
     if (_update == VersionType::UP_TO_DATE) return;
     const bool isRequired = _update == VersionType::UPDATE_REQUIRED;
@@ -160,7 +160,7 @@ static Routine Load(std::string sceneName) {
     co_await Until([isLoaded] { return *isLoaded; });
 }
 
-// By way of an empty scene, so that the old one is gone before the new one takes its room.
+// An empty scene comes in between, so that the old one is gone before the new one takes its room.
 Routine MainController::SwitchToSceneRoutine(std::string sceneName) {
     Renderer::SetHidden(true);
     PreviousScene = World::Instance().SceneName();
@@ -189,7 +189,7 @@ Routine MainController::SwitchToSceneRoutine(std::string sceneName) {
     TransitionManager->OpenScene(opened, _initialLoadDone);
 }
 
-// A message lies on the curtain, which stays closed over what is half made.
+// When a step fails, a message lies on the curtain, which stays closed over the half-made scene.
 Routine MainController::OrSayWhy(Routine steps) {
     try {
         co_await std::move(steps);

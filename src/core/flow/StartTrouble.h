@@ -2,7 +2,7 @@
 
 namespace vexa {
 
-// In place of a game that can't start: tells the player why, and then ends the program. Both are terms.
+// Tells the player why the game can't start, and then ends the program. Title and message are terms.
 void ShowStartTrouble(const char* title, const char* message);
 
 }  // namespace vexa

@@ -24,7 +24,7 @@ public:
     static constexpr std::string_view StateParented = "parented";
     static constexpr std::string_view StateEnded = "ended";
 
-    Ref<vexa::StateManager> StateManager;  // whose stack holds this state
+    Ref<vexa::StateManager> StateManager;  // the stack that holds this state
     Ref<Object> ViewRoot;                  // optional root of the state's view
     bool CanReturnToPrevious = false;
     Ref<StateBase> ParentState;  // the one below in the stack
@@ -34,7 +34,7 @@ public:
     virtual void OnStateParented(StateBase& childState) {}
     virtual void OnChildStateEnded(StateBase& childState) {}
     virtual void OnBackPressed();
-    // For the X of a page: what lies over it ends first, which the back key would close one by one.
+    // For the X of a page: also ends what lies over the page, which the back key would close one by one.
     void Close();
     virtual void EndState();
     // Answers the state that handled the event; parents are asked in turn, null when none did.

@@ -12,7 +12,7 @@ public:
     void EndState() override;
 };
 
-// One that covers the screen: it is out of sight while another state lies over it.
+// A state that covers the screen: it is out of sight while another state lies over it.
 class StateFullView : public StateWithView {
 public:
     void OnStateParented(StateBase& childState) override;

@@ -14,7 +14,7 @@ class Text;
 
 namespace vexa {
 
-// Messages stay here while its page is open, where they cover nothing that one uses, and leave with the page.
+// A page's own place for messages, where they cover nothing that is used. They leave with the page.
 class NoticePlace : public Component {
 public:
     void OnDisabled() override;
@@ -33,11 +33,11 @@ public:
     // 0 seconds or fewer: the panel's own time.
     void ShowTranslatedNotification(std::string_view translationKey, int panelCloseTime = 0);
     void ShowNonTranslatedNotification(std::string_view message, int panelCloseTime = 0);
-    // What is shown isn't true any more: it leaves in so many seconds.
+    // Called when the message isn't true any more: it leaves in so many seconds.
     void SlideOut(float seconds);
 
-    // What the player hasn't asked for waits until no dialog is open, no lesson holds him and he sees the page that
-    // it belongs to. It leaves early when that changes.
+    // News, which the player hasn't asked for, wait until no dialog is open, no lesson holds him and he sees the page
+    // that they belong to. They leave early when that changes.
     void ShowNews(std::string message, std::function<bool()> isPageOpen = [] { return true; }) {
         Start(TellNews(std::move(message), std::move(isPageOpen)));
     }

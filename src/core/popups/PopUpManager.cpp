@@ -97,7 +97,7 @@ void PopUpManager::OpenPopup(PopupQueueObject popupObj) {
     PopupsActive = true;
     _currentActivePopup = popupObj;
     const bool wasCovered = popupObj.Popup->Owner().ActiveSelf();
-    // What was said before would lie on the dialog.
+    // A notice from before would lie on the dialog.
     auto* notices = wasCovered ? nullptr : InGameNotificationPanel::Instance();
     if (notices) notices->SlideOut(0.2f);
     try {
@@ -118,7 +118,7 @@ void PopUpManager::DeactivatePopup(PopupBase& popup) {
     popup.Owner().SetActive(false);
     popup.OnClosePopup();
     if (_currentActivePopup.Popup && _currentActivePopup.Popup != &popup) {
-        // It lay covered: its turn to come back is over too.
+        // A covered popup that is closed mustn't come back later.
         const auto covered =
             std::ranges::find(_popupQueue, &popup, [](const auto& request) { return request.Popup.Get(); });
         if (covered != _popupQueue.end()) _popupQueue.erase(covered);

@@ -47,7 +47,7 @@ public:
     bool Show(std::shared_ptr<PopupBaseContent> content, PopupPriority priority = PopupPriority::Default) {
         return ProcessPopup({GetPopup<T>(), std::move(content)}, priority);
     }
-    // One that needs no content. A tap beside it closes it.
+    // Shows a popup that needs no content. A tap beside it closes it.
     template <class T>
     static void ShowPage(PopupPriority priority = PopupPriority::Default) {
         auto content = std::make_shared<PopupBaseContent>();

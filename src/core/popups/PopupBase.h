@@ -60,7 +60,7 @@ protected:
         if (auto* own = dynamic_cast<Content*>(&content)) return *own;
         throw std::invalid_argument(Name() + ": opened with the content record of another popup");
     }
-    // What a tap beside the dialog does, until the popup closes.
+    // Sets what a tap beside the dialog does, until the popup closes.
     void WireMask(std::function<void()> close);
 };
 

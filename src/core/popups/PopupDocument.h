@@ -28,8 +28,8 @@ public:
     }
 };
 
-// Over whatever is open. The name is that of a file beside the texts of the player's language, as in
-// "terms-of-service", and the title a term.
+// Opens over everything else. `name` is a file beside the texts of the player's language, as in "terms-of-service",
+// `title` a term.
 bool ShowDocument(const std::string& name, std::string_view title);
 
 }  // namespace vexa

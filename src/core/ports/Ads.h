@@ -21,10 +21,10 @@ enum class ShowResult { Finished, Skipped, Failed };
 
 class Ads : public Port<Ads> {
 public:
-    // The player has signed in.
+    // Called once the player has signed in.
     virtual void Initialize() {}
     virtual bool IsVideoAvailable(AdPlacement placement) { return false; }
-    // One that the player asks for, to be paid with a reward when it has finished.
+    // Shows an advertisement that the player has asked for. The callback gives the reward when it has finished.
     virtual void ShowAd(AdPlacement placement, std::function<void(ShowResult)> callback) {
         callback(ShowResult::Failed);
     }

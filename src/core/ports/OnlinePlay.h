@@ -6,7 +6,7 @@ namespace vexa {
 
 class OnlinePlay : public Port<OnlinePlay> {
 public:
-    // The player goes back to the menu; the others stay in the room.
+    // Called when the player goes back to the menu. The others stay in the room.
     virtual void LeaveRoom() {}
 };
 

@@ -13,7 +13,7 @@ public:
     Port(const Port&) = delete;
     Port& operator=(const Port&) = delete;
 
-    // The one that answers from now on, until it is destroyed or another one takes its place.
+    // From now on this room answers, until it is destroyed or another one takes its place.
     static void Bind(Room& room) { _bound = &room; }
     static Room& Bound() {
         static Room notThere;

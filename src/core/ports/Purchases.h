@@ -7,7 +7,7 @@ namespace vexa {
 // Buying for money.
 class Purchases : public Port<Purchases> {
 public:
-    // The configuration with the products is there. Nobody waits for the outcome.
+    // Called once the configuration with the products is there. Nothing waits for its end.
     virtual void Initialize() {}
 };
 

@@ -14,7 +14,7 @@ public:
         std::string Host;
         int Port = 0;  // of rooms for racing; matchmaking and the chats have the next two
     };
-    // The one that the player wants, whatever the server lists.
+    // The relay that the player wants, whatever the server lists.
     virtual std::optional<Address> Named() { return std::nullopt; }
     // Serves at that address if it is this machine's and nobody else does.
     virtual void Serve(const std::string& host, int port) {}

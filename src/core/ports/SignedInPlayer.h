@@ -18,7 +18,7 @@ public:
     virtual int Rank() { return 0; }
     virtual int CareerTrophies() { return 0; }
     virtual int CarTrophies() { return 0; }  // of all his cars
-    // As the second backend and online rooms learn of him.
+    // The player as the second backend and online rooms learn of him.
     virtual User AsUser() { return {}; }
     // None without a progression record.
     virtual std::optional<int> LeagueTrophies(const std::string& league) { return {}; }

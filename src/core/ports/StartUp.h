@@ -21,11 +21,11 @@ public:
     // Calls back with the second backend's verdict; replaces an earlier listener.
     virtual void WatchVersion(std::function<void(VersionType)> listener) {}
     virtual void ShowGameUpdateRequired(VersionType version, std::function<void()> updateAction) {}
-    // Balances and level are shown as the record has them.
+    // Shows balances and level as the record has them.
     virtual void InitializeDisplayedValues() {}
-    // A scene is about to be left, with all who listen to the player's values.
+    // Called before a scene is left: forgets all listeners to the player's values.
     virtual void ClearSceneListeners() {}
-    // The menu stands uncovered; `first` for the first time since the start.
+    // Called when the curtain has opened on the menu; `first` is true for the first time since the start.
     virtual void OnMenuOpened(bool first) {}
 };
 

@@ -31,7 +31,7 @@ public:
     virtual bool MayLeave() { return true; }
     // The moment of a stage has come; true when it starts and takes over the screen.
     virtual bool Trigger(Tutorials stage) { return false; }
-    // Spares those who played before there was a tutorial. The player's record is there.
+    // Marks the tutorial as done for players from before there was one. Needs the player's record.
     virtual void SetTutorialFlagsForOldPlayers() {}
 };
 

@@ -71,7 +71,7 @@ void ReleaseIf(Table& table, const auto& isOver) {
     });
 }
 
-// A new piece on a source ends whatever faded out there, which would otherwise stop the new one.
+// Ends a fade-out on the same source, which would otherwise stop the new piece.
 void TakeOver(const AudioSource* source) {
     for (Table* table : {&menuMusicAudio, &raceMusicAudio})
         ReleaseIf(*table, [source](const Audio& audio) { return audio.audioSource.Get() == source; });

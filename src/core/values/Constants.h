@@ -61,7 +61,7 @@ struct Constants {
     static constexpr Text MODIFIER_COMMERCIAL_BREAKS_DISABLED = "CommercialBreaksDisabled";
     static constexpr Text MODIFIER_BUNDLE_PURCHASED = "BundlePurchased";
 
-    // Seconds. Daily hot laps close this long before their end: who starts later can't finish a lap.
+    // Seconds. Daily hot laps close this long before their end: a lap that begins later can't be finished.
     static constexpr int EVENT_COOLDOWN_PERIOD = 150;
     static constexpr int EVENT_PENDING_PERIOD = 60;  // from one day's end to the next event
 

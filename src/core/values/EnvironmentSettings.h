@@ -58,7 +58,7 @@ public:
     std::string MatchmakingHost = "127.0.0.1";
     int MatchmakingPort = 6001;
 
-    // Of the relay beside the matchmaking.
+    // The relay listens beside the matchmaking.
     int RelayPort() const { return MatchmakingPort - 1; }
 
     bool BackendIsHttps = false;

@@ -6,7 +6,7 @@
 
 namespace vexa {
 
-// Diagnostics of the game: silent in production, elsewhere each line tells who wrote it.
+// Diagnostics of the game: silent in production, elsewhere each line names the function that wrote it.
 class OrvelDebug {
 public:
     static inline bool LogOn = false;

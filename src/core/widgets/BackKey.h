@@ -6,7 +6,7 @@ namespace vexa {
 
 // The platform's back key (escape on a keyboard).
 struct BackKey {
-    // In this frame, and nobody has taken it.
+    // The key went down in this frame, and nobody has taken it.
     static bool WentDown(const Component* asker = nullptr);
     // One press leaves one thing: nobody else hears of it in this frame.
     static void Take();

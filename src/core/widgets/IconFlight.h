@@ -13,7 +13,7 @@ namespace vexa {
 // Little pictures burst out of one place of the interface and stream to another. They arrive after `IconFlightSeconds`.
 inline constexpr float IconFlightSeconds = 0.75f;
 void FlyIcons(const std::string& sprite, int count, const engine::Rect& from, const engine::Rect& to);
-// From a place on the screen.
+// `from` is a place on the screen.
 void FlyIcons(const std::string& sprite, int count, engine::Vector2 from, const engine::Rect& to);
 
 }  // namespace vexa

@@ -103,7 +103,7 @@ const KeyFocus::Spot* KeyFocus::NextTo(const Rectangle& place, Vector2 direction
         // It must begin further on than the middle of this one, or it lies beside it.
         if (ahead < std::max(2.0f, half - 1) || (list && spot.Control->Owner().GetInParents<ScrollView>() != list))
             continue;
-        // What lies straight ahead comes before what is nearer but aside.
+        // A control straight ahead comes before one that is nearer but aside.
         const float reach = (isLevel ? place.Height + spot.Place.Height : place.Width + spot.Place.Width) / 2;
         const float length = ahead + 0.3f * aside + 3 * std::max(0.0f, aside - reach + 2);
         if (next && length >= shortest) continue;
@@ -250,7 +250,7 @@ void KeyFocus::KeepMarked() {
     const Spot* const first = FirstOf(spots);
     if (!first) return;
     if (_isReached) {
-        // What leads on comes last on many pages.
+        // The button that leads on comes last on many pages.
         if (WeightOf(*first) >= 3) Mark(*first, false);
         return;
     }

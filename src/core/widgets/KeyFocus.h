@@ -9,13 +9,13 @@
 
 namespace vexa {
 
-// Leads whoever has neither mouse nor finger through all pages. The first arrow, or Return, shows a mark; arrows move
-// it, and Return presses what is marked as a finger would. A touch takes it away again.
+// Leads a player without mouse or finger through all pages. The first arrow, or Return, shows a mark; arrows move it,
+// and Return presses what is marked as a finger would. A touch takes it away again.
 class KeyFocus : public Component {
 public:
     // Once for the whole game.
     static KeyFocus& Begin();
-    // As long as that is active the keys are its own: a car is driven.
+    // While `driver` is active the keys belong to it: a car is driven.
     static void LeaveKeysTo(Component& driver);
 
     // What Return would press; null while no mark is shown.
@@ -48,9 +48,9 @@ private:
 
     bool _isShown = false;
     Ref<Selectable> _marked;
-    Ref<Object> _around;                 // what that stands in
+    Ref<Object> _around;                 // the object around the marked control
     Vector2 _point;                      // where it is pressed
-    bool _isChosen = false;              // the player went there himself
+    bool _isChosen = false;              // the player moved the mark there himself
     std::vector<Ref<Selectable>> _left;  // what was marked when another page came over it, the last one at the end
     double _checked = 0, _uncoverUntil = 0;
     bool _isReached = false;

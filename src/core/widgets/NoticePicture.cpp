@@ -3,7 +3,7 @@
 
 namespace vexa {
 
-// Beside a text that only sometimes says something: its picture comes and goes with it.
+// A picture beside a text that only sometimes says something: it comes and goes with the text.
 class NoticePicture : public Component {
 public:
     Ref<Object> Picture;

@@ -12,7 +12,7 @@ namespace vexa {
 
 static RegisterComponent<NotificationIndicator> badgeRegistered("NotificationIndicator");
 
-static int most = 3;
+static int mostShown = 3;
 
 static std::vector<Ref<NotificationIndicator>>& BadgesInTurn() {
     static std::vector<Ref<NotificationIndicator>> badges;
@@ -20,7 +20,7 @@ static std::vector<Ref<NotificationIndicator>>& BadgesInTurn() {
 }
 
 void NotificationIndicator::ShowAtMost(int count) {
-    if (std::exchange(most, count) != count) ShowThoseInTurn();
+    if (std::exchange(mostShown, count) != count) ShowThoseInTurn();
 }
 
 bool NotificationIndicator::IsOnOpenPage() const {
@@ -37,7 +37,7 @@ void NotificationIndicator::ShowThoseInTurn() {
     std::ranges::stable_sort(badges, {}, [](const auto& badge) { return std::pair(badge->_isKnown, badge->Turn); });
     int shown = 0;
     for (const auto& badge : badges)
-        if (!badge->_hasNews || badge->IsOnOpenPage()) badge->Owner().SetActive(badge->_hasNews && shown++ < most);
+        if (!badge->_hasNews || badge->IsOnOpenPage()) badge->Owner().SetActive(badge->_hasNews && shown++ < mostShown);
 }
 
 void NotificationIndicator::SetKnown(bool isKnown) {

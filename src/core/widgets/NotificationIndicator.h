@@ -25,7 +25,7 @@ public:
 
     // How many of those with a turn show at once: where everything calls, nothing is heard.
     static void ShowAtMost(int count);
-    // Another page is open.
+    // Called when another page has opened.
     static void ShowThoseInTurn();
 
     static void Describe(auto& type) {

@@ -56,7 +56,7 @@ public:
     Ref<Text> inspBarValueText;
     Ref<Text> inspEffectValueText;
 
-    // At once.
+    // These change the bar at once.
     void SetProgressionInstant(float fill, int curValue, int maxVal);
     void SetProgressionInstant(float fill);
     void SetProgressionInstantWithBarTextOnly(float fill, std::string_view barText);
@@ -67,7 +67,7 @@ public:
     void SetProgressionTextValues(int current, int max, std::string_view separator);
     void SetProgressionTextValues(int val, int effectVal);
 
-    // Over time; each completes what it replaces.
+    // These change the bar over time. A new change completes the one that it replaces.
     void SetBarFill(float fillAmount, float updateTime);
     void SetProgression(float fillAmount, int progressValue, float valueUpdateTime);
     void SetProgression(float fillAmount, int curVal, int maxVal, float valueUpdateTime);

@@ -11,7 +11,7 @@ namespace vexa {
 
 class Message;
 
-// The scene "RelayLobby": developers meet on a relay, see its rooms and who is in theirs.
+// The scene "RelayLobby": developers meet on a relay, see its rooms and the members of their own.
 class GameController : public Component {
 public:
     Ref<Text> RoomList, PlayerList;

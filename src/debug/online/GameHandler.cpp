@@ -50,11 +50,11 @@ void GameHandler::OnLateFrame() {
     GameHelper& session = GameHelper::Session();
     const auto room = GetRoom();
     FakeFinishButton->SetActive(State == GameState::RACE);
-    // Nobody else says when it begins.
+    // Offline nobody else says when the race begins.
     if (!IsOnline() && State == GameState::WAITING)
         session.UpdateRoomData(RoomWords::StartTime, session.ServerTimeTcp() + OfflineCountdown);
     if (State == GameState::WAITING && session.IsSpawnOrderSet()) SpawnCars(*room);
-    // Of a matched one the relay also asks since when, and hears it only when all are sent there.
+    // In a matched race each member tells since when it can start. The relay hears that only after all were sent there.
     const Json& me = session.GetLocalPlayer()->ClientData;
     if (room->RoomData[RoomWords::AllPlayersReady].AsBool() && me[MemberWords::IsReady].AsBool() &&
         !me.Has(MemberWords::CanStartFrom))
@@ -73,7 +73,7 @@ void GameHandler::OnLateFrame() {
     if (State == GameState::WAITING && Input::IsDown(Key::R)) SetReady();
 }
 
-// Through as many states as one frame allows.
+// Goes through as many states as one frame allows.
 void GameHandler::Proceed() {
     const relay::Player& me = *GameHelper::Session().GetLocalPlayer();
     if (State == GameState::WAITING) {
@@ -155,7 +155,7 @@ void GameHandler::SetFinishTime(relay::Player& player, double totalTime) {
     session.UpdateBotData();
 }
 
-// The first one in ends it for whom this device answers.
+// The first car at the finish ends the race for all that this device answers for.
 void GameHandler::OnCarFinishedRace(const relay::Player& player) {
     if (player.TotalTime() <= 0) return;
     if (FirstFinishedTime == 0) FirstFinishedTime = GameHelper::Session().ServerTimeTcp();

@@ -39,7 +39,7 @@ public:
 private:
     double StartTime() const;
     double TimeLeft() const;
-    // Of those who have come since the last time.
+    // Makes the cars of members that have come since the last time.
     void SpawnCars(relay::Room& room);
     CarBaseData& MakeCar(const std::shared_ptr<relay::Player>& member);
     void SetPosition(int spawnPos, Object& car);

@@ -23,7 +23,8 @@ CopiedFile::Content CopiedFile::Read(bool (Json::*isRight)() const) const {
     return {};
 }
 
-// The copy first: it may be ahead of the file, but is never older. Only what failed must not come back by it.
+// The copy is written first: so it may be newer than the file, but never older. When the file then can't be written,
+// the old copy comes back, or the next start would read what has failed.
 bool CopiedFile::Write(std::string_view text) const {
     const std::filesystem::path copy = Copy(), before = copy.string() + ".before";
     std::error_code ignored;

@@ -14,7 +14,7 @@ struct LastingFile {
     // A program that is killed while it writes leaves an unfinished copy beside the file. This is the file that the
     // copy was to become, or the given one when it is no such copy.
     static std::filesystem::path Meant(std::filesystem::path file);
-    // With its unfinished copies.
+    // Removes the file with its unfinished copies.
     static void Remove(const std::filesystem::path& file);
 };
 

@@ -37,7 +37,7 @@ private:
 
 // A random id in the usual 8-4-4-4-12 form.
 std::string NewGuid();
-// As NewGuid makes them.
+// Whether the text has the form that NewGuid gives.
 bool IsGuid(std::string_view id);
 
 }  // namespace engine

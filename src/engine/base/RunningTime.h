@@ -7,7 +7,7 @@ namespace engine {
 class RunningTime {
 public:
     static double Now();
-    // What the loop left out of its next frame.
+    // Adds the time that the loop left out of its next frame.
     static void Skip(double seconds);
 };
 

@@ -48,7 +48,7 @@ public:
 
     Matrix4 View() const;
     Matrix4 Projection() const;
-    // Of the picture that it fills, in pixels.
+    // The part of the picture that it fills, in pixels.
     Rectangle PixelArea() const;
 
     // The first active one that draws into the window, by depth; null when there is none.

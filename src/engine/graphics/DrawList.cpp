@@ -47,8 +47,8 @@ Detail DetailFor(const Material* look, Detail detail) {
 
 int TrianglesOf(const DrawList::Batch& batch) { return static_cast<int>(batch.Count) / 3 * batch.InstanceCount; }
 
-// What is close hides much, so it comes first. Roads and land follow: they cover much with few triangles, and a
-// software renderer fills them while it prepares the many small ones of the rest.
+// Close things hide much, so they come first. Roads and land follow: they cover much with few triangles, and a software
+// renderer fills them while it prepares the many small ones of the rest.
 enum class Turn { Close, Land, Rest, Far };
 constexpr float closeTo = 60;  // metres
 

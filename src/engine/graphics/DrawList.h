@@ -40,11 +40,11 @@ public:
     enum class Casters { Still, Moving };
     void GatherCasters(const Frustum& sun, Casters which, std::int64_t frame, std::vector<MeshInstance>& instances);
 
-    // Of the solid ones, those that cover most of the picture: what is close, and the land.
+    // Draws the solid things that cover most of the picture: what is close, and the land.
     void DrawFront();
-    // The other solid ones.
+    // Draws the other solid things.
     void DrawBack();
-    // Only their shapes, with the current shader: those after the first `from`, until so many triangles are drawn.
+    // Draws only shapes, with the current shader: those after the first `from`, until so many triangles are drawn.
     // Gives where to go on, and -1 after the last.
     int DrawShapes(int from, int triangles);
     // The same without drawing.

@@ -19,7 +19,7 @@ struct Atmosphere {
     Color Aurora = Color(0, 0, 0, 0);  // alpha says how strong
     Color Lamps = Color(0, 0, 0, 0);   // the light of headlights, on the ground and on cars; alpha as above
 
-    // What falls on things that the sun doesn't reach.
+    // The light on things that the sun doesn't reach.
     Color AmbientTop = Color::Hex("#A3BFEA");
     Color AmbientBottom = Color::Hex("#9A8676");
     float AmbientIntensity = 0.75f;

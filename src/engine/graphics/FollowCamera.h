@@ -79,7 +79,7 @@ public:
     void Shake(int preset);
     // Goes round the target by so many degrees, and stays there.
     void SwingRound(float degrees, float seconds);
-    // The one in use; nothing happens without one.
+    // Shakes the camera in use; nothing happens without one.
     static void ShakeMain(int preset);
     static FollowCamera* Main();
 

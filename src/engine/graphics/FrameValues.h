@@ -22,9 +22,9 @@ struct FrameValues {
     static FrameValues Of(const Camera& camera, const Atmosphere& air, const Matrix4& shadowFromWorld);
 };
 
-// What a surface of that colour throws back.
+// The light that a surface of that colour throws back, in the shaders' linear values.
 Vector3 LinearOf(Color color);
-// Like `Film` in the shaders.
+// That light as a colour on the screen, as `Film` makes it in the shaders.
 Color OnScreen(Vector3 light);
 
 Vector3 DirectionToSun();

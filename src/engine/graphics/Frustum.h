@@ -10,7 +10,7 @@ namespace engine {
 // The six sides of what a view shows.
 class Frustum {
 public:
-    // One that everything touches.
+    // A frustum that everything touches.
     Frustum() = default;
     explicit Frustum(const Matrix4& viewProjection) {
         const auto& m = viewProjection.M;

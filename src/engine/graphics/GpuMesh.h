@@ -26,9 +26,10 @@ public:
         Bounds Box;
     };
 
-    // The same one while the mesh lives.
+    // The copy of that mesh on the card; the same one while the mesh lives.
     static std::shared_ptr<GpuMesh> Of(const std::shared_ptr<const Mesh>& mesh);
-    // Of all passes of a frame; costs nothing when they are the same as before. Gives the bytes that went up.
+    // Sends up the instances of all passes of a frame; costs nothing when they are the same as before. Gives the bytes
+    // that went up.
     static std::size_t SetInstances(const std::vector<MeshInstance>& instances);
 
     explicit GpuMesh(std::shared_ptr<const Mesh> mesh);
@@ -40,7 +41,7 @@ public:
 
     const Mesh& Source() const { return *_mesh; }
     std::uint32_t Id() const { return _id; }
-    // Those of these indices, in their order; none for a mesh that is too small to be worth it.
+    // The pieces with these indices, in their order; none for a mesh that is too small to be worth it.
     std::span<const Piece> Pieces(std::uint32_t firstIndex, std::uint32_t indexCount) const;
 
 private:

@@ -27,7 +27,7 @@ public:
     const std::shared_ptr<const Mesh>& GetMesh() const { return _levels[0].Shape; }
     // A coarser mesh from that distance to the camera on; null hides the object from there.
     void AddLevel(float fromDistance, std::shared_ptr<const Mesh> mesh);
-    // The same meshes at the same distances.
+    // Takes over the same meshes at the same distances.
     void TakeShape(const MeshRenderer& other);
 
     // For the mesh part of that name; an empty name covers all parts that have none of their own.

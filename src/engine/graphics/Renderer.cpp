@@ -31,7 +31,7 @@ namespace {
 // Among the queues of what blends, the sun comes first.
 constexpr int sunQueue = 100;
 
-// What blends: drawn from far to near.
+// A thing that blends. They are drawn from far to near.
 struct Layer {
     int Queue;
     float Distance;
@@ -249,7 +249,7 @@ void BindFrameValues(const FrameValues& values, unsigned buffer) {
     glBindBufferBase(GL_UNIFORM_BUFFER, 0, buffer);
 }
 
-// For what the camera draws into; false when there was some.
+// Makes what the camera draws into; false when it was there already.
 bool MakeRoom(const Pass& pass, State& state) {
     return (pass.Eye->Clear == Camera::Background::Sky && state.Sky.MakeRoom()) ||
            (pass.Effects && state.Post.MakeRoom(Window::Size()));

@@ -45,7 +45,7 @@ public:
 
     // From now on a curtain hides what the cameras show, or shows it again. See DrawAhead.h.
     static void SetHidden(bool isHidden);
-    // What is hidden can be shown without a hitch.
+    // Whether all that is hidden can be shown without a hitch.
     static bool IsReady();
 
     // Waits until all that was asked for is drawn; for measurements.

@@ -19,9 +19,9 @@ namespace engine {
 
 // How far along the light things may stand from the middle and still count.
 static constexpr float depthReach = 260;
-// What rises higher above the camera's ground may lose its shadow far away.
+// A thing that rises higher above the camera's ground may lose its shadow far away.
 static constexpr float tallest = 14;
-// Of the next map, while the current one still serves.
+// So many triangles go into the next map in each frame, while the current one still serves.
 static constexpr int trianglesPerFrame = 12000;
 
 // Bound at `unit`, and still without a size.

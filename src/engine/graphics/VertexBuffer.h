@@ -41,7 +41,7 @@ public:
     void ChangeVertexBytes(std::size_t offset, std::span<const std::byte> bytes);
     void SetIndices(std::span<const std::uint32_t> indices);
 
-    // Of the indices; without indices, of the vertices.
+    // Counts indices; without indices, vertices.
     void Draw(int first, int count);
     void DrawLines(int first, int count);
     // One triangle over the whole picture, for shaders that include "screen".

@@ -71,7 +71,7 @@ public:
     static std::shared_ptr<HttpCall> Send(HttpRequest request, std::function<void(const HttpAnswer&)> done);
     // Hands out the answers that have come. Each frame does this by itself; a tool without frames calls it.
     static void Deliver();
-    // Stands still until every request has its answer, and at most so long: then no frame comes sooner than they do.
+    // Stands still until every request has its answer, and at most so long: so no frame runs ahead of an answer.
     static void WaitForAll(double seconds);
 };
 

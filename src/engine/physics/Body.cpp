@@ -79,7 +79,7 @@ void Body::SetInertia(Vector3 inertia) {
 
 Vector3 Body::Velocity() const { return FromBullet(_place->Rigid->getLinearVelocity()); }
 
-// One number that is none would spread to all that this body ever touches.
+// A number that isn't finite would spread to all that this body ever touches.
 static void RequireFinite(Vector3 value) {
     Require(std::isfinite(value.X + value.Y + value.Z), "a body moves by finite numbers");
 }

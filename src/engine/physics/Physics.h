@@ -16,7 +16,7 @@ namespace engine {
 using LayerMask = std::uint32_t;
 inline constexpr LayerMask AllLayers = 0xffffffffu;
 inline constexpr int LayerIgnoreRays = 2;
-// What rays meet when nothing else is said.
+// The layers that rays meet when nothing else is said.
 inline constexpr LayerMask RayLayers = AllLayers & ~(1u << LayerIgnoreRays);
 
 struct RayHit {

@@ -89,7 +89,7 @@ struct PhysicsWorld {
     static void Place(Collider& collider, btTransform& transform);
     static btCollisionShape* ShapeOf(Collider& collider) { return collider._place->Shape.get(); }
     static std::vector<btVector3>& FacesOf(Collider& collider) { return collider._place->Faces; }
-    // Of a collider in the fixed world: its bounds, and the points and corners of a mesh about its centre.
+    // The bounds of a collider in the fixed world, and the points and corners of a mesh about its centre.
     static Bounds BoxOf(const Collider& collider) {
         return {FromBullet(collider._place->Min), FromBullet(collider._place->Max)};
     }
@@ -140,7 +140,7 @@ private:
     void AddToWorld(Body& body);
     void ReportTriggers();
     void ReportContacts();
-    // For bodies that touch the fixed world.
+    // Called for bodies that touch the fixed world.
     static void AddContactNormals(const btPersistentManifold& manifold, Vector3 normal);
     static void AddRubbing(const btPersistentManifold& manifold, const btManifoldPoint& point);
     bool IsNewTouch(const btPersistentManifold& manifold);

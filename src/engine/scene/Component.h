@@ -27,7 +27,7 @@ public:
     virtual void OnDisabled() {}
     // Before its first frame.
     virtual void OnStart() {}
-    // What has come from the net, before the frame's steps.
+    // Takes what has come from the net, before the frame's steps.
     virtual void OnReceive() {}
     virtual void OnFixedStep() {}
     virtual void OnFrame() {}

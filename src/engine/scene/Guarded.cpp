@@ -5,13 +5,13 @@
 
 namespace engine {
 
-void LogFailure(const Entity* whose, const std::exception& failure) {
-    std::string who = "A call";
-    if (const auto* component = dynamic_cast<const Component*>(whose))
-        who = TypeName(typeid(*component)) + " of " + component->Name();
-    else if (const auto* object = dynamic_cast<const Object*>(whose))
-        who = object->Name;
-    LogError(who + ": " + failure.what());
+void LogFailure(const Entity* source, const std::exception& failure) {
+    std::string name = "A call";
+    if (const auto* component = dynamic_cast<const Component*>(source))
+        name = TypeName(typeid(*component)) + " of " + component->Name();
+    else if (const auto* object = dynamic_cast<const Object*>(source))
+        name = object->Name;
+    LogError(name + ": " + failure.what());
 }
 
 }  // namespace engine

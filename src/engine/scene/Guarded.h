@@ -7,8 +7,8 @@
 
 namespace engine {
 
-// "DriftScore of Car: ..."; null for code that belongs to nobody.
-void LogFailure(const Entity* whose, const std::exception& failure);
+// Logs "DriftScore of Car: ..."; the source is null for code that belongs to nobody.
+void LogFailure(const Entity* source, const std::exception& failure);
 
 // Calls into somebody's own code. What it throws goes to the log, and the others still get their calls.
 template <class Owner, class Call>

@@ -170,7 +170,7 @@ void Object::Remove(Component& component) {
     std::erase(_components, &component);
     ++_treeVersion;
     component.Forget();
-    // Its own code may be running: it goes with the frame's other dead.
+    // The component's own code may be running: it is destroyed at the end of the frame.
     Object* grave = new Object("removed");
     grave->_components.push_back(&component);
     world._graveyard.push_back(grave);

@@ -4,10 +4,11 @@
 
 namespace engine {
 
-// Grows whenever any object moves or changes its layer: who looks after many of them can tell when to.
+// Grows whenever any object moves or changes its layer: code that follows many objects looks at them only then.
 extern std::uint64_t ObjectChanges;
 
-// While it lives, changes don't count: because nobody looks after what moves, or because he moves it himself.
+// While one lives, changes don't count: nothing follows the objects that move, or the code that follows them moves them
+// itself.
 class UncountedMoves {
 public:
     UncountedMoves() = default;

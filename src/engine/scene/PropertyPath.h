@@ -15,7 +15,7 @@ public:
     // False, after one message, when the object has no such property.
     bool Find(Object& object, std::string_view name);
     void Set(float value) const;
-    // Of several numbers, the first.
+    // The first of its numbers.
     float Get() const;
 
 private:

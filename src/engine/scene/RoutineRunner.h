@@ -17,7 +17,8 @@ public:
     void StopAll(const Component& owner);
     bool IsRunning(RoutineHandle handle) const;
 
-    // Resumes the routines whose wait is of the given kind and over; Frame stands for all timed waits too.
+    // Resumes the routines whose wait of that kind is over. With Frame come those that wait for a time or a condition,
+    // too.
     void Resume(WaitKind kind);
 
 private:
@@ -27,7 +28,7 @@ private:
         Routine Root;
         Routine::Handle Current;
         std::uint64_t Since = 0;  // the frame in which the wait began
-        bool Busy = false;        // its code is on the stack
+        bool Busy = false;        // its code runs now
         bool Stopped = false;
     };
     void Step(Running& running);

@@ -35,7 +35,7 @@ public:
                                 "rotation", "scale",   "components", "children", "override"};
         for (const auto& [key, value] : object.Fields())
             if (std::ranges::find(keys, key) == keys.end())
-                Miss(value, path, "no object has a \"" + key + "\"", key, keys);
+                Report(value, path, "no object has a \"" + key + "\"", key, keys);
         const Json& include = object["include"];
         if (!include.AsString().empty()) CheckFile("include", include, path);
         for (const auto& [name, fields] : object["components"].Fields()) CheckComponent(name, fields, path);
@@ -52,7 +52,7 @@ private:
 
     void CheckComponent(const std::string& name, const Json& fields, const std::string& path) {
         const ComponentType* type = FindComponentType(name);
-        if (!type) return Miss(fields, path, "no component is called \"" + name + "\"", name, ComponentNames());
+        if (!type) return Report(fields, path, "no component is called \"" + name + "\"", name, ComponentNames());
         CheckFields(type->Fields(), name, fields, path);
         for (const auto& [key, value] : fields.Fields()) CheckCalls(key, value, path);
     }
@@ -64,7 +64,7 @@ private:
             } else if (key != "enabled") {
                 Names known{"enabled"};
                 for (const FieldInfo& each : type.Fields) known.push_back(each.Name);
-                Miss(value, path, owner + " has no \"" + key + "\"", key, known);
+                Report(value, path, owner + " has no \"" + key + "\"", key, known);
             }
         }
     }
@@ -77,7 +77,7 @@ private:
             if (type.Kind == ValueKind::List) CheckValue(*type.Element, owner, item, path);
     }
 
-    // Of a template that a component makes by itself.
+    // A text that begins with one of these folders names a template that the component makes by itself.
     void CheckName(const std::string& owner, const Json& value, const std::string& path) {
         static const Names folders{"widgets/", "popups/", "items/", "vehicles/", "effects/"};
         if (std::ranges::any_of(folders, [&](auto folder) { return value.AsString().starts_with(folder); }))
@@ -87,20 +87,20 @@ private:
     void CheckFile(const std::string& owner, const Json& value, const std::string& path) {
         const std::string& name = value.AsString();
         if (!TemplateExists(name))
-            Miss(value, path, owner + ": there is no content/" + name + ".json", name, TemplateFiles());
+            Report(value, path, owner + ": there is no content/" + name + ".json", name, TemplateFiles());
     }
 
     void CheckCalls(const std::string& key, const Json& value, const std::string& path) {
         static const Names calls = CallNames();
         const std::string& call = value.AsString();
         if ((key == "Call" || key == "Calls") && value.IsString() && std::ranges::find(calls, call) == calls.end())
-            Miss(value, path, "no RegisterCall names \"" + call + "\"", call, calls);
+            Report(value, path, "no RegisterCall names \"" + call + "\"", call, calls);
         for (const Json& item : value.Items()) CheckCalls(key, item, path);
         for (const auto& [name, member] : value.Fields()) CheckCalls(name, member, path);
     }
 
-    void Miss(const Json& at, const std::string& path, const std::string& text, std::string_view name,
-              const Names& known) {
+    void Report(const Json& at, const std::string& path, const std::string& text, std::string_view name,
+                const Names& known) {
         Found.push_back(_file + ".json:" + std::to_string(at.Line) + ": " + path + ": " + text +
                         NearestHint(name, known));
     }

@@ -32,7 +32,8 @@ struct LoftLayer {
 // path's length, and may run past 1 on a closed one.
 std::vector<SplineFrame> CutSpline(const Spline& path, float start, float length, float step = 8, float turn = 4);
 
-// With more of them in bends, for the eye: the path is round there, on the very ground that the given ones span.
+// The same cuts with more of them in bends, for the eye: the path is round there, on the very ground that the given
+// ones span.
 std::vector<SplineFrame> RoundBends(std::span<const SplineFrame> cuts, float turn = 1.4f);
 
 // Appends the layer, swept over the cuts of a path, to the mesh; `distance` is the first cut's along the path.

@@ -13,7 +13,7 @@ namespace engine {
 
 static RegisterComponent<NavAgent> agent("NavAgent");
 
-static constexpr float JoiningSeconds = 0.75f;  // how far ahead somebody aims who comes back to the mesh
+static constexpr float JoiningSeconds = 0.75f;  // how far ahead an agent aims that comes back to the mesh
 
 // Twice the area of a, b, c seen from above; positive when c lies to the right of the way from a to b.
 static float SideOf(Vector3 a, Vector3 b, Vector3 c) { return (b.Z - a.Z) * (c.X - a.X) - (b.X - a.X) * (c.Z - a.Z); }

@@ -21,7 +21,7 @@ public:
     struct Settings {
         float Climb = 0.75f;  // how far above or below the ground an agent still stands on it
         float Slope = 45;     // the steepest ground, in degrees
-        float Clearance = 0;  // how far from the rim ways turn: who cuts a corner stays on the map
+        float Clearance = 0;  // how far from the rim ways turn, so that an agent that cuts a corner stays on the map
     };
 
     // A finished map as a template keeps it.
@@ -39,7 +39,7 @@ public:
     static std::shared_ptr<NavMesh> Build(const std::vector<Source>& sources, const Bounds& bounds,
                                           const Settings& settings);
 
-    // Without the triangles that name a point which isn't there.
+    // Leaves out the triangles that name a point which isn't there.
     static std::shared_ptr<NavMesh> Load(const Baked& baked, const Settings& settings);
     Baked Bake() const;
 
@@ -58,7 +58,7 @@ public:
     // is searched for anew when it leads elsewhere.
     bool FirstCorner(int start, Vector3 from, int end, Vector3 target, Chain& chain, Vector3& corner) const;
 
-    // What agents walk on. A mesh that was added twice counts once.
+    // Adds a mesh for agents to walk on. One that was added twice counts once.
     static void Add(std::shared_ptr<const NavMesh> mesh);
     static void Remove(const std::shared_ptr<const NavMesh>& mesh);
     static const std::vector<std::shared_ptr<const NavMesh>>& All();

@@ -114,7 +114,7 @@ struct AudioSource::Playback {
         const float air = source.MinDistance / std::max(distance, source.MinDistance);
         const float edge = 1 - InverseLerp(source.MinDistance, source.MaxDistance, distance);
         heard.Gain *= Lerp(1.0f, air * std::sqrt(edge), source.SpatialBlend);
-        // What is near stands in the middle instead of jumping from ear to ear.
+        // A near sound stands in the middle instead of jumping from ear to ear.
         const float side = source.SpatialBlend * InverseLerp(0, 3, distance);
         heard.Direction = Vector3::Forward * (1 - side) + Normalized(way) * side;
         return heard;

@@ -22,7 +22,7 @@ public:
     bool IgnoreListenerVolume = false;
     std::string Output = "Master";  // name of the mixer group
 
-    // From the beginning, again if it plays already.
+    // Plays from the beginning, also when it plays already.
     void Play();
     void Stop();
     void Pause();

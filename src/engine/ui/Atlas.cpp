@@ -35,7 +35,7 @@ void Atlas::Overflow() { _longestPicture *= 0.7f; }
 
 void Atlas::Tidy() {
     _longestPicture = LongestAtFirst;
-    // Both cost a frame.
+    // To start anew and to grow takes a whole frame each: here, nobody sees it.
     if (_top > _texture->Height() / 4) StartAnew();
     while (Grow()) {
     }
@@ -59,7 +59,7 @@ bool Atlas::Place(int width, int height, Area& area) {
     for (Shelf& shelf : _shelves)
         if (shelf.Height >= height && shelf.Used + width <= _texture->Width() && (!best || shelf.Height < best->Height))
             best = &shelf;
-    // One that is much too high serves only when the texture would have to grow.
+    // A shelf that is much too high serves only when the texture would have to grow.
     const bool fitsWell = best && best->Height <= height * 5 / 4 + 3;
     if (!fitsWell && width <= _texture->Width() && _top + height <= _texture->Height()) {
         best = &_shelves.emplace_back(Shelf{_top, height, 0});

@@ -35,7 +35,7 @@ public:
     // The root's size in units.
     Vector2 UnitSize() const;
 
-    // Of the window, in pixels.
+    // The size of the window, in pixels.
     static Vector2 ScreenSize();
     // The part of it without camera notches and rounded corners, from the lower left; all of it unless set.
     static Rectangle SafeArea();
@@ -45,7 +45,7 @@ public:
     static Graphic* HitTest(Vector2 pixels);
     // Lays out whatever changed, without waiting for the frame.
     static void LayOutNow();
-    // What each frame needs: pictures only when there is a window.
+    // Does what each frame needs: pictures only when there is a window.
     static void PrepareAll();
     // Makes everything ready to be drawn; touches no graphics driver.
     static void PaintAll();

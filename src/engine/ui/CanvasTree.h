@@ -30,7 +30,7 @@ public:
     void Paint();
     void Draw(float opacity);
 
-    // Of all canvases.
+    // What is seen on all canvases.
     static std::vector<SeenElement> ListSeen();
 
     // The front-most element that takes touches there.

@@ -69,13 +69,13 @@ void Drawing::Blur(float pixels) {
     const std::uint64_t share = (std::uint64_t{1} << 32) / static_cast<unsigned>(width) + 1;
     std::vector<std::uint32_t> line;
     const auto pass = [&](std::uint32_t* first, int count, int step) {
-        // With what lies beyond both ends, which is empty.
+        // With room for what lies beyond both ends, which is empty.
         line.assign(static_cast<std::size_t>(count + width + 1), 0);
         std::uint32_t* const before = line.data() + reach + 1;
         std::uint32_t any = 0;
         for (int i = 0; i < count; ++i)
             any |= before[i] = std::exchange(first[static_cast<std::ptrdiff_t>(i) * step], 0);
-        // Shadows are black: of them, only the opacity is left to do.
+        // Channels without any colour need no work: of a black shadow, only the opacity is blurred.
         for (int shift = 0; shift < 32; shift += 8) {
             if ((any >> shift & 0xff) == 0) continue;
             std::uint32_t sum = static_cast<unsigned>(reach);

@@ -40,7 +40,7 @@ private:
 // Pictures that code draws. A sprite's layer of the shape "Sprite" names them as "KIND:NAME"; they come in as many
 // pixels as they show in. Registered beside the code that draws: `static RegisterDrawn cars("car", DrawCar);`
 using DrawFunction = std::function<void(std::string_view name, Drawing& drawing)>;
-// What can be done a frame before is done by `prepare`, which says whether there was anything.
+// `prepare` does what can be done a frame before, and says whether there was anything.
 using PrepareFunction = std::function<bool(std::string_view name)>;
 struct RegisterDrawn {
     RegisterDrawn(std::string kind, DrawFunction draw, PrepareFunction prepare = {});
@@ -48,7 +48,7 @@ struct RegisterDrawn {
 bool IsDrawnByCode(const Sprite& sprite);
 bool PrepareDrawing(const Sprite& sprite);
 
-// For a rectangle of that size in units; the picture is larger by the sprite's margin on all sides.
+// Draws a sprite for a rectangle of that size in units; the picture is larger by the sprite's margin on all sides.
 Drawing DrawSprite(const Sprite& sprite, Vector2 size, float scale, bool greyscale);
 
 }  // namespace engine

@@ -19,7 +19,7 @@ public:
     bool TouchTarget = false;
 
     Rect& GetRect() const;
-    // What a layout group gives it when there is room; negative when it has no opinion.
+    // The size that a layout group gives it when there is room; negative when it has no opinion.
     virtual Vector2 PreferredSize() { return {-1, -1}; }
     // The height that it needs in that width.
     virtual float PreferredHeight(float width) { return PreferredSize().Y; }

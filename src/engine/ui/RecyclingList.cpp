@@ -178,7 +178,7 @@ void RecyclingList::ShowRows() {
     _changed = false;
 }
 
-// At rest, one in each frame, until the next lines can be shown without making anything.
+// At rest, makes one row in each frame, until the next lines can be shown without making anything.
 void RecyclingList::PrepareRow() {
     if (_rows.empty() || Count() <= static_cast<int>(_rows.size() + _spares.size()) ||
         static_cast<int>(_spares.size()) >= 2 * ColumnCount())

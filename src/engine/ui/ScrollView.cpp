@@ -141,7 +141,7 @@ void ScrollView::OnTouched(const PointerEvent&) {
 
 void ScrollView::OnDragBegin(const PointerEvent& event) {
     _dragged = true;
-    // From where the finger is now, so that nothing jumps by the way that it took to be a drag.
+    // The drag counts from where the finger is now, so that nothing jumps by the way that it took to be a drag.
     const Rect& own = *Owner().Get<Rect>();
     const Vector2 finger = own.FromScreen(event.Position);
     _dragStart = Offset() + Vector2{finger.X, -finger.Y};
@@ -170,7 +170,7 @@ void ScrollView::OnDragEnd(const PointerEvent&) {
 void ScrollView::OnWheel(const PointerEvent&, Vector2 steps) {
     if (!Content) return;
     const Vector2 hidden = HiddenSize();
-    // On its way for earlier steps, it goes on from where they lead.
+    // While it still moves for earlier steps, it goes on from where they lead.
     Vector2 offset = _wheeledTo && !Tween::Of(this).empty() ? *_wheeledTo : Offset();
     if (Vertical)
         offset.Y -= steps.Y * WheelStep;

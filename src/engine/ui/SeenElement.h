@@ -15,7 +15,7 @@ struct SeenElement {
     Rectangle Clip;  // masks cut off what lies outside of it, in pixels
 };
 
-// On all canvases, from the back to the front.
+// What is seen on all canvases, from the back to the front.
 std::vector<SeenElement> ListSeen();
 
 }  // namespace engine

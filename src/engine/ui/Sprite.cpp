@@ -49,7 +49,7 @@ std::unique_ptr<Sprite> IconSprite(std::string_view icon) {
     return sprite;
 }
 
-// From the one called "car-*", for "car-marlowe".
+// Makes "car-marlowe" from the sprite called "car-*".
 std::unique_ptr<Sprite> SpriteByPattern(std::string_view name) {
     for (std::size_t dash = name.find('-'); dash != name.npos; dash = name.find('-', dash + 1)) {
         const auto pattern = All().find(std::string(name.substr(0, dash + 1)) + "*");

@@ -17,7 +17,7 @@ public:
     Signal<Toggle*> Changed;
 
     Toggle* Current() const;
-    // By the toggle's Id; false when there is none.
+    // Switches on the toggle with that Id; false when there is none.
     bool Select(std::string_view id);
     const std::vector<Ref<Toggle>>& Toggles() const { return _toggles; }
 

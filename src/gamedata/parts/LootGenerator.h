@@ -12,7 +12,7 @@ namespace [[deprecated("Legacy drop generator class, use DropGenerator instead")
 inline std::shared_ptr<RGMTable> MasterCarPartDropTable;
 inline constexpr std::array<double, RarityCount> DefaultRarityWeights = {70, 20, 7, 2};
 
-// Of the true tiers from 1 on, for a player of such a tier.
+// Weights of the true tiers from 1 on, for a player of such a tier.
 std::vector<int> GetTierDropWeightsFromTable(int playerTrueTier);
 // Becomes the master table.
 void GenerateCarPartTableTESTING(int playerTrueTier);

@@ -70,7 +70,7 @@ struct Author : IHasDataProperties {
     }
 };
 
-// All that a track is made from: who and what it is, its road, and what stands on it.
+// All that a track is made from: its names and author, its road, and what stands on it.
 struct TrackData : IHasDataProperties {
     std::string Id = NewGuid();
     std::string TrackName;

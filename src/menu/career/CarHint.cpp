@@ -20,12 +20,12 @@ static std::string WithPrice(const std::string& hint, int coins) {
     return coins > 0 ? hint + "  ·  " + ToMoneyFormat(coins, Gval::CURRENCY_SOFT) : hint;
 }
 
-// With the power that it leads to.
+// What he can do, the power that it leads to, and its price.
 static std::string Named(const char* term, const std::string& name, const std::string& power, int coins) {
     return Localization::Translate(term, name) + "\n<size=85%>" + WithPrice("→ " + power, coins);
 }
 
-// One whose kit waits for him, and that opened no more than so many trophies ago.
+// A league whose first crate waits for the player, and which opened no more than so many trophies ago.
 static CarHint LeagueWithin(int trophies) {
     const int own = PlayerData::Self->Progression.CareerTrophies;
     for (const RacingLeague& league : MasterCatalog::AllLeagues())
@@ -34,9 +34,9 @@ static CarHint LeagueWithin(int trophies) {
     return {};
 }
 
-// Since his last race or the one before.
+// It opened in his last race or the one before.
 static CarHint LeagueThatJustOpened() { return LeagueWithin(60); }
-// For a day or two. After that he knows, and the badge on the leagues still tells it.
+// It opened in the last day or two. After that he knows, and the badge on the leagues still tells it.
 static CarHint LeagueThatWaits() { return LeagueWithin(400); }
 
 static CarHint NextLevel() {
@@ -46,7 +46,7 @@ static CarHint NextLevel() {
     return {.Text = WithPrice(Localization::Translate("Menu/Upgrade Ready"), step.Price), .Card = car};
 }
 
-// With which a new player learns what upgrades do.
+// The level by which a new player learns what upgrades do.
 static CarHint FirstUpgrade() { return OwnCar() && OwnCar()->StatLevel == 1 ? NextLevel() : CarHint(); }
 
 static CarHint PartToFit() {

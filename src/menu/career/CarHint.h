@@ -11,7 +11,7 @@ struct InventoryCardData;
 // What the button below the car says: what makes the player quicker, or else what he could do next.
 struct CarHint {
     std::string Text;                         // empty when there is nothing to say
-    std::shared_ptr<InventoryCardData> Card;  // whose page it opens; without one, the leagues
+    std::shared_ptr<InventoryCardData> Card;  // the button opens its page; without a card, the leagues
     CardInfoTab Tab{};
     bool IsReady = true;  // he can do it now
 

@@ -27,7 +27,7 @@ void CareerPathController::OnChildStateEnded(StateBase& childState) {
 
 void CareerPathController::Show() {
     const int trophies = PlayerData::Self->Progression.CareerTrophies;
-    const RacingLeague* next = Leagues::After(trophies);
+    const RacingLeague* next = Leagues::NextToOpen(trophies);
     LeagueIcon->Owner().SetActive(next != nullptr);
     if (next) {
         LeagueIcon->Sprite = next->IconInCard;

@@ -19,7 +19,7 @@ public:
     static inline bool IsDue = false;
     // Nothing else was presented or offered unasked since he came to the menu.
     static inline bool MayOffer = true;
-    // Whatever for: one offer a day opens unasked.
+    // One offer a day opens unasked, whichever it is.
     static bool WasOfferedToday();
     static void NoteOffer();
 

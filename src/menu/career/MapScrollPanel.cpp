@@ -49,7 +49,7 @@ void MapMarkerTier::ShowCar(int leagueBorder, int nextBorder, int trophies, floa
 
 static const std::vector<int>& Borders() { return GameConfig::LeagueCalculatorConfig.LeagueClimbRequisites; }
 
-// Above the first marker.
+// The player's height above the first marker.
 float MapScrollPanel::CalculateVerticalPlayerProgressionPoint(int trophies) const {
     const auto tier = static_cast<std::size_t>(Leagues::TierOf(trophies));
     float part = 0;

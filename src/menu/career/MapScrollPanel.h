@@ -47,7 +47,7 @@ public:
     Ref<Rect> PlayerMarker;
     Ref<Text> inspTrophiesCount;
 
-    // From where it stood when it was shown last.
+    // Moves the player there from where he stood when the map was shown last.
     void SetCurrentLeagueProgression(int trophies);
 
     static void Describe(auto& type) {

@@ -19,7 +19,7 @@ static const RegisterComponent<MenuLandscape> registered("MenuLandscape");
 
 static constexpr float DimmestSun = 2.2f;  // the car has to be seen at night too
 
-// As strong, but without a hue of its own: paint is chosen here, and cars are bought.
+// Light of the same strength, but without a hue of its own: paint is chosen here, and cars are bought.
 static Color Neutral(Color light) {
     const float white = (light.R + light.G) / 2;  // blue adds hardly any brightness
     return {white, white, white, light.A};

@@ -23,9 +23,9 @@ void PopupLeagueUpdate::Initialize(PopupBaseContent& content) {
     if (content.MaskClosesPopup) WireMask([this] { OnOkClicked(); });
 }
 
-// What the player can look forward to; empty at the top.
+// The next thing that the player can look forward to; empty at the top.
 static std::string NextGoal(int trophies) {
-    if (const RacingLeague* league = Leagues::After(trophies))
+    if (const RacingLeague* league = Leagues::NextToOpen(trophies))
         return Localization::Translate("Popup/League/Next", Leagues::GoalOf(*league));
     const int border = Leagues::NextBorder(trophies);
     return border ? Localization::Translate("Popup/League/Next Tier", ToTrophiesFormat(border)) : "";

@@ -49,7 +49,7 @@ private:
     void Show();
 };
 
-// What every button does that starts the cup's next race: an advertisement may come first.
+// Every button that starts the cup's next race calls this: an advertisement may come first.
 void StartCareerRace();
 
 }  // namespace vexa

@@ -8,7 +8,6 @@
 #include "core/flow/TransitionManager.h"
 #include "core/popups/PopUpManager.h"
 #include "core/values/FormattingExtensions.h"
-#include "core/values/Gval.h"
 #include "core/values/TimeUtils.h"
 #include "core/widgets/NotificationIndicator.h"
 #include "engine/base/Localization.h"
@@ -56,13 +55,11 @@ void StateRaceView::InitializeState(StateMainScreen& mainScreen) {
     StateMainScreenViewBase::InitializeState(mainScreen);
     for (UILootBoxItem* item : Owner().GetAllInChildren<UILootBoxItem>())
         item->OnOpen = [this](LootBoxType type) { OpenCrate(type); };
-    // Without races the menu is all there is.
-    RaceButton->Owner().SetActive(TemplateExists("scenes/" + std::string(Gval::RaceSceneName)));
     RaceButton->Clicked.Replace(&StartCareerRace);
-    Start(KeepTime());
+    Start(KeepCrateUpToDate());
 }
 
-Routine StateRaceView::KeepTime() {
+Routine StateRaceView::KeepCrateUpToDate() {
     for (;;) {
         ShowLeagueCrate();
         co_await Seconds(60);
@@ -137,7 +134,7 @@ bool StateRaceView::IsFree() const {
            !(crates && crates->IsCounting());
 }
 
-// Another page that he opens meanwhile ends no routine of the menu's.
+// On the menu: a routine of this page would end when the player opens another one.
 void StateRaceView::WhenFree(std::function<void()> present) {
     _mainScreen->GetMenuController()->Start(PresentWhenFree(std::move(present)));
 }
@@ -186,7 +183,7 @@ void StateRaceView::ShowLeague() {
         })));
 }
 
-// The cards are for one of the cars, and only a win in that one brings them.
+// The crate has cards for one car, and only a win in that car brings them.
 void StateRaceView::ShowLeagueCrate() {
     const RacingLeague& active = Leagues::OfActiveCar();
     const std::string car = Leagues::CrateCar(active);

@@ -21,7 +21,7 @@ class PlacePanel;
 class StateRaceView : public StateMainScreenViewBase {
 public:
     Ref<Text> CarName;
-    Ref<Text> CarLevel;  // and power
+    Ref<Text> CarLevel;  // with the car's power
     Ref<CarRank> Rank;
     Ref<Button> RaceButton;
     Ref<PlacePanel> NextPlace;  // where the cup goes on
@@ -41,11 +41,11 @@ public:
 
     void InitializeState(StateMainScreen& mainScreen) override;
     void Refresh() override;
-    // What the player has won since he last looked counts up, once he can see it.
+    // Lets all that the player has won since he last looked count up, once he can see it.
     void ShowWinnings();
-    // He sees this page, has seen his winnings counted, and is asked and taught nothing.
+    // True while the player sees this page, with all winnings counted and no dialog or lesson open.
     bool IsFree() const;
-    // For what presents itself. It comes later if he taps on at once.
+    // Runs `present` as soon as the page is free: later, if the player taps on at once.
     void WhenFree(std::function<void()> present);
     void OnStateActivated() override;
     void OnChildStateEnded(StateBase& childState) override;
@@ -68,13 +68,13 @@ public:
     }
 
 private:
-    // Over this page, while nothing else is.
+    // Opens a page over this one, unless something lies there already.
     void Open(const Ref<StateBase>& state);
     void ShowCard(const std::shared_ptr<InventoryCardData>& card, CardInfoTab tab);
     void ShowHint();
     void ShowLeague();
     void ShowLeagueCrate();
-    Routine KeepTime();
+    Routine KeepCrateUpToDate();
     Routine PresentWhenFree(std::function<void()> present);
     void ShowPassedRivals();
     void OpenCrate(LootBoxType type);

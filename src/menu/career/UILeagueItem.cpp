@@ -63,7 +63,7 @@ void UILeagueItem::ShowCar(const RacingLeague& league) {
                      " " + std::to_string(car->StatLevel);
 }
 
-// What waits for a player without a car there.
+// Shows the car that waits for a player without one there.
 void UILeagueItem::ShowCarToCome(const RacingLeague& league) {
     Car->Sprite = league.DefaultLeagueBuild.Car->BaseData()->CardIcon;
     Car->Greyscale = true;

@@ -34,7 +34,7 @@ static const RegisterCall<&Page::OnRewardClaimButtonClicked> claims("DailyObject
 
 static DailyObjectives& Today() { return *PlayerData::Self->RewardTracks->DailyObjectives; }
 
-// What can be claimed stands first.
+// Objectives that can be claimed stand first.
 static auto TracksInOrder() {
     auto tracks = Today().Tracks;
     std::ranges::stable_partition(tracks, [](const auto& track) { return track->Claimable(); });
@@ -88,7 +88,7 @@ void Page::Refresh() {
     _mainScreen->ShowBadges();
 }
 
-// What pays now, or else what is still to do.
+// Chooses an objective that pays now, or else one that is still to do.
 void Page::ChooseNext() {
     const auto& tracks = Today().Tracks;
     auto next = std::ranges::find_if(tracks, [](const Track& track) { return track->Claimable(); });

@@ -18,7 +18,7 @@ public:
     // The pages stand side by side in this order.
     void Initialize(StateMainScreen& stateMainScreen, std::vector<Ref<StateMainScreenViewBase>> pages);
     void Lock(bool val) { _locked = val; }
-    // At once, or gliding; the main screen opens the page itself.
+    // Shows the page at once, or glides there; the main screen opens the page itself.
     void SetPage(const StateMainScreenViewBase& page);
     void LerpToPage(const StateMainScreenViewBase& page);
     void NextScreen() { GoToScreen(_currentPage + 1); }

@@ -59,7 +59,7 @@ float MainScreenTopPanel::CalculateCurrencyGainEffectTime(std::string_view curId
     return 1;
 }
 
-// What was bought or claimed flies here from where the player touched.
+// Bought and claimed goods fly here from where the player touched.
 static void Burst(const Text& label, int amount) {
     const Object& icon = *label.Owner().Parent()->Find("Icon");
     constexpr int few = 20, many = 100;
@@ -100,17 +100,17 @@ static std::pair<std::string, int> GoalAhead() {
     static constexpr int near = 1200;  // trophies: two days
     if (!PlayerData::Self) return {};
     const int trophies = PlayerData::Self->Progression.CareerTrophies;
-    const RacingLeague* next = Leagues::After(trophies);
+    const RacingLeague* next = Leagues::NextToOpen(trophies);
     if (next && next->UnlockTrophyRequirement - trophies <= near) return {next->Name(), next->UnlockTrophyRequirement};
     auto [reward, at] = CareerRewardFrom(trophies + 1, {RewardType::CardDrop});
     if (!reward) std::tie(reward, at) = CareerRewardFrom(trophies + 1, {RewardType::RewardTrackUnlock});
     if (!reward) return {};
-    // A car's name alone would promise the car, and with what comes of it there is no room for it.
+    // A car's name alone would promise the whole car, and there is no room to say that only cards come.
     const bool isCar = reward->RewardType == RewardType::CardDrop;
     return {isCar ? Localization::Translate("Career/Path/Cards") : UIRewardItem::NameOf(*reward), at};
 }
 
-// Below the number, which makes room for it.
+// The goal stands below the number, which makes room for it.
 void MainScreenTopPanel::ShowNextGoal() {
     const auto [name, trophies] = GoalAhead();
     NextGoal->Value =

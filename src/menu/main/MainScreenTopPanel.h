@@ -14,7 +14,7 @@ namespace vexa {
 
 class ProgressBar;
 
-// The bar above every page: who plays, and what he has. Gains count up when they are announced.
+// The bar above every page: the player's name and team, and what he has. Gains count up when they are announced.
 class MainScreenTopPanel : public Component {
 public:
     Ref<Text> inspSCValueText;

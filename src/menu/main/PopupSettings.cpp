@@ -37,7 +37,7 @@ static const RegisterCall<&PopupSettings::OnTermsOfServiceButtonClicked> terms("
 static const RegisterCall<&PopupSettings::OnPrivacyPolicyButtonClicked> privacy("PopupSettings.Privacy");
 static const RegisterCall<&PopupSettings::OpenAccounts> accounts("PopupSettings.Accounts");
 
-// What each button of the group chooses: the accelerometer that phones have stays out.
+// The choice of each button of the group: the accelerometer that phones have stays out.
 static constexpr int SteeringChoices[] = {0, 2};
 
 static int ChoiceOf(const ToggleGroup& group) {
@@ -99,7 +99,7 @@ void PopupSettings::ShowLanguage() {
     inspServerVersion->Value = Localization::Translate("Popup/Settings/Server Version") + Constants::SERVER_VERSION;
 }
 
-// What it has written itself doesn't follow the language.
+// Texts that the page has written itself don't follow the language.
 static void RefreshPageBelow() {
     MenuController* menu = MenuController::Instance();
     StateBase* state = menu ? menu->GetActiveState() : nullptr;
@@ -117,7 +117,7 @@ void PopupSettings::ChangeLanguage(int indexChange) {
     const auto languages = Localization::Languages();
     if (languages.empty()) return;
     const auto count = static_cast<std::ptrdiff_t>(languages.size());
-    // From one that is no longer there, on to the first or back to the last.
+    // From a language that is no longer there, it goes on to the first or back to the last.
     const auto found = std::ranges::find(languages, Localization::Language(), &Localization::Entry::Code);
     const std::ptrdiff_t from = found == languages.end() ? (indexChange > 0 ? -1 : 0) : found - languages.begin();
     const std::string& code = languages[static_cast<std::size_t>((from + indexChange + count) % count)].Code;
@@ -132,7 +132,7 @@ void PopupSettings::OnTermsOfServiceButtonClicked() {
 
 void PopupSettings::OnPrivacyPolicyButtonClicked() { ShowDocument("privacy-policy", "Popup/Terms/Privacy policy"); }
 
-// As mail programs want it: a space is %20, never a plus.
+// Mail programs want a space as %20, never as a plus.
 static std::string Escaped(std::string_view text) {
     std::string escaped;
     for (const char c : text)

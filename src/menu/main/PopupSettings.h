@@ -18,7 +18,7 @@ struct PopupSettingsContent : PopupBaseContent {
     PopupSettingsContent() { MaskClosesPopup = true; }
 };
 
-// Sound, picture, language and driving to the player's liking; help, and who made the game.
+// Sound, picture, language and driving to the player's liking; help, and the makers of the game.
 class PopupSettings : public PopupBase {
 public:
     Ref<Text> inspClientVersion;
@@ -46,7 +46,7 @@ public:
     void OnReportButtonClicked();
     void OnTermsOfServiceButtonClicked();
     void OnPrivacyPolicyButtonClicked();
-    // What opens a draft to the support, with all that it needs to know.
+    // The link that opens a draft to the support, with all that it needs to know.
     static std::string SupportMail(const std::string& accountId, bool isVip);
     static std::string MailDraft(const std::string& about, const std::string& accountId);
 

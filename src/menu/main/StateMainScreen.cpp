@@ -88,7 +88,7 @@ void StateMainScreen::OnMainScreenMovementStart() {
     Start(RefreshPages(std::move(coming)));
 }
 
-// One in each frame: all at once would be felt under the finger.
+// Refreshes one page in each frame: all at once would be felt under the finger.
 Routine StateMainScreen::RefreshPages(std::vector<Ref<StateMainScreenViewBase>> pages) {
     for (const auto& page : pages) {
         if (page && page->CanvasEnabled()) page->Refresh();

@@ -28,7 +28,7 @@ void StateMainScreenViewBase::OnStateActivated() {
 void StateMainScreenViewBase::EndState() {
     UIStateBase::EndState();
     ToggleCanvasInteraction(false);
-    // What one page told would cover the title of the next.
+    // A notice of one page would cover the title of the next.
     if (auto* notices = InGameNotificationPanel::Instance()) notices->SlideOut(0.2f);
 }
 

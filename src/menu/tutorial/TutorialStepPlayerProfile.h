@@ -8,7 +8,7 @@ enum class PlayerProfileSteps { Congrats, Profile };
 inline constexpr std::string_view PlayerProfileStepsNames[] = {"Congrats", "Profile"};
 constexpr std::span<const std::string_view> NamesOf(PlayerProfileSteps) { return PlayerProfileStepsNames; }
 
-// After the first cup the others want to know who that was.
+// Asks the player for his name after the first cup.
 class TutorialStepPlayerProfile : public TutorialStep {
 public:
     PlayerProfileSteps Step = PlayerProfileSteps::Congrats;

@@ -20,7 +20,7 @@ public:
     std::vector<std::string> eventTierIcons;
     float Height = 1.15f;      // metres above the car: just over its roof
     float FullSizeUntil = 14;  // metres from the camera; smaller behind that
-    float ShownFrom = 7;       // who is nearer drives behind the player, where no mark could stand above him
+    float ShownFrom = 7;       // a nearer car is behind the player's, where no mark fits above it
     float HiddenFrom = 90;
     bool IsLocal = false;
     MarkerState State = MarkerState::Start;
@@ -49,7 +49,7 @@ public:
 
 private:
     void ShowPlace();
-    // A mark stands above that of a nearer car which it would touch.
+    // Lifts a mark above that of a nearer car which it would touch.
     Vector2 ClearOfNearer(Vector2 place) const;
     // 0 where the list of places would cover a mark, 1 where nothing of it comes near.
     float ClearOfList(const Rect& mark) const;

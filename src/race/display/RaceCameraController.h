@@ -23,7 +23,8 @@ public:
 
     void Initialize(Drv_CarControllerV3& car, Vector3 cinematicPosition);
     void SetCinematicContainerPosition(Vector3 position);
-    // With a fade, the first action runs when the picture is clear again, the second while none of them is seen.
+    // With a fade, `fadeInAction` runs while everything is out of focus, `fadeOutAction` when the picture is clear
+    // again.
     void ShowRaceCamera(Action fadeOutAction, Action fadeInAction, bool isFade = true);
     void ShowCinematicCamera(Action afterFadeAction = {}, bool isFade = true);
     void ChangeCamera(Camera& camera);

@@ -4,8 +4,8 @@
 
 namespace vexa {
 
-// The first four of the race, as it stands; who is further behind has the last two rows for himself and the one
-// whom he chases.
+// The first four of the race, as it stands. A player further behind has the last two rows for himself and the car ahead
+// of him.
 class RacePositionsContainer : public Component {
 public:
     static constexpr int MaxShownPositions = 4;
@@ -28,7 +28,7 @@ public:
 private:
     void ShowNumber(UIRacePositionItem& item, int place) const;
     void ShowEntries();
-    // In seconds, between the player and who holds that place.
+    // In seconds, between the player and the car in that place.
     float GapTo(std::size_t place) const;
 
     std::vector<const PositionData*> _entries;  // by place

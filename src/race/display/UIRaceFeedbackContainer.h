@@ -17,7 +17,7 @@ public:
     int LastItemInUse = 0;
     Ref<Text> FinishLapfeedbackText;
 
-    // They take turns.
+    // The bubbles take turns.
     UIScorefeedbackItem& GetNextItemInPool();
     void ShowLapFinishAnimation(int lapIndex, int totalLaps);
     void ShowLapFinishAnimation(const std::string& text);

@@ -8,7 +8,7 @@
 
 namespace vexa {
 
-// A place in the race, and who holds it.
+// A place in the race, with the driver who holds it.
 class UIRacePositionItem : public Component {
 public:
     Ref<Text> PositionText, Nametext, AdditionalInfoText;
@@ -20,7 +20,7 @@ public:
     void Initialize(int paramPos, Color paramPositionColor);
     void UpdateItem(const PositionData& paramData);
     void UpdateHotLap(const PositionData& paramData);
-    // In seconds, to the car of the one who looks.
+    // In seconds, to the player's own car.
     void UpdateGap(const PositionData& own, float gap);
 
     static void Describe(auto& type) {

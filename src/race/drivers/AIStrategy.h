@@ -32,8 +32,8 @@ struct AIStrategy {
     float BreatherPace = 0.78f;
     // Nobody is equally good every day: by up to this share his pace differs from race to race.
     float Form = 0;
-    // He keeps on his rival's heels, and when that one leads alone for so many seconds, he gathers himself and passes
-    // him with his boosts, if he can. 0 for who never does.
+    // He keeps on his rival's heels. When the rival has led alone for so many seconds, he gathers himself and passes
+    // him with his boosts, if he can. 0: he never does.
     float Patience = 0;
     float Attack = 0.12f;   // so much faster than the rival has been lately
     float Defence = 14;     // seconds for which he then holds the lead, before he tires

@@ -7,11 +7,11 @@ namespace vexa {
 
 struct AIStrategy;
 
-// How hard a driver pushes. He chases whoever is ahead, saves his car in the lead, and after a while of fighting he
-// needs a breather, in which others get their chance. That keeps a field together without favours.
+// How hard a driver pushes. He chases the car ahead, saves his own in the lead, and after a while of fighting he needs
+// a breather, in which others get their chance. That keeps a field together without favours.
 class DriverNerve {
 public:
-    // `driven` are the seconds since the start: who takes over a car on its way doesn't pull off.
+    // `driven` are the seconds since the start: a driver who takes over a moving car doesn't pull off.
     explicit DriverNerve(std::uint64_t seed = 1, bool startsGently = false, float driven = 0)
         : _luck(seed), _form(_luck.Range(-1.0f, 1.0f)), _driven(driven), _startsGently(startsGently) {}
 

@@ -17,9 +17,9 @@ static constexpr float LeastGas = 0.75f;
 static constexpr float RoadsApart = 20;     // metres between two ways
 static constexpr float LanesApart = 10;     // between two lanes of one road, at most
 static constexpr int PointsAhead = 3;       // from a car to the one that it heads for
-static constexpr float MissedBy = 12;       // metres by which the other way is nearer to who was pushed past his own
+static constexpr float MissedBy = 12;       // metres by which another way must be nearer for a car to change to it
 static constexpr float SprintFrom = 0.8f;   // of the race: from there on nobody saves his car
-static constexpr float NoDuelFrom = 0.74f;  // so that whoever was passed has the way to answer
+static constexpr float NoDuelFrom = 0.74f;  // of the race: a driver who is passed must have the way to answer
 static constexpr float PullingOffTo = 20;   // km/h
 static constexpr float UnderWay = 60;       // seconds
 static constexpr float NearRival = 25;
@@ -147,7 +147,7 @@ bool Drv_AICarController::HasTarget() {
 
 Vector3 Drv_AICarController::WayTo(Vector3 target) {
     if (!navigator) return {};
-    // Told only once: the map ends with the tarmac, so whoever passes or makes room on the kerb leaves it briefly.
+    // Logged once: the map ends with the tarmac, and cars leave it briefly to pass or to make room on the kerb.
     if (!_hasLeftNavMesh && !navigator->IsOnNavMesh()) {
         _hasLeftNavMesh = true;
         OrvelDebug::Log("Not on nav mesh");
@@ -168,7 +168,7 @@ bool Drv_AICarController::IsBeside(float side) const {
 
 void Drv_AICarController::ChooseWay() {
     if (_ways.empty()) return;
-    // Metres to the right of the main road, so many points before the one that he heads for.
+    // How many metres his own way lies to the right of the main road, so many points before the one that he heads for.
     const auto leaves = [this](int before) {
         const int count = static_cast<int>(_ownWay->waypoints.size());
         const auto at = static_cast<std::size_t>((currentWaypoint - before + count) % count);
@@ -238,7 +238,7 @@ bool Drv_AICarController::LeadsAlone(const CarBaseData& car) const {
 
 float Drv_AICarController::DuelPace() {
     const CarBaseData* self = _self;
-    // Beginners drive races of one lap: there, whoever gets away has won.
+    // Races of one lap are for beginners: a player who gets away there has won.
     if (!self || !Rival || !Rival->drv() || _topSpeed <= 0 || track->GetTrackData().Laps == 1) return 0;
     return _duel.Update(*AIStrategy,
                         {.Lead = self->Driven - Rival->Driven,
@@ -256,8 +256,8 @@ void Drv_AICarController::BoostInAttack() {
     carController->ShowBoosting(_sinceBoost < BoostLasts);
 }
 
-// Once he is clear of his rival, until that one is clear of him: so a pass is a pass, and not two cars side by side for
-// ever. Without a rival he measures himself with everybody.
+// He is content from when he is clear of his rival until the rival is clear of him: so a pass is a pass, and not two
+// cars side by side for ever. Without a rival only the lead contents him.
 bool Drv_AICarController::IsContent() {
     const CarBaseData* self = _self;
     if (!self) return false;

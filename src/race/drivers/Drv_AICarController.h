@@ -41,7 +41,7 @@ public:
     Ref<Object> NavigatorOrigin;
     Ref<Track> track;
     float Pace = 0;  // the RivalPace of a career's race
-    // Whom he measures himself with: behind that car he chases, before it he saves his own.
+    // The car that he races against: behind it he chases, before it he saves his own.
     Ref<CarBaseData> Rival;
 
     // Gives the driver its route and an agent to follow it with.
@@ -52,7 +52,7 @@ public:
     // so the driving decides more than the draw of the cars. The player's upgrades don't count: he is to feel them.
     void MeetRival(CarBaseData* rival, const CarBaseData* player, float pace = 1);
 
-    // What levels, parts and difficulty make of his model's top speed.
+    // How levels, parts and difficulty change his model's top speed, as a factor.
     float Tuning() const;
     // km/h, of which his pace is a share.
     float TopSpeed() const { return _topSpeed > 0 ? _topSpeed : carController->Engine.maxspeed; }

@@ -7,7 +7,7 @@
 namespace vexa {
 
 static constexpr float Memory = 7;          // seconds
-static constexpr float LongestAttack = 15;  // seconds: who hasn't passed by then gives up for now
+static constexpr float LongestAttack = 15;  // seconds until an attack without a pass is given up for now
 static constexpr float FarEnough = 10;      // metres, by which a pass is one
 static constexpr float Before = 16;         // metres, which he tries to keep while he defends
 static constexpr float LeastDefence = 0.95f, MostDefence = 1.03f;  // of the rival's speed
@@ -34,7 +34,7 @@ float Duel::Update(const AIStrategy& strategy, const Situation& now, float secon
     _since += seconds;
     switch (_state) {
         case State::Waits:
-            // Whom he can follow as he always drives needs no attack.
+            // A rival whom he can follow at his usual pace needs no attack.
             if (!now.IsAlone || now.Sprints || _rivalSpeed < now.UsualSpeed) _since = 0;
             if (_since > strategy.Patience) Enter(State::Attacks);
             return now.Lead < -InReach && !now.Sprints ? std::max(now.UsualSpeed, _rivalSpeed * Follows) : 0;

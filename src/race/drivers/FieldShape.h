@@ -10,8 +10,8 @@ namespace vexa {
 // the third place another, and nobody is always the last.
 struct FieldShape {
     std::string Name;
-    // By so much of his time each is slower than he could be. The first is whoever fights with the player, the others
-    // are shared out.
+    // By how much of his time each driver is slower than he could be. The first value is for the player's rival, the
+    // others are dealt out by chance.
     std::vector<float> Behind;
 
     static const std::vector<FieldShape>& All();

@@ -35,7 +35,7 @@ public:
 
     // Reads the lap before it is wanted, so that no frame waits for it.
     void Load(const GhostData& ghostData);
-    // From the start, on the car's own object. A recording that can't be read leaves it hidden.
+    // Plays the lap from its start, on the car's own object. A recording that can't be read leaves it hidden.
     void StartPlaying(const GhostData& ghostData, Object& target);
     // It makes way for the player's car and fades out at the end of its lap.
     void SetFade(float paramDistance, const Materials& paramMaterials);

@@ -13,7 +13,7 @@ public:
     // Begins anew; what was recorded before is forgotten.
     void StartRecording(Object& target);
     void StopRecording() { _active = false; }
-    // Of all that was recorded since the last start.
+    // Everything that was recorded since the last start.
     GhostData GetGhostData() const { return GhostData::Pack({_dataPoints}); }
     const std::vector<DataPoint>& Points() const { return _dataPoints; }
 

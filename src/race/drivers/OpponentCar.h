@@ -27,7 +27,7 @@ private:
     Vector3 _lastPosition;
 };
 
-// One that the game drives.
+// An opponent's car that the game drives.
 class OpponentAICar : public OpponentCar {
 public:
     // The attributes are scaled by the difficulty already.

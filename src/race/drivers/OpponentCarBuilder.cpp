@@ -95,7 +95,7 @@ int OpponentCarBuilder::LayerOf(int index) {
 void OpponentCarBuilder::BuildOpponentCars(RaceObject& race, int playersCarTrophies, float difficultyMultiplier,
                                            float pace) {
     race.BaseData.OpponentCars.clear();
-    strategyIndex = 0;  // whoever has the strongest car is always the same kind of driver
+    strategyIndex = 0;  // the strongest car always has the same kind of driver
     int index = 0;
     for (const auto& opponent : race.BaseData.Opponents) {
         const float strength = AiDifficultyCalculator::OpponentFactor(index, playersCarTrophies, difficultyMultiplier);
@@ -110,7 +110,7 @@ void OpponentCarBuilder::BuildOpponentCars(RaceObject& race, int playersCarTroph
 
 void OpponentCarBuilder::BuildRoomCars(RaceObject& race, float difficultyMultiplier) {
     race.BaseData.OpponentCars.clear();
-    strategyIndex = 0;  // whoever has the strongest car is always the same kind of driver
+    strategyIndex = 0;  // the strongest car always has the same kind of driver
     int index = 0;
     for (const auto& opponent : race.BaseData.Opponents) {
         const int layer = LayerOf(index++);

@@ -12,8 +12,8 @@ public:
     // content/config/ai-strategies.json in turn.
     static OpponentAICar& BuildAIOpponentCar(std::shared_ptr<OpponentData> opponentData, int layer,
                                              float attributeChange);
-    // Of an online race: a bot, or the car of somebody who drives elsewhere. Checks that put a lost car back are
-    // there, but off, where this game answers for the car.
+    // A car of an online race: a bot's, or that of a person in another game. With `sendsData` this game answers for it,
+    // and it gets the checks that put a lost car back, switched off at first.
     static OpponentAICar& BuildMultiplayerOpponentCar(bool sendsData, std::shared_ptr<OpponentData> opponentData,
                                                       int layer, float attributeChange);
 
@@ -23,7 +23,7 @@ public:
     // Builds the cars of all opponents of a career's race, each a little weaker than the one before. All are driven at
     // that RivalPace.
     static void BuildOpponentCars(RaceObject& race, int playersCarTrophies, float difficultyMultiplier, float pace);
-    // The others of an online race. Bots are as strong as that.
+    // Builds the others' cars of an online race; the multiplier is for those of bots.
     static void BuildRoomCars(RaceObject& race, float difficultyMultiplier);
     // From now on the game drives the car, on a route of the track.
     static void LetGameDrive(OpponentAICar& car, Track& track);

@@ -8,7 +8,7 @@ namespace vexa {
 // What a track template brings for its AI drivers, so that nothing is worked out when a race begins.
 class PrebakedNavMesh : public Component {
 public:
-    Ref<Object> SourceMeshForNavMesh;  // shows the mesh that the map is made from
+    Ref<Object> SourceMeshForNavMesh;  // the object whose mesh the map is made from
     NavMesh::Baked NavMeshData;
     float AgentClimb = 20;
     float AgentSlope = 90;
@@ -18,7 +18,7 @@ public:
 
     bool HasNavMeshData() const { return !NavMeshData.Corners.empty(); }
     std::shared_ptr<const NavMesh> LoadNavMesh() const;
-    // Makes NavMeshData anew, for whoever authors the template.
+    // Works out NavMeshData from the source mesh, when a template is authored.
     NavMesh::Baked CreateNavMeshdata() const;
 
     static void Describe(auto& type) {

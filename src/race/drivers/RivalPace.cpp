@@ -28,7 +28,7 @@ static double PowerOf(const InventoryCarData& car) { return CardDataCalculator()
 // In the player's record: the power, without parts, that rivals know a car by.
 static std::string MarkOf(const InventoryCarData& car) { return "Known Power " + car.Id; }
 
-// No car becomes weaker than it was found, or is known as a stronger one than it is: such a mark is damaged.
+// A mark below the car's first power, or above its present one, is damaged and doesn't count.
 static double KnownPower(const PlayerData& player, const InventoryCarData& car) {
     const auto& marks = player.Progression.Modifiers;
     const auto mark = std::ranges::find(marks, MarkOf(car), &PlayerModifier::Id);
@@ -36,7 +36,8 @@ static double KnownPower(const PlayerData& player, const InventoryCarData& car) 
     return mark != marks.end() && mark->Value >= found && mark->Value <= own ? mark->Value : own;
 }
 
-// Of the cars that he has raced, in all leagues or in that one, each as much as he has raced it; 0 where he hasn't.
+// The mean power of the cars that the player has raced, in all leagues or in that one, weighted by how much he has
+// raced each; 0 when he has raced none.
 static double UsualPower(const PlayerData& player, const RacingLeague* league = nullptr) {
     double power = 0, trophies = 0;
     for (const auto& car : player.Inventory.CarDatas) {
@@ -107,7 +108,7 @@ float RivalPace::Through(const Track& track) {
     if (known > 0) return known;
     const Spline* road = track.CenterLine();
     if (!road || road->Length() <= 0) return 1;
-    constexpr float Grid = 40;  // metres: whoever stands last needs time to make up for them
+    constexpr float Grid = 40;  // metres that the last car on the grid has to make up
     const float way = road->Length() * static_cast<float>(track.Data.Laps);
     return Authored().ByBends.At(BendsOf(*road)) * way / (way + Grid);
 }

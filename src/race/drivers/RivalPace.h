@@ -33,16 +33,16 @@ struct RivalPace {
     std::vector<Correction> ByCar, ByTrack;
     engine::Curve ByBends;  // over how much a road bends, on tracks that nobody has tried
 
-    // In his next race; nobody has raced yet without a player.
+    // The pace of the rivals in the player's next race; without a player, that of the career's beginning.
     static float For(const PlayerData* player, float difficulty);
-    // He has raced: rivals begin to reckon with what his car can do by now.
+    // Called after each race: rivals begin to reckon with what his car can do by now.
     static void GetToKnowCarOf(PlayerData& player);
-    // Times this, when he sits in that car.
+    // A factor on that, when the player drives this car.
     static float Against(const CarValues& car);
-    // And times this, on that track.
+    // Another factor, on this track.
     static float On(const std::string& track);
-    // Rivals keep their pace through bends, people lose speed there. This evens it out, in all races: as the track
-    // says, or else, where a player has drawn it, as its road asks for.
+    // A factor for the road, in all races: rivals keep their pace through bends, where people lose speed. The track
+    // says it; where a player has drawn the track, it follows from its bends.
     static float Through(const Track& track);
 
     static void Describe(auto& type) {

@@ -9,7 +9,7 @@
 
 namespace vexa {
 
-// Welcomes to a cup's race and lists who drives: the strongest car first, later by the cup's standings.
+// Welcomes to a cup's race and lists its drivers: the strongest car first, later by the cup's standings.
 class ChampionshipPreRacePanel : public PreRacePanelBase {
 public:
     Ref<Object> inspPreRaceInfoPanel;
@@ -60,7 +60,7 @@ private:
     void ShowOwnHeader(const std::string& name);
 };
 
-// The same for hot laps: those whose ghosts are on the track, the fastest first.
+// The same for hot laps: it lists the drivers whose ghosts are on the track, the fastest first.
 class HotLapEventPreRacePanel : public ChampionshipPreRacePanel {
 public:
     void Initialize(std::shared_ptr<RaceObject> race, RaceCallback onPanelClose) override;

@@ -53,7 +53,7 @@ Routine RaceController::Prepare(vexa::MainController& mainController) {
     // The first car takes longest, because its files are read.
     PlayableCarBuilder::MakeCar().DestroyNow();
     co_await NextFrame();
-    // So does the first of each model: one in a frame, before all stand on the grid at once.
+    // The first car of each model takes long, too: one is made in a frame, before all stand on the grid at once.
     for (const auto& opponent : race->BaseData.Opponents) {
         if (CarMeshes::AreMade(*opponent->Build.Car->BaseCarValues())) continue;
         OpponentCarBuilder::BuildGhostCar(opponent).Owner().DestroyNow();
@@ -123,7 +123,7 @@ void RaceController::StartCountdown() {
     if (Audio* loop = SoundManager::GetUISoundAudio(preRaceLoopID)) loop->Stop();
 }
 
-// The scene outlives the controller until the curtain has closed: what it is told then comes too late.
+// The scene outlives the controller until the curtain has closed. Calls that come in that time are ignored.
 std::function<void()> RaceController::IfAlive(void (RaceController::*step)()) {
     return [self = Ref<RaceController>(this), step] {
         if (self) (self.Get()->*step)();
@@ -155,7 +155,7 @@ void RaceController::ToMainMenu() {
     const RaceType type = ActiveRaceObject->BaseData.RaceType;
     const bool isBetweenCups = type != RaceType::VexaEvent && type != RaceType::TrackTest &&
                                GetActiveState() == StateAfterRace && cup && cup->RemainingRaceIDs.size() == 1;
-    // Nothing can pause any more what the curtain is about to cover.
+    // The race ends first, so that nothing pauses it while the curtain closes.
     if (GetActiveState() == StateRace) EndActiveState();
     SwitchToMenuScene(isBetweenCups && Ask<Ads>().CommercialBreakCheck() ? SceneTransitions::CommercialBreak
                                                                          : SceneTransitions::ToMenu);

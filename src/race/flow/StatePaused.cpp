@@ -66,7 +66,7 @@ void StatePaused::OnChangeGravitySlider(float paramGravity) { Physics::SetGravit
 
 bool StatePaused::StandsStill() const { return _race->BaseData.RaceType != RaceType::Multiplayer; }
 
-// A race of the career is driven once: whoever lies behind can't try again until he wins.
+// A race of the career is driven once: a player who lies behind can't try again until he wins.
 bool StatePaused::MayRestart() const {
     const EnvironmentSetting& settings = EnvironmentSettings::Active();
     const bool isCareer = _race->BaseData.RaceType == RaceType::Championship;

@@ -33,7 +33,7 @@ public:
     // Each track may be looked at from another place.
     static void SetTrackCameraSettings(FollowCamera& camera, const TrackAssetData& trackAsset);
 
-    // What may be heard in a race is looked up before it: on the road it would cost a frame.
+    // Looks up the sounds of a race before it: on the road that would cost a frame.
     static void FindSounds();
 
     virtual void InitializeRaceData(RaceObject& race);

@@ -46,7 +46,7 @@ void StateRace::InitializeState(std::shared_ptr<RaceObject> race, RaceCallback o
     StateRaceRuntimeDataIsSet = true;
 }
 
-// Why his car is gone for a moment.
+// Tells the player why his car is put back on the road.
 void StateRace::TellKill(const CarBaseData& car, KillReason reason) {
     static constexpr const char* Words[] = {"Off Track", "Stuck", "Off Track", "Wrong Way"};
     if (FeedbackContainer && &car == _activeRace->Player.PlayerCar.Get())
@@ -105,7 +105,7 @@ void StateRace::PlayerFinishedRace() {
     UpdatePositionsInUI();
     if (State == StateParented) StateManager->EndChildStates({this});  // online his car drives on while he pauses
     if (State != StateActive) return;  // the player has left; the car rolls on until the curtain is closed
-    // Online the relay must know first who came in before him.
+    // An online race is settled later, once the relay has made sure of the player's place.
     if (_activeRace->BaseData.RaceType != RaceType::Multiplayer) SettleRace(*_activeRace);
     SoundManager::TurnVolume(false);
     SoundManager::PlayUISound("GAME_race_end", 0.75f);
@@ -118,7 +118,7 @@ Routine StateRace::FinishRaceRoutine() {
     Rules->EndRace();
     EndState();
     _onRaceFinished(_activeRace);
-    co_await NextFrame();
+    co_return;
 }
 
 void StateRace::EndForPlayer() {

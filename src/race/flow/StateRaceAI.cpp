@@ -31,7 +31,7 @@ void StateRaceAI::UpdateState() {
 }
 
 void StateRaceAI::EndState() {
-    // The warning stands where the finish is announced.
+    // The warning makes room for the finish, which is announced in the same place.
     if (auto* notices = InGameNotificationPanel::Instance(); notices && _hasWarned) notices->SlideOut(0);
     StateRace::EndState();
 }

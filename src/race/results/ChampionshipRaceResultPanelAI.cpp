@@ -94,7 +94,7 @@ Routine Panel::ShowResults() {
     AllowContinue();
 }
 
-// What this race has added to them moves.
+// The bar moves by the medals that this race has brought.
 void Panel::ShowMedals() {
     const DailyMedalRewardTrack& track =
         PlayerData::Self->RewardTracks->GetDailyRewardTrack(CupManager::Instance().ActiveLeague->Id);
@@ -195,7 +195,7 @@ void Panel::OnMenuButtonClicked() {
     if (Ask<Tutorial>().MayLeave()) RaceResultPanelBase::OnMenuButtonClicked();
 }
 
-// Does what the button does that leads on.
+// The back key does what the button does that leads on.
 void Panel::OnBackPressed() {
     if (inspFinishPanel->ActiveSelf()) return SwitchToResultsView();
     const Object* exit = inspCupRewardsPanel->inspExitButton;

@@ -80,9 +80,9 @@ protected:
     Routine ShowResults();
     Routine AddGlass(Ref<RaceCameraController> cameras);
     void ShowMedals();
-    // For so many seconds, or until the player wants to go on.
+    // Waits for so many seconds, or until the player wants to go on.
     Wait Watch(float seconds);
-    // Then what still moves is there at once.
+    // True when the player wanted to go on: then what still moves is there at once.
     bool IsHurried();
     void SwitchToCupRewardsView();
     void DisableButtons() override;

@@ -24,7 +24,7 @@ protected:
     virtual void DisableButtons() {}
     // Paper rains over the finish, and on over the results.
     void Celebrate();
-    // What it says is seen until the picture behind it has changed; then it leaves.
+    // The finish stays until the picture behind it has changed, and then leaves.
     static Routine TakeAway(Object& finish);
 
     bool _isLeaving = false;  // once, however often a button is touched

@@ -28,7 +28,7 @@ static void Switch(const Ref<Object>& object, bool on) {
     if (object) object->SetActive(on);
 }
 
-// As a term.
+// The term for what the offer promises.
 static std::string_view NameOf(const TripleOffer& offer) {
     if (!offer.EventPoints) return "Menu/Race End Screen/Triple/Crates";
     return offer.CratePoints ? "Menu/Race End Screen/Triple/Both" : "Menu/Race End Screen/Triple/Challenge";
@@ -54,7 +54,7 @@ static void ShowNextStep(UIRewardItem& trophies, int now, int before) {
 static void ShowNextGoal(UIRewardItem& trophies) {
     const int now = PlayerData::Self->Progression.CareerTrophies;
     const int before = now - std::max(0, trophies.Reward.Amount);
-    const RacingLeague* next = Leagues::After(before);
+    const RacingLeague* next = Leagues::NextToOpen(before);
     if (!next) return ShowNextStep(trophies, now, before);
     const int needed = next->UnlockTrophyRequirement;
     trophies.ShowGoal(now, needed,
@@ -66,7 +66,7 @@ static void FillTile(UIRewardItem& item, const RewardDataDTO& reward) {
     item.Fill(reward);
     if (reward.RewardType == RewardType::SilverChestPoints) item.ShowCrate();
     if (reward.RewardType == RewardType::Trophies) ShowNextGoal(item);
-    // They don't depend on the place.
+    // Coins come from the road, not from the place.
     if (reward.RewardType == RewardType::Currency)
         item.Name->Value = Localization::Translate("Menu/Race End Screen/Picked Up", item.Name->Value);
 }
@@ -98,7 +98,7 @@ void RaceRewardPanel::Initialize(int position, const std::vector<RewardDataDTO>&
     ShowTank();
 }
 
-// On the tile with crate points; an empty tank pays none.
+// The tank stands on the tile with crate points; an empty one pays none.
 void RaceRewardPanel::ShowTank() {
     if (!unclaimedChestTokensText) return;
     const LootBoxData& tank = PlayerData::Self->Wallet.LootBoxData;

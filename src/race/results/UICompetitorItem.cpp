@@ -79,7 +79,7 @@ void UICompetitorItem::OnCreation(const CupCompetitorData& competitor, RaceResul
 }
 
 void UICompetitorItem::ShowTime(float seconds, float winners) {
-    // Online, who was still driving at the end has only the time of the laps that he has done.
+    // Online, a driver who was still on the road at the end has only the time of his finished laps.
     const bool isKnown = seconds > 0 && seconds >= winners && seconds < CompetitorData::NotFinished;
     const std::string gap = "+" + ToDecimalFormat(seconds - winners, 2);
     const std::string none =
@@ -90,7 +90,7 @@ void UICompetitorItem::ShowTime(float seconds, float winners) {
 void UICompetitorItem::ShowWithoutTime(RaceEnd end) {
     static constexpr const char* Terms[] = {"", "Still Racing", "Not Home", "Left"};
     Write(InspPositionLabel, "-");
-    // What he gets isn't sure before the end.
+    // A driver's gain isn't sure before the end.
     if (end != RaceEnd::NotHome) Write(InspPointsAddLabel, "");
     Write(InspRaceTimeLabel,
           Localization::Translate(std::string("Race/Online/") + Terms[static_cast<std::size_t>(end)]));

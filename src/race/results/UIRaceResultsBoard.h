@@ -20,7 +20,7 @@ public:
     // The rows close and open again, one after the other, with the new list.
     void RefreshLeaderboard(const CupRows& competitors, RaceResultType resultsType, bool displayImmediatly);
     void RunCompetitorTrophiesProgression();
-    // What still moves is where it goes.
+    // Puts all that still moves to its place.
     void EndMotion();
 
     static void Describe(auto& type) {

@@ -28,7 +28,7 @@ const DistanceJump::DistanceJumpResult* DistanceJump::ResultOf(CarBaseData& car)
 void DistanceJump::OnTriggerEntered(Collider& other) {
     CarBaseData* car = LapCheckPoint::GetCarFromCollider(other);
     if (!car) return;
-    // On a later lap, or as it touches the gauge twice in one jump, it is no news.
+    // A car's first jump counts, however often it touches the gauge.
     if (!ResultOf(*car) && !_carsBeingMeasured.contains(car)) StartMeasuring(*car);
 }
 

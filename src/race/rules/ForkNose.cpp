@@ -15,7 +15,7 @@ void ForkNose::OnTriggerEntered(Collider& other) {
     if (auto* car = body ? body->Owner().Get<Drv_CarControllerV3>() : nullptr) Start(LeadPast(car));
 }
 
-// It slides rather than turns: what it steers is its driver's.
+// Moves the car aside without turning it: the steering stays its driver's.
 Routine ForkNose::LeadPast(Ref<Drv_CarControllerV3> car) {
     constexpr float Hardest = 0.6f;  // metres a second, in each step
     const Vector3 tip = Owner().Position(), ahead = Owner().Forward(), right = Owner().Right();

@@ -7,8 +7,8 @@
 
 namespace vexa {
 
-// Tells everybody on a grid apart: people keep their paint; a rival who would come in nearly the colour of one of them,
-// or of a rival before him, gets another main paint.
+// Gives a rival another main paint when his car would look like a person's, or like that of a rival before him. People
+// keep their paint.
 void KeepPaintsApart(const std::vector<CarPartBuild*>& people, const std::vector<CarPartBuild*>& rivals);
 
 }  // namespace vexa

@@ -13,7 +13,7 @@ public:
     Signal<> LapCameTooLate;
 
     void StartRace() override;
-    bool UpdatePositions() override { return false; }  // they change with a lap alone
+    bool UpdatePositions() override { return false; }  // places change with a lap alone
     // Asked at the end of a lap: the one under way when the time runs out still counts.
     bool FinishRaceCheck(const PlayerLapTimes&) override { return _timer->TimeLeft() <= 0; }
 

@@ -41,7 +41,7 @@ private:
 };
 using HotLapPositionData = PositionData;
 
-// Works out who is where and tells the cars.
+// Works out the places and tells them to the cars.
 class RacePositionTrackerBase : public Component {
 public:
     std::vector<vexa::PositionData> PositionData;
@@ -55,7 +55,7 @@ public:
     virtual void SetCarFinishedRace(const CarBaseData& car) {}
 };
 
-// By laps, then by progress along the route, then by the way to its next point.
+// Orders the cars by laps, then by progress along the route, then by the way to its next point.
 class AIRacePositionTracker : public RacePositionTrackerBase {
 public:
     void RefreshTrackerDatas(const CheckpointStatuses& statuses, Vector3 goalPosition) override;
@@ -73,7 +73,7 @@ private:
     std::vector<float> _ways;  // from the first route point to each of them, and at last around the whole lap
 };
 
-// By the best lap.
+// Orders the cars by their best laps.
 class HotlapRacePositionTracker : public RacePositionTrackerBase {
 public:
     void RefreshPositions() override;

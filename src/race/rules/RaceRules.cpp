@@ -129,7 +129,7 @@ void RaceRules::PlayerPassCheckPoint(const EventCompetitorPassCheckpoint& event)
     if (!status.NextCheckpoint) status.NextCheckpoint = Checkpoints.front();
 
     if (event.LapCheckPoint.Get() == status.NextCheckpoint.Get()) {
-        // The last one of a lap stays the next one until the line: it counts once all the same.
+        // A lap's last checkpoint stays the next one until the line, but counts only once.
         if (status.LastCheckpoint.Get() == event.LapCheckPoint.Get()) return;
         status.LastCheckpoint = event.LapCheckPoint;
         event.LapCheckPoint->MarkVisited(*car);
@@ -205,7 +205,7 @@ void RaceRules::PlaceAll(CarBaseData& player) {
     RefreshPositions();
     Place(results.LapTimesOf(player));
     if (_activeRace->BaseData.RaceType == RaceType::Multiplayer) return;
-    // Those still on the way are placed as they drive now.
+    // Cars that are still on the way are placed as they drive now.
     std::vector<std::shared_ptr<PlayerLapTimes>> racing;
     for (const auto& other : *results.LapTimes)
         if (!IsPlaced(other)) racing.push_back(other);

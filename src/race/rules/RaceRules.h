@@ -13,9 +13,8 @@ struct EventCompetitorFinishedRace : GameEvent {
     Ref<CarBaseData> Player;
 };
 
-// What holds in a race, whoever watches it: the order of checkpoints, laps, cars put back on the road, who comes in as
-// which. Several cars drive a fixed number of laps. The race's state shows it; a race without a picture runs by it
-// alone.
+// What holds in every race, also without a picture: the order of checkpoints, laps, cars put back on the road, the
+// final places. Several cars drive a fixed number of laps. The race's state only shows it.
 class RaceRules : public Component {
 public:
     CheckpointStatuses CompetitorCheckpointStatus;
@@ -26,7 +25,7 @@ public:
     // So long the player may still drive once all others are home. Then he is placed behind them.
     float SecondsForTheLast = 60;
 
-    // In online races: what such cars do is told, not seen.
+    // For online races: cars whose laps another game tells.
     std::function<bool(const CarBaseData&)> IsDrivenElsewhere = [](const CarBaseData&) { return false; };
     // Tells of each car that is taken off the road, and why.
     Signal<CarBaseData&, KillReason> CarKilled;
@@ -34,7 +33,7 @@ public:
     // His race is over, and the final positions stand.
     Signal<CarBaseData&> PlayerFinished;
 
-    // For a race that has been set up.
+    // Takes over a race that has been set up.
     void Prepare(std::shared_ptr<RaceObject> race, RaceTimer& timer, RacePositionTrackerBase& tracker);
     // The lights are green.
     virtual void StartRace();
@@ -59,7 +58,7 @@ public:
 
 protected:
     static bool IsPlayerCar(const CarBaseData& car) { return dynamic_cast<const PlayerCar*>(&car); }
-    // As the HUD shows the driver of that car.
+    // What the HUD shows of the driver of that car.
     static PositionData PositionOf(const CompetitorData& driver, CarBaseData& car);
     void InitializeStatus(CarBaseData& car, int lap = 0);
     virtual void InitializeLapTimesTracking();

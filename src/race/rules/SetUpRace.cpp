@@ -40,7 +40,7 @@ static void BuildPlayerCar(RaceObject& race) {
     OpponentCarBuilder::PutBackWhenLost(car);
 }
 
-// The others of a room, in its order: their cars are looked up by it. Bots are as strong as those who play.
+// Makes the others' cars in the order of the room, by which they are looked up. Bots are as strong as the people.
 static void BuildRoomCars(RaceObject& race) {
     OpponentCarBuilder::BuildRoomCars(
         race, AiDifficultyCalculator::OpponentFactor(0, race.RaceInfo.AverageMatchMakingRating,
@@ -140,7 +140,8 @@ static void SetStartingPositionsAmongGhosts(RaceObject& race) {
     }
 }
 
-// Everybody in a room knows who stands where. Cars that are driven elsewhere don't settle, so all stand as they would.
+// All games of a room place the cars alike. A car that is driven elsewhere doesn't settle, so each is put where it
+// would come to rest.
 static void SetStartingPositionsOfRoom(RaceObject& race) {
     const auto& grid = race.BaseData.TrackInstance->StartPositions;
     const auto put = [&](CarBaseData& car, int slot, const CarValues& model) {

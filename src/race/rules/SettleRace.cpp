@@ -69,7 +69,7 @@ static RaceEnd EndOf(const PlayerLapTimes& lapTimes, bool isOver) {
 
 CupRows RateRace(const RaceObject& race, bool withThoseOnTheRoad) {
     const bool isOnline = race.BaseData.RaceType == RaceType::Multiplayer;
-    // Those who still drive come in behind the others, and count for what these gain.
+    // Cars that still drive come in behind the others, and count for what these gain.
     auto order = race.Results.FinalPositions;
     std::size_t shown = order.size();
     if (race.Results.LapTimes)

@@ -14,15 +14,15 @@ const RaceSettlement& SettleRace(RaceObject& race);
 // The player has come in online, but his place isn't sure: what it would pay now is kept for him until then.
 void OweRace(const RaceObject& race);
 
-// A row for each car in the final positions, with the trophies that it gains there; nothing is paid. Screens of races
-// that are still under way show it, also to who has his pay. On request with who still drives behind them, without a
-// time.
+// A row for each car in the final positions, with the trophies that it gains there; nothing is paid. Screens show it
+// while the race is still under way, also after the player was paid. On request, the cars that still drive follow,
+// without a time.
 CupRows RateRace(const RaceObject& race, bool withThoseOnTheRoad = false);
 // Gives each row its trophies, by its place in the list.
 void CalculateTrophyGains(const CupRows& results);
 
-// What of a cup's rewards an advertisement triples now: something after every third race, and only what it can keep its
-// promise for.
+// The part of a cup's rewards that an advertisement triples now: something after every third race, and only what it can
+// keep its promise for.
 struct TripleOffer {
     bool CratePoints = false;
     bool EventPoints = false;

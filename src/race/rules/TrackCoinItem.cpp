@@ -15,7 +15,7 @@ RaceItemStack* TrackCollectableItem::ItemStack() {
     return _itemStack;
 }
 
-// It glitters around the car: what stayed behind would fly into the camera.
+// The glitter moves on with the car: left behind, it would fly into the camera.
 void TrackCollectableItem::PlayEffect(const Currency&) {
     if (PickEffect) PickEffect->Play(_pickersVelocity);
 }

@@ -39,7 +39,7 @@ static std::string TextOf(int family, const void* address) {
     return inet_ntop(family, address, text, sizeof text) ? text : "";
 }
 
-// Of the interface's first route that has one.
+// The gateway of the interface's first route that has one.
 static std::string GatewayOf(const std::string& interface) {
     std::ifstream routes("/proc/net/route");
     for (std::string line; std::getline(routes, line);) {

@@ -9,7 +9,7 @@
 
 namespace vexa {
 
-// SHA-256 of whatever holds bytes. A digest has 32 of them.
+// SHA-256 of texts, streams and files. A digest has 32 bytes.
 struct HashHelper {
     // Hashes bytes as they come.
     class Hasher {
@@ -25,7 +25,7 @@ struct HashHelper {
     static Hasher HashFactory() { return {}; }
 
     static std::string GetHashSha256(std::string_view bytes);
-    // From the stream's place to its end.
+    // Reads from the stream's place to its end.
     static std::string GetHashSha256(std::istream& stream);
     static std::string GetHashSha256File(const std::filesystem::path& file);
     // The digest read as UTF-8; what is none becomes U+FFFD.

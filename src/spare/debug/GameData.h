@@ -16,7 +16,7 @@ struct GameData {
     RaceInfo ActiveRace;
 };
 
-// Whatever a tool wants to find again later.
+// Anything that a tool wants to find again later.
 struct StaticData {
     static inline std::map<std::string, std::any> Store;
 };

@@ -4,7 +4,7 @@
 
 namespace vexa {
 
-// Asks who tries out a league early what he thinks of it.
+// Asks a player who tries out a league early what he thinks of it.
 class LeagueFeedback : public Component {
 public:
     // Opens a draft to the support; only in the published game.

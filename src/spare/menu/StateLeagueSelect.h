@@ -7,7 +7,7 @@ namespace vexa {
 struct RacingLeague;
 class LeagueSelectScroller;
 
-// Leagues in a row to choose from, for who only wants to know which one.
+// Leagues in a row to choose from, for a caller that only wants to know which one.
 class StateLeagueSelect : public StateFullView {
 public:
     Ref<LeagueSelectScroller> scroller;

@@ -20,9 +20,9 @@ public:
     void Initialize(RaceType raceType, std::function<void()> onPlayClicked);
     void OnPlayButtonClicked();
     void OnBuyWithAdsClicked();
-    // Offers a ticket to who has none.
+    // Offers a ticket to a player without one.
     void ShowResourcePopup();
-    // Only who has a ticket can press the event's button.
+    // The event's button can only be pressed with a ticket.
     void TogglePlayButtonInteractability();
 
     static void Describe(auto& type) {

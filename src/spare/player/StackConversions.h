@@ -3,7 +3,7 @@
 #include "player/DropGenerator.h"
 #include "player/record/Wallet.h"
 
-// For who knows what a stack holds; ConvertToInventoryStack finds out.
+// For callers that know what a stack holds; ConvertToInventoryStack finds out.
 namespace vexa {
 
 inline std::shared_ptr<InventoryPartData> ConvertToInventorPartStack(const DropCardStack& stack) {

@@ -8,7 +8,7 @@ class GhostRecorder;
 struct GhostData;
 struct RaceObject;
 
-// Drives that are sent to be studied, not to be raced against: whoever tunes tracks and rivals reads them.
+// Drives that are sent to be studied, not to be raced against: tracks and rivals are tuned by them.
 UnfinishedGhostDTO DescribeDrive(const RaceObject& race, const GhostData& drive);
 // Ends the recording. A drive of five minutes or more isn't sent.
 void PostUnfinishedGhost(const RaceObject& race, GhostRecorder& recorder);

@@ -12,7 +12,7 @@ struct GlobalUser {
     std::shared_ptr<Texture> Picture;
     Signal<> OnUserPictureReady;
 
-    // At once, or as soon as there is one.
+    // Shows the picture at once, or as soon as there is one.
     void ShowPicture(SpriteRenderer& target);
     void SetPicture(std::shared_ptr<Texture> picture);
 
@@ -32,7 +32,7 @@ public:
     using Answer = std::function<void(const std::string& error, const Json& result)>;
 
     virtual ~Graph() = default;
-    virtual std::string UserId() const = 0;  // of who is logged in; else empty
+    virtual std::string UserId() const = 0;  // of the player who is logged in; else empty
     virtual bool Permits(std::string_view permission) const = 0;
     virtual void Ask(std::string_view method, const std::string& path, const Json& fields, Answer answer) = 0;
     // Lets the player choose whom he invites.
@@ -56,11 +56,11 @@ public:
 
     explicit Profile(Graph& graph) : _graph(graph) {}
 
-    // Asks anew who the player is.
+    // Asks the service for the player anew.
     void Request();
     // Only a better one, and only when the player lets the game write there.
     void PostScore(int score);
-    // Of the player and those friends who are known.
+    // Fetches the scores of the player and of those friends that are known.
     void GetScores();
     void SendInvitation();
     // The game may read nothing there any more, and the player is logged out.

@@ -12,7 +12,7 @@ public:
 
     int chestPointsAdsRemaining = 0;
 
-    // What can't be read counts as never written.
+    // Notes that can't be read count as never written.
     void Load();
     // A new day brings the advertisements and the first price back.
     void GenerateChestPointAds();

@@ -13,7 +13,7 @@ public:
     Ref<Object> PointsFrom;  // the tank that the points come out of
 
     void RefreshAllSlots();
-    // For Silver and Gold, when there is more than is shown.
+    // Lets new points of Silver or Gold fly in, when there are more than are shown.
     void StartLootBoxPointsGainAnim(LootBoxType boxType);
     bool IsCounting() const { return _gain.IsRunning(); }
 

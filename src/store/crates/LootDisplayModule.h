@@ -40,8 +40,8 @@ public:
     std::string PictureCard = "widgets/rewards/loot-card-picture";
 
     void OnCreated() override;
-    // What came out of no crate lies face up at once. Calls back when the player has seen enough, or at once when there
-    // is nothing to see.
+    // Cards that came out of no crate lie face up at once. Calls back when the player has seen enough, or at once when
+    // there is nothing to see.
     void DisplayLoot(const Loot& loot, std::function<void()> onFinished);
     // Another screen lay above: what is left of the reveal is shown at once.
     void OnEnabled() override;

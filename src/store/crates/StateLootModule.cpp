@@ -7,7 +7,7 @@ namespace vexa {
 
 static const RegisterComponent<StateLootModule> registered("StateLootModule");
 
-// What can't be opened stays the player's, and he is back where he was.
+// A crate that can't be opened stays the player's, and he is back where he was.
 static Loot OpenedOwned(LootBoxType boxType) {
     try {
         return OpenOwnedChest(boxType);

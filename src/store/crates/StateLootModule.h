@@ -11,9 +11,9 @@ class LootDisplayModule;
 // and call one of the entries; the reveal changes nothing any more.
 class StateLootModule : public StateBase {
 public:
-    // Already given and saved.
+    // Shows what was given and saved already.
     void InitializeState(const Loot& loot, std::function<void()> onLootDropped = {});
-    // One that the player owns.
+    // Opens a crate that the player owns.
     void InitializeState(LootBoxType boxType);
 
     void OnStateParented(StateBase& childState) override;

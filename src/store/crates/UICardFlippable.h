@@ -12,7 +12,7 @@ public:
     Ref<Image> Glow;        // behind precious cards, once they are turned
     Ref<Object> VipObject;  // on a card that only VIP players can turn
 
-    // Stands between the turned card and its numbers, as long as it runs: the new car shows itself.
+    // Runs between the turn of the card and its numbers, which wait for it: a new car shows itself.
     std::function<Routine()> OnTurned;
 
     // Shows the back of that rarity, and no numbers yet on the front.

@@ -28,7 +28,7 @@ public:
     Routine Display();
     // At once, without the flight.
     void PutIntoPlace();
-    // One after another; ends when the last has shown all it has to tell.
+    // Turns one card after another; ends when the last has shown all it has to tell.
     Routine FlipAllCards();
     // Each card is turned, or can't be.
     bool AreAllDone() const;

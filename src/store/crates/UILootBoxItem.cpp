@@ -72,7 +72,7 @@ void UILootBoxItem::OpenFreeChest() {
     }
     if (!CostsAnAdvertisement()) return OnOpen(lootBoxType);
     Ask<Ads>().ShowAd(AdPlacement::LootBoxOpening, [self = Ref<UILootBoxItem>(this)](ShowResult result) {
-        // It stays ready until it is paid and opened.
+        // The crate stays ready until it is paid and opened.
         if (!self || result != ShowResult::Finished) return;
         StatsManager::Instance().Count(StatIds::CHEST_AD_OPEN);
         self->OnOpen(LootBoxType::Free);

@@ -20,7 +20,7 @@ struct EventCompetitorPassCheckpoint : EventCompetitorFinishedLap {
     Ref<vexa::LapCheckPoint> LapCheckPoint;
 };
 
-// A gate across the road. It only reports who drives through; the race decides what that means.
+// A gate across the road. It only reports the cars that drive through; the race decides what that means.
 class LapCheckPoint : public Component, public ITrackInitialize {
 public:
     std::vector<Ref<CarBaseData>> PassedCars;  // in their current lap, each car once

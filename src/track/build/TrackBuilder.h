@@ -25,16 +25,16 @@ public:
     // A place with an hour and colours of its own, and which of the theme's colours it changes.
     std::string Look;
     std::map<std::string, std::string> Accents;
-    std::vector<std::string> Sponsors;  // who advertises there, on boards and on the road: capitals and digits
+    std::vector<std::string> Sponsors;  // names on boards and on the road: capitals and digits
 
     // Without it, steps leave out what is only looked at.
     bool IsSeen = true;
 
     // A step or less in each frame.
     Routine BuildTrack(Track& track);
-    // What steps do for the cars of a race, once these stand.
+    // Lets the steps do their part for the cars of a race, once these stand.
     void MeetCars(Track& track);
-    // What all steps build for.
+    // The mode that all steps build for.
     ObjectMode Mode() const { return TrackModifiers.empty() ? ObjectMode::Play : TrackModifiers.front()->CreateFor; }
     vexa::TrackObjectGenerator* TrackObjectGenerator() const;
     // White, with a warning, for a name that the theme lacks.

@@ -22,7 +22,7 @@ struct Relief {
     std::vector<Wave> Waves;
     float Shoulder = 15;  // metres from the road's centre to which the ground keeps the road's height
     float Blend = 60;     // metres over which it finds back to its own
-    // What closes the view all around.
+    // The mountains that close the view all around.
     float MountainsFrom = 120, MountainsTo = 520;  // metres outside the track
     float MountainSize = 260, MountainHeight = 90;
     float Steps = 0;  // metres between the terraces of a mesa; 0 for peaks
@@ -48,18 +48,18 @@ public:
         float Radius = 0, Height = 0;
     };
 
-    // The one of that track, made on first use.
+    // The ground of that track, made on first use.
     static Ground& Of(Track& track);
     void Shape(const Relief& relief, std::vector<Bump> bumps, float seed);
 
-    // Of the curves that the land follows.
+    // The height of the curves that the land follows.
     float Height(float x, float z) const;
-    // Of the land as it is built, on which things stand; where none is, the same as Height.
+    // The height of the land as it is built, on which things stand; where none is, the same as Height.
     float Surface(float x, float z) const;
     // A tree or a pillar would stand half in the hill and half in the air.
     bool IsSteep(float x, float z) const;
     void AddFace(const Vector3 (&corners)[3]) { _faces.Add(corners); }
-    // In one of the record's hollows: lakes and canyons stay free of trees, to be seen from the road.
+    // Whether it is one of the record's hollows: lakes and canyons stay free of trees, to be seen from the road.
     bool IsHollow(float x, float z) const;
     const RoadMap& Road() const { return _road; }
     const Bounds& Area() const { return _area; }

@@ -26,7 +26,7 @@ public:
         float Slope, Bank;  // metres of rise for a metre along and to the right
         float Gap;
 
-        // Of a place: metres across the road and along it.
+        // The way to a place: metres across the road and along it.
         Vector2 WayTo(float x, float z) const;
     };
     struct Place {
@@ -43,7 +43,7 @@ public:
 
     const std::vector<Cut>& Cuts() const { return _cuts; }
     Place At(float x, float z) const;
-    // Its Distance alone, which takes a fraction of the time.
+    // The Distance of a place alone, which takes a fraction of the time.
     float DistanceAt(float x, float z) const;
     // Roughly how far the next road is: 0 up to 100 metres at least, 1 up to 500, 2 beyond.
     int Remoteness(float x, float z) const;
@@ -75,7 +75,7 @@ struct Mouth {
         type.Field("IsLeft", &Mouth::IsLeft);
     }
 };
-// Those that the record's segments name in "openSide": "left" or "right".
+// The mouths that the record's segments name in "openSide": "left" or "right".
 std::vector<Mouth> MouthsOf(const Track& track);
 
 }  // namespace vexa

@@ -37,7 +37,7 @@ public:
     using Rated = std::function<void(const RatingInfo&)>;
 
     bool Debugging = false;
-    // What the last LoadTracks had to leave out.
+    // The tracks that the last LoadTracks had to leave out.
     std::vector<std::string> DamagedTracks;
 
     virtual void LoadTracks(const DynamicData& filter, std::function<void(std::vector<PlayerTrackData>)> onSuccess,
@@ -45,7 +45,7 @@ public:
     virtual void LoadTrack(const std::string& trackId, std::function<void(PlayerTrackData)> onSuccess,
                            Failed onError) = 0;
     virtual void SaveTrack(const PlayerTrackData& data, std::function<void()> onSuccess, Failed onError) = 0;
-    // With everything that was kept beside it.
+    // Deletes the track with everything that was kept beside it.
     virtual void DeleteTrack(const std::string& trackId, std::function<void()> onSuccess, Failed onError);
     virtual void RateLevel(const std::string& trackId, double rating, Rated onSuccess, Failed onError);
     virtual void LoadRating(const std::string& trackId, Rated onSuccess, Failed onError);

@@ -87,7 +87,7 @@ void TrackServiceLocal::LoadTracks(const DynamicData&, std::function<void(std::v
         for (const auto& entry : std::filesystem::directory_iterator(Files::Data()))
             if (entry.path().filename().string().starts_with(TrackPrefix)) files.push_back(WholeOne(entry.path()));
         std::erase(files, "");
-        // What the player worked on last comes first.
+        // The track that the player worked on last comes first.
         std::ranges::sort(files, std::greater(), [](const std::filesystem::path& file) {
             std::error_code gone;
             return std::pair(std::filesystem::last_write_time(file, gone), file);

@@ -92,7 +92,7 @@ public:
     std::vector<Mouth> Mouths;
 
     void Build(const TrackBuilder& theme);
-    // What wheels roll on; null before it is built.
+    // The mesh that wheels roll on; null before it is built.
     const std::shared_ptr<const Mesh>& GroundMesh() const { return _ground; }
 
     static void Describe(auto& type) {

@@ -145,7 +145,8 @@ void RoadMarks::PaintOverDash(Track& track, const RoadLayer& line, float from) c
     Paint(track, FillPolygons(pieces), line.StripeColor, from - Beyond, 0);
 }
 
-// It moves to the nearest gap of the centre line, and the dashes on both sides go: from a car they would touch it.
+// The name moves to the nearest gap of the centre line, and the dashes on both sides go: from a car they would touch
+// it.
 void RoadMarks::PaintName(Track& track, const std::string& name, float along) const {
     if (const RoadLayer* line = CenterLineOf(track)) {
         const float length = track.CenterLine()->Length();

@@ -29,7 +29,7 @@ std::vector<LoftPoint> MakeSection(const RoadLayer& layer, const TrackBuilder& t
     std::vector<LoftPoint> section;
     for (std::size_t i = 0; i < layer.Section.size(); ++i) {
         const SectionPoint& point = layer.Section[i];
-        // What marks the middle stays there.
+        // Marks of the middle stay there.
         const float x = std::abs(point.X) > 2 * inset ? point.X - std::copysign(inset, point.X) : point.X;
         section.push_back({left ? -x : x, point.Y, Paint(point.Color, theme)});
         if (point.Blends && i + 1 < layer.Section.size()) section.back().End = Paint(layer.Section[i + 1].Color, theme);

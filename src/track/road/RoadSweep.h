@@ -18,7 +18,7 @@ public:
         bool IsWall;
         auto operator<=>(const Ground&) const = default;
     };
-    // One for each piece of road, in order.
+    // One mesh for each piece of road, in order.
     std::vector<std::shared_ptr<Mesh>> Shown, Shadowless;
     std::map<Ground, std::shared_ptr<Mesh>> Felt;  // what cars touch
 
@@ -33,7 +33,7 @@ private:
     bool IsCovered(std::size_t cut, const Spline& path) const;
     bool IsAsked(const RoadLayer& layer, std::size_t cut, bool left) const;
     std::vector<char> Stands(const RoadLayer& layer, bool left) const;
-    // Between which distances a layer goes on that stands at the cut; beyond the road's own ends, for ever.
+    // Between these distances a layer goes on that stands at the cut; at the road's own ends it has no end.
     Vector2 EndsOf(const std::vector<char>& stands, std::size_t cut) const;
     void AddSide(const RoadLayer& layer, const TrackBuilder& theme, bool left);
     void AddPosts(const RoadLayer& layer, const LoftLayer& loft, const std::vector<char>& stands);

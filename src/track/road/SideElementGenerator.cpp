@@ -81,7 +81,7 @@ public:
 private:
     using Rung = std::vector<std::pair<float, Color>>;
 
-    // What the material's colour is multiplied by.
+    // Colours by which the material's own is multiplied.
     static constexpr Color Inside{0.5f, 0.62f, 0.72f, 0.85f}, Rim{1, 1, 1, 0.95f}, Gleam{1, 1, 1, 0.4f};
     static constexpr float Water = 0.86f;  // as far as it reaches from the middle to the shore
 

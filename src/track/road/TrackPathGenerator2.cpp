@@ -79,7 +79,7 @@ std::vector<TrackBlockSource*> TrackPathGenerator2::GetTrackBlockSources(const T
                                ", endElevation " + text(endElevation) + ", startTwist " + text(startTwist) +
                                ", endTwist " + text(endTwist);
     if (info)
-        *info = values;  // who asks for them tells of them himself
+        *info = values;  // the caller reports them itself
     else
         LogWarning("No blocks found with " + values);
     return matches;

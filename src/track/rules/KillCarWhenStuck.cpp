@@ -16,7 +16,7 @@ static constexpr float OtherLevel = 4;     // metres; at a crossing the nearest 
 static constexpr float Entry = 15;        // metres before a bend, where one begins to slide
 static constexpr float WidestBend = 160;  // metres of radius
 
-// Above 0 to the right, 0 straight on.
+// How the road turns before a place: above 0 to the right, 0 straight on.
 static float TurnBefore(const Spline& road, float fraction) {
     const float radius = road.FrameAt(fraction + Entry / road.Length()).Radius;
     return radius != 0 && std::abs(radius) < WidestBend ? 1 / radius : 0;

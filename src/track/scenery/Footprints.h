@@ -19,7 +19,7 @@ private:
         Vector2 Center;
         float Radius;
     };
-    std::unordered_map<std::int64_t, std::vector<Circle>> _cells;  // a circle is in each one that it may touch
+    std::unordered_map<std::int64_t, std::vector<Circle>> _cells;  // each cell lists the circles that may touch it
 };
 
 }  // namespace vexa

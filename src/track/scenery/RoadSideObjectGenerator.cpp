@@ -35,7 +35,7 @@ static bool IsTaken(const Track& track, Vector3 at, float room) {
     });
 }
 
-// What spans the road has its legs just where boards and spectators stand.
+// Things that span the road have their legs just where boards and spectators stand.
 static bool IsAtLeg(const Track& track, Vector3 at, float room) {
     constexpr float Span = 18, Thick = 0.25f;  // metres to each side, and share of its size along the road
     return std::ranges::any_of(track.ObjectsOnTrack, [&](const ObjectOnTrack* object) {
@@ -112,7 +112,7 @@ void RoadSideObjectGenerator::Execute(Track& track) {
             const SceneryModel& source = SceneryModel::Get(model, *track.TrackBuilder);
             if (isOnlyFelt && source.Solid <= 0) continue;
             const float scale = MapTo(turn, ShiftRadiusMin, ShiftRadiusMax, ScaleMin, ScaleMax);
-            // What is broad would grow through the rail.
+            // Broad things would grow through the rail.
             if (!FacesRoad && road.Distance < RailReach - inset + source.Room * scale) continue;
             // Posts run on past everything; boards and spectators are long, and need all their room.
             if ((!FacesRoad || source.Room > 0) && IsTaken(track, at, FacesRoad ? source.Room : 0)) continue;

@@ -16,7 +16,7 @@ struct SceneryModel;
 // Gathers the things that stand beside a road and draws those of one square together.
 class SceneryBatch : public Component {
 public:
-    // The one of that track, made on first use.
+    // The batch of that track, made on first use.
     static SceneryBatch& Of(Track& track);
 
     // Things that no car can reach needn't be solid. Of two that want the same room, the earlier gives way.
@@ -47,7 +47,7 @@ private:
     void ShadeFeet(Track& track);
 
     std::vector<Thing> _added;   // in no square yet
-    std::vector<Board> _boards;  // whatever has kin
+    std::vector<Board> _boards;  // where models with kin stand, so that the same don't stand close together
     std::map<std::pair<int, int>, Square> _squares;
     Square _shown;  // what has its mesh already
     bool _isSeen = true;

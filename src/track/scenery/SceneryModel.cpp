@@ -181,7 +181,7 @@ void AddText(Mesh& mesh, const SceneryPart& part, const TrackBuilder& theme, con
 constexpr float Upright = 1.3f;  // metres
 constexpr float Towering = 13;   // metres: higher than the trees, and looked up to from afar as well
 
-// Without the rings that lie nearly in line with their neighbours.
+// Leaves out the rings that lie nearly in line with their neighbours.
 std::vector<Vector2> Straightened(const std::vector<Vector2>& profile, Vector3 size) {
     const float wide = std::max(size.X, size.Z);
     // Metres; of what is slim, like a head, less would be missed.
@@ -279,7 +279,7 @@ std::shared_ptr<const Mesh> MakeShape(const SceneryModel& model, const TrackBuil
             mesh->Append(
                 MakePart(part, theme, far, random, depth),
                 Matrix4::Transform(at + Quaternion::Euler(turn) * part.Offset, Quaternion::Euler(turn), {1, 1, 1}));
-            // What leans must know how high above its foot, wherever it is put later.
+            // A corner of a thing that leans must know its height above the foot, wherever the thing is put later.
             if (part.Material == "crowd" || part.Material == "fire")
                 for (Vertex& vertex : std::span(mesh->Vertices).subspan(first)) vertex.Uv = {vertex.Position.Y, 0};
             at += part.Step;

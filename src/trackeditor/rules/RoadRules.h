@@ -22,14 +22,14 @@ std::string FindFault(const TrackData& track, const TrackPathGenerator2& blocks)
 std::string WhyNotEditable(TrackData& track, const TrackPathGenerator2& blocks, float reach);
 bool IsGood(const TrackData& track, const TrackPathGenerator2& blocks);
 
-// On to that cell, or, when the road began there, closes it.
+// Takes the road on to that cell, or closes it when it began there.
 void Extend(TrackData& track, Vector3 cell);
 // Takes away the last segment, and the ramp that led up to it.
 void Shorten(TrackData& track);
 // Where a road comes back to a cell, the later pass goes over the earlier one.
 void RaiseCrossings(TrackData& track);
 
-// Of its road, which may be a bridge or a ramp.
+// The middle of the segment's road, which may be a bridge or a ramp.
 Vector3 MiddleOf(const TrackSegment& segment);
 bool IsSameCell(Vector3 a, Vector3 b);
 std::vector<std::size_t> SegmentsAt(const TrackData& track, Vector3 cell);

@@ -20,7 +20,7 @@ public:
     explicit SegmentEdits(Track& track) : _track(track) {}
 
     bool IsAllowed(const std::string& id, const Setup& setupSegment) const;
-    // Those whose end may go up or down by that much.
+    // The segments whose end may go up or down by that much.
     Ids Liftable(const Ids& ids, float amount) const;
     // The banks that the segment's end could take instead of its own: to the left, to the right and, if asked for,
     // none.

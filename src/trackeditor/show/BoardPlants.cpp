@@ -13,7 +13,7 @@ namespace vexa {
 
 static RegisterComponent<BoardPlants> registered("BoardPlants");
 
-// Those of the theme that grow that far from its roads; no boards, posts and people.
+// Models of the theme that grow that far from its roads; no boards, posts and people.
 static std::vector<std::string> ModelsOf(const TrackBuilder& theme, float nearest, float furthest) {
     std::vector<std::string> models;
     for (const auto* row : theme.Owner().GetAllInChildren<RoadSideObjectGenerator>(true))

@@ -23,7 +23,7 @@ struct Edge {
     Color Paint;
 };
 
-// From one circle to a wider one.
+// A ring from one circle to a wider one.
 void AddRing(Mesh& mesh, Edge inner, Edge outer, Vector3 middle, int corners = RoundCorners) {
     for (int i = 0; i <= corners; ++i) {
         const float angle = 2 * Pi * static_cast<float>(i) / static_cast<float>(corners);

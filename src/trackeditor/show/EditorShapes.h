@@ -14,7 +14,7 @@ namespace EditorShapes {
 
 // Where the road may go on.
 std::shared_ptr<const Mesh> Step();
-// What stands on it, pointing forward.
+// Stands on a Step, pointing forward.
 std::shared_ptr<const Mesh> Arrow();
 // For the way back.
 std::shared_ptr<const Mesh> Cross();
@@ -34,11 +34,10 @@ void AddDisc(Mesh& mesh, Vector3 middle, float radius, Color color, float fade =
 // That stretch lights up once and is gone.
 void Glow(const Spline& road, float start, float length, Object& parent, float delay = 0);
 
-// It turns with the view: round for whoever looks at it, and a plus never looks like a cross. An arrow points along
-// `way`.
+// Turns it with the view: a round sign looks round, and a plus never looks like a cross. An arrow points along `way`.
 void FaceViewer(Object& sign, Vector3 way = {});
-// One that faces the viewer is seen in the middle of that spot, and so many metres in front of it: above the road, also
-// where it is a bridge.
+// A sign that faces the viewer is seen in the middle of that spot, and so many metres in front of it: above the road,
+// also where it is a bridge.
 void PutOn(Object& sign, Vector3 spot, float inFront = 30);
 // Whether a finger on the picture meets that sign, with a little to spare.
 bool IsTouched(const Object& sign, const Camera& eye, Vector2 finger);

@@ -17,7 +17,7 @@ public:
     using TrackChanged = std::function<void(Track&)>;
     void Initialize(StateEditTrack& stateEditTrack, TrackChanged trackChanged);
     bool CheckMove(const GridNode& fromNode, const GridNode& toNode);
-    // On to that cell, or back from the last one.
+    // Takes the road on to that cell, or back from the last one.
     void TargetNodeChanged(GridNode& currentNode, GridNode& snappedNode);
     void SetCurrentNode(GridNode& node);
 
@@ -26,7 +26,7 @@ public:
     void EndState() override;
 
 private:
-    // As far as the finger is, through all cells between.
+    // Draws the road as far as the finger is, through all cells between.
     void DrawTo(Vector3 ground);
     bool IsWayBack(const GridNode& node) const;
     void Stepped(GridNode& node, bool isForward);

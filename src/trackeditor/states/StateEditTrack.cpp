@@ -104,7 +104,7 @@ void StateEditTrack::ShowPlace(const TrackData& record) {
     if (StateManager->GetActiveState() == StateObjectMode) StateObjectMode->ShowThingsAgain();
 }
 
-// The one that was chosen in the list. What can't be opened is left as it is, and a new one begins.
+// Opens the track that was chosen in the list. What can't be opened is left as it is, and a new one begins.
 void StateEditTrack::OpenTrack() {
     const std::string id = std::exchange(OwnTracks::Chosen, std::nullopt).value_or("");
     std::unique_ptr<TrackData> chosen;
@@ -174,7 +174,7 @@ void StateEditTrack::LookAtTrack() {
 }
 
 void StateEditTrack::KeepRoadInView(float roundEnd) {
-    constexpr float Closer = 0.6f;  // whoever has gone so much closer works there
+    constexpr float Closer = 0.6f;  // a view that is so much closer is there for work on a detail
     const float now = Camera->OrthographicSize;
     const auto [middle, size] = ViewOfRoad(_track->Closed() ? 0 : roundEnd);
     if (now < size * Closer || size > Owner().Get<StateZoomScreen>()->MaxOrthographicSize) return KeepEndInView();
@@ -263,7 +263,7 @@ void StateEditTrack::KeepInView(Vector3 place, float round) {
         .SetTarget(&rig);
 }
 
-// What was drawn last isn't to vanish under a panel.
+// The piece that was drawn last mustn't vanish under a panel.
 void StateEditTrack::KeepEndInView() {
     if (!_track->Closed() && !_track->TrackSegments().empty()) KeepInView(_track->TrackSegments().back().GridPosition);
 }

@@ -54,7 +54,7 @@ public:
     // The only way in which the modes change the record: each change can be taken back.
     bool ChangeTrack(const std::string& actionDescription, const std::function<bool(TrackData&)>& changeTrackData);
     void ExecuteCommand(std::shared_ptr<CommandBase> command, bool storeCommand);
-    // What lies on the ground below that place on the screen, or so many metres above it; the origin where there is
+    // The point of the ground below that place on the screen, or so many metres above it; the origin where there is
     // nothing.
     Vector3 ToGroundPosition(Vector2 touchPosition, float height = 0) const;
 

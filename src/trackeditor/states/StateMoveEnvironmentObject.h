@@ -31,7 +31,7 @@ public:
     }
 
 private:
-    // What is too near to the road or below another thing isn't free.
+    // Places too near to the road or below another thing aren't free.
     void UpdateGrid();
     Quaternion FacingRoad(Vector3 position) const;
 

@@ -20,7 +20,7 @@ void StateZoomScreen::Initialize(StateEditTrack& stateEditTrack, StateRotateScre
     _twistAmount = 0;
 }
 
-// The wheel's gesture is over in a frame: what it asked for takes longer.
+// A gesture of the wheel is over in a frame. The zoom that it asked for goes on here.
 void StateZoomScreen::OnFrame() {
     if (!_isZooming || !_stateEditTrack) return;
     float& size = _stateEditTrack->Camera->OrthographicSize;

@@ -51,7 +51,7 @@ constexpr std::array Usual{0.375f, 0.875f, 0.125f, 0.625f};
 constexpr std::array ForSmall{0.0625f, 0.4375f, 0.8125f, 0.1875f, 0.5625f, 0.9375f, 0.3125f, 0.6875f};
 constexpr int Small = 12000;  // pixels
 
-// Of so many pixels the first whose point lies at or after that place.
+// The first pixel whose point lies at or after that place; `pixels` when none does.
 int FirstFrom(float place, float point, int pixels) {
     const float from = std::clamp(place - point, 0.0f, static_cast<float>(pixels));
     const int whole = static_cast<int>(from);
@@ -141,7 +141,7 @@ private:
                             static_cast<float>(vertex.Color >> 16 & 0xff) / 255, 1};
             const Color light =
                 Color{0.42f, 0.4f, 0.5f, 1} + Color{0.16f, 0.2f, 0.28f, 0} * sky + Color{0.62f, 0.54f, 0.4f, 0} * sun;
-            // What is smooth mirrors a bright sky where it looks up at a flat angle.
+            // A smooth surface mirrors a bright sky where it looks up at a flat angle.
             const Vector3 view = Normalized(Vector3{at.X, at.Y, depth});
             const float facing = 1 - std::abs(Dot(normal, view));
             const float mirrored = Dot(normal, Normalized(ToSun - view));
@@ -205,7 +205,7 @@ private:
         }
     }
 
-    // As a drawing has it.
+    // Packs a colour as drawings have it.
     static std::uint32_t Pack(const Color& color) {
         const auto byte = [](float value) { return static_cast<std::uint32_t>(std::min(value, 1.0f) * 255 + 0.5f); };
         return 0xff000000 | byte(color.R) << 16 | byte(color.G) << 8 | byte(color.B);

@@ -24,7 +24,8 @@ static RegisterComponent<CarValueControl> registered("CarValueControl");
 
 void CarValueControl::SetMass(Body& body, float mass) {
     body.SetMass(TuningCalculator::GetBodysMassValue(1, mass, 5, 1.5f));
-    // Of pitch, yaw and roll, for each kilogram. A flat body of its own would rock on its springs.
+    // The inertia of pitch, yaw and roll, for each kilogram. That of the flat body itself would let the car rock on its
+    // springs.
     body.SetInertia(Vector3{1.15f, 1.25f, 0.65f} * body.Mass);
 }
 

@@ -8,8 +8,8 @@
 
 namespace vexa {
 
-// Turns a car model and the attributes of a build into a running car: the same way for the player and for
-// opponents, who differ only by three handicaps.
+// Turns a car model and the attributes of a build into a running car, the same way for the player and for opponents.
+// Those differ only by three handicaps.
 class CarValueControl : public Component {
 public:
     Ref<Drv_CarControllerV3> inspCarController;
@@ -22,7 +22,7 @@ public:
     const CarValues* Values = nullptr;
     CarLook Look;
     vexa::DrivingStyle DrivingStyle = vexa::DrivingStyle::Arcade;
-    std::string DriversAvatar;  // his portrait, whose helmet he wears
+    std::string DriversAvatar;  // his portrait: he wears its helmet
     Ref<Object> InstantiatedCarChassis;
     Ref<Object> CarShadow;
     Ref<Camera> UsingCamera;

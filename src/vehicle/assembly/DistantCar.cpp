@@ -23,7 +23,7 @@ static Mesh FillOfArches(const CarValues& values) {
     return box;
 }
 
-// In one piece: nothing of it moves by itself.
+// The car in one piece: nothing of it moves by itself.
 static Mesh WholeCar(const CarValues& values) {
     const CarMeshes& meshes = CarMeshes::Of(values);
     Mesh whole = *meshes.Body.back();

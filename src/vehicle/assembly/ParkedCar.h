@@ -13,7 +13,7 @@ namespace vexa {
 // ground, its nose along z.
 Object& ParkCar(const CarValues& values, Object* parent, const CarLook& look = {}, bool isGhost = false);
 
-// What has changed comes to light little by little.
+// Lets the car appear little by little.
 Routine FadeIn(Ref<Object> car, float seconds = 0.5f);
 
 // Makes such a car see-through, without a shadow and beyond touch. Its "_Transparency" goes from 0, not there, to 1.

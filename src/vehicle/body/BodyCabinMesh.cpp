@@ -55,14 +55,15 @@ private:
 
     static std::size_t Index(int i) { return static_cast<std::size_t>(i); }
 
-    // Its edge; the roof itself lies a crown higher.
+    // The height of the roof's edge; the roof itself lies a crown higher.
     float RoofAt(float x, float z) const {
         const float half = _skin.HalfWidthAt(z) * _cabin.RoofWidth;
         return MapToClamped(z, _cabin.RoofBack.X, _cabin.RoofFront.X, _cabin.RoofBack.Y, _cabin.RoofFront.Y) +
                _cabin.Crown * (1 - std::min(x / half, 1.0f));
     }
 
-    // At those shares of half the width; z may differ between base and top. A corner's posts stand a little inwards.
+    // Adds a post at those shares of half the width; z may differ between base and top. A corner's posts stand a little
+    // inwards.
     void AddPost(float share, float baseZ, float topZ, float inset, bool isGlassAfter,
                  BodyLook look = BodyLook::Glass) {
         if (_body.Detail == 2 && share > 0 && share < 1) return;
@@ -84,7 +85,7 @@ private:
         }
     }
 
-    // From the middle of the back around the right side to the middle of the windscreen.
+    // The posts stand from the middle of the back around the right side to the middle of the windscreen.
     void MakePosts() {
         const float back = _cabin.BackBase, front = _cabin.WindscreenBase;
         const float roofBack = _cabin.RoofBack.X, roofFront = _cabin.RoofFront.X, bow = _cabin.Bow;
@@ -140,7 +141,7 @@ private:
                       [&](int row, int column) { return BodyPoint{At(to - column, row == 0 ? low : high)}; });
     }
 
-    // Near by, one sees through the windows, and whoever sits behind them.
+    // From near by, the windows show the cabin and its driver.
     bool IsClear() const { return _body.Detail < 2; }
 
     // The roof from below.

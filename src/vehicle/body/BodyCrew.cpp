@@ -32,7 +32,8 @@ public:
             const float roof = std::min(cabin.RoofFront.Y, cabin.RoofBack.Y);
             return {side, std::min(roof - Headroom - Radius, skin.ShoulderAt(z) + Sitting), z};
         }
-        // In the window of the front door, or farther back where the camera would see him only below its sill.
+        // The driver sits in the window of the front door, or farther back where the camera would see him only below
+        // its sill.
         constexpr float FromPillar = 0.18f, FarthestBack = 0.3f, Step = 0.05f;
         float z = Lerp(cabin.RoofFront.X, cabin.RoofBack.X, 0.72f);
         if (!cabin.Pillars.empty()) z = std::max(z, cabin.Pillars.back() + FromPillar);
@@ -57,7 +58,8 @@ private:
     // Against the helmet: all that moves with the driver has its colour.
     static constexpr float Suit = 0.5f, Black = 0.08f;
 
-    // What the camera behind a racing car still sees there through the rear window, below the roof and its spoiler.
+    // The highest point there that the camera behind a racing car still sees through the rear window, below the roof
+    // and its spoiler.
     static float HighestInSight(const CarBodyDesign& design, float z) {
         constexpr Vector2 Eye{-8.1f, 3.65f};  // from the body, which lifts its nose at speed
         constexpr float Lining = 0.045f, SpoilerWidth = 1, SpoilerGap = 0.45f;
@@ -92,7 +94,7 @@ private:
                   look == BodyLook::Helmet ? Suit : 1);
     }
 
-    // Its bottom and ends from the back to the front, then its right side, which covers the edge of the deck.
+    // The well's bottom and ends from the back to the front, then its right side, which covers the edge of the deck.
     void AddWell() {
         const BodySkin& skin = _body.Skin;
         const BodyWell& well = skin.Well();

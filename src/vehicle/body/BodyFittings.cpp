@@ -210,7 +210,7 @@ void AddBootLid(BodyMesh& body) {
     addGap({0, low}, {half * 2, GapWidth});
 }
 
-// Where a number stands; null where none does.
+// The plate on that side that bears the number; null where none does.
 const BodyPlate* NumberPlateOn(BodySide side, const CarBodyDesign& design) {
     const auto plate = std::ranges::find_if(design.Plates, [side](const BodyPlate& known) {
         return known.On == side && known.Look == BodyLook::White && known.At.X == 0;

@@ -28,9 +28,9 @@ public:
 
     // Everything but what changes by itself.
     engine::Mesh Body() const { return Finish(_body); }
-    // They brighten when the car brakes.
+    // The tail lamps, which brighten when the car brakes.
     engine::Mesh TailLamps() const { return Finish(_tailLamps); }
-    // In white, for the driver's colours.
+    // The helmet, in white for the driver's colours.
     engine::Mesh Helmet() const { return Finish(_helmet); }
     engine::Mesh HelmetStripe() const { return Finish(_helmetStripe); }
 
@@ -66,7 +66,7 @@ void AddShell(BodyMesh& body);
 void AddArches(BodyMesh& body);
 void AddCabin(BodyMesh& body);
 void AddCrew(BodyMesh& body, CarUse use);
-// From where the camera behind sees the driver to where one sees him from the side.
+// How far the driver rises between where the camera behind sees him and where he is seen from the side.
 Vector3 RiseOfDriver(const BodySkin& skin);
 void AddPlate(BodyMesh& body, const BodyPlate& plate);
 void AddBlock(BodyMesh& body, const BodyBlock& block);

@@ -37,8 +37,8 @@ public:
     float WidthShare(float z, float y) const;
     float DeckAt(float x, float z) const;
     float BottomAt(float z) const;
-    // Of half the deck's width: the hole over that hollow. Under a roof it is wide, so that doors hide little of a
-    // driver; a roadster's deck carries its hoops.
+    // How much of half the deck's width the hole over that hollow takes. Under a roof it is wide, so that doors hide
+    // little of a driver; a roadster's deck carries its hoops.
     float HoleShare() const { return _design.Cabin.IsRoadster ? 0.55f : 0.8f; }
     const BodyWell& Well() const { return _well; }
 
@@ -46,13 +46,13 @@ public:
     // car's middle, negative on the left, which goes on around the corners; on the flank it is z. The second one is
     // the height. On deck and roof they are x and z.
     Vector3 On(BodySide side, Vector2 at, float out) const;
-    // Where the skin has its edges, along the first and the second coordinate of such points.
+    // The skin's edges, along the first and the second coordinate of such points.
     std::vector<float> EdgesAlong(BodySide side) const;
     std::vector<float> EdgesAcross(BodySide side, Vector2 at) const;
 
-    // From the plain block to the real shape: rakes and bows the two ends.
+    // Takes a point from the plain block to the real shape: rakes and bows the two ends.
     Vector3 Bend(Vector3 point) const;
-    // Where that point of the bent skin lies on the picture that paints it.
+    // The place of that point of the bent skin on the picture that paints it.
     Vector2 UvAt(Vector3 point) const;
     Vector2 FaceUvAt(Vector3 point) const;  // on nose and tail
     // The other way round for the flanks: z and height of what that spot of the picture paints.

@@ -182,7 +182,7 @@ struct WheelDesign {
 
 // The look of a car model. Metres, from the ground and from the middle between the axles; z points to the nose.
 struct CarBodyDesign {
-    // From the car's file; made on first use and kept.
+    // The design in the car's file; made on first use and kept.
     static const CarBodyDesign& Of(const CarValues& values);
 
     // From tail to nose: z and the height of the shoulders; z and half the width.

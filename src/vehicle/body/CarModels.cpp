@@ -15,13 +15,14 @@
 
 namespace vexa {
 
-// Of what touches other cars, from the sills nearly to the roof: none slides under another, or is pushed up onto it.
+// The height of what touches other cars, from the sills nearly to the roof: none slides under another, or is pushed up
+// onto it.
 static constexpr float HullHeight = 1;
 
 // Metres from the camera at which the coarser meshes take over.
 static constexpr float LevelDistances[CarDetails] = {0, 17, 46};
 
-// From there a number plate is plain: its letters would be too small to read.
+// The distance from which a number plate is plain: its letters would be too small to read.
 static float NumberEnds() { return 26 * std::min(Window::Size().Y / 1080, 1.0f); }
 
 // Nobody sees cars without a screen, so that they need no shape there.

@@ -13,13 +13,13 @@ namespace vexa {
 class CarModels {
 public:
     static Object& MakeBody(const CarValues& values, Object& parent, bool isGhost = false, CarUse use = CarUse::Races);
-    // Its model's own number for the first of a grid's cars, and another one for each further car.
+    // The first of a grid's cars has its model's own number, each further car another one.
     static std::string NumberOf(const CarValues& values, int car);
     static void SetNumber(Object& body, const CarValues& values, int car);
     // Around its hub; the outer side looks away from the car.
     static Object& MakeWheel(const CarValues& values, WheelPlace place, Object& parent);
     static Vector3 WheelPosition(const CarValues& values, WheelPlace place);
-    // From the ground to the car's origin when it stands still.
+    // The height of the car's origin above the ground when it stands still.
     static float RideHeight(const CarValues& values);
 };
 

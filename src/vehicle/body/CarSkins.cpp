@@ -45,7 +45,7 @@ Disc RoomOnDoor(const BodySkin& skin) {
     return {{middle, (low + high) / 2}, std::min({Largest, (high - low) / 2, (front - back) / 2 - FromEdge / 2})};
 }
 
-// Between the four pixels around that place, given as shares of the picture.
+// The colour between the four pixels around that place, given as shares of the picture.
 Color Sample(const Texture& texture, Vector2 at) {
     const float x = std::clamp(at.X * static_cast<float>(texture.Width()) - 0.5f, 0.0f,
                                static_cast<float>(texture.Width()) - 1.001f);

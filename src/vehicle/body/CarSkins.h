@@ -17,7 +17,7 @@ class CarSkins {
 public:
     // Null for an unknown one.
     static std::shared_ptr<engine::Texture> Load(const std::string& sprite);
-    // As that car wears it: with what the skin prints on its doors.
+    // The picture as that car wears it: with what the skin prints on its doors.
     static std::shared_ptr<engine::Texture> Load(const std::string& sprite, const CarValues& values);
     // Null where a skin leaves the doors to the car's own prints.
     static const engine::Sprite* FindDoorPrint(const std::string& sprite);

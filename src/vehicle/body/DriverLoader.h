@@ -17,7 +17,7 @@ public:
     Vector3 Rise;
 
     void MyStart(const std::string& avatar = "");
-    // Of that driver alone; null before MyStart.
+    // The material of that driver alone; null before MyStart.
     std::shared_ptr<Material> DriverMaterial;
     // The helmet of that portrait.
     void Wear(const std::string& avatar);

@@ -21,7 +21,7 @@ bool CameraEnviromentDetection::IsRaycastHit(Vector3 start, Vector3 end) const {
     return Physics::RayAll(start, end - start, Distance(start, end), hits, _layers) > 0;
 }
 
-// One step back to where the track put it.
+// Takes a value one step back to what the track planned.
 static float Return(float current, float planned, float step, float home) {
     return current - step > home || planned - step > home ? planned - step : home;
 }

@@ -13,7 +13,7 @@ public:
     float inspZoomSpeed = 1;
 
     void Setup(Drv_CarControllerV3& playerCar);
-    // From where it is now to that value.
+    // Changes the view from its present width to that value.
     void ChangeFoV(float duration, float value);
 
     // A camera that stands on a car follows that car.

@@ -17,7 +17,7 @@ public:
     float GetHandlingValue() const;
     // km/h, of a car of that model.
     float GetTopSpeed(const CarValues& model) const;
-    // The same as the model leaves the factory, without levels, parts or difficulty.
+    // The top speed of the model as it leaves the factory, without levels, parts or difficulty.
     static float GetUntunedTopSpeed(const CarValues& model);
     // The only one that goes on beyond the ends of its range.
     float GetBoostValue() const;

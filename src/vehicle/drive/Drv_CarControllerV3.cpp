@@ -144,8 +144,8 @@ void Drv_CarControllerV3::Drive() {
 void Drv_CarControllerV3::ShowDriving(float speed, float steering, bool boosting) {
     static constexpr float Cruising = 0.95f, LeastGas = 0.1f;
     UpdateSpeed(std::abs(speed) * 3.6f);
-    // What the driver does isn't told, but the engine sounds by it: it pulls off hard and hums along near the top
-    // speed, as a rival's here does.
+    // The other device doesn't tell the gas, but the engine sounds by it: the car pulls off hard and hums along near
+    // the top speed, as a rival's here does.
     const float gas = std::clamp(10 * (1 - _speed / (Cruising * Engine.maxspeed)), LeastGas, 1.0f);
     _inputs.Add(gas, 1, steering / SharpestShown, 0);
     for (Drv_WheelCollider* driver : allWheelColliders) {
@@ -239,7 +239,8 @@ float Drv_CarControllerV3::SlipOfWorseAxle() const {
     return std::max(front, rear);
 }
 
-// Tyres squeal as hard as they slide. It dies away slowly: who steers bit by bit through a bend hears one squeal.
+// Tyres squeal as hard as they slide. The squeal dies away slowly, so that a bend that is steered bit by bit has only
+// one.
 void Drv_CarControllerV3::Audio() {
     static constexpr float LoudestSlip = 3.5f;
     AudioSource* source = inspSkidAudioSource;

@@ -87,18 +87,18 @@ public:
     void SetWheelTypeChoise(WheelType type);
     Drv_CarInputControls& Inputs() { return _inputs; }
 
-    // On one second later.
+    // Starts the engine, which is on one second later.
     void StartEngine();
     void KillOrStartEngine();
     bool IsSkill(SpecialPerk perk) const;
     void AddSlowDownForce(float strength, Vector3 position);
     float GetOffRoadSlowDownForce() const { return Grip.OffRoadSlowDownForce.At(_speed / Engine.maxspeed); }
-    // To displays, cameras and sounds. Those that were hidden when the car came missed it.
+    // Tells displays, cameras and sounds of the car. Those that were hidden when it came missed it.
     void Announce();
     void DisableCarManualEvent();
     static constexpr float SharpestShown = 25;  // degrees of the front wheels
-    // Each step, instead of driving: what a car looks and sounds like that is driven on another device. Its body is
-    // moved by others. Metres a second, degrees of the shown front wheels.
+    // Called in each step, instead of driving, for a car that another device drives: how it looks and sounds. Something
+    // else moves its body. Metres a second, degrees of the shown front wheels.
     void ShowDriving(float speed, float steering, bool boosting);
     // Flames and sound, whatever the car has in store.
     void ShowBoosting(bool boosting);

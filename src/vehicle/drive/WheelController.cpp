@@ -11,8 +11,9 @@ namespace vexa {
 
 static RegisterComponent<WheelController> registered("WheelController");
 
-// Where tyres push a car aside, on the way from the road up to the height of its centre of mass. They hold with several
-// times its weight, and down at the ground they would roll it over when it slides or another car pushes it.
+// The height at which tyres push a car aside, as a share of the way from the road up to its centre of mass. They hold
+// with several times its weight, and down at the ground they would roll it over when it slides or another car pushes
+// it.
 static constexpr float SidePushHeight = 0.8f;
 
 static float SignOf(float value) { return value < 0 ? -1.0f : 1.0f; }
@@ -42,7 +43,7 @@ static void NeedsRays(int& resolution, const char* way) {
     resolution = 1;
 }
 
-// From edge to edge; a single one stands in the middle.
+// Spreads rays from edge to edge; a single one stands in the middle.
 static float Spread(int index, int count, float edge) {
     return count > 1 ? -edge + 2 * edge / static_cast<float>(count - 1) * static_cast<float>(index) : 0;
 }

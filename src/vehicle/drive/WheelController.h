@@ -107,7 +107,7 @@ public:
 
     // Call after every change of size, place or layer.
     void MyStart();
-    // Where the next step's rays will go, for gathering the ground of all wheels at once.
+    // The region of the next step's rays, for gathering the ground of all wheels at once.
     Bounds ScanRegion() const;
     // Never another car: a wheel that found one below it would throw both into the air.
     LayerMask ScanLayers() const { return RayLayers & ~(1u << scanIgnoreLayer) & ~NoGround(); }
@@ -124,9 +124,9 @@ public:
     float speed() const { return fFriction.speed; }
     // The contact of the last step; false in the air.
     bool GetGroundHit(WheelHit& hit) const;
-    // Where the hub is and how the wheel is turned: steering, camber and spin.
+    // The place of the hub and the turn of the wheel: steering, camber and spin.
     void GetWorldPose(Vector3& position, Quaternion& rotation) const;
-    // Of the car at the hub.
+    // The car's velocity at the hub.
     Vector3 pointVelocity() const { return _body->PointVelocity(wheel.worldPosition); }
     // 1 for a fully extended spring.
     float springCompression() const { return 1 - spring.compressionPercent; }

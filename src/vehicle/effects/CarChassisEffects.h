@@ -15,7 +15,7 @@ public:
     Ref<Object> ObjDriftLeft, ObjDriftRight;
     Ref<Particles> ObjGroundHit;
     Ref<SpriteRenderer> inspShadow;
-    Ref<Headlights> Beam;                  // only the car of the one who looks has it on
+    Ref<Headlights> Beam;                  // only on for the player's own car
     float GroundHitEffectDistance = 3.5f;  // height above the ground that arms the next landing
 
     void MyStart(Drv_CarControllerV3& controller, Vector3 effectPosition, Vector2 shadowSize);

@@ -17,7 +17,7 @@ static void Follow(AudioSource* source, float volume) {
 
 void CarSoundEffects::OnStart() {
     if (!Car) return;
-    // Now, for they are made when they are first asked for: in a race that would be felt.
+    // A sound is made when it is first asked for, which would be felt in a race.
     if (SoundManager::SoundsEnabled())
         for (const auto* clips : {&LandingClips, &PopClips})
             for (const std::string& clip : *clips) AudioClip::Find(clip);
@@ -58,7 +58,7 @@ void CarSoundEffects::PopWhenLifted() {
     _pushed = 0;
 }
 
-// In turns: the game's chances stay the same whether sounds are on or off.
+// The clips take turns: the game's chances stay the same whether sounds are on or off.
 void CarSoundEffects::PlayNext(const std::vector<std::string>& clips, float volume) {
     if (!Moments || clips.empty() || !SoundManager::SoundsEnabled()) return;
     Moments->PlayOnce(clips[_next++ % clips.size()], volume);

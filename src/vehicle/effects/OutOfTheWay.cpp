@@ -14,9 +14,10 @@ namespace vexa {
 
 static RegisterComponent<OutOfTheWay> registered("OutOfTheWay");
 
-// Metres beside the way from the camera to the player's car at which he goes, and comes back.
+// Metres between a rival and the way from the camera to the player's car: at the first he vanishes, at the second he
+// comes back.
 static constexpr float Hides = 0.35f, Shows = 0.7f;
-// Metres before the camera, for his middle: nearer than that he would fill a corner of the picture.
+// Metres between the camera and a rival's middle: nearer than that he would fill a corner of the picture.
 static constexpr float FillsCorner = 4.4f, LeavesCorner = 5;
 
 void OutOfTheWay::OnStart() {
@@ -32,13 +33,14 @@ bool OutOfTheWay::IsInTheWay() const {
     const Vector3 seen = _hull->Owner().ToLocal(follows->TargetPosition());
     const Vector3 before = Normalized(Vector3{seen.X - eye.X, 0, seen.Z - eye.Z});
     if (-Dot(eye, before) < (_isInTheWay ? LeavesCorner : FillsCorner)) return true;
-    // Right below the camera he would fill the lower half of the picture, so that only his place on the road counts.
+    // A rival right below the camera would fill the lower half of the picture, so that only his place on the road
+    // counts.
     constexpr float Storey = 4;
     const auto gapTo = [half = _hull->Size * 0.5f](Vector3 point) {
         return Length(Vector3{std::max(std::abs(point.X) - half.X, 0.0f), std::max(std::abs(point.Y) - Storey, 0.0f),
                               std::max(std::abs(point.Z) - half.Z, 0.0f)});
     };
-    // What is beside or before the player's car hides nothing of it.
+    // A rival beside or before the player's car hides nothing of it.
     constexpr int Steps = 6;
     float gap = Shows;
     for (int i = 0; i < Steps; ++i) gap = std::min(gap, gapTo(Lerp(eye, seen, static_cast<float>(i) / (Steps + 2))));

@@ -11,7 +11,7 @@ class Drv_MobileButtons : public Drv_InputsBase {
 public:
     Ref<Drv_UIController> LeftButton, RightButton;
     Ref<Drv_UIController> LeftNOSButton, RightNOSButton;
-    Ref<Drv_SteeringWheel> Wheel;  // in place of left and right, for those who chose it
+    Ref<Drv_SteeringWheel> Wheel;  // in place of left and right, when the player has chosen it
     int MaxTouches = 3;
 
     Drv_CarControllerV3* MyCarController();

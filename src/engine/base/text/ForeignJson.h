@@ -4,7 +4,8 @@
 
 namespace engine {
 
-// For a stranger's text. Read, a short value takes fifty times its letters: one that holds more values is refused.
+// Reads a stranger's text. In memory a short value takes fifty times its letters: a text with too many values is
+// refused.
 ParsedJson ParseForeignJson(std::string_view text, std::size_t mostValues);
 
 }  // namespace engine

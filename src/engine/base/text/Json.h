@@ -51,7 +51,7 @@ public:
     double AsNumber(double otherwise = 0) const;
     const std::string& AsString() const;  // empty for anything but text
 
-    // Of arrays and objects; 0 for the rest.
+    // The number of items or members; 0 for all other values.
     std::size_t Size() const;
     const List& Items() const;
     List& Items();  // makes this an array if it isn't one

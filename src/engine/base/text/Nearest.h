@@ -6,7 +6,7 @@
 
 namespace engine {
 
-// `; the nearest is "Trim"`, for who wrote "Tirm": empty when none of the known names is like that.
+// `; the nearest is "Trim"`, for "Tirm". Empty when none of the known names is like it.
 std::string NearestHint(std::string_view name, std::span<const std::string_view> known);
 
 }  // namespace engine

@@ -13,7 +13,7 @@ namespace engine {
 // What a camera with PostEffects draws into, before the window gets it with smooth edges, glow and vignette.
 class PostPicture {
 public:
-    // For pictures of a window of that size; false when there was some.
+    // Makes room for pictures of a window of that size; false when there was some.
     bool MakeRoom(Vector2 size);
     // The framebuffer to draw into.
     unsigned Open(Vector2 size);

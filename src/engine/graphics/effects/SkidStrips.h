@@ -34,7 +34,7 @@ public:
         type.Field("FadeLength", &SkidStrips::FadeLength);
     }
 
-    // For the renderer.
+    // Called by the renderer.
     void Draw();
 
 private:

@@ -12,7 +12,7 @@ namespace engine {
 // While colours blend from one air to another, each frame paints only a part of it.
 class Sky {
 public:
-    // For the picture; false when there was some.
+    // Makes room for the picture; false when there was some.
     bool MakeRoom();
     // Needs the frame's values bound.
     void Prepare(const Atmosphere& air, Vector3 toSun);

@@ -229,7 +229,7 @@ private:
         return pitches;
     }
 
-    // From five semitones below the base to six above it.
+    // The note's place in the octave around the base: from five semitones below it to six above.
     static float Near(float base, int note) { return base + static_cast<float>((note + 5) % 12 - 5); }
 
     const Chord& ChordNow() const {

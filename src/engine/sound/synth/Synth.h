@@ -23,7 +23,7 @@ Patch ReadPatch(const Json& text, const std::string& name);
 Sound Make(const Patch& patch, Problems* problems = nullptr);
 bool MakeFile(const Json& text, const std::string& name, const std::filesystem::path& wav);
 
-// Decibels of each track at its loudest, as ears weigh it: for whoever mixes them.
+// Decibels of each track at its loudest, as ears weigh it: to mix them by.
 std::vector<float> LevelsOf(const Patch& patch);
 
 }  // namespace engine::synth

@@ -17,7 +17,7 @@ namespace engine {
 
 namespace {
 
-// Whatever is changed, it is up to four numbers.
+// Any value that is changed has up to four numbers.
 using Numbers = std::array<double, 4>;
 
 struct Step {

@@ -61,7 +61,8 @@ public:
     Tween& SetSnapping();
     // Not slowed or stopped by the time scale.
     Tween& SetUnscaled();
-    // By which KillAll and the like find it; it ends with its target. Tweens made for a component have it.
+    // KillAll and the like find the tween by its target, and it ends with it. Tweens made for a component have it as
+    // theirs.
     Tween& SetTarget(Entity* target);
     // Stays usable after its end, for Rewind and Play, until it is killed or its target is destroyed.
     Tween& Keep();

@@ -162,7 +162,7 @@ void ReadTags(std::string_view text, float fontSize, bool bold, RichText& result
     FindTitles(fontSize, result);
 }
 
-// By its first byte: those between stand for signs such as the euro's, or for a sprite.
+// Goes by the first byte: those between stand for signs such as the euro's, or for a sprite.
 static bool IsLetter(unsigned char c) { return std::isalpha(c) || (c >= 0xC3 && c != 0xE2 && c != 0xEF); }
 
 void FindTitles(float fontSize, RichText& text) {

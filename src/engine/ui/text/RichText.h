@@ -26,7 +26,7 @@ struct RichText {
     std::string Align;            // "left", "center" or "right" for the whole text, when a tag asks for it
 };
 
-// Into a text whose memory is used again.
+// Fills a text that was used before, whose memory serves again.
 void ReadTags(std::string_view text, float fontSize, bool bold, RichText& result);
 // Large bold words are titles. Figures by themselves aren't: they may count.
 void FindTitles(float fontSize, RichText& text);

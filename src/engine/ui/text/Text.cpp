@@ -135,7 +135,7 @@ void Text::Read() {
     FindTitles(FontSize, state.Rich);
 }
 
-// For what is only measured.
+// The block for texts that are only measured.
 static TextBlock& Measured() {
     static TextBlock block;
     return block;

@@ -68,7 +68,7 @@ public:
     Text();
     ~Text() override;
 
-    // What a player wrote, made safe to stand between tags.
+    // A player's text, made safe to stand between tags.
     static std::string Escape(std::string_view text);
     // The same for a name or another single line.
     static std::string EscapeLine(std::string_view text);
@@ -122,7 +122,7 @@ private:
     void Shape(float width, float height, float shrink, TextBlock& block) const;
     // The upper left corner of a line, about the pivot.
     Vector2 CornerOfLine(int line) const;
-    // With a tint: the shadow or outline behind the letters.
+    // With a tint, paints the shadow or outline behind the letters.
     void PaintLetters(Painter& painter, Vector2 offset, float outline, const Color* tint);
 
     struct State;

@@ -18,10 +18,10 @@ namespace engine {
 static constexpr float MeasuredSize = 32;
 static constexpr const char* Family = "Inter";
 static constexpr int Weights[] = {500, 800};
-// Of titles: leaning forward, as the game's own name.
+// Titles lean forward, as the game's own name does.
 static constexpr const char* TitleFamily = "Inter Display";
 static constexpr int TitleWeight = 900;
-// Of inline sprites, in parts of the font size.
+// Sizes of inline sprites, in parts of the font size.
 static constexpr float SpriteWidth = 1.24f, SpriteAbove = 0.94f, SpriteHeight = 1.15f;
 
 namespace {

@@ -52,7 +52,7 @@ struct TextStyle {
 
 // Damaged UTF-8, as it may come from other players, becomes visible replacement characters.
 std::string_view RepairText(std::string_view text, std::string& repaired);
-// Into that block, whose memory is used again.
+// Fills a block that was used before, whose memory serves again.
 void ShapeText(const RichText& text, const TextStyle& style, TextBlock& block);
 
 }  // namespace engine

@@ -20,9 +20,9 @@ inline Table MasterCustomizationItemDropTable;
 
 PartQuality CalculateQualityFromTrueTier(int trueTier);
 RarityId DropRarity(const RarityWeights& weights = DefaultRarityWeights);
-// Of all types, cars and cosmetics too.
+// Draws any type, cars and cosmetics too.
 int GetRandomCarPartType();
-// Of those that are open in that league.
+// Draws a type that is open in that league.
 int GetRandomBoostPartType(int playerLeague);
 std::vector<int> GetTierDropWeightsFromArray(int playerTier);
 
@@ -33,7 +33,7 @@ int GetMaximumRarityDropAmount(RarityId rarity, const RarityWeights& expected, i
 
 // One draw gives the crate's parts.
 Table GenerateCarPartDropTable(const LootBoxConfigDTO& chest, int playerTrueTier);
-// From the master table; throws std::runtime_error without one.
+// Draws from the master table; throws std::runtime_error without one.
 RGMResults DropCarParts(int count);
 std::shared_ptr<CarPartDrop> DropCarPart();
 std::shared_ptr<CarPartDrop> DropCarPart(const Table& table, int count);

@@ -44,7 +44,7 @@ void CarBumper::MakeSparks() {
     }
 }
 
-// From the lightest to the heaviest; no chance, so that a race goes on the same without sounds.
+// The harder the hit, the heavier the clip. None is drawn by chance, so that a race goes on the same without sounds.
 void CarBumper::PlayCrash(float force) {
     AudioSource* crash = _car.inspCrashAudioSource;
     const std::vector<std::string>& clips = Drv_Settings::Instance().crashClips;
@@ -64,7 +64,7 @@ void CarBumper::FeelWall(const Reach& reach, float force) {
     _dust->Play(_car.rigid().Velocity());
 }
 
-// They fly on with the car, or the camera would pass them at once, and stay where the two surfaces meet: none gets
+// Sparks fly on with the car, or the camera would pass them at once, and stay where the two surfaces meet: none gets
 // into the cabin.
 void CarBumper::Spray(Vector3 from, Vector3 out, int count) {
     if (_contactSparks.empty() || !_contactSparks.front()) return;
@@ -82,7 +82,7 @@ void CarBumper::Spray(Vector3 from, Vector3 out, int count) {
 // A shower in a hit, a trickle while it scrapes.
 void CarBumper::StrikeSparks(const Reach& reach, float force) {
     if (_car.speed() < SparksFrom) return;
-    // From the end of the flank that leans on the wall: the car itself hides what flies at its nose.
+    // They come from the end of the flank that leans on the wall: the car itself would hide them at its nose.
     const Vector3 along = Normalized(ProjectOnPlane(_car.rigid().Velocity(), reach.Out));
     Spray(reach.Point - along * (_hull->Size.Z * 0.6f) - Vector3::Up * 0.35f, reach.Out,
           static_cast<int>(ScrapeSparks + SparksPerForce * std::max(force, 0.0f)));
@@ -109,7 +109,8 @@ CarBumper::Reach CarBumper::ReachIntoWall() const {
     return deepest;
 }
 
-// Before the bodies meet: in one step a fast car would get so deep into a wall that it is thrown about, or through.
+// Acts before the bodies meet: in one step a fast car would get so deep into a wall that it is thrown about, or
+// through.
 void CarBumper::SlideAlongWalls() {
     const float rubs = Clamp01(_car.speed() / RubsFullyFrom);
     _car.rigid().SetFriction(BodyFriction * rubs * rubs);
@@ -123,7 +124,8 @@ void CarBumper::SlideAlongWalls() {
     }
     const Reach reach = ReachIntoWall();
     if (reach.Depth <= 0) return;
-    // Along the road: on a bank the way into a wall leads upwards, too, and the car would hop on beside it.
+    // The push goes along the road: on a bank the way out of a wall leads up or down, too, and the car would hop on
+    // beside it.
     const Vector3 road = _car.RoadNormal(), out = Normalized(ProjectOnPlane(reach.Out, road));
     const Vector3 velocity = _car.rigid().Velocity();
     const float into = -Dot(velocity, out), stopped = std::min(into, (reach.Depth - Touch) / Time::FixedStep);
@@ -165,8 +167,8 @@ void CarBumper::Hit(const Contact& contact) {
         if (_car.IsLocal) PlayCrash(force);
         // Nobody is thrown about by a car that brakes behind the finish.
         if (contact.OtherBody && _car.canControl()) {
-            // Away from this car and along the ground, no harder than they met: along the way that they moved, a
-            // faster car that brushes past would be thrown back into this one.
+            // The other car is pushed away from this one along the ground, no harder than they met. Pushed along its
+            // own way, a faster car that brushes past would be thrown back into this one.
             const Vector3 away = Normalized(Vector3{-contact.Normal.X, 0, -contact.Normal.Z});
             const float closing = std::clamp(Dot(contact.RelativeVelocity, away), 0.0f, PlayerCollisionImpulse);
             contact.OtherBody->PushBy(away * closing, Push::Velocity);

@@ -69,7 +69,7 @@ void CarStunts::FollowSlide(int skidding) {
     const bool slides = skidding >= static_cast<int>(_car.allWheelColliders.size()) / 2 && std::abs(local.X) > 1 &&
                         std::abs(slide) > LeastSlide && _car.speed() > LeastDriftSpeed;
     // Balancing the car doesn't end a slide; catching it does, or throwing its tail to the other side. What it has
-    // turned is then forgotten bit by bit: who weaves only comes back to the course that he had.
+    // turned is then forgotten bit by bit: a car that weaves only comes back to its old course.
     const bool holds = std::abs(slide) > LeastSlide / 2;
     const float least = slide * RoadTurn > 0 ? LeastWithRoad : LeastBend;
     if (!holds || slide * _bend < 0) _bend = std::clamp(_bend, -least, least);

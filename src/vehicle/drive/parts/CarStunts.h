@@ -27,7 +27,8 @@ public:
     void CountDriftPoints(int skidding);
     // Neither this slide nor one that follows at once is a drift: the car doesn't go where the road goes.
     void ForbidDrift();
-    // In this step, through a bend and not off a wall: what earns points, and boost in some classes.
+    // True while the car drifts in this step, through a bend and not off a wall: that earns points, and boost in some
+    // classes.
     bool IsDrifting() const { return _drifts; }
     // How much a slide is worth now: 1 for one of 20 degrees, less when it is hardly seen.
     float DriftDepth() const;

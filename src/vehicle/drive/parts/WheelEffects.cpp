@@ -124,7 +124,7 @@ void WheelEffects::ShowGroundEffect(const GroundEffect& effect) {
         if (!particles) continue;
         particles->IsEmitting = static_cast<int>(i) == effect.Index;
         if (!particles->IsEmitting) continue;
-        // Nobody takes the others' sight with clouds larger than any car's.
+        // Another device mustn't hide the road with clouds that are larger than any car's.
         particles->SetStartSize(std::min(effect.From, _groundSizes[i].X), std::min(effect.To, _groundSizes[i].Y));
         TintLikeTheLand(*particles);
     }
@@ -152,7 +152,7 @@ void WheelEffects::ShowSmoke(bool skidding) {
     const bool smokes = _skidded > SkidBeforeSmoke;
     const bool changes = std::exchange(_smokes, smokes) != smokes;
     if (!WheelSmokeParticle) return;
-    // As much for each metre at any speed: a start from rest would otherwise hide the car in its own smoke.
+    // There is as much smoke for each metre at any speed: a start from rest would otherwise hide the car in its own.
     if (smokes)
         WheelSmokeParticle->Settings.Rate =
             _smokeRate * std::clamp(_wheel.carController()->speed() / SpeedOfFullSmoke, 0.18f, 1.0f);

@@ -133,7 +133,7 @@ TEST_F(Physics_, LayersThatAreApartPassThroughEachOther) {
     EXPECT_NEAR(solid.Position().Y, 0.5f, 0.02f);
 }
 
-TEST_F(Physics_, ContactsTellWhoMetWhomAndHowFast) {
+TEST_F(Physics_, ContactsTellWhatWasMetAndHowFast) {
     Object& ground = Box({0, -0.5f, 0}, {20, 1, 20});
     Object& ball = Box({0, 3, 0}, {1, 1, 1}, 2);
     TouchRecorder& recorder = ball.Add<TouchRecorder>();

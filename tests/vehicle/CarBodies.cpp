@@ -46,7 +46,7 @@ TEST(CarBodies, EachModelIsWholeAndCheapEnough) {
     }
 }
 
-// Of what stands above that place, as seen from above.
+// The height of what stands above that place, as seen from above.
 static float HighestAt(const Mesh& mesh, float x, float z) {
     float highest = -1;
     for (std::size_t i = 0; i < mesh.Indices.size(); i += 3) {
@@ -139,7 +139,7 @@ TEST(CarBodies, NoHoleGapesBesideTheWindows) {
     }
 }
 
-TEST(CarBodies, WhoeverDrivesSeesOverTheDoorAndIsSeenThroughTheRearWindow) {
+TEST(CarBodies, DriversSeeOverTheDoorAndAreSeenThroughTheRearWindow) {
     constexpr Vector2 Camera{-8.1f, 3.5f};  // behind the car on the grid, and its height
     for (const CarValues* values : MasterCatalog::AllCars()) {
         const BodySkin skin(*values);
