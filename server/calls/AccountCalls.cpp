@@ -1,5 +1,6 @@
 #include <algorithm>
 
+#include "protocol/CallWords.h"
 #include "protocol/Endpoints.h"
 #include "protocol/ServiceRecords.h"
 #include "server/Clock.h"
@@ -8,7 +9,7 @@
 
 namespace server {
 
-using vexa::Endpoints, vexa::LoginService;
+using vexa::CallWords, vexa::Endpoints, vexa::LoginService;
 
 // The account at an outside service that a call is about: only the bearer of that service's token may ask.
 struct Identity {
@@ -16,9 +17,10 @@ struct Identity {
     std::string User;
 
     explicit Identity(const Call& call)
-        : Service(call.Data.Has("FI") ? LoginService::Social : LoginService::Device),
-          User(call.Data[Service == LoginService::Social ? "FI" : "GI"].AsString()) {
-        if (!call.Kept.Logins.Confirms(Service, User, call.Data["T"].AsString(), Clock::Now())) User.clear();
+        : Service(call.Data.Has(CallWords::SocialUser) ? LoginService::Social : LoginService::Device),
+          User(call.Data[Service == LoginService::Social ? CallWords::SocialUser : CallWords::DeviceUser].AsString()) {
+        if (!call.Kept.Logins.Confirms(Service, User, call.Data[CallWords::Token].AsString(), Clock::Now()))
+            User.clear();
     }
 };
 
@@ -32,10 +34,10 @@ static Json Link(const Call& call) {
     return IsDone(!identity.User.empty() && call.Kept.Logins.Link(identity.Service, identity.User, call.Player));
 }
 
-// From the caller, or from the player whom he names because he was asked about him.
+// Unlinks the account from the caller, or from the player that he names as its owner.
 static Json Unlink(const Call& call) {
     const Identity identity(call);
-    const std::string named = call.Data["O"].AsString(), owner = named.empty() ? call.Player : named;
+    const std::string named = call.Data[CallWords::Owner].AsString(), owner = named.empty() ? call.Player : named;
     return IsDone(!identity.User.empty() && call.Kept.Logins.Unlink(identity.Service, identity.User, owner));
 }
 
@@ -46,7 +48,8 @@ static Json GetAccount(const Call& call) {
     const std::string player = identity.User.empty() ? "" : call.Kept.Logins.PlayerOf(identity.Service, identity.User);
     Json record = player.empty() ? Json() : PublicRecord(call.Kept, player, Clock::Now());
     if (record.IsNull()) return Json::Object();
-    if (call.Data["R"].AsBool()) record.Set("A", Json::Object({{"PW", call.Kept.Players.AddPassword(player)}}));
+    if (call.Data[CallWords::WantsPassword].AsBool())
+        record.Set("A", Json::Object({{"PW", call.Kept.Players.AddPassword(player)}}));
     return record;
 }
 
@@ -57,7 +60,7 @@ static Json Achieve(const Call& call) {
     return IsDone(call.Kept.Achievements.Report(call.Player, call.As<vexa::AchievementDTO>(ServerErrorType::ACCOUNT)));
 }
 static Json Score(const Call& call) {
-    const std::int64_t told = call.Data["S"].AsInt(-1),
+    const std::int64_t told = call.Data[CallWords::Score].AsInt(-1),
                        most = call.Kept.Players.MostTrophies(call.Player, Clock::Now());
     call.Kept.Players.Welcome(call.Player, told, Clock::Now());
     return IsDone(call.Kept.Achievements.ReportScore(call.Player, std::min(told, most)));

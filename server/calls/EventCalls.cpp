@@ -1,6 +1,7 @@
 #include <algorithm>
 #include <iterator>
 
+#include "protocol/CallWords.h"
 #include "protocol/Endpoints.h"
 #include "protocol/EventRecords.h"
 #include "server/Clock.h"
@@ -9,7 +10,7 @@
 
 namespace server {
 
-using vexa::Endpoints;
+using vexa::CallWords, vexa::Endpoints;
 
 // Players and those whom the server made up, the fastest first.
 static Json::List Leaderboard(const Call& call, const std::string& pool) {
@@ -35,15 +36,16 @@ static Json KeepGhost(const Call& call) {
     return sent.SendLeaderboards ? Json::Array(Leaderboard(call, pool)) : Json::Array();
 }
 
-static Json Board(const Call& call) { return Json::Array(Leaderboard(call, call.Data["PID"].AsString())); }
+static Json Board(const Call& call) { return Json::Array(Leaderboard(call, call.Data[CallWords::Pool].AsString())); }
 
 static Json GhostsWithIds(const Call& call) {
     constexpr std::size_t MostAsked = 10;
-    if (call.Data["GID"].Size() > MostAsked) throw Refusal(ServerErrorType::VEXAEVENT, "too many ghosts at once");
-    const std::string& pool = call.Data["PID"].AsString();
-    Json::List ghosts = call.Kept.Ghosts.WithIds(pool, call.Data["GID"]);
+    if (call.Data[CallWords::Ghosts].Size() > MostAsked)
+        throw Refusal(ServerErrorType::VEXAEVENT, "too many ghosts at once");
+    const std::string& pool = call.Data[CallWords::Pool].AsString();
+    Json::List ghosts = call.Kept.Ghosts.WithIds(pool, call.Data[CallWords::Ghosts]);
     const int trophies = call.Kept.Events.TrophiesOf(call.Player, pool);
-    for (const Json& id : call.Data["GID"].Items()) {
+    for (const Json& id : call.Data[CallWords::Ghosts].Items()) {
         if (Json ghost = call.Kept.Events.Drive(pool, trophies, id.AsString(), Clock::Now()); !ghost.IsNull())
             ghosts.push_back(std::move(ghost));
     }
@@ -71,7 +73,7 @@ static Json Current(const Call& call) {
 
 static Json Join(const Call& call) {
     for (const HotLapEvents::Event& event : call.Kept.Events.At(Clock::Now())) {
-        if (event.Id() != call.Data["EID"].AsString()) continue;
+        if (event.Id() != call.Data[CallWords::Event].AsString()) continue;
         call.Kept.Events.Join(call.Player, call.Kept.Players.Trophies(call.Player), event);
         return RecordOf(call, event);
     }

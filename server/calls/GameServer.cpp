@@ -58,7 +58,7 @@ static std::filesystem::path WholeRecords(const std::filesystem::path& folder) {
     return file;
 }
 
-// A host may do without them.
+// Null without a file: a host needs no settings.
 static Json SettingsIn(const std::filesystem::path& folder) {
     const std::filesystem::path file = folder / "settings.json";
     return std::filesystem::exists(file) ? engine::Files::ReadJson(file) : Json();
@@ -120,7 +120,7 @@ Json GameServer::LogIn(const Json& data, const std::string& address) {
     const bool isKnown = _kept.Players.Opens(key), isLockedOut = !isKnown && _kept.Players.IsKnown(key.Id);
     if (isLockedOut && !data[LoginWords::BeginsAnew].AsBool())
         throw Refusal(ServerErrorType::LOGIN, "wrong password for this account", StatusCode::UNAUTHORIZED);
-    // Anybody can say that he was here before: that opens another door, but none without a brake.
+    // Anybody can claim that he was here before, so returning players have a brake, too.
     Brake& brake = isLockedOut || data[LoginWords::IsOfThisServer].AsBool() ? _returning : _newcomers;
     if (!isKnown && !(brake.Take(address, Clock::Now()) && _ofDay.Take(address, Clock::Now())))
         throw Refusal(ServerErrorType::LOGIN, "too many new players, wait some minutes", StatusCode::TOO_MANY);
@@ -134,13 +134,13 @@ Json GameServer::LogIn(const Json& data, const std::string& address) {
     Json account = record[RecordWords::Account];
     account.Set(RecordWords::Password, login.Password);
     record.Set(RecordWords::Account, std::move(account));
-    const std::string player = record[RecordWords::Id].AsString();  // setting members moves the others
+    const std::string player = record[RecordWords::Id].AsString();  // a copy, since setting members moves the others
     // The answer to a call that brought him into a team, or out of it, may have been lost.
     Json team = record[RecordWords::Team];
     _kept.Teams.TellLink(player, team);
     record.Set(RecordWords::Team, std::move(team));
     try {
-        // A month later, or when he plays elsewhere.
+        // He may be ranked after all: a month later, or from another address.
         if (!_kept.Players.IsRanked(player) && !_kept.Players.IsSettling(player) && _ranked.Take(address, Clock::Now()))
             _kept.Players.Rank(player);
         _kept.Events.TellPlaces(player, Clock::Now());

@@ -1,3 +1,4 @@
+#include "protocol/CallWords.h"
 #include "protocol/Endpoints.h"
 #include "protocol/RecordWords.h"
 #include "server/Clock.h"
@@ -7,9 +8,9 @@
 
 namespace server {
 
-using vexa::Endpoints, vexa::RecordWords;
+using vexa::CallWords, vexa::Endpoints, vexa::RecordWords;
 
-// Half a group: the game fills it up with drivers who can be met in its cups.
+// Half a group: the game fills it up with drivers of its cups.
 static constexpr std::size_t RivalsAtOnce = 12;
 
 static Json Rivals(const Call& call) {
@@ -29,7 +30,7 @@ static Json Messages(const Call& call) {
 }
 
 static Json TakeMessage(const Call& call) {
-    call.Kept.Mail.Remove(call.Player, call.Data["MI"].AsString());
+    call.Kept.Mail.Remove(call.Player, call.Data[CallWords::Letter].AsString());
     return Acknowledge(call);
 }
 
@@ -46,7 +47,7 @@ static Json ListFriends(const Call& call) {
                          {"I", Json::Array(RecordsOf(call, call.Kept.Friends.Inviting(call.Player)))}});
 }
 
-// The invited player reads who would like to race with him, once from each.
+// A letter tells the invited player of it, one for each friend that invites him.
 static Json InviteFriend(const Call& call) {
     const std::string invited =
         call.Kept.Players.WhoHasNumber(call.As<vexa::FriendDTO>(ServerErrorType::PLAYER).InvitedFriendId);
@@ -63,12 +64,12 @@ static Json InviteFriend(const Call& call) {
 static std::vector<std::string> IdsIn(const Call& call) {
     constexpr std::size_t Most = 100;
     std::vector<std::string> ids;
-    for (const Json& id : call.Data["FI"].Items())
+    for (const Json& id : call.Data[CallWords::Friends].Items())
         if (ids.size() < Most) ids.push_back(id.AsString());
     return ids;
 }
 
-// Only those who have invited the caller.
+// Takes only players that have invited the caller.
 static Json AddFriends(const Call& call) {
     for (const std::string& inviter : IdsIn(call)) call.Kept.Friends.Accept(call.Player, inviter);
     return Json::Array(RecordsOf(call, call.Kept.Friends.Of(call.Player)));

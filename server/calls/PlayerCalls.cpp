@@ -1,5 +1,6 @@
 #include <algorithm>
 
+#include "protocol/CallWords.h"
 #include "protocol/Endpoints.h"
 #include "protocol/PlayerRecords.h"
 #include "server/Clock.h"
@@ -8,10 +9,10 @@
 
 namespace server {
 
-using vexa::Endpoints;
+using vexa::CallWords, vexa::Endpoints;
 
 static Json Sync(const Call& call) {
-    if (call.Data["_id"].AsString() != call.Player)
+    if (call.Data[CallWords::Id].AsString() != call.Player)
         throw Refusal(ServerErrorType::PLAYER, "only the player may change this record", StatusCode::UNAUTHORIZED);
     call.As<vexa::PlayerDTO>(ServerErrorType::PLAYER);
     return call.Kept.Players.Update(call.Player, call.Data);
@@ -19,16 +20,18 @@ static Json Sync(const Call& call) {
 
 // Nobody learns another player's record by naming his id; he sees what is public.
 static Json Own(const Call& call) { return call.Kept.Players.Own(call.Player); }
-static Json Card(const Call& call) { return PublicRecord(call.Kept, call.Data["_id"].AsString(), Clock::Now()); }
+static Json Card(const Call& call) {
+    return PublicRecord(call.Kept, call.Data[CallWords::Id].AsString(), Clock::Now());
+}
 static Json SameName(const Call& call) {
-    return WithTeam(call.Kept, call.Kept.Players.PublicByName(call.Data["N"].AsString()));
+    return WithTeam(call.Kept, call.Kept.Players.PublicByName(call.Data[CallWords::Name].AsString()));
 }
 
 static Json Top(const Call& call) {
     constexpr std::int64_t MostShown = 100, MostSkipped = 10000;
-    const std::int64_t limit = std::clamp<std::int64_t>(call.Data["L"].AsInt(), 0, MostShown);
-    const std::int64_t skip = std::clamp<std::int64_t>(call.Data["S"].AsInt(), 0, MostSkipped);
-    const std::string& country = call.Data["CC"].AsString();
+    const std::int64_t limit = std::clamp<std::int64_t>(call.Data[CallWords::Limit].AsInt(), 0, MostShown);
+    const std::int64_t skip = std::clamp<std::int64_t>(call.Data[CallWords::Skip].AsInt(), 0, MostSkipped);
+    const std::string& country = call.Data[CallWords::Country].AsString();
     return TopPlayers(call.Kept, limit, skip, country, Clock::Now());
 }
 

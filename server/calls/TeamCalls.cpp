@@ -1,5 +1,6 @@
 #include <algorithm>
 
+#include "protocol/CallWords.h"
 #include "protocol/ChatRecords.h"
 #include "protocol/Endpoints.h"
 #include "protocol/TeamRecords.h"
@@ -8,7 +9,7 @@
 
 namespace server {
 
-using vexa::Endpoints, vexa::ServerErrorType;
+using vexa::CallWords, vexa::Endpoints, vexa::ServerErrorType;
 
 static constexpr std::size_t MostTasks = 100;  // in one call; there are fewer
 
@@ -17,10 +18,9 @@ static Json Wire(const T& record) {
     return engine::ToJson(record, engine::JsonStyle::Wire);
 }
 
-// Whom the call is about.
-static const std::string& TeamOf(const Call& call) { return call.Data["TI"].AsString(); }
+static const std::string& TeamOf(const Call& call) { return call.Data[CallWords::Team].AsString(); }
 
-// An empty answer for a team that doesn't exist. Only its members see its board, and who asks to join it.
+// Empty for a team that doesn't exist. Only its members see its board and the requests to join it.
 static Json TeamFor(const Call& call, const std::string& id) {
     auto team = call.Kept.Teams.Find(id, Clock::Now());
     if (!team) return Json::Object();
@@ -33,7 +33,7 @@ static Json TeamFor(const Call& call, const std::string& id) {
 
 // Without an id the caller's own: somebody may have taken him in meanwhile.
 static Json GetTeam(const Call& call) {
-    const std::string& id = call.Data["_id"].AsString();
+    const std::string& id = call.Data[CallWords::Id].AsString();
     return TeamFor(call, id.empty() ? call.Kept.Teams.Of(call.Player) : id);
 }
 
@@ -46,7 +46,7 @@ static Json Create(const Call& call) {
 }
 
 static Json JoinTeam(const Call& call) {
-    const std::string& id = call.Data["_id"].AsString();
+    const std::string& id = call.Data[CallWords::Id].AsString();
     const bool hasJoined = call.MayJoin(id) && call.Kept.Teams.Join(call.Player, id, Clock::Now());
     return hasJoined ? TeamFor(call, id) : Json::Object();
 }
@@ -57,12 +57,12 @@ static Json Find(const Call& call) {
 }
 
 static Json TopTeams(const Call& call) {
-    const std::int64_t limit = std::clamp<std::int64_t>(call.Data["L"].AsInt(), 0, 100);
-    const std::int64_t skip = std::clamp<std::int64_t>(call.Data["S"].AsInt(), 0, 1000);
-    return Wire(call.Kept.Teams.Top(limit, skip, call.Data["CC"].AsString(), Clock::Now()));
+    const std::int64_t limit = std::clamp<std::int64_t>(call.Data[CallWords::Limit].AsInt(), 0, 100);
+    const std::int64_t skip = std::clamp<std::int64_t>(call.Data[CallWords::Skip].AsInt(), 0, 1000);
+    return Wire(call.Kept.Teams.Top(limit, skip, call.Data[CallWords::Country].AsString(), Clock::Now()));
 }
 
-// Each of them reads of it in his mailbox.
+// Each of them gets a letter about it.
 static Json SendAway(const Call& call, const std::string& team, const std::vector<std::string>& members) {
     const std::int64_t now = Clock::Now();
     if (!call.Kept.Teams.Kick(call.Player, team, members, now)) return IsDone(false);
@@ -73,15 +73,15 @@ static Json SendAway(const Call& call, const std::string& team, const std::vecto
 }
 
 static Json Kick(const Call& call) {
-    const std::string &team = call.Data["_id"].AsString(), &member = call.Data["MI"].AsString();
+    const std::string &team = call.Data[CallWords::Id].AsString(), &member = call.Data[CallWords::Member].AsString();
     return member == call.Player ? IsDone(call.Kept.Teams.Leave(member, team, Clock::Now()))
                                  : SendAway(call, team, {member});
 }
 
 static Json KickInactive(const Call& call) {
-    if (call.Data["IDS"].Size() > Teams::Capacity) return IsDone(false);
+    if (call.Data[CallWords::Members].Size() > Teams::Capacity) return IsDone(false);
     std::vector<std::string> members;
-    for (const Json& id : call.Data["IDS"].Items()) members.push_back(id.AsString());
+    for (const Json& id : call.Data[CallWords::Members].Items()) members.push_back(id.AsString());
     return SendAway(call, TeamOf(call), members);
 }
 
@@ -98,9 +98,10 @@ static Json Change(const Call& call) {
     return IsDone(call.Kept.Teams.Change(call.Player, call.As<vexa::TeamDTO>(ServerErrorType::TEAM)));
 }
 
-// A player who is taken in, or invited, reads of it in his mailbox.
+// A letter tells the player that he is invited, or a member at once.
 static Json Invite(const Call& call) {
-    const std::string &team = call.Data["ITI"].AsString(), &invited = call.Data["IPI"].AsString();
+    const std::string &team = call.Data[CallWords::InvitingTeam].AsString(),
+                      &invited = call.Data[CallWords::Invited].AsString();
     if (!call.MayInvite(invited) || !call.Kept.Teams.Invite(call.Player, team, invited, Clock::Now()))
         return IsDone(false);
     const char* note = call.Kept.Teams.Of(invited) == team ? "member" : "invited";
@@ -113,20 +114,21 @@ static Json Apply(const Call& call) {
     return IsDone(call.MayApply(team) && call.Kept.Teams.Apply(call.Player, team, Clock::Now()));
 }
 static Json Decline(const Call& call) {
-    return IsDone(call.Kept.Teams.Decline(call.Player, call.Data["_id"].AsString(), call.Data["MI"].AsString()));
+    return IsDone(call.Kept.Teams.Decline(call.Player, call.Data[CallWords::Id].AsString(),
+                                          call.Data[CallWords::Member].AsString()));
 }
 
 static Json Chat(const Call& call) {
     const std::string& team = TeamOf(call);
     const bool isMember = !team.empty() && call.Kept.Teams.Of(call.Player) == team;
-    return Wire(isMember ? call.Kept.Teams.Chat.After(team, call.Data["LTS"].AsInt(), Clock::Now())
+    return Wire(isMember ? call.Kept.Teams.Chat.After(team, call.Data[CallWords::LastHeard].AsInt(), Clock::Now())
                          : vexa::TeamChatDTO());
 }
 
 static Json Say(const Call& call) {
     const std::string& team = TeamOf(call);
     const bool isMember = !team.empty() && call.Kept.Teams.Of(call.Player) == team;
-    const Json& message = call.Data["MD"];
+    const Json& message = call.Data[CallWords::ChatLine];
     return IsDone(isMember && call.Kept.Teams.Chat.Say(team, call.Player, message["M"].AsString(),
                                                        message["_id"].AsString(), Clock::Now()));
 }
@@ -152,14 +154,15 @@ static bool TakesPart(const Call& call) {
 }
 
 static Json ClaimTask(const Call& call) {
-    return IsDone(TakesPart(call) && call.Kept.Teams.Boards.ClaimTask(TeamOf(call), call.Player,
-                                                                      call.Data["TID"].AsString(), Clock::Now()));
+    return IsDone(TakesPart(call) &&
+                  call.Kept.Teams.Boards.ClaimTask(TeamOf(call), call.Player, call.Data[CallWords::Task].AsString(),
+                                                   Clock::Now()));
 }
 
 static Json ClaimBoard(const Call& call) {
-    return IsDone(TakesPart(call) &&
-                  call.Kept.Teams.Boards.ClaimBoard(TeamOf(call), call.Player,
-                                                    static_cast<int>(call.Data["ABI"].AsInt(-1)), Clock::Now()));
+    return IsDone(TakesPart(call) && call.Kept.Teams.Boards.ClaimBoard(
+                                         TeamOf(call), call.Player,
+                                         static_cast<int>(call.Data[CallWords::Board].AsInt(-1)), Clock::Now()));
 }
 
 std::span<const Endpoint> TeamCalls() {

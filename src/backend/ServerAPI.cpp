@@ -4,6 +4,7 @@
 #include "backend/Logins.h"
 #include "core/ports/SignedInPlayer.h"
 #include "core/values/EnvironmentSettings.h"
+#include "protocol/CallWords.h"
 #include "protocol/LoginWords.h"
 
 namespace vexa {
@@ -37,7 +38,9 @@ void ServerAPI::AccountAPI::LogIn(Callback<LoginTokenDTO> callback, const LoginR
     Post(SERVICE_LOGIN, request, callback);
 }
 Json ServerAPI::AccountAPI::FormatJSON(const LoginTokenDTO& login, bool facebook) {
-    return Json::Object({{"PI", Me()}, {facebook ? "FI" : "GI", login.UserId}, {"T", login.Token}});
+    return Json::Object({{"PI", Me()},
+                         {facebook ? CallWords::SocialUser : CallWords::DeviceUser, login.UserId},
+                         {CallWords::Token, login.Token}});
 }
 void ServerAPI::AccountAPI::UpdateAccount(Callback<ServerMessageDTO> callback, const LoginTokenDTO& login,
                                           bool facebook) {
@@ -46,13 +49,13 @@ void ServerAPI::AccountAPI::UpdateAccount(Callback<ServerMessageDTO> callback, c
 void ServerAPI::AccountAPI::GetAccount(Callback<PlayerDTO> callback, const LoginTokenDTO& login, bool facebook,
                                        bool recover) {
     Json asked = FormatJSON(login, facebook);
-    asked.Set("R", recover);
+    asked.Set(CallWords::WantsPassword, recover);
     Post(ORVEL_GET_ACCOUNT, asked, callback);
 }
 void ServerAPI::AccountAPI::Unlink(Callback<ServerMessageDTO> callback, const LoginTokenDTO& login, bool facebook,
                                    Text owner) {
     Json asked = FormatJSON(login, facebook);
-    asked.Set("O", owner);
+    asked.Set(CallWords::Owner, owner);
     Post(ORVEL_UNLINK, asked, callback);
 }
 void ServerAPI::AccountAPI::GetAchievements(Callback<List<AchievementDTO>> callback) {
@@ -62,7 +65,7 @@ void ServerAPI::AccountAPI::Achieve(Callback<ServerMessageDTO> callback, const A
     Post(SERVICE_ACHIEVE, achievement, callback);
 }
 void ServerAPI::AccountAPI::SubmitScore(Callback<ServerMessageDTO> callback, int score) {
-    Post(SERVICE_SCORE, {{"S", score}}, callback);
+    Post(SERVICE_SCORE, {{CallWords::Score, score}}, callback);
 }
 void ServerAPI::AccountAPI::GetScores(Callback<List<TrophyScoreDTO>> callback) {
     Post(SERVICE_BOARD, Json::Members(), callback);
@@ -73,24 +76,24 @@ void ServerAPI::VexaEventAPI::GetEvents(Callback<List<EventDTO>> callback) {
 }
 void ServerAPI::VexaEventAPI::GetEventData(Callback<EventDTO> callback) { Get(EVENT_GET, callback); }
 void ServerAPI::VexaEventAPI::JoinEvent(Callback<EventDTO> callback, Text eventId) {
-    Post(EVENT_JOIN, {{"PI", Me()}, {"PR", Ask<SignedInPlayer>().Rank()}, {"EID", eventId}}, callback);
+    Post(EVENT_JOIN, {{"PI", Me()}, {"PR", Ask<SignedInPlayer>().Rank()}, {CallWords::Event, eventId}}, callback);
 }
 void ServerAPI::VexaEventAPI::SendGhost(Callback<List<GhostDTO>> callback, const GhostDTO& ghost,
                                         bool sendLeaderboards) {
     Post(EVENT_SEND_GHOST, GhostWrapperDTO{ghost, sendLeaderboards}, callback);
 }
 void ServerAPI::VexaEventAPI::GetOpponents(Callback<List<GhostDTO>> callback, Text poolId, float myTime) {
-    Post(EVENT_GET_OPPONENTS, {{"PI", Me()}, {"PID", poolId}, {"T", static_cast<double>(myTime)}}, callback);
+    Post(EVENT_GET_OPPONENTS, {{"PI", Me()}, {CallWords::Pool, poolId}, {"T", static_cast<double>(myTime)}}, callback);
 }
 void ServerAPI::VexaEventAPI::GetLeaderboard(Callback<List<GhostDTO>> callback, Text poolId) {
-    Post(EVENT_GET_LEADERBOARD, {{"PI", Me()}, {"PID", poolId}}, callback);
+    Post(EVENT_GET_LEADERBOARD, {{"PI", Me()}, {CallWords::Pool, poolId}}, callback);
 }
 void ServerAPI::VexaEventAPI::GetGhostsWithIds(Callback<List<GhostDTO>> callback, Text poolId, Texts ghostIds) {
-    Post(EVENT_GHOSTS_WITH_IDS, {{"GID", Array(ghostIds)}, {"PID", poolId}}, callback);
+    Post(EVENT_GHOSTS_WITH_IDS, {{CallWords::Ghosts, Array(ghostIds)}, {CallWords::Pool, poolId}}, callback);
 }
 
 void ServerAPI::ChatAPI::GetChat(Callback<TeamChatDTO> callback, Text teamId, int lastMessageTimeStamp) {
-    Post(CHAT_GET_CHAT, {{"TI", teamId}, {"LTS", lastMessageTimeStamp}}, callback);
+    Post(CHAT_GET_CHAT, {{CallWords::Team, teamId}, {CallWords::LastHeard, lastMessageTimeStamp}}, callback);
 }
 void ServerAPI::ChatAPI::SendMessage(Callback<ServerMessageDTO> callback, Text teamId, const ChatMessageDTO& message) {
     Post(CHAT_SEND_MESSAGE, ChatMessageToSend<ChatMessageDTO>{Me(), teamId, message}, callback);
@@ -118,7 +121,11 @@ void ServerAPI::LeaderboardAPI::GetTrackLeaderboard(Callback<List<HighscoreDTO>>
 void ServerAPI::LeaderboardAPI::GetRivals(Callback<RivalDTO> callback) { Post(RIVAL_GET, {{"PI", Me()}}, callback); }
 void ServerAPI::LeaderboardAPI::GetTopPlayers(Callback<PlayerWrapperDTO> callback, int limit, int skip,
                                               SearchTypes type, Text countryCode) {
-    Post(TOP_PLAYERS, {{"L", limit}, {"S", skip}, {"T", static_cast<int>(type)}, {"CC", TextOrNull(countryCode)}},
+    Post(TOP_PLAYERS,
+         {{CallWords::Limit, limit},
+          {CallWords::Skip, skip},
+          {"T", static_cast<int>(type)},
+          {CallWords::Country, TextOrNull(countryCode)}},
          callback);
 }
 
@@ -131,7 +138,7 @@ void ServerAPI::MailboxAPI::GetNewsFeed(Callback<List<MailboxMessageDTO>> callba
 }
 
 void ServerAPI::MailboxAPI::ClaimRewards(Callback<ServerMessageDTO> callback, Text messageId) {
-    Post(MAILBOX_CLAIM, {{"PI", Me()}, {"MI", messageId}}, callback);
+    Post(MAILBOX_CLAIM, {{"PI", Me()}, {CallWords::Letter, messageId}}, callback);
 }
 
 void ServerAPI::PlayerAPI::Login(Callback<PlayerDTO> callback, Text knownAs) {
@@ -158,11 +165,11 @@ void ServerAPI::PlayerAPI::GetAIOpponents(Callback<List<PlayerDTO>> callback) {
     Post(GET_AI_OPPONENTS, {{"PI", Me()}}, callback);
 }
 void ServerAPI::PlayerAPI::CheckDuplicateName(Callback<PlayerDTO> callback, Text name) {
-    Post(PLAYER_CHECK_DUPLICATE, {{"N", name}}, callback);
+    Post(PLAYER_CHECK_DUPLICATE, {{CallWords::Name, name}}, callback);
 }
 
 void ServerAPI::PlayercardAPI::GetPlayercard(Callback<PlayerDTO> callback, Text playerId) {
-    Post(PLAYERCARD, {{"_id", playerId}}, callback);
+    Post(PLAYERCARD, {{CallWords::Id, playerId}}, callback);
 }
 
 void ServerAPI::ReportAPI::SendReport(Callback<ServerMessageDTO> callback, const ReportDTO& report) {
@@ -179,10 +186,10 @@ void ServerAPI::SocialAPI::GetFriends(Callback<FriendsDTO> callback) {
     Post(SOCIAL_GET_FRIENDS, {{"PI", Me()}}, callback);
 }
 void ServerAPI::SocialAPI::AddFriends(Callback<List<PlayerDTO>> callback, Texts ids) {
-    Post(SOCIAL_ADD_FRIENDS, {{"FI", Array(ids)}, {"PI", Me()}}, callback);
+    Post(SOCIAL_ADD_FRIENDS, {{CallWords::Friends, Array(ids)}, {"PI", Me()}}, callback);
 }
 void ServerAPI::SocialAPI::RemoveFriends(Callback<ServerMessageDTO> callback, Texts ids) {
-    Post(SOCIAL_REMOVE_FRIENDS, {{"FI", Array(ids)}, {"PI", Me()}}, callback);
+    Post(SOCIAL_REMOVE_FRIENDS, {{CallWords::Friends, Array(ids)}, {"PI", Me()}}, callback);
 }
 
 void ServerAPI::StatsAPI::UpdateStats(Callback<ServerMessageDTO> callback, Text stats) {
@@ -200,26 +207,28 @@ void ServerAPI::TeamAPI::CheckDuplicateName(Callback<TeamDTO> callback, Text nam
     Post(TEAM_CHECK_DUPLICATE, {{"TN", name}}, callback);
 }
 void ServerAPI::TeamAPI::GetTeam(Callback<TeamDTO> callback, Text teamId) {
-    Post(TEAM_GET_TEAM, {{"_id", teamId}}, callback);
+    Post(TEAM_GET_TEAM, {{CallWords::Id, teamId}}, callback);
 }
 void ServerAPI::TeamAPI::GetTeamMembers(Callback<List<PlayerDTO>> callback, Text teamId) {
-    Post(TEAM_GET_MEMBERS, {{"TI", teamId}}, callback);
+    Post(TEAM_GET_MEMBERS, {{CallWords::Team, teamId}}, callback);
 }
 void ServerAPI::TeamAPI::CreateTeam(Callback<TeamDTO> callback, const TeamDTO& team) {
     Post(TEAM_CREATE, TeamSendData<TeamDTO>{{}, {}, team}, callback);
 }
 void ServerAPI::TeamAPI::DeleteTeam(Callback<ServerMessageDTO> callback, Text teamId) {
-    Post(TEAM_DELETE, {{"TI", teamId}}, callback);
+    Post(TEAM_DELETE, {{CallWords::Team, teamId}}, callback);
 }
 void ServerAPI::TeamAPI::UpdateTeam(Callback<ServerMessageDTO> callback, const TeamDTO& team) {
     Post(TEAM_UPDATE, team, callback);
 }
 void ServerAPI::TeamAPI::KickMember(Callback<ServerMessageDTO> callback, Text teamId, Text memberId, Text memberName,
                                     ChatEventType type) {
-    Post(TEAM_KICK, {{"_id", teamId}, {"MI", memberId}, {"MN", memberName}, {"T", static_cast<int>(type)}}, callback);
+    Post(TEAM_KICK,
+         {{CallWords::Id, teamId}, {CallWords::Member, memberId}, {"MN", memberName}, {"T", static_cast<int>(type)}},
+         callback);
 }
 void ServerAPI::TeamAPI::KickMembers(Callback<ServerMessageDTO> callback, Text teamId, Texts memberIds) {
-    Post(TEAM_KICK_INACTIVE, {{"TI", teamId}, {"IDS", Array(memberIds)}}, callback);
+    Post(TEAM_KICK_INACTIVE, {{CallWords::Team, teamId}, {CallWords::Members, Array(memberIds)}}, callback);
 }
 void ServerAPI::TeamAPI::UpdateMember(Callback<List<TeamMemberDTO>> callback, Text teamId,
                                       const TeamMemberDTO& member) {
@@ -229,14 +238,14 @@ void ServerAPI::TeamAPI::InvitePlayer(Callback<ServerMessageDTO> callback, const
     Post(TEAM_INVITE, invitation, callback);
 }
 void ServerAPI::TeamAPI::DeclinePlayer(Callback<ServerMessageDTO> callback, Text teamId, Text declinedPlayerId) {
-    Post(TEAM_DECLINE, {{"_id", teamId}, {"MI", declinedPlayerId}}, callback);
+    Post(TEAM_DECLINE, {{CallWords::Id, teamId}, {CallWords::Member, declinedPlayerId}}, callback);
 }
 void ServerAPI::TeamAPI::RequestMembership(Callback<ServerMessageDTO> callback, Text playerId, Text playerName,
                                            int playerTrophies, Text teamId) {
-    Post(TEAM_APPLY, {{"PI", playerId}, {"N", playerName}, {"T", playerTrophies}, {"TI", teamId}}, callback);
+    Post(TEAM_APPLY, {{"PI", playerId}, {"N", playerName}, {"T", playerTrophies}, {CallWords::Team, teamId}}, callback);
 }
 void ServerAPI::TeamAPI::Join(Callback<TeamDTO> callback, Text teamId, Text playerId, Text playerName) {
-    Post(TEAM_JOIN, {{"_id", teamId}, {"MI", playerId}, {"MN", playerName}}, callback);
+    Post(TEAM_JOIN, {{CallWords::Id, teamId}, {CallWords::Member, playerId}, {"MN", playerName}}, callback);
 }
 void ServerAPI::TeamAPI::Find(Callback<TeamWrapperDTO> callback, TeamSearchFilter& filter) {
     filter.PlayerTrophies = Ask<SignedInPlayer>().CareerTrophies();
@@ -244,23 +253,29 @@ void ServerAPI::TeamAPI::Find(Callback<TeamWrapperDTO> callback, TeamSearchFilte
 }
 void ServerAPI::TeamAPI::GetTopTeams(Callback<TeamWrapperDTO> callback, SearchTypes type, int limit, int skip,
                                      Text countryCode) {
-    Post(TEAM_TOP, {{"T", static_cast<int>(type)}, {"L", limit}, {"S", skip}, {"CC", TextOrNull(countryCode)}},
+    Post(TEAM_TOP,
+         {{"T", static_cast<int>(type)},
+          {CallWords::Limit, limit},
+          {CallWords::Skip, skip},
+          {CallWords::Country, TextOrNull(countryCode)}},
          callback);
 }
 void ServerAPI::TeamAPI::AddChestWin(Callback<ServerMessageDTO> callback, Text teamId, int wins) {
-    Post(TEAM_ADD_CHEST_WIN, {{"_id", teamId}, {"W", wins}}, callback);
+    Post(TEAM_ADD_CHEST_WIN, {{CallWords::Id, teamId}, {"W", wins}}, callback);
 }
 
 void ServerAPI::TeamCollaborationAPI::GetTeamBoards(Callback<TeamCollaborationDTO> callback, Text teamId) {
-    Post(BOARD_GET, {{"TI", teamId}}, callback);
+    Post(BOARD_GET, {{CallWords::Team, teamId}}, callback);
 }
 void ServerAPI::TeamCollaborationAPI::ClaimBoardReward(Callback<ServerMessageDTO> callback, Text teamId,
                                                        int activeBoardIndex) {
-    Post(BOARD_CLAIM, {{"TI", teamId}, {"PI", Me()}, {"ABI", activeBoardIndex}}, callback);
+    Post(BOARD_CLAIM, {{CallWords::Team, teamId}, {"PI", Me()}, {CallWords::Board, activeBoardIndex}}, callback);
 }
 void ServerAPI::TeamCollaborationAPI::ClaimTaskReward(Callback<ServerMessageDTO> callback, Text teamId, Text taskId,
                                                       int boardIndex) {
-    Post(BOARD_CLAIM_TASK, {{"TI", teamId}, {"PI", Me()}, {"TID", taskId}, {"ABI", boardIndex}}, callback);
+    Post(BOARD_CLAIM_TASK,
+         {{CallWords::Team, teamId}, {"PI", Me()}, {CallWords::Task, taskId}, {CallWords::Board, boardIndex}},
+         callback);
 }
 void ServerAPI::TeamCollaborationAPI::UpdateTask(Callback<TeamCollaborationDTO> callback,
                                                  const TeamBoardTaskUpdateWrapper& data) {

@@ -1,0 +1,44 @@
+#pragma once
+
+namespace vexa {
+
+// What `ServerAPI` sends and the server reads in calls without a whole record. In another group the same letters mean
+// something else.
+struct CallWords {
+    static constexpr const char* Id = "_id";   // the player or the team that the call is about
+    static constexpr const char* Team = "TI";  // the team, in calls without an `Id`
+
+    // Pages of lists.
+    static constexpr const char* Limit = "L";
+    static constexpr const char* Skip = "S";
+    static constexpr const char* Country = "CC";
+
+    // Accounts outside the game.
+    static constexpr const char* SocialUser = "FI";
+    static constexpr const char* DeviceUser = "GI";
+    static constexpr const char* Token = "T";
+    static constexpr const char* Owner = "O";          // the player to whom the account is linked
+    static constexpr const char* WantsPassword = "R";  // true: this device wants to go on as that player
+    static constexpr const char* Score = "S";
+
+    // Daily hot laps.
+    static constexpr const char* Event = "EID";
+    static constexpr const char* Pool = "PID";
+    static constexpr const char* Ghosts = "GID";  // ids
+
+    // Teams.
+    static constexpr const char* Member = "MI";
+    static constexpr const char* Members = "IDS";
+    static constexpr const char* InvitingTeam = "ITI";
+    static constexpr const char* Invited = "IPI";    // a player
+    static constexpr const char* LastHeard = "LTS";  // seconds: only what was said later is asked for
+    static constexpr const char* ChatLine = "MD";    // a ChatMessageDTO
+    static constexpr const char* Board = "ABI";      // from 0
+    static constexpr const char* Task = "TID";
+
+    static constexpr const char* Name = "N";      // of players
+    static constexpr const char* Letter = "MI";   // in the mailbox
+    static constexpr const char* Friends = "FI";  // ids
+};
+
+}  // namespace vexa
