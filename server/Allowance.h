@@ -26,7 +26,7 @@ private:
     std::unordered_map<std::string, Left> _all;
 };
 
-// While it lives, what its thread writes is written for whoever calls from that address; for the host with none.
+// While it lives, all that its thread writes counts for that address; for the host when it is empty.
 class Guest {
 public:
     explicit Guest(const std::string& address) { _address = address.empty() ? nullptr : &address; }
@@ -34,9 +34,9 @@ public:
     Guest(const Guest&) = delete;
 
     static const std::string* Address() { return _address; }
-    // Stands for that address where it is kept; empty for the host.
+    // A text that stands for that address in the database; empty for the host.
     static std::string Home();
-    // Where players are weighed against others, so many at the most count of each address elsewhere: anybody can make
+    // In rankings, prizes and the goals of teams at most so many players of each other address count: anybody can make
     // up more.
     static constexpr int MostCounted = 2;
 

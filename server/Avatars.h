@@ -5,7 +5,7 @@
 
 namespace server {
 
-// The pictures that made-up drivers wear: not the first one, which players have who haven't chosen.
+// The pictures that made-up drivers wear: all but the first, which players have until they choose one.
 const std::vector<std::string>& Avatars();
 
 }  // namespace server

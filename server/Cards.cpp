@@ -11,7 +11,7 @@ Cards::Cards(Database& database) : _database(database) {
     _database.Run("CREATE TABLE IF NOT EXISTS cards (player TEXT PRIMARY KEY, card TEXT NOT NULL)");
 }
 
-// Of a part that is far longer than a player's can be, nothing is shown: a list has a hundred players.
+// Leaves out parts that are far longer than a player's can be: a list has a hundred players.
 static Json Shown(const Json& record) {
     constexpr std::size_t Longest = 8 << 10;
     if (!record.IsObject()) return Json();
@@ -30,7 +30,7 @@ void Cards::Keep(const std::string& player, const Json& record) {
 Json Cards::Of(const std::string& player) {
     const auto card = _database.Run("SELECT card FROM cards WHERE player = ?", {player});
     if (!card.empty()) return engine::ParseJson(card[0][0]).Value;
-    // A player who hasn't been here since there are cards.
+    // Players of an earlier version have no card until they come again.
     const auto record = _database.Run("SELECT record FROM players WHERE id = ?", {player});
     return record.empty() ? Json() : Shown(engine::ParseJson(record[0][0]).Value);
 }

@@ -5,7 +5,7 @@
 
 namespace server {
 
-// Those whose flags the game has, as in "DE".
+// The countries whose flags the game has, as in "DE".
 const std::vector<std::string>& Countries();
 
 }  // namespace server

@@ -12,7 +12,7 @@
 
 namespace server {
 
-// Of the transactions that are written together: who came first waits for the last one.
+// Of the transactions that are written together: the first one waits for the last.
 static constexpr int MostTogether = 50;
 static constexpr std::chrono::milliseconds LongestTogether(50);
 
@@ -23,7 +23,7 @@ static constexpr std::chrono::milliseconds LongestTogether(50);
         case SQLITE_RANGE:
         case SQLITE_TOOBIG:
         case SQLITE_MISMATCH:
-            throw DatabaseFailure(reason);  // the same every time
+            throw DatabaseFailure(reason);  // the same call would fail again
         default:
             throw NotWritten(reason);
     }
@@ -48,7 +48,7 @@ Database::Database(const std::filesystem::path& file) : _file(file) {
     Run("PRAGMA journal_mode = WAL");
     Run("PRAGMA synchronous = FULL");
     for (Reader& reader : _readers) reader.Open(file);
-    // A log that is long before it is brought into the file could fill a small disk, and leave no room to end that.
+    // A long log could fill a small disk, and leave no room to bring it into the file.
     const auto onWritten = [](void* self, sqlite3*, const char*, int pages) {
         constexpr int Most = 250;
         if (pages >= Most) static_cast<Database*>(self)->EmptyLog(SQLITE_CHECKPOINT_PASSIVE);
@@ -68,8 +68,8 @@ Database::Line::~Line() {
     sqlite3_close(Connection);
 }
 
-// Readers pause, since it would never end as long as somebody reads; but only for what is left. A slow disk may take a
-// second for the most of it.
+// It would never end as long as somebody reads, so readers pause, but only for the end of it: a slow disk may take a
+// second for the most.
 void Database::EmptyLog(int how) {
     sqlite3_wal_checkpoint_v2(_writer.Connection, nullptr, SQLITE_CHECKPOINT_PASSIVE, nullptr, nullptr);
     for (Reader& reader : _readers) reader.Mutex.lock();
@@ -281,7 +281,7 @@ void Database::Do(const std::function<void()>& work, Batch& batch) {
         const std::string* guest = Guest::Address();
         const std::int64_t before = guest ? Size() : 0;
         work();
-        std::error_code unknown;  // then as much as can be is free
+        std::error_code unknown;  // then no bound comes from the disk
         if (guest && !_allowance.Take(*guest, Size() - before, Clock::Now(),
                                       std::filesystem::space(_file.parent_path(), unknown).available))
             throw TooMuchLeft("too much comes from " + *guest);

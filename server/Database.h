@@ -106,10 +106,10 @@ private:
         void Open(const std::filesystem::path& file);
         std::vector<Row> Run(const std::string& sql, const std::vector<Value>& values);
     };
-    // Each address has one at a time: who asks for long lists without end holds up nobody elsewhere.
+    // An address uses one at a time: one that asks for long lists without end holds up no other.
     struct Reader : Line {
         std::string Home;
-        int Users = 0;  // who read, or wait for that
+        int Users = 0;  // threads that read, or wait for it
     };
     std::vector<Row> Read(const std::string& sql, const std::vector<Value>& values);
     // Transactions that come while another one is written go to disk together: one wait for the disk serves all.
@@ -134,7 +134,7 @@ private:
     std::array<Reader, 4> _readers;
     std::mutex _choosing;           // of readers
     std::atomic<int> _coming = 0;   // transactions that wait for their turn
-    std::shared_ptr<Batch> _batch;  // takes further ones; each who waits holds his own
+    std::shared_ptr<Batch> _batch;  // takes the next transaction; waiting threads hold the batches of theirs
     std::condition_variable_any _closed;
     std::filesystem::path _file;
     Allowance _allowance;

@@ -28,7 +28,7 @@ private:
     std::mutex _mutex;
     std::thread::id _holder;
     int _depth = 0;
-    std::list<Waiting*> _waiting;  // who came first is first
+    std::list<Waiting*> _waiting;  // the one that came first is first
     std::uint64_t _turn = 0;
     std::unordered_map<std::string, std::uint64_t> _lastTurns;  // of those addresses
 };

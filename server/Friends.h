@@ -13,11 +13,11 @@ public:
     explicit Friends(Database& database);
 
     std::vector<std::string> Of(const std::string& player);
-    // Those who wait for this player's answer.
+    // The players that wait for this one's answer.
     std::vector<std::string> Inviting(const std::string& player);
     bool Are(const std::string& player, const std::string& other);
 
-    // False for himself, and for one who has invited too many.
+    // False for the player himself, and when he has invited too many.
     bool Invite(const std::string& player, const std::string& other);
     void Accept(const std::string& player, const std::string& inviter);
     // A friend, or an invitation of either.

@@ -66,7 +66,7 @@ std::optional<double> Ghosts::TimeOf(const std::string& track, const std::string
     }
 }
 
-// Nobody keeps to another's line by a hand's breadth: who seems to has sent his lap, only quicker.
+// True for a copy of another's lap, also when it was made quicker: nobody keeps to a line by a hand's breadth.
 static bool IsSameWay(const std::vector<vexa::DataPoint>& lap, const std::vector<engine::Vector3>& other) {
     constexpr float breadth = 0.05f;  // metres
     const auto isBetween = [](engine::Vector3 place, engine::Vector3 from, engine::Vector3 to) {
@@ -169,7 +169,7 @@ bool Ghosts::Keep(const std::string& player, const Json& shown, const vexa::Ghos
     });
 }
 
-// To a player, who always sees himself.
+// Laps that a player sees: those of ranked players, and always his own.
 static const std::string Shown = "(player = ? OR player NOT IN (SELECT player FROM unranked))";
 
 Json::List Ghosts::Leaderboard(const std::string& pool, const std::string& player) {

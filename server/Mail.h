@@ -22,7 +22,7 @@ public:
     struct Note {
         std::string Kind;
         std::string About, Name;  // a player or a team
-        std::string Sender;       // whose doing it is: a player, or all who share his address
+        std::string Sender;       // the player or the address that caused it
     };
     vexa::PlayerMailboxMessageDTO Letter(const Note& note, std::int64_t now) const;
     // Earlier notes give way to it, first those of the same sender.

@@ -32,13 +32,13 @@ Players::Players(Database& database, std::filesystem::path copy)
     _database.Run("CREATE TABLE IF NOT EXISTS more_passwords (player TEXT NOT NULL, password TEXT NOT NULL)");
     _database.Run("CREATE TABLE IF NOT EXISTS guests (player TEXT NOT NULL)");
     _database.Run("CREATE TABLE IF NOT EXISTS unranked (player TEXT PRIMARY KEY)");
-    _database.AddColumn("unranked", "until", "INTEGER");  // of those who are settling
+    _database.AddColumn("unranked", "until", "INTEGER");  // when a settling player is ranked: see Welcome
     _database.Run(
         "CREATE TABLE IF NOT EXISTS bringers (home TEXT PRIMARY KEY, player TEXT NOT NULL, since INTEGER NOT NULL)");
     _database.Run("CREATE INDEX IF NOT EXISTS more_passwords_by_player ON more_passwords (player, password)");
     _database.Run("CREATE INDEX IF NOT EXISTS by_token ON players (token)");
     _database.Run("CREATE INDEX IF NOT EXISTS by_name ON players (name COLLATE NOCASE)");
-    // Lists pass over everybody who isn't ranked, and needn't touch the long records for it.
+    // So lists leave out unranked players without reading their long records.
     _database.Run("CREATE INDEX IF NOT EXISTS players_listed ON players (trophies DESC, number, name, country, id)");
     _database.Run("DROP INDEX IF EXISTS by_trophies");
     KnowNewcomers();
@@ -99,8 +99,8 @@ static Json NewRecord(const std::string& id, std::int64_t number, const std::str
     return Json::Object({{"_id", id}, {"CV", 0}, {"PD", profile}, {"A", account}, {"M", mail}});
 }
 
-// An id is no secret, so who shows one that this server has lost may be another player; but then there is nothing of
-// the former one here. Both must be as this server gives them.
+// An id is no secret: one that this server has lost may be shown by another player; but then nothing of the former one
+// is here. Both must be as this server gives them.
 static bool MayBeTaken(const Players::Key& key) {
     return IsGuid(key.Id) && key.Password.size() == 64 &&
            key.Password.find_first_not_of("0123456789abcdef") == std::string::npos;
@@ -136,7 +136,7 @@ bool Players::IsSettling(const std::string& id) {
     return !_database.Run("SELECT 1 FROM unranked WHERE player = ? AND until IS NOT NULL", {id}).empty();
 }
 
-// Those for whom a clock ahead has set their time, too.
+// Ranks also players whose time a clock has set too far ahead.
 void Players::RankSettled(std::int64_t now) {
     _database.Transaction([&] {
         return _database.Run("DELETE FROM unranked WHERE until NOT BETWEEN ? AND ?", {now + 1, now + Settling});
@@ -247,7 +247,7 @@ Json Players::ReadOrHeal(const std::string& id) {
     }
     _database.Run("INSERT INTO unreadable (id, date, record) VALUES (?, datetime('now'), ?)", {id, found[0][0]});
     const auto copied = Database::Look(_copy, "SELECT record FROM players WHERE id = ?", id);
-    // Beginning anew is for ever; who asks again may find it readable.
+    // Beginning anew is for ever, and at the next login the copy may be readable.
     if (!copied && !Database::IsDamaged(_copy)) throw std::runtime_error("the copy of the records can't be read now");
     record = ParseJson(copied.value_or("")).Value;
     const bool hasCopy = record.IsObject() && record[RecordWords::Id].AsString() == id;
@@ -257,7 +257,8 @@ Json Players::ReadOrHeal(const std::string& id) {
     return record;
 }
 
-// What nobody can read was damaged since that copy, and so was what differs though no game has saved.
+// True when the record was damaged since that copy: something can't be read any more, or differs though no game has
+// saved.
 static bool IsDamaged(const Json& record, const Json& copy) {
     engine::Problems unreadable, before;
     vexa::OnlyReadable(record, unreadable);
@@ -303,14 +304,14 @@ static void Merge(Json& record, const Json& changes) {
 Json Players::Update(const std::string& id, const Json& changes) {
     constexpr std::size_t LongestAvatar = 64;  // bytes: a picture's name, which stands behind each line that he writes
     const Json known = vexa::KnownMembers<vexa::PlayerDTO>(changes);
-    // Before anybody else has to wait for it.
+    // Outside of the transaction, where nobody waits for it.
     if (const auto excess = vexa::FindExcess(known)) throw Refusal(ServerErrorType::PLAYER, excess->Why);
     const auto runs = engine::FromJson<vexa::SavedRuns>(known[RecordWords::Runs]);
     Welcome(id, known[RecordWords::Progression][RecordWords::Trophies].AsInt(), Clock::Now());
     return _database.Transaction([&] {
         Json record = ReadOrHeal(id);
         const auto held = engine::FromJson<vexa::SavedRuns>(record[RecordWords::Runs]);
-        // It was held up on its way, and sent again: later ones have arrived since.
+        // This save was held up on its way, and sent again: later ones have arrived since.
         if (!runs.empty() && vexa::FollowsFrom(held, runs)) return record;
         // The game's part doesn't go with the older state of this server: told so, it sends the whole. Nothing is taken
         // over before, else this state would seem to be the newest.

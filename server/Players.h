@@ -50,14 +50,14 @@ public:
     Login Register(Key wanted, std::int64_t now, bool isRanked = true);
     bool IsRanked(const std::string& id);
     void Rank(const std::string& id);  // from now on
-    // Friends who have played elsewhere come together, and so do names that somebody makes up to lead a ranking: who
-    // tells of many trophies, right after another one from his address, is ranked a day later.
+    // A newcomer that brings many trophies, right after another one from his address, is ranked a day later. He may be
+    // a friend that has played elsewhere, or a name made up to lead a ranking.
     void Welcome(const std::string& id, std::int64_t trophies, std::int64_t now);
     bool IsSettling(const std::string& id);
     void RankSettled(std::int64_t now);
 
-    // A password for the owner. Missing when he has one that opens, or isn't among the players here. A player
-    // who begins here while a game serves that has its own folder elsewhere is a guest.
+    // A password for the owner. Missing when he has one that opens, or isn't among the players here. A player that
+    // begins here through the game of another folder is a guest.
     std::optional<Key> RenewLogin(const Owner& owner);
 
     // One more password for a device on which the player goes on. Only those that were last used are kept.
@@ -73,7 +73,8 @@ public:
     Json Public(const std::string& id);
     Json PublicByName(const std::string& name);
     int Trophies(const std::string& id);  // of his career, as far as others believe them
-    // That he may have won before he came here, in months without this server, and by now.
+    // Trophies that he may have won before he came here, in months without this server; and all that he may have won by
+    // now.
     static constexpr std::int64_t Brought = 25'000;
     std::int64_t MostTrophies(const std::string& id, std::int64_t now);
     std::int64_t Since(const std::string& id);  // when he came here
@@ -83,13 +84,13 @@ public:
         std::int64_t Trophies;
         std::string Id;
     };
-    // Of those who have a name.
+    // The players with the most trophies, as far as they have a name.
     std::vector<Ranked> Top(std::int64_t limit, const std::string& countryCode);
 
 private:
     void KnowNewcomers();
-    // Of the one player here, or of the first when all who came later have won nothing yet: who lost his login left
-    // such empty ones behind. Empty when there are more.
+    // The id of the only player here. Garages in which nothing was won yet don't count beside the first: a lost login
+    // leaves such ones behind. Empty when there are more players.
     std::string FindOnlyGarage();
     Login LogInUnwritten(const Key& key);
     std::string NewToken(const std::string& id);
@@ -101,7 +102,7 @@ private:
     Database& _database;
     Cards _cards;
     const std::filesystem::path _copy;
-    bool _isGuestsGame = false;  // that runs this server
+    bool _isGuestsGame = false;  // the game that runs this server belongs to another folder
     std::mutex _mutex;
     std::map<std::string, std::string> _unwrittenTokens;  // by player
 };

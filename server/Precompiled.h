@@ -1,6 +1,6 @@
 #pragma once
 
-// The same for the servers.
+// What nearly every file of the servers needs, as in the engine's own Precompiled.h.
 #include "engine/base/Precompiled.h"
 #include "protocol/EventRecords.h"
 #include "protocol/PlayerRecords.h"

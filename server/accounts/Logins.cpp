@@ -89,7 +89,7 @@ void Logins::Prolong(const std::string& hash, std::int64_t now) try {
     _database.Transaction(
         [&] { return _database.Run("UPDATE login_tokens SET ends = ? WHERE token = ?", {now + TokenLasts, hash}); });
 } catch (const NotWritten&) {
-    // The next call does it.
+    // The next call prolongs it.
 }
 
 std::string Logins::PlayerOf(LoginService service, const std::string& user) {

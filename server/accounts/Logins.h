@@ -18,12 +18,12 @@ public:
     // A name that nobody has becomes a new account. Empty for a wrong password, and for any after many wrong
     // ones.
     vexa::LoginTokenDTO LogIn(const vexa::LoginRequestDTO& request, const std::string& address, std::int64_t now);
-    // Does that service confirm that the bearer of the token is this user? A token ends a month after its last use.
+    // True when the token is that user's. It ends a month after its last use.
     bool Confirms(vexa::LoginService service, const std::string& user, const std::string& token, std::int64_t now);
 
     // Empty when no player is linked.
     std::string PlayerOf(vexa::LoginService service, const std::string& user);
-    // False when the login belongs to another player: who he is must be named to unlink him first.
+    // False when the login belongs to another player: `Unlink` must name him first.
     bool Link(vexa::LoginService service, const std::string& user, const std::string& player);
     bool Unlink(vexa::LoginService service, const std::string& user, const std::string& player);
 

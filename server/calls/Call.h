@@ -44,20 +44,21 @@ struct Stores {
     server::Teams Teams;
     server::Logins Logins;
     server::Achievements Achievements;
-    // Of one player, and to one team, by an address, where a whole team may live: others' are still seen.
+    // Invitations of one player, and requests to join one team, in a day and from one address. A whole team may live
+    // there, and those of others must still be seen.
     Brake Invitations{server::Teams::Capacity, 86400}, Applications{server::Teams::Capacity, 86400};
-    // Into one team. Its chat tells of each who comes or goes.
+    // The same for joining one team, whose chat tells of everybody that comes or goes.
     Brake Comings{2 * server::Teams::Capacity, 86400};
-    // Into the teams of people whom the server made up, whose free places are there for everybody.
+    // And for joining all made-up teams together, whose free places are there for everybody.
     Brake Settlers{200, 30 * 86400};
-    // All of these together, by an address: each is remembered, and teams can be founded and left without end.
+    // All of these together: each is remembered, and teams can be founded and left without end.
     Brake Dealings{5000, 86400};
 };
 
 // One call of a player who has logged in.
 struct Call {
     Stores& Kept;
-    std::string Player;        // who calls
+    std::string Player;        // the caller
     const Json& Data;          // what was sent
     std::string Address = {};  // from where; empty when it isn't known
 

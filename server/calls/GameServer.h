@@ -48,11 +48,11 @@ private:
     std::unordered_map<std::string_view, Json (*)(const Call&)> _endpoints;
     std::string _loginPassword;
     const Json _settings;           // for all games, see HOSTING.md
-    Brake _guesses{30, 600};        // at this password, by address
+    Brake _guesses{30, 600};        // at the server's password, by address
     Brake _newcomers{200, 3600};    // by address
     Brake _returning{200, 3600};    // those whose records are lost or closed to them
-    Brake _ranked{10, 30 * 86400};  // new ones who are: nobody fills the lists with names of his own
-    Brake _ofDay{500, 86400};       // both: each takes room on the disk for ever
+    Brake _ranked{10, 30 * 86400};  // newcomers in rankings: nobody fills those with names of his own
+    Brake _ofDay{500, 86400};       // newcomers and returning: each takes room on the disk for ever
 };
 
 }  // namespace server

@@ -17,10 +17,10 @@ Json ListedRecord(Stores& kept, const std::string& id, std::int64_t now);
 // Of a player whom the server keeps: his team is the one that he is in, whatever he says of himself.
 Json WithTeam(Stores& kept, Json player);
 
-// Those whose trophies are the nearest to these.
+// Made-up people whose trophies are the nearest to these.
 Json::List PeopleNear(const People& people, int trophies, std::size_t amount, std::int64_t now);
 
-// The best among them and the players, as the game asks for them.
+// The best of players and made-up people, as the game asks for them.
 Json TopPlayers(Stores& kept, std::int64_t limit, std::int64_t skip, const std::string& countryCode, std::int64_t now);
 
 }  // namespace server

@@ -108,7 +108,7 @@ int HotLapEvents::TrophiesOf(const std::string& player, const std::string& pool)
     return entry.empty() ? 0 : NumberIn<int>(entry[0][0]);
 }
 
-// How lucky the best of them is differs from track to track.
+// The mean, not the best lap: how lucky that one is differs from track to track.
 static double MeanTime(const std::vector<vexa::GhostDTO>& laps) {
     double sum = 0;
     for (const vexa::GhostDTO& lap : laps) sum += static_cast<double>(lap.Time);

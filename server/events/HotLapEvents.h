@@ -47,9 +47,9 @@ public:
 
     // The laps of people whom the server made up, without the drive itself, as somebody with so many trophies finds
     // them. On a track that is open every day they are the same from midnight to midnight, however quick the players
-    // become. The leader stays in front until then, when somebody comes who is a little quicker.
+    // become. The leader stays in front until then, when a slightly quicker one comes.
     Json::List Laps(const std::string& pool, int trophies, std::int64_t now) const;
-    // To be called before a lap is kept on such a track, for it would change who comes.
+    // To be called before a lap is kept on such a track: the lap would change which of them come.
     void KeepRegulars(const std::string& track, std::int64_t now);
     // One of them, to race against; null for an unknown driver.
     Json Drive(const std::string& pool, int trophies, const std::string& driver, std::int64_t now) const;

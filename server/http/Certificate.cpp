@@ -51,7 +51,7 @@ static void NameIt(X509_NAME* name, const char* text) {
     X509_NAME_add_entry_by_txt(name, "CN", MBSTRING_ASC, reinterpret_cast<const unsigned char*>(text), -1, -1, 0);
 }
 
-// By itself, or by the one that clients know.
+// A certificate for `key`: signed by itself without an `issuer`, else by that one, which clients know.
 static Paper Sign(EVP_PKEY* key, const std::string& subject, X509* issuer, int kind, const std::string& value) {
     Paper paper(X509_new());
     X509_set_version(paper.get(), 2);
@@ -127,7 +127,8 @@ std::string Certificate::NameOfKey(const std::filesystem::path& file) {
     return engine::HexText({reinterpret_cast<const char*>(name), length});
 }
 
-// What is missing, damaged or out of date is made anew. The key stays while it can be read: whoever trusts it goes on.
+// What is missing, damaged or out of date is made anew. The key stays while it can be read, so that clients go on
+// trusting this server.
 Certificate Certificate::In(const std::filesystem::path& folder, const std::vector<std::string>& names) {
     const Certificate made{folder / "served.pem", folder / "key.pem", folder / "certificate.pem"};
     const std::string keyText = engine::Files::Read(made.KeyFile).value_or("");

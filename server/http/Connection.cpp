@@ -130,7 +130,6 @@ void Connection::GoOn(Step step) {
     _keeper.Work(*this, std::chrono::duration<double>(Clock::now() - begun).count());
 }
 
-// Those of others mostly come in one piece.
 bool Connection::IsBeingGreeted() const {
     SSL* cipher = nullptr;
     if (_context) BIO_get_ssl(_wire, &cipher);
@@ -174,7 +173,7 @@ bool Connection::TakeCall() {
     const std::size_t body = _reader->LengthOfBody();
     if (!_reader->is_done()) {
         if (!wasHeadDone && body > 0) Expect(LongestCall, body);
-        return IsClosed();  // to make room
+        return IsClosed();  // by Expect, to make room
     }
     auto request = std::exchange(_reader, std::make_unique<CallReader>())->release();
     const bool isKnown = request.method() == http::verb::get || request.method() == http::verb::post;

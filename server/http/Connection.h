@@ -16,7 +16,7 @@ namespace server {
 
 class CallReader;
 
-// A client's connection, which stays open between his calls. It waits for events: who is silent costs nothing.
+// A client's connection, which stays open between his calls. It waits for events: a silent one costs no thread.
 class Connection : public std::enable_shared_from_this<Connection> {
 public:
     using Clock = std::chrono::steady_clock;
@@ -30,11 +30,11 @@ public:
         virtual void Take(Connection& caller, HttpCall call) = 0;
         // A connection holds so many more bytes now. This may close any of them.
         virtual void Weigh(const Connection& holder, std::ptrdiff_t more) = 0;
-        // Others must have their turn first.
+        // True while its home has used up its share of the thread.
         virtual bool MustWait(const Connection&) { return false; }
         // So many bytes have left for it.
         virtual void Tell(const Connection&, std::size_t) {}
-        // Its home has had enough for now.
+        // True while its home's line is full.
         virtual bool HasHeardEnough(const Connection&) { return false; }
         // It has kept the thread busy for so many seconds.
         virtual void Work(const Connection&, double) {}
@@ -57,22 +57,22 @@ public:
     std::size_t Held() const { return _held; }          // bytes
 
 private:
-    // What is done next, and what the connection holds meanwhile.
+    // How long the next step may take, and how many bytes the connection holds meanwhile beside `Idle`.
     void Expect(Clock::duration within, std::size_t bytes = 0);
     using Step = void (Connection::*)();
     // Goes on there when the client has sent or read something.
     void Await(Step step);
     void GoOn(Step step);
     void GoOnLater(Step step);
-    // A client that says nothing gets nothing.
+    // Begins when the first bytes are there: nothing is made for a client that says nothing.
     void Greet();
-    bool IsBeingGreeted() const;  // by a client who hasn't finished
+    bool IsBeingGreeted() const;  // the rest of a TLS greeting is yet to come
     void Read();
     // True when nothing more is to be read before an answer.
     bool TakeCall();
     void Refuse(int status);
     void Write();
-    // What has left since it was last asked, greetings and seals, too.
+    // Tells the keeper how many bytes have left since the last time, with all that TLS adds.
     void TellSent();
     void TakeLeave();
     void Drain();
@@ -85,9 +85,9 @@ private:
     std::string _received;                // yet to be read
     std::unique_ptr<CallReader> _reader;  // of the call that is coming
     std::string _answer;
-    std::size_t _written = 0;  // of it
-    std::uint64_t _sent = 0;   // bytes, since ever
-    bool _isLast = false;      // the connection ends with it
+    std::size_t _written = 0;  // bytes of `_answer`
+    std::uint64_t _sent = 0;   // bytes, with all that TLS adds
+    bool _isLast = false;      // the connection ends with this answer
     std::size_t _held = 0;
     Clock::time_point _since;
     Clock::duration _within{};

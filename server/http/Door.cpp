@@ -16,7 +16,7 @@ namespace server {
 
 using asio::ip::tcp;
 
-// So many come in before those who are there have their turn. One by one, a crowd would keep others outside.
+// Connections that come in at once, before those inside have their turn. One by one, a crowd would keep others outside.
 static constexpr int MostAtOnce = 500;
 static constexpr int LargestBuffer = 64 << 10;  // bytes
 
@@ -28,7 +28,7 @@ std::string DoorTrouble(const std::string& address, int port) {
     if (getaddrinfo(address.c_str(), std::to_string(port).c_str(), &wanted, &found) != 0)
         return address + " is no address to listen at: 0.0.0.0 stands for all that this machine has.";
     const int door = socket(found->ai_family, found->ai_socktype | SOCK_CLOEXEC, found->ai_protocol);
-    const int yes = 1;  // as whoever will listen there: connections that are just ending don't count
+    const int yes = 1;  // as Door::Listen does: connections that are just ending don't count
     setsockopt(door, SOL_SOCKET, SO_REUSEADDR, &yes, sizeof yes);
     const int failure = bind(door, found->ai_addr, found->ai_addrlen) == 0 ? 0 : errno;
     freeaddrinfo(found);
@@ -60,7 +60,7 @@ bool Door::Listen(const tcp::endpoint& place) {
     _acceptor = tcp::acceptor(_acceptor.get_executor());
     _acceptor.open(place.protocol(), failure);
     _acceptor.set_option(tcp::acceptor::reuse_address(true), failure);
-    // Of the system's memory, for each who comes in. It would give some megabytes to who doesn't read, or isn't read.
+    // Memory of the system for each connection. Without a bound it takes some megabytes where one end doesn't read.
     _acceptor.set_option(asio::socket_base::send_buffer_size(LargestBuffer), failure);
     _acceptor.set_option(asio::socket_base::receive_buffer_size(LargestBuffer), failure);
     if (_acceptor.bind(place, failure)) return false;

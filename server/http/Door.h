@@ -9,16 +9,16 @@
 
 namespace server {
 
-// Why nobody can listen at this port now, in words for whoever starts a server; empty when it is free.
+// The reason why nobody can listen at this port now, to be read when a server doesn't start; empty when it is free.
 std::string DoorTrouble(const std::string& address, int port);
 
 // Ends a connection. What its other end hasn't taken is gone with it: the system would keep that for minutes.
 void HangUp(asio::ip::tcp::socket& socket);
 
-// A port, and who comes in there.
+// A port that is listened at. It hands over each connection that comes in.
 class Door {
 public:
-    static constexpr int MostOfHome = 1000;  // who come in within a second
+    static constexpr int MostOfHome = 1000;  // connections in a second
 
     explicit Door(asio::io_context& context) : _acceptor(context), _pause(context) {}
 
@@ -33,7 +33,7 @@ public:
 
 private:
     void Accept();
-    // Takes in who waits outside, if somebody does.
+    // Takes in the next connection. False when none waits, or when that fails.
     bool TakeIn(asio::error_code& failure);
     // An address that knocks all the time is turned away before anything is kept for it.
     bool MayEnter(const asio::ip::address& address);

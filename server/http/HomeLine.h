@@ -5,12 +5,12 @@
 
 namespace server {
 
-// What is sent to those who share an address, or because of them. Many a host's line carries 2 MB a second: however
-// much one guest wants to hear, others race on it.
+// Bounds what is sent to one address, and to others because of it. Many a host's line carries only 2 MB a second:
+// however much one guest wants to hear, the others race on that line, too.
 class HomeLine {
 public:
-    static constexpr double BytesPerSecond = 512 << 10;  // fifty who race tell less
-    static constexpr double AtOnce = 1;                  // seconds of that, after a silence
+    static constexpr double BytesPerSecond = 512 << 10;  // more than fifty racing players need
+    static constexpr double AtOnce = 1;                  // seconds' worth that may go at once, after a silence
 
     void Send(std::size_t bytes, double now) {
         _until = std::max(_until, now) + static_cast<double>(bytes) / BytesPerSecond;

@@ -21,14 +21,14 @@ inline std::string HomeOf(const asio::ip::address& address) {
     return asio::ip::address_v6(bytes).to_string();
 }
 
-// Empty when he has left already.
+// Empty when the client has left already.
 inline std::string HomeOf(const asio::ip::tcp::socket& socket) {
     asio::error_code failure;
     const asio::ip::address address = socket.remote_endpoint(failure).address();
     return failure ? "" : HomeOf(address);
 }
 
-// Nothing that is sent there takes a line.
+// True for this machine itself: what is sent there takes no line.
 inline bool IsThisMachine(const std::string& home) { return home == "127.0.0.1" || home == "::"; }
 
 }  // namespace server

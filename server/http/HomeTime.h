@@ -2,7 +2,7 @@
 
 namespace server {
 
-// How long those who share an address have kept the threads busy of late. Beyond their share they wait.
+// The time for which one address has kept threads busy of late. Beyond its share it waits.
 class HomeTime {
 public:
     static constexpr double Share = 0.25;  // of a thread's time
@@ -14,7 +14,8 @@ public:
 private:
     double BusyAt(double now) const;
 
-    double _busy = 0, _since = 0;
+    double _busy = 0;   // seconds, as they counted at `_since`
+    double _since = 0;  // when it last kept them busy
 };
 
 }  // namespace server

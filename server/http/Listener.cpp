@@ -24,8 +24,8 @@ namespace server {
 using asio::ip::tcp;
 
 struct Listener::Inside : Connection::Keeper {
-    // Bytes, by all connections and by those of one home. Each holds some, so there are only so many: a server's two
-    // ports share its files, and neither takes what the other needs.
+    // Bytes that all connections may hold, and those of one home. Each holds at least `Idle`, which bounds their
+    // number: a server's two ports share its open files, and neither takes what the other needs.
     const std::size_t MostHeld = std::min<std::size_t>(
                           100 << 20, std::min(MostOpenFiles(), std::size_t{1} << 20) / 3 * Connection::Idle),
                       MostOfHome = MostHeld / 4;
@@ -36,7 +36,7 @@ struct Listener::Inside : Connection::Keeper {
     std::unique_ptr<SSL_CTX, decltype(&SSL_CTX_free)> Cipher{nullptr, &SSL_CTX_free};
     Answer Respond;
     std::vector<std::shared_ptr<Connection>> Connections;
-    std::size_t NextTidying = 1000;  // connections
+    std::size_t NextTidying = 1000;  // connections, with closed ones
     std::size_t Held = 0;
     struct Home : HomeTime {
         std::size_t Held = 0;
@@ -59,7 +59,7 @@ struct Listener::Inside : Connection::Keeper {
         if (SSL_CTX_use_certificate_chain_file(context, certificate.File.c_str()) != 1 ||
             SSL_CTX_use_PrivateKey_file(context, certificate.KeyFile.c_str(), SSL_FILETYPE_PEM) != 1)
             throw std::runtime_error(certificate.File.string() + " can't be used with its key");
-        // The client chooses, and others cost ten times as much.
+        // The client chooses among these: other curves cost ten times as much.
         SSL_CTX_set1_groups_list(context, "X25519:P-256");
     }
 
@@ -101,7 +101,8 @@ struct Listener::Inside : Connection::Keeper {
         }
     }
 
-    // Ends the connection that has let the server wait for the longest there. False when all wait for their answers.
+    // Ends the connection of that home for which the server has waited the longest. False when all wait for their
+    // answers.
     bool MakeRoomAt(const std::string& home) {
         Connection* first = nullptr;
         for (const auto& each : Connections)
@@ -112,7 +113,7 @@ struct Listener::Inside : Connection::Keeper {
         return first;
     }
 
-    // At the home for which the most is held, if that can be.
+    // At the home that holds the most, or at the next one when all connections there wait for their answers.
     bool MakeRoom() {
         std::vector<std::pair<std::size_t, std::string>> homes;
         for (const auto& [name, home] : Homes) homes.emplace_back(home.Held, name);
@@ -147,7 +148,7 @@ struct Listener::Inside : Connection::Keeper {
 };
 
 Listener::Listener(Answer answer, const Certificate* certificate) : _inside(std::make_unique<Inside>()) {
-    std::signal(SIGPIPE, SIG_IGN);  // a client who left is no reason to end
+    std::signal(SIGPIPE, SIG_IGN);  // an answer to a client that has left must not end the server
     _inside->Respond = std::move(answer);
     if (certificate) _inside->Encipher(*certificate);
 }

@@ -8,16 +8,16 @@
 
 namespace server {
 
-// A transaction waits for the disk, and those that wait together are written together.
+// Many more than processors: most wait for the disk, and transactions that wait together are written together.
 static constexpr std::size_t Threads = 32;
 static constexpr double DiskShare = 4 << 20;          // bytes a second: some hundred players save a tenth of it
-static constexpr std::chrono::milliseconds Rest(20);  // of those who have taken too much
+static constexpr std::chrono::milliseconds Rest(20);  // of a home that has taken too much
 
 static double Now() {
     return std::chrono::duration<double>(std::chrono::steady_clock::now().time_since_epoch()).count();
 }
 
-// Of a processor, by this thread.
+// Seconds of a processor that this thread has used.
 static double SecondsWorked() {
     timespec time{};
     clock_gettime(CLOCK_THREAD_CPUTIME_ID, &time);
@@ -56,7 +56,7 @@ Workers::Homes::iterator Workers::Next(double now) {
     for (const auto& [name, home] : _homes) free -= home.Running;
     const auto order = [=](const auto& entry) {
         const Home& home = entry.second;
-        // However many have come before, whoever comes next finds a thread.
+        // A home takes no more threads than it leaves free, so that the next one finds some.
         const bool mustWait = home.Waiting.empty() || home.Running >= free || home.MustRest(now);
         return std::tuple(mustWait, home.Running, home.LastTurn);
     };
@@ -68,7 +68,7 @@ void Workers::Run() {
     std::unique_lock lock(_mutex);
     while (true) {
         auto next = _homes.end();
-        double now = 0;  // the same for both questions: else who has just rested could be forgotten
+        double now = 0;  // one moment for Next and isResting: a home whose rest ends between them would be forgotten
         while (!_ending && (next = Next(now = Now())) == _homes.end()) {
             // Nobody tells when a home has rested. One that had enough threads needs no news: the next one of them that
             // is done looks again.

@@ -18,7 +18,7 @@ namespace server {
 using engine::Files, engine::Json, engine::Random;
 
 static constexpr int Count = 700;
-static constexpr std::size_t MostMembers = 46;  // leaves room for those who play
+static constexpr std::size_t MostMembers = 46;  // leaves room for players
 static constexpr std::int64_t Day = 86400, Hour = 3600;
 static constexpr double EarliestDays = -240, LatestDays = 90;   // when they join, after the world began
 static constexpr std::int64_t EarliestWorld = 1'735'689'600;    // 2025: no server of this game is older
@@ -132,7 +132,8 @@ static std::int64_t BeginningOf(const std::filesystem::path& folder) {
     if (began < EarliestWorld) return keep(now);
     const std::int64_t meanwhile = world.Value["Meanwhile"].AsInt();
     if (began <= now) return meanwhile == 0 ? began : keep(began);
-    // Or it is wrong now: the world stays what it was until a week has gone by on this one.
+    // A beginning in the future: the clock was wrong then, or is wrong now. For a week the old one is kept, in case
+    // that the clock comes back.
     if (meanwhile >= EarliestWorld && meanwhile <= now) return now < meanwhile + 7 * Day ? meanwhile : keep(meanwhile);
     engine::LastingFile::Write(file, Json::Object({{"Began", began}, {"Meanwhile", now}}).Text());
     return now;
@@ -143,7 +144,7 @@ People::People(const std::filesystem::path& folder) {
     std::vector<std::string> names = ReadLines("catalog/opponent-names.txt");
     const Json sprites = Files::ReadJson(Files::Content() / "catalog/sprites.json");
     const std::vector<std::string>& countries = Countries();
-    // The game gives these to whom it makes up itself: the player meets both in one list.
+    // The game has drivers of these names itself, and a player meets both in one list.
     std::set<std::string> taken(names.begin(), names.end());
     // A nickname has no parts that could go with another's.
     std::erase_if(names, [](const std::string& name) { return name.find(' ') == std::string::npos; });
@@ -194,7 +195,7 @@ void People::TellApart(const std::vector<Face>& list) const {
         };
         if (!isTaken(avatar)) continue;
         const auto own = std::ranges::find(Avatars(), avatar);
-        // Another one for each face: else all who are alike would change to the same.
+        // Searched from the own one on, so that different faces don't all change to the same.
         const auto next = std::find_if_not(own, Avatars().end(), isTaken);
         const auto found = next != Avatars().end() ? next : std::find_if_not(Avatars().begin(), own, isTaken);
         if (found != Avatars().end()) avatar = *found;

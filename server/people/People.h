@@ -55,7 +55,7 @@ public:
         std::string* Avatar = nullptr;
         bool IsMadeUp = false;
     };
-    // In a list, whoever is made up looks unlike those next to him, and unlike the one before the last.
+    // Gives made-up people in a list other faces than their neighbours, and than the one before the last.
     void TellApart(const std::vector<Face>& list) const;
 
 private:

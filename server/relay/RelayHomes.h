@@ -12,11 +12,11 @@ namespace server {
 
 class RelayLink;
 
-// Those who share an address.
+// All links from one address, which stands for one home and its line.
 struct RelayHome : HomeTime {
     std::vector<RelayLink*> Links;  // the oldest first
-    std::size_t Held = 0;           // bytes that wait there to be read, or to be ended
-    HomeLine Line;                  // also for what others are told because of them
+    std::size_t Held = 0;           // bytes of packets that have yet to leave, or to arrive whole
+    HomeLine Line;                  // also for what others are told because of these links
 };
 
 // By address. The ports of a relay share its time and its memory, so they share these.

@@ -11,15 +11,16 @@
 
 namespace server {
 
-// A player's connection. Whoever sends too much, reads too slowly or falls silent loses it, and nobody else notices.
+// A player's connection. It closes when he sends too much, reads too slowly or falls silent, and disturbs nobody else.
 class RelayLink : public RelayGuest, public std::enable_shared_from_this<RelayLink> {
 public:
-    // Who drives five bots too sends some 7 KB a second, and all at once what a link has held back for ten.
+    // A game that drives five bots beside its own car sends some 7 KB a second. After a link has stalled for ten
+    // seconds, all of that comes at once.
     static constexpr double MostBytesPerSecond = 24 << 10, LargestBurst = 128 << 10;
-    static constexpr double PriceOfFault = 1000;      // beside its length
-    static constexpr double PriceOfAnswer = 1.0 / 8;  // a byte: who joins a full room hears much
+    static constexpr double PriceOfFault = 1000;      // bytes, beside the packet's length
+    static constexpr double PriceOfAnswer = 1.0 / 8;  // for each byte: a full room tells a newcomer much
     static constexpr std::size_t MostWaiting = 1 << 20;
-    // Bytes that wait to be read or to be ended, from one address and in all. When it is more, the heaviest link
+    // Bytes that the links of one address, and all links together, may keep waiting. Beyond that the heaviest link
     // closes.
     static constexpr std::size_t MostOfHome = 4 << 20, MostInAll = 32 << 20;
     static constexpr double TimeToTell = 8e-6, TimeOfByte = 3e-9;  // seconds that a packet takes on its way out
@@ -33,19 +34,19 @@ public:
     void Flush();
     void Close();
     bool IsClosed() const { return !_socket.is_open(); }
-    // Nobody needs it; asked once a second.
+    // True when it was silent, or in no room and no queue, for too long. Asked once a second.
     bool IsForgotten();
 
 private:
     void Read();
     void Receive(std::string_view bytes);
     void GoOn();
-    // Others must have their turn first.
+    // True while its address has used up its share of the thread or of its line.
     bool MustWait() const;
     void Pay(double price);
-    // Finds out what it holds. This may cost any link its place.
+    // Counts the bytes that it keeps. When they are too many, the heaviest links close, maybe this one.
     void Weigh();
-    // It closes later: somebody may be telling it something now.
+    // Closes it at the next Flush, not at once: a room may be in the middle of telling its members something.
     void Lose();
 
     asio::ip::tcp::socket _socket;
@@ -54,15 +55,16 @@ private:
     RelayHome* _home;
     std::function<void(RelayLink&)> _onPending;
     vexa::PacketStream _received;
-    std::string _writing;      // may have left in part
-    std::size_t _written = 0;  // of it
-    std::string _waiting;      // whole packets
-    std::size_t _told = 0;     // bytes, since ever
-    std::size_t _nextTidying = 32 << 10;
-    std::size_t _held = 0;  // as its home counts it
+    std::string _writing;                 // leaving now
+    std::size_t _written = 0;             // bytes of `_writing` that have left
+    std::string _waiting;                 // whole packets that leave next
+    std::size_t _told = 0;                // bytes, since it was opened
+    std::size_t _nextTidying = 32 << 10;  // bytes waiting, from which on outdated places of cars are dropped
+    std::size_t _held = 0;                // bytes, as its home counts them
     bool _isPending = false, _isBlocked = false, _isLost = false;
     double _budget = LargestBurst;
-    double _heard = RelayRole::Clock(), _lastIn = _heard;
+    double _heard = RelayRole::Clock();  // when it last sent something
+    double _lastIn = _heard;             // when it was last in a room or a queue
 };
 
 }  // namespace server

@@ -94,11 +94,12 @@ std::vector<RelayMatches::Searcher> RelayMatches::Gather(const std::function<boo
     for (Searcher& searcher : _waiting)
         if (isMeant(*searcher.Guest)) together.emplace_back(homes[searcher.Guest->Address]++, &searcher);
     if (together.size() < 2) return {};
-    const double two = *together[1].second->Since;
+    const double secondCame = *together[1].second->Since;
     std::ranges::stable_sort(together, {}, &std::pair<std::size_t, Searcher*>::first);
-    // However many wait at one address, players from others must have the time to meet each other. But coming and going
-    // holds nobody up.
-    const double since = std::min(*together[1].second->Since, two + LongestGathering);
+    // The gathering begins when the first player from a second address comes, so that many from one address don't
+    // shorten it for the others. But it begins soon after the second player in any case: links that come and go hold
+    // nobody up.
+    const double since = std::min(*together[1].second->Since, secondCame + LongestGathering);
     const bool isFull = together.size() >= Cars && (homes.size() == 1 || homes.size() >= Cars);
     if (!isFull && now - since < LongestGathering) return {};
     std::vector<Searcher> next;

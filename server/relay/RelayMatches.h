@@ -35,7 +35,8 @@ public:
     // `relays` as the game's servers list them; an empty host stands for the one at which players found this port.
     explicit RelayMatches(engine::Json relays) : _relays(std::move(relays)) {}
 
-    // Where they meet, when that is here. Elsewhere nobody tells who has come.
+    // The rooms of this relay, when matches are sent to them. Null when they go to other relays, which don't tell which
+    // players have come.
     const RelayRooms* Races = nullptr;
 
     void Leave(RelayGuest& guest) override;
@@ -72,7 +73,7 @@ private:
 
     engine::Json _relays;
     std::vector<Searcher> _waiting;  // the one who came first is first
-    std::vector<Party> _parties;     // of late
+    std::vector<Party> _parties;     // sent within `Remembered`
 };
 
 }  // namespace server

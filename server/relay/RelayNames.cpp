@@ -13,7 +13,7 @@ using engine::Json;
 
 static constexpr const char* User = "User";
 static constexpr const char* Name = "PublicUsername";
-static constexpr double Remembered = 3600;  // seconds: later, somebody may come back from another address
+static constexpr double Remembered = 3600;  // seconds: later, a writer may come back from another address
 
 // As the others read it.
 static std::string Shown(const std::string& name, std::size_t characters = vexa::Limits::NameCharacters) {

@@ -4,8 +4,9 @@
 
 namespace server {
 
-// Guests name themselves. Nobody speaks or wins as another who is in the room, or whose lines still stand there: the
-// second one's name gets a number. True when it did. `told` is what the guest tells of himself.
+// Puts a number behind a guest's name when a member of the room has the same one, or the writer of a line that still
+// stands there: guests name themselves, and nobody shall speak or win as another. `told` is what the guest tells of
+// himself. True when his name has changed.
 bool TellApart(const RelayRoom& room, const RelayGuest& guest, engine::Json& told);
 
 }  // namespace server

@@ -24,14 +24,14 @@ using engine::Json, engine::Random;
 using vexa::MemberWords, vexa::RoomWords;
 
 static bool IsMatched(const RelayRoom& room) { return room.Data[RoomWords::IsRanked].AsBool(); }
-// Friends who named it themselves. Whoever knows the name may come, until it is full.
+// How many friends may come into a room that they have named themselves; 0 for other rooms.
 static std::size_t Places(const RelayRoom& room) {
     return static_cast<std::size_t>(std::max<std::int64_t>(room.Data[RoomWords::MaxPlayers].AsInt(), 0));
 }
-// Cars drive there, on a track; other rooms are for trying things out.
+// False for rooms without a track, where things are tried out.
 static bool IsForRaces(const RelayRoom& room) { return IsMatched(room) || Places(room) > 0; }
 static std::size_t Count(const RelayRoom& room) { return room.Members.size() + room.Bots.size(); }
-// On the grid of the room's race, or of its last one.
+// True for cars on the grid of the room's race, or of its last one.
 static bool HasPlace(const RelayRoom& room, std::uint32_t id) {
     return std::ranges::count(room.Data[RoomWords::SpawnOrder].Items(), Json(static_cast<std::int64_t>(id))) > 0;
 }
@@ -63,7 +63,7 @@ Json RelayRace::DataOfFriends(Json wanted) {
 
 bool RelayRace::IsLate(const RelayRoom& room, const RelayGuest& member, double now) {
     if (!IsMatched(room) || !room.Ordered || room.Data[RoomWords::AllPlayersReady].AsBool()) return false;
-    // Who came late isn't waited for as long again.
+    // When players were long waited for before, they get less time to load.
     const double longest = std::clamp(LongestLoading - (*room.Ordered - room.Opened), ShortestLoading, LongestLoading);
     return now - *room.Ordered >= longest && !member.ClientData[MemberWords::KnowsPlaces].AsBool();
 }
@@ -104,7 +104,7 @@ static const std::vector<Driver>& AllDrivers() {
     return drivers;
 }
 
-// As long as there is such a one, he differs from all in the room by his name and his face.
+// One that differs from everybody in the room by his name and his face, if there is any.
 static const Driver& PickDriver(const RelayRoom& room) {
     std::set<std::string> names, faces;
     const auto see = [&](const Json& user) {
@@ -154,7 +154,7 @@ static const std::map<std::string, double>& Speeds() {
     return speeds;
 }
 
-// How much faster his bots are than those of somebody new: games tune them by his parts and by his car.
+// How much faster a member's bots are than a new player's: games tune them by his parts and by his car.
 static double PaceOf(const RelayGuest& member) {
     constexpr double NewPlayersCar = 148, ByCar = 0.00126, ByParts = 0.0018;
     const auto speedOf = [](const Json& card, double unknown) {
@@ -216,14 +216,15 @@ static bool LetsBotsStand(const RelayRoom& room, double now) {
            !std::ranges::all_of(room.Bots, [&](const RelayBot& bot) { return course.Times.contains(bot.Id); });
 }
 
-const RelayGuest* RelayRace::WhoLeads(const RelayRoom& room, double now) {
+const RelayGuest* RelayRace::NextMaster(const RelayRoom& room, double now) {
     const auto found = std::ranges::find(room.Members, room.Master, &RelayGuest::Id);
     if (!room.IsRacing() || !room.Course.Green || found == room.Members.end()) return nullptr;
     const RelayGuest& master = **found;
     const bool hasGivenUp = HasPlace(room, master.Id) && HasGone(master);
     const bool isAsleep = Places(room) > 0 && !hasGivenUp && !TakesPart(room, master, now);
     if (!isAsleep && !LetsBotsStand(room, now)) return nullptr;
-    // Two links of one stranger don't take a room from friends who still talk.
+    // A driver from another address must be there, too: no stranger with two links takes the room from friends that
+    // talk.
     const auto hasCompany = [&](const RelayGuest& member) {
         return std::ranges::any_of(room.Members, [&](const RelayGuest* other) {
             return other->Address != member.Address && IsDriver(room, *other);
@@ -248,14 +249,14 @@ bool RelayRace::CanBe(const RelayRoom& room, std::uint32_t id, const Json& membe
                       bool mayEndEarly) {
     constexpr double ShortestLap = 5, ClocksDiffer = 10;
     if (!room.Data.Has(RoomWords::IsRanked)) return true;
-    // Friends who look on have no times.
+    // Friends that look on have no times.
     const auto tells = [&](const char* key) { return delta.Has(key) && member.Has(key); };
     if (room.IsRacing() && !HasPlace(room, id) &&
         (tells(MemberWords::TotalTime) || tells(MemberWords::LapTimes) || tells(MemberWords::CanStartFrom)))
         return false;
     if (member.Has(MemberWords::TotalTime) && !member[MemberWords::TotalTime].IsNumber()) return false;
     if (delta.Has(MemberWords::CanStartFrom) && member.Has(MemberWords::CanStartFrom)) {
-        // Before all were sent there, nobody can know.
+        // Nobody can know it before the race has begun.
         const double ready = member[MemberWords::CanStartFrom].AsNumber();
         if (!room.IsRacing() || !(ready >= room.Course.Begun) || !(std::abs(ready - now) < ClocksDiffer)) return false;
     }
@@ -270,7 +271,7 @@ bool RelayRace::CanBe(const RelayRoom& room, std::uint32_t id, const Json& membe
         for (const Json& lap : member[MemberWords::LapTimes].Items())
             if (!fits(lap.AsNumber()) || !(isFree || HasDriven(room, id, ++laps, lap.AsNumber()))) return false;
     }
-    // With times of the last race he would keep the others waiting, and seem to be ready.
+    // Times of the last race would make him seem ready for the next one, and keep the others waiting.
     if ((member.Has(MemberWords::TotalTime) || member.Has(MemberWords::CanStartFrom)) &&
         member[MemberWords::WantsToRace].AsBool())
         return false;
@@ -285,7 +286,8 @@ double RelayRace::BotsTime(const RelayRoom& room) {
     return Roads::Shared().UsualLap(track) * Roads::Shared().LapsOf(track) / PaceOf(Weakest(room));
 }
 
-// The best five of many races lay at least 1 % behind these shares of BotsTime.
+// The least share of BotsTime in which the next bot can come in, after `before` others. The best five of many races lay
+// at least 1 % behind.
 static double QuickestBot(std::size_t before) {
     static constexpr double Shares[] = {0.965, 0.99, 1, 1.015, 1.06};
     return Shares[std::min(before, std::size(Shares) - 1)];
@@ -296,8 +298,9 @@ double RelayRace::TakeTime(RelayRoom& room, std::uint32_t id, double time, doubl
     if (time <= 0 || !room.IsRacing()) return 0;
     if (const auto known = course.Times.find(id); known != course.Times.end()) return known->second;
     double believed = course.Green ? std::max(time, earliest - *course.Green) : time;
-    // Somebody's game drives the bots, and he may bring friends who are none: he himself may be as fast as anybody, but
-    // the others don't take all places from who was sent there with him.
+    // A player's game may cheat with bots that it drives, or with more links from his address. So only the first car of
+    // an address may be as fast as any: the others come in no sooner than good bots, and leave places to the players
+    // that were matched with him.
     const bool isHimself = !home.empty() && (IsThisMachine(home) || course.Homes.insert(home).second);
     if (!isHimself) believed = std::max(believed, course.BotsTime * QuickestBot(course.Bounded++));
     return course.Times[id] = believed;
@@ -325,21 +328,21 @@ static Json SpawnOrder(const RelayRoom& room) {
     return Json::Array(std::move(ids));
 }
 
-// A bot that came for somebody who left has none yet.
+// False when a bot has come for a player that left: it has none yet.
 static bool HasPlaces(const RelayRoom& room) {
     const auto has = [&](std::uint32_t id) { return HasPlace(room, id); };
     return std::ranges::all_of(room.Members, has, &RelayGuest::Id) &&
            std::ranges::all_of(room.Bots, has, &RelayBot::Id);
 }
 
-// Smaller for who is ahead.
+// Smaller for cars that are ahead.
 static std::pair<double, float> WayLeft(const RelayCourse& course, std::uint32_t id) {
     const auto drive = course.Drives.find(id);
     const Roads::Drive way = drive == course.Drives.end() ? Roads::Drive() : drive->second;
     return {-static_cast<double>(way.Passed), way.ToNext};
 }
 
-// Else a friend who falls asleep would keep the others in the race.
+// True when the race must end without all cars: a friend that falls asleep would keep the others in it.
 static bool IsTimeUp(const RelayRoom& room, double now) {
     const RelayCourse& course = room.Course;
     if (course.FirstFinish && now - *course.FirstFinish >= RelayRace::LongestFinish()) return true;
@@ -352,10 +355,11 @@ static bool IsTimeUp(const RelayRoom& room, double now) {
            (!course.FirstFinish && now - begun >= usual * RelayRace::LongestRace);
 }
 
-// Null while somebody still drives and may.
+// Null while a car is on the road and the time isn't up.
 static Json Results(RelayRoom& room, double now) {
     RelayCourse& course = room.Course;
-    // All rooms are asked all the time. Only friends stay there when they have given up.
+    // Asked of all rooms all the time, so the usual case comes first: nobody has come in. Only friends may all have
+    // given up and still be in the room.
     if (course.Times.empty() && Places(room) == 0 && !IsTimeUp(room, now)) return {};
     std::vector<std::pair<double, std::uint32_t>> times;
     for (const auto& [id, time] : course.Times) times.emplace_back(time, id);
@@ -370,7 +374,7 @@ static Json Results(RelayRoom& room, double now) {
         if (isOut(bot.Id)) driving.push_back(bot.Id);
     if (!driving.empty() && !IsTimeUp(room, now)) return {};
 
-    // Who didn't come in shares the last place; who is ahead is named first.
+    // Cars that didn't come in share the last place, and are listed by the way that they have driven.
     std::ranges::stable_sort(driving, {}, [&](std::uint32_t id) { return WayLeft(course, id); });
     for (const std::uint32_t id : driving) times.emplace_back(0, id);
     for (const std::uint32_t id : gone) times.emplace_back(0, id);
@@ -384,10 +388,10 @@ static Json Results(RelayRoom& room, double now) {
     return results;
 }
 
-// Who has come in, in order, as far as nobody can still be placed before them: later news counts as later times.
-static Json Home(const RelayRoom& room, double now) {
+// Ids of the cars whose places are certain, in order: no time that is still to be told can be earlier than theirs.
+static Json CameIn(const RelayRoom& room, double now) {
     if (room.Course.Times.empty()) return {};
-    double earliest = now;  // of what is yet to be told
+    double earliest = now;  // finish that may still be told
     for (const RelayGuest* member : room.Members)
         if ((member->Id == room.Master && !room.Bots.empty()) ||
             (IsDriver(room, *member) && !room.Course.Times.contains(member->Id)))
@@ -396,12 +400,12 @@ static Json Home(const RelayRoom& room, double now) {
     for (const auto& [id, time] : room.Course.Times)
         if (room.Course.Green && time < earliest - *room.Course.Green) times.emplace_back(time, id);
     std::ranges::sort(times);
-    Json home = Json::Array();
-    for (const auto& [time, id] : times) home.Add(static_cast<std::int64_t>(id));
-    return home;
+    Json ids = Json::Array();
+    for (const auto& [time, id] : times) ids.Add(static_cast<std::int64_t>(id));
+    return ids;
 }
 
-// Others are waited for, but not for ever.
+// True when all friends are ready, or when enough of them have waited for long.
 static bool AreFriendsReady(RelayRoom& room, double now) {
     const auto ready = std::ranges::count_if(room.Members, Says(MemberWords::WantsToRace));
     if (ready < vexa::Limits::FewestFriends || !room.Data.Has(RoomWords::TrackId)) return room.Wanted.reset(), false;
@@ -409,20 +413,20 @@ static bool AreFriendsReady(RelayRoom& room, double now) {
     return AllSay(room, MemberWords::WantsToRace) || now - *room.Wanted >= RelayRace::LongestSleep;
 }
 
-// They may race again and again.
+// Clears what the last race has left.
 static Json::Members BeginFriendsRace(RelayRoom& room, double now) {
     room.Course = {now};
     room.Wanted.reset();
-    // Where the relay knows no road, any time could be.
+    // A known track, whatever the friends chose: on others the relay couldn't tell false times.
     return {{RoomWords::TrackId, Roads::Shared().Known(room.Data[RoomWords::TrackId].AsString())},
             {RoomWords::SpawnOrder, SpawnOrder(room)},
-            {RoomWords::Home, Json::Array()},
+            {RoomWords::CameIn, Json::Array()},
             {RoomWords::Results, Json::Array()},
             {RoomWords::GreenLight, 0},
             {RoomWords::AllPlayersReady, true}};
 }
 
-// Null while it is open. Who keeps the others waiting follows later.
+// Empty until all drivers are ready, or until the first one has waited for too long: then the others start later.
 static std::optional<double> GreenLight(const RelayRoom& room, double now) {
     constexpr double Never = std::numeric_limits<double>::max();
     double first = Never, last = 0;
@@ -436,7 +440,7 @@ static std::optional<double> GreenLight(const RelayRoom& room, double now) {
     }
     const double latest = first + RelayRace::LongestWait;
     if (last == Never && now < latest) return {};
-    // Everybody must have heard it before his lights begin.
+    // All games must have heard it before the lights begin.
     return std::max(std::min(last, latest), now + RelayRace::ToldAhead) + vexa::Limits::LightsSeconds;
 }
 
@@ -449,16 +453,16 @@ Json::Members RelayRace::Decide(RelayRoom& room, double now) {
             if (room.Course.Green) return {{RoomWords::GreenLight, *room.Course.Green}};
         }
         Json results = Results(room, now);
-        // With none at all the room would seem to race: all its drivers have left it.
+        // All drivers have left. With an empty result the room would seem to race on.
         if (results.IsArray() && results.Size() == 0) return {{RoomWords::AllPlayersReady, false}};
         if (!results.IsNull()) return {{RoomWords::Results, std::move(results)}};
-        if (Json home = Home(room, now); home.Size() > 0) return {{RoomWords::Home, std::move(home)}};
+        if (Json cameIn = CameIn(room, now); cameIn.Size() > 0) return {{RoomWords::CameIn, std::move(cameIn)}};
         return {};
     }
     if (Places(room) > 0) return AreFriendsReady(room, now) ? BeginFriendsRace(room, now) : Json::Members();
     if (data[RoomWords::Results].Size() > 0) return {};
     if (!IsMatched(room)) {
-        // Such rooms are raced in as they are, once everybody wants to.
+        // Rooms for trying things out start as they are, once all members are ready.
         if (AllSay(room, MemberWords::IsReady))
             return {{RoomWords::SpawnOrder, SpawnOrder(room)}, {RoomWords::StartTime, now + Countdown}};
         return {{RoomWords::SpawnOrder, SpawnOrder(room)}};

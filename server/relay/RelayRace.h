@@ -8,16 +8,16 @@ namespace server {
 // What the relay itself decides in a room where people race. Moments are seconds of its clock.
 struct RelayRace {
     static constexpr std::size_t Cars = 6;
-    static constexpr double LongestGathering = 8;  // for who was matched; then bots take the free places
+    static constexpr double LongestGathering = 8;  // for matched players to come; then bots take the free places
     static constexpr double Countdown = 3.5;
-    static constexpr double LongestLoading = 10;  // from when the places are given out
-    static constexpr double ShortestLoading = 4;  // when they were already waiting for somebody to come
-    static constexpr double LongestWait = 12;     // of the first who was ready to start
-    static constexpr double ToldAhead = 0.5;
-    static constexpr double LongestStart = 15;  // until the first 70 metres are driven
-    static constexpr double LongestStand = 60;  // of all cars: a mark stands every few seconds
-    static constexpr double LongestRace = 3;    // usual ones, until somebody comes in
-    static constexpr double LongestSleep = 60;  // of friends who aren't ready, once others are
+    static constexpr double LongestLoading = 10;  // since the places were given out
+    static constexpr double ShortestLoading = 4;  // the same, after a long gathering
+    static constexpr double LongestWait = 12;     // of the first player that is ready to start
+    static constexpr double ToldAhead = 0.5;      // from telling when the lights begin until they do
+    static constexpr double LongestStart = 15;    // until the first 70 metres are driven
+    static constexpr double LongestStand = 60;    // of all cars: a mark stands every few seconds
+    static constexpr double LongestRace = 3;      // in usual races, until somebody comes in
+    static constexpr double LongestSleep = 60;    // of friends who aren't ready, once others are
 
     // True for the name of a room to which matchmaking has sent people: nobody else knows it.
     static bool IsMatch(const std::string& room);
@@ -25,27 +25,27 @@ struct RelayRace {
     static engine::Json DataOfMatch(const engine::Json& wanted);
     // More than a grid's cars would stand in each other there.
     static engine::Json DataOfFriends(engine::Json wanted);
-    // He keeps the others of a match waiting.
+    // True when he keeps the others of a match waiting.
     static bool IsLate(const RelayRoom& room, const RelayGuest& member, double now);
-    // False for who still stands on the grid long after the lights were green.
+    // False when his car still stands on the grid long after the lights were green.
     static bool TakesPart(const RelayRoom& room, const RelayGuest& member, double now);
-    // Its cars are chosen, or there is no place left.
+    // True when its cars are chosen, or no place is left.
     static bool IsClosed(const RelayRoom& room);
     // Seconds that the others have after the first car has come in.
     static double LongestFinish();
     static bool WantsBot(const RelayRoom& room, double now);
-    // Whom the bots of a room resemble: else who comes first would choose how strong they are.
+    // The member whose strength the room's bots get. By that of the first one, he could choose how strong they are.
     static const RelayGuest& Weakest(const RelayRoom& room);
     // How a bot presents himself: as strong as that member, in a car of his own.
     static engine::Json MakeBot(const RelayRoom& room, std::uint32_t id, const engine::Json& model);
     // False while all cars stand on the grid: nobody pushes another off it before the lights are green.
     static bool MayDrive(const RelayRoom& room, double now);
-    // Friends come and go while others race.
+    // True for rooms of friends: they come and go while others race.
     static bool IsOpenInRace(const RelayRoom& room);
     // The next master, since this one lets his bots stand, or sleeps while his friends drive; null while he does
     // neither.
-    static const RelayGuest* WhoLeads(const RelayRoom& room, double now);
-    // Where a car is.
+    static const RelayGuest* NextMaster(const RelayRoom& room, double now);
+    // Notes where a car is.
     static void See(RelayRoom& room, std::uint32_t id, engine::Vector3 place, double now);
     // False for times that nobody can drive on the room's track, or hasn't driven, and for a start far from now.
     static bool CanBe(const RelayRoom& room, std::uint32_t id, const engine::Json& member, const engine::Json& delta,

@@ -17,7 +17,7 @@ using vexa::Message;
 
 void NewsAge::Hear(double now) {
     if (_heard > 0 && now - _heard > ShortestSilence) {
-        // What it held back comes little by little.
+        // What a stalled link held back comes in several parts: short pauses between them belong to the same silence.
         if (_heard > _until + Usual) _from = _heard;
         _until = now;
     }
@@ -44,7 +44,7 @@ void RelayRole::Receive(RelayGuest& guest, const vexa::PacketStream::Packet& pac
         vexa::AddBytes(answer, Clock());
         guest.Send(Message::Framed({std::move(answer), Message::PingPacket}));
     } else if (packet.Type == Message::CommandPacket) {
-        // Who joins tells of himself and of the room.
+        // A command that joins a room brings the data of both the member and the room.
         const auto command = engine::ParseForeignJson(*body, 3 * MostValues);
         if (!command.Value.IsObject()) throw std::invalid_argument("a command is no JSON object");
         Command(guest, command.Value);

@@ -15,21 +15,21 @@ namespace server {
 
 struct RelayRoom;
 
-// How old the news may be that a player tells. A link that stalls holds back what he said meanwhile.
+// How old a player's news may be when it arrives: a link that stalls holds it back.
 class NewsAge {
 public:
     static constexpr double Usual = 1;    // seconds from the line to the relay
     static constexpr double Longest = 6;  // however long he was silent
 
     void Hear(double now);
-    // The earliest moment of which he can't have told before.
+    // The earliest moment that his news may be about: of anything before, he would have told sooner.
     double Oldest(double now) const;
 
 private:
-    static constexpr double ShortestSilence = 0.5;  // who races tells something ten times a second
+    static constexpr double ShortestSilence = 0.5;  // racing games send something ten times a second
     static constexpr double LongestWay = 0.3;       // of a link that doesn't stall
 
-    double _heard = 0;             // when he was last
+    double _heard = 0;             // when something came last
     double _from = 0, _until = 0;  // his last silence
 };
 
@@ -38,12 +38,12 @@ class RelayGuest {
 public:
     std::uint32_t Id = 0;
     RelayRoom* Room = nullptr;
-    std::string Account;   // as he says
+    std::string Account;   // as he says: nobody has checked it
     std::string Address;   // from where he comes; people at home share one
-    std::string Key;       // by which he came into his room, when he was sent there
+    std::string Key;       // of his ticket, when he was sent to his room
     std::size_t Held = 0;  // bytes that his data takes
     NewsAge News;
-    bool IsIn = false;                                 // he has said what he came for
+    bool IsIn = false;                                 // in a room or a queue
     bool IsAnnounced = true;                           // the others in his room know that he is there
     engine::Json ClientData = engine::Json::Object();  // what he tells the others of himself
 
@@ -55,11 +55,11 @@ public:
 // What one port of a relay does with the packets of its guests.
 class RelayRole {
 public:
-    // Of a room or a member, as text. Who comes hears of the room and six drivers in one packet: a longer one than his
-    // game takes would throw him out.
+    // Bytes of a room's or a member's data, as text. A newcomer is told of the room and six drivers in one packet, and
+    // his game closes the link when that is too long.
     static constexpr std::size_t MostData = 24 << 10;
-    static constexpr std::size_t MostNames = 200;    // in one object of it
-    static constexpr std::size_t MostValues = 1000;  // in all of it: each takes many times the memory of its text
+    static constexpr std::size_t MostNames = 200;    // in one object of the data
+    static constexpr std::size_t MostValues = 1000;  // in all: each takes many times the memory of its text
     static constexpr int MostLevels = 16;
 
     virtual ~RelayRole() = default;
@@ -69,7 +69,7 @@ public:
     void Receive(RelayGuest& guest, const vexa::PacketStream::Packet& packet);
     // What a packet costs beside its length, in bytes: reading one can be more work than that tells.
     virtual double PriceOf(const vexa::PacketStream::Packet& packet) const;
-    // How much of what a link may send this guest needs.
+    // The part of `RelayLink::MostBytesPerSecond` that this guest needs.
     virtual double ShareOf(const RelayGuest&) const { return 1; }
     // Seconds after which a link that says nothing counts as broken.
     virtual double LongestSilence(const RelayGuest&) const { return 30; }
@@ -77,8 +77,8 @@ public:
     // Now and then, once a second at least: some decisions wait for time to pass.
     virtual void Tick() = 0;
 
-    double Telling = 0;    // seconds that it takes to send all that its guests have ever been told
-    std::size_t Told = 0;  // bytes of it
+    double Telling = 0;    // seconds of work for all that was ever sent to its guests
+    std::size_t Told = 0;  // bytes that were
     std::shared_ptr<RelayHomes> Homes = std::make_shared<RelayHomes>();
 
     // Logs what a guest did wrong. Of many complaints only one is told now and then, with the number of the others.
@@ -90,20 +90,20 @@ public:
 
 protected:
     virtual void Command(RelayGuest& guest, const engine::Json& command) = 0;
-    // For the other players.
+    // Passes a packet on to the other players.
     virtual void Forward(RelayGuest&, const vexa::PacketStream::Packet&) {}
 
     // Throws for a tree that is deeper or has more in it than anybody needs: each change looks through all of it.
     static void CheckShape(const engine::Json& data);
     static std::size_t MemoryOf(const engine::Json& data);
-    // A tree that still is an object and hasn't outgrown what others must keep of it.
+    // The data after a change. Throws when it isn't an object any more, or more than others should have to keep.
     static engine::Json Changed(const engine::Json& data, const engine::Json& delta);
 
     std::uint32_t _lastId = 0;
 
 private:
-    std::optional<double> _complained;  // when
-    std::size_t _untold = 0;
+    std::optional<double> _complained;  // when one was last logged
+    std::size_t _untold = 0;            // complaints since then
 };
 
 }  // namespace server

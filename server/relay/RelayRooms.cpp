@@ -22,16 +22,16 @@ using engine::Json;
 using vexa::JsonDelta, vexa::MemberWords, vexa::Message, vexa::Refusals, vexa::RoomWords;
 
 static constexpr std::size_t MostListed = 200;
-static constexpr std::size_t LargestModel = 16 << 10;  // bytes, of a member whom bots resemble: twice a player's
-static constexpr std::string_view Chat = "chat";       // behind the name of a room, that of where it talks
-// Who opens a room chooses these, and nobody changes them later.
+static constexpr std::size_t LargestModel = 16 << 10;  // bytes of a member's data to make bots of: twice a player's
+static constexpr std::string_view Chat = "chat";       // behind the name of a room, in that of its chat
+// The member that opens a room chooses these, and nobody changes them later.
 static constexpr const char* Kind[] = {RoomWords::IsRanked, RoomWords::MaxPlayers};
 // These the relay decides.
-static constexpr const char* Course[] = {
-    RoomWords::SpawnOrder, RoomWords::AllPlayersReady, RoomWords::StartTime, RoomWords::GreenLight,
-    RoomWords::Home,       RoomWords::Results,         "MasterClientID"};
+static constexpr const char* Course[] = {RoomWords::SpawnOrder, RoomWords::AllPlayersReady, RoomWords::StartTime,
+                                         RoomWords::GreenLight, RoomWords::CameIn,          RoomWords::Results,
+                                         "MasterClientID"};
 
-// Of a match, or of friends. Whoever knows its name may come.
+// True for rooms of a match or of friends: they are in no list, and their names are their keys.
 static bool IsPrivate(const std::string& room) { return room.find('/') != std::string::npos; }
 
 static std::ptrdiff_t Bytes(std::size_t count) { return static_cast<std::ptrdiff_t>(count); }
@@ -95,7 +95,8 @@ static Beginning Read(const vexa::PacketStream::Packet& packet) {
     return told;
 }
 
-// For who comes later. Whoever has said the most loses his first line: he drives out nobody else's.
+// Keeps a line for members that come later. When there are too many, the address with the most loses its first one:
+// nobody drives out the lines of others.
 static void Remember(RelayRoom& room, const RelayGuest& writer, const std::string& text) {
     constexpr std::size_t MostLines = 30, LongestLine = 2048;
     if (text.size() > LongestLine) return;
@@ -108,8 +109,8 @@ static void Remember(RelayRoom& room, const RelayGuest& writer, const std::strin
     room.Log.erase(std::ranges::max_element(room.Log, {}, linesOfHome));
 }
 
-// Who drives no bots tells little in a race, and strangers tell little before it. With more he would only fill the
-// lines of the others.
+// A player without bots to drive has little to tell in a race, and strangers have little to tell before it. More would
+// only fill the lines of the others.
 double RelayRooms::ShareOf(const RelayGuest& guest) const {
     constexpr double OwnCar = 0.25;
     if (!guest.Room) return 1;
@@ -118,7 +119,8 @@ double RelayRooms::ShareOf(const RelayGuest& guest) const {
     return !drivesBots && (guest.Room->IsRacing() || RelayRace::IsMatch(guest.Room->Name)) ? OwnCar : 1;
 }
 
-// A driver's game tells something ten times a second, and has given such a link up itself: the others shall know it.
+// On the road a game sends something ten times a second. By then it has given the link up itself, and the others shall
+// know it.
 double RelayRooms::LongestSilence(const RelayGuest& guest) const {
     constexpr double OnTheRoad = 15;
     return guest.Room && guest.Room->IsRacing() && RelayRace::MayDrive(*guest.Room, Clock())
@@ -162,7 +164,7 @@ void RelayRooms::Command(RelayGuest& guest, const Json& command) {
         Kick(guest, static_cast<std::uint32_t>(command["Kick"].AsInt()));
 }
 
-// Others take a member without data for none: who comes after him would wait for him, and seem to be late.
+// Games overlook a member without data: a later one would wait for him, and seem to be late itself.
 static void CheckMember(const Json& data) {
     if (data.Size() == 0) throw std::invalid_argument("a member without data");
 }
@@ -176,13 +178,13 @@ Json RelayRooms::DataOf(const std::string& room, Json wanted) const {
     return IsPrivate(room) ? RelayRace::DataOfFriends(std::move(wanted)) : wanted;
 }
 
-// Whoever came first has no say in what others read later.
+// A chat that is open to all always keeps its last lines: its first member has no say in that.
 Json RelayChats::DataOf(const std::string& room, Json wanted) const {
     const bool keepsLog = !IsPrivate(room) || wanted[RoomWords::KeepOfflineLog].AsBool();
     return Json::Object({{RoomWords::KeepOfflineLog, keepsLog}});
 }
 
-// There may be hundreds, and who comes is told of all: their names are enough.
+// Only names: a newcomer is told of all members, and there may be hundreds.
 Json RelayChats::DataOfMember(Json told) const {
     const Json& user = told["User"];
     const std::string& name = user["PublicUsername"].AsString();
@@ -232,12 +234,12 @@ bool RelayChats::IsAnnounced(RelayRoom& room, const RelayGuest& guest) const {
     return IsPrivate(room.Name) || room.Announced.Take(guest.Address, static_cast<std::int64_t>(Clock()));
 }
 
-// What members tell of themselves and of the room, nobody reads there.
+// Changes of data are left out: nobody reads them in a chat.
 void RelayChats::Command(RelayGuest& guest, const Json& command) {
     if (command.Has("Room") || command.Has("ListRooms")) RelayRooms::Command(guest, command);
 }
 
-// Each line is signed with its writer's name. Notices are the games' own.
+// Signs each line with its writer's name, and makes it a message: notices come from the games themselves.
 void RelayChats::Forward(RelayGuest& guest, const vexa::PacketStream::Packet& packet) {
     constexpr std::size_t Longest = 6 << 10;  // letters: games read no longer lines
     const RelayGuest* writer = guest.Room ? KnownAs(guest.Room->Name, guest) : nullptr;
@@ -249,7 +251,7 @@ void RelayChats::Forward(RelayGuest& guest, const vexa::PacketStream::Packet& pa
     const auto bytes = Message::Decompress(packet.Text);
     const Json line = bytes ? engine::ParseJson(*bytes).Value : Json();
     if (!line.IsObject()) return RelayRooms::Forward(guest, packet);
-    // Made anew: of a name that stands in it twice, games would read the other one.
+    // Made anew, since a line may hold a field twice: games would read the other one.
     const Json signedLine = Json::Object({{"MessageType", 0},
                                           {"Timestamp", line["Timestamp"].AsString()},
                                           {"Username", writer->ClientData.At("User.PublicUsername").AsString()},
@@ -258,13 +260,13 @@ void RelayChats::Forward(RelayGuest& guest, const vexa::PacketStream::Packet& pa
     RelayRooms::Forward(guest, {text, packet.Type});
 }
 
-// Nobody new comes from where somebody was sent away.
+// True for newcomers from an address from which a member was sent away.
 static bool IsShutOut(const RelayRoom& room, const RelayGuest& guest) {
     return !room.Stayed.contains({guest.Account, guest.Address}) &&
            std::ranges::any_of(room.SentAway, [&](const auto& away) { return away.second == guest.Address; });
 }
 
-// He who comes is told of all, on his own line: a crowd that waits for him somewhere would fill it for many seconds.
+// True when a newcomer would be told so much of the members that it filled his line for many seconds.
 static bool IsFullOfData(const RelayRoom& room) {
     constexpr std::size_t Most = RelayRace::Cars * RelayRole::MostData;
     if (room.Members.size() < RelayRace::Cars) return false;
@@ -314,7 +316,7 @@ void RelayRooms::Join(RelayGuest& guest, const Json& command) {
     const RelayTicket ticket = RelayTicket::Read(named);
     const std::string& name = ticket.Room;
     Json clientData = DataOfMember(Changed(Json::Object(), command["ClientData"]));
-    // He may bring what he knows of an earlier race.
+    // His game may still hold the times of an earlier race.
     for (const char* key : {MemberWords::TotalTime, MemberWords::LapTimes, MemberWords::CanStartFrom})
         clientData.Remove(key);
     CheckMember(clientData);
@@ -327,10 +329,10 @@ void RelayRooms::Join(RelayGuest& guest, const Json& command) {
     Leave(guest);
     guest.Account = command["UniqueId"].AsString().substr(0, LongestName);
     if (!IsOpenTo(name, guest) || !ticket.Opens()) return Refuse(guest, Refusals::Closed);
-    // The name is all that one needs: nobody tries thousands until he has found those who race there.
+    // The name of a friends' room is its key: nobody may try thousands until he finds one.
     if (IsPrivate(name) && !RelayRace::IsMatch(name) && !_named.Take(guest.Address, static_cast<std::int64_t>(Clock())))
         return Refuse(guest, Refusals::Closed);
-    // A friend may come back before anybody notices that his link is lost, which still has his place.
+    // A friend may come back while his lost link still holds his place: nobody has noticed its loss yet.
     if (const RelayRoom* full = Find(name); full && RelayRace::IsOpenInRace(*full) && RelayRace::IsClosed(*full))
         if (RelayGuest* lost = OtherLink(*full, guest)) {
             Refuse(*lost, Refusals::Full);
@@ -339,13 +341,13 @@ void RelayRooms::Join(RelayGuest& guest, const Json& command) {
     if (const auto found = _rooms.find(name); found != _rooms.end()) {
         RelayRoom& there = *found->second;
         if (there.IsRacing() && !RelayRace::IsOpenInRace(there)) return Refuse(guest, Refusals::RaceActive);
-        // Nobody takes the place of another who was sent there.
+        // A key opens the room once: nobody takes the place of another matched player.
         const bool hasCome = !ticket.Key.empty() && std::ranges::count(there.Members, ticket.Key, &RelayGuest::Key) > 0;
         if (there.Members.size() >= MostMembers || RelayRace::IsClosed(there) || hasCome || IsFullOfData(there))
             return Refuse(guest, Refusals::Full);
         if (there.SentAway.contains({guest.Account, guest.Address})) return Refuse(guest, Refusals::Kicked);
         if (IsShutOut(there, guest)) return Refuse(guest, Refusals::Closed);
-        // Each who comes costs the others' lines all that he tells of himself.
+        // The others are told all of each newcomer, on their lines.
         if (!MayBeHeard(there, guest)) return Refuse(guest, Refusals::Full);
         TellApart(there, guest, clientData);
     } else if (_rooms.size() >= MostRooms || RoomsOf(guest.Address) >= MostRoomsOfHome ||
@@ -355,7 +357,7 @@ void RelayRooms::Join(RelayGuest& guest, const Json& command) {
     const std::size_t own = MemoryOf(clientData);
     if (!MayHold(guest.Address, Bytes(own + MemoryOf(roomData)))) return Refuse(guest, Refusals::Full);
     Hold(guest.Address, guest.Held, Bytes(own));
-    // Only who enters opens a room: it goes when its last member does.
+    // Opened only now that nothing refuses him: without a member a room would never go.
     std::unique_ptr<RelayRoom>& place = _rooms[name];
     if (!place) {
         place = std::make_unique<RelayRoom>(name, std::vector<RelayGuest*>(), guest.Id, std::move(roomData), Clock());
@@ -404,7 +406,8 @@ void RelayRooms::Leave(RelayGuest& guest) {
     Json news = Json::Object({{"ClientLeft", Id(guest.Id)}});
     if (room.Master == guest.Id) {
         room.Master = room.Members.front()->Id;
-        // Else who stays could fill up what the others may hold, and keep them out of all rooms.
+        // Otherwise the members that stay could fill up what the last master's address may hold, and keep it out of all
+        // rooms.
         Charge(room, &room.Members.front()->Address);
         news.Set("MasterID", Id(room.Master));
     }
@@ -421,7 +424,8 @@ void RelayRooms::Tick() {
         Refuse(*member, Refusals::Late);
         Leave(*member);
     }
-    // No packet brings it about, but somebody's room does. Those who are alone there wait until their line is free.
+    // Here time decides, and no packet: what members are told counts for the room's address. When all of them are from
+    // there, they wait until their line is free.
     for (const auto& [name, room] : _rooms) {
         const std::string& address = room->Home;
         const auto home = Homes->All.find(address);
@@ -438,7 +442,7 @@ void RelayRooms::Tick() {
 void RelayRooms::Referee(RelayRoom& room) {
     while (RelayRace::WantsBot(room, Clock())) {
         const std::uint32_t id = ++_lastId;
-        // Hundreds of rooms may want theirs at the same moment, while all races wait.
+        // Without large models: hundreds of rooms may want bots at the same moment, while all races wait.
         static const Json anybody;
         const RelayGuest& weakest = RelayRace::Weakest(room);
         const Json& model = weakest.Held <= LargestModel ? weakest.ClientData : anybody;
@@ -446,11 +450,11 @@ void RelayRooms::Referee(RelayRoom& room) {
         Hold(room.Home, room.Held, Bytes(MemoryOf(bot.ClientData)));
         Tell(room, nullptr, News(Record(id, WholeDelta(bot.ClientData), true)));
     }
-    if (const RelayGuest* next = RelayRace::WhoLeads(room, Clock())) {
+    if (const RelayGuest* next = RelayRace::NextMaster(room, Clock())) {
         room.Course.BotsLeftBy = std::exchange(room.Master, next->Id);
         room.Course.BotsMoved = Clock();
         Charge(room, &next->Address);
-        // As if the master had left; nobody has this number.
+        // Games learn of a new master when the old one leaves. Here nobody does: no member has this id.
         Tell(room, nullptr, Framed(Json::Object({{"ClientLeft", 0}, {"MasterID", Id(room.Master)}})));
     }
     Json::Members decided = RelayRace::Decide(room, Clock());
@@ -482,7 +486,7 @@ void RelayRooms::ChangeMember(RelayGuest& guest, const Json& command) {
         news.Remove("User");
         news.Set("User", Json::Array({changed["User"]}));
     }
-    // The others place him by the time that counts.
+    // The others are told the time that counts, not the one that he claims.
     const double time = delta.Has(MemberWords::TotalTime)
                             ? RelayRace::TakeTime(room, id, changed[MemberWords::TotalTime].AsNumber(),
                                                   guest.News.Oldest(now), isBot ? "" : guest.Address)

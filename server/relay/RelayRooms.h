@@ -28,32 +28,33 @@ struct RelayBot {
 
 // How a race goes, as the relay has seen it.
 struct RelayCourse {
-    double Begun = 0;                                             // when all were sent there
-    std::optional<double> Green = {};                             // when the lights are
+    double Begun = 0;                                             // when its drivers were sent to the track
+    std::optional<double> Green = {};                             // when the lights turn green
     std::unordered_map<std::uint32_t, Roads::Drive> Drives = {};  // of each car
-    std::map<std::uint32_t, double> Times = {};                   // of who has come in, also of who has left since
+    std::map<std::uint32_t, double> Times = {};  // of cars that have come in, also when they have left since
     std::optional<double> FirstFinish = {};
     double Moved = 0;                  // when a car last came to another mark
     double BotsMoved = 0;              // the same of bots
-    std::uint32_t BotsLeftBy = 0;      // who drove them before; what his link has held back is yet to come
+    std::uint32_t BotsLeftBy = 0;      // the master before: his link may still bring old news of them
     double BotsTime = 0;               // as RelayRace says; 0 where there are none
     std::set<std::string> Homes = {};  // addresses from which somebody has come in
-    std::size_t Bounded = 0;           // how many have come in whom BotsTime concerns
+    std::size_t Bounded = 0;           // cars that have come in and count as no faster than bots
 };
 
 // The members of a room see the same data and hear each other.
 struct RelayRoom {
     std::string Name;                  // of a matched race: see RelayTicket
     std::vector<RelayGuest*> Members;  // by the time of their joining
-    std::uint32_t Master = 0;          // who may write the data
+    std::uint32_t Master = 0;          // the member that may write the data
     engine::Json Data = engine::Json::Object();
     double Opened = 0;                   // seconds of the relay's clock
     std::string Home = {};               // its master's address, which answers for what is kept of the room
     std::size_t Held = 0;                // bytes that its data takes, and that of its bots
     std::optional<double> Ordered = {};  // when its places were given out
     std::optional<double> Wanted = {};   // since when enough friends for a race are ready
-    // Who was sent away comes back under any name, also another's, but from the same place: only who stayed may still
-    // come from there. Both are accounts and addresses.
+    // Accounts and addresses of members that were sent away, and of those that stayed. A member that was sent away may
+    // come back under any name, also another's, but from the same address: so only those that stayed may still come
+    // from there.
     std::set<std::pair<std::string, std::string>> SentAway = {}, Stayed = {};
     std::vector<RelayBot> Bots = {};
     RelayCourse Course = {};
@@ -62,11 +63,11 @@ struct RelayRoom {
         double Said = 0;  // seconds of the relay's clock
     };
     std::deque<Line> Log = {};  // what was said from where, if "keep_offline_log" asks for it
-    // What a room hears of one address in half a minute: who comes, and where people talk also what is said. Friends
-    // may sit side by side.
+    // Newcomers from one address in half a minute, and in chats of friends also its lines. Some friends share one.
     static constexpr std::size_t MostHeard = 60;
     Brake Heard{MostHeard, 30};
-    // Where everybody talks, others shall read what is said before it has left their screen.
+    // The same in chats open to everybody, where others shall have the time to read a line before it leaves their
+    // screen.
     static constexpr std::size_t MostSaid = 8, MostAnnounced = 10;
     Brake Said{MostSaid, 15}, Announced{MostAnnounced, 60};
 
@@ -86,23 +87,23 @@ public:
     static constexpr std::size_t MostNamesTried = 200;       // in ten minutes: friends are hard to find by chance
     static constexpr std::size_t MostHeldByHome = 16 << 20;  // bytes: enough for some hundred players
 
-    RelayRooms* Talks = nullptr;  // where each room talks, in one with "chat" behind its name
+    RelayRooms* Talks = nullptr;  // the chats: that of a room has its name, with "chat" behind it
 
     double ShareOf(const RelayGuest& guest) const override;
     double LongestSilence(const RelayGuest& guest) const override;
     void Leave(RelayGuest& guest) override;
     void Tick() override;
-    // The player's other link, with which he is in that room; none when he isn't.
+    // The link with which the same player is in that room; null when he isn't there.
     const RelayGuest* FindMember(const std::string& room, const RelayGuest& guest) const;
-    // Members of that room who came from there and take part in its race.
+    // The number of that room's members that came from the address and take part in its race.
     std::size_t CountFrom(const std::string& room, const std::string& address) const;
 
 protected:
     // Null when nobody is there.
     RelayRoom* Find(const std::string& room) const;
-    // The data of a new room, of what its first member wants.
+    // The data of a new room: what its first member wants, as far as he may choose.
     virtual engine::Json DataOf(const std::string& room, engine::Json wanted) const;
-    // What is kept of that which a member tells of himself.
+    // The part that is kept of what a member tells of himself.
     virtual engine::Json DataOfMember(engine::Json told) const { return told; }
     virtual bool IsOpenTo(const std::string&, const RelayGuest&) const { return true; }
     static bool MayBeHeard(RelayRoom& room, const RelayGuest& guest);
@@ -112,7 +113,7 @@ protected:
     void Command(RelayGuest& guest, const engine::Json& command) override;
 
 private:
-    // Who has left `from`, or may not come back there, leaves that room too.
+    // Sends members out of the chat `room` that have left `from`, whose chat it is, or may not come back there.
     void SendAway(const std::string& room, const RelayRoom& from);
     void Join(RelayGuest& guest, const engine::Json& command);
     void ChangeMember(RelayGuest& guest, const engine::Json& command);
@@ -125,7 +126,7 @@ private:
     // What is kept for an address grows by so many bytes, or shrinks. `held` is the part of a guest or a room.
     bool MayHold(const std::string& home, std::ptrdiff_t more) const;
     void Hold(const std::string& home, std::size_t& held, std::ptrdiff_t more);
-    // From now on that address answers for the room; nobody does with none.
+    // From now on the room's data counts for that address; for nobody when it is null.
     void Charge(RelayRoom& room, const std::string* home);
 
     std::unordered_map<std::string, std::unique_ptr<RelayRoom>> _rooms;
@@ -134,7 +135,7 @@ private:
         std::size_t Rooms = 0, Held = 0;
     };
     std::unordered_map<std::string, Home> _homes;  // by their addresses
-    Brake _named{MostNamesTried, 600};             // by address, who enters rooms of friends
+    Brake _named{MostNamesTried, 600};             // names of friends' rooms tried, by address
     const bool _isDevelopers;
 };
 
@@ -143,7 +144,7 @@ class RelayChats : public RelayRooms {
 public:
     static constexpr double PriceOfLine = 4 << 10;  // nobody writes more than a few in a second
 
-    const RelayRooms* Races = nullptr;  // where friends are
+    const RelayRooms* Races = nullptr;  // the rooms where friends race
 
     double PriceOf(const vexa::PacketStream::Packet& packet) const override;
 

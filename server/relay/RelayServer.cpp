@@ -33,7 +33,7 @@ static engine::Json Itself(int port) {
 }
 
 struct RelayServer::Inside {
-    // Links of people who share an address: each who plays has two or three.
+    // Links of one address: a player has two or three.
     static constexpr std::size_t UsualHome = 24, LargestHome = 300;
 
     explicit Inside(bool isDevelopers) : Races(isDevelopers) {
@@ -88,7 +88,7 @@ struct RelayServer::Inside {
     void Admit(tcp::socket socket, RelayRole& role) {
         const RelayHome& home = Races.Homes->All[HomeOf(socket)];
         if (home.Links.size() >= LargestHome) {
-            // Who is in no room makes place.
+            // A link that is in no room or queue makes place for the new one.
             const auto idle = std::ranges::find(home.Links, false, &RelayLink::IsIn);
             if (idle == home.Links.end()) return;
             (*idle)->Close();
@@ -104,7 +104,7 @@ struct RelayServer::Inside {
         const auto largest = std::ranges::max_element(Races.Homes->All, {}, count);
         if (largest == Races.Homes->All.end() || count(*largest) <= UsualHome) return;
         std::vector<RelayLink*> links = largest->second.Links;
-        // Who races stays.
+        // Those in no room or queue go first.
         std::ranges::stable_partition(links, [](const RelayLink* link) { return !link->IsIn; });
         links.resize(links.size() / 4);
         for (RelayLink* link : links) link->Close();
@@ -119,7 +119,7 @@ struct RelayServer::Inside {
         for (const auto& link : std::exchange(Pending, {})) link->Flush();
     }
 
-    // Its guests sit and wait.
+    // Five times a second, since players wait for it.
     void MatchAll() {
         Searches->Tick();
         Matching.expires_after(std::chrono::milliseconds(200));
@@ -160,7 +160,7 @@ RelayServer::RelayServer(const std::array<int, 3>& listening, bool isDevelopers)
 RelayServer::~RelayServer() {
     _inside->Context.stop();
     if (_inside->Thread.joinable()) _inside->Thread.join();
-    // Their rooms must still stand.
+    // Now, while the rooms that they leave still exist.
     for (const auto& link : _inside->Links) link->Close();
 }
 

@@ -7,14 +7,15 @@
 
 namespace server {
 
-// By it somebody who was matched comes into the room of his race. The room's name tells how many people were sent there
-// and holds a lock for each of them, so that any relay can see who they are; each has only his own key.
+// Lets a matched player into the room of his race. The room's name tells how many players were sent there and holds a
+// lock for each of them, and each player gets only his own key: so any relay can check it without having heard of the
+// match.
 struct RelayTicket {
-    std::string Room;  // one for all of them
+    std::string Room;  // the same for all players of a match
     std::string Key;   // none for rooms to which nobody was sent
 
     static std::vector<RelayTicket> ForMatch(std::size_t people);
-    // What a game names when it comes.
+    // From the name by which a game asks for a room.
     static RelayTicket Read(std::string_view name);
     std::string Text() const { return Key.empty() ? Room : Room + "/" + Key; }
 

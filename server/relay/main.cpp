@@ -29,7 +29,7 @@ static bool IsPort(std::string_view text, int& port) {
 }
 
 int main(int count, char** arguments) {
-    mallopt(M_MMAP_THRESHOLD, 32 << 10);  // what waits for slow readers goes back to the system with them
+    mallopt(M_MMAP_THRESHOLD, 32 << 10);  // memory for slow readers goes back to the system when they leave
     std::string address = "127.0.0.1";
     int port = 6000;
     engine::Json relays;
@@ -51,7 +51,7 @@ int main(int count, char** arguments) {
             return Help(2);
     }
 
-    // Without it any time would be believed, and all bots would drive the same car.
+    // Without tracks and cars any time would be believed, and all bots would drive the same car.
     if (engine::Files::List("tracks").empty()) {
         std::fputs("The relay can't run. The game's content isn't here: name its folder with --content\n", stderr);
         return 1;

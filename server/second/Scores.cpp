@@ -16,8 +16,8 @@ static constexpr int MostBoards = 1000;        // on which a player stands
 static constexpr double PartInEvents = 0.45;   // of all people
 static constexpr double LeastPoints = 20, MostPoints = 5000;
 
-// Points a second for who wins each race on the shortest track in the event's car. One race in three pays several
-// times.
+// Points a second of a driver that wins each race, on the shortest track and in the event's car. One race in three pays
+// several times.
 static double QuickestPace() {
     const Json rules = Files::ReadJson(Files::Content() / "config/rules.json"),
                challenge = Files::ReadJson(Files::Content() / "catalog/car-challenge.json"),

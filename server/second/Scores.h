@@ -15,10 +15,10 @@
 namespace server {
 
 // Highscores, of which everybody's best is kept, and the ranking by trophies. People made up by the server stand among
-// those who play.
+// the players.
 class Scores {
 public:
-    // The name of his team, by each user who has one.
+    // The names of teams, by the ids of their members.
     using TeamNames = std::function<std::unordered_map<int, std::string>()>;
     Scores(Database& database, const People& people, TeamNames teams);
 

@@ -64,7 +64,7 @@ void LocalServer::Wait(std::chrono::milliseconds time) {
     _ends.wait_for(lock, time, [this] { return _ending.load(); });
 }
 
-// Nobody could log in there, since that writes, too.
+// In words for the host. On a full disk nobody could even log in, since that writes, too.
 static std::string ReasonOf(const std::exception& failure, const std::filesystem::path& folder) {
     constexpr std::uintmax_t leastRoom = 1 << 20;  // a start renews the certificate, the records' log and their copy
     std::error_code error;
@@ -96,7 +96,7 @@ void LocalServer::Run() {
         if (!lock.IsHeld() && !_settings.SharesFolder)
             return Fail("Another server or game already uses " + _settings.Folder.string() + ": end that first.");
         if (!lock.IsHeld()) {
-            // Those of an earlier run are still there while the other one starts.
+            // While the other server starts, the file still names the ports of an earlier run.
             _ready = ReadPorts() && (_ready || Answers(_gamePort));
             Wait(ShortestWait);
             continue;

@@ -18,7 +18,7 @@ static constexpr std::int64_t WeekLength = 7 * 86400, FirstMonday = 4 * 86400;  
 static constexpr std::size_t Boards = 3, TasksOnBoard = 6;
 static constexpr int HighestTier = 6;
 static constexpr std::size_t WeeksShelved = 4;
-static constexpr int MembersPerTier = 8;  // of the teams whom the server makes up
+static constexpr int MembersPerTier = 8;  // of made-up teams
 
 TeamBoards::TeamBoards(Database& database, const People& people, Mail& mail)
     : _database(database), _people(people), _mail(mail), _requests(database) {
@@ -36,7 +36,7 @@ std::int64_t TeamBoards::WeekOf(std::int64_t now) {
     return (now - FirstMonday) / WeekLength * WeekLength + FirstMonday;
 }
 
-// A wrong clock leaves a week that will come back: so the last ones are shelved, under the team's id and their start.
+// After a wrong clock a week may come back: so the last ones are shelved, under the team's id and their start.
 static std::string ShelfKey(const std::string& team, std::int64_t start) { return team + "@" + std::to_string(start); }
 
 std::vector<TeamBoards::Week> TeamBoards::Shelved(const std::string& team) {
@@ -101,7 +101,8 @@ bool TeamBoards::SendRewards(const std::string& team, const std::string& player,
     const std::vector<std::string> left =
         HasWorked(player, boards) ? LeftBy(player, boards) : std::vector<std::string>();
     if (left.empty()) return false;
-    // When a clock ran ahead, the same week may end once more, with more in it: the game knows what it was given.
+    // After a clock that ran ahead, the same week may end twice, the second time with more rewards: that is another
+    // letter, and the game pays only what is new in it.
     const std::string about = ShelfKey(team, boards.ResetDate) + "-" + std::to_string(left.size());
     vexa::PlayerMailboxMessageDTO letter = _mail.Letter({"board", about}, now);
     letter.TeamRewards = {boards.ResetDate, boards.TeamBoardTier, left};
@@ -180,7 +181,7 @@ vexa::TeamCollaborationDTO TeamBoards::Fill(const std::string& team, const Week&
         std::swap(drawn[i], drawn[i + random.Range(0, static_cast<int>(drawn.size() - i))]);
 
     const PeoplesTeam* madeUp = _people.TeamById(team);
-    // What those have done who are no members any more counts, but nobody reads a list of them.
+    // The work of former members counts, too, but without their names: together they are a row with an empty one.
     const auto work = _database.Run(
         "SELECT task, ifnull(m.player, '') AS member, sum(amount), max(claimed) FROM team_work w LEFT JOIN "
         "team_members m ON m.player = w.player AND m.team = ? WHERE w.team = ? GROUP BY task, member ORDER BY task, "
@@ -234,8 +235,8 @@ void TeamBoards::Count(const std::string& team, const std::string& player, std::
     _database.Transaction([&] {
         if (_requests.IsDone(player, id)) return true;
         _requests.Remember(player, id);
-        // Each board begins with races, and who has joined can't have finished more than there was time for: a stranger
-        // doesn't clear a board with a word.
+        // The first task of each board counts races, and a member can't have finished more than there was time for
+        // since he came: so nobody clears a board with a made-up number.
         const auto member = _database.Run("SELECT came FROM team_members WHERE player = ?", {player});
         const std::int64_t came = member.empty() ? now : NumberIn<std::int64_t>(member[0][0]);
         const std::int64_t here = now - (came == 0 ? 0 : std::clamp(came, WeekOf(now), now));

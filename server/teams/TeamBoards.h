@@ -12,7 +12,7 @@
 
 namespace server {
 
-// The three boards that each team gets every Monday, what its members have done for them, and who took the rewards.
+// The three boards that each team gets every Monday, what its members have done for them, and the rewards they took.
 // A team that clears all of them is given harder ones, which pay more.
 class TeamBoards {
 public:
@@ -21,14 +21,14 @@ public:
     static std::int64_t WeekOf(std::int64_t now);  // when it began
 
     vexa::TeamCollaborationDTO Of(const std::string& team, std::int64_t now);
-    // A member who joined after the boards came waits for the next ones: `joined` decides. What comes again with the
-    // same id was counted already.
+    // Counts nothing for a member that has `joined` after the boards came: he waits for the next ones. A call that
+    // comes again with the same `id` counts once.
     void Count(const std::string& team, const std::string& player, std::int64_t joined,
                const std::vector<vexa::TaskProgressUpdateDTO>& done, const std::string& id, std::int64_t now);
-    // True also for one who took it before; that changes nothing.
+    // True also when he took the reward before, which changes nothing.
     bool ClaimTask(const std::string& team, const std::string& player, const std::string& task, std::int64_t now);
     bool ClaimBoard(const std::string& team, const std::string& player, int board, std::int64_t now);
-    // Any reward of this week.
+    // True when he took any reward of this week.
     bool HasClaimed(const std::string& team, const std::string& player, std::int64_t now);
     // As a member leaves: what he could still have taken this week comes to him by mail. True when there is something.
     // What stays on a board until the week ends is sent as the new ones come.

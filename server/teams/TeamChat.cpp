@@ -46,8 +46,8 @@ void TeamChat::Put(const std::string& team, const std::string& player, const Jso
     const std::int64_t time = std::max<std::int64_t>(now, NumberIn<std::int64_t>(last[0][0]) + 1);
     _database.Run("INSERT INTO team_chat (team, time, event, item, player, home) VALUES (?, ?, ?, ?, ?, ?)",
                   {team, time, int{isEvent}, item.Text(), player, Guest::Home()});
-    // Writing, or coming and going, all the time drives out nothing that others have said: neither under one name nor
-    // under many.
+    // A player that writes, or comes and goes, all the time drives out his own items, not those of others: neither
+    // under one name nor under many.
     const int mostOfPlayer = isEvent ? 2 : MostKept / 2;  // that he came, and that he went
     _database.Run(
         "DELETE FROM team_chat WHERE team = ? AND event = ? AND player = ? AND time <= "
@@ -102,8 +102,8 @@ void TeamChat::MendDates(std::int64_t now) {
 
 void TeamChat::Forget(const std::string& team) { _database.Run("DELETE FROM team_chat WHERE team = ?", {team}); }
 
-// What people say one after the other, in the order of time: nobody repeats what was said just before him. `turn` keeps
-// one day apart from the next.
+// One half of the lines, in a drawn order: nobody repeats what was said just before him. The next `turn` gets the other
+// half, so that no day begins as the last one ended.
 static std::vector<const std::string*> Shuffled(const std::vector<std::string>& lines, std::int64_t turn,
                                                 const Person& by, const std::string& about) {
     std::vector<std::pair<double, const std::string*>> drawn;
@@ -115,7 +115,7 @@ static std::vector<const std::string*> Shuffled(const std::vector<std::string>& 
     return shuffled;
 }
 
-// People talk a little every day, and greet who joined. It follows from the clock, so nothing of it is stored.
+// Made-up members talk a little every day, and greet newcomers. It follows from the clock, so nothing of it is stored.
 void TeamChat::AddTalk(vexa::TeamChatDTO& chat, const PeoplesTeam& team, std::int64_t from, std::int64_t now) const {
     if (_talk.size() < 2 || _welcomes.size() < 2 || team.Members.empty()) return;
     using Speakers = std::vector<std::pair<std::int64_t, const Person*>>;

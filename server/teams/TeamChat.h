@@ -13,8 +13,8 @@
 
 namespace server {
 
-// What members write to each other, and who came and went. No two items of a team bear the same second, so that a
-// reader who asks for what is newer than his last one misses nothing.
+// What members write to each other, and notes that one came or went. No two items of a team bear the same second: so a
+// game that asks for what is newer than its last item misses nothing.
 class TeamChat {
 public:
     static constexpr int MostKept = 1000;
@@ -23,8 +23,8 @@ public:
     TeamChat(Database& database, const People& people);
 
     vexa::TeamChatDTO After(const std::string& team, std::int64_t time, std::int64_t now);
-    // False for an empty or overlong text, and for who writes faster than others can read. What comes again with the
-    // same id was said already.
+    // False for an empty or overlong text, and when he writes faster than others can read. A call that comes again with
+    // the same `id` is said once.
     bool Say(const std::string& team, const std::string& player, const std::string& text, const std::string& id,
              std::int64_t now);
     // Within a transaction.
@@ -43,7 +43,8 @@ private:
     Cards _cards;
     const People& _people;
     Requests _requests;
-    // By player, and by team and address: each item has its second, and none lies far ahead of the clock.
+    // By player, and by team and address. Each item takes a second of its own: with too many they would run far ahead
+    // of the clock.
     Brake _haste{15, 30}, _hasteOfHome{30, 30};
     std::vector<std::string> _talk, _welcomes;  // what people say
 };

@@ -17,9 +17,10 @@ using vexa::ChatEventType, vexa::RecordWords, vexa::TeamAccess, vexa::TeamDTO, v
 static constexpr std::size_t LongestDescription = 800, LongestCode = 64;  // bytes
 static constexpr int HighestRequirement = 1000000;
 static constexpr std::int64_t MostOnPage = 100, CountAgainAfter = 60;
-// Then the oldest goes, of those from where the most come.
+// Requests to join one team. With more, the oldest one goes from the address that has the most.
 static constexpr int MostRequests = 3 * Teams::Capacity;
-// Of the teams founded at one address elsewhere only the best stand on a page: nobody fills it with his.
+// The teams on a page that were founded at one address, the best ones: nobody fills a page with his. To players from
+// there all of them are shown.
 static constexpr int MostOfHome = 3;
 
 Teams::Teams(Database& database, const People& people, Mail& mail)
@@ -40,16 +41,18 @@ Teams::Teams(Database& database, const People& people, Mail& mail)
     _database.AddColumn("teams", "home", "TEXT NOT NULL DEFAULT ''");
     _database.AddColumn("team_members", "home", "TEXT NOT NULL DEFAULT ''");
     _database.AddColumn("team_guests", "home", "TEXT NOT NULL DEFAULT ''");
-    // Boards count who joins as there since Monday; this is when he did. Founders are there from the beginning.
+    // `joined` is moved back to Monday, for the boards; this is when a member really came. It is 0 for founders.
     _database.AddColumn("team_members", "came", "INTEGER NOT NULL DEFAULT 0");
     _database.Run("CREATE INDEX IF NOT EXISTS guests_by_player ON team_guests (player)");
-    _database.Run("UPDATE teams SET home = id WHERE home = ''");  // nobody knows from where they were founded
+    // Nobody knows at which address older teams were founded: each gets one of its own.
+    _database.Run("UPDATE teams SET home = id WHERE home = ''");
     _database.Run("CREATE INDEX IF NOT EXISTS teams_by_home ON teams (home, trophies)");
     KeepSums();
     MendDates(Clock::Now());
 }
 
-// A team's sums follow its members by themselves. Those whom somebody makes up bring it no trophies.
+// The database itself keeps the sums of a team up to date with its members. Unranked ones bring it no trophies: anybody
+// could make them up.
 void Teams::KeepSums() {
     _database.Transaction([this] {
         for (const char* sql : {
@@ -239,7 +242,7 @@ std::vector<Teams::Headline> Teams::MadeUpTeams(std::int64_t now) {
         }
         teams = _madeUp;
     }
-    // With the players who joined them.
+    // Players that joined them count, too.
     for (const auto& row :
          _database.Run("SELECT m.team, ifnull(sum(w.trophies), 0), count(*) FROM team_members m LEFT JOIN worth w "
                        "ON w.id = m.player WHERE m.team > 'team-' AND m.team < 'team.' GROUP BY m.team"))
@@ -328,7 +331,7 @@ vexa::TeamWrapperDTO Teams::Search(const vexa::TeamSearchFilter& filter, const s
 vexa::TeamWrapperDTO Teams::Top(std::int64_t limit, std::int64_t skip, const std::string& countryCode,
                                 std::int64_t now) {
     std::vector<Headline> found;
-    // Those of players who stand in no list have none.
+    // Teams whose members are all unranked have no trophies, and stand in no list either.
     for (const auto& row : _database.Run(
              "SELECT id, trophies FROM (SELECT id, trophies, home, row_number() OVER (PARTITION BY home ORDER BY "
              "trophies DESC) AS place FROM teams WHERE trophies > 0 AND (? = '' OR country = ?)) WHERE place <= ? OR "
@@ -354,8 +357,8 @@ bool Teams::IsSound(const TeamDTO& wish) {
            wish.TeamSetup.AccessLevel <= TeamAccess::Invite;
 }
 
-// Boards belong to those who were there as they began. Only who changes teams in between has to wait for the next ones;
-// who comes from none, or from a finished week, counts as there since Monday.
+// The date from which a new member counts for his team's boards. After leaving another team this week he has to wait
+// for the next boards; anybody else counts as there since Monday.
 static std::int64_t DateOfJoining(Database& database, const std::string& player, std::int64_t now) {
     const std::int64_t week = TeamBoards::WeekOf(now);
     const auto left = database.Run("SELECT time FROM team_leavers WHERE player = ? AND time >= ?", {player, week});
@@ -368,7 +371,7 @@ std::string Teams::Found(const std::string& player, const TeamDTO& sent, std::in
     return _database.Transaction([&]() -> std::string {
         // Made-up teams have ids of another form.
         const std::string own = Of(player), id = engine::IsGuid(wish._id) ? wish._id : engine::NewGuid();
-        if (own == id) return id;  // the answer got lost
+        if (own == id) return id;  // he asks again: the answer got lost
         if (!own.empty() || !_database.Run("SELECT 1 FROM teams WHERE id = ?", {id}).empty()) return "";
         const auto country = _database.Run("SELECT ifnull(country, '') FROM players WHERE id = ?", {player});
         _database.Run(
@@ -410,8 +413,8 @@ bool Teams::Admit(const std::string& player, const std::string& team, std::int64
     return true;
 }
 
-// Others' friends find places there, however many players somebody makes up: they leave as many free as they take. A
-// family comes in anyway, and a school fills the teams that it founds.
+// Members from one address leave as many places free as they take: others' friends find some, however many players
+// somebody makes up. A family comes in anyway, and a school fills the teams that it founds.
 bool Teams::IsOpenFrom(const std::string& home, const std::string& team, std::int64_t now) {
     constexpr std::size_t Family = 5;
     const auto record = Record(team, now);
@@ -440,7 +443,8 @@ void Teams::Remove(const std::string& player, const std::string& team, ChatEvent
     // A member of less than two weeks may have reported made-up progress: it leaves with him.
     if (joined >= TeamBoards::WeekOf(now - 7 * 86400)) Boards.TakeBack(team, player);
     _database.Run("DELETE FROM team_members WHERE player = ?", {player});
-    // Nobody loses this week's boards elsewhere to a leader who takes players in and sends them away.
+    // A member that was sent away without a reward may still work on another team's boards this week: no leader can
+    // take that from players by letting them in and sending them away.
     if (how != ChatEventType::KICK || hasGained)
         _database.Run("INSERT OR REPLACE INTO team_leavers (player, time) VALUES (?, ?)", {player, now});
     // Dates of joining don't tell the oldest member: they are rounded to Monday for most. The order of the rows does.
@@ -477,7 +481,7 @@ bool Teams::Kick(const std::string& player, const std::string& team, const std::
         for (const std::string& member : members) {
             const auto role = RoleOf(member, team);
             if (!role || member == player || *role == TeamRoles::Leader) return false;
-            // One by one an admin removes only plain members; who hasn't played for long may be an admin too.
+            // An admin removes plain members, and other admins only if they haven't played for long.
             if (mine == TeamRoles::Admin && *role == TeamRoles::Admin && !IsInactive(member, now)) return false;
         }
         for (const std::string& member : members) {

@@ -25,7 +25,7 @@ class Teams {
 public:
     static constexpr int Capacity = vexa::Limits::TeamMembers;
 
-    // Stands behind Players, whose trophies it sums up.
+    // `Players` must have been made before: this sums up their trophies.
     Teams(Database& database, const People& people, Mail& mail);
 
     TeamChat Chat;
@@ -33,12 +33,12 @@ public:
 
     // The team of a player; empty when he has none.
     std::string Of(const std::string& player);
-    // The team's name, by each player who has one and stands in rankings.
+    // The names of the teams of all ranked players, by the players' ids.
     std::unordered_map<std::string, std::string> NamesByPlayer();
     std::string NameOf(const std::string& team);  // empty when it doesn't exist
-    // What he has left on boards that have ended since.
+    // Sends him the rewards that he has left on boards that have ended since.
     void SendRewards(const std::string& player, std::int64_t now);
-    // In the player's own record.
+    // Writes his team's id and name into `link`, a part of his own record.
     void TellLink(const std::string& player, engine::Json& link);
     // With its members and its board; missing when it doesn't exist.
     std::optional<vexa::TeamDTO> Find(const std::string& team, std::int64_t now);
@@ -58,9 +58,9 @@ public:
     bool ChangeRole(const std::string& player, const std::string& team, const std::string& member,
                     vexa::TeamRoles role);
     bool Change(const std::string& player, const vexa::TeamDTO& sent);
-    // A player who has asked to join is a member then; others may join from now on.
+    // After this the invited player may join. If he has asked to, he is a member at once.
     bool Invite(const std::string& player, const std::string& team, const std::string& invited, std::int64_t now);
-    // Wants to join a team that asks its leader first, unless he was invited.
+    // Asks to join a team whose leader decides. If he was invited, he is a member at once.
     bool Apply(const std::string& player, const std::string& team, std::int64_t now);
     bool Decline(const std::string& player, const std::string& team, const std::string& declined);
 
@@ -86,7 +86,7 @@ private:
     bool Leads(const std::string& player, const std::string& team);  // its leader or an admin
     bool IsInactive(const std::string& player, std::int64_t now);
     bool IsGuest(const std::string& player, const std::string& team, bool invited);
-    // False also for one who has a team, or not the trophies that this one asks for.
+    // False also when he has a team, or not the trophies that this one asks for.
     bool HasRoomFor(const std::string& player, const std::string& team, std::int64_t now);
     bool IsOpenFrom(const std::string& home, const std::string& team, std::int64_t now);
     bool Admit(const std::string& player, const std::string& team, std::int64_t now);
@@ -95,7 +95,8 @@ private:
     Database& _database;
     Cards _cards;
     const People& _people;
-    Brake _removed{3, 86400};  // from a team, by address: from then on they come when they are invited
+    // Members that were sent away, by team and address. Beyond that others from there must be invited.
+    Brake _removed{3, 86400};
     std::mutex _counting;
     std::vector<Headline> _madeUp;  // as they stood then
     std::int64_t _countedAt = 0;

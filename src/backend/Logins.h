@@ -4,8 +4,8 @@
 
 namespace vexa {
 
-// The players that this folder has been, one for each server, with their passwords: all in one file, which is of
-// before or after a login, whenever the game ends.
+// The players that this folder has been, one for each server, with their passwords: all in one file, so that a game
+// that ends during a login leaves the state before or after it.
 class Logins {
 public:
     struct Login {
@@ -34,8 +34,8 @@ public:
     static bool MayBeHere(const Login& login);
     // The folder knows no other player.
     static bool IsOnlyOne();
-    // That player plays there from now on. The login that he had there stays, too: it may be all that proves who he
-    // was.
+    // That player plays there from now on. The login that he had there stays, too: it may be all that proves his former
+    // id.
     static void Use(const std::string& id, const std::string& password);
 };
 

@@ -95,8 +95,8 @@ struct ServerAPI : Endpoints {
     };
 
     struct PlayerAPI {
-        // As the account that this device knows, or as a new player; who has lost his login says by that id who he was,
-        // and the server tells when it still has his garage.
+        // As the account that this device knows, or as a new player. After a lost login `knownAs` is the id that he
+        // had, and the server tells when it still has his garage.
         static void Login(Callback<PlayerDTO> callback, Text knownAs = {});
         // Stores the members that the record holds. An empty id becomes the current player's.
         static void SyncPlayer(Callback<PlayerDTO> callback, PlayerDTO& player);
@@ -118,7 +118,7 @@ struct ServerAPI : Endpoints {
 
     struct SocialAPI {
         static void GetFriends(Callback<FriendsDTO> callback);
-        // Only those who have invited the player.
+        // Takes only players that have invited this one.
         static void AddFriends(Callback<List<PlayerDTO>> callback, Texts ids);
         static void RemoveFriends(Callback<ServerMessageDTO> callback, Texts ids);
 

@@ -36,7 +36,7 @@ void ChatController::OnEnabled() {
     InitLog();
 }
 
-// Without the chat open the player isn't in it: the others see him go.
+// The player is in the chat only while it is open: then the others see him go.
 void ChatController::OnDisabled() {
     if (!_helper) return;
     _source->OnNewMessage.RemoveOwner(this);
@@ -44,7 +44,7 @@ void ChatController::OnDisabled() {
     if (auto* everybodys = dynamic_cast<relay::MenuChatHelper*>(_source)) everybodys->Leave();
 }
 
-// Others chose these letters, and how many.
+// Cut and escaped: other players chose the text.
 static std::string Shown(const std::string& text) {
     return Text::EscapeLine(FirstCharacters(text, relay::Chat::LongestLine));
 }
@@ -72,7 +72,7 @@ static std::string GetStyledChatMessge(const Message& message) {
     return "<color=#3ddc84>" + Shown(line->Username) + "</color> " + Shown(line->Content);
 }
 
-// That the line to the others is open: nothing to read when they are silent.
+// The notice that the chat is connected: alone it isn't worth reading.
 static bool IsGreeting(const Message& message) {
     const auto line = relay::ChatMessage::Read(message);
     return line && line->MessageType != static_cast<int>(relay::ChatMessageType::MESSAGE) &&

@@ -15,7 +15,7 @@ namespace vexa {
 
 using relay::CustomRaceChatHelper, relay::DisconnectReason, relay::GameHelper;
 
-// Other rooms have names of their own kind.
+// Before the name that the friends chose: other rooms begin with something else.
 static constexpr std::string_view Kind = "friends/";
 static constexpr const char* LastRoom = "FriendsRoom";
 static constexpr float BetweenReturns = 3;  // seconds
@@ -138,7 +138,7 @@ void CustomRaceHelper::OnFrame() {
     }
     const auto room = session.GetRoom();
     if (room->isOfflineRoom || !room->HasJoinedRoom) return;
-    // A friend who slept or came later isn't taken along.
+    // A friend that slept or came later has no place, and waits here.
     const bool begins = IsRacing() && room->HasPlace(*session.GetLocalPlayer());
     const bool needsTrack =
         !IsRacing() && (std::exchange(_needsTrack, false) || !room->RoomData.Has(RoomWords::TrackId));

@@ -14,7 +14,7 @@ class CustomRaceHelper : public MonoSingleton<CustomRaceHelper> {
 public:
     // The player is in such a room, or on his way there.
     static inline bool IsCustomRace = false;
-    // The room is lost to him; empty when he left it himself.
+    // The player is out of the room. Tells why, as the key of a text; empty when he left it himself.
     static inline Signal<const std::string&> OnEnded;
 
     // Made on first use.
@@ -28,11 +28,11 @@ public:
     static std::string Name();
 
     static void SetReady(bool ready);
-    // Some of them still drive.
+    // True while members of the room drive.
     static bool IsRacing();
-    // He has been in the room, and looks for it again.
+    // True when the link to the room has broken, and the player is on his way back.
     bool IsLost() const;
-    // He is done with the last race.
+    // Clears what the last race has left.
     static void Reset();
 
     void OnAwake() override;
@@ -46,7 +46,7 @@ private:
 
     bool _hasBeenThere = false;
     float _untilReturn = 0;    // seconds
-    bool _isOnItsWay = false;  // the race that the room has begun
+    bool _isOnItsWay = false;  // the player was taken to the race that the room has begun
     bool _needsTrack = true;   // a new one for each race
 };
 

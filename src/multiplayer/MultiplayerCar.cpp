@@ -69,7 +69,7 @@ void MultiplayerCar::Init(std::shared_ptr<relay::Player> player) {
     });
 }
 
-// It goes where it is put, and nothing in it has a will of its own.
+// A remote car goes where it is put: its physics, its driver and its checks are off.
 void MultiplayerCar::SetRemote(bool remote) {
     _isRemote = remote;
     Drv_CarControllerV3& controller = *_car->drv();
@@ -104,7 +104,7 @@ void MultiplayerCar::OnDataReceived(std::string_view bytes, std::size_t offset) 
     if (!_isRemote || _sinceKill < SecondsOffRoad) return;
     const bool hadGuess = _history.Count() > 1;
     const double now = OnlineRace::Current() ? OnlineRace::Current()->StepEnd() : sample.Timestamp;
-    // After one from far ahead, none of the true ones would count.
+    // One from far ahead would make all true ones seem old.
     if (!(sample.Timestamp < now + LongestLead)) return;
     const Vector3 before = hadGuess ? Guess(now).Position : Vector3{};
     _history.Add(sample);
@@ -117,7 +117,7 @@ void MultiplayerCar::OnDataReceived(std::string_view bytes, std::size_t offset) 
     if (hadGuess) _error += before - Guess(now).Position;
 }
 
-// By what its driver tells, not by where it is shown. The player's car is taken back to that moment.
+// Compares the places of both cars at the moment of the sample, not where they are shown now.
 void MultiplayerCar::WatchForRams(const MultiplayerData& sample, double now) {
     const CarBaseData* own = OnlineRace::Current()->GetRace()->Player.PlayerCar;
     const double ago = now - sample.Timestamp;
@@ -165,7 +165,7 @@ void MultiplayerCar::HoldUp(float seconds) {
     if (Player->IsBot) race.Bots.FeelLoss(seconds, race.StepEnd());
 }
 
-// Cars that are driven elsewhere give way to nothing.
+// Corrects the speed after a touch with a car that is driven elsewhere: that one gives way to nothing.
 void MultiplayerCar::SoftenHit() {
     Body& body = _car->drv()->rigid();
     const Vector3 before = std::exchange(_velocity, body.Velocity());
@@ -190,7 +190,7 @@ void MultiplayerCar::SoftenHit() {
     if (!ahead.empty()) race->Stops.FeelLoss(slower / Regained, race->StepEnd());
 }
 
-// Two that a stall has put into each other would stay ghosts for as long as they are equally fast.
+// Pushes a car sideways out of one that a stall has put into it: equally fast, they would stay ghosts.
 void MultiplayerCar::MakeRoom() {
     const OnlineRace* race = OnlineRace::Current();
     for (MultiplayerCar* other : race ? race->Cars() : std::vector<MultiplayerCar*>()) {
@@ -204,7 +204,7 @@ void MultiplayerCar::MakeRoom() {
     }
 }
 
-// Its driver has gone, or the master who drove the bots: the game goes on with it, as fast as it was.
+// When the car's driver has gone, or the master that drove the bots, this game drives on, as fast as the car was.
 void MultiplayerCar::TakeOver() {
     Body& body = _car->drv()->rigid();
     const Vector3 velocity = body.Velocity();
@@ -221,7 +221,7 @@ void MultiplayerCar::TakeOver() {
         OpponentCarBuilder::LetGameDrive(*opponent, *track);
 }
 
-// Seconds after the last word of its driver in which the way that he told still counts.
+// Seconds for which the car is thought to go on as its driver has told last.
 double MultiplayerCar::GuessReach() const {
     const float most = EnvironmentSettings::Active().MaxCarMovementLerp;
     if (most <= 0 || _history.Count() < 2) return FarthestGuess;
@@ -251,7 +251,7 @@ void MultiplayerCar::Follow() {
         if (Drv_Chassis* chassis = _car->drv()->ChassisScript()) chassis->SetPlayerCarVisible(true);
         _car->drv()->rigid().SetKinematic(true);
     }
-    // Where its driver has it at this moment, not where he had it: two who drive side by side see the same.
+    // Where the car is at its driver's now, not when he told it: so two drivers side by side see the same.
     const double time = race->StepEnd() - EnvironmentSettings::Active().ExtraOffsetForTimestamp;
     const MultiplayerData target = Guess(time);
     const Vector3 before = Owner().Position();
@@ -260,7 +260,7 @@ void MultiplayerCar::Follow() {
     Owner().SetPlace(place, _shown);
     const bool isShunned =
         _rams.IsShunned(time) || race->Stops.IsShunned(time) || (Player->IsBot && race->Bots.IsShunned(time));
-    // Nobody is thrown into the air by a car that is put under his.
+    // A ghost while its place is doubtful: put under another car, it would throw that into the air.
     if (race->IsRunning())
         SetGhost(!_pace.IsRacing() || isShunned || time - _history.Newest().Timestamp > LongestSilence ||
                  Length(_error) > FarOff);
@@ -284,7 +284,7 @@ void MultiplayerCar::SetGhost(bool ghost) {
 
 void MultiplayerCar::Blink() {
     const OnlineRace* race = OnlineRace::Current();
-    // Not at once: what a stalling link takes for one is soon solid again.
+    // Not at once: after a short stall of its link a car is soon solid again.
     const double shown = std::fmod(Time::Now() - _ghostSince, BlinkSeconds);
     const bool hide = _isGhost && race && !race->IsPlayerHome() && shown > BlinkSeconds - HiddenSeconds;
     if (_isOffRoad || hide == _isHidden) return;

@@ -40,7 +40,7 @@ private:
     void SoftenHit();
     void MakeRoom();
     void WatchForRams(const MultiplayerData& sample, double now);
-    // It has cost the player so much time.
+    // Notes that this car has cost the player so much time.
     void HoldUp(float seconds);
     double GuessReach() const;
     MultiplayerData Guess(double time) const;

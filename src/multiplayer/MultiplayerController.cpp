@@ -36,7 +36,7 @@ static constexpr int TutorialSeconds = 5;
 static constexpr double LongestJoining = 10;  // seconds that a room may take to fill
 static constexpr int LongestWait = 60;        // whatever the reason: then the player shall race
 static constexpr double BetweenDrivers = 0.2;
-// When bots come to who has found nobody, in seconds before their race.
+// Seconds before an offline race at which its bots appear, one after the other.
 static constexpr double BotsCome[] = {5.2, 3.9, 3.2, 1.9, 1.1};
 
 bool MultiplayerController::Open() {
@@ -179,7 +179,7 @@ void MultiplayerController::WaitOnline() {
     const bool isAlone = room->isOfflineRoom || (players <= 1 && !(isJoining && room->TimeInRoom() < LongestJoining));
     if (room->isOfflineRoom)
         AwaitBots(_started + alone - Time::UnscaledNow());
-    else if (players >= _shown)  // who was seen before stays until the others are there
+    else if (players >= _shown)  // cards stay until the room has as many players
         ShowPlayers(*room);
     if ((isAlone && _secondsWaited >= alone) || _secondsWaited >= LongestWait) StartOfflineMultiplayer("");
 }
@@ -193,7 +193,7 @@ void MultiplayerController::AwaitBots(double secondsLeft) {
 
 void MultiplayerController::GatherBots() {
     GameHelper& session = GameHelper::Session();
-    // They are gone when he has been to a relay's room since.
+    // They are gone when the player has been in a relay's room since.
     if (std::exchange(_hasBots, true) && session.GetRoom()->isOfflineRoom) return;
     session.Leave();
     session.InitOfflineRoom(EnvironmentSettings::Active().CarsPerRace - 1, 0);
@@ -248,7 +248,7 @@ std::shared_ptr<OpponentData> MultiplayerController::OpponentOf(const relay::Pla
     opponent->ClanName = player.Team();
     opponent->Avatar = player.ClientData.At("User.UserData.Avatar").AsString();
     opponent->CountryCode = player.ClientData.At("User.CountryCode").AsString();
-    // Losing against somebody who claims less than nothing would cost too much.
+    // Anybody can claim less than nothing: losing against him would cost too much.
     opponent->CarTrophies = opponent->Rank = std::max(player.SkillRating(), 0);
     opponent->Trophies = std::max(player.VeterancyRating(), 0);
     opponent->Bot = player.IsBot;
@@ -265,8 +265,8 @@ std::shared_ptr<OpponentData> MultiplayerController::OpponentOf(const relay::Pla
     return opponent;
 }
 
-// All games in the room come to the same paints: each goes by the order that they share, and asks also who has just
-// left.
+// All games in the room come to the same paints: each goes by the order that they share, and counts members that have
+// just left, too.
 static void KeepPaintsOfRoomApart(const relay::Room& room, const RaceInfo::Opponents& opponents) {
     RaceInfo::Opponents drivers;
     std::vector<CarPartBuild*> people, bots;

@@ -20,7 +20,7 @@ public:
     // From the button of a menu page.
     static bool Open();
     void Initialize();
-    // Known ones instead of whoever comes.
+    // Goes to a room of friends instead.
     void RaceFriends();
     void StartQuickRace(relay::Room& room);
     // An empty track is any.
@@ -28,9 +28,9 @@ public:
     std::shared_ptr<RaceObject> BuildMultiplayerRaceObject(const relay::Room& room, std::string trackId,
                                                            int averageMatchMakingRating) const;
 
-    // How strong its bots are: as the people in it are on average.
+    // The rating of the room's bots: that of its people on average.
     static int RatingOf(const relay::Room& room);
-    // How a member of the room is met on the road.
+    // A member of the room as an opponent on the road.
     static std::shared_ptr<OpponentData> OpponentOf(const relay::Player& player);
 
     void OnCreated() override;
@@ -60,7 +60,7 @@ private:
     void WaitOffline();
     void WaitOnline();
 
-    // Until the waiting is done, he may still change his mind.
+    // The player may go back until the waiting is done.
     bool _initialized = false, _waitingDone = false, _hasBots = false;
     RoutineHandle _beginning;          // all are there, and their cards turn
     std::vector<std::string> _others;  // whose card lies in each place; empty for a free one

@@ -27,7 +27,7 @@ static constexpr double SlipHealed = 0.004;  // share in each step: answers to p
 static constexpr double ReadyAhead = 0.5;    // seconds: until then everybody has heard it
 static constexpr int NoticeSeconds = 6;
 static constexpr double GoSeconds = 1.2;  // from the green light until its call has gone
-static constexpr int LastSeconds = 15;    // who still drives is told of them
+static constexpr int LastSeconds = 15;    // of the race: drivers on the road are warned then
 // Seconds: a relay that works lets nobody wait longer for the lights, or for the results once the time is up.
 static constexpr double LatestLights = 17, LatestResults = 10;
 
@@ -45,7 +45,7 @@ void OnlineRace::OnCreated() {
     GameHelper::OnLeftAlone.Add(this, [this] { GoOnAlone(); });
 }
 
-// He is driving: nothing may cover the road, nor the lights before.
+// Waits until the start is over: a notice may cover neither the road nor the lights.
 Routine OnlineRace::TellOnRoad(std::string message) {
     co_await Until([this] { return _greenLight > 0 && RaceTime() > GoSeconds; });
     if (auto* notices = InGameNotificationPanel::Instance(); notices && !IsPlayerHome())
@@ -56,13 +56,13 @@ void OnlineRace::GoOnAlone() {
     Start(TellOnRoad(Localization::Translate("Race/Online/Lost")));
     const auto room = GameHelper::Session().GetRoom();
     if (!room->IsOfFriends()) return;
-    // A player who is home has beaten those who still drove.
+    // A player that has come in has beaten the friends on the road.
     if (IsRunning()) SettleForPlayer(true);
     for (const auto& lost : room->DisconnectedClients)
         if (Object* car = lost->Car()) car->SetActive(false);
 }
 
-// When they come in isn't known any more: they are in no result.
+// Leaves friends on the road out of the result once the link is lost: nobody knows when they come in.
 void OnlineRace::ForgetLostFriends() {
     const auto room = GameHelper::Session().GetRoom();
     if (!room->isOfflineRoom || !room->IsOfFriends()) return;
@@ -113,7 +113,7 @@ void OnlineRace::SayReady() {
     session.UpdateBotData();
 }
 
-// Where the relay has no say, the last one who is ready decides; none while somebody isn't.
+// In rooms without a referee the last member that gets ready decides; 0 until then.
 static double LightsByMembers(const relay::Room& room) {
     double start = 0;
     for (const auto& member : room.Clients) {
@@ -125,7 +125,7 @@ static double LightsByMembers(const relay::Room& room) {
 }
 
 static double GreenLight(const relay::Room& room, double now) {
-    // After waiting for it and then losing the link, the player begins alone.
+    // The link was lost before the lights: the player begins alone.
     if (room.isOfflineRoom) return now + Limits::LightsSeconds;
     // The relay tells it, the same to all; 0 at first.
     return room.RoomData.Has(RoomWords::GreenLight) ? room.RoomData[RoomWords::GreenLight].AsNumber()
@@ -151,7 +151,7 @@ void OnlineRace::OnFixedStep() {
         _now += !_isClockSet || std::abs(slip) > LargestSlip ? slip : slip * SlipHealed;
         _isClockSet = true;
     }
-    // The race's clock is everybody's: who pauses or stalls loses what he doesn't drive.
+    // The race's clock is everybody's: a game that pauses or stalls loses that time.
     RaceTimer* timer = State ? State->RaceTimer.Get() : nullptr;
     if (_greenLight > 0 && timer && timer->Enabled()) timer->RaceTime = static_cast<float>(RaceTime());
 }
@@ -185,7 +185,7 @@ void OnlineRace::HearLaps(MultiplayerCar& car, PlayerLapTimes& laps) {
                               static_cast<float>(told[static_cast<std::size_t>(laps.LapIndex())].AsNumber()));
 }
 
-// One that answers pings may still have lost the race: then it ends as on a link that broke.
+// A relay that answers pings may still have lost the race: then it counts as a link that broke.
 void OnlineRace::LeaveForgetfulRelay() {
     const bool awaitsLights = _isReady && _greenLight <= 0;
     const bool awaitsResults = IsRunning() && !_isOver && TimeLeft() <= 0;
@@ -203,7 +203,7 @@ void OnlineRace::OnFrame() {
     for (MultiplayerCar* car : Cars()) {
         const auto laps = _race->Results.LapTimesOf(*car->Owner().Get<CarBaseData>());
         if (!laps) continue;
-        // What its last driver told still holds for who has taken it over.
+        // Laps that the car's last driver told still hold for the next one.
         if (car->Player->IsBot || !car->IsDrivenHere()) HearLaps(*car, *laps);
         if (car->IsDrivenHere()) haveBotsNews |= TellLaps(*car, *laps);
     }
@@ -249,7 +249,7 @@ void OnlineRace::OnPlayerLeft(relay::Player& player) {
         Start(TellOnRoad(Localization::Translate("Race/Online/Out", Text::EscapeLine(player.Username()))));
 }
 
-// By their places, then who has driven farthest.
+// By their places, then by the way that they have driven.
 void OnlineRace::Rank(const std::vector<relay::Room::Member>& placed) {
     struct Entry {
         std::size_t Place;
@@ -278,13 +278,14 @@ void OnlineRace::Rank(const std::vector<relay::Room::Member>& placed) {
 // The relay has told his place, or nobody is left who could have come in before him.
 bool OnlineRace::IsPlaceSure() const {
     const auto room = GameHelper::Session().GetRoom();
-    const Json::List& home = room->RoomData[RoomWords::Home].Items();
+    const Json::List& cameIn = room->RoomData[RoomWords::CameIn].Items();
     const auto id = static_cast<std::int64_t>(GameHelper::Session().GetLocalPlayer()->ID);
-    return room->isOfflineRoom || std::ranges::find(home, Json(id)) != home.end();
+    return room->isOfflineRoom || std::ranges::find(cameIn, Json(id)) != cameIn.end();
 }
 
-// Pays him while the others drive: what he gains depends on who was faster than he, not on how those behind him come
-// in. The relay sees to the total times alone. Before his place is sure, he is only promised what it would bring now.
+// Pays the player while the others drive: what he gains depends on the cars before his, not on those behind. Total
+// times place them, the only ones that the relay corrects. Until his place is sure, he is only promised what it would
+// bring now.
 void OnlineRace::SettleForPlayer(bool isSure) {
     if (_isOver || !IsPlayerHome() || _race->Results.Settlement) return;
     const auto finishers = GameHelper::Session().GetRoom()->Finishers();
@@ -312,7 +313,7 @@ Routine OnlineRace::EndWithoutWinner() {
     if (auto* scene = World::Instance().FindFirst<RaceController>()) scene->CancelRace();
 }
 
-// The result is the room's.
+// Takes over the result of the room.
 void OnlineRace::OnGameFinished() {
     const auto isHome = [](const relay::RaceResult& result) { return result.TotalTime > 0; };
     if (_race && !_isOver && std::ranges::none_of(relay::ResultsController::SortedResults, isHome)) {

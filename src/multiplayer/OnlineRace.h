@@ -14,20 +14,20 @@ namespace vexa {
 class MultiplayerCar;
 
 // Keeps a race in step with its room: one clock, one start, the same laps and the same result for everybody. In an
-// offline room the game is all of the others.
+// offline room this game drives all the others.
 class OnlineRace : public Component {
 public:
     Ref<StateRaceAI> State;
     Ref<StateCountdown> Countdown;
-    RamWatch Bots;   // of all of them together: they have one driver, who may take turns with them
-    RamWatch Stops;  // of everybody who stops the player: several may belong together
+    RamWatch Bots;   // of all bots together: their one driver could take turns with them
+    RamWatch Stops;  // of all cars that stop the player: several may belong together
 
     // Null outside online races.
     static OnlineRace* Current();
 
     // The relay's clock at this physics step.
     double Now() const { return _now; }
-    // What it shows when the step is over.
+    // The same clock when the step is over.
     double StepEnd() const { return _now + static_cast<double>(Time::FixedStep); }
     const std::shared_ptr<RaceObject>& GetRace() const { return _race; }
     // The lights are green, or were.
@@ -35,17 +35,17 @@ public:
     bool IsOver() const { return _isOver; }
     // The player has come in, or the race is over.
     bool IsPlayerHome() const;
-    // He leaves: where his car still rolls counts for nothing.
+    // The player leaves: where his car still rolls counts for nothing.
     void Leave() { _isOver = true; }
     // Also on a bare field, where there is only the clock.
     std::vector<MultiplayerCar*> Cars() const;
-    // Whole seconds until the race is over for who hasn't come in.
+    // Whole seconds until the race is over for cars on the road.
     int SecondsLeft() const;
     Track* GetTrack() const { return _race ? _race->BaseData.TrackInstance.Get() : nullptr; }
 
     // All cars are there, and know whose they are.
     void Begin(std::shared_ptr<RaceObject> race);
-    // The player has seen who drives.
+    // Tells the others that the player has seen the start list.
     void SayReady();
     // True once everybody is ready: the lights begin.
     bool MayCountDown();
@@ -81,7 +81,7 @@ private:
 
     std::shared_ptr<RaceObject> _race;
     double _now = 0, _greenLight = 0;
-    std::size_t _promisedWith = 0;  // so many had come in
+    std::size_t _promisedWith = 0;  // cars that had come in at the last promise
     double _overdue = 0;            // seconds for which the relay owes the lights or the results
     bool _isClockSet = false, _isOver = false, _hasWarned = false, _isReady = false;
 };

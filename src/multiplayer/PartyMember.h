@@ -6,7 +6,7 @@
 
 namespace vexa {
 
-// A friend in the room. The one who opened it may send others away.
+// A friend in the room. The room's master may send him away.
 class PartyMember : public Component {
 public:
     Ref<Image> Avatar, Flag;

@@ -20,8 +20,8 @@ public:
     float Speed() const { return std::max(_pace, 0.0f); }  // metres a second along the road, smoothed
 
 private:
-    static constexpr float SlowestRacing = 15;  // metres a second: people who learn to drive race at 27 and more
-    static constexpr float OnTheGrid = 70;      // lasts until who starts late or slowly is faster than SlowestRacing
+    static constexpr float SlowestRacing = 15;  // metres a second: beginners race at 27 and more
+    static constexpr float OnTheGrid = 70;      // metres a second: a late or slow start still counts as racing
 
     double _time = 0;  // of the last look
     Vector3 _place;

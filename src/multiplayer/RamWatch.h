@@ -7,18 +7,18 @@ namespace vexa {
 // the other drives through it for a while, and after the second time until the end.
 class RamWatch {
 public:
-    // Where the other car is, in metres to his right and ahead of him, when both head the same way.
+    // The other car's place, in metres to the right of this one and ahead of it, when both head the same way.
     void See(float aside, float ahead, double now);
     // The other car was behind him, and has lost so many seconds by it.
     void FeelLoss(float seconds, double now);
-    // They head different ways, one of them is put back on the road, or nobody can touch him.
+    // The two head different ways, one of them is put back on the road, or this one is a ghost.
     void Reset() { _side = 0; }
     bool IsShunned(double now) const { return now < _until; }
 
 private:
     void Shun(double now);
 
-    int _side = 0;      // on which the other one was last; 0 when he wasn't beside it
+    int _side = 0;      // on which the other car was last; 0 when it wasn't beside this one
     float _pushed = 0;  // seconds, since he was last shunned
     bool _wasShunned = false;
     double _until = 0;

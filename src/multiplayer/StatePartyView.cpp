@@ -125,7 +125,7 @@ void StatePartyView::ShowMembers(const relay::Room& room) {
     const auto idOf = [](const Object* row) { return row->Get<PartyMember>()->Id(); };
     for (Object* row : std::vector(Members->Children()))
         if (!room.GetPlayer(idOf(row), false)) row->DestroyNow();
-    // Rows stay: who tells something new all the time could never be sent away.
+    // Rows stay: a member that changes something all the time could never be sent away otherwise.
     for (const auto& member : room.Clients) {
         const auto known = std::ranges::find(Members->Children(), member->ID, idOf);
         Object* row = known != Members->Children().end() ? *known : Instantiate(MemberRow, Members);
@@ -134,7 +134,7 @@ void StatePartyView::ShowMembers(const relay::Room& room) {
 
     const bool isReady = me.ClientData[MemberWords::WantsToRace].AsBool();
     const bool isAlone = room.Clients.size() < Limits::FewestFriends;
-    // The curtain is closing before those who drive.
+    // Drivers need no hint: the curtain is closing before them.
     const bool looksOn = areRacing && (me.ClientData[MemberWords::HasGone].AsBool() || !room.HasPlace(me));
     const auto ready = std::ranges::count_if(
         room.Clients, [](const auto& member) { return member->ClientData[MemberWords::WantsToRace].AsBool(); });

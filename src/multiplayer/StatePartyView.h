@@ -24,7 +24,7 @@ public:
     }
 };
 
-// Friends on their way to a race of their own: who is there, who is ready, and what they say.
+// Friends on their way to a race of their own: a list that shows which of them are ready, and their chat.
 class StatePartyView : public StateWithView {
 public:
     Ref<StatePartyInviteOverlay> Invite;

@@ -22,7 +22,8 @@ std::shared_ptr<relay::Player> StatePrepareRaceMultiplayer::FindNetworkPlayerFor
     return nullptr;
 }
 
-// Offline the player stands last, on the right, from where all are in the picture. Here he may stand in front.
+// Looks from the last place on the right, from where all cars are in the picture. Offline the player always stands
+// there, but here he may stand in front.
 static void LookFromLastRow(const RaceObject& race) {
     static constexpr float Height = 2;
     int last = std::max(race.Player.PlayerSlot, 3);  // nearer, the gate wouldn't fit into the picture

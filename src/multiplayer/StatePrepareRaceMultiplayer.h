@@ -6,13 +6,13 @@
 
 namespace vexa {
 
-// Against the other members of a room.
+// Sets up a race against the other members of a room.
 class StatePrepareRaceMultiplayer : public StatePrepareRaceAI {
 public:
     Ref<OnlineRace> Online;
 
     void ShowGrid() override;
-    // Null when he has left meanwhile.
+    // Null when the member has left meanwhile.
     static std::shared_ptr<relay::Player> FindNetworkPlayerForOpponent(const OpponentData& opponent);
 
     static void Describe(auto& type) {
@@ -21,7 +21,7 @@ public:
     }
 };
 
-// Nobody touches a button here: the race begins for all when the last one has seen who drives.
+// The start list, without a button: the race begins for all when the last player has seen it.
 class MultiplayerPreRacePanel : public ChampionshipPreRacePanel {
 public:
     void Initialize(std::shared_ptr<RaceObject> race, RaceCallback onPanelClose) override;

@@ -6,7 +6,7 @@ namespace vexa {
 
 // So many different drivers from the catalog; more than there are come again. A name always stands for the same person,
 // with his face, his country and his colours, and in each league for the same car. None brings more parts than
-// `mostParts`: who starts out meets nobody who is ahead of him in that.
+// `mostParts`, so that a beginner meets nobody with more of them than he has.
 std::vector<std::shared_ptr<PlayerData>> GetOpponents(int amount, int mostParts = 0, const std::string& leagueId = "",
                                                       const std::vector<std::string>& invited = {});
 

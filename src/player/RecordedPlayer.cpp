@@ -14,7 +14,7 @@ static const PlayerData& Record() {
 
 std::string RecordedPlayer::Id() { return Record().Profile.Id; }
 
-// Somebody who hasn't chosen a name yet has one for others all the same.
+// Others read a name also while the player hasn't chosen one.
 std::string RecordedPlayer::Name() {
     const std::string& name = Record().Profile.Name;
     return name.empty() ? Localization::Translate("Menu/New Driver") : name;

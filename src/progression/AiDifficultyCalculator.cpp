@@ -87,6 +87,7 @@ int AiDifficultyCalculator::SetCupResult(StreakType paramType, int paramStreak) 
     return paramStreak + (paramType == StreakType::Win ? 1 : -1);
 }
 
+// Nothing in the game starts this: no purchase makes races easier.
 void AiDifficultyCalculator::SetIAPBuyAdjust(int paramDecay) {
     _currentIAPAdjustDecay = static_cast<float>(std::max(paramDecay, 0));
     _currentIAPAdjustStrength = paramDecay > 0 ? IAPAdjustStrength : 0;

@@ -43,7 +43,7 @@ struct FriendDTO {
     }
 };
 
-// Everybody who has to do with the player.
+// The player's friends, and the players that have invited him.
 struct FriendsDTO {
     std::vector<PlayerDTO> Friends;
     std::vector<PlayerDTO> Inviting;  // they wait for his answer

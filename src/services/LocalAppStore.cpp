@@ -147,7 +147,7 @@ bool LocalAppStore::IsConfirmed(const std::string& transaction) {
     return found != _entries.end() && found->IsConfirmed;
 }
 
-// Nothing else: whether its goods were given is known only to the device that they were paid on.
+// Subscriptions only: whether other goods were given is known only to the device that they were paid on.
 void LocalAppStore::Restore(const std::vector<std::string>& receipts) {
     const std::size_t known = _entries.size();
     for (const std::string& text : receipts) {

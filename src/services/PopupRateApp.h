@@ -4,8 +4,8 @@
 
 namespace vexa {
 
-// Asks once, after half an hour on the road and a race that was won, what the player thinks of the game; who puts it
-// off is asked again an hour of driving later, who only closes it after ten.
+// Asks what the player thinks of the game, after half an hour on the road and a race that was won. When he puts it off,
+// it asks again after another hour of driving; when he only closes it, after ten.
 struct RateAppManager {
     static constexpr const char* RATE_TIMESTAMP =
         "ratets";  // the race time, in seconds, from which the question is due

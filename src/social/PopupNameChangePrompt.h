@@ -44,7 +44,7 @@ private:
     PopupNameChangeContent _content;
 };
 
-// The acknowledgement also comes when the popup can't open: whoever asks goes on.
+// The acknowledgement also comes when the popup can't open, so that its caller goes on.
 void ShowNameChange(std::function<void()> acknowledgement = {}, bool allowCancel = true);
 
 }  // namespace vexa

@@ -61,7 +61,7 @@ TEST(CarState, ACarThatWasPutBackDoesntFlyThere) {
     EXPECT_EQ(history.At(0.35, 1).Position, elsewhere.Position);
 }
 
-TEST(CarState, WhoIsNotHeardDrivesOnAlongTheRoad) {
+TEST(CarState, ASilentCarDrivesOnAlongTheRoad) {
     Spline bend;  // a quarter of a circle of 100 metres
     bend.Add({100, 0, 0}, {100, 0, -55}, {100, 0, 55});
     bend.Add({0, 0, 100}, {55, 0, 100}, {-55, 0, 100});

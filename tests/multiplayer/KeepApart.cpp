@@ -26,7 +26,7 @@ TEST(KeepApart, OnlyACastSeesWhatLiesOnTheWay) {
     EXPECT_EQ(KeepApart(OverlapCheckType::Cast, {0, 0, -1}, {0, 0, -6}, others), Vector3(0, 0, -6));
 }
 
-TEST(KeepApart, WhoIsHitEndsBetweenTheSpeedsOfBoth) {
+TEST(KeepApart, ACarThatIsHitEndsBetweenTheSpeedsOfBoth) {
     const struct {
         const char* What;
         float Before, Other;

@@ -22,7 +22,7 @@ static bool Until(Condition condition) {
     return condition();
 }
 
-// Whether he has said that he is ready or not: who loses his link before the start races all the same.
+// A player that loses his link before the start races all the same, whether he has said that he is ready or not.
 TEST(LostLink, TheRaceBeginsOnTheClockThatItHad) {
     Application::SetHeadless(true);
     for (const bool isReadyBefore : {false, true}) {

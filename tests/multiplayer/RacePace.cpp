@@ -25,7 +25,7 @@ struct RaceRoad : testing::Test {
     double Now = 100;
 };
 
-TEST_F(RaceRoad, WhoRacesIsMet) {
+TEST_F(RaceRoad, ARacingCarIsSolid) {
     for (int second = 0; second < 4; ++second) {  // from the grid on
         Drive(4.0f + 9 * static_cast<float>(second), 1);
         EXPECT_TRUE(Pace.IsRacing()) << second;
@@ -54,7 +54,7 @@ TEST_F(RaceRoad, AHitMakesNoGhostButLeapingAheadAndWaitingDoes) {
     EXPECT_FALSE(Pace.IsRacing());
 }
 
-TEST_F(RaceRoad, WhoStandsCrawlsComesTowardsOneOrIsPutThereIsNot) {
+TEST_F(RaceRoad, ACarThatStandsCrawlsComesTowardsOneOrIsPutThereIsNot) {
     for (const float speed : {0.0f, 12.0f, -30.0f}) {
         Pace = {};
         At = 800;

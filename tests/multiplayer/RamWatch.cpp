@@ -4,7 +4,7 @@
 
 using namespace vexa;
 
-TEST(RamWatch, WhoSwingsThroughAnotherIsShunnedButNotWhoOvertakesOrTouches) {
+TEST(RamWatch, SwingingThroughAnotherCarIsFoulButNotOvertakingOrTouching) {
     RamWatch watch;
     double now = 100;
     const auto swing = [&](float from, float to, float ahead) {
@@ -29,7 +29,7 @@ TEST(RamWatch, WhoSwingsThroughAnotherIsShunnedButNotWhoOvertakesOrTouches) {
     EXPECT_TRUE(watch.IsShunned(now + 300));
 }
 
-TEST(RamWatch, WhoLetsNobodyPastIsShunnedToo) {
+TEST(RamWatch, LettingNobodyPastIsFoulToo) {
     constexpr float Step = 0.02f;
     RamWatch watch;
     double now = 100;

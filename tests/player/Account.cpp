@@ -393,7 +393,7 @@ TEST_F(Account, KeepsItsCarsWithoutTheWallet) {
     EXPECT_TRUE(PlayerData::Self->Inventory.HasCard("v_ral#1"));
 }
 
-TEST_F(Account, TellsWhoseLoginIsLostThatHisGarageIsLocked) {
+TEST_F(Account, TellsAfterALostLoginThatTheGarageIsLocked) {
     AccountGame game(Folder);
     game.StartServer();
     ASSERT_TRUE(game.LogIn());

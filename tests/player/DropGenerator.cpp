@@ -50,7 +50,7 @@ TEST_F(Drops, TheSimplestChestWithACardCanDropIt) {
     EXPECT_TRUE(chest && chest->Id == "fcDaily") << "a common part";
 }
 
-// Those of rarer cars take their place, and only who needs none at all gets some in vain.
+// Those of rarer cars take their place, and only a player that needs none at all gets some in vain.
 TEST_F(Drops, OnlyCardsThatAreStillNeeded) {
     const auto complete = [&](RarityId rarity) {
         for (const CarValues* car : MasterCatalog::AllCars())

@@ -7,7 +7,7 @@
 
 namespace vexa::relay {
 
-TEST(RPCHelper, ReachesWhoListensInTheSameScene) {
+TEST(RPCHelper, ReachesListenersInTheSameScene) {
     RPCHelper calls;
     Json heard;
     const int failing = calls.Hook([](const Json&) { throw std::runtime_error("expected by this test"); }, "honk");

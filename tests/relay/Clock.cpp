@@ -76,7 +76,7 @@ TEST(RelayRoom, NobodyIsCalledMoreThanANameHolds) {
     EXPECT_EQ(player.Team().size(), 18u);
 }
 
-TEST(RelayRoom, ForgetsWhoComesAndGoesWithoutEnd) {
+TEST(RelayRoom, ForgetsMembersThatComeAndGoWithoutEnd) {
     const auto room = std::make_shared<relay::Room>("friends");
     const auto me = std::make_shared<Player>(1);
     for (std::int64_t id = 2; id < 1000; ++id) {

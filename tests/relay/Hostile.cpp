@@ -26,7 +26,7 @@ static std::string CarState() {
     return bytes + state.GetBytes() + "ITEM_";
 }
 
-// What a peer sends who wants to break the others.
+// What a peer may send to break the others.
 static std::string Mutated(Random& random) {
     struct Sample {
         int Type;
@@ -98,7 +98,7 @@ TEST_F(Hostile, APlayerDisturbsNobody) {
 }
 
 // He costs the relay little, and hears much: of a member who tells 20 KB of himself.
-TEST_F(Hostile, WhoAsksTooMuchIsDisconnected) {
+TEST_F(Hostile, APlayerThatAsksTooMuchIsDisconnected) {
     const std::string talker = R"({"Room":"x","ClientData":{"a":[")" + std::string(20000, 'x') + "\"]}}";
     const std::string visitor = Message::Framed({std::string(R"({"Room":"x","ClientData":{"a":[1]}})"), 253});
     const tcp::endpoint place(asio::ip::make_address("127.0.0.1"), static_cast<unsigned short>(Relay.Port()));
@@ -116,7 +116,7 @@ TEST_F(Hostile, WhoAsksTooMuchIsDisconnected) {
 }
 
 // He answers, but came for nothing.
-TEST_F(Hostile, WhoOnlyHoldsAPlaceLosesIt) {
+TEST_F(Hostile, ALinkThatOnlyHoldsAPlaceLosesIt) {
     Meet();
     tcp::socket idle(Context);
     idle.connect({asio::ip::make_address("127.0.0.1"), static_cast<unsigned short>(Relay.ChatPort())});

@@ -26,7 +26,7 @@ TEST_F(Session, IsARoomOfOneWhileNobodyElseIsThere) {
     EXPECT_FALSE(session.GetRoom()->HasAllPlayersFinished()) << "another race, another room";
 }
 
-TEST_F(Session, EachRoomLearnsWhoThePlayerIsByNow) {
+TEST_F(Session, EachRoomLearnsThePlayersPresentName) {
     GameHelper& session = GameHelper::Session();
     PlayerData::Self = std::make_shared<PlayerData>();
     EXPECT_EQ(session.GetLocalPlayer()->Username(), "New Driver");
@@ -41,7 +41,7 @@ TEST_F(Session, EachRoomLearnsWhoThePlayerIsByNow) {
     PlayerData::Self.reset();
 }
 
-TEST_F(Session, WhoTakesABotOverTellsOnlyWhatIsNew) {
+TEST_F(Session, TheNextDriverOfABotTellsOnlyWhatIsNew) {
     const auto room = std::make_shared<Room>("race");
     const auto me = std::make_shared<Player>(1);
     const auto told = ParseJson(R"({"ID":9,"IsBot":true,"ClientData":{"canStartRaceTime":[12]}})").Value;

@@ -83,7 +83,7 @@ TEST_F(TwoPlayers, ALostLinkCanBeReplacedAtOnce) {
     EXPECT_EQ(SocketHelper::Instance().AllConnections.size(), 2u);
 }
 
-TEST_F(TwoPlayers, WhoGivesUpWhileItConnectsNeverJoins) {
+TEST_F(TwoPlayers, APlayerThatGivesUpWhileItConnectsNeverJoins) {
     First->Connect({"127.0.0.1", Relay.Port(), "lobby", {}});
     EXPECT_TRUE(First->IsConnectedOrConnecting());
     First->Disconnect(DisconnectReason::GRACEFUL);

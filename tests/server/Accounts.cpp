@@ -89,7 +89,7 @@ TEST_F(Accounts, OpenForAllDevicesHoweverOftenOneOfThemComesBack) {
     }
 }
 
-TEST_F(Accounts, StayConnectedForWhoeverComesBackInTime) {
+TEST_F(Accounts, StayConnectedForPlayersThatComeBackInTime) {
     const Player ann = Play();
     const Json mine = LogIn(ann, "ann@home", "secret");
     Ask(ann, Endpoints::ORVEL_UPDATE_ACCOUNT, mine);

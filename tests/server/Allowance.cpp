@@ -68,7 +68,7 @@ TEST_F(Household, LeavesOnlySoMuch) {
     EXPECT_EQ(Save(LogIn(crowded, first), crowded, 120'000), 200) << "a month later";
 }
 
-// However many they are, and whoever was there before them goes on.
+// However many they are, and earlier players go on.
 TEST(Allowance, StrangersNeverFillASmallDisk) {
     constexpr std::int64_t Disk = 200 << 20, Record = 100 << 10, Now = 1'800'000'000;
     server::Allowance allowance;

@@ -40,7 +40,7 @@ std::string Answer(int port, const std::string& bytes) {
     return answer;
 }
 
-TEST(Door, TurnsAwayWhoKnocksAllTheTime) {
+TEST(Door, TurnsAwayHomesThatKnockAllTheTime) {
     asio::io_context context;
     server::Door door(context);
     ASSERT_TRUE(door.Listen({asio::ip::make_address("127.0.0.1"), 0}));
@@ -118,7 +118,7 @@ TEST(Workers, LetNobodyWaitBehindACrowd) {
     EXPECT_LT(doneBefore.get_future().get(), Crowd / 2);
 }
 
-TEST(Workers, HaveAThreadForWhoeverComesNext) {
+TEST(Workers, HaveAThreadForTheNextHome) {
     std::promise<void> end;
     const std::shared_future<void> ends = end.get_future().share();
     std::promise<void> answered;
@@ -208,7 +208,7 @@ TEST(Listener, AnswersOthersWhileSomebodyChangesHisKeys) {
     SSL_CTX_free(context);
 }
 
-// Those who wait with half a body, and those who don't read their answers.
+// Clients that wait with half a body, and clients that don't read their answers.
 TEST(Listener, HoldsOnlySoMuchForSlowClients) {
     server::Listener listener(
         [](const server::HttpCall&) { return server::HttpReply{200, std::string(1 << 20, 'x')}; });
@@ -307,7 +307,7 @@ TEST(Listener, HoldsOnlySoMuchForEndlessGreetings) {
     EXPECT_FALSE(areTooMany());
 }
 
-// When all others wait for their answers, only who comes last can make room.
+// When all others wait for their answers, only the newest client can make room.
 TEST(Connection, EndsWhenItsOwnCallFindsNoRoom) {
     asio::io_context context;
     struct Full : server::Connection::Keeper {

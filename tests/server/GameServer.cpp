@@ -43,10 +43,10 @@ protected:
     }
 
     server::GameServer game{engine::Files::Data(), "key"};
-    std::string home;  // of who asks
+    std::string home;  // of the caller
 };
 
-TEST_F(Server, LetsInWhoKnowsThePassword) {
+TEST_F(Server, LetsInOnlyWithThePassword) {
     const Player ann = Join();
     EXPECT_EQ(game.Handle(Endpoints::LOGIN, "", Login("", "", "wrong")).Status, 401);
     EXPECT_EQ(game.Handle(Endpoints::LOGIN, "", Login(ann.Id, "")).Status, 401);
@@ -109,7 +109,7 @@ TEST(Database, IsWrittenAgainAfterItsFileWasLocked) {
 }
 
 // On a slow disk each of them takes a while, and a page reads hundreds of rows.
-TEST(Database, WhoReadsWaitsForNobodyWhoWrites) {
+TEST(Database, ReadersWaitForNoWriter) {
     server::Database records(engine::Files::Data() / "read.sqlite");
     records.Run("CREATE TABLE things (name TEXT)");
     const auto count = [&] { return records.Run("SELECT count(*) FROM things")[0][0]; };
@@ -443,7 +443,7 @@ TEST_F(Server, FindsRivalsAroundThePlayer) {
     }
 }
 
-TEST_F(Server, ListsOnlySomeOfThoseWhomSomebodyMakesUp) {
+TEST_F(Server, ListsOnlySomeOfManyMadeUpPlayers) {
     constexpr int Month = 31 * 86400;
     const std::string home = "1.2.3.4";
     const auto listed = [&] {
@@ -694,7 +694,7 @@ TEST_F(Laps, LeadForTheRestOfTheDay) {
     }
 }
 
-TEST_F(Laps, OfThoseWhoStandInNoListSpurNobodyOn) {
+TEST_F(Laps, OfUnrankedPlayersSpurNobodyOn) {
     Player hidden;
     for (int i = 0; i < 11; ++i) hidden = Read(game.Handle(Endpoints::LOGIN, "", Login("", ""), "1.2.3.4"));
     const Player ann = Join();

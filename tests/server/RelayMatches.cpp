@@ -64,7 +64,7 @@ TEST(RelayMatches, TwoWhoSearchMeetOnTheRelayNearestToBoth) {
     EXPECT_EQ(matches.Waiting(), 0u);
 }
 
-TEST(RelayMatches, WhoLeavesIsNotSentToARace) {
+TEST(RelayMatches, APlayerThatLeavesIsNotSentToARace) {
     RelayMatches matches(Relays());
     Searching first(matches, 1), second(matches, 2), third(matches, 3);
     matches.Match(0);

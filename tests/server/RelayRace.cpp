@@ -27,7 +27,7 @@ struct Racer : RelayGuest {
     std::string Refusal;
     std::size_t Longest = 0;  // bytes of a packet
     std::size_t Heard = 0;    // packets that aren't the relay's own
-    std::size_t Notices = 0;  // of who is there, comes or goes
+    std::size_t Notices = 0;  // of members that are there, come or go
     std::string Line;         // the last of them
 
     Racer(RelayRooms& rooms, const char* roomData, const std::string& room = "race", const char* address = "")
@@ -239,7 +239,7 @@ TEST(RelayRace, BotsTakeThePlacesThatStayFree) {
     EXPECT_EQ(alone.Seen["Results"][2]["Placement"].AsInt(), 6);
 }
 
-TEST(RelayRace, WhoDrivesOnlyHisOwnCarTellsLess) {
+TEST(RelayRace, ADriverWithoutBotsTellsLess) {
     RelayRooms rooms;
     Racer master(rooms, Matched, "2/x"), other(rooms, Matched, "2/x");
     EXPECT_LT(rooms.ShareOf(other), 0.5) << "strangers who wait for each other tell little, too";
@@ -288,7 +288,7 @@ TEST(RelayRace, QuickerPartsMakeBotsQuicker) {
 }
 
 // As the laps that come with the game were driven, also when somebody claims the quickest time that is believed.
-TEST(RelayRace, WhoDrivesAsUsualComesInBeforeTheRaceCloses) {
+TEST(RelayRace, AUsualDriverComesInBeforeTheRaceCloses) {
     using engine::Files;
     const Roads& roads = Roads::Shared();
     const Json quickest = Files::ReadJson(Files::Content() / "catalog/quickest-laps.json");
@@ -458,7 +458,7 @@ TEST(RelayRace, WhatAMemberTellsOfHimselfStaysSmall) {
                  std::invalid_argument);
 }
 
-TEST(RelayRace, WhoComesLastHearsOfAllInOnePacket) {
+TEST(RelayRace, TheLastMemberHearsOfAllInOnePacket) {
     RelayRooms rooms;
     const std::string most = "\"" + std::string(RelayRole::MostData - 100, 'x') + "\"";
     std::vector<std::unique_ptr<Racer>> friends;
@@ -508,7 +508,7 @@ TEST(RelayRace, EverybodySpeaksForHisOwnCar) {
     EXPECT_EQ(first.Heard, 2);
 }
 
-TEST(RelayRace, WhoIsRefusedLeavesNoRoomBehind) {
+TEST(RelayRace, ARefusedGuestLeavesNoRoomBehind) {
     RelayRooms rooms;
     {
         Racer first(rooms, R"({"is_ranked":true,"spawnOrder":[1],"allplayersReadyToPlay":true,"MasterClientID":9})");
@@ -626,7 +626,7 @@ TEST(RelayRace, AFriendTakesThePlaceOfHisLostLink) {
     for (Racer* racer : {&first, &again}) rooms.Leave(*racer);
 }
 
-TEST(RelayRace, WhoOpensAMatchDoesNotChangeIt) {
+TEST(RelayRace, TheFirstMemberOfAMatchDoesNotChangeIt) {
     RelayRooms rooms;
     Racer first(rooms, R"({"is_ranked":true,"trackId":"nowhere"})", "2/secret");
     EXPECT_NE(first.Seen["trackId"].AsString(), "nowhere");
@@ -636,7 +636,7 @@ TEST(RelayRace, WhoOpensAMatchDoesNotChangeIt) {
     EXPECT_EQ(second.Seen["spawnOrder"].Size(), RelayRace::Cars);
 }
 
-TEST(RelayRace, ABotTakesThePlaceOfWhoLeavesOrIsSilentBeforeTheStart) {
+TEST(RelayRace, ABotTakesThePlaceOfAMemberThatLeavesOrIsSilentBeforeTheStart) {
     for (const bool leaves : {true, false}) {
         RelayRooms rooms;
         Racer silent(rooms, Matched, "2/secret"), other(rooms, Matched, "2/secret");
@@ -679,7 +679,7 @@ TEST(RelayRace, BotsGetAnotherDriverWhenTheirsLetsThemStand) {
     }
 }
 
-TEST(RelayRace, WhoComesLateIsNotWaitedForAsLongAgain) {
+TEST(RelayRace, AfterALongGatheringThereIsLessTimeToLoad) {
     RelayRooms rooms;
     Racer other(rooms, Matched, "2/secret");
     RelayRoom& room = *other.Room;
@@ -689,7 +689,7 @@ TEST(RelayRace, WhoComesLateIsNotWaitedForAsLongAgain) {
     EXPECT_TRUE(RelayRace::IsLate(room, late, *room.Ordered + RelayRace::ShortestLoading));
 }
 
-TEST(RelayRace, StrangersFindNoPrivateRoomAndWhoWasKickedStaysOut) {
+TEST(RelayRace, StrangersFindNoPrivateRoomAndKickedMembersStayOut) {
     RelayRooms rooms;
     const std::string longName = R"({"FriendlyName":")" + std::string(20000, 'x') + "\"}";
     Racer open(rooms, longName.c_str(), "lobby"), matched(rooms, Matched, "2/secret");
@@ -707,7 +707,7 @@ TEST(RelayRace, StrangersFindNoPrivateRoomAndWhoWasKickedStaysOut) {
     EXPECT_FALSE(talking.Room);
     guest.Enter("friends/zebra", "{}");
     EXPECT_FALSE(guest.Room);
-    // Another name doesn't help him, not even that of who stayed.
+    // Another name doesn't help him, not even that of a member that stayed.
     const Racer again(rooms, "{}", "friends/zebra", "his");
     Racer friendOfHers(rooms, "{}", "friends/zebra", "another");
     EXPECT_FALSE(again.Room);
@@ -771,7 +771,7 @@ TEST(RelayRace, TwoOfOneNameCanBeToldApart) {
     EXPECT_EQ(nameOf(writer), "Ann");
 }
 
-TEST(RelayRace, WhoSendsRubbishDoesNotFillTheLog) {
+TEST(RelayRace, RubbishDoesNotFillTheLog) {
     RelayRooms rooms;
     std::vector<std::string> lines;
     const auto listener =
@@ -787,7 +787,7 @@ TEST(RelayRace, WhoSendsRubbishDoesNotFillTheLog) {
 }
 
 // A link that only fills a place is no company.
-TEST(RelayRace, CountsWhoDrivesOff) {
+TEST(RelayRace, CountsMembersThatDriveOff) {
     RelayRooms rooms;
     Racer first(rooms, Matched, "race", "1.2.3.4"), second(rooms, Matched, "race", "5.6.7.8");
     EXPECT_EQ(rooms.CountFrom("race", "5.6.7.8"), 1u);
@@ -813,7 +813,7 @@ TEST(RelayRace, NobodyDrownsFriendsByComingAndGoing) {
     rooms.Leave(ben);
 }
 
-TEST(RelayRace, WhoComesAndGoesLeavesNothingBehind) {
+TEST(RelayRace, AGuestThatComesAndGoesLeavesNothingBehind) {
     RelayRooms rooms;
     Racer first(rooms, R"({"is_ranked":false,"MaxPlayers":6,"trackId":"forest_6"})");
     first.Start(10);  // they have raced
@@ -873,7 +873,7 @@ TEST(RelayRace, NobodyDrownsAChat) {
     EXPECT_EQ(ann.Notices, 2 + 2 * RelayRoom::MostAnnounced) << "who came unnoticed leaves so";
 }
 
-TEST(RelayRace, WhoComesLaterHearsAllWhoHaveTalked) {
+TEST(RelayRace, ALatecomerHearsAllThatHaveTalked) {
     RelayChats chats;
     Racer eve(chats, R"({"keep_offline_log":false})", "global_chat", "elsewhere");
     eve.Do(R"({"RoomData":{"keep_offline_log":[false]}})");
@@ -930,7 +930,7 @@ TEST(RelayRooms, AnAddressHoldsOnlyItsShare) {
     for (const auto& each : crowd) rooms.Leave(*each);
 }
 
-TEST(RelayRooms, WhoOpensARoomPaysForWhatItIsToldLater) {
+TEST(RelayRooms, TheHomeOfARoomPaysForWhatItIsToldLater) {
     RelayRooms rooms;
     const HomeLine& line = rooms.Homes->All["1.2.3.4"].Line;
     Racer alone(rooms, Matched, "2/x", "1.2.3.4");
@@ -970,7 +970,7 @@ TEST(RelayRooms, NobodyFindsFriendsByTryingNames) {
     for (Racer* each : {&friendly, &stranger, &guest}) rooms.Leave(*each);
 }
 
-TEST(RelayRooms, WhoStaysFillsNothingThatIsAnothers) {
+TEST(RelayRooms, MembersThatStayFillNothingThatIsAnothers) {
     RelayRooms rooms;
     std::string list = "0";
     for (int i = 0; i < 900; ++i) list += ",0";

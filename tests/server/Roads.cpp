@@ -13,7 +13,7 @@
 using namespace server;
 using engine::Files;
 
-// On every track, also when the link holds back the end of the drive; but not who is far from the line.
+// On every track, also when the link holds back the end of the drive; but not for a car far from the line.
 TEST(Roads, ARaceEndsWhereItsLastLapDoes) {
     constexpr double Stall = 5, Behind = 8;  // seconds
     const Roads& roads = Roads::Shared();
@@ -36,7 +36,7 @@ TEST(Roads, ARaceEndsWhereItsLastLapDoes) {
     }
 }
 
-// From kerb to kerb, on the side road of a track that parts, too; but not who leaves a stretch out.
+// From kerb to kerb, on the side road of a track that parts, too; but not when a stretch is left out.
 TEST(Roads, ALapCountsOnEachWay) {
     constexpr float Kerb = 8, Apart = 40;  // metres
     using Points = std::vector<vexa::DataPoint>;

@@ -54,11 +54,11 @@ protected:
     Mail mail{records};
     Teams teams{records, people, mail};
     SecondBackend backend{engine::Files::Data(), people, players, teams};
-    std::string id;    // of who has come last
-    std::string home;  // of who logs in
+    std::string id;    // of the last new user
+    std::string home;  // of the user that logs in
 };
 
-TEST_F(Backend, KnowsWhoCalls) {
+TEST_F(Backend, KnowsItsCaller) {
     Ask("", "/events", "", 401);
     Ask("guessed", "/user/me", "", 401);
     const std::string ann = LogIn("ann");

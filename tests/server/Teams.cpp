@@ -172,7 +172,7 @@ TEST_F(TeamServer, TwoAreFriendsWhenBothSaySo) {
     EXPECT_EQ(friends(ada).Friends.size(), 1u);
 }
 
-TEST_F(TeamServer, AClosedTeamTakesInWhoAskedAndWhoWasInvited) {
+TEST_F(TeamServer, AClosedTeamTakesInPlayersThatAskedOrWereInvited) {
     const Player lea = Join("Lea"), ann = Join("Ann"), ben = Join("Ben", 50), cem = Join("Cem");
     const std::string team = Found(lea, 1, 0);
     const auto apply = [&](const Player& player) {
@@ -203,7 +203,7 @@ TEST_F(TeamServer, AClosedTeamTakesInWhoAskedAndWhoWasInvited) {
     EXPECT_FALSE(JoinTeam(cem, team));
 }
 
-TEST_F(TeamServer, WhoWasInvitedFindsThatTeamFirst) {
+TEST_F(TeamServer, AnInvitedPlayerFindsThatTeamFirst) {
     const Player lea = Join("Lea"), ben = Join("Ben");
     const std::string team = Found(lea);
     const auto first = [&] {
@@ -215,7 +215,7 @@ TEST_F(TeamServer, WhoWasInvitedFindsThatTeamFirst) {
     EXPECT_TRUE(JoinTeam(ben, team));
 }
 
-TEST_F(TeamServer, WhoFoundsTeamsToInviteSomebodyHidesNoOthers) {
+TEST_F(TeamServer, TeamsFoundedToInviteSomebodyHideNoOthers) {
     const Player ben = Join("Ben");
     const auto suggested = [&] { return Ask(ben, Endpoints::TEAM_FIND, Json::Object({{"T", 2}, {"L", 10}}))["T"]; };
     const std::string best = suggested()[0]["_id"].AsString();
@@ -226,7 +226,7 @@ TEST_F(TeamServer, WhoFoundsTeamsToInviteSomebodyHidesNoOthers) {
     EXPECT_EQ(suggested()[5]["_id"].AsString(), best);
 }
 
-TEST_F(TeamServer, WhoFoundsTeamsToInviteSomebodyHidesNoInvitation) {
+TEST_F(TeamServer, TeamsFoundedToInviteSomebodyHideNoInvitation) {
     const Player ben = Join("Ben");
     const auto ask = [&](const Player& player, const char* path, const Json& data, const char* home) {
         const std::string body = Json::Object({{"D", data}}).Text();
@@ -248,7 +248,7 @@ TEST_F(TeamServer, WhoFoundsTeamsToInviteSomebodyHidesNoInvitation) {
     EXPECT_EQ(seen("Spam"), 3);
 }
 
-TEST_F(TeamServer, WhoFoundsManyTeamsHidesNoOthers) {
+TEST_F(TeamServer, ManyTeamsOfOneFounderHideNoOthers) {
     const Player ben = Join("Ben");
     constexpr int founded = 20;
     for (int i = 0; i < founded; ++i) {
@@ -268,7 +268,7 @@ TEST_F(TeamServer, WhoFoundsManyTeamsHidesNoOthers) {
     }
 }
 
-TEST_F(TeamServer, ACrowdLeavesPlacesForTheFriendsOfWhoFoundedATeam) {
+TEST_F(TeamServer, ACrowdLeavesPlacesForTheFoundersFriends) {
     const std::string founded = R"({"D":{"M":{"TN":"Foxes","TE":"emblem-paw"}}})";
     for (const char* home : {"5.6.7.8", "1.2.3.4"}) {
         const Player ann = Join("Ann");
@@ -301,8 +301,8 @@ TEST_F(TeamServer, ACrowdFillsNoTeamThatOthersHaveMadeLarge) {
     EXPECT_EQ(sizeAfterCrowd(best["_id"].AsString()), people + (server::Teams::Capacity - people + 1) / 2);
 }
 
-// The address of who leads a team may change from day to day.
-TEST_F(TeamServer, WhoIsTakenInCountsForHisOwnHome) {
+// The address of a team's leader may change from day to day.
+TEST_F(TeamServer, ANewMemberCountsForHisOwnHome) {
     constexpr int Friends = 9;
     const auto ask = [&](const Player& player, const char* path, const Json& data, const std::string& home) {
         const std::string body = Json::Object({{"D", data}}).Text();
@@ -389,7 +389,7 @@ TEST_F(TeamServer, FriendsWhoHavePlayedElsewhereLeadNoRankingAtOnce) {
     server::Clock::Skipped -= 86400;
 }
 
-TEST_F(TeamServer, WhoWasRemovedAgainAndAgainComesOnlyWhenInvited) {
+TEST_F(TeamServer, APlayerRemovedAgainAndAgainComesOnlyWhenInvited) {
     const Player ann = Join("Ann");
     const std::string team = Found(ann), wish = R"({"D":{"_id":")" + team + R"("}})";
     Player guest;
@@ -411,7 +411,7 @@ TEST_F(TeamServer, WhoWasRemovedAgainAndAgainComesOnlyWhenInvited) {
     EXPECT_TRUE(comes("5.6.7.8"));
 }
 
-TEST_F(TeamServer, WhoComesAndGoesMakesNoBoardLonger) {
+TEST_F(TeamServer, AMemberThatComesAndGoesMakesNoBoardLonger) {
     const Player ann = Join("Ann");
     const std::string team = Found(ann);
     const auto first = [&] { return Team(ann, team).TeamCollaboration->Boards[0].Tasks[0]; };
@@ -430,7 +430,7 @@ TEST_F(TeamServer, WhoComesAndGoesMakesNoBoardLonger) {
     EXPECT_EQ(first().Amount, 4) << "what they did counts";
 }
 
-TEST_F(TeamServer, WhoComesOnlyToClearTheBoardsTakesThatAlong) {
+TEST_F(TeamServer, AMemberThatOnlyClearsTheBoardsTakesThatAlong) {
     const Player ann = Join("Ann");
     const std::string team = Found(ann);
     const auto clear = [&](const Player& player) {
@@ -457,7 +457,7 @@ TEST_F(TeamServer, WhoComesOnlyToClearTheBoardsTakesThatAlong) {
     EXPECT_EQ(Team(ann, team).TeamCollaboration->TeamBoardTier, 0) << "they grow no harder by it";
 }
 
-TEST_F(TeamServer, WhoIsSentAwayTakesPartElsewhereThisWeek) {
+TEST_F(TeamServer, AMemberSentAwayTakesPartElsewhereThisWeek) {
     const Player ann = Join("Ann"), eve = Join("Eve"), ben = Join("Ben");
     const std::string team = Found(ann), trap = Found(eve, 0, 0, "Trap");
     const auto isCounted = [&] {
@@ -475,7 +475,7 @@ TEST_F(TeamServer, WhoIsSentAwayTakesPartElsewhereThisWeek) {
     EXPECT_FALSE(isCounted()) << "who changes teams himself waits for the next boards";
 }
 
-TEST_F(TeamServer, WhoFoundsManyWithATeamsNameDoesntHideIt) {
+TEST_F(TeamServer, ManyTeamsOfOneNameDontHideTheRealOne) {
     const std::string team = Found(Join("Ann"), 0, 0, "Night Owls");
     for (int i = 0; i < 30; ++i)
         game.Handle(Endpoints::TEAM_CREATE, Join("Guest").Token, R"({"D":{"M":{"TN":"Night Owls"}}})", "1.2.3.4");
@@ -494,7 +494,7 @@ TEST_F(TeamServer, OffersNoTeamThatIsFull) {
     EXPECT_EQ(suggested().Size(), 20u);
 }
 
-TEST_F(TeamServer, WhoComesAndGoesDrivesOutNoMessage) {
+TEST_F(TeamServer, ComingAndGoingDrivesOutNoMessage) {
     const Player ann = Join("Ann"), guest = Join("Guest");
     const std::string team = Found(ann);
     EXPECT_TRUE(IsDone(ann, Endpoints::CHAT_SEND_MESSAGE,
@@ -512,7 +512,7 @@ TEST_F(TeamServer, WhoComesAndGoesDrivesOutNoMessage) {
     EXPECT_EQ(chat["CE"].Size(), 3u) << "she has come, and the guest has come and gone";
 }
 
-TEST_F(TeamServer, WhoWritesAllTheTimeDrivesOutNoMessage) {
+TEST_F(TeamServer, WritingAllTheTimeDrivesOutNoMessage) {
     const Player ann = Join("Ann"), ben = Join("Ben"), cem = Join("Cem");
     const std::string team = Found(ann);
     for (const Player& each : {ben, cem}) ASSERT_TRUE(JoinTeam(each, team));
@@ -552,7 +552,7 @@ TEST_F(TeamServer, NobodyTakesAllPlacesAmongPeopleWhoLiveThere) {
     EXPECT_TRUE(come(teams[9], "5.6.7.8"));
 }
 
-TEST_F(TeamServer, LetsInOnlyWhomTheTeamTakes) {
+TEST_F(TeamServer, LetsInOnlyPlayersThatTheTeamTakes) {
     const Player ann = Join("Ann", 500);
     const std::string open = Found(ann, 0, 100);
     ASSERT_FALSE(open.empty());
@@ -607,7 +607,7 @@ TEST_F(TeamServer, GivesEachRoleItsRights) {
     EXPECT_EQ(Team(guest, team)._id, "") << "a team without members is gone";
 }
 
-TEST_F(TeamServer, IsLedByWhoCameFirst) {
+TEST_F(TeamServer, IsLedByItsOldestMember) {
     const Player ann = Join("Ann"), ben = Join("Ben"), eve = Join("Eve");
     const std::string other = Found(ben), team = Found(ann);
     ASSERT_TRUE(Kick(ben, other, ben));
@@ -748,7 +748,7 @@ TEST_F(TeamServer, SendsWhatWasLeftOnTheBoards) {
     EXPECT_EQ(letters(ann).front().back(), vexa::TeamRewardsDTO::OfBoard(0)) << "the clock was wrong, and all is done";
 }
 
-TEST_F(TeamServer, WhoIsSentAwayReadsOfItEachTime) {
+TEST_F(TeamServer, AMemberSentAwayReadsOfItEachTime) {
     const Player ann = Join("Ann"), ben = Join("Ben");
     const std::string team = Found(ann);
     const auto letters = [&] {

@@ -44,7 +44,7 @@ public:
     // The player's own; without reward tracks and statistics, which the service adds. `unreadable` gets the entries
     // that had to be left out.
     std::shared_ptr<PlayerData> ParsePlayerData(const PlayerDTO& unparsedData, Problems* unreadable = nullptr) const;
-    // Another player: who he is, and what he races.
+    // Another player: his profile, and what he races.
     std::shared_ptr<PlayerData> ParseOpponentData(const PlayerDTO& unparsedData) const;
     std::vector<std::shared_ptr<PlayerData>> ParseOpponentDataList(const std::vector<PlayerDTO>& opponents) const;
 

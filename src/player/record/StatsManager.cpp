@@ -70,7 +70,7 @@ bool StatsManager::IsCompleted(const char* id) const {
 void StatsManager::OnPaused(bool paused) {
     if (paused || !_statistics) return;
     _statistics->GamesPlayed.Amount = 0;
-    Count(StatIds::GAMES_PLAYED, 0);  // for those who listen
+    Count(StatIds::GAMES_PLAYED, 0);  // tells the listeners
 }
 
 std::string StatsManager::SerializeJSON() const { return _statistics ? SerializeJSON(*_statistics) : ""; }

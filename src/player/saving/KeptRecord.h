@@ -15,10 +15,10 @@ public:
     // The id of the player whose best record this device kept on this server; empty when there is none.
     static std::string WhoPlayedHere();
 
-    // Goes on in the login's answer when it is newer; when both went on from where they parted, they are merged. Who
-    // had to begin anew goes on with the best record that he had on this server. What one of them lacks, or nobody can
-    // read in it, comes from the other or the server's last copy, whichever is newer: the answer is looked at as it was
-    // `sent`. False when it stays as it is.
+    // Goes on in the login's answer when it is newer; when both went on from where they parted, they are merged. A
+    // player that had to begin anew goes on with the best record that he had on this server. What one of them lacks, or
+    // nobody can read in it, comes from the other or the server's last copy, whichever is newer: the answer is looked
+    // at as it was `sent`. False when it stays as it is.
     bool TakeInto(PlayerDTO& answer, const Json& sent, Mending& mending);
     // The file isn't the newest any more.
     void Outdate() { _isNewest = false; }
@@ -40,7 +40,7 @@ public:
 private:
     std::string TextOf(PlayerDTO record) const;
 
-    std::string _player;  // who has logged in
+    std::string _player;  // id of the one that has logged in
     // The record as the server last had it, and those sent since, of which nobody knows whether it has them.
     std::vector<PlayerDTO> _served;
     // The last one that another device had made: that one may go on from there on a server that was restored.

@@ -33,7 +33,7 @@ static constexpr std::string_view Counted[] = {
 };
 static constexpr std::string_view Bests[] = {"JD/PS/BestAirTime/Amount", "JD/PS/HighestConsecutiveDaysPlayed/Amount"};
 
-// Nothing ever leaves these lists, and these marks are never taken from a player: who lacks one was damaged.
+// Nothing ever leaves these lists, and these marks are never taken from a player: a record that lacks one was damaged.
 static constexpr std::string_view Lasting[] = {
     "I/C/*",
     "I/CP/*",
@@ -210,7 +210,7 @@ static Json Played(const Json& record) {
     for (const std::string_view name : PlayedParts)
         if (record.Has(name)) parts.Set(name, record[name]);
     if (parts[RecordWords::ContentVersion] == Json(0))
-        parts.Remove(RecordWords::ContentVersion);  // only who has yet to begin has no version
+        parts.Remove(RecordWords::ContentVersion);  // only a player that has yet to begin has none
     return parts;
 }
 

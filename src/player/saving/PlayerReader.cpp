@@ -97,7 +97,7 @@ static bool CanRace(const std::shared_ptr<InventoryCarData>& car) {
 }
 
 // When the entry of the car that he drove can't be read, or the catalog lacks that car, he goes on in the one with
-// which he has won most, and takes the parts along; who has none left gets a new player's.
+// which he has won most, and takes the parts along; without any car left he gets a new player's.
 void PlayerReader::FindHimACar(PlayerData& player) {
     auto& builds = player.PlayerBuilds.PlayerCarBuilds;
     const auto parts = builds.empty() ? decltype(CarPartBuild::Parts)() : builds.front()->Parts;

@@ -13,7 +13,7 @@ struct LoginRecord {
     Mending Mended;       // what was done about its damages
 };
 
-// Makes a player of such a record: a new one, or who was here before.
+// Makes a player of such a record, a new or a known one.
 class PlayerReader {
 public:
     // The content file holds what new players start from.

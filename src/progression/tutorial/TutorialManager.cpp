@@ -107,7 +107,7 @@ void TutorialManager::CompleteStage() {
     if (!_currentStage) return;
     if (const StageRule* rule = RuleOf(*_currentStage))
         for (const char* stat : rule->Completes) StatsManager::Instance().Complete(stat);
-    ServicesController::PlayerDataService().UpdateProgression();  // who closes the game now won't see it again
+    ServicesController::PlayerDataService().UpdateProgression();  // it doesn't come again when the game is closed now
     OnStageCompleted(_currentStage->Tutorial);
     _currentStage->CompleteStage();
     _currentStage = nullptr;

@@ -27,7 +27,7 @@ public:
     // The current one is learned.
     void CompleteStage();
     static inline Signal<Tutorials> OnStageCompleted;
-    // Spares those who have raced before there was a tutorial.
+    // Spares players that have raced before there was a tutorial.
     static void SetTutorialFlagsForOldPlayers();
 
     void OnCreated() override;

@@ -16,7 +16,7 @@ public:
         std::string_view Text;  // until the next Add
         std::uint8_t Type;
     };
-    static constexpr std::size_t LongestPacket = 256 << 10;  // who sends a longer one is no player
+    static constexpr std::size_t LongestPacket = 256 << 10;  // no game sends a longer one
 
     void Add(std::string_view bytes);
     std::optional<Packet> Next();

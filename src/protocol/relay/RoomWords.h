@@ -4,11 +4,11 @@ namespace vexa {
 
 // The data of a room on a relay, which all members see. The relay refuses a change that isn't the writer's to make.
 struct RoomWords {
-    // The member that opens the room writes these, and the relay reads them. The first two stay.
+    // The member that opens the room writes these, and the relay reads them. The first two never change.
     static constexpr const char* IsRanked = "is_ranked";         // true: a matched race. Rooms for talking say nothing
     static constexpr const char* MaxPlayers = "MaxPlayers";      // of friends
     static constexpr const char* FriendlyName = "FriendlyName";  // for the list of rooms
-    static constexpr const char* KeepOfflineLog = "keep_offline_log";  // true: who comes later hears what was said
+    static constexpr const char* KeepOfflineLog = "keep_offline_log";  // true: latecomers hear what was said
 
     // The master writes it where friends meet, until they race; the relay and all members read it.
     static constexpr const char* TrackId = "trackId";
@@ -18,11 +18,13 @@ struct RoomWords {
     static constexpr const char* AllPlayersReady = "allplayersReadyToPlay";  // true: on to the race
     static constexpr const char* StartTime = "startTime";    // of rooms for trying things out; races have the next one
     static constexpr const char* GreenLight = "greenLight";  // 0 until it is known
-    static constexpr const char* Home = "Home";  // ids of who has come in, in order, once nobody can be placed before
+    // Ids of the cars that have come in, in order, as far as nobody can be placed before them any more.
+    static constexpr const char* CameIn = "Home";
     static constexpr const char* Results = "Results";  // by placement; closes the race
 };
 
-// What each member tells of himself, and the master of bots. His "User" says who he is: a relay::User.
+// What each member tells of himself, and the master of his bots. "User" is the member's name, car and the like: a
+// relay::User.
 struct MemberWords {
     static constexpr const char* Pings = "Pings";  // milliseconds to each relay; matchmaking reads them
 
@@ -33,7 +35,7 @@ struct MemberWords {
     static constexpr const char* WantsToRace = "customReady";
 
     // In the race; the relay and the others read them.
-    static constexpr const char* IsReady = "isReady";                // true: he has seen who drives
+    static constexpr const char* IsReady = "isReady";                // true: he has seen the start list
     static constexpr const char* CanStartFrom = "canStartRaceTime";  // seconds of the relay's clock
     static constexpr const char* LapTimes = "LapTimes";              // seconds, of each lap that is done
     static constexpr const char* TotalTime = "TotalTime";  // seconds, once he has come in; the relay may make it later

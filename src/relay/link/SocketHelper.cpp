@@ -6,7 +6,7 @@
 
 namespace vexa::relay {
 
-// Known by itself: who asks in each frame mustn't search the scene for it.
+// Known by itself: code that asks in each frame mustn't search the scene for it.
 static Ref<SocketHelper> pump;
 
 SocketHelper& SocketHelper::Instance() { return TheOne<SocketHelper>("Socket Helper"); }
@@ -27,7 +27,7 @@ void SocketHelper::OnCreated() {
         [this](SocketConnection& connection, DisconnectReason) { Remove(connection); });
 }
 
-// Links come and go while they are told of.
+// On a copy: what a link tells may open or close others.
 void SocketHelper::OnReceive() {
     PingData::LatencyUpdateSpeed = EnvironmentSettings::Active().NetworkLatencyUpdateSpeed;
     for (const auto& connection : std::vector(AllConnections.rbegin(), AllConnections.rend())) connection->Update();

@@ -30,7 +30,7 @@ public:
 
     explicit Player(std::uint32_t id) : ID(id) {}
 
-    // Makes it the local member, who tells the others who he is.
+    // Makes it the local member, and tells the others his name, car and the like.
     void Init();
 
     bool IsOtherPlayer() const { return !IsMe && !IsBot && !IsGhost; }
@@ -54,7 +54,8 @@ public:
 
     // What changed since the last call; null when nothing did.
     const Json& UpdateDeltaClientData();
-    // What the relay tells of him: who takes a bot over tells only what is new.
+    // Data of the member that the relay tells. `UpdateDeltaClientData` then leaves it out, also when this device drives
+    // a bot that another one has driven.
     void TakeDelta(const Json& delta);
 
     PlayerItem& RegisterItem(PlayerItem item);
@@ -65,7 +66,7 @@ public:
     void Update(float deltaTime);
     void Cleanup();
 
-    // Finishers by their time, then who still drives, then who never started.
+    // Finishers by their time, then cars on the road, then those that never started.
     static double SortedTime(double time);
     static bool CompareTimes(const Player& a, const Player& b);
 

@@ -153,7 +153,7 @@ int Room::GetPlacement(const Player& player) const {
 
 std::vector<Room::Member> Room::Finishers() const {
     std::vector<Member> order, others;
-    for (const Json& id : RoomData[RoomWords::Home].Items())
+    for (const Json& id : RoomData[RoomWords::CameIn].Items())
         if (const Member member = GetPlayer(static_cast<std::uint32_t>(id.AsInt()), true)) order.push_back(member);
     for (const Member& member : Everyone())
         if (HasPlayerFinished(*member) && std::ranges::find(order, member) == order.end()) others.push_back(member);

@@ -114,7 +114,7 @@ private:
 
 // Everybody's.
 struct MenuChatHelper : ChatHelper<MenuChatHelper> {};
-// Of those who race in a room of their own.
+// Of friends in a room of their own.
 struct CustomRaceChatHelper : ChatHelper<CustomRaceChatHelper> {};
 
 }  // namespace vexa::relay

@@ -107,8 +107,8 @@ void GameHelper::ThisDisconnected(DisconnectReason reason) {
     if (room.RoomData[RoomWords::AllPlayersReady].AsBool() || room.RoomData.Has(RoomWords::StartTime)) GoOnAlone();
 }
 
-// Strangers' cars stay, and the game drives them from now on. Nobody shall seem to have beaten a friend who may have
-// won his own race meanwhile: friends are gone.
+// Strangers' cars stay, and the game drives them from now on. Friends are gone: they may win their own race meanwhile,
+// and nobody shall seem to have beaten them.
 void GameHelper::GoOnAlone() {
     _offlineRoom = netClient->Room;
     _offlinePlayer = netClient->Me;

@@ -29,7 +29,7 @@ public:
     // The members in the order of their places on the grid. The master only.
     void SetSpawnOrder(std::vector<std::uint32_t> ids, bool random);
     bool IsSpawnOrderSet() { return GetRoom()->RoomData[RoomWords::SpawnOrder].Size() > 0; }
-    // The relay answers, and has told who is there.
+    // The relay answers, and has told the members of the room.
     bool IsRoomReady() const;
     static std::string GetRandomTrackId();
     // Bots and ghosts beside the local player.

@@ -62,7 +62,7 @@ protected:
     void ThisDisconnected(DisconnectReason reason) override;
 
 private:
-    // False, and told once.
+    // Logs what is missing, once, and returns false.
     bool IsMissing(const std::string& what);
     void Open();
 

@@ -22,7 +22,7 @@ struct ResultsController {
     static inline std::vector<RaceResult> SortedResults;  // of the race that ended last
 
     static void SetResults(const Room& room);
-    // A driver without a time comes last, after those who never said that they would have one.
+    // Drivers that didn't come in have 0 or less: they come last.
     static float TimeForSort(float time);
 };
 

@@ -109,7 +109,7 @@ void AccountLink::AskWhich(const PlayerDTO& found, const Done& done) {
         popups->Show<PopupAccountRecovery>(content, PopupPriority::Top);
 }
 
-// Where nobody finds back to, nobody leaves by the way.
+// Asks once more before the player leaves a garage to which no login leads back.
 void AccountLink::AskToLeave(const Done& done) {
     const PlayerData& player = *PlayerData::Self;
     const bool hasLogin = OrvelFacebook::Instance().IsConnected() || OrvelGameService::Instance().ConnectedToService();
@@ -131,7 +131,7 @@ void AccountLink::Recover(const Done& done) {
     ServerAPI::AccountAPI::GetAccount(answered, _provider->Token(), IsSocial(), true);
 }
 
-// The other player can't be found with this login any more, so nobody takes it by the way.
+// Asks once more, since this login won't lead to the other garage any more.
 void AccountLink::AskToTakeOver(const PlayerDTO& found, const Done& done) {
     ++_steps;
     PopupConfirmationContent content;

@@ -46,7 +46,7 @@ private:
 
     std::unique_ptr<LoginProvider> _provider;
     const LoginService _service;
-    std::string _player;  // to whom it leads, as far as the server has told
+    std::string _player;  // to which it leads, as far as the server has told
     int _steps = 0;
 };
 

@@ -10,7 +10,7 @@ class Text;
 
 namespace vexa {
 
-// The game service's board: who has earned the most trophies of all time.
+// The game service's board: the players with the most trophies of all time.
 class PopupLeaderboards : public PopupBase {
 public:
     Ref<RecyclingList> List;

@@ -13,7 +13,7 @@ struct OstrelData {
     std::string AdId;
     std::string GameId;
     std::int64_t InstallTimeStamp = 0;  // milliseconds since 1970
-    std::string Referrer;               // who sent the player here
+    std::string Referrer;               // what brought the player here: an advertisement, for example
     int Sessions = 0;                   // starts that have told of themselves
 
     // That of an earlier start, or a new one.

@@ -5,7 +5,7 @@
 
 namespace vexa {
 
-// A line of the chat: what somebody wrote, or who came and went.
+// A line of the chat: a message, or the note that a member came or went.
 struct ChatMessageData {
     std::int64_t TimeStamp = 0;  // seconds since 1970
     std::string Id, Name, Title, Avatar, CountryCode, Message;

@@ -33,7 +33,7 @@ public:
     }
 };
 
-// The challenge of the featured car: the next milestone, who leads, and what the places pay.
+// The challenge of the featured car: the next milestone, the leaders, and what the places pay.
 class PopupCarChallengeEvent : public PopupBase {
 public:
     Ref<Image> Car, CarGround, League, Stars;

@@ -7,9 +7,9 @@
 namespace vexa {
 
 bool IsMember(const TeamData& team, const std::string& player);
-// Nothing for somebody who is no member.
+// Empty when the player is no member.
 std::optional<TeamRoles> RoleIn(const TeamData& team, const std::string& player);
-// A leader or an admin: they decide who comes in.
+// A leader or an admin: they let players in.
 bool Leads(const TeamData& team, const std::string& player);
 
 // What a viewer of this role may do to another member.

@@ -16,7 +16,7 @@ static std::string NameIn(const std::string& header, const std::string& note) {
 }
 
 static std::string InThisLanguage(const MailboxMessageDTO& letter, const char* part, const std::string& sent) {
-    // A note's id goes on with whom it is about.
+    // Behind the "-" of a note's id stands the player or the team that it is about.
     const std::string note = letter.MessageId.substr(0, letter.MessageId.find('-'));
     for (const std::string& id : {letter.MessageId, note}) {
         const std::string term = "Letters/" + id + "/" + part;

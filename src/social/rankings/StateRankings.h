@@ -14,7 +14,7 @@ class UITeamLeaderboardItem;
 
 enum class RankingMainType { Teams = 1, Players = 2 };
 enum class Region { Global = 4, Local = 16 };
-// The product of the two.
+// A RankingMainType times a Region.
 enum class RankingFilter { None = 0, TeamsGlobal = 4, PlayersGlobal = 8, TeamsLocal = 16, PlayersLocal = 32 };
 
 // The best teams and players, of the world or of the player's country, and where the player himself stands.

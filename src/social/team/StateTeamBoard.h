@@ -12,7 +12,7 @@ class RecyclingList;
 
 namespace vexa {
 
-// The team's board: six tasks on which all members work, and a crate for who has taken all their rewards.
+// The team's board: six tasks on which all members work, and a crate for members that have taken all their rewards.
 class StateTeamBoard : public StateTeamViewBase {
 public:
     Ref<RecyclingList> Tasks;

@@ -16,7 +16,7 @@ public:
     Ref<TeamForm> Form;
     Ref<ToggleGroup> AccessLevels;  // their ids are the numbers of TeamAccess
     Ref<LocalizedButton> inspCreateButton;
-    Ref<RichTextStringBuilder> inspBuyCoinPrice;  // its second look is for who can't pay
+    Ref<RichTextStringBuilder> inspBuyCoinPrice;  // its second look: the player can't pay
 
     void OnCreated() override;
     void InitializeState(StateBase& mainView) override;

@@ -7,7 +7,7 @@
 
 namespace vexa {
 
-// Teams that would take the player in, the strongest first; who finds none here founds one.
+// Teams that would take the player in, the strongest first; without one here the player founds his own.
 class StateTeamSuggestions : public StateTeamViewBase {
 public:
     Ref<UIListScroller> SuggestedTeamsScroller;

@@ -55,7 +55,7 @@ private:
     void OnFetched(const TeamDTO& team);
 };
 
-// Asks a player into the own team; whoever wants to join is a member then.
+// Asks a player into the own team. If he has asked to join, he is a member at once.
 void InviteToTeam(const std::string& player, ServerAPI::Callback<ServerMessageDTO> done);
 
 // Says something at the edge of the screen.

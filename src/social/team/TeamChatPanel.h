@@ -14,7 +14,7 @@ namespace vexa {
 // The chat of the player's team. While it is seen it asks the server for news.
 class TeamChatPanel : public Component {
 public:
-    Ref<RecyclingList> Scroller;  // its first template shows what somebody wrote, the second one who came and went
+    Ref<RecyclingList> Scroller;  // the first template is for messages, the second for members that came or went
     Ref<InputField> MessageInput;
     Ref<Text> Measure;  // unseen; tells how much room a text takes
     Ref<Text> Notice;

@@ -50,7 +50,7 @@ void TeamOverviewPanel::OnTeamViewClicked() {
     if (const auto& team = TeamMembership::Current()) TeamView().GoToStateTeamInfo(*team);
 }
 
-// Players who ask to join stand above the members, for those who may answer.
+// Requests to join stand above the members, for a leader or an admin.
 UIListScroller::Items TeamOverviewPanel::RequestRows(const TeamData& team) {
     if (!Leads(team, PlayerData::Self->Profile.Id)) return {};
     const auto answered = [self = Ref<TeamOverviewPanel>(this)](const Result<ServerMessageDTO>& result) {
