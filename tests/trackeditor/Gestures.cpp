@@ -5,6 +5,7 @@
 #include "engine/graphics/MeshRenderer.h"
 #include "engine/input/Input.h"
 #include "track/build/TrackObjectGenerator.h"
+#include "track/records/OwnTracks.h"
 #include "trackeditor/rules/RoadRules.h"
 #include "trackeditor/show/BoardPlants.h"
 #include "trackeditor/states/StateEditObject.h"
@@ -56,6 +57,16 @@ TEST_F(EditorScene, EachStepOfTheWheelZooms) {
     EXPECT_LT(nearer, before - 5);
     Turn(-1);
     EXPECT_NEAR(Editor().Camera->OrthographicSize, before, 0.2f);
+}
+
+TEST_F(EditorScene, WhatIsDrawnIsKeptBeforeHeLeaves) {
+    Draw({{0, 1}, {0, 1}});
+    Frames(60);
+    std::size_t kept = 0;
+    OwnTracks::Service().LoadTrack(
+        Editor().Track()->Data.Id, [&](const auto& stored) { kept = stored.trackData.TrackSegmentDatas.size(); },
+        [](const std::string& error) { FAIL() << error; });
+    EXPECT_EQ(kept, Editor().Track()->Data.TrackSegmentDatas.size());
 }
 
 TEST_F(EditorScene, WhatGrowsGivesWayToTheRoadAndComesBack) {

@@ -476,17 +476,19 @@ void StateEditTrack::OnCommandHistoryChanged() {
     if (_track) {
         ShowPlace(_track->Data);
         Board->Owner().Get<BoardPlants>()->MakeRoomFor(*_track);
-        Stop(_photographing);
-        _photographing = Start(PhotographSoon());
+        Stop(_keeping);
+        _keeping = Start(KeepSoon());
     }
     RedoButton->SetActive(!CommandHistory->RedoDescription.empty());
     UndoButton->SetActive(!CommandHistory->UndoDescription.empty());
 }
 
-// The list's picture is taken while he works: when the game is closed in here, there is no time for it.
-Routine StateEditTrack::PhotographSoon() {
+// While he works, for the game may end at any moment. Even when it is closed in here, there is no time for a picture.
+Routine StateEditTrack::KeepSoon() {
     co_await Seconds(0.5f);
-    if (_track) Owner().Get<TrackPhotographer>()->Photograph(*_track);
+    if (!_track) co_return;
+    Store();
+    Owner().Get<TrackPhotographer>()->Photograph(*_track);
 }
 
 void StateEditTrack::UpdateTrackInfoText() {

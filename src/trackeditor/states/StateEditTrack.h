@@ -130,7 +130,7 @@ private:
     bool Save();
     bool Store();  // without a picture
     bool MayLeave();
-    Routine PhotographSoon();
+    Routine KeepSoon();
 
     Ref<vexa::Track> _track;
     Ref<Object> _objectRoot;  // what is edited stands below it
@@ -140,7 +140,7 @@ private:
     bool _isLossKnown = false;           // that it can't be saved
     int _version = 0;                    // how often it was saved
     std::optional<float> _sizeForRoads;  // of the picture, before it went closer
-    RoutineHandle _photographing;
+    RoutineHandle _keeping;
 };
 
 }  // namespace vexa
