@@ -28,17 +28,13 @@ static void Switch(const Ref<Object>& object, bool on) {
     if (object) object->SetActive(on);
 }
 
-// The term for what the offer promises.
-static std::string_view NameOf(const TripleOffer& offer) {
-    if (!offer.EventPoints) return "Menu/Race End Screen/Triple/Crates";
-    return offer.CratePoints ? "Menu/Race End Screen/Triple/Both" : "Menu/Race End Screen/Triple/Challenge";
-}
-
-// An advertisement also brings those crate points that are left, where they don't suffice for three times as many.
 static std::string PromiseOf(const TripleOffer& offer) {
-    std::string promise = Localization::Translate(NameOf(offer));
+    if (!offer.EventPoints) return Localization::Translate("Menu/Race End Screen/Triple/Crates");
+    if (offer.CratePoints) return Localization::Translate("Menu/Race End Screen/Triple/Both");
+    // Those that are left come, too, though they don't suffice for three times as many.
     const int left = PlayerData::Self->Wallet.LootBoxData.UnclaimedChestPoints;
-    return offer.CratePoints || left == 0 ? promise : promise + ", +" + ToChestPointsFormat(left);
+    return left > 0 ? Localization::Translate("Menu/Race End Screen/Triple/Rest", std::to_string(left))
+                    : Localization::Translate("Menu/Race End Screen/Triple/Challenge");
 }
 
 static void ShowNextStep(UIRewardItem& trophies, int now, int before) {
