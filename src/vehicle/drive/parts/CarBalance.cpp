@@ -10,11 +10,17 @@ namespace vexa {
 static constexpr float SafeLean = 0.978f, SafeTilt = 0.84f;
 static constexpr float CatchingSpin = 2.5f;  // radians a second, back onto the wheels
 static constexpr float CatchingForce = 100;  // radians a second squared; more than two cars that wedge each other
+static constexpr float MostLift = 0.5f;      // metres a second off the road, for a car that another one pushes
 
-// A hit from the side tips a car easily, and nobody wants to lie on the roof for seconds.
+// A hit from the side tips a car easily, and nobody wants to lie on the roof for seconds. On a banked road it would
+// even be lifted, and hang on the other car with its wheels in the air.
 void CarBalance::CatchFromTipping() {
     if (_car.rigid().Kinematic) return;
-    const bool flies = !_car.IsGrounded();
+    const bool isPushed = _car.Bumper.IsPushed(), flies = !isPushed && !_car.IsGrounded();
+    if (isPushed) {
+        const Vector3 velocity = _car.rigid().Velocity(), road = _car.RoadNormal();
+        _car.rigid().SetVelocity(velocity - road * std::max(Dot(velocity, road) - MostLift, 0.0f));
+    }
     const Vector3 level = flies ? Vector3::Up : _car.RoadNormal();
     const Vector3 up = _car.rigid().StepRotation() * Vector3::Up;
     if (Dot(up, level) > (flies ? SafeTilt : SafeLean)) return;

@@ -23,6 +23,7 @@ static constexpr float SparksFrom = 30;     // km/h
 static constexpr float ScrapeSparks = 12, SparksPerForce = 4;  // in a step; for each metre a second into the wall
 static constexpr int HitSparks = 12;                           // when two cars meet
 static constexpr float SparksKeep = 0.55f;                     // of the car's speed
+static constexpr float Beside = 0.1f;                          // metres between two cars that still push each other
 static constexpr float OnTop = 0.3f;                           // metres between two cars, one on the other
 static constexpr float OnTopFor = 1.5f;                        // seconds: a bump in a race is shorter
 static constexpr float SlidingOff = 8;                         // metres a second squared, to the nearer side
@@ -140,6 +141,8 @@ void CarBumper::SlideAlongWalls() {
 }
 
 void CarBumper::SlideOffCars() {
+    const bool touches = _lastMet && AreTouching(_hull, HullOf(_lastMet->Owner()), Beside);
+    _sinceCar = touches ? 0 : _sinceCar + Time::FixedStep;
     _onCar = IsOnCar() ? _onCar + Time::FixedStep : 0;
     if (_onCar < OnTopFor) return;
     const Vector3 right = _lastMet->StepRotation() * Vector3::Right;

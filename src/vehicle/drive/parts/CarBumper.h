@@ -23,6 +23,8 @@ public:
     void SlideAlongWalls();
     // A car on top of another would stand there for as long as that one does: no wheel reaches the road.
     void SlideOffCars();
+    // Another car pushes it, or has done so just now.
+    bool IsPushed() const { return _sinceCar < 0.5f; }
     // Out of the wall that the car has met in the last seconds, also while it bounces off; zero when there is none.
     Vector3 Wall(float seconds = 0.7f) const { return _sinceWall < seconds ? _wall : Vector3::Zero; }
     // The way that it has driven lately, metres a second: it tells a car that stands square to a wall where the road
@@ -49,7 +51,7 @@ private:
     Ref<Body> _lastMet;  // another car
     float _onCar = 0;    // seconds on top of it
     Vector3 _wall, _course;
-    float _sinceWall = 100;  // seconds
+    float _sinceWall = 100, _sinceCar = 100;  // seconds
 };
 
 }  // namespace vexa
