@@ -10,7 +10,7 @@
 namespace vexa {
 
 // The camera stands at the origin, and the player's car 8 metres before it.
-TEST(OutOfTheWay, OnlyRivalsThatHideThePlayersCarAreGone) {
+TEST(OutOfTheWay, OnlyRivalsThatHideThePlayersCarFade) {
     World::Instance().Clear();
     Object& eye = Object::Create("Eye");
     eye.SetPosition({0, 2.8f, 0});
@@ -34,11 +34,20 @@ TEST(OutOfTheWay, OnlyRivalsThatHideThePlayersCarAreGone) {
     EXPECT_EQ(opacityAt({2.2f, 0.6f, 8}), 1) << "beside the player";
     EXPECT_EQ(opacityAt({0, 0.6f, 14}), 1) << "before the player";
     EXPECT_EQ(opacityAt({0, 1.2f, 4}), 0) << "in the way";
-    EXPECT_EQ(opacityAt({2.6f, 0.6f, 1.5f}), 0) << "beside the camera, in a corner of the picture";
-    EXPECT_EQ(opacityAt({3, 0.6f, 4}), 0) << "behind the player, in a corner of the picture";
-    EXPECT_EQ(opacityAt({3, 0.6f, 5.6f}), 1) << "beside the player's tail";
-    EXPECT_EQ(opacityAt({0.3f, 0.6f, 1}), 0) << "under the camera, as wide as the picture";
+    EXPECT_EQ(opacityAt({2.6f, 0.6f, 1.5f}), 1) << "beside the camera";
+    EXPECT_EQ(opacityAt({2, 0.6f, 4}), 1) << "beside the player's tail";
+    EXPECT_EQ(opacityAt({0.3f, 0.6f, 0.4f}), 1) << "under the camera";
     EXPECT_EQ(opacityAt({0, 2.6f, 0}), 0) << "around the camera";
+    EXPECT_EQ(opacityAt({2.6f, 0.6f, 1.5f}), 1) << "beside the camera again";
+    rival.SetPosition({0, 1.2f, 4});
+    World::Instance().Frame(0.1f);
+    EXPECT_NEAR(fade.Opacity(), 0.5f, 0.01f) << "he goes softly";
+    EXPECT_EQ(opacityAt({0, 0.6f, 14}), 1);
+    follows.SwingRound(150, 1);
+    rival.SetPosition({2.6f, 0.6f, 4});
+    World::Instance().Frame(0.01f);
+    EXPECT_EQ(fade.Opacity(), 0) << "nobody is seen through in the finish picture";
+    EXPECT_EQ(opacityAt({0, 0.6f, 14}), 0) << "nor comes back";
     World::Instance().Clear();
 }
 

@@ -79,6 +79,8 @@ public:
     void Shake(int preset);
     // Goes round the target by so many degrees, and stays there.
     void SwingRound(float degrees, float seconds);
+    // True from the moment it begins to.
+    bool HasSwung() const { return _swingTo != 0; }
     // Shakes the camera in use; nothing happens without one.
     static void ShakeMain(int preset);
     static FollowCamera* Main();

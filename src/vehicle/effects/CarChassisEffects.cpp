@@ -57,7 +57,15 @@ void CarChassisEffects::OnLateFrame() {
     }
     const Object& car = _carControl->Owner();
     Owner().SetPlace(car.Position(), Quaternion::Euler(0, car.Rotation().EulerAngles().Y, 0));
+    FadeWith(car);
     PlaceShadow(car);
+}
+
+void CarChassisEffects::FadeWith(const Object& car) {
+    const auto* fade = car.Get<OutOfTheWay>();
+    const float opacity = fade ? fade->Opacity() : 1;
+    if (opacity == std::exchange(_opacity, opacity)) return;
+    for (Particles* effect : Owner().GetAllInChildren<Particles>(true)) effect->Opacity = opacity;
 }
 
 static LayerMask Road() {
@@ -99,9 +107,8 @@ void CarChassisEffects::PlaceShadow(const Object& car) {
         _hasLanded = false;
     }
     if (!inspShadow) return;
-    const auto* fade = car.Get<OutOfTheWay>();
     // In the air a car has only the shadow that the sun throws.
-    inspShadow->Tint.A = Clamp01(1 - 1.5f * (ground.Distance - 0.5f)) * (fade ? fade->Opacity() : 1);
+    inspShadow->Tint.A = Clamp01(1 - 1.5f * (ground.Distance - 0.5f)) * _opacity;
     if (inspShadow->Tint.A > 0) LayShadow(car, ground);
 }
 

@@ -38,10 +38,12 @@ public:
     }
 
 private:
+    void FadeWith(const Object& car);
     void PlaceShadow(const Object& car);
     void LayShadow(const Object& car, const RayHit& middle);
 
     Ref<Drv_CarControllerV3> _carControl;
+    float _opacity = 1;
     bool _hasLanded = true;
 };
 

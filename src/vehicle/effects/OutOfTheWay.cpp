@@ -1,7 +1,7 @@
 #include "vehicle/effects/OutOfTheWay.h"
 
-#include <algorithm>
 #include <cmath>
+#include <utility>
 
 #include "engine/graphics/Camera.h"
 #include "engine/graphics/FollowCamera.h"
@@ -14,48 +14,53 @@ namespace vexa {
 
 static RegisterComponent<OutOfTheWay> registered("OutOfTheWay");
 
-// Metres between a rival and the way from the camera to the player's car: at the first he vanishes, at the second he
-// comes back.
-static constexpr float Hides = 0.35f, Shows = 0.7f;
-// Metres between the camera and a rival's middle: nearer than that he would fill a corner of the picture.
-static constexpr float FillsCorner = 4.4f, LeavesCorner = 5;
+static constexpr float FadeTime = 0.2f;  // seconds
 
-void OutOfTheWay::OnStart() {
-    for (MeshRenderer* part : Owner().GetAllInChildren<MeshRenderer>(true)) _parts.push_back(part);
-    for (Particles* effect : Owner().GetAllInChildren<Particles>(true)) _effects.push_back(effect);
+// Whether a box that large around the origin hides one point from another.
+static bool IsBetween(Vector3 eye, Vector3 seen, Vector3 half) {
+    constexpr int Steps = 16;  // half a metre each
+    for (int i = 0; i < Steps; ++i) {
+        const Vector3 at = Lerp(eye, seen, static_cast<float>(i) / Steps);
+        if (std::abs(at.X) < half.X && std::abs(at.Y) < half.Y && std::abs(at.Z) < half.Z) return true;
+    }
+    return false;
 }
 
-bool OutOfTheWay::IsInTheWay() const {
+// With both as the rival sees them. What hides the middle or a side of the player's tail hides his car.
+bool OutOfTheWay::HidesPlayer(Vector3 eye, Vector3 player) const {
+    constexpr float Tail = 1.8f, Side = 0.6f, Roof = 0.8f;  // metres from a car's middle
+    constexpr float ClearBy = 0.3f;                         // metres that he must be farther off to come back
+    const float more = _isInTheWay ? ClearBy : 0;
+    const Vector3 half{_hull->Size.X / 2 + more, Roof + more, _hull->Size.Z / 2 + more};
+    const Vector3 ahead = Normalized(Vector3{player.X - eye.X, 0, player.Z - eye.Z});
+    const Vector3 tail = player - ahead * Tail, aside = Vector3{ahead.Z, 0, -ahead.X} * Side;
+    return IsBetween(eye, tail, half) || IsBetween(eye, tail - aside, half) || IsBetween(eye, tail + aside, half);
+}
+
+bool OutOfTheWay::IsInTheWay(const FollowCamera& follows) const {
+    // Nobody comes back in the finish picture: he would appear in the middle of it.
+    if (follows.HasSwung() && _isInTheWay) return true;
     const Camera* camera = Camera::Main();
-    const FollowCamera* follows = camera ? camera->Owner().Get<FollowCamera>() : nullptr;
-    if (!follows || !_hull) return false;
+    if (!camera || &camera->Owner() != &follows.Owner()) return false;
     const Vector3 eye = _hull->Owner().ToLocal(camera->Owner().Position());
-    const Vector3 seen = _hull->Owner().ToLocal(follows->TargetPosition());
-    const Vector3 before = Normalized(Vector3{seen.X - eye.X, 0, seen.Z - eye.Z});
-    if (-Dot(eye, before) < (_isInTheWay ? LeavesCorner : FillsCorner)) return true;
-    // A rival right below the camera would fill the lower half of the picture, so that only his place on the road
-    // counts.
-    constexpr float Storey = 4;
-    const auto gapTo = [half = _hull->Size * 0.5f](Vector3 point) {
-        return Length(Vector3{std::max(std::abs(point.X) - half.X, 0.0f), std::max(std::abs(point.Y) - Storey, 0.0f),
-                              std::max(std::abs(point.Z) - half.Z, 0.0f)});
-    };
-    // A rival beside or before the player's car hides nothing of it.
-    constexpr int Steps = 6;
-    float gap = Shows;
-    for (int i = 0; i < Steps; ++i) gap = std::min(gap, gapTo(Lerp(eye, seen, static_cast<float>(i) / (Steps + 2))));
-    return gap < (_isInTheWay ? Shows : Hides);
+    const Vector3 player = _hull->Owner().ToLocal(follows.TargetPosition());
+    if (!follows.HasSwung()) return HidesPlayer(eye, player);
+    // There all that is nearer than the player's car is in the way.
+    const Vector3 way{player.X - eye.X, 0, player.Z - eye.Z};
+    return Dot(player, way) > 0;
 }
 
 void OutOfTheWay::OnLateFrame() {
+    const FollowCamera* follows = FollowCamera::Main();
     if (!_hull) _hull = HullOf(Owner());
-    _isInTheWay = IsInTheWay();
-    const float opacity = _isInTheWay ? 0 : 1;  // nothing between, or one would see through him
+    if (!_hull || !follows) return;
+    _isInTheWay = IsInTheWay(*follows);
+    // A finish picture is looked at closely: nobody may be seen through in it.
+    const float step = follows->HasSwung() ? 1 : Time::Delta() / FadeTime;
+    const float opacity = MoveTowards(_opacity, _isInTheWay ? 0 : 1, step);
     if (opacity == std::exchange(_opacity, opacity)) return;
-    for (const Ref<MeshRenderer>& part : _parts)
-        if (part) part->Opacity = opacity;
-    for (const Ref<Particles>& effect : _effects)
-        if (effect) effect->Opacity = opacity;
+    for (MeshRenderer* part : Owner().GetAllInChildren<MeshRenderer>(true)) part->Opacity = opacity;
+    for (Particles* effect : Owner().GetAllInChildren<Particles>(true)) effect->Opacity = opacity;
 }
 
 }  // namespace vexa

@@ -3,27 +3,23 @@
 #include "core/UseEngine.h"
 
 namespace engine {
-class MeshRenderer;
-class Particles;
-}  // namespace engine
+class FollowCamera;
+}
 
 namespace vexa {
 
-// A rival between the player's car and the camera that follows it would hide it, and one beside the camera would fill
-// a corner of the picture: he is gone as long as he is in the way, with his flames, smoke and
-// sparks.
+// A rival between the player's car and the camera that follows it would hide it: he fades away with his flames, smoke
+// and sparks, and comes back when he is clear of it. Beside the player's car he stays.
 class OutOfTheWay : public Component {
 public:
-    void OnStart() override;
     void OnLateFrame() override;
 
     float Opacity() const { return _opacity; }
 
 private:
-    bool IsInTheWay() const;
+    bool HidesPlayer(Vector3 eye, Vector3 player) const;
+    bool IsInTheWay(const FollowCamera& follows) const;
 
-    std::vector<Ref<MeshRenderer>> _parts;
-    std::vector<Ref<Particles>> _effects;
     Ref<BoxCollider> _hull;
     float _opacity = 1;
     bool _isInTheWay = false;
