@@ -3,6 +3,7 @@
 #include <cstdlib>
 
 #include "core/values/TimeUtils.h"
+#include "debug/sandbox/SandboxPrefabHolder.h"
 #include "engine/base/Files.h"
 #include "engine/graphics/Camera.h"
 #include "engine/graphics/Texture.h"
@@ -10,6 +11,7 @@
 #include "engine/input/Input.h"
 #include "engine/physics/Physics.h"
 #include "engine/ui/text/Text.h"
+#include "spare/debug/SanboxInitializer.h"
 #include "spare/debug/ScreenshotAlpha.h"
 #include "spare/debug/TimeUtilsTester.h"
 #include "spare/track/TrackHackLoader.h"
@@ -40,6 +42,24 @@ TEST_F(SpareDebug, ASceneGetsItsBoxAndItsSky) {
     EXPECT_EQ(loader.EnvironmentBoxGO->Layer(), Physics::Layer("Scenery"));
     EXPECT_NEAR(loader.EnvironmentBoxGO->Forward().X, 1, 1e-4f);
     EXPECT_EQ(loader.SkyboxGO->Parent(), &loader.Owner());
+}
+
+TEST_F(SpareDebug, ASceneGetsTheTestGroundThatWasChosen) {
+    auto& holder = Object::Create("Holder").Add<SandboxPrefabHolder>();
+    holder.Sandboxes = {"effects/boost-flame", "vehicles/grounds/jump-park"};
+    holder.selection = 1;
+    const Ref<Object> own = &Object::Create("Own ground");
+    auto& scene = Object::Create("Scene").Add<SanboxInitializer>();
+    scene.Sandbox = own;
+    scene.OnStart();
+    EXPECT_EQ(scene.Sandbox, own) << "nothing is to be chosen from";
+    holder.Sandbox = true;
+    scene.OnStart();
+    World::Instance().Frame(0.1f);
+    EXPECT_FALSE(own);
+    ASSERT_TRUE(scene.Sandbox);
+    EXPECT_EQ(scene.Sandbox->Name,
+              Files::ReadJson(Files::Content() / "vehicles/grounds/jump-park.json")["name"].AsString());
 }
 
 TEST_F(SpareDebug, APhotoLeavesTheBackgroundSeeThrough) {

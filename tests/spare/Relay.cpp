@@ -2,6 +2,7 @@
 
 #include <thread>
 
+#include "spare/relay/LinkTimes.h"
 #include "spare/relay/RoomHelpers.h"
 #include "spare/relay/UdpConnection.h"
 
@@ -21,6 +22,8 @@ TEST(Room, WhatSomebodyLeavesBehindGoesToTheMaster) {
     for (const std::int64_t id : {PlayerItem::CarId, std::int64_t{8}})
         other.RegisterItem({.ItemId = id, .Owner = &other, .Item = &thing});
     other.RegisterItem({.ItemId = 9, .Owner = &other});  // its object is gone
+    EXPECT_EQ(ToString(other.PlayerItems.at(8)), "8 = Thing");
+    EXPECT_EQ(ToString(other.PlayerItems.at(9)), "9 = NULL");
     MoveItemsToMaster(*room, other);
     EXPECT_EQ(master->PlayerItems.size(), 1u);
     EXPECT_EQ(master->PlayerItems.at(8).Owner, master.get());
@@ -46,6 +49,21 @@ TEST(Room, EachMemberMustBeReady) {
     EXPECT_FALSE(IsAllReady(room)) << "comes from a race";
     room.Clients.pop_back();
     EXPECT_FALSE(IsAllReady(room)) << "alone";
+}
+
+TEST(LinkTimes, TellHowLongTheRelayTookToAnswer) {
+    NetClient client, other;
+    const LinkTimes times(client);
+    NetClient::OnBeginConnect(client, Protocol::Tcp);
+    std::this_thread::sleep_for(std::chrono::milliseconds(20));
+    NetClient::OnConnected(other, Protocol::Tcp);
+    EXPECT_LT(times.ConnectTime(), 0) << "another client's link";
+    NetClient::OnConnected(client, Protocol::Tcp);
+    EXPECT_GE(times.ConnectTime(), 20);
+    NetClient::OnDisconnected(client, DisconnectReason::GRACEFUL);
+    EXPECT_FALSE(times.DisconnectedAt);
+    NetClient::OnDisconnected(client, DisconnectReason::SERVER_CLOSED);
+    EXPECT_GE(times.DisconnectedAt.value_or(0), times.ConnectedAt);
 }
 
 TEST(UdpLink, ReachesTheRelayOnlyFromWithinARoom) {

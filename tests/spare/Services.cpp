@@ -70,24 +70,44 @@ TEST(SocialProfile, ReadsThePlayerAndHisFriends) {
         std::string Asked, Permission;
         std::function<void(std::shared_ptr<Texture>)> Picture;
 
-        std::string UserId() const override { return "7"; }
+        std::string Id;
+
+        std::string UserId() const override { return Id; }
+        void LogIn(std::span<const std::string_view> permissions, Answer answer) override {
+            Asked += std::string(permissions.back()) + " ";
+            answer(Id.empty() ? "no" : "", {});
+        }
         bool Permits(std::string_view permission) const override { return permission == Permission; }
         void Ask(std::string_view method, const std::string& path, const Json& fields, Answer answer) override {
             Asked += std::string(method) + path.substr(0, path.find('?')) + fields["score"].AsString() + " ";
             answer("", Next);
         }
         void Invite(const std::string&, std::function<void(const std::string&)>) override {}
-        void LogOut() override { Asked += "out"; }
+        void LogOut() override {
+            Asked += "out";
+            Id.clear();
+        }
         void Fetch(const std::string&, std::function<void(std::shared_ptr<Texture>)> done) override { Picture = done; }
     } service;
     FacebookOrvel::Profile profile(service);
+    std::string told;
+    profile.OnLoginFail.Add([&](const std::string& why) { told += why + " "; });
+    profile.OnLogin.Add([&](const std::string& id) { told += id + " "; });
+    profile.OnLogout.Add([&] { told += "out"; });
+    profile.LogIn();
+    profile.LogInToWrite();
+    service.Id = "7";
     service.Next = ParseJson(R"({"id":"7","first_name":"Ada","picture":{"data":{"url":"x"}}})").Value;
-    profile.Request();
+    profile.LogIn();
+    profile.LogInToWrite();
+    EXPECT_EQ(service.Asked, "public_profile publish_to_groups public_profile GET/me publish_to_groups ");
     ASSERT_TRUE(profile.Player);
     EXPECT_EQ(profile.Player->FirstName, "Ada");
     auto& face = Object::Create("Face").Add<SpriteRenderer>();
     profile.Player->ShowPicture(face);
+    EXPECT_FALSE(profile.PlayerProfilePictureReady());
     service.Picture(Texture::White());
+    EXPECT_TRUE(profile.PlayerProfilePictureReady());
     EXPECT_EQ(face.Texture, Texture::White());
 
     service.Next = ParseJson(R"({"data":[{"id":"8","first_name":"Max"}]})").Value;
@@ -98,6 +118,8 @@ TEST(SocialProfile, ReadsThePlayerAndHisFriends) {
             .Value;
     profile.GetScores();
     EXPECT_EQ(profile.Friends[0]->Score, 5);
+    service.Next = ParseJson(R"({"data":[{"name":"Cars"},{"name":"Forests"}]})").Value;
+    profile.GetLikes([](const auto& pages) { EXPECT_EQ(pages, (std::vector<std::string>{"Cars", "Forests"})); });
     service.Asked.clear();
     profile.PostScore(9);
     service.Permission = "publish_actions";
@@ -105,6 +127,12 @@ TEST(SocialProfile, ReadsThePlayerAndHisFriends) {
     profile.PostScore(4);
     profile.DeletePermissions();
     EXPECT_EQ(service.Asked, "POST/me/scores4 DELETEme/permissions/ out");
+    profile.LogOut();
+    EXPECT_TRUE(profile.Player) << "nobody was logged in";
+    service.Id = "7";
+    profile.LogOut();
+    EXPECT_FALSE(profile.Player);
+    EXPECT_EQ(told, "no no 7 out");
     World::Instance().Clear();
 }
 

@@ -6,6 +6,10 @@
 
 namespace vexa::relay {
 
+std::string ToString(const PlayerItem& item) {
+    return std::to_string(item.ItemId) + " = " + (item.Item ? item.Item->Name : "NULL");
+}
+
 void MoveItem(PlayerItem& item, Player& newOwner) {
     Player& owner = *item.Owner;
     const std::int64_t id = item.ItemId;

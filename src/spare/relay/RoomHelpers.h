@@ -4,6 +4,9 @@
 
 namespace vexa::relay {
 
+// Its number and its object, for a log.
+std::string ToString(const PlayerItem& item);
+
 // The things of a member that left go on with others.
 void MoveItem(PlayerItem& item, Player& newOwner);
 void MoveItemToMaster(const Room& room, PlayerItem& item);

@@ -32,6 +32,29 @@ Graph::Answer Profile::WhileAlive(Graph::Answer answer) const {
     };
 }
 
+void Profile::LogIn() {
+    _graph.LogIn(PERMISSIONS, WhileAlive([this](const std::string& error, const Json&) {
+                     if (_graph.UserId().empty()) return OnLoginFail(error);
+                     Request();
+                     OnLogin(_graph.UserId());
+                 }));
+}
+
+void Profile::LogInToWrite() {
+    _graph.LogIn(WRITE_PERMISSIONS, WhileAlive([this](const std::string& error, const Json&) {
+                     if (!_graph.UserId().empty()) return Log("facebook WRITE logged in");
+                     OnLoginFail(error.empty() ? "Something went wrong when logging in to facebook..." : error);
+                 }));
+}
+
+void Profile::LogOut() {
+    if (_graph.UserId().empty()) return LogError("You're not logged in to facebook!");
+    _graph.LogOut();
+    Player.reset();
+    Friends.clear();
+    OnLogout();
+}
+
 void Profile::Request() {
     if (_graph.UserId().empty()) return;
     Friends.clear();
@@ -87,6 +110,14 @@ void Profile::GetScores() {
                        if (user) user->Score = static_cast<int>(entry["score"].AsInt());
                    }
                }));
+}
+
+void Profile::GetLikes(std::function<void(const std::vector<std::string>&)> done) {
+    _graph.Ask("GET", "/me/likes/", {}, [done = std::move(done)](const std::string&, const Json& result) {
+        std::vector<std::string> pages;
+        for (const Json& page : result["data"].Items()) pages.push_back(page["name"].AsString());
+        done(pages);
+    });
 }
 
 void Profile::SendInvitation() {

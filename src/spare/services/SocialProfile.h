@@ -34,6 +34,8 @@ public:
     virtual ~Graph() = default;
     virtual std::string UserId() const = 0;  // of the player who is logged in; else empty
     virtual bool Permits(std::string_view permission) const = 0;
+    // Asks the player for these permissions.
+    virtual void LogIn(std::span<const std::string_view> permissions, Answer answer) = 0;
     virtual void Ask(std::string_view method, const std::string& path, const Json& fields, Answer answer) = 0;
     // Lets the player choose whom he invites.
     virtual void Invite(const std::string& message, std::function<void(const std::string& answer)> done) = 0;
@@ -44,6 +46,8 @@ public:
 
 class Profile {
 public:
+    static constexpr std::string_view PERMISSIONS[] = {"email", "public_profile"};
+    static constexpr std::string_view WRITE_PERMISSIONS[] = {"publish_to_groups"};
     static constexpr const char* MY_FIELDS =
         "id,first_name,last_name,gender,birthday,email,picture.width(150).height(150)";
     static constexpr const char* FRIEND_FIELDS = "installed,id,first_name,last_name,picture.width(150).height(150)";
@@ -52,16 +56,29 @@ public:
     std::vector<std::shared_ptr<User>> Friends;
     Signal<User&> OnUserInfoReady;
     Signal<> OnFriendsReady;
-    Signal<> OnPictureReady;  // the player's
+    Signal<> OnPictureReady;                 // the player's
+    Signal<const std::string&> OnLogin;      // his id
+    Signal<const std::string&> OnLoginFail;  // why
+    Signal<> OnLogout;
 
     explicit Profile(Graph& graph) : _graph(graph) {}
 
+    // To read who the player is.
+    void LogIn();
+    // To write for him, too.
+    void LogInToWrite();
+    // The player and his friends are forgotten.
+    void LogOut();
+
+    bool PlayerProfilePictureReady() const { return Player && Player->Picture; }
     // Asks the service for the player anew.
     void Request();
     // Only a better one, and only when the player lets the game write there.
     void PostScore(int score);
     // Fetches the scores of the player and of those friends that are known.
     void GetScores();
+    // The names of the pages that he likes.
+    void GetLikes(std::function<void(const std::vector<std::string>& pages)> done);
     void SendInvitation();
     // The game may read nothing there any more, and the player is logged out.
     void DeletePermissions();
