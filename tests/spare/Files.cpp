@@ -36,6 +36,30 @@ TEST(BatchedWriter, StartsAFileAfterSoManyLines) {
     EXPECT_THROW(BatchSynchronizedTextWriter("log.txt", 3), std::invalid_argument);
 }
 
+TEST(BatchedWriter, NamesItsFilesByPatternAndEnding) {
+    const struct {
+        const char* Pattern;
+        std::vector<std::string> Names;
+    } cases[] = {{"log_{0}.txt", {"log_0.txt", "log_1.txt.0", "log_2.txt.0"}},
+                 {"log.{0}", {"log.0", "log.2", "log.3"}},
+                 {"log{0}", {"log0", "log1.0", "log2.0"}}};
+    for (const auto& c : cases) {
+        const std::filesystem::path folder = Files::Data() / "new.1";
+        std::filesystem::create_directories(folder);
+        BatchSynchronizedTextWriter writer(folder / c.Pattern, 1);
+        std::vector<std::string> names;
+        for (int i = 0; i < 3; ++i) {
+            EXPECT_EQ(writer.CurrentFileIndex(), i + 1);
+            EXPECT_FALSE(writer.HasWritten());
+            names.push_back(writer.Path().filename());
+            writer.Write("line");
+        }
+        writer.Close();
+        EXPECT_EQ(names, c.Names);
+        EXPECT_EQ(writer.Paths().size(), 3u);
+    }
+}
+
 TEST(FileHelper, NeverReplacesAFileUnasked) {
     const auto from = Files::Data() / "from", to = Files::Data() / "deeper" / "to";
     Files::Write(from, "new");

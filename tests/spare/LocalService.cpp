@@ -5,6 +5,7 @@
 #include "spare/career/RaceServices.h"
 #include "spare/player/PlayerDataServiceLocal.h"
 #include "spare/player/ServicesControllerLocal.h"
+#include "spare/track/StateExtensions.h"
 #include "tests/player/Goods.h"
 
 namespace vexa {
@@ -70,6 +71,7 @@ TEST_F(LocalService, StartsAGameWithoutServer) {
     controller.Initialize([&] { ++started; }, [](const std::exception& why) { ADD_FAILURE() << why.what(); });
     EXPECT_EQ(started, 1);
     EXPECT_EQ(PlayerData::Self, controller.Player());
+    EXPECT_EQ(GetPlayerData(Object::Create("Page").Add<StateBase>()), controller.Player());
     EXPECT_EQ(controller.GetActivePlayerId(), controller.LoadLastUserIdFromFile());
 
     std::string failure;

@@ -13,6 +13,7 @@
 #include "progression/rewards/UIRewardItem.h"
 #include "protocol/HighscoreRecords.h"
 #include "spare/menu/ChangeLeaguePanel.h"
+#include "spare/menu/ChangeLocalization.h"
 #include "spare/menu/ContainerMap.h"
 #include "spare/menu/LeagueChangeButton.h"
 #include "spare/menu/LeagueSelectScroller.h"
@@ -119,6 +120,14 @@ TEST_F(SpareMenu, FlagsGoRound) {
         seen += selector.CurrentSelectedFlag().substr(8) + " ";
     }
     EXPECT_EQ(seen, "US FI unknown FI US ");
+}
+
+TEST_F(SpareMenu, ASwitchChoosesBetweenTwoLanguages) {
+    for (const auto& [choice, code] :
+         {std::pair(1, "de"), std::pair(2, "en"), std::pair(1, "de"), std::pair(0, "en")}) {
+        ChangeLocalization(choice);
+        EXPECT_EQ(Localization::Language(), code) << choice;
+    }
 }
 
 TEST_F(SpareMenu, ATracksRoadFitsIntoItsPicture) {

@@ -10,10 +10,13 @@
 #include "spare/track/PolygonMath.h"
 #include "spare/track/SkyboxController.h"
 #include "spare/track/SkyboxLoader.h"
+#include "spare/track/StateExtensions.h"
 #include "spare/track/TrackBlockPool.h"
 #include "spare/track/TrackEnvironment.h"
 #include "spare/track/TrackHackLoader.h"
+#include "track/build/Killzone.h"
 #include "track/records/LoadTrack.h"
+#include "vehicle/drive/CarBaseData.h"
 
 namespace vexa {
 namespace {
@@ -104,6 +107,19 @@ TEST_F(SpareTrack, ADrawnCurveBecomesATrack) {
     EXPECT_EQ(first.InVec, (Vector3{0, 2, 3}));
     EXPECT_EQ(first.OutVec, (Vector3{2, 2, 3}));
     EXPECT_EQ(first.EndTwist(), 7);
+}
+
+TEST_F(SpareTrack, StatesTellATracksListeners) {
+    Track& track = Object::Create("Track").Add<Track>();
+    track.EventManager = &track.Owner().Add<EventManager>();
+    const CarBaseData* heard = nullptr;
+    track.EventManager->AddListener<EventKillzoneEntered>(
+        this, [&](const EventKillzoneEntered& event) { heard = event.Player; });
+    auto& car = Object::Create("Car").Add<CarBaseData>();
+    SendEvent(track, EventKillzoneEntered(car, KillReason::STUCK));
+    EXPECT_EQ(heard, nullptr);
+    for (int frame = 0; frame < 2; ++frame) World::Instance().Frame(0.02f);
+    EXPECT_EQ(heard, &car);
 }
 
 TEST_F(SpareTrack, PillarsStandUprightUnderAClimb) {

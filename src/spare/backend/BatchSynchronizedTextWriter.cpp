@@ -1,31 +1,41 @@
 #include "spare/backend/BatchSynchronizedTextWriter.h"
 
+#include <optional>
 #include <stdexcept>
 #include <utility>
 
 #include "spare/backend/BackendUtils.h"
+#include "spare/core/ExtensionMethods.h"
 
 namespace vexa {
 
 static constexpr std::string_view Number = "{0}";
 
 BatchSynchronizedTextWriter::BatchSynchronizedTextWriter(std::string pathPattern, int maxLines)
-    : _pattern(std::move(pathPattern)), _maxLines(maxLines) {
-    if (_pattern.find(Number) == std::string::npos)
+    : Pattern(std::move(pathPattern)), MaxLines(maxLines) {
+    if (Pattern.find(Number) == std::string::npos)
         throw std::invalid_argument("pathPattern requires {0} for batched file index");
     CreateWriter();
 }
 
 BatchSynchronizedTextWriter::~BatchSynchronizedTextWriter() { Close(); }
 
+// A number at the end grows by one, else ".0" is added.
+static std::string WithNextEnding(const std::string& path) {
+    const std::size_t ending = path.rfind('.') + 1;
+    const std::optional<int> number = ToNullableInt(path.substr(ending));
+    return number ? path.substr(0, ending) + std::to_string(*number + 1) : path + ".0";
+}
+
 void BatchSynchronizedTextWriter::CreateWriter() {
-    std::string path = _pattern;
+    const bool isFirst = _currentFileIndex == 0;
+    std::string path = Pattern;
     path.replace(path.find(Number), Number.size(), std::to_string(_currentFileIndex++));
     if (!BackendUtils::IsValidPath(path)) throw std::invalid_argument("Invalid Path: " + path);
     _hasWritten = false;
-    _path = path;
+    _path = isFirst ? path : WithNextEnding(path);
     _writer.open(_path, std::ios::binary);
-    if (!_writer) throw std::runtime_error("File can't be written: " + path);
+    if (!_writer) throw std::runtime_error("File can't be written: " + _path.string());
     _paths.push_back(_path);
 }
 
@@ -43,7 +53,7 @@ void BatchSynchronizedTextWriter::Write(std::string_view value) {
     if (!_writer.is_open()) throw std::logic_error("The writer is closed: " + _path.string());
     if (!(_writer << value).flush()) throw std::runtime_error("File can't be written: " + _path.string());
     _hasWritten = true;
-    if (_maxLines <= 0 || ++_linesWritten % _maxLines != 0) return;
+    if (MaxLines <= 0 || ++_linesWritten % MaxLines != 0) return;
     CloseWriter();
     CreateWriter();
 }
@@ -64,6 +74,21 @@ std::future<void> BatchSynchronizedTextWriter::CloseThreadSafeAsync() {
 int BatchSynchronizedTextWriter::GetLinesWritten() const {
     const std::lock_guard lock(_mutex);
     return _linesWritten;
+}
+
+std::filesystem::path BatchSynchronizedTextWriter::Path() const {
+    const std::lock_guard lock(_mutex);
+    return _path;
+}
+
+bool BatchSynchronizedTextWriter::HasWritten() const {
+    const std::lock_guard lock(_mutex);
+    return _hasWritten;
+}
+
+int BatchSynchronizedTextWriter::CurrentFileIndex() const {
+    const std::lock_guard lock(_mutex);
+    return _currentFileIndex;
 }
 
 std::vector<std::filesystem::path> BatchSynchronizedTextWriter::Paths() const {

@@ -13,6 +13,9 @@ namespace vexa {
 // is done as a whole.
 class BatchSynchronizedTextWriter {
 public:
+    const std::string Pattern;
+    const int MaxLines;
+
     // The pattern's "{0}" becomes the number of the file. One file takes everything when `maxLines` is 0.
     BatchSynchronizedTextWriter(std::string pathPattern, int maxLines);
     ~BatchSynchronizedTextWriter();
@@ -24,14 +27,16 @@ public:
     std::future<void> CloseThreadSafeAsync();
 
     int GetLinesWritten() const;
+    // The current file, whether anything stands in it yet, and the number of the next one.
+    std::filesystem::path Path() const;
+    bool HasWritten() const;
+    int CurrentFileIndex() const;
     std::vector<std::filesystem::path> Paths() const;
 
 private:
     void CreateWriter();
     void CloseWriter();
 
-    const std::string _pattern;
-    const int _maxLines;
     mutable std::mutex _mutex;
     std::ofstream _writer;
     std::filesystem::path _path;

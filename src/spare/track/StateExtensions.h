@@ -1,0 +1,25 @@
+#pragma once
+
+#include <memory>
+#include <utility>
+
+#include "core/flow/StateBase.h"
+#include "player/saving/ServicesController.h"
+#include "track/build/Track.h"
+
+// What many states of a scene ask for.
+namespace vexa {
+
+// To all who listen on that track, a frame later.
+template <class Event>
+void SendEvent(const Track& track, Event gameEvent) {
+    track.EventManager->QueueEvent(std::move(gameEvent));
+}
+
+// Null until somebody has logged in.
+inline std::shared_ptr<PlayerData> GetPlayerData(const StateBase&) {
+    const ServicesController* services = ServicesController::Instance();
+    return services ? services->Player() : nullptr;
+}
+
+}  // namespace vexa
