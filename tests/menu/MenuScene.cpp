@@ -831,6 +831,9 @@ TEST_F(Menu, AnUpgradeTakesCardsAndCoinsAndIsSavedAsAWhole) {
     EXPECT_EQ(car.StatLevel, 2);
     Run(2);  // it belongs to the car first
     ASSERT_TRUE(PopUpManager::Instance()->GetPopup<PopupLevelUp>()->Owner().IsActive());
+    EXPECT_FLOAT_EQ(Find("Top Panel").Get<MainScreenTopPanel>()->inspPlayerXPProgress->FillAmount,
+                    UIUpdateManager::Instance().CurrentDisplayedExp().LvlProgress)
+        << "a new level begins at once";
     PopUpManager::Instance()->ForceCloseAll();
     Tap("Car Page/View/Back");
     EXPECT_EQ(Page(), StateMainScreen::RacePage);

@@ -34,16 +34,16 @@ static const RegisterCall<&MainScreenTopPanel::OnSettingsButtonClicked> settings
 static const RegisterCall<&MainScreenTopPanel::OnPlayerProfileButtonClicked> profile(
     "MainScreenTopPanel.OnPlayerProfileButtonClicked");
 
-// Counts the label up, which beats for as long.
-static void CountUp(Text& label, int from, int to, float seconds, float beat) {
-    static constexpr float delay = 0.5f, swell = 0.11f;
+// Counts the label up, which beats meanwhile.
+static void CountUp(Text& label, int from, int to, float seconds, float beat = 0.1f, float swell = 0.11f) {
+    static constexpr float delay = 0.5f;
     Tween::KillAll(&label, true);
     Tween::Count(from, to, seconds,
                  [&label](std::int64_t value) { label.Value = ToMoneyFormat(static_cast<int>(value)); })
         .SetDelay(delay)
         .SetTarget(&label);
     PunchScale(label.Owner(), {swell, swell, 0}, beat, 1, 0)
-        .SetLoops(static_cast<int>(seconds / beat))
+        .SetLoops(std::clamp(static_cast<int>(seconds * 10), 1, 20))
         .SetDelay(delay)
         .SetTarget(&label);
 }
@@ -144,9 +144,11 @@ void MainScreenTopPanel::OnCurrencyIncreased(const CurrencyIncreasedEvent& event
     Text* label = LabelOf(event.Id);
     if (!label) return;
     if (event.Explosion) Burst(*label, event.ChangedAmount);
-    CountUp(*label, event.CurrentDisplayedAmount, event.NewTrueAmount,
-            CalculateCurrencyGainEffectTime(event.Id, event.ChangedAmount),
-            event.Id == Gval::CURRENCY_SOFT ? 0.1f : 0.07f);
+    const float seconds = CalculateCurrencyGainEffectTime(event.Id, event.ChangedAmount);
+    if (event.Id == Gval::CURRENCY_SOFT)
+        CountUp(*label, event.CurrentDisplayedAmount, event.NewTrueAmount, seconds);
+    else
+        CountUp(*label, event.CurrentDisplayedAmount, event.NewTrueAmount, seconds, 0.07f, 0.1f);
 }
 
 void MainScreenTopPanel::OnCurrencyDecreased(const CurrencyDecreasedEvent& event) {
@@ -157,7 +159,7 @@ void MainScreenTopPanel::OnCareerTrophiesUpdated(const CareerTrophyUpdateEvent& 
     ShowNextGoal();
     Text& label = *inspPlayerTrophiesText;
     if (event.NewTrueAmount < event.CurrentAmount) return ShowAtOnce(label, event.NewTrueAmount);
-    CountUp(label, event.CurrentAmount, event.NewTrueAmount, 1, 0.1f);
+    CountUp(label, event.CurrentAmount, event.NewTrueAmount, 1);
 }
 
 void MainScreenTopPanel::OnExperienceUpdated(const ExperienceUpdateEvent& event) {
@@ -176,8 +178,14 @@ void MainScreenTopPanel::OnExperienceUpdated(const ExperienceUpdateEvent& event)
 
 void MainScreenTopPanel::ShowExperience(const ExperienceUpdateEvent& event) {
     inspPlayerLVLText->Value = std::to_string(event.CurrentLvl);
-    Fill(*inspPlayerXPProgress.Get(), event.ProgressToNextLvl, 0.5f);
-    if (!event.LeveledUp || !PopUpManager::Instance()) return;
+    Image& bar = *inspPlayerXPProgress;
+    Tween::KillAll(&bar, true);
+    if (!event.LeveledUp) {
+        Fill(bar, event.ProgressToNextLvl, 0.5f);
+        return;
+    }
+    bar.FillAmount = event.ProgressToNextLvl;  // it would run backwards
+    if (!PopUpManager::Instance()) return;
     const auto content = std::make_shared<PopupLevelUpContent>();
     content->NewLvl = event.CurrentLvl;
     content->OldLvl = event.PreviousLvl;
