@@ -2,6 +2,7 @@
 
 #include "backend/GameConfig.h"
 #include "engine/base/Files.h"
+#include "engine/base/Localization.h"
 #include "engine/base/Preferences.h"
 #include "spare/gamedata/CarCustomizationManager.h"
 #include "spare/gamedata/CarPartValueCalculator.h"
@@ -40,6 +41,14 @@ TEST(Tables, TrophiesHoldBackWhatIsNoCardOfTheCatalog) {
     EXPECT_TRUE(card.IsUnlocked());
     card.UnlockTrophies = 5;
     EXPECT_FALSE(card.IsUnlocked());
+}
+
+TEST(Looks, AnAuthoredSkinIsReadWithItsColours) {
+    const char* text = R"({ "Id": "skin_band", "CarSplatmap": "band", "DefaultColorChannelGreen": "#00FF00" })";
+    const auto skin = FromJson<SplatmapAssetData>(ParseJson(text).Value);
+    EXPECT_EQ(skin.Name(), Localization::Translate("Card/Part/Name/skin_band"));
+    EXPECT_EQ(skin.CarSplatmap, "band");
+    EXPECT_EQ(skin.DefaultColorChannelGreen, (Color{0, 1, 0, 1}));
 }
 
 TEST(Parts, ValuesFollowTheConfiguration) {

@@ -99,6 +99,16 @@ TEST_F(SignedIn, ThreeRivalsAreOthersThanThePlayer) {
     }
     EXPECT_FALSE(met.contains("me"));
     EXPECT_GT(met.size(), 10u);
+
+    const auto lead = [](const std::vector<PlayerItemData>& rivals) {
+        std::vector<std::pair<std::string, int>> rows;
+        for (const PlayerItemData& rival : rivals) rows.emplace_back(rival.Id, rival.Trophies);
+        return rows;
+    };
+    const auto before = lead(RivalsManager::Instance().Standings());
+    EXPECT_EQ(lead(RivalsManager::Instance().Standings()), before);
+    ForgetRivals();
+    EXPECT_NE(lead(RivalsManager::Instance().Standings()), before);
 }
 
 TEST_F(SignedIn, DriversFromTheCatalogComeAsRecords) {

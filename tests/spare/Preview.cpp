@@ -67,6 +67,7 @@ TEST_F(SparePreview, ARaceStartsOnceAndAnEventOnlyWithATicket) {
 
     PlayerWalletManager::Instance().SetCurrencyToValue({"ET", 0});
     buttons.Initialize(RaceType::VexaEvent, [&races] { ++races; });
+    EXPECT_EQ(buttons.inspTicketAmountDisplay->Value, "0<sprite=6>\n<size=50%>Event tickets");
     buttons.TogglePlayButtonInteractability();
     EXPECT_FALSE(buttons.inspEventPlayButton->Interactable);
     for (int press = 0; press < 2; ++press) buttons.OnPlayButtonClicked();

@@ -195,7 +195,11 @@ TEST_F(SpareTrack, ARoadIsLaidInPieces) {
     for (std::size_t i = 0; i < pieces.size(); ++i) {
         EXPECT_NEAR(pieces[i]->Start, expected[i].first, 1e-3f) << i;
         EXPECT_NEAR(pieces[i]->Length, expected[i].second, 1e-3f) << i;
+        EXPECT_EQ(pieces[i]->Path, track->TrackPath) << i;
     }
+    const Bounds aside = LoftGeneratorBase::CreateLoft(*track, *road, &path, 0.2f, 0.5f).GroundMesh()->GetBounds();
+    EXPECT_NEAR(aside.Min.Z, 20, 1);
+    EXPECT_NEAR(aside.Max.Z, 70, 1);
     step.StepLength = 0;
     EXPECT_EQ(step.CreateLofts(*track, *road, path).size(), 1u);
     Object& piece = pieces[0]->Owner();

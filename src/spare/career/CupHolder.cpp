@@ -4,6 +4,7 @@
 
 #include "career/CupPool.h"
 #include "career/RivalsManager.h"
+#include "engine/base/Preferences.h"
 #include "engine/base/Random.h"
 
 namespace vexa {
@@ -22,6 +23,11 @@ std::vector<PlayerItemData> GetLocalAIOpponents() {
     Random::Shared().Shuffle(rivals);
     rivals.resize(std::min<std::size_t>(rivals.size(), 3));
     return rivals;
+}
+
+void ForgetRivals() {
+    RivalsManager::Instance().Owner().DestroyNow();
+    Preferences::Delete(RivalsManager::PREFS_RIVAL_JSON);
 }
 
 }  // namespace vexa

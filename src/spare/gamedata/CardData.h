@@ -3,6 +3,7 @@
 #include <filesystem>
 
 #include "gamedata/CarValues.h"
+#include "gamedata/CustomizationCatalog.h"
 #include "gamedata/SpriteCatalog.h"
 
 namespace vexa {
@@ -20,6 +21,22 @@ struct CarAssetData {
     std::string CarChassis, GhostCarChassis;  // templates
     std::string FrontLeftWheel, FrontRightWheel, RearLeftWheel, RearRightWheel;
     Color CarColorRed, CarColorGreen, CarColorBlue;
+};
+
+// A skin as it was authored before the game drew them: a texture for the car, one for lists, and its own colours.
+struct SplatmapAssetData : CarCustomizationAssetData {
+    Sprite CarSplatmap, UISplatmap;
+    Color DefaultColorChannelRed, DefaultColorChannelGreen, DefaultColorChannelBlue;
+
+    static void Describe(auto& type) {
+        using S = SplatmapAssetData;
+        CarCustomizationAssetData::Describe(type);
+        type.Field("CarSplatmap", &S::CarSplatmap);
+        type.Field("UISplatmap", &S::UISplatmap);
+        type.Field("DefaultColorChannelRed", &S::DefaultColorChannelRed);
+        type.Field("DefaultColorChannelGreen", &S::DefaultColorChannelGreen);
+        type.Field("DefaultColorChannelBlue", &S::DefaultColorChannelBlue);
+    }
 };
 
 // A career rank with a picture and a colour of its own.

@@ -6,6 +6,8 @@
 #include "core/ports/Ads.h"
 #include "core/ports/Shop.h"
 #include "core/values/FormattingExtensions.h"
+#include "core/values/Gval.h"
+#include "engine/base/Localization.h"
 #include "engine/scene/Call.h"
 #include "engine/ui/Button.h"
 #include "engine/ui/text/Text.h"
@@ -30,7 +32,8 @@ void Buttons::Initialize(RaceType raceType, std::function<void()> onPlayClicked)
 }
 
 void Buttons::ShowTicketAmount() {
-    inspTicketAmountDisplay->Value = ToMoneyFormat(EventTickets::Count()) + "<sprite=6>";
+    inspTicketAmountDisplay->Value = ToMoneyFormat(EventTickets::Count(), Gval::CURRENCY_TICKET) + "\n<size=50%>" +
+                                     Localization::Translate("Menu/Shop/Popup/Ticket Pack Title");
 }
 
 void Buttons::TogglePlayButtonInteractability() { inspEventPlayButton->Interactable = EventTickets::Count() > 0; }

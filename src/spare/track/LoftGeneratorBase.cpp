@@ -2,14 +2,27 @@
 
 #include <stdexcept>
 
-#include "track/road/TrackLoftGenerator.h"
+#include "track/build/TrackBuilder.h"
 
 namespace vexa {
 
 void LoftGeneratorBase::Execute(Track&) { throw std::logic_error(Name() + " has no step of its own"); }
 
-RoadLoft& LoftGeneratorBase::CreateLoft(Track& track, const RoadLoft& source, float start, float length) {
-    return TrackLoftGenerator::LoftRoad(track, source, start, length, {}, 0);
+RoadLoft& LoftGeneratorBase::CloneLoft(const RoadLoft& source) {
+    Object& copy = *Clone(source.Owner());
+    copy.SetActive(true);
+    return *copy.Get<RoadLoft>();
+}
+
+RoadLoft& LoftGeneratorBase::CreateLoft(Track& track, const RoadLoft& source, const Ref<SplineShape>& layerPath,
+                                        float start, float length) {
+    RoadLoft& loft = CloneLoft(source);
+    SetLayerPath(loft, layerPath);
+    loft.Start = start;
+    loft.Length = length;
+    loft.Owner().SetParent(track.RootObject);
+    loft.Build(*track.TrackBuilder);
+    return loft;
 }
 
 std::vector<RoadLoft*> LoftGeneratorBase::CreateLofts(Track& track, const RoadLoft& source,
@@ -17,14 +30,14 @@ std::vector<RoadLoft*> LoftGeneratorBase::CreateLofts(Track& track, const RoadLo
     const float length = path.Length();
     if (length <= StepLength || StepLength <= 0) {
         Log("Create one loft");
-        return {&CreateLoft(track, source, 0, 1)};
+        return {&CreateLoft(track, source, track.TrackPath, 0, 1)};
     }
     std::vector<RoadLoft*> lofts;
     float step = StepLength / length;
     for (float start = StartAlpha; start < EndAlpha; start += step) {
         if (start + step > 1) step = 1 - start;
         if (step <= 0) break;
-        lofts.push_back(&CreateLoft(track, source, start, step));
+        lofts.push_back(&CreateLoft(track, source, track.TrackPath, start, step));
     }
     Log("Created " + std::to_string(lofts.size()) + " lofts with step alpha " + std::to_string(step));
     return lofts;

@@ -16,7 +16,13 @@ public:
     float StepLength = 30;               // metres of a piece
 
     void Execute(Track& track) override;
-    static RoadLoft& CreateLoft(Track& track, const RoadLoft& source, float start, float length);
+    // With its layers.
+    static RoadLoft& CloneLoft(const RoadLoft& source);
+    static void SetLayerPath(RoadLoft& loft, const Ref<SplineShape>& path) { loft.Path = path; }
+    // A copy along that span of a path, in the track.
+    static RoadLoft& CreateLoft(Track& track, const RoadLoft& source, const Ref<SplineShape>& layerPath, float start,
+                                float length);
+    // As many pieces along the track's road as that path has room for.
     std::vector<RoadLoft*> CreateLofts(Track& track, const RoadLoft& source, const SplineShape& path) const;
 
     static void Describe(auto& type) {
