@@ -1,5 +1,7 @@
 #include "store/PopupStoreOffer.h"
 
+#include <fmt/format.h>
+
 #include <algorithm>
 
 #include "backend/GameConfig.h"
@@ -87,9 +89,10 @@ void PopupStoreOffer::RefreshContentDisplay() {
     TimeLeft->Owner().Parent()->SetActive(_content.ExpirationTime > 0);
     MoreBundles->SetActive(_content.IsInterstitial);
     Home->SetActive(_content.HomeAction && bundle.EarlyLeague.empty());
-    Available->Value = _content.AvailableCount > 0 ? std::to_string(_content.AvailableCount) + " " +
-                                                         Localization::Translate("Popup/Bundle/General/Left")
-                                                   : "";
+    Available->Value = _content.MaxAvailableCount > 0
+                           ? fmt::format("{}/{} {}", _content.AvailableCount, _content.MaxAvailableCount,
+                                         Localization::Translate("Popup/Bundle/General/Left"))
+                           : "";
     const CardAssetData* car = bundle.GetBundleCarCard();
     ShowCar(car);
     Picture->Sprite = car ? car->CardIcon : ware.Picture;

@@ -25,6 +25,7 @@ void ShowEventOffer(std::function<void()> onCancel) {
     offer.Product = isEpic ? EpicOffer : RareOffer;
     offer.ExpirationTime = event.EndsAt();
     offer.AvailableCount = event.ActiveRaceEvent->OffersAvailableForPurchase;
+    offer.MaxAvailableCount = event.RaceEventRewards.Offers;
     offer.CancelAction = std::move(onCancel);
     ShowStoreOffer(std::move(offer));
 }
