@@ -5,7 +5,6 @@
 
 #include "engine/base/text/OneLine.h"
 #include "engine/base/text/Utf8.h"
-#include "protocol/Limits.h"
 
 namespace server {
 
@@ -15,8 +14,7 @@ static constexpr const char* User = "User";
 static constexpr const char* Name = "PublicUsername";
 static constexpr double Remembered = 3600;  // seconds: later, a writer may come back from another address
 
-// As the others read it.
-static std::string Shown(const std::string& name, std::size_t characters = vexa::Limits::NameCharacters) {
+std::string ShownName(const std::string& name, std::size_t characters) {
     return engine::OneLine(engine::FirstCharacters(name, characters));
 }
 
@@ -25,16 +23,17 @@ bool TellApart(const RelayRoom& room, const RelayGuest& guest, Json& told) {
     for (const RelayGuest* member : room.Members)
         // He may have come a second time, when his first link is lost and nobody knows it yet.
         if (member->Account != guest.Account || member->Address != guest.Address)
-            taken.insert(Shown(member->ClientData[User][Name].AsString()));
+            taken.insert(ShownName(member->Name()));
     for (const RelayRoom::Line& line : room.Log)
-        if (line.Home != guest.Address && RelayRole::Clock() - line.Said < Remembered) taken.insert(Shown(line.Writer));
+        if (line.Home != guest.Address && RelayRole::Clock() - line.Said < Remembered)
+            taken.insert(ShownName(line.Writer));
 
-    const std::string wanted = Shown(told[User][Name].AsString());
+    const std::string wanted = ShownName(told[User][Name].AsString());
     if (wanted.empty() || !taken.contains(wanted)) return false;
     std::string name = wanted;
     for (int i = 2; taken.contains(name); ++i) {
         const std::string number = " " + std::to_string(i);
-        name = Shown(wanted, vexa::Limits::NameCharacters - number.size()) + number;
+        name = ShownName(wanted, vexa::Limits::NameCharacters - number.size()) + number;
     }
     Json user = told[User];
     user.Set(Name, name);

@@ -1,8 +1,14 @@
 #pragma once
 
+#include <string>
+
+#include "protocol/Limits.h"
 #include "server/relay/RelayRooms.h"
 
 namespace server {
+
+// A guest's name as the others read it: one line, and not too long.
+std::string ShownName(const std::string& name, std::size_t characters = vexa::Limits::NameCharacters);
 
 // Puts a number behind a guest's name when a member of the room has the same one, or the writer of a line that still
 // stands there: guests name themselves, and nobody shall speak or win as another. `told` is what the guest tells of

@@ -408,7 +408,10 @@ static Json CameIn(const RelayRoom& room, double now) {
 // True when all friends are ready, or when enough of them have waited for long.
 static bool AreFriendsReady(RelayRoom& room, double now) {
     const auto ready = std::ranges::count_if(room.Members, Says(MemberWords::WantsToRace));
-    if (ready < vexa::Limits::FewestFriends || !room.Data.Has(RoomWords::TrackId)) return room.Wanted.reset(), false;
+    if (ready < vexa::Limits::FewestFriends || !room.Data.Has(RoomWords::TrackId)) {
+        room.Wanted.reset();
+        return false;
+    }
     if (!room.Wanted) room.Wanted = now;
     return AllSay(room, MemberWords::WantsToRace) || now - *room.Wanted >= RelayRace::LongestSleep;
 }

@@ -48,6 +48,7 @@ public:
     engine::Json ClientData = engine::Json::Object();  // what he tells the others of himself
 
     virtual ~RelayGuest() = default;
+    const std::string& Name() const { return ClientData.At("User.PublicUsername").AsString(); }
     virtual void Send(std::string_view framed) = 0;
     void SendCommand(const engine::Json& command);
 };

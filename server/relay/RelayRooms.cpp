@@ -3,9 +3,6 @@
 #include <algorithm>
 #include <stdexcept>
 
-#include "engine/base/text/OneLine.h"
-#include "engine/base/text/Utf8.h"
-#include "protocol/Limits.h"
 #include "protocol/relay/Bytes.h"
 #include "protocol/relay/JsonDelta.h"
 #include "protocol/relay/Message.h"
@@ -23,16 +20,12 @@ using vexa::JsonDelta, vexa::MemberWords, vexa::Message, vexa::Refusals, vexa::R
 
 static constexpr std::size_t MostListed = 200;
 static constexpr std::size_t LargestModel = 16 << 10;  // bytes of a member's data to make bots of: twice a player's
-static constexpr std::string_view Chat = "chat";       // behind the name of a room, in that of its chat
 // The member that opens a room chooses these, and nobody changes them later.
 static constexpr const char* Kind[] = {RoomWords::IsRanked, RoomWords::MaxPlayers};
 // These the relay decides.
 static constexpr const char* Course[] = {RoomWords::SpawnOrder, RoomWords::AllPlayersReady, RoomWords::StartTime,
                                          RoomWords::GreenLight, RoomWords::CameIn,          RoomWords::Results,
                                          "MasterClientID"};
-
-// True for rooms of a match or of friends: they are in no list, and their names are their keys.
-static bool IsPrivate(const std::string& room) { return room.find('/') != std::string::npos; }
 
 static std::ptrdiff_t Bytes(std::size_t count) { return static_cast<std::ptrdiff_t>(count); }
 
@@ -100,8 +93,7 @@ static Beginning Read(const vexa::PacketStream::Packet& packet) {
 static void Remember(RelayRoom& room, const RelayGuest& writer, const std::string& text) {
     constexpr std::size_t MostLines = 30, LongestLine = 2048;
     if (text.size() > LongestLine) return;
-    room.Log.push_back(
-        {writer.Address, writer.ClientData.At("User.PublicUsername").AsString(), text, RelayRole::Clock()});
+    room.Log.push_back({writer.Address, writer.Name(), text, RelayRole::Clock()});
     if (room.Log.size() <= MostLines) return;
     const auto linesOfHome = [&](const RelayRoom::Line& line) {
         return std::ranges::count(room.Log, line.Home, &RelayRoom::Line::Home);
@@ -178,25 +170,6 @@ Json RelayRooms::DataOf(const std::string& room, Json wanted) const {
     return IsPrivate(room) ? RelayRace::DataOfFriends(std::move(wanted)) : wanted;
 }
 
-// A chat that is open to all always keeps its last lines: its first member has no say in that.
-Json RelayChats::DataOf(const std::string& room, Json wanted) const {
-    const bool keepsLog = !IsPrivate(room) || wanted[RoomWords::KeepOfflineLog].AsBool();
-    return Json::Object({{RoomWords::KeepOfflineLog, keepsLog}});
-}
-
-// Only names: a newcomer is told of all members, and there may be hundreds.
-Json RelayChats::DataOfMember(Json told) const {
-    const Json& user = told["User"];
-    const std::string& name = user["PublicUsername"].AsString();
-    return Json::Object({{"User", Json::Object({{"Id", user["Id"].AsInt()},
-                                                {"PublicUsername", engine::OneLine(engine::FirstCharacters(
-                                                                       name, vexa::Limits::NameCharacters))}})}});
-}
-
-double RelayChats::PriceOf(const vexa::PacketStream::Packet& packet) const {
-    return packet.Type == Message::RelayPacket ? PriceOfLine : RelayRooms::PriceOf(packet);
-}
-
 RelayRoom* RelayRooms::Find(const std::string& room) const {
     const auto found = _rooms.find(room);
     return found == _rooms.end() ? nullptr : found->second.get();
@@ -221,43 +194,8 @@ std::size_t RelayRooms::CountFrom(const std::string& room, const std::string& ad
     }));
 }
 
-const RelayGuest* RelayChats::KnownAs(const std::string& room, const RelayGuest& guest) const {
-    if (!Races || !IsPrivate(room)) return &guest;
-    return room.ends_with(Chat) ? Races->FindMember(room.substr(0, room.size() - Chat.size()), guest) : nullptr;
-}
-
 bool RelayRooms::MayBeHeard(RelayRoom& room, const RelayGuest& guest) {
     return room.Heard.Take(guest.Address, static_cast<std::int64_t>(Clock()));
-}
-
-bool RelayChats::IsAnnounced(RelayRoom& room, const RelayGuest& guest) const {
-    return IsPrivate(room.Name) || room.Announced.Take(guest.Address, static_cast<std::int64_t>(Clock()));
-}
-
-// Changes of data are left out: nobody reads them in a chat.
-void RelayChats::Command(RelayGuest& guest, const Json& command) {
-    if (command.Has("Room") || command.Has("ListRooms")) RelayRooms::Command(guest, command);
-}
-
-// Signs each line with its writer's name, and makes it a message: notices come from the games themselves.
-void RelayChats::Forward(RelayGuest& guest, const vexa::PacketStream::Packet& packet) {
-    constexpr std::size_t Longest = 6 << 10;  // letters: games read no longer lines
-    const RelayGuest* writer = guest.Room ? KnownAs(guest.Room->Name, guest) : nullptr;
-    if (!writer || packet.Text.size() > Longest) return;
-    RelayRoom& room = *guest.Room;
-    if (!(IsPrivate(room.Name) ? MayBeHeard(room, guest)
-                               : room.Said.Take(guest.Address, static_cast<std::int64_t>(Clock()))))
-        return;
-    const auto bytes = Message::Decompress(packet.Text);
-    const Json line = bytes ? engine::ParseJson(*bytes).Value : Json();
-    if (!line.IsObject()) return RelayRooms::Forward(guest, packet);
-    // Made anew, since a line may hold a field twice: games would read the other one.
-    const Json signedLine = Json::Object({{"MessageType", 0},
-                                          {"Timestamp", line["Timestamp"].AsString()},
-                                          {"Username", writer->ClientData.At("User.PublicUsername").AsString()},
-                                          {"Content", line["Content"]}});
-    const std::string text = Message::Compress(signedLine.Text());
-    RelayRooms::Forward(guest, {text, packet.Type});
 }
 
 // True for newcomers from an address from which a member was sent away.
@@ -397,7 +335,7 @@ void RelayRooms::Leave(RelayGuest& guest) {
     --_players;
     Hold(guest.Address, guest.Held, -Bytes(guest.Held));
     room.Course.Drives.erase(guest.Id);
-    if (Talks && IsPrivate(room.Name)) Talks->SendAway(room.Name + std::string(Chat), room);
+    if (Talks && IsPrivate(room.Name)) Talks->SendAway(room.Name + ChatSuffix, room);
     if (room.Members.empty()) {
         Charge(room, nullptr);
         _rooms.erase(std::string(room.Name));

@@ -87,7 +87,8 @@ public:
     static constexpr std::size_t MostNamesTried = 200;       // in ten minutes: friends are hard to find by chance
     static constexpr std::size_t MostHeldByHome = 16 << 20;  // bytes: enough for some hundred players
 
-    RelayRooms* Talks = nullptr;  // the chats: that of a room has its name, with "chat" behind it
+    RelayRooms* Talks = nullptr;                          // the chats
+    static inline const std::string ChatSuffix = "chat";  // behind the name of a room, in that of its chat
 
     double ShareOf(const RelayGuest& guest) const override;
     double LongestSilence(const RelayGuest& guest) const override;
@@ -99,6 +100,8 @@ public:
     std::size_t CountFrom(const std::string& room, const std::string& address) const;
 
 protected:
+    // True for rooms of a match or of friends: they are in no list, and their names are their keys.
+    static bool IsPrivate(const std::string& room) { return room.find('/') != std::string::npos; }
     // Null when nobody is there.
     RelayRoom* Find(const std::string& room) const;
     // The data of a new room: what its first member wants, as far as he may choose.
@@ -137,27 +140,6 @@ private:
     std::unordered_map<std::string, Home> _homes;  // by their addresses
     Brake _named{MostNamesTried, 600};             // names of friends' rooms tried, by address
     const bool _isDevelopers;
-};
-
-// Rooms for talking. Where friends race, only they talk; the others are open to all who know their name.
-class RelayChats : public RelayRooms {
-public:
-    static constexpr double PriceOfLine = 4 << 10;  // nobody writes more than a few in a second
-
-    const RelayRooms* Races = nullptr;  // the rooms where friends race
-
-    double PriceOf(const vexa::PacketStream::Packet& packet) const override;
-
-private:
-    engine::Json DataOf(const std::string& room, engine::Json wanted) const override;
-    engine::Json DataOfMember(engine::Json told) const override;
-    bool IsOpenTo(const std::string& room, const RelayGuest& guest) const override { return KnownAs(room, guest); }
-    bool IsAnnounced(RelayRoom& room, const RelayGuest& guest) const override;
-    void Forward(RelayGuest& guest, const vexa::PacketStream::Packet& packet) override;
-    void Command(RelayGuest& guest, const engine::Json& command) override;
-    // The member under whose name the guest talks: in a room of friends its member with the same account and address,
-    // in others the guest himself. Null when he may not talk there.
-    const RelayGuest* KnownAs(const std::string& room, const RelayGuest& guest) const;
 };
 
 }  // namespace server

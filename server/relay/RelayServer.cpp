@@ -10,9 +10,9 @@
 #include "server/Roads.h"
 #include "server/http/Door.h"
 #include "server/http/HomeOf.h"
+#include "server/relay/RelayChats.h"
 #include "server/relay/RelayLink.h"
 #include "server/relay/RelayMatches.h"
-#include "server/relay/RelayRooms.h"
 
 namespace server {
 

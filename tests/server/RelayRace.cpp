@@ -14,6 +14,7 @@
 #include "protocol/relay/Bytes.h"
 #include "protocol/relay/JsonDelta.h"
 #include "protocol/relay/Message.h"
+#include "server/relay/RelayChats.h"
 
 using namespace server;
 using engine::Json;

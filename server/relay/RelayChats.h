@@ -1,0 +1,30 @@
+#pragma once
+
+#include <string>
+
+#include "server/relay/RelayRooms.h"
+
+namespace server {
+
+// Rooms for talking. Where friends race, only they talk; the others are open to all who know their name.
+class RelayChats : public RelayRooms {
+public:
+    static constexpr double PriceOfLine = 4 << 10;  // nobody writes more than a few in a second
+
+    const RelayRooms* Races = nullptr;  // the rooms where friends race
+
+    double PriceOf(const vexa::PacketStream::Packet& packet) const override;
+
+private:
+    engine::Json DataOf(const std::string& room, engine::Json wanted) const override;
+    engine::Json DataOfMember(engine::Json told) const override;
+    bool IsOpenTo(const std::string& room, const RelayGuest& guest) const override { return KnownAs(room, guest); }
+    bool IsAnnounced(RelayRoom& room, const RelayGuest& guest) const override;
+    void Forward(RelayGuest& guest, const vexa::PacketStream::Packet& packet) override;
+    void Command(RelayGuest& guest, const engine::Json& command) override;
+    // The member under whose name the guest talks: in a room of friends its member with the same account and address,
+    // in others the guest himself. Null when he may not talk there.
+    const RelayGuest* KnownAs(const std::string& room, const RelayGuest& guest) const;
+};
+
+}  // namespace server
