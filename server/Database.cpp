@@ -68,8 +68,8 @@ Database::Line::~Line() {
     sqlite3_close(Connection);
 }
 
-// It would never end as long as somebody reads, so readers pause, but only for the end of it: a slow disk may take a
-// second for the most.
+// In two steps. The first writes most of the log, which may take a second on a slow disk, while readers go on. They
+// pause only for the rest: it would never end as long as somebody reads.
 void Database::EmptyLog(int how) {
     sqlite3_wal_checkpoint_v2(_writer.Connection, nullptr, SQLITE_CHECKPOINT_PASSIVE, nullptr, nullptr);
     for (Reader& reader : _readers) reader.Mutex.lock();

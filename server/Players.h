@@ -45,8 +45,8 @@ public:
     Login LogIn(const Key& key, std::int64_t now);
     // The last copy of his record, when this one was damaged since; else null.
     Json CopyOfDamaged(const Json& record) const;
-    // A new player; one whom this server has lost keeps the id and the password that he had. Without a
-    // rank he plays like the others, but stands in no list of the best.
+    // A new player; one whom this server has lost keeps the id and the password that he had. Without a rank he plays
+    // like the others, but stands in no list of the best.
     Login Register(Key wanted, std::int64_t now, bool isRanked = true);
     bool IsRanked(const std::string& id);
     void Rank(const std::string& id);  // from now on

@@ -15,7 +15,7 @@ public:
 
     // A receipt is checked once. Shown again by the same player it gets the same answer; nobody else is served for it.
     vexa::CheckedReceiptDTO Check(const std::string& player, const std::string& text);
-    // Those that he showed first, the latest ones.
+    // The latest receipts that this player was the first to show.
     std::vector<vexa::ReceiptDTO> Of(const std::string& player);
 
 private:

@@ -41,7 +41,7 @@ public:
 private:
     Roads();
 
-    // On each way that leads past it, where the road parts.
+    // A place on the road; where that parts, one on each of its ways.
     using Mark = std::vector<engine::Vector3>;
     struct Road {
         std::vector<Mark> Marks;                         // a lap passes them in this order, one every few seconds
@@ -51,7 +51,7 @@ private:
         double QuickestLap = 0, UsualLap = 0;
         int Laps = 1;  // of a race
     };
-    // Metres, as the car flies; without a limit for a place that is none.
+    // Metres from the place to the nearest one of the mark; the largest number when the place isn't finite.
     static float Between(engine::Vector3 place, const Mark& mark);
     static float HeightOver(const Road& road, engine::Vector3 place);
     // Metres to the nearest way, on the map.

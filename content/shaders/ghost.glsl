@@ -1,4 +1,4 @@
-// Somebody who drove here before: hardly there from the front, bright along the edges.
+// The car of an earlier drive: hardly there from the front, bright along the edges.
 #include "mesh"
 
 layout(std140) uniform Values {

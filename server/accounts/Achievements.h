@@ -20,7 +20,7 @@ public:
     bool Report(const std::string& player, const vexa::AchievementDTO& achievement);
     // False for a score that can't be.
     bool ReportScore(const std::string& player, std::int64_t score);
-    // The highest scores, among those of the people whom the server makes up; below them the player's own.
+    // The highest scores of players and made-up people; below them the player's own.
     std::vector<vexa::TrophyScoreDTO> Board(const People& people, const std::string& player, std::int64_t now);
 
 private:

@@ -6,8 +6,8 @@
 
 namespace server {
 
-// How clients know this server: made once and kept in its folder. A client that trusts it talks to this server
-// and to nobody else, also when its name or address changes.
+// How clients know this server: made once and kept in its folder. A client that trusts it talks to this server and to
+// nobody else, also when its name or address changes.
 struct Certificate {
     std::filesystem::path File;        // what the server shows
     std::filesystem::path KeyFile;     // readable by its owner only

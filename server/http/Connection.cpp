@@ -25,7 +25,7 @@ static constexpr std::size_t LongestGreeting = 160 << 10;  // OpenSSL makes room
 static constexpr int MostPartsAtOnce = 4;                  // then others have their turn, however fast one sends
 static constexpr std::chrono::seconds LongestSilence{60}, LongestCall{20}, LongestLeave{10};
 
-// Refuses what two readers could understand in two ways.
+// Refuses calls that two programs could understand in two ways.
 class CallReader : public http::request_parser<http::string_body> {
 public:
     CallReader() {

@@ -11,8 +11,8 @@
 
 namespace server {
 
-// The second backend: public profiles, highscores, rankings and the featured-car events. A player's token of
-// the game server gets him a cookie.
+// The second backend: public profiles, highscores, rankings and the featured-car events. A player's token of the
+// game server gets him a cookie.
 class SecondBackend {
 public:
     SecondBackend(const std::filesystem::path& folder, const People& people, Players& players, Teams& teams,

@@ -313,8 +313,8 @@ vexa::TeamWrapperDTO Teams::Search(const vexa::TeamSearchFilter& filter, const s
     }
     vexa::TeamWrapperDTO page = Page(std::move(found), limit, skip, now);
     if (filter.Type != OpenForMe || skip > 0) return page;
-    // Those that have invited him of late come first, wherever they stand among the others. Teams that are
-    // founded only to invite him hide neither these nor the others.
+    // Those that have invited him of late come first, wherever they stand among the others. Teams that are founded only
+    // to invite him hide neither these nor the others.
     for (const auto& row : _database.Run(
              "SELECT id FROM (SELECT t.id, t.home, g.rowid AS number, row_number() OVER (PARTITION BY t.home ORDER BY "
              "g.rowid DESC) AS place FROM team_guests g JOIN teams t ON t.id = g.team WHERE g.player = ? AND "

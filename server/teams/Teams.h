@@ -48,8 +48,8 @@ public:
     vexa::TeamWrapperDTO Search(const vexa::TeamSearchFilter& filter, const std::string& player, std::int64_t now);
     vexa::TeamWrapperDTO Top(std::int64_t limit, std::int64_t skip, const std::string& countryCode, std::int64_t now);
 
-    // The new team's id; empty when declined. A wish for an id that nobody has is granted, so that
-    // asking again founds the same team.
+    // The new team's id; empty when declined. A wish for an id that nobody has is granted, so that asking again founds
+    // the same team.
     std::string Found(const std::string& player, const vexa::TeamDTO& sent, std::int64_t now);
     bool Join(const std::string& player, const std::string& team, std::int64_t now);
     bool Leave(const std::string& player, const std::string& team, std::int64_t now);

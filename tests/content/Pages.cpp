@@ -52,7 +52,7 @@ std::map<std::string, std::string> LivingCode(std::set<std::string>* headers = n
     return files;
 }
 
-// What nothing reaches would soon mislead those who look for what the game does.
+// Code that nothing reaches would soon mislead its readers.
 TEST(Rooms, HoldOnlyWhatTheGameNeeds) {
     static const std::regex include("#include \"([^\"]+)\\.h\""),
         registered("Register\\w+(?:<[^>]*>)? \\w+\\(\"(\\w+)");
@@ -74,7 +74,7 @@ TEST(Rooms, HoldOnlyWhatTheGameNeeds) {
     }
 }
 
-// The engine is a toolbox; in the rooms above, whoever looks for a component that nothing makes always finds null.
+// The engine is a toolbox; in the rooms above, a search for a component that nothing makes always finds null.
 // Templates make most of them; a popup's own one doesn't show it yet.
 TEST(Rooms, HoldNoComponentThatNothingMakes) {
     static const std::regex use("(\\w+)<(?:\\w+::)*(\\w+)>|public (\\w+)"),

@@ -10,7 +10,7 @@
 #include "core/UseEngine.h"
 #include "engine/base/Files.h"
 
-// A value that nobody reads misleads who tunes it: each is used by the game, or waits for a feature that
+// A value that nothing reads would be tuned in vain: each is used by the game, or waits for a feature that
 // content/config/waiting.json names.
 namespace vexa {
 namespace {
@@ -130,7 +130,7 @@ void CollectNames(const Json& json, Names& names) {
 }
 
 TEST(Values, EachIsReadOrWaitsForAFeature) {
-    // Their names are chosen by who writes them: colours, layers, pictures, kinds of letters, tracks.
+    // Names in these files are free, and no code knows them: colours, layers, pictures, kinds of letters, tracks.
     const Names chosen = {"config/palette", "config/layers",     "config/waiting",        "catalog/sprites",
                           "catalog/notes",  "catalog/team-talk", "catalog/quickest-laps", "skins/splatmap"};
     std::map<std::string, std::string> waiting;
