@@ -1031,15 +1031,20 @@ TEST_F(Menu, TheGaragesBadgeCallsOnlyForWhatThePlayerHasNotSeen) {
 }
 
 TEST_F(Menu, AnotherPagesBadgesTakeNobodysTurn) {
-    Player->Progression.CareerTrophies = 5000;  // three at once
-    Player->Wallet.LootBoxData.SilverChestsUnlocked = Player->Wallet.LootBoxData.GoldChestsUnlocked = 1;
+    Player->Progression.CareerTrophies = 5000;  // a league's reward waits
+    Player->Inventory.CarDatas.front()->Amount = 25;
+    PlayerWalletManager::Instance().SetCurrencyToValue({"SC", 400});
     Find("Main Screen/Race Page").Get<StateRaceView>()->Refresh();
+    Controller->MainScreen->ShowBadges();
     Run(1.5f);
-    const Object& gift = Find("Navigation Bar/Buttons/Shop/Badge");
-    EXPECT_FALSE(gift.ActiveSelf());
-    Controller->MainScreen->OnPageChanged(StateMainScreen::GaragePage);
+    const Object& upgrade = Find("Navigation Bar/Buttons/Garage/Badge");
+    NotificationIndicator::ShowAtMost(1);
+    EXPECT_FALSE(upgrade.ActiveSelf());
+    EXPECT_TRUE(Find("Navigation Bar/Buttons/Shop/Badge").ActiveSelf()) << "a gift always calls";
+    Controller->MainScreen->OnPageChanged(StateMainScreen::ShopPage);
     Run(1.5f);
-    EXPECT_TRUE(gift.ActiveSelf());
+    EXPECT_TRUE(upgrade.ActiveSelf());
+    NotificationIndicator::ShowAtMost(3);
 }
 
 TEST_F(Menu, TheLastMedalsOfADayAreClaimedWithoutTrouble) {

@@ -67,6 +67,13 @@ TEST_F(EditorScene, WhatIsDrawnIsKeptBeforeHeLeaves) {
         Editor().Track()->Data.Id, [&](const auto& stored) { kept = stored.trackData.TrackSegmentDatas.size(); },
         [](const std::string& error) { FAIL() << error; });
     EXPECT_EQ(kept, Editor().Track()->Data.TrackSegmentDatas.size());
+    while (Editor().CommandHistory->IsUndoAvailable()) Editor().OnUndoPressed();
+    Frames(60);
+    const auto all = OwnTracks::All();
+    EXPECT_EQ(std::ranges::count(all, Editor().Track()->Data.Id, &TrackData::Id), 0) << "nothing is left of it";
+    Editor().OnRedoPressed();
+    Frames(60);
+    EXPECT_EQ(std::ranges::count(OwnTracks::All(), Editor().Track()->Data.Id, &TrackData::Id), 1);
 }
 
 TEST_F(EditorScene, WhatGrowsGivesWayToTheRoadAndComesBack) {

@@ -20,8 +20,6 @@ void UIBoosterChunk::SetFillValue(float value) {
 }
 
 void Drv_DashboardInputs::OnEnabled() {
-    if (!carController)
-        for (const auto& button : {NOSButtonLeft, NOSButtonRight}) button->SetInteractable(false);
     _spawned = Drv_CarControllerV3::OnDrvPlayerSpawned.Add(this, [this](Drv_CarControllerV3& car) { GetVehicle(car); });
 }
 
@@ -58,9 +56,6 @@ void Drv_DashboardInputs::ShowBoost() {
     for (auto* chunks : {&BoosterChunksImagesLeft, &BoosterChunksImagesRight})
         for (std::size_t i = 0; i < chunks->size(); ++i)
             (*chunks)[i]->SetFillValue(std::min(BoostFill - static_cast<float>(i), 1.0f));
-    const bool isReady = carController->Boost.NoSState() == NosState::Ready;
-    NOSButtonLeft->SetInteractable(isReady);
-    NOSButtonRight->SetInteractable(isReady);
 }
 
 void Drv_DashboardInputs::ShowSpeed() {

@@ -128,7 +128,8 @@ void StateEditTrack::OpenTrack() {
 
 void StateEditTrack::CreateNewTrack(std::unique_ptr<TrackData> trackData) {
     CommandHistory->Clear();
-    if (!trackData) {
+    const bool isNew = !trackData;
+    if (isNew) {
         trackData = std::make_unique<TrackData>();
         FromJson(Files::ReadJson(Files::Content() / (NewTrack + ".json")), *trackData);
         trackData->Id = NewGuid();
@@ -148,6 +149,7 @@ void StateEditTrack::CreateNewTrack(std::unique_ptr<TrackData> trackData) {
     _track->Owner().SetParent(_objectRoot);
     Board->Owner().Get<BoardPlants>()->MakeRoomFor(*_track);
     _savedData = WriteTrackData(_track->Data);
+    _newData = isNew ? _savedData : "";
     _version = _track->Data.TrackVersion();
     UpdateTrackInfoText();
     LookAtTrack();
@@ -391,9 +393,18 @@ static std::optional<RatingInfo> RatingOf(const std::string& trackId) {
     return found;
 }
 
+// A new track whose every change was undone isn't one of the player's.
+bool StateEditTrack::Forget() {
+    OwnTracks::Service().DeleteTrack(
+        _track->Data.Id, [&] { _savedData = _newData; },
+        [&](const std::string& error) { LogError("The track can't be deleted: " + error); });
+    return _savedData == _newData;
+}
+
 bool StateEditTrack::Store() {
     const std::string data = WriteTrackData(_track->Data);
     if (data == _savedData) return true;
+    if (data == _newData) return Forget();
     bool isSaved = false;
     TrackService::PlayerTrackData track;
     track.trackData = _track->Data;
@@ -486,9 +497,7 @@ void StateEditTrack::OnCommandHistoryChanged() {
 // While he works, for the game may end at any moment. Even when it is closed in here, there is no time for a picture.
 Routine StateEditTrack::KeepSoon() {
     co_await Seconds(0.5f);
-    if (!_track) co_return;
-    Store();
-    Owner().Get<TrackPhotographer>()->Photograph(*_track);
+    if (_track) Save();
 }
 
 void StateEditTrack::UpdateTrackInfoText() {

@@ -129,6 +129,7 @@ private:
     // True when nothing is lost by leaving now.
     bool Save();
     bool Store();  // without a picture
+    bool Forget();
     bool MayLeave();
     Routine KeepSoon();
 
@@ -136,6 +137,7 @@ private:
     Ref<Object> _objectRoot;  // what is edited stands below it
     std::shared_ptr<GridGraph> _path, _placementGrid;
     std::string _savedData;              // as it was stored last, or as it was opened
+    std::string _newData;                // of a track that was begun here, before its first change
     std::string _place;                  // that shows
     bool _isLossKnown = false;           // that it can't be saved
     int _version = 0;                    // how often it was saved

@@ -66,6 +66,9 @@ void Drv_MobileButtons::ReadTouches(std::span<const Touch> touches) {
 
 void Drv_MobileButtons::OnFrame() {
     if (Time::Delta() <= 0) return;
+    const Drv_CarControllerV3* car = MyCarController();
+    for (const Ref<Drv_UIController>& button : {LeftNOSButton, RightNOSButton})
+        if (button) button->SetInteractable(car && car->Boost.NoSState() == NosState::Ready);
     for (const Touch& touch : Input::Touches())
         for (const Ref<Drv_UIController>& button : {LeftNOSButton, RightNOSButton})
             if (touch.Phase == TouchPhase::Began && button && button->IsActive())
