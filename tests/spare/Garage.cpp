@@ -7,6 +7,7 @@
 #include "garage/UICard.h"
 #include "spare/garage/BuildPartScroller.h"
 #include "spare/garage/CarFinder.h"
+#include "spare/garage/CarLevels.h"
 #include "spare/garage/DefaultBuild.h"
 #include "spare/garage/HorizontalScroller.h"
 #include "spare/garage/PreviewCars.h"
@@ -108,6 +109,26 @@ TEST_F(SpareGarage, ACarTriesColoursOfItsOwn) {
         EXPECT_EQ(color.A, 1);
     }
     EXPECT_EQ(paintOf(*cars[1])->GetColor("_ColorRed"), others);
+}
+
+TEST_F(SpareGarage, CarsLackCardsUntilTheirHighestLevel) {
+    const auto car = std::make_shared<InventoryCarData>("v_str#1", 100);
+    Player->Inventory.CarDatas = {car};
+    PlayerWalletManager::Instance().SetCurrencyToValue({"SC", 1000000});
+    struct Case {
+        int Level, Amount, Lacking, Upgradeable;
+    };
+    for (const auto& [level, amount, lacking, upgradeable] :
+         {Case{7, 100, 780, 0}, {8, 100, 400, 0}, {9, 499, -499, 0}, {9, 500, -500, 1}, {10, 900, 0, 0}}) {
+        car->StatLevel = level;
+        car->Amount = amount;
+        EXPECT_EQ(CarCardsForMaxLevel(car->Id, true), lacking) << level;
+        EXPECT_EQ(GetUpgradeableCarCount(), upgradeable) << level;
+        EXPECT_EQ(CarIsMaxLevel(car->Id), level == 10);
+    }
+    EXPECT_EQ(CarCardsForMaxLevel("v_str#2", true), 500);
+    EXPECT_EQ(CarCardsForMaxLevel("v_str#2", false), 0);
+    EXPECT_FALSE(CarIsMaxLevel("v_str#2"));
 }
 
 }  // namespace

@@ -33,6 +33,10 @@ const RaceEventReward* RaceEventRewards::GetAchievedReward(int points) const {
     return achieved;
 }
 
+bool RaceEventRewards::IsInTopPercentage(int placement, int participantCount, float requiredPct) {
+    return static_cast<float>(placement) / static_cast<float>(std::max(1, participantCount)) * 100 <= requiredPct;
+}
+
 const RaceEventPlacementReward& RaceEventRewards::GetPlacementReward(int placement, int participantCount,
                                                                      std::string& text) const {
     struct Bracket {
@@ -48,9 +52,8 @@ const RaceEventPlacementReward& RaceEventRewards::GetPlacementReward(int placeme
     }
     text = Localization::Translate("Events/Challenge/Rank", std::to_string(placement));
     if (placement <= 10) return PlacementRewards[static_cast<std::size_t>(std::min(placement, 4)) - 1];
-    const float percent = static_cast<float>(placement) / static_cast<float>(std::max(1, participantCount)) * 100;
     for (const Bracket& bracket : brackets)
-        if (percent <= bracket.Percent) {
+        if (IsInTopPercentage(placement, participantCount, bracket.Percent)) {
             text += Localization::Translate(bracket.Term);
             return PlacementRewards[bracket.Row];
         }

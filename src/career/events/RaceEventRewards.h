@@ -42,6 +42,7 @@ public:
     const RaceEventReward* GetNextReward(int points) const;
     // The last one that they reach, or null.
     const RaceEventReward* GetAchievedReward(int points) const;
+    static bool IsInTopPercentage(int placement, int participantCount, float requiredPct);
     // Places count from 1. `text` becomes what the player reads about his.
     const RaceEventPlacementReward& GetPlacementReward(int placement, int participantCount, std::string& text) const;
 
