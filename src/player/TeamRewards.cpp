@@ -16,8 +16,10 @@ static RewardDataDTO OfTier(const std::vector<RewardDataDTO>& byTier, int tier) 
 RewardDataDTO TeamRewards::OfTask(int tier) { return OfTier(GameConfig::Economy.TeamBoardTaskRewardByTier, tier); }
 RewardDataDTO TeamRewards::OfBoard(int tier) { return OfTier(GameConfig::Economy.TeamBoardClearRewardByTier, tier); }
 
+static constexpr std::string_view Kind = "Team ";
+
 std::string TeamRewards::ClaimOf(std::int64_t resetDate, const std::string& claimed) {
-    std::string claim = "Team " + std::to_string(resetDate) + " " + claimed;
+    std::string claim = std::string(Kind) + std::to_string(resetDate) + " " + claimed;
     std::ranges::replace(claim, '|', ' ');  // which parts a modifier from its value when it is stored
     return claim;
 }
@@ -25,6 +27,12 @@ std::string TeamRewards::ClaimOf(std::int64_t resetDate, const std::string& clai
 bool TeamRewards::IsTaken(const std::string& claim) {
     PlayerData& player = *PlayerData::Self;
     return player.Progression.HasModifier(claim) || (player.RewardTracks && player.RewardTracks->HasClaim(claim));
+}
+
+void TeamRewards::ForgetOtherWeeks(std::int64_t resetDate) {
+    std::erase_if(PlayerData::Self->Progression.Modifiers, [week = ClaimOf(resetDate, "")](const auto& mark) {
+        return mark.Id.starts_with(Kind) && !mark.Id.starts_with(week);
+    });
 }
 
 std::vector<RewardDataDTO> TeamRewards::Left(const TeamRewardsDTO& letter) {

@@ -19,6 +19,8 @@ struct TeamRewards {
     // The name in his record, of a task or a board in the week that ends then.
     static std::string ClaimOf(std::int64_t resetDate, const std::string& claimed);
     static bool IsTaken(const std::string& claim);
+    // Takes the names of all other weeks out of his record: they serve nobody any more.
+    static void ForgetOtherWeeks(std::int64_t resetDate);
     // What the letter still brings him.
     static std::vector<RewardDataDTO> Left(const TeamRewardsDTO& letter);
 };

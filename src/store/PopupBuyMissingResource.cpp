@@ -57,9 +57,10 @@ void PopupBuyMissingResource::OnBuyButtonClick() {
     Deactivate();
     const bool isBought =
         MissingResource::Buy(content.MissingResourceType, content.MissingResourceAmount, content.NeededResourceAmount);
-    const bool isThere = content.MissingResourceType == MissingResourceType::Coin ||
-                         content.MissingResourceType == MissingResourceType::EventTicket;
-    if (isBought && isThere && content.BuyAction) content.BuyAction();
+    // Gems come later, from the app store, and cards by chance.
+    const bool comesAtOnce = content.MissingResourceType == MissingResourceType::Coin ||
+                             content.MissingResourceType == MissingResourceType::EventTicket;
+    if (isBought && comesAtOnce && content.BuyAction) content.BuyAction();
 }
 
 void PopupBuyMissingResource::OnToShopButtonClick() {

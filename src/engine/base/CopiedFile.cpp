@@ -8,17 +8,20 @@ namespace engine {
 
 CopiedFile::Content CopiedFile::Read(bool (Json::*isRight)() const) const {
     const std::filesystem::path copy = Copy();
-    std::error_code ignored;
+    const std::string name = _file.filename().string();
+    std::error_code ignored, failure;
     if (std::filesystem::exists(_file, ignored)) {
         Json stored = Files::ReadJson(_file);
         if ((stored.*isRight)()) return {std::move(stored), std::filesystem::exists(copy, ignored)};
-        std::filesystem::rename(_file, Aside(), ignored);
-        LogWarning("The game goes on with the last copy of " + _file.filename().string() +
-                   "; the damaged one is kept in " + Aside().string());
+        std::filesystem::rename(_file, Aside(), failure);
+        LogWarning(name + " is damaged" + (failure ? "" : ", and kept as " + Aside().string()));
     }
     if (!std::filesystem::exists(copy, ignored)) return {};
     Json copied = Files::ReadJson(copy);
-    if ((copied.*isRight)()) return {std::move(copied), false};
+    if ((copied.*isRight)()) {
+        LogWarning("The game goes on with the last copy of " + name);
+        return {std::move(copied), false};
+    }
     std::filesystem::rename(copy, copy.string() + ".damaged", ignored);
     return {};
 }

@@ -7,8 +7,6 @@
 #include "engine/ui/Image.h"
 #include "gamedata/MasterCatalog.h"
 #include "menu/career/StateRaceView.h"
-#include "menu/main/MenuController.h"
-#include "menu/main/StateMainScreen.h"
 
 namespace vexa {
 
@@ -40,7 +38,7 @@ static const RacingLeague* OpenedBy(const ProgressionUpdatedEvent& update) {
     return nullptr;
 }
 
-// Crates may have brought a car for it before.
+// The player may have a car for it already, from crates.
 static std::string WhatWaitsIn(const RacingLeague& opened) {
     const auto car = Leagues::CarFor(opened);
     return car ? Localization::Translate("Popup/League/Opens To Car", car->BaseData()->Name())

@@ -1,5 +1,7 @@
 #include "race/rules/HotLapRules.h"
 
+#include <algorithm>
+
 #include "career/CompetitorData.h"
 #include "gamedata/EventTierCalculator.h"
 #include "player/record/PlayerData.h"
@@ -62,13 +64,13 @@ void HotLapRules::HandleNewLapTime(PlayerLapTimes& lapTimes) {
 
 // A new lap moves the player up, and others down.
 static void ShowTiers(std::vector<PositionData>& places, const RaceEventData::Ghosts& ranking) {
-    const int count = static_cast<int>(ranking.size());
-    EventTierCalculator tiers;
-    for (int place = 1; place <= count; ++place)
-        for (PositionData& entry : places)
-            if (const auto& driver = ranking[static_cast<std::size_t>(place) - 1].Player;
-                driver && driver->Id == entry.Id)
-                entry.Placement = tiers.CalculatePlayerEventTier(place, count);
+    for (PositionData& entry : places) {
+        const auto lap = std::ranges::find_if(
+            ranking, [&](const GhostDTO& each) { return each.Player && each.Player->Id == entry.Id; });
+        if (lap != ranking.end())
+            entry.Placement = EventTierCalculator().CalculatePlayerEventTier(
+                static_cast<int>(lap - ranking.begin()) + 1, static_cast<int>(ranking.size()));
+    }
 }
 
 void HotLapRules::SaveRecording(float seconds) {

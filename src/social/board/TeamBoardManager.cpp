@@ -89,13 +89,10 @@ void TeamBoardManager::Initialize(StatsManager& stats, std::shared_ptr<TeamData>
     SendTeamBoardProgress();
 }
 
-// A claim may not have reached the server; marks of earlier weeks serve nobody.
+// A claim may not have reached the server.
 void TeamBoardManager::SettleClaims() {
     if (!_team->TeamCollaborationInfo) return;
-    auto& marks = PlayerData::Self->Progression.Modifiers;
-    std::erase_if(marks, [&](const PlayerModifier& mark) {
-        return mark.Id.starts_with("Team ") && !mark.Id.starts_with(MarkOf(""));
-    });
+    TeamRewards::ForgetOtherWeeks(ResetDate());
     if (!InCurrentBoard()) return;  // he took them in another team
     const std::string& me = PlayerData::Self->Profile.Id;
     const auto& boards = _team->TeamCollaborationInfo->Boards;

@@ -28,20 +28,21 @@ static void Take(const TeamDTO& record) {
 // his game is closed, and then the login already names the new team: what the mark doesn't say is still to be counted.
 static constexpr std::string_view Mark = "Member ";
 
+static std::string MemberMark(const std::string& team) { return std::string(Mark) + team; }
 static bool IsMark(const PlayerModifier& modifier) { return modifier.Id.starts_with(Mark); }
 
 static bool IsCounted(const std::string& team) {
     PlayerData& player = *PlayerData::Self;
-    if (TeamMembership::WasMember()) return player.Progression.HasModifier(std::string(Mark) + team);
+    if (TeamMembership::WasMember()) return player.Progression.HasModifier(MemberMark(team));
     // Earlier versions left no mark.
     return player.PlayerStatistics->TeamJoined.Amount > player.PlayerStatistics->TeamLeft.Amount;
 }
 
 static void MarkMember(const std::string& team) {
     PlayerProgression& progression = PlayerData::Self->Progression;
-    if (progression.HasModifier(std::string(Mark) + team)) return;
+    if (progression.HasModifier(MemberMark(team))) return;
     std::erase_if(progression.Modifiers, IsMark);
-    progression.AddModifier(std::string(Mark) + team, 0);
+    progression.AddModifier(MemberMark(team), 0);
     ServicesController::PlayerDataService().UpdateRewardTracks();  // the day's objective is counted with it
 }
 

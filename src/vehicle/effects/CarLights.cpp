@@ -81,10 +81,11 @@ void CarLights::OnFrame() {
     TailLamps->Tint = Color{1, 1, 1, 1} * _brightness;
     TailLamps->Tint.A = 1;
     const Color lamps = Environment::Current().Lamps;
-    const float shine = MapToClamped(_brightness, Resting, 1, lamps.A * NightHalo, 0.4f) * TailLamps->Opacity;
+    const float shine =
+        MapToClamped(_brightness, Resting, 1, lamps.A * NightHalo, 0.4f) * TailLamps->Opacity * SeenFromBehind();
     for (const Ref<SpriteRenderer>& halo : _halos) {
         halo->Size = HaloSize * Lerp(DayHalo, 1.0f, lamps.A);
-        Show(halo.Get(), Color::Hex("#FF3A22").WithAlpha(shine * SeenFromBehind()));
+        Show(halo.Get(), Color::Hex("#FF3A22").WithAlpha(shine));
     }
     const Color light = lamps * Color::Hex("#FFDFB0").WithAlpha(TailLamps->Opacity);
     for (const Ref<SpriteRenderer>& lamp : _headlamps) Show(lamp.Get(), light.WithAlpha(light.A * LampGlow));
