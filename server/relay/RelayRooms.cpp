@@ -248,6 +248,66 @@ void RelayRooms::Charge(RelayRoom& room, const std::string* home) {
     Hold(room.Home, room.Held, held);
 }
 
+bool RelayRooms::MayTry(const RelayTicket& ticket, const RelayGuest& guest) {
+    if (!IsOpenTo(ticket.Room, guest) || !ticket.Opens()) return false;
+    // The name of a friends' room is its key: nobody may try thousands until he finds one.
+    return !IsPrivate(ticket.Room) || RelayRace::IsMatch(ticket.Room) ||
+           _named.Take(guest.Address, static_cast<std::int64_t>(Clock()));
+}
+
+void RelayRooms::CloseLostLink(const std::string& name, const RelayGuest& guest) {
+    const RelayRoom* room = Find(name);
+    if (!room || !RelayRace::IsOpenInRace(*room) || !RelayRace::IsClosed(*room)) return;
+    if (RelayGuest* lost = OtherLink(*room, guest)) {
+        Refuse(*lost, Refusals::Full);
+        Leave(*lost);
+    }
+}
+
+const char* RelayRooms::WhyNotInto(RelayRoom& room, const RelayTicket& ticket, const RelayGuest& guest) {
+    if (room.IsRacing() && !RelayRace::IsOpenInRace(room)) return Refusals::RaceActive;
+    // A key opens the room once: nobody takes the place of another matched player.
+    const bool hasCome = !ticket.Key.empty() && std::ranges::count(room.Members, ticket.Key, &RelayGuest::Key) > 0;
+    if (room.Members.size() >= MostMembers || RelayRace::IsClosed(room) || hasCome || IsFullOfData(room))
+        return Refusals::Full;
+    if (room.SentAway.contains({guest.Account, guest.Address})) return Refusals::Kicked;
+    if (IsShutOut(room, guest)) return Refusals::Closed;
+    // The others are told all of each newcomer, on their lines.
+    return MayBeHeard(room, guest) ? nullptr : Refusals::Full;
+}
+
+bool RelayRooms::MayOpen(const std::string& name, const std::string& home) const {
+    return _rooms.size() < MostRooms && RoomsOf(home) < MostRoomsOfHome &&
+           (RelayRace::IsMatch(name) || NamesOf(home) < MostNamesOfHome);
+}
+
+RelayRoom& RelayRooms::Open(const std::string& name, const RelayGuest& master, Json data) {
+    std::unique_ptr<RelayRoom>& room = _rooms[name];
+    room = std::make_unique<RelayRoom>(name, std::vector<RelayGuest*>(), master.Id, std::move(data), Clock());
+    room->Home = master.Address;
+    Hold(room->Home, room->Held, Bytes(MemoryOf(room->Data)));
+    ++_homes[room->Home].Rooms;
+    return *room;
+}
+
+// Tells a newcomer all about the room that he has asked for by that name, and the others about him.
+static void Introduce(RelayGuest& guest, const std::string& named) {
+    const RelayRoom& room = *guest.Room;
+    std::string members;
+    const auto add = [&](std::uint32_t id, const Json& data, bool isBot) {
+        members += (members.empty() ? "\"" : ",\"") + std::to_string(id) + "\":" + Record(id, WholeDelta(data), isBot);
+    };
+    for (const RelayGuest* member : room.Members)
+        if (member->IsAnnounced || member == &guest) add(member->Id, member->ClientData, false);
+    for (const RelayBot& bot : room.Bots) add(bot.Id, bot.ClientData, true);
+    guest.Send(Message::Framed({"{\"ClientID\":" + std::to_string(guest.Id) + ",\"Room\":{\"Name\":" + Quoted(named) +
+                                    ",\"MasterClientID\":" + std::to_string(room.Master) +
+                                    ",\"RoomData\":" + WholeDelta(room.Data) + ",\"Clients\":{" + members + "}}}",
+                                Message::CommandPacket}));
+    for (const RelayRoom::Line& line : room.Log) guest.Send(line.Text);
+    if (guest.IsAnnounced) Tell(room, &guest, News(Record(guest.Id, WholeDelta(guest.ClientData))));
+}
+
 void RelayRooms::Join(RelayGuest& guest, const Json& command) {
     const std::string& named = command["Room"].AsString();
     if (named.empty() || named.size() > LongestName) throw std::invalid_argument("no name for a room");
@@ -266,65 +326,29 @@ void RelayRooms::Join(RelayGuest& guest, const Json& command) {
 
     Leave(guest);
     guest.Account = command["UniqueId"].AsString().substr(0, LongestName);
-    if (!IsOpenTo(name, guest) || !ticket.Opens()) return Refuse(guest, Refusals::Closed);
-    // The name of a friends' room is its key: nobody may try thousands until he finds one.
-    if (IsPrivate(name) && !RelayRace::IsMatch(name) && !_named.Take(guest.Address, static_cast<std::int64_t>(Clock())))
-        return Refuse(guest, Refusals::Closed);
-    // A friend may come back while his lost link still holds his place: nobody has noticed its loss yet.
-    if (const RelayRoom* full = Find(name); full && RelayRace::IsOpenInRace(*full) && RelayRace::IsClosed(*full))
-        if (RelayGuest* lost = OtherLink(*full, guest)) {
-            Refuse(*lost, Refusals::Full);
-            Leave(*lost);
-        }
-    if (const auto found = _rooms.find(name); found != _rooms.end()) {
-        RelayRoom& there = *found->second;
-        if (there.IsRacing() && !RelayRace::IsOpenInRace(there)) return Refuse(guest, Refusals::RaceActive);
-        // A key opens the room once: nobody takes the place of another matched player.
-        const bool hasCome = !ticket.Key.empty() && std::ranges::count(there.Members, ticket.Key, &RelayGuest::Key) > 0;
-        if (there.Members.size() >= MostMembers || RelayRace::IsClosed(there) || hasCome || IsFullOfData(there))
-            return Refuse(guest, Refusals::Full);
-        if (there.SentAway.contains({guest.Account, guest.Address})) return Refuse(guest, Refusals::Kicked);
-        if (IsShutOut(there, guest)) return Refuse(guest, Refusals::Closed);
-        // The others are told all of each newcomer, on their lines.
-        if (!MayBeHeard(there, guest)) return Refuse(guest, Refusals::Full);
-        TellApart(there, guest, clientData);
-    } else if (_rooms.size() >= MostRooms || RoomsOf(guest.Address) >= MostRoomsOfHome ||
-               (!RelayRace::IsMatch(name) && NamesOf(guest.Address) >= MostNamesOfHome)) {
+    if (!MayTry(ticket, guest)) return Refuse(guest, Refusals::Closed);
+    CloseLostLink(name, guest);
+    RelayRoom* room = Find(name);
+    if (room) {
+        if (const char* reason = WhyNotInto(*room, ticket, guest)) return Refuse(guest, reason);
+        TellApart(*room, guest, clientData);
+    } else if (!MayOpen(name, guest.Address)) {
         return Refuse(guest, Refusals::Full);
     }
     const std::size_t own = MemoryOf(clientData);
     if (!MayHold(guest.Address, Bytes(own + MemoryOf(roomData)))) return Refuse(guest, Refusals::Full);
     Hold(guest.Address, guest.Held, Bytes(own));
     // Opened only now that nothing refuses him: without a member a room would never go.
-    std::unique_ptr<RelayRoom>& place = _rooms[name];
-    if (!place) {
-        place = std::make_unique<RelayRoom>(name, std::vector<RelayGuest*>(), guest.Id, std::move(roomData), Clock());
-        place->Home = guest.Address;
-        Hold(place->Home, place->Held, Bytes(MemoryOf(place->Data)));
-        ++_homes[place->Home].Rooms;
-    }
-    RelayRoom& room = *place;
-    guest.Room = &room;
+    if (!room) room = &Open(name, guest, std::move(roomData));
+    guest.Room = room;
     guest.IsIn = true;
     guest.Key = ticket.Key;
     guest.ClientData = std::move(clientData);
-    guest.IsAnnounced = IsAnnounced(room, guest);
-    room.Members.push_back(&guest);
+    guest.IsAnnounced = IsAnnounced(*room, guest);
+    room->Members.push_back(&guest);
     ++_players;
-    std::string members;
-    const auto add = [&](std::uint32_t id, const Json& data, bool isBot) {
-        members += (members.empty() ? "\"" : ",\"") + std::to_string(id) + "\":" + Record(id, WholeDelta(data), isBot);
-    };
-    for (const RelayGuest* member : room.Members)
-        if (member->IsAnnounced || member == &guest) add(member->Id, member->ClientData, false);
-    for (const RelayBot& bot : room.Bots) add(bot.Id, bot.ClientData, true);
-    guest.Send(Message::Framed({"{\"ClientID\":" + std::to_string(guest.Id) + ",\"Room\":{\"Name\":" + Quoted(named) +
-                                    ",\"MasterClientID\":" + std::to_string(room.Master) +
-                                    ",\"RoomData\":" + WholeDelta(room.Data) + ",\"Clients\":{" + members + "}}}",
-                                Message::CommandPacket}));
-    for (const RelayRoom::Line& line : room.Log) guest.Send(line.Text);
-    if (guest.IsAnnounced) Tell(room, &guest, News(Record(guest.Id, WholeDelta(guest.ClientData))));
-    Referee(room);
+    Introduce(guest, named);
+    Referee(*room);
 }
 
 void RelayRooms::Leave(RelayGuest& guest) {

@@ -20,6 +20,8 @@
 
 namespace server {
 
+struct RelayTicket;
+
 // A member whose car the master's device drives.
 struct RelayBot {
     std::uint32_t Id = 0;
@@ -118,6 +120,14 @@ protected:
 private:
     // Sends members out of the chat `room` that have left `from`, whose chat it is, or may not come back there.
     void SendAway(const std::string& room, const RelayRoom& from);
+    // False when the guest has no key to the room, or has tried too many names.
+    bool MayTry(const RelayTicket& ticket, const RelayGuest& guest);
+    // A friend may come back while his lost link still holds his place: nobody has noticed its loss yet.
+    void CloseLostLink(const std::string& name, const RelayGuest& guest);
+    // The refusal that the guest is told; null when he may come in.
+    static const char* WhyNotInto(RelayRoom& room, const RelayTicket& ticket, const RelayGuest& guest);
+    bool MayOpen(const std::string& name, const std::string& home) const;
+    RelayRoom& Open(const std::string& name, const RelayGuest& master, engine::Json data);
     void Join(RelayGuest& guest, const engine::Json& command);
     void ChangeMember(RelayGuest& guest, const engine::Json& command);
     void ChangeRoom(RelayGuest& guest, const engine::Json& delta);

@@ -494,7 +494,7 @@ void StateEditTrack::OnCommandHistoryChanged() {
     UndoButton->SetActive(!CommandHistory->UndoDescription.empty());
 }
 
-// While he works, for the game may end at any moment. Even when it is closed in here, there is no time for a picture.
+// Stores the work and takes its picture meanwhile: a game that is being closed has no time for pictures.
 Routine StateEditTrack::KeepSoon() {
     co_await Seconds(0.5f);
     if (_track) Save();
