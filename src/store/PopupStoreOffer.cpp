@@ -77,15 +77,25 @@ static std::string PriceApart(const std::string& gemPack) {
                                    ToMoneyFormat(pack->RewardCurrencyAmount, pack->RewardCurrencyId));
 }
 
+// An offer that comes once tells it in three lines.
+void PopupStoreOffer::ShowValue(int percentage) {
+    const bool isHot = _content.ExpirationTime > 0 && _content.MaxAvailableCount == 0;
+    const std::string percent = ToPercentFormat(percentage);
+    Value->Value = isHot
+                       ? Localization::Translate("Popup/Bundle/General/Hot Value", "<size=150%>" + percent + "</size>")
+                       : "+" + percent + " " + Localization::Translate("Popup/Bundle/General/Value");
+    Object& tag = *Value->Owner().Parent();
+    tag.Get<Rect>()->Size = isHot ? Vector2{132, 116} : Vector2{192, 46};
+    tag.SetActive(percentage > 0);
+}
+
 void PopupStoreOffer::RefreshContentDisplay() {
     const IAPBundleItem& bundle = *Purchaser::Instance().FindBundle(_content.Product);
     const ShopWare ware = ShopWare::Of(bundle, 0);
     inspPopUpTitle->Value = ware.Name;
     Description->Value = ware.Note;
     BuyPrice->Value = ware.Price;
-    Value->Value =
-        "+" + ToPercentFormat(bundle.ValuePercentage) + " " + Localization::Translate("Popup/Bundle/General/Value");
-    Value->Owner().Parent()->SetActive(bundle.ValuePercentage > 0);
+    ShowValue(bundle.ValuePercentage);
     TimeLeft->Owner().Parent()->SetActive(_content.ExpirationTime > 0);
     MoreBundles->SetActive(_content.IsInterstitial);
     Home->SetActive(_content.HomeAction && bundle.EarlyLeague.empty());

@@ -69,6 +69,7 @@ public:
 
 private:
     void ShowCar(const CardAssetData* car);
+    void ShowValue(int percentage);
     void AddContent(const Sprite& picture, const std::string& text, const std::string& note = "");
     Routine UpdateTimer();
 

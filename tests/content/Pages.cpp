@@ -143,7 +143,7 @@ TEST(Pages, NameOnlyWhatExists) {
         VisitNames(file.filename().string(), keep);
         if (file.extension() != ".md" && !fs::is_directory(file)) VisitNames(Files::Read(file).value_or(""), keep);
     };
-    for (const char* root : {"src", "server", "content", "tests", "tools", "docs"})
+    for (const char* root : {"src", "server", "content", "tests", "benches", "tools", "docs"})
         for (const auto& entry : fs::recursive_directory_iterator(root))
             if (!entry.path().string().starts_with("src/spare/")) read(entry.path());
     for (const char* file : {"CMakeLists.txt", "play", "test", "bench"}) read(file);
