@@ -42,6 +42,12 @@ static constexpr int SoundInFrame = 44100 / 60;
 static constexpr double LongestWait = 5;  // seconds of a frame for the server
 static constexpr const char* FirstScene = "Splash";
 
+// False when a script or a monkey plays, or nothing shows at all.
+static bool IsWatched(const Options& options) { return !options.Headless && options.Script.empty() && !options.Monkey; }
+
+// Time then goes on by frames, however long each of them takes.
+static bool IsHandDriven(const Options& options) { return !IsWatched(options) || !options.Picture.empty(); }
+
 // Out of sight a few frames a second are enough for what comes from the net, unless others race with this player.
 static int FrameRate() {
     if (!Window::IsHidden()) return Application::TargetFrameRate();
@@ -133,14 +139,13 @@ static void PrepareSound() {
 }
 
 static bool OpenWindow(const Options& options) {
-    const bool isWatched = options.Picture.empty() && options.Script.empty() && !options.Monkey;
-    if (!isWatched) setenv("SDL_VIDEODRIVER", "offscreen", 0);
+    if (IsHandDriven(options)) setenv("SDL_VIDEODRIVER", "offscreen", 0);
     PrepareSound();
     Window::Settings settings;
     settings.Width = options.Width;
     settings.Height = options.Height;
     settings.Fullscreen = options.Fullscreen;
-    settings.WaitsForScreen = isWatched;
+    settings.WaitsForScreen = !IsHandDriven(options);
     if (!Window::Open(settings)) return false;
     Window::AddEventSink([](const WindowEvent& event) {
         using Kind = WindowEvent::Kind;
@@ -179,6 +184,61 @@ static std::optional<Relays::Address> NamedRelay(const Options& options) {
     return Relays::Address{options.Relay.substr(0, colon), std::atoi(options.Relay.c_str() + colon + 1)};
 }
 
+// A script or a monkey in the player's place. With both, the monkey goes on where the script ends.
+class StandIn {
+public:
+    bool Begin(const Options& options) {
+        const auto letMonkeyPlay = [this, &options] { _monkey = &Monkey::Play(*options.Monkey, options.For); };
+        if (!options.Script.empty() && !(_script = Script::Play(options.Script))) return false;
+        if (_script && !options.Proofread.empty()) _script->Reader = &Proofreader::Begin();
+        if (options.Monkey && _script)
+            _script->AtEnd = letMonkeyPlay;
+        else if (options.Monkey)
+            letMonkeyPlay();
+        return true;
+    }
+
+    // Misprints count, and are logged.
+    bool HasFailed() const {
+        const std::vector<std::string> misprints =
+            _script && _script->Reader ? _script->Reader->Faults() : std::vector<std::string>{};
+        for (const std::string& misprint : misprints) LogError(misprint);
+        return !misprints.empty() || (_script && _script->HasFailed()) || (_monkey && _monkey->HasFailed());
+    }
+
+private:
+    Ref<Script> _script;
+    Ref<Monkey> _monkey;
+};
+
+// Frame after frame until the game ends; false when it had to end early.
+static bool PlayOn(const Options& options, OwnServer& ownServer) {
+    const bool byHand = IsHandDriven(options);
+    if (byHand) Time::DriveByHand(Time::UnixNow());
+    // Game time mustn't run ahead of the server. And with a seed, its answers must come in the same frames, however
+    // busy the machine is.
+    const bool awaitsServer = byHand && options.Connect.empty();
+    while (awaitsServer && options.Show.empty() && !ownServer.IsUp() && ownServer.Trouble().empty())
+        std::this_thread::sleep_for(std::chrono::milliseconds(1));
+    RealTime clock;
+    synth::Sound heard{.Channels = 2};
+    const bool listens = byHand && !options.Listen.empty();
+    if (listens && !AudioOutput::OpenIntoMemory()) return false;
+    while (!Application::IsQuitting()) {
+        if (awaitsServer && !relay::SocketHelper::IsOnline()) Http::WaitForAll(LongestWait);
+        World::Instance().Frame(byHand ? NextHandDrivenFrame() : clock.Next());
+        if (!options.Picture.empty() && Time::Now() >= static_cast<double>(options.At) && Time::FrameCount() > 2) {
+            if (!Renderer::SavePicture(options.Picture)) return false;
+            Application::Quit();
+        }
+        if (listens) std::ranges::copy(AudioOutput::Render(SoundInFrame), std::back_inserter(heard.Samples));
+        if (Window::IsOpen() && !Window::IsHidden()) Window::Swap();
+        // Nobody is there to read the notice; the log has it.
+        if (!IsWatched(options) && !ownServer.Trouble().empty()) return false;
+    }
+    return !listens || synth::WriteWav(heard, 0, options.Listen);
+}
+
 int RunGame(const Options& options) {
     Prepare(options);
     if (!TemplateExists("scenes/" + std::string(FirstScene))) {
@@ -192,7 +252,7 @@ int RunGame(const Options& options) {
     else if (options.Data.empty())
         spare.emplace();
     const bool isOurs = !folder || folder->IsOurs();
-    const bool isWatched = !options.Headless && options.Script.empty() && !options.Monkey;
+    const bool isWatched = IsWatched(options);
     if (!isOurs && !isWatched) return 1;
     FindHome();
     if (isWatched) SpeakItsLanguage();
@@ -221,44 +281,9 @@ int RunGame(const Options& options) {
     else if (!Show(options.Show))
         return 1;
 
-    Ref<Script> script;
-    if (!options.Script.empty() && !(script = Script::Play(options.Script))) return 1;
-    if (script && !options.Proofread.empty()) script->Reader = &Proofreader::Begin();
-    Ref<Monkey> monkey;
-    const auto letMonkeyPlay = [&] { monkey = &Monkey::Play(*options.Monkey, options.For); };
-    if (options.Monkey && script)
-        script->AtEnd = letMonkeyPlay;
-    else if (options.Monkey)
-        letMonkeyPlay();
-
-    const bool byHand = options.Headless || !options.Picture.empty() || script || monkey;
-    if (byHand) Time::DriveByHand(Time::UnixNow());
-    // Game time mustn't run ahead of the server. And with a seed, its answers must come in the same frames, however
-    // busy the machine is.
-    const bool awaitsServer = byHand && options.Connect.empty();
-    while (awaitsServer && options.Show.empty() && !ownServer.IsUp() && ownServer.Trouble().empty())
-        std::this_thread::sleep_for(std::chrono::milliseconds(1));
-    RealTime clock;
-    synth::Sound heard{.Channels = 2};
-    const bool listens = byHand && !options.Listen.empty();
-    if (listens && !AudioOutput::OpenIntoMemory()) return 1;
-    while (!Application::IsQuitting()) {
-        if (awaitsServer && !relay::SocketHelper::IsOnline()) Http::WaitForAll(LongestWait);
-        world.Frame(byHand ? NextHandDrivenFrame() : clock.Next());
-        if (!options.Picture.empty() && Time::Now() >= static_cast<double>(options.At) && Time::FrameCount() > 2) {
-            if (!Renderer::SavePicture(options.Picture)) return 1;
-            Application::Quit();
-        }
-        if (listens) std::ranges::copy(AudioOutput::Render(SoundInFrame), std::back_inserter(heard.Samples));
-        if (Window::IsOpen() && !Window::IsHidden()) Window::Swap();
-        // Nobody is there to read the notice; the log has it.
-        if (!isWatched && !ownServer.Trouble().empty()) return 1;
-    }
-    const std::vector<std::string> misprints =
-        script && script->Reader ? script->Reader->Faults() : std::vector<std::string>{};
-    for (const std::string& misprint : misprints) LogError(misprint);
-    const bool failed = !misprints.empty() || (script && script->HasFailed()) || (monkey && monkey->HasFailed());
-    if (listens && !synth::WriteWav(heard, 0, options.Listen)) return 1;
+    StandIn standIn;
+    if (!standIn.Begin(options) || !PlayOn(options, ownServer)) return 1;
+    const bool failed = standIn.HasFailed();
     world.SetPaused(true);  // as on a phone, where nothing ends without it
     world.Clear();
     Preferences::Save();

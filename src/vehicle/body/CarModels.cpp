@@ -69,34 +69,32 @@ static Object* MakeFromTemplate(const std::string& model, Object& parent) {
     return model.empty() ? nullptr : Instantiate(model, &parent);
 }
 
-Object& CarModels::MakeBody(const CarValues& values, Object& parent, bool isGhost, CarUse use) {
-    const bool hasGhost = isGhost && !values.GhostCarChassis.empty();
-    if (Object* made = MakeFromTemplate(hasGhost ? values.GhostCarChassis : values.CarChassis, parent)) return *made;
-    Object& body = Object::Create("Body", &parent);
-    const CarBodyDesign& design = CarBodyDesign::Of(values);
-    const CarMeshes& meshes = MeshesOf(values, use);
-    MeshRenderer& shell = Show(body, meshes.Body);
-    shell.SetMaterial("paint", Material::Named("car-body")->Clone());
+static void AddNumber(Object& body, const CarValues& values) {
     MeshRenderer& number = Object::Create("Number", &body).Add<MeshRenderer>();
     number.CastsShadow = false;
     number.AddLevel(NumberEnds(), nullptr);
-    SetNumber(body, values, 0);
-    Object& lamps = Object::Create("TailLamps", &body);
-    MeshRenderer& tail = Show(lamps, meshes.TailLamps);
-    tail.CastsShadow = false;
+    CarModels::SetNumber(body, values, 0);
+}
+
+static void AddLights(Object& body, const CarValues& values, const CarMeshes& meshes) {
+    MeshRenderer& tail = ShowInside(body, "TailLamps", meshes.TailLamps);
     CarLights& lights = body.Add<CarLights>();
     lights.TailLamps = &tail;
     lights.AddHalos();
-    for (const BodyPlate& plate : design.Plates) {
+    for (const BodyPlate& plate : CarBodyDesign::Of(values).Plates) {
         if (plate.Look != BodyLook::Lamp || plate.On != BodySide::Nose || plate.At.X == 0) continue;
         lights.AddHeadlamps(BodySkin(values).On(BodySide::Nose, plate.At, 0));
         break;
     }
+}
 
+// In an open car he sits as a whole figure; in the others at most his helmet shows.
+static void AddDriver(Object& body, const CarValues& values, const CarMeshes& meshes, CarUse use) {
     DriverLoader& driver = body.Add<DriverLoader>();
-    if (design.Driver != Vector3::Zero) {
+    const Vector3 place = CarBodyDesign::Of(values).Driver;
+    if (place != Vector3::Zero) {
         Object& seat = Object::Create("Seat", &body);
-        seat.SetLocalPosition(design.Driver);
+        seat.SetLocalPosition(place);
         driver.DriverPrefab = "vehicles/driver";
         driver.DriverSpot = &seat;
     } else if (meshes.Helmet[0]) {
@@ -104,7 +102,9 @@ Object& CarModels::MakeBody(const CarValues& values, Object& parent, bool isGhos
         driver.HelmetStripe = &ShowInside(body, "Stripe", meshes.HelmetStripe);
         if (use == CarUse::Races) driver.Rise = RiseOfDriver(BodySkin(values));
     }
+}
 
+static void AddExhausts(Object& body, const CarBodyDesign& design) {
     CarExhaustSpot& exhaust = body.Add<CarExhaustSpot>();
     for (const Vector3& end : design.Exhausts)
         for (const float side : {-1.0f, 1.0f}) {
@@ -114,7 +114,10 @@ Object& CarModels::MakeBody(const CarValues& values, Object& parent, bool isGhos
             outlet.SetLocalRotation(Quaternion::Euler(0, 180, 0));
             exhaust.inspExhaustSpots.push_back(&outlet);
         }
+}
 
+// The box that touches other cars.
+static void AddHull(Object& body, const CarValues& values, const CarBodyDesign& design) {
     const float width = values.FrontRightWheelPos.X - values.FrontLeftWheelPos.X + values.WheelWidth * 0.7f;
     const float back = design.Plan.front().X, front = design.Plan.back().X;
     Object& hull = Object::Create("Hull", &body);
@@ -123,6 +126,20 @@ Object& CarModels::MakeBody(const CarValues& values, Object& parent, bool isGhos
     box.SetSurface(&Surface::Named("CarBody"));
     box.Size = {width, HullHeight, front - back};
     box.Rebuild();
+}
+
+Object& CarModels::MakeBody(const CarValues& values, Object& parent, bool isGhost, CarUse use) {
+    const bool hasGhost = isGhost && !values.GhostCarChassis.empty();
+    if (Object* made = MakeFromTemplate(hasGhost ? values.GhostCarChassis : values.CarChassis, parent)) return *made;
+    Object& body = Object::Create("Body", &parent);
+    const CarBodyDesign& design = CarBodyDesign::Of(values);
+    const CarMeshes& meshes = MeshesOf(values, use);
+    Show(body, meshes.Body).SetMaterial("paint", Material::Named("car-body")->Clone());
+    AddNumber(body, values);
+    AddLights(body, values, meshes);
+    AddDriver(body, values, meshes, use);
+    AddExhausts(body, design);
+    AddHull(body, values, design);
     return body;
 }
 
