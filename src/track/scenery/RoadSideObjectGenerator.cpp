@@ -80,6 +80,38 @@ void RoadSideObjectGenerator::KeepWithinBounds() {
     keep("ScaleMax", ScaleMax, ScaleMin, 10);
 }
 
+bool RoadSideObjectGenerator::HasRoom(const Track& track, const Spot& spot, const SceneryModel& model) const {
+    // Broad things would grow through the rail.
+    if (!FacesRoad) {
+        const float reach = RailReach - RoadInset(track) + model.Room * spot.Scale;
+        return spot.Road.Distance >= reach && !IsTaken(track, spot.At, 0);
+    }
+    // Posts run on past everything; boards and spectators are long, and need all their room.
+    return model.Room <= 0 || (!IsTaken(track, spot.At, model.Room) && !IsAtLeg(track, spot.At, model.Room));
+}
+
+bool RoadSideObjectGenerator::IsGoodGround(const Ground& ground, const Spot& spot, const Spline& road) const {
+    if (FacesRoad) return std::abs(spot.At.Y - road.At(spot.Share).Y) <= FurthestBelow;
+    return !ground.IsHollow(spot.At.X, spot.At.Z) && !ground.IsSteep(spot.At.X, spot.At.Z);
+}
+
+Matrix4 RoadSideObjectGenerator::Stand(const Ground& ground, const Spot& spot, const Spline& road,
+                                       const SceneryModel& model) const {
+    Vector3 at = spot.At;
+    at.Y = FootingOf(ground, at, std::max(model.Solid, SmallestFoot) * spot.Scale);
+    if (OverlooksRails) {
+        const SplineFrame frame = road.FrameAt(spot.Share);
+        at.Y = std::max(at.Y, (frame.Position + frame.Right * (spot.IsRight ? RailReach : -RailReach)).Y);
+    }
+    const Quaternion rotation = FacesRoad ? Quaternion::LookRotation({spot.Road.Forward.X, 0, spot.Road.Forward.Z})
+                                          : Quaternion::Euler(0, spot.Turn * 977, 0);
+    Matrix4 place = Matrix4::Transform(at, rotation, {spot.Scale, spot.Scale, spot.Scale});
+    // A row of people leans with the ground: some would hover otherwise, and others sink in.
+    if (FacesRoad && !OverlooksRails && model.Legs.size() > 1)
+        place.M[2].Y = SlopeAlong(ground, at, spot.Road.Forward) * spot.Scale;
+    return place;
+}
+
 void RoadSideObjectGenerator::Execute(Track& track) {
     const Spline* center = track.CenterLine();
     if (!center || center->Length() <= 0) return;
@@ -93,50 +125,34 @@ void RoadSideObjectGenerator::Execute(Track& track) {
     SceneryBatch& batch = SceneryBatch::Of(track);
     const Ground& ground = Ground::Of(track);
     const float inset = RoadInset(track);
-    const float water = GetProperty(track.Data.EnvironmentData, "waterLevel", -1e6f);
-    for (const int side : {0, 1}) {
-        _random = Random(static_cast<std::uint64_t>((side + VariesByTrack) * track.Data.RandomSeed()));
+    const float shore = GetProperty(track.Data.EnvironmentData, "waterLevel", -1e6f) + 0.4f;
+    for (const bool isRight : {true, false}) {
+        _random = Random(static_cast<std::uint64_t>((!isRight + VariesByTrack) * track.Data.RandomSeed()));
         const Spline line =
-            center->Outline((side ? -1.0f : 1.0f) * (TrackOutlineSize - 2 * inset), TrackOutlineCentered);
+            center->Outline((isRight ? 1.0f : -1.0f) * (TrackOutlineSize - 2 * inset), TrackOutlineCentered);
         for (float along = 0; along < line.Length(); along += GetRandomFloat(LengthStepMin, LengthStepMax)) {
-            Vector3 at = line.At(along / line.Length());
-            const float turn = GetRandomFloat(ShiftRadiusMin, ShiftRadiusMax);
-            at.X += GetRandomFloat(ShiftRadiusMin, ShiftRadiusMax);
-            at.Z += GetRandomFloat(ShiftRadiusMin, ShiftRadiusMax);
+            Spot spot{.Share = along / line.Length(), .IsRight = isRight};
+            spot.At = line.At(spot.Share);
+            spot.Turn = GetRandomFloat(ShiftRadiusMin, ShiftRadiusMax);
+            spot.At.X += GetRandomFloat(ShiftRadiusMin, ShiftRadiusMax);
+            spot.At.Z += GetRandomFloat(ShiftRadiusMin, ShiftRadiusMax);
             const int chosen = GetRandomInt(0, static_cast<int>(ObjectSources.size()));
-            const std::string& model =
+            const std::string& name =
                 ObjectSources.empty() ? PlainSphere : ObjectSources[static_cast<std::size_t>(chosen)];
-            const RoadMap::Place road = ground.Road().At(at.X, at.Z);
-            if (road.Distance < Clearance - inset || (isOnlyFelt && road.Distance >= CarReach)) continue;
-            if (InsideBends > 0 && !IsInsideBend(center->FrameAt(along / line.Length()).Radius, side == 0)) continue;
-            const SceneryModel& source = SceneryModel::Get(model, *track.TrackBuilder);
-            if (isOnlyFelt && source.Solid <= 0) continue;
-            const float scale = MapTo(turn, ShiftRadiusMin, ShiftRadiusMax, ScaleMin, ScaleMax);
-            // Broad things would grow through the rail.
-            if (!FacesRoad && road.Distance < RailReach - inset + source.Room * scale) continue;
-            // Posts run on past everything; boards and spectators are long, and need all their room.
-            if ((!FacesRoad || source.Room > 0) && IsTaken(track, at, FacesRoad ? source.Room : 0)) continue;
-            if (FacesRoad && source.Room > 0 && IsAtLeg(track, at, source.Room)) continue;
-            at.Y = ground.Surface(at.X, at.Z);
-            if (FacesRoad && std::abs(at.Y - center->At(along / line.Length()).Y) > FurthestBelow) continue;
-            if (at.Y < water + 0.4f || (!FacesRoad && ground.IsHollow(at.X, at.Z))) continue;
-            if (!FacesRoad && ground.IsSteep(at.X, at.Z)) continue;
-            const Quaternion rotation = FacesRoad ? Quaternion::LookRotation({road.Forward.X, 0, road.Forward.Z})
-                                                  : Quaternion::Euler(0, turn * 977, 0);
-            const Vector3 size{scale, scale, scale};
-            at.Y = FootingOf(ground, at, std::max(source.Solid, SmallestFoot) * scale);
-            if (OverlooksRails) {
-                const SplineFrame frame = center->FrameAt(along / line.Length());
-                at.Y = std::max(at.Y, (frame.Position + frame.Right * (side ? -RailReach : RailReach)).Y);
-            }
-            Matrix4 place = Matrix4::Transform(at, rotation, size);
-            // Of a row of people, some would hover and others sink in.
-            if (FacesRoad && !OverlooksRails && source.Legs.size() > 1)
-                place.M[2].Y = SlopeAlong(ground, at, road.Forward) * scale;
-            const float gap = source.GapBelow(place, ground);
+            spot.Road = ground.Road().At(spot.At.X, spot.At.Z);
+            if (spot.Road.Distance < Clearance - inset || (isOnlyFelt && spot.Road.Distance >= CarReach)) continue;
+            if (InsideBends > 0 && !IsInsideBend(center->FrameAt(spot.Share).Radius, isRight)) continue;
+            const SceneryModel& model = SceneryModel::Get(name, *track.TrackBuilder);
+            if (isOnlyFelt && model.Solid <= 0) continue;
+            spot.Scale = MapTo(spot.Turn, ShiftRadiusMin, ShiftRadiusMax, ScaleMin, ScaleMax);
+            if (!HasRoom(track, spot, model)) continue;
+            spot.At.Y = ground.Surface(spot.At.X, spot.At.Z);
+            if (spot.At.Y < shore || !IsGoodGround(ground, spot, *center)) continue;
+            Matrix4 place = Stand(ground, spot, *center, model);
+            const float gap = model.GapBelow(place, ground);
             if (gap > DeepestBed) continue;
             place.M[3].Y -= gap;
-            batch.Add(model, place, *track.TrackBuilder, road.Distance < CarReach);
+            batch.Add(name, place, *track.TrackBuilder, spot.Road.Distance < CarReach);
         }
     }
 }

@@ -5,8 +5,12 @@
 
 #include "engine/base/Random.h"
 #include "track/build/GeneratorBase.h"
+#include "track/land/RoadMap.h"
 
 namespace vexa {
+
+class Ground;
+struct SceneryModel;
 
 // Scatters scenery along two lines beside the road, the same for the same record.
 class RoadSideObjectGenerator : public GeneratorBase {
@@ -47,8 +51,21 @@ public:
     }
 
 private:
+    // A place beside the road where something may stand.
+    struct Spot {
+        float Share = 0;  // of the road's length
+        bool IsRight = false;
+        Vector3 At;
+        float Turn = 0, Scale = 1;  // by chance
+        RoadMap::Place Road;        // the nearest one
+    };
+
     void KeepWithinBounds();
     bool IsInsideBend(float radius, bool isRight) const;
+    bool HasRoom(const Track& track, const Spot& spot, const SceneryModel& model) const;
+    bool IsGoodGround(const Ground& ground, const Spot& spot, const Spline& road) const;
+    // How a thing stands there.
+    Matrix4 Stand(const Ground& ground, const Spot& spot, const Spline& road, const SceneryModel& model) const;
 
     Random _random;
 };
