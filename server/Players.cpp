@@ -301,8 +301,20 @@ static void Merge(Json& record, const Json& changes) {
     }
 }
 
-Json Players::Update(const std::string& id, const Json& changes) {
+// The saved profile as others may see it: a name or a country that can't be shown stays as it was before. Whether he
+// cheats, and his number, only the server says.
+static Json Checked(Json profile, const Json& before) {
     constexpr std::size_t LongestAvatar = 64;  // bytes: a picture's name, which stands behind each line that he writes
+    for (const std::string_view own : {RecordWords::IsCheater, RecordWords::ShortId}) profile.Set(own, before[own]);
+    const std::string name = CleanName(profile[RecordWords::Name].AsString());
+    profile.Set(RecordWords::Name, name.empty() ? before[RecordWords::Name].AsString() : name);
+    if (profile[RecordWords::Avatar].AsString().size() > LongestAvatar) profile.Set(RecordWords::Avatar, "");
+    if (!std::ranges::count(Countries(), profile[RecordWords::Country].AsString()))
+        profile.Set(RecordWords::Country, before[RecordWords::Country].AsString());
+    return profile;
+}
+
+Json Players::Update(const std::string& id, const Json& changes) {
     const Json known = vexa::KnownMembers<vexa::PlayerDTO>(changes);
     // Outside of the transaction, where nobody waits for it.
     if (const auto excess = vexa::FindExcess(known)) throw Refusal(ServerErrorType::PLAYER, excess->Why);
@@ -319,22 +331,12 @@ Json Players::Update(const std::string& id, const Json& changes) {
             record.Remove(RecordWords::Runs);
             return record;
         }
-        const Json cheater = record[RecordWords::Profile][RecordWords::IsCheater];
-        const Json number = record[RecordWords::Profile][RecordWords::ShortId];
-        const std::string before = record[RecordWords::Profile][RecordWords::Name].AsString();
-        const std::string country = record[RecordWords::Profile][RecordWords::Country].AsString();
+        const Json before = record[RecordWords::Profile];
         for (const vexa::SavedPart& part : vexa::SavedParts)
             if (known.Has(part.Name)) Merge(record, Json::Object({{std::string(part.Name), known[part.Name]}}));
         // A save is never refused for what was there before it.
         record = vexa::WithoutExcess(std::move(record));
-        Json profile = record[RecordWords::Profile];
-        profile.Set(RecordWords::IsCheater, cheater);
-        profile.Set(RecordWords::ShortId, number);
-        const std::string name = CleanName(profile[RecordWords::Name].AsString());
-        profile.Set(RecordWords::Name, name.empty() ? before : name);
-        if (profile[RecordWords::Avatar].AsString().size() > LongestAvatar) profile.Set(RecordWords::Avatar, "");
-        if (!std::ranges::count(Countries(), profile[RecordWords::Country].AsString()))
-            profile.Set(RecordWords::Country, country);
+        const Json profile = Checked(record[RecordWords::Profile], before);
         record.Set(RecordWords::Profile, profile);
         _database.Run(
             "UPDATE players SET record = ?, name = ?, country = ?, trophies = ? WHERE id = ?",

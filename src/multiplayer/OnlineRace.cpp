@@ -315,12 +315,12 @@ Routine OnlineRace::EndWithoutWinner() {
 
 // Takes over the result of the room.
 void OnlineRace::OnGameFinished() {
+    if (!_race || _isOver) return;
     const auto isHome = [](const relay::RaceResult& result) { return result.TotalTime > 0; };
-    if (_race && !_isOver && std::ranges::none_of(relay::ResultsController::SortedResults, isHome)) {
-        _isOver = true;
-        return void(Start(EndWithoutWinner()));
-    }
-    if (!_race || !_race->Results.LapTimes || std::exchange(_isOver, true)) return;
+    const bool hasWinner = std::ranges::any_of(relay::ResultsController::SortedResults, isHome);
+    if (hasWinner && !_race->Results.LapTimes) return;
+    _isOver = true;
+    if (!hasWinner) return void(Start(EndWithoutWinner()));
     State->Rules->RefreshPositions();
     const auto room = GameHelper::Session().GetRoom();
     std::vector<relay::Room::Member> order;
