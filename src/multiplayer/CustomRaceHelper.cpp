@@ -55,6 +55,11 @@ void CustomRaceHelper::Init(const std::string& host, int tcpPort, const std::str
         {host, tcpPort, roomName, Json::Object({{RoomWords::IsRanked, false}, {RoomWords::MaxPlayers, places}})});
 }
 
+void CustomRaceHelper::Leave() {
+    GameHelper::Session().Leave();
+    OnDisconnected(DisconnectReason::GRACEFUL);  // where there was no link, nothing has told it
+}
+
 void CustomRaceHelper::Stop() {
     IsCustomRace = false;
     Talk().Leave();
@@ -77,14 +82,14 @@ static std::string Explain(DisconnectReason reason) {
                                              : "Menu/Friends/Removed";
         }
         default:
-            return "Menu/Friends/Lost";
+            return "Menu/Friends/Unreachable";
     }
 }
 
 void CustomRaceHelper::OnDisconnected(DisconnectReason reason) {
     if (!IsCustomRace) return;
     if (_hasBeenThere && reason != DisconnectReason::GRACEFUL && reason != DisconnectReason::KICKED)
-        return Talk().Leave();
+        return Talk().Pause();
     Stop();
     OnEnded(Explain(reason));
 }

@@ -23,6 +23,8 @@ public:
     // The room of that name on the relay that all players share.
     void Enter(const std::string& name);
     void Init(const std::string& host, int tcpPort, const std::string& roomName);
+    // Also while the link is lost.
+    void Leave();
     void Stop();
     // As the player typed it, also on an earlier day.
     static std::string Name();

@@ -86,7 +86,7 @@ void StatePartyView::EndState() {
 }
 
 void StatePartyView::LeaveRoom() {
-    if (CustomRaceHelper::IsCustomRace) GameHelper::Session().Leave();
+    if (CustomRaceHelper::IsCustomRace) CustomRaceHelper::Meeting().Leave();
 }
 
 void StatePartyView::SwitchReady() {

@@ -3,7 +3,11 @@
 #include <chrono>
 #include <thread>
 
+#include "core/ports/Relays.h"
+#include "core/values/EnvironmentSettings.h"
+#include "core/values/Gval.h"
 #include "engine/base/Application.h"
+#include "multiplayer/CustomRaceHelper.h"
 #include "multiplayer/OnlineRace.h"
 #include "protocol/Limits.h"
 #include "relay/session/GameHelper.h"
@@ -49,6 +53,29 @@ TEST(LostLink, TheRaceBeginsOnTheClockThatItHad) {
         EXPECT_NEAR(race.Now(), before, 30);
         World::Instance().Clear();
     }
+}
+
+TEST(LostLink, FriendsLookForARelayUntilTheyLeave) {
+    struct Starter : Relays {
+        int Asked = 0;
+        Starter() { Bind(*this); }
+        void Serve(const std::string&, int) override { ++Asked; }
+    } starter;
+    Application::SetHeadless(true);
+    auto relay = std::make_unique<server::RelayServer>("127.0.0.1", 0);
+    EnvironmentSettings::Active().MatchmakingPort = relay->Port() + 1;
+    World::Instance().LoadScene(std::string(Gval::MenuSceneName));
+    CustomRaceHelper& meeting = CustomRaceHelper::Meeting();
+    meeting.Enter("zebra");
+    ASSERT_TRUE(Until([] { return GameHelper::Session().netClient->Room->HasJoinedRoom; }));
+    relay.reset();
+    ASSERT_TRUE(Until([&] { return meeting.IsLost(); }));
+    const int before = starter.Asked;
+    EXPECT_TRUE(Until([&] { return starter.Asked >= before + 2; })) << "it may be this machine's to run";
+    ASSERT_TRUE(Until([] { return !GameHelper::Session().netClient->IsConnectedOrConnecting(); }));
+    meeting.Leave();  // between two tries
+    EXPECT_FALSE(CustomRaceHelper::IsCustomRace);
+    World::Instance().Clear();
 }
 
 // A relay that answers pings, and tells nothing more.

@@ -58,9 +58,14 @@ TEST_F(TwoPlayers, AChatFindsItsWayBack) {
     EXPECT_TRUE(Until(isThere));
     EXPECT_EQ(starter.Asked, 2);  // the relay itself may have ended
 
+    chat.Pause();
+    chat.SendMessage("meanwhile", ChatMessageType::MESSAGE);
+    chat.Join("global_chat");
+    EXPECT_TRUE(Until([&] { return Lines(chat) == std::vector<std::string>{"Connected.", "meanwhile"}; }));
+
     EnvironmentSettings::Active().ChatPort = 1;  // nobody is there
     chat.Join("global_chat");
-    EXPECT_TRUE(Until([&] { return starter.Asked == 6; }));
+    EXPECT_TRUE(Until([&] { return starter.Asked == 7; }));
     EXPECT_EQ(Lines(chat), std::vector<std::string>{"Disconnected."}) << "however often it tries";
     chat.Leave();
     EXPECT_FALSE(chat.netClient->Tcp);

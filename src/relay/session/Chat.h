@@ -58,7 +58,6 @@ public:
 
     // With the log the player also reads what was said before he came.
     void Join(const std::string& room, bool keepOfflineLog = false) {
-        _sendQueue.clear();
         _isCutOff = false;
         Clear();
         ConnectData place = PlaceOf(room);
@@ -66,6 +65,11 @@ public:
         this->Connect(place);
     }
     void Leave() {
+        Pause();
+        _sendQueue.clear();
+    }
+    // What is written from now on waits for the next `Join`.
+    void Pause() {
         _untilReconnect = 0;
         this->Disconnect(DisconnectReason::GRACEFUL);
     }
