@@ -89,9 +89,11 @@ void UICompetitorItem::ShowTime(float seconds, float winners) {
 
 void UICompetitorItem::ShowWithoutTime(RaceEnd end) {
     static constexpr const char* Terms[] = {"", "Still Racing", "Not Home", "Left"};
-    Write(InspPositionLabel, "-");
-    // A driver's gain isn't sure before the end.
-    if (end != RaceEnd::NotHome) Write(InspPointsAddLabel, "");
+    // Before the end neither place nor gain is sure, and drivers who have left get none.
+    if (end != RaceEnd::NotHome) {
+        Write(InspPositionLabel, "-");
+        Write(InspPointsAddLabel, "");
+    }
     Write(InspRaceTimeLabel,
           Localization::Translate(std::string("Race/Online/") + Terms[static_cast<std::size_t>(end)]));
 }
