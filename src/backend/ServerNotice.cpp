@@ -75,7 +75,9 @@ void ServerNotice::Follow() {
     if (!_trouble || _trouble->ShownBy || !PopUpManager::Instance()) return;
     const std::string& scene = World::Instance().SceneName();
     const bool isRacing = scene == Gval::RaceSceneName || scene == Gval::QuickRaceSceneName;
-    if (_trouble->IsLost ? scene == Gval::MenuSceneName : !(_trouble->IsElsewhere && isRacing)) Open();
+    const TransitionManager* curtain = TransitionManager::Instance();
+    const bool seesMenu = scene == Gval::MenuSceneName && !(curtain && curtain->IsCovering());
+    if (_trouble->IsLost ? seesMenu : !(_trouble->IsElsewhere && isRacing)) Open();
 }
 
 bool ServerNotice::StopsHim() const {
