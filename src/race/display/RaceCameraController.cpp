@@ -63,11 +63,13 @@ void RaceCameraController::OnFrame() {
 }
 
 void RaceCameraController::SetFade(float alpha) {
-    if (FadeImage) FadeImage->Tint.A = Clamp01(alpha);
+    if (!FadeImage) return;
+    // A copy that stood still would lie over the moving picture like a ghost.
+    if (alpha > 0) FadeImage->Source = Renderer::SoftView();
+    FadeImage->Tint.A = Clamp01(alpha);
 }
 
 Routine RaceCameraController::FadeIn(float speed, Action actionAfter, Action fadeOutAction) {
-    if (FadeImage) FadeImage->Source = Renderer::SoftView();
     for (float alpha = 0; alpha < 1; alpha += speed * Time::Delta()) {
         SetFade(alpha);
         co_await EndOfFrame();
@@ -76,7 +78,6 @@ Routine RaceCameraController::FadeIn(float speed, Action actionAfter, Action fad
     Run(actionAfter);
     // The new camera's picture comes out of focus first, so that the two never show through each other.
     co_await EndOfFrame();
-    if (FadeImage) FadeImage->Source = Renderer::SoftView();
     Start(FadeOut(FadeSpeed, std::move(fadeOutAction)));
 }
 

@@ -46,9 +46,8 @@ void RaceResultPanelBase::Celebrate() {
 }
 
 Routine RaceResultPanelBase::TakeAway(Object& finish) {
-    co_await Seconds(0.3f);
     if (auto* animator = finish.Get<Animator>()) animator->Play("Leave");
-    co_await Seconds(0.2f);
+    co_await Seconds(0.5f);
     finish.SetActive(false);
 }
 

@@ -24,7 +24,7 @@ protected:
     virtual void DisableButtons() {}
     // Paper rains over the finish, and on over the results.
     void Celebrate();
-    // The finish stays until the picture behind it has changed, and then leaves.
+    // The finish leaves before the picture behind it changes.
     static Routine TakeAway(Object& finish);
 
     bool _isLeaving = false;  // once, however often a button is touched
