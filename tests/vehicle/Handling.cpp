@@ -194,6 +194,29 @@ TEST(Handling, ARammedCarStaysOnItsWheelsAndOutsideTheOther) {
     }
 }
 
+// Also one that has parked behind the finish.
+TEST(Handling, ACarInTheWayIsPushedOffAndCostsSomeSpeed) {
+    for (const char* rammed : {"marlowe", "drover"}) {
+        for (const float heading : {90.0f, 60.0f, 20.0f, 0.0f}) {
+            for (const bool drives : {true, false}) {
+                TestDrive drive(Model("marlowe"), TestDrive::Place::Plain);
+                Drv_CarControllerV3& other = drive.AddCar(Model(rammed), {0.3f, 0, 12}, heading);
+                drive.Start({0, 0, 0});
+                other.IsPlayer = false;
+                other.SetCanControl(drives);
+                drive.Steps(0.5f, 0, 0);
+                drive.Car().rigid().SetVelocity({0, 0, 33});
+                drive.Steps(0.5f, 1, 0);
+                const std::string what =
+                    std::string(rammed) + " " + std::to_string(heading) + (drives ? "" : " parked");
+                EXPECT_GT(drive.Car().speed(), 80) << what;
+                EXPECT_LT(drive.Car().speed(), 118) << what;
+                EXPECT_GT(other.rigid().StepPosition().Z, 16) << what;
+            }
+        }
+    }
+}
+
 TEST(Handling, NobodyStaysOnAnotherCar) {
     for (const float aside : {0.0f, 0.5f}) {
         for (const bool drives : {true, false}) {

@@ -114,6 +114,7 @@ void Drv_CarControllerV3::OnFixedStep() {
         Boost.Fill();
         Boost.CheckBoost();
     }
+    Bumper.PushRivalsAway();
     Bumper.SlideAlongWalls();
     Bumper.SlideOffCars();
     const float pressure = Grip.downForce * std::abs(_localVelocity.Z) * Time::Delta();
@@ -127,7 +128,7 @@ void Drv_CarControllerV3::Drive() {
     Balance.CatchFromTipping();
     Balance.ResetWhenRolledOver();
     if (!_canControl) {
-        if (_speed < 0.1f && _rigid->Locks != (LockPositionX | LockPositionZ))
+        if (_speed < 0.1f && !Bumper.IsPushed() && _rigid->Locks != (LockPositionX | LockPositionZ))
             _rigid->SetLocks(LockPositionX | LockPositionZ);
         if (RollsOut)
             Steering.SteeringControl(skidding);

@@ -24,6 +24,8 @@ static constexpr float ScrapeSparks = 12, SparksPerForce = 4;  // in a step; for
 static constexpr int HitSparks = 12;                           // when two cars meet
 static constexpr float SparksKeep = 0.55f;                     // of the car's speed
 static constexpr float Beside = 0.1f;                          // metres between two cars that still push each other
+static constexpr float KeptInBump = 0.8f;                      // of what a rival would take from a person's car
+static constexpr float TyresTake = 0.6f;                       // metres a second in a step, at most
 static constexpr float OnTop = 0.3f;                           // metres between two cars, one on the other
 static constexpr float OnTopFor = 1.5f;                        // seconds: a bump in a race is shorter
 static constexpr float SlidingOff = 8;                         // metres a second squared, to the nearer side
@@ -140,7 +142,23 @@ void CarBumper::SlideAlongWalls() {
     _car.rigid().SetVelocity(velocity + out * stopped - along * lost);
 }
 
+void CarBumper::PushRivalsAway() {
+    if (!_car.IsPlayer || !_car.canControl() || _car.rigid().Kinematic || !_lastMet || _lastMet->Kinematic) return;
+    const auto* rival = _lastMet->Owner().Get<Drv_CarControllerV3>();
+    if (!rival || rival->IsPlayer || !AreTouching(_hull, HullOf(_lastMet->Owner()), Beside)) return;
+    const Vector3 course = Normalized(ProjectOnPlane(_before, _car.RoadNormal()));
+    if (Dot(rival->Bumper.Wall(StillLeans), course) < 0) return;  // he can't give way
+    const float speed = Dot(_car.rigid().Velocity(), course);
+    const float kept = KeptInBump * (Dot(_before, course) - speed - TyresTake);
+    if (kept <= 0) return;
+    _car.rigid().PushBy(course * kept, Push::Velocity);
+    // His tyres would hold him in the way. But he isn't thrown ahead, either.
+    const float slower = speed + kept - Dot(_lastMet->Velocity(), course);
+    _lastMet->PushBy(course * std::clamp(slower, 0.0f, kept), Push::Velocity);
+}
+
 void CarBumper::SlideOffCars() {
+    _before = _car.rigid().Velocity();
     const bool touches = _lastMet && AreTouching(_hull, HullOf(_lastMet->Owner()), Beside);
     _sinceCar = touches ? 0 : _sinceCar + Time::FixedStep;
     _onCar = IsOnCar() ? _onCar + Time::FixedStep : 0;
@@ -160,7 +178,10 @@ bool CarBumper::IsOnCar() const {
 
 void CarBumper::Hit(const Contact& contact) {
     const Object& other = contact.OtherBody ? contact.OtherBody->Owner() : contact.Other->Owner();
-    if (other.Tag == VehicleTag) _lastMet = contact.OtherBody;
+    if (other.Tag == VehicleTag) {
+        _lastMet = contact.OtherBody;
+        _sinceCar = 0;
+    }
     if (other.Tag != VehicleTag && _car.Stunts.AirNow) _car.Stunts.StopAir();
     if (!_car.Stunts.AirNow && std::abs(contact.Normal.Y) < 0.5f) _car.Stunts.ForbidAir();
     if (other.Tag != VehicleTag) return;
@@ -170,11 +191,12 @@ void CarBumper::Hit(const Contact& contact) {
         if (_car.IsLocal) PlayCrash(force);
         // Nobody is thrown about by a car that brakes behind the finish.
         if (contact.OtherBody && _car.canControl()) {
-            // The other car is pushed away from this one along the ground, no harder than they met. Pushed along its
-            // own way, a faster car that brushes past would be thrown back into this one.
+            // The other car is pushed away from this one along the ground, the harder they met: a touch throws nobody
+            // ahead. Pushed along its own way, a faster car that brushes past would be thrown back into this one.
             const Vector3 away = Normalized(Vector3{-contact.Normal.X, 0, -contact.Normal.Z});
-            const float closing = std::clamp(Dot(contact.RelativeVelocity, away), 0.0f, PlayerCollisionImpulse);
-            contact.OtherBody->PushBy(away * closing, Push::Velocity);
+            const float more = Dot(contact.RelativeVelocity, away) - minimumCollisionForce;
+            contact.OtherBody->SetLocks(LockNone);  // one that has parked behind the finish
+            contact.OtherBody->PushBy(away * std::clamp(more, 0.0f, PlayerCollisionImpulse), Push::Velocity);
         }
         if (_car.IsLocal) FollowCamera::ShakeMain(1);
     }

@@ -13,14 +13,16 @@ class CarBumper {
 public:
     explicit CarBumper(Drv_CarControllerV3& car) : _car(car) {}
 
-    float minimumCollisionForce = 5;   // metres a second
-    float PlayerCollisionImpulse = 2;  // metres a second that a person's car gives to one it hits
+    float minimumCollisionForce = 5;    // metres a second
+    float PlayerCollisionImpulse = 10;  // metres a second that a person's car gives to one it hits hard
     int maximumContactSparkle = 1;
 
     void MakeSparks();
     void Hit(const Contact& contact);
     // A wall takes speed from a car that leans on it, but never holds it: the slower it is, the less it rubs.
     void SlideAlongWalls();
+    // A rival gives way to a person's car that runs into him: one that stands across the road is no wall.
+    void PushRivalsAway();
     // A car on top of another would stand there for as long as that one does: no wheel reaches the road.
     void SlideOffCars();
     // Another car pushes it, or has done so just now.
@@ -51,6 +53,7 @@ private:
     Ref<Body> _lastMet;  // another car
     float _onCar = 0;    // seconds on top of it
     Vector3 _wall, _course;
+    Vector3 _before;                          // its velocity as the last step began
     float _sinceWall = 100, _sinceCar = 100;  // seconds
 };
 
