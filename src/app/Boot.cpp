@@ -29,6 +29,7 @@
 #include "player/saving/PopupGameUpdateRequired.h"
 #include "player/saving/ServicesController.h"
 #include "progression/PlayerProgressionManager.h"
+#include "progression/RewardClaims.h"
 #include "progression/days/DailyObjectiveManager.h"
 #include "progression/tutorial/TutorialManager.h"
 #include "relay/room/User.h"
@@ -217,6 +218,7 @@ static void Listen() {
     });
     Backend::OnProfile.Add([](const User& me) { relay::User::Me().Id = me.Id; });
     PlayerProgressionManager::OnUpdated.Add(&ShowLeagueUpdate);
+    DailyObjectiveManager::OnDayOver.Add(&PayReachedObjectives);
     PlayerData::OnLoaded.Add([](PlayerData& loaded, bool) {
         PlayerProgressionManager::Instance().Initialize(loaded.Progression, loaded.RewardTracks);
         OrvelFacebook::Instance().Connect();

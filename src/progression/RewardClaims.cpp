@@ -1,6 +1,7 @@
 #include "progression/RewardClaims.h"
 
 #include <algorithm>
+#include <utility>
 
 #include "backend/GameConfig.h"
 #include "core/values/Constants.h"
@@ -78,5 +79,15 @@ bool ClaimObjective(DailyObjectiveRewardTrack& objective) {
     PayObjective(*objective.Asset);
     return true;
 }
+
+static bool havePaid = false;
+
+void PayReachedObjectives(DailyObjectives& over) {
+    // Twice: one of them counts the others.
+    for (int round = 0; round < 2; ++round)
+        for (const auto& objective : over.Tracks) havePaid |= ClaimObjective(*objective);
+}
+
+bool HavePaidObjectives() { return std::exchange(havePaid, false); }
 
 }  // namespace vexa

@@ -24,5 +24,9 @@ std::vector<RewardDataDTO> RewardsOf(const DailyObjectiveAsset& objective);
 void PayObjective(const DailyObjectiveAsset& objective);
 // False when the objective isn't reached, or was claimed before.
 bool ClaimObjective(DailyObjectiveRewardTrack& objective);
+// Pays the objectives of a day that is over, if they were reached and not claimed.
+void PayReachedObjectives(DailyObjectives& over);
+// True once after that has paid something.
+bool HavePaidObjectives();
 
 }  // namespace vexa

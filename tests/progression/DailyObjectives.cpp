@@ -1,4 +1,5 @@
 #include "gamedata/MasterCatalog.h"
+#include "progression/RewardClaims.h"
 #include "progression/days/DailyObjectiveManager.h"
 #include "tests/player/Goods.h"
 
@@ -9,6 +10,7 @@ class Objectives : public SignedIn {
 protected:
     void SetUp() override {
         SignedIn::SetUp();
+        Player->RewardTracks = std::make_shared<Vexa2RewardTracks>(TrackProgressions());
         // A day that asks for these, whatever the content asks for.
         for (const DailyObjectiveAsset& asset : Asked)
             Today->Tracks.push_back(std::make_shared<DailyObjectiveRewardTrack>(asset));
@@ -24,7 +26,7 @@ protected:
     const std::vector<DailyObjectiveAsset> Asked = {{"OverallLeagueStats", "RacesFinished", 5},
                                                     {"OverallLeagueStats", "RacesWon", 2},
                                                     {"OverallLeagueStats", "TrophiesEarned", 150},
-                                                    {"CardsLeveledUp", "", 1},
+                                                    {"CardsLeveledUp", "", 1, {{"SC", RewardType::Currency, 50}}},
                                                     {"DailyObjectivesCompleted", "", 4}};
     std::shared_ptr<DailyObjectives> Today = std::make_shared<DailyObjectives>();
 };
@@ -50,7 +52,13 @@ TEST_F(Objectives, GrowWithWhatThePlayerDoesOnce) {
 
 TEST_F(Objectives, BelongToTheirDayWhicheverScreenIsOpen) {
     StatsManager::Instance().Count(StatIds::CARDS_LEVELED_UP);
+    const DailyObjectiveAsset& reached = *Of("CardsLeveledUp").Asset;
+    const int coins = PlayerWalletManager::Instance().GetCurrencyById("SC").Amount;
+    const int listener = DailyObjectiveManager::OnDayOver.Add(&PayReachedObjectives);
     World::Instance().Frame(86400);
+    DailyObjectiveManager::OnDayOver.Remove(listener);
+    EXPECT_EQ(PlayerWalletManager::Instance().GetCurrencyById("SC").Amount, coins + reached.Rewards.front().Amount)
+        << "earned is earned";
     for (const auto& track : Today->Tracks) EXPECT_EQ(track->ProgressData.ProgressAmount, 0);
     StatsManager::Instance().Count(StatIds::DAILY_OBJECTIVES_COMPLETED);
     EXPECT_EQ(Progress("DailyObjectivesCompleted"), 1) << "asked for every day";

@@ -42,6 +42,21 @@ TEST_F(Days, BeginAnewAfterTheLastReward) {
 }
 
 // A clock that once ran ahead by a year doesn't lock the calendar for a year.
+// Each calendar moves on by itself: the first VIP week may come after many free ones.
+TEST_F(Days, PayAVipMoreInAnyWeek) {
+    const auto rewardsOf = [](RewardTrackType type) {
+        std::vector<std::vector<RewardDataDTO>> weeks;
+        for (const RewardTrackDTO& track : GameConfig::RewardTrackConfig)
+            if (track.TrackType == type) weeks.push_back(track.TrackRewards);
+        return weeks;
+    };
+    for (const auto& vip : rewardsOf(RewardTrackType::VIPLogin))
+        for (const auto& free : rewardsOf(RewardTrackType::Login))
+            for (std::size_t day = 0; day < free.size(); ++day)
+                if (free[day].RewardType == vip[day].RewardType && free[day].Id == vip[day].Id)
+                    EXPECT_GE(vip[day].Amount, free[day].Amount) << "day " << day + 1;
+}
+
 TEST_F(Days, SurviveAWrongClock) {
     Pass(365);
     LoginDays::Count();

@@ -1,7 +1,10 @@
 #include "core/widgets/NotificationIndicator.h"
+#include "engine/base/Localization.h"
 #include "player/MailRewards.h"
 #include "player/record/PlayerData.h"
+#include "progression/RewardClaims.h"
 #include "progression/days/LoginDays.h"
+#include "services/NotificationManager.h"
 
 namespace vexa {
 
@@ -27,13 +30,14 @@ public:
 private:
     Routine Refresh() {
         for (; PlayerData::Self && PlayerData::Self->RewardTracks; co_await Seconds(1)) {
-            const bool isNew = PlayerData::Self->Progression.CareerTrophies < TrophiesWithOneBadge;
-            NotificationIndicator::ShowAtMost(isNew ? 1 : MostBadges);
+            NotificationIndicator::ShowAtMost(
+                PlayerData::Self->Progression.CareerTrophies < TrophiesWithOneBadge ? 1 : MostBadges);
             LoginDays::Count();
             Calendar->Initialize(LoginDays::GetUnclaimedLoginRewards(PlayerData::Self->Profile.IsVIP));
             const int letters = static_cast<int>(MailRewards::Waiting().size());
             Mail->Initialize(letters);
-            Letters->SetActive(letters > 0 && !isNew && !Mail->Owner().ActiveSelf());
+            if (HavePaidObjectives()) NotificationManager::ShowNews(Localization::Translate("Menu/Objectives/Paid"));
+            Letters->SetActive(letters > 0 && !Mail->Owner().ActiveSelf());
         }
     }
 };

@@ -10,6 +10,11 @@
 
 namespace vexa {
 
+// A notice of one page would cover the title of the next.
+static void DropNotices() {
+    if (auto* notices = InGameNotificationPanel::Instance()) notices->SlideOut(0.2f);
+}
+
 void StateMainScreenViewBase::InitializeState(StateMainScreen& mainScreen) {
     _mainScreen = &mainScreen;
     _myCanvasGroup = Owner().Get<CanvasGroup>();
@@ -28,11 +33,11 @@ void StateMainScreenViewBase::OnStateActivated() {
 void StateMainScreenViewBase::EndState() {
     UIStateBase::EndState();
     ToggleCanvasInteraction(false);
-    // A notice of one page would cover the title of the next.
-    if (auto* notices = InGameNotificationPanel::Instance()) notices->SlideOut(0.2f);
+    DropNotices();
 }
 
 void StateMainScreenViewBase::OnStateParented(StateBase& childState) {
+    DropNotices();
     ToggleCanvasInteraction(false);
     ToggleCanvas(false);
     _mainScreen->DisableNavBar();

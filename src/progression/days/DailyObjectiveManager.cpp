@@ -19,7 +19,8 @@ DailyObjectiveManager& DailyObjectiveManager::Instance() {
 void DailyObjectiveManager::Initialize(StatsManager& statsManager,
                                        std::shared_ptr<vexa::DailyObjectives> dailyObjectives) {
     DailyObjectives = std::move(dailyObjectives);
-    DailyObjectives->RefreshTimeCheck();
+    // What yesterday's have earned is paid first, as soon as the player is there.
+    if (DailyObjectives->CompletedObjectivesCount() == 0) DailyObjectives->RefreshTimeCheck();
     // The statistics of an earlier login are gone, and their listeners with them.
     Stats.clear();
     for (const auto& track : DailyObjectives->Tracks) {
@@ -34,8 +35,10 @@ void DailyObjectiveManager::Initialize(StatsManager& statsManager,
 }
 
 void DailyObjectiveManager::OnFrame() {
-    if (DailyObjectives && PlayerData::Self && DailyObjectives->AreOver())
-        Initialize(StatsManager::Instance(), DailyObjectives);
+    if (!DailyObjectives || !PlayerData::Self || !DailyObjectives->AreOver()) return;
+    OnDayOver(*DailyObjectives);
+    DailyObjectives->ResetTrack();
+    Initialize(StatsManager::Instance(), DailyObjectives);
 }
 
 DailyObjectiveRewardTrack* DailyObjectiveManager::Find(std::string_view trackId) const {

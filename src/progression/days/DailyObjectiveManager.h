@@ -29,6 +29,8 @@ public:
     std::shared_ptr<vexa::DailyObjectives> DailyObjectives;
     // Another number of objectives can be claimed now.
     static inline Signal<> OnObjectiveCompletionAmountChanged;
+    // Called before the objectives make room for the next day's.
+    static inline Signal<vexa::DailyObjectives&> OnDayOver;
 
 private:
     void TellIfChanged();
