@@ -15,15 +15,15 @@ class Mail {
 public:
     explicit Mail(Database& database);
 
-    // Within a transaction. The same message comes once, however often it is put there. One that nobody has sent may
-    // bring something, and stays until it is taken.
+    // Within a transaction. The same message comes once, however often it is put there. One without a sender may hold a
+    // reward, so newer ones never push it out.
     void Put(const std::string& player, const vexa::PlayerMailboxMessageDTO& message, const std::string& sender = "");
-    // One of the notes in content/catalog/notes.json, by itself.
     struct Note {
-        std::string Kind;
+        std::string Kind;         // its name in content/catalog/notes.json
         std::string About, Name;  // a player or a team
         std::string Sender;       // the player or the address that caused it
     };
+    // The text of a note, without sending it.
     vexa::PlayerMailboxMessageDTO Letter(const Note& note, std::int64_t now) const;
     // Earlier notes give way to it, first those of the same sender.
     void Write(const std::string& player, const Note& note, std::int64_t now);

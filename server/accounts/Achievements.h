@@ -16,9 +16,9 @@ public:
     explicit Achievements(Database& database);
 
     std::vector<vexa::AchievementDTO> Of(const std::string& player);
-    // Never less than before.
+    // Keeps the highest percentage. False for an achievement that is refused.
     bool Report(const std::string& player, const vexa::AchievementDTO& achievement);
-    // False for a score that can't be.
+    // Keeps the highest score. False for a negative one.
     bool ReportScore(const std::string& player, std::int64_t score);
     // The highest scores of players and made-up people; below them the player's own.
     std::vector<vexa::TrophyScoreDTO> Board(const People& people, const std::string& player, std::int64_t now);

@@ -19,13 +19,14 @@ namespace server {
 using asio::ip::tcp;
 namespace http = boost::beast::http;
 
-static constexpr std::size_t LongestHead = 2 << 10, LongestBody = 1 << 20;  // a field takes twenty times its letters
-static constexpr std::size_t MostPairs = 20;                                // behind a path
+static constexpr std::size_t LongestHead = 2 << 10;  // in memory, a header field takes twenty times its length
+static constexpr std::size_t LongestBody = 1 << 20;
+static constexpr std::size_t MostPairs = 20;               // behind a path
 static constexpr std::size_t LongestGreeting = 160 << 10;  // OpenSSL makes room for as much as a client announces
-static constexpr int MostPartsAtOnce = 4;                  // then others have their turn, however fast one sends
+static constexpr int MostReadsAtOnce = 4;                  // before other connections have their turn
 static constexpr std::chrono::seconds LongestSilence{60}, LongestCall{20}, LongestLeave{10};
 
-// Refuses calls that two programs could understand in two ways.
+// Reads one call, within the limits above.
 class CallReader : public http::request_parser<http::string_body> {
 public:
     CallReader() {
@@ -111,7 +112,7 @@ void Connection::Expect(Clock::duration within, std::size_t bytes) {
     _since = Clock::now();
     _within = within;
     const std::size_t before = std::exchange(_held, Idle + bytes);
-    _keeper.Weigh(*this, static_cast<std::ptrdiff_t>(_held - before));
+    _keeper.CountHeld(*this, static_cast<std::ptrdiff_t>(_held - before));
 }
 
 void Connection::Await(Step step) {
@@ -127,7 +128,7 @@ void Connection::GoOn(Step step) {
     if (_keeper.MustWait(*this)) return GoOnLater(step);
     const Clock::time_point begun = Clock::now();
     (this->*step)();
-    _keeper.Work(*this, std::chrono::duration<double>(Clock::now() - begun).count());
+    _keeper.CountTime(*this, std::chrono::duration<double>(Clock::now() - begun).count());
 }
 
 bool Connection::IsBeingGreeted() const {
@@ -143,16 +144,15 @@ void Connection::GoOnLater(Step step) {
 
 void Connection::TellSent() {
     const std::uint64_t sent = BIO_number_written(BIO_find_type(_wire, BIO_TYPE_SOCKET));
-    _keeper.Tell(*this, static_cast<std::size_t>(sent - std::exchange(_sent, sent)));
+    _keeper.CountSent(*this, static_cast<std::size_t>(sent - std::exchange(_sent, sent)));
 }
 
-// OpenSSL keeps the faults of all connections of a thread in one list, and takes any there for this one's.
 void Connection::Read() {
     static thread_local std::array<char, 16 << 10> bytes;  // silent clients need none
-    for (int parts = 0; !IsClosed() && !TakeCall(); ++parts) {
-        if (parts == MostPartsAtOnce)
+    for (int reads = 0; !IsClosed() && !TakeCall(); ++reads) {
+        if (reads == MostReadsAtOnce)
             return asio::post(_socket.get_executor(), [self = shared_from_this()] { self->GoOn(&Connection::Read); });
-        ERR_clear_error();
+        ERR_clear_error();  // OpenSSL has one list of faults for a thread: an old one would count for this connection
         const int count = BIO_read(_wire, bytes.data(), static_cast<int>(bytes.size()));
         TellSent();
         if (count <= 0) {
@@ -180,7 +180,7 @@ bool Connection::TakeCall() {
     if (!isKnown || !request.target().starts_with('/')) return Refuse(isKnown ? 400 : 405), true;
     _isLast = !request.keep_alive();
     Expect(Clock::duration::max(), body);
-    if (!IsClosed()) _keeper.Take(*this, CallOf(std::move(request)));
+    if (!IsClosed()) _keeper.AnswerCall(*this, CallOf(std::move(request)));
     return true;
 }
 
@@ -245,7 +245,7 @@ void Connection::Close() {
     engine::Free(_received);
     engine::Free(_answer);
     _reader.reset();
-    _keeper.Weigh(*this, -static_cast<std::ptrdiff_t>(std::exchange(_held, 0)));
+    _keeper.CountHeld(*this, -static_cast<std::ptrdiff_t>(std::exchange(_held, 0)));
 }
 
 }  // namespace server

@@ -27,17 +27,17 @@ public:
     public:
         virtual ~Keeper() = default;
         // A Reply must follow.
-        virtual void Take(Connection& caller, HttpCall call) = 0;
+        virtual void AnswerCall(Connection& caller, HttpCall call) = 0;
         // A connection holds so many more bytes now. This may close any of them.
-        virtual void Weigh(const Connection& holder, std::ptrdiff_t more) = 0;
+        virtual void CountHeld(const Connection& holder, std::ptrdiff_t more) = 0;
         // True while its home has used up its share of the thread.
         virtual bool MustWait(const Connection&) { return false; }
         // So many bytes have left for it.
-        virtual void Tell(const Connection&, std::size_t) {}
+        virtual void CountSent(const Connection&, std::size_t) {}
         // True while its home's line is full.
         virtual bool HasHeardEnough(const Connection&) { return false; }
         // It has kept the thread busy for so many seconds.
-        virtual void Work(const Connection&, double) {}
+        virtual void CountTime(const Connection&, double) {}
     };
 
     // HTTPS with a context, plain HTTP without one.

@@ -24,8 +24,8 @@ namespace server {
 using asio::ip::tcp;
 
 struct Listener::Inside : Connection::Keeper {
-    // Bytes that all connections may hold, and those of one home. Each holds at least `Idle`, which bounds their
-    // number: a server's two ports share its open files, and neither takes what the other needs.
+    // Bytes that all connections together may hold, and those of one home. Each holds at least `Idle`, so this bounds
+    // their number too: a third of the open files for each of the server's two ports, and the rest for the server.
     const std::size_t MostHeld = std::min<std::size_t>(
                           100 << 20, std::min(MostOpenFiles(), std::size_t{1} << 20) / 3 * Connection::Idle),
                       MostOfHome = MostHeld / 4;
@@ -54,7 +54,7 @@ struct Listener::Inside : Connection::Keeper {
         SSL_CTX_set_session_cache_mode(context, SSL_SESS_CACHE_OFF);
         SSL_CTX_set_mode(
             context, SSL_MODE_RELEASE_BUFFERS | SSL_MODE_ENABLE_PARTIAL_WRITE | SSL_MODE_ACCEPT_MOVING_WRITE_BUFFER);
-        // A client that changes its keys without end would keep the thread: each time others have their turn.
+        // Without this, a client that renews its keys without end would keep the thread.
         SSL_CTX_clear_mode(context, SSL_MODE_AUTO_RETRY);
         if (SSL_CTX_use_certificate_chain_file(context, certificate.File.c_str()) != 1 ||
             SSL_CTX_use_PrivateKey_file(context, certificate.KeyFile.c_str(), SSL_FILETYPE_PEM) != 1)
@@ -76,10 +76,10 @@ struct Listener::Inside : Connection::Keeper {
         if (guest->Home.empty()) return;  // he has left already
         Connections.push_back(guest);
         guest->Start();
-        Work(*guest, Now() - begun);
+        CountTime(*guest, Now() - begun);
     }
 
-    void Take(Connection& caller, HttpCall call) override {
+    void AnswerCall(Connection& caller, HttpCall call) override {
         call.Address = caller.Home;
         Helpers.Add(caller.Home, [this, caller = caller.shared_from_this(), call = std::move(call)] {
             asio::post(Context, [caller, reply = ReplyTo(call)] { caller->Reply(reply); });
@@ -91,7 +91,7 @@ struct Listener::Inside : Connection::Keeper {
         return {500, "{}"};
     }
 
-    void Weigh(const Connection& holder, std::ptrdiff_t more) override {
+    void CountHeld(const Connection& holder, std::ptrdiff_t more) override {
         Held += static_cast<std::size_t>(more);
         Home& home = Homes[holder.Home];
         home.Held += static_cast<std::size_t>(more);
@@ -123,8 +123,8 @@ struct Listener::Inside : Connection::Keeper {
 
     static double Now() { return std::chrono::duration<double>(Connection::Clock::now().time_since_epoch()).count(); }
     bool MustWait(const Connection& caller) override { return Homes.size() > 1 && Homes[caller.Home].IsGreedy(Now()); }
-    void Work(const Connection& caller, double seconds) override { Homes[caller.Home].Spend(seconds, Now()); }
-    void Tell(const Connection& caller, std::size_t bytes) override {
+    void CountTime(const Connection& caller, double seconds) override { Homes[caller.Home].Spend(seconds, Now()); }
+    void CountSent(const Connection& caller, std::size_t bytes) override {
         if (!IsThisMachine(caller.Home)) Homes[caller.Home].Line.Send(bytes, Now());
     }
     bool HasHeardEnough(const Connection& caller) override { return Homes[caller.Home].Line.IsFull(Now()); }

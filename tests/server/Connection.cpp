@@ -312,8 +312,8 @@ TEST(Connection, EndsWhenItsOwnCallFindsNoRoom) {
     asio::io_context context;
     struct Full : server::Connection::Keeper {
         std::shared_ptr<server::Connection> Last;
-        void Take(server::Connection&, server::HttpCall) override {}
-        void Weigh(const server::Connection&, std::ptrdiff_t more) override {
+        void AnswerCall(server::Connection&, server::HttpCall) override {}
+        void CountHeld(const server::Connection&, std::ptrdiff_t more) override {
             if (more > 500000) Last->Close();
         }
     } keeper;
@@ -330,10 +330,10 @@ TEST(Connection, EndsWhenItsOwnCallFindsNoRoom) {
 // A client that only greets is sent the certificate each time.
 TEST(Connection, CountsGreetingsForTheLineThatTheyTake) {
     struct Counting : server::Connection::Keeper {
-        std::size_t Told = 0;
-        void Take(server::Connection&, server::HttpCall) override {}
-        void Weigh(const server::Connection&, std::ptrdiff_t) override {}
-        void Tell(const server::Connection&, std::size_t bytes) override { Told += bytes; }
+        std::size_t Sent = 0;
+        void AnswerCall(server::Connection&, server::HttpCall) override {}
+        void CountHeld(const server::Connection&, std::ptrdiff_t) override {}
+        void CountSent(const server::Connection&, std::size_t bytes) override { Sent += bytes; }
     } keeper;
     const auto certificate = server::Certificate::In(Files::Data());
     SSL_CTX *context = SSL_CTX_new(TLS_server_method()), *clients = SSL_CTX_new(TLS_client_method());
@@ -350,7 +350,7 @@ TEST(Connection, CountsGreetingsForTheLineThatTheyTake) {
     std::make_shared<server::Connection>(door.accept(), context, keeper)->Start();
     turns.run();
     guest.join();
-    EXPECT_GT(keeper.Told, std::filesystem::file_size(certificate.File) / 2);
+    EXPECT_GT(keeper.Sent, std::filesystem::file_size(certificate.File) / 2);
     SSL_CTX_free(context);
     SSL_CTX_free(clients);
 }
