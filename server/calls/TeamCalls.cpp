@@ -37,7 +37,7 @@ static Json GetTeam(const Call& call) {
     return TeamFor(call, id.empty() ? call.Kept.Teams.Of(call.Player) : id);
 }
 
-static Json Members(const Call& call) { return Wire(call.Kept.Teams.MembersOf(TeamOf(call), Clock::Now())); }
+static Json Members(const Call& call) { return Wire(call.Kept.Teams.Lists.MembersOf(TeamOf(call), Clock::Now())); }
 
 static Json Create(const Call& call) {
     const auto sent = call.As<vexa::TeamSendData<vexa::TeamDTO>>(ServerErrorType::TEAM);
@@ -52,21 +52,21 @@ static Json JoinTeam(const Call& call) {
 }
 
 static Json Find(const Call& call) {
-    return Wire(
-        call.Kept.Teams.Search(call.As<vexa::TeamSearchFilter>(ServerErrorType::TEAM), call.Player, Clock::Now()));
+    return Wire(call.Kept.Teams.Lists.Search(call.As<vexa::TeamSearchFilter>(ServerErrorType::TEAM), call.Player,
+                                             Clock::Now()));
 }
 
 static Json TopTeams(const Call& call) {
     const std::int64_t limit = std::clamp<std::int64_t>(call.Data[CallWords::Limit].AsInt(), 0, 100);
     const std::int64_t skip = std::clamp<std::int64_t>(call.Data[CallWords::Skip].AsInt(), 0, 1000);
-    return Wire(call.Kept.Teams.Top(limit, skip, call.Data[CallWords::Country].AsString(), Clock::Now()));
+    return Wire(call.Kept.Teams.Lists.Top(limit, skip, call.Data[CallWords::Country].AsString(), Clock::Now()));
 }
 
 // Each of them gets a letter about it.
 static Json SendAway(const Call& call, const std::string& team, const std::vector<std::string>& members) {
     const std::int64_t now = Clock::Now();
     if (!call.Kept.Teams.Kick(call.Player, team, members, now)) return IsDone(false);
-    const std::string about = team + "@" + std::to_string(now), name = call.Kept.Teams.NameOf(team);
+    const std::string about = team + "@" + std::to_string(now), name = call.Kept.Teams.Lists.NameOf(team);
     for (const std::string& member : members)
         call.Kept.Mail.Write(member, {"removed", about, name, call.Sender()}, now);
     return IsDone(true);

@@ -3,11 +3,11 @@
 #include <algorithm>
 
 #include "engine/base/Random.h"
-#include "engine/base/text/Codec.h"
 #include "engine/base/text/OneLine.h"
 #include "protocol/RecordWords.h"
 #include "server/Clock.h"
 #include "server/Names.h"
+#include "server/teams/TeamTables.h"
 
 namespace server {
 
@@ -16,77 +16,18 @@ using vexa::ChatEventType, vexa::RecordWords, vexa::TeamAccess, vexa::TeamDTO, v
 
 static constexpr std::size_t LongestDescription = 800, LongestCode = 64;  // bytes
 static constexpr int HighestRequirement = 1000000;
-static constexpr std::int64_t MostOnPage = 100, CountAgainAfter = 60;
 // Requests to join one team. With more, the oldest one goes from the address that has the most.
 static constexpr int MostRequests = 3 * Teams::Capacity;
-// The teams on a page that were founded at one address, the best ones: nobody fills a page with his. To players from
-// there all of them are shown.
-static constexpr int MostOfHome = 3;
 
 Teams::Teams(Database& database, const People& people, Mail& mail)
-    : Chat(database, people), Boards(database, people, mail), _database(database), _cards(database), _people(people) {
-    for (const char* sql : {
-             "CREATE TABLE IF NOT EXISTS teams (id TEXT PRIMARY KEY, name TEXT NOT NULL, description TEXT, "
-             "country TEXT, emblem TEXT, access INTEGER DEFAULT 0, need INTEGER DEFAULT 0, "
-             "members INTEGER DEFAULT 0, trophies INTEGER DEFAULT 0)",
-             "CREATE INDEX IF NOT EXISTS teams_by_trophies ON teams (trophies)",
-             "CREATE TABLE IF NOT EXISTS team_members (player TEXT PRIMARY KEY, team TEXT NOT NULL, "
-             "role INTEGER NOT NULL, donations INTEGER DEFAULT 0, joined INTEGER NOT NULL)",
-             "CREATE INDEX IF NOT EXISTS members_by_team ON team_members (team)",
-             "CREATE TABLE IF NOT EXISTS team_leavers (player TEXT PRIMARY KEY, time INTEGER NOT NULL)",
-             "CREATE TABLE IF NOT EXISTS team_guests (team TEXT NOT NULL, player TEXT NOT NULL, "
-             "invited INTEGER NOT NULL, PRIMARY KEY (team, player))",
-         })
-        _database.Run(sql);
-    _database.AddColumn("teams", "home", "TEXT NOT NULL DEFAULT ''");
-    _database.AddColumn("team_members", "home", "TEXT NOT NULL DEFAULT ''");
-    _database.AddColumn("team_guests", "home", "TEXT NOT NULL DEFAULT ''");
-    // `joined` is moved back to Monday, for the boards; this is when a member really came. It is 0 for founders.
-    _database.AddColumn("team_members", "came", "INTEGER NOT NULL DEFAULT 0");
-    _database.Run("CREATE INDEX IF NOT EXISTS guests_by_player ON team_guests (player)");
-    // Nobody knows at which address older teams were founded: each gets one of its own.
-    _database.Run("UPDATE teams SET home = id WHERE home = ''");
-    _database.Run("CREATE INDEX IF NOT EXISTS teams_by_home ON teams (home, trophies)");
-    KeepSums();
+    : Lists(database, people),
+      Chat(database, people),
+      Boards(database, people, mail),
+      _database(database),
+      _cards(database),
+      _people(people) {
+    MakeTeamTables(database);
     MendDates(Clock::Now());
-}
-
-// The database itself keeps the sums of a team up to date with its members. Unranked ones bring it no trophies: anybody
-// could make them up.
-void Teams::KeepSums() {
-    _database.Transaction([this] {
-        for (const char* sql : {
-                 "CREATE VIEW IF NOT EXISTS worth AS SELECT id, ifnull(trophies, 0) AS trophies FROM players "
-                 "WHERE id NOT IN (SELECT player FROM unranked)",
-                 // An earlier version counted all.
-                 "DROP TRIGGER IF EXISTS member_came",
-                 "DROP TRIGGER IF EXISTS member_went",
-                 "DROP TRIGGER IF EXISTS member_raced",
-                 "CREATE TRIGGER member_came AFTER INSERT ON team_members BEGIN "
-                 "UPDATE teams SET members = members + 1, "
-                 "trophies = trophies + ifnull((SELECT trophies FROM worth WHERE id = new.player), 0) "
-                 "WHERE id = new.team; END",
-                 "CREATE TRIGGER member_went AFTER DELETE ON team_members BEGIN "
-                 "UPDATE teams SET members = members - 1, "
-                 "trophies = trophies - ifnull((SELECT trophies FROM worth WHERE id = old.player), 0) "
-                 "WHERE id = old.team; END",
-                 "CREATE TRIGGER member_raced AFTER UPDATE OF trophies ON players "
-                 "WHEN ifnull(new.trophies, 0) != ifnull(old.trophies, 0) AND "
-                 "new.id NOT IN (SELECT player FROM unranked) BEGIN UPDATE teams SET "
-                 "trophies = trophies + ifnull(new.trophies, 0) - ifnull(old.trophies, 0) "
-                 "WHERE id = (SELECT team FROM team_members WHERE player = new.id); END",
-                 "CREATE TRIGGER IF NOT EXISTS member_ranked AFTER DELETE ON unranked BEGIN UPDATE teams SET "
-                 "trophies = trophies + ifnull((SELECT trophies FROM players WHERE id = old.player), 0) "
-                 "WHERE id = (SELECT team FROM team_members WHERE player = old.player); END",
-                 "CREATE TRIGGER IF NOT EXISTS member_unranked AFTER INSERT ON unranked BEGIN UPDATE teams SET "
-                 "trophies = trophies - ifnull((SELECT trophies FROM players WHERE id = new.player), 0) "
-                 "WHERE id = (SELECT team FROM team_members WHERE player = new.player); END",
-                 "UPDATE teams SET trophies = (SELECT ifnull(sum(trophies), 0) FROM team_members JOIN worth "
-                 "ON id = player WHERE team = teams.id)",
-             })
-            _database.Run(sql);
-        return true;
-    });
 }
 
 // A clock that once ran ahead would keep members from their boards, and chats silent, until that day.
@@ -100,16 +41,8 @@ void Teams::MendDates(std::int64_t now) {
     });
 }
 
-const PeoplesTeam* Teams::MadeUp(const std::string& team) const { return _people.TeamById(team); }
-
 std::string Teams::Of(const std::string& player) {
     const auto row = _database.Run("SELECT team FROM team_members WHERE player = ?", {player});
-    return row.empty() ? "" : row[0][0];
-}
-
-std::string Teams::NameOf(const std::string& team) {
-    if (const PeoplesTeam* madeUp = MadeUp(team)) return madeUp->Name;
-    const auto row = _database.Run("SELECT name FROM teams WHERE id = ?", {team});
     return row.empty() ? "" : row[0][0];
 }
 
@@ -117,7 +50,7 @@ std::unordered_map<std::string, std::string> Teams::NamesByPlayer() {
     std::unordered_map<std::string, std::string> names;
     for (const auto& row : _database.Run("SELECT player, team, ifnull(name, '') FROM team_members LEFT JOIN teams ON "
                                          "id = team WHERE player NOT IN (SELECT player FROM unranked)")) {
-        const PeoplesTeam* madeUp = MadeUp(row[1]);
+        const PeoplesTeam* madeUp = _people.TeamById(row[1]);
         names[row[0]] = madeUp ? madeUp->Name : row[2];
     }
     return names;
@@ -130,7 +63,7 @@ void Teams::SendRewards(const std::string& player, std::int64_t now) {
 void Teams::TellLink(const std::string& player, Json& link) {
     const std::string team = Of(player);
     link.Set("TID", team);
-    link.Set("TN", NameOf(team));
+    link.Set("TN", Lists.NameOf(team));
 }
 
 std::optional<std::int64_t> Teams::Joined(const std::string& player, const std::string& team) {
@@ -148,71 +81,10 @@ bool Teams::Leads(const std::string& player, const std::string& team) {
     return role == TeamRoles::Leader || role == TeamRoles::Admin;
 }
 
-std::optional<TeamDTO> Teams::Record(const std::string& team, std::int64_t now) {
-    TeamDTO record;
-    record._id = team;
-    if (const PeoplesTeam* madeUp = MadeUp(team)) {
-        record.TeamName = madeUp->Name;
-        record.TeamDescription = madeUp->Description;
-        record.CountryCode = madeUp->CountryCode;
-        record.TeamEmblem = madeUp->Emblem;
-        for (const Person* person : madeUp->Members) {
-            if (person->Joined > now) continue;
-            const TeamRoles role = record.TeamMembers.empty() ? TeamRoles::Leader : TeamRoles::Member;
-            record.TeamMembers.push_back({person->Id, role, 0, person->Joined});
-        }
-        const auto headlines = MadeUpTeams(now);
-        const auto found = std::ranges::find(headlines, team, &Headline::Id);
-        if (found != headlines.end()) record.TeamTrophies = static_cast<int>(found->Trophies);
-    } else {
-        const auto row = _database.Run(
-            "SELECT name, description, country, emblem, access, need, trophies FROM teams WHERE id = ?", {team});
-        if (row.empty()) return std::nullopt;
-        record.TeamName = row[0][0];
-        record.TeamDescription = row[0][1];
-        record.CountryCode = row[0][2];
-        record.TeamEmblem = row[0][3];
-        record.TeamSetup = {static_cast<TeamAccess>(NumberIn<int>(row[0][4])), NumberIn<int>(row[0][5])};
-        record.TeamTrophies = NumberIn<int>(row[0][6]);
-    }
-    for (const auto& row : _database.Run(
-             "SELECT player, role, donations, joined FROM team_members WHERE team = ? ORDER BY role, joined, rowid",
-             {team}))
-        record.TeamMembers.push_back({row[0], static_cast<TeamRoles>(NumberIn<int>(row[1])), NumberIn<int>(row[2]),
-                                      NumberIn<std::int64_t>(row[3])});
-    return record;
-}
-
-std::vector<vexa::PlayerDTO> Teams::MembersOf(const std::string& team, std::int64_t now) {
-    std::vector<vexa::PlayerDTO> members;
-    if (const PeoplesTeam* madeUp = MadeUp(team))
-        for (const Person* person : madeUp->Members) {
-            if (person->Joined > now) continue;
-            vexa::PlayerDTO& member = members.emplace_back(_people.Record(*person));
-            member.Progression.emplace().CareerTrophies = person->TrophiesAt(now);
-            member.Account.emplace().LastLogin = now;
-        }
-    for (const auto& row :
-         _database.Run("SELECT p.id, p.trophies FROM team_members m JOIN players p ON p.id = m.player "
-                       "WHERE m.team = ?",
-                       {team})) {
-        const Json card = _cards.Of(row[0]);
-        vexa::PlayerDTO& member = members.emplace_back();
-        member.Id = row[0];
-        engine::FromJson(card[RecordWords::Profile], member.Profile.emplace());
-        member.Progression.emplace().CareerTrophies = NumberIn<int>(row[1]);
-        member.Account.emplace().LastLogin = card[RecordWords::Account][RecordWords::LastLogin].AsInt();
-    }
-    // As they are shown.
-    std::ranges::stable_sort(members, std::greater(),
-                             [](const vexa::PlayerDTO& member) { return member.Progression->CareerTrophies; });
-    return members;
-}
-
 std::optional<TeamDTO> Teams::Find(const std::string& team, std::int64_t now) {
-    std::optional<TeamDTO> record = Record(team, now);
+    std::optional<TeamDTO> record = Lists.Record(team, now);
     if (!record) return std::nullopt;
-    record->TeamMembersExpanded = MembersOf(team, now);
+    record->TeamMembersExpanded = Lists.MembersOf(team, now);
     record->TeamCollaboration = Boards.Of(team, now);
     auto& requests = record->TeamMemberRequests.emplace();
     // The first from each address, then the second ones: nobody is hidden among names that somebody makes up.
@@ -222,126 +94,6 @@ std::optional<TeamDTO> Teams::Find(const std::string& team, std::int64_t now) {
                                          {team}))
         requests.push_back({row[0], row[1], NumberIn<int>(row[2])});
     return record;
-}
-
-std::vector<Teams::Headline> Teams::MadeUpTeams(std::int64_t now) {
-    std::vector<Headline> teams;
-    {
-        const std::lock_guard lock(_counting);
-        if (_madeUp.empty() || now - _countedAt >= CountAgainAfter || now < _countedAt) {
-            _countedAt = now;
-            _madeUp.clear();
-            for (const PeoplesTeam& team : _people.Teams()) {
-                Headline headline{team.Id};
-                for (const Person* person : team.Members) {
-                    headline.Trophies += person->TrophiesAt(now);
-                    headline.Members += person->Joined <= now;
-                }
-                if (headline.Members > 0) _madeUp.push_back(std::move(headline));
-            }
-        }
-        teams = _madeUp;
-    }
-    // Players that joined them count, too.
-    for (const auto& row :
-         _database.Run("SELECT m.team, ifnull(sum(w.trophies), 0), count(*) FROM team_members m LEFT JOIN worth w "
-                       "ON w.id = m.player WHERE m.team > 'team-' AND m.team < 'team.' GROUP BY m.team"))
-        if (const auto team = std::ranges::find(teams, row[0], &Headline::Id); team != teams.end()) {
-            team->Trophies += NumberIn<std::int64_t>(row[1]);
-            team->Members += NumberIn<std::int64_t>(row[2]);
-        }
-    return teams;
-}
-
-vexa::TeamWrapperDTO Teams::Page(std::vector<Headline> found, std::int64_t limit, std::int64_t skip, std::int64_t now) {
-    std::ranges::stable_sort(found, std::greater(), &Headline::Trophies);
-    vexa::TeamWrapperDTO page;
-    const auto count = static_cast<std::int64_t>(found.size());
-    page.ThereIsMore = count > skip + limit;
-    for (std::int64_t i = skip; i < std::min(skip + limit, count); ++i)
-        if (auto record = Record(found[static_cast<std::size_t>(i)].Id, now)) page.Teams.push_back(*std::move(record));
-    return page;
-}
-
-std::vector<Teams::Headline> Teams::OpenFor(std::int64_t trophies, std::int64_t limit) {
-    const std::string own = Guest::Home(),
-                      ofHome = "access = 0 AND need <= ? AND members < ? ORDER BY trophies DESC LIMIT ?";
-    std::vector<Headline> found;
-    const auto add = [&](const std::vector<Database::Row>& rows) {
-        for (const auto& row : rows) found.push_back({row[0], NumberIn<std::int64_t>(row[1])});
-    };
-    add(_database.Run("SELECT id, trophies FROM teams WHERE home = ? AND " + ofHome, {own, trophies, Capacity, limit}));
-    add(_database.Run(
-        "WITH RECURSIVE homes (home) AS (SELECT min(home) FROM teams UNION ALL "
-        "SELECT (SELECT min(home) FROM teams WHERE home > homes.home) FROM homes WHERE home IS NOT NULL) "
-        "SELECT id, trophies FROM homes JOIN teams ON teams.rowid IN (SELECT rowid FROM teams WHERE home = homes.home "
-        "AND " +
-            ofHome + ") WHERE homes.home != ? ORDER BY trophies DESC LIMIT ?",
-        {trophies, Capacity, MostOfHome, own, limit}));
-    return found;
-}
-
-vexa::TeamWrapperDTO Teams::Search(const vexa::TeamSearchFilter& filter, const std::string& player, std::int64_t now) {
-    using enum vexa::TeamSearchTypes;
-    const std::int64_t limit = std::clamp<std::int64_t>(filter.Limit, 0, MostOnPage);
-    const std::int64_t skip = std::clamp<std::int64_t>(filter.SkipAmount, 0, 10000);
-    const std::int64_t needed = skip + limit + 1;
-    std::vector<Headline> found;
-    // At most ten teams of one name from an address, so that copies don't hide the real one.
-    const auto add = [&](const std::string& which, const std::string& value) {
-        constexpr int MostOfName = 10;
-        for (const auto& row : _database.Run(
-                 "SELECT id, trophies FROM (SELECT id, trophies, home, row_number() OVER (PARTITION BY home ORDER BY "
-                 "trophies DESC) AS place FROM teams WHERE " +
-                     which + ") WHERE place <= ? OR home = ? ORDER BY trophies DESC LIMIT ?",
-                 {value, MostOfName, Guest::Home(), needed}))
-            found.push_back({row[0], NumberIn<std::int64_t>(row[1])});
-    };
-    const std::string name = LowerCase(filter.TeamName);
-    if (filter.Type == TeamName)
-        add("instr(lower(name), ?) > 0", name);
-    else if (filter.Type == CountryCode)
-        add("country = ?", filter.CountryCode);
-    else
-        found = OpenFor(filter.PlayerTrophies, needed);
-    for (Headline& headline : MadeUpTeams(now)) {
-        const PeoplesTeam& team = *MadeUp(headline.Id);
-        if (filter.Type == TeamName && LowerCase(team.Name).find(name) == std::string::npos) continue;
-        if (filter.Type == CountryCode && team.CountryCode != filter.CountryCode) continue;
-        if (filter.Type == OpenForMe && headline.Members >= Capacity) continue;
-        found.push_back(std::move(headline));
-    }
-    vexa::TeamWrapperDTO page = Page(std::move(found), limit, skip, now);
-    if (filter.Type != OpenForMe || skip > 0) return page;
-    // Those that have invited him of late come first, wherever they stand among the others. Teams that are founded only
-    // to invite him hide neither these nor the others.
-    for (const auto& row : _database.Run(
-             "SELECT id FROM (SELECT t.id, t.home, g.rowid AS number, row_number() OVER (PARTITION BY t.home ORDER BY "
-             "g.rowid DESC) AS place FROM team_guests g JOIN teams t ON t.id = g.team WHERE g.player = ? AND "
-             "g.invited = 1 AND t.members < ? AND t.need <= ?) WHERE place <= ? OR home = ? ORDER BY number DESC LIMIT "
-             "?",
-             {player, Capacity, filter.PlayerTrophies, MostOfHome, Guest::Home(), (limit + 1) / 2})) {
-        std::erase_if(page.Teams, [&](const TeamDTO& team) { return team._id == row[0]; });
-        if (auto inviting = Record(row[0], now)) page.Teams.insert(page.Teams.begin(), *std::move(inviting));
-    }
-    if (page.Teams.size() > static_cast<std::size_t>(limit)) page.Teams.resize(static_cast<std::size_t>(limit));
-    return page;
-}
-
-vexa::TeamWrapperDTO Teams::Top(std::int64_t limit, std::int64_t skip, const std::string& countryCode,
-                                std::int64_t now) {
-    std::vector<Headline> found;
-    // Teams whose members are all unranked have no trophies, and stand in no list either.
-    for (const auto& row : _database.Run(
-             "SELECT id, trophies FROM (SELECT id, trophies, home, row_number() OVER (PARTITION BY home ORDER BY "
-             "trophies DESC) AS place FROM teams WHERE trophies > 0 AND (? = '' OR country = ?)) WHERE place <= ? OR "
-             "home = ? ORDER BY trophies DESC LIMIT ?",
-             {countryCode, countryCode, MostOfHome, Guest::Home(), skip + limit + 1}))
-        found.push_back({row[0], NumberIn<std::int64_t>(row[1])});
-    for (Headline& headline : MadeUpTeams(now))
-        if (countryCode.empty() || MadeUp(headline.Id)->CountryCode == countryCode)
-            found.push_back(std::move(headline));
-    return Page(std::move(found), limit, skip, now);
 }
 
 TeamDTO Teams::Clean(TeamDTO wish) {
@@ -386,15 +138,18 @@ std::string Teams::Found(const std::string& player, const TeamDTO& sent, std::in
     });
 }
 
-bool Teams::IsGuest(const std::string& player, const std::string& team, bool invited) {
-    return !_database
-                .Run("SELECT 1 FROM team_guests WHERE team = ? AND player = ? AND invited = ?",
-                     {team, player, invited ? 1 : 0})
+bool Teams::IsInvited(const std::string& player, const std::string& team) {
+    return !_database.Run("SELECT 1 FROM team_guests WHERE team = ? AND player = ? AND invited = 1", {team, player})
+                .empty();
+}
+
+bool Teams::HasAsked(const std::string& player, const std::string& team) {
+    return !_database.Run("SELECT 1 FROM team_guests WHERE team = ? AND player = ? AND invited = 0", {team, player})
                 .empty();
 }
 
 bool Teams::HasRoomFor(const std::string& player, const std::string& team, std::int64_t now) {
-    const std::optional<TeamDTO> record = Record(team, now);
+    const std::optional<TeamDTO> record = Lists.Record(team, now);
     const auto trophies = _database.Run("SELECT ifnull(trophies, 0) FROM players WHERE id = ?", {player});
     return record && Of(player).empty() && record->TeamMembers.size() < Capacity && !trophies.empty() &&
            NumberIn<int>(trophies[0][0]) >= record->TeamSetup.TrophyRequirement;
@@ -413,11 +168,11 @@ bool Teams::Admit(const std::string& player, const std::string& team, std::int64
     return true;
 }
 
-// Members from one address leave as many places free as they take: others' friends find some, however many players
-// somebody makes up. A family comes in anyway, and a school fills the teams that it founds.
+// From one address no more members join than places stay free, but always five: a family. Where the team was founded,
+// all may join: a school fills its own teams.
 bool Teams::IsOpenFrom(const std::string& home, const std::string& team, std::int64_t now) {
     constexpr std::size_t Family = 5;
-    const auto record = Record(team, now);
+    const auto record = Lists.Record(team, now);
     if (home.empty() || !record) return true;
     const auto there = _database.Run(
         "SELECT count(*) FROM team_members m LEFT JOIN teams t ON t.id = m.team WHERE m.team = ? AND m.home = ? AND "
@@ -430,7 +185,7 @@ bool Teams::IsOpenFrom(const std::string& home, const std::string& team, std::in
 bool Teams::Join(const std::string& player, const std::string& team, std::int64_t now) {
     return _database.Transaction([&] {
         const auto closed = _database.Run("SELECT 1 FROM teams WHERE id = ? AND access != 0", {team});
-        return (IsGuest(player, team, true) || (closed.empty() && IsOpenFrom(Guest::Home(), team, now))) &&
+        return (IsInvited(player, team) || (closed.empty() && IsOpenFrom(Guest::Home(), team, now))) &&
                Admit(player, team, now);
     });
 }
@@ -447,10 +202,11 @@ void Teams::Remove(const std::string& player, const std::string& team, ChatEvent
     // take that from players by letting them in and sending them away.
     if (how != ChatEventType::KICK || hasGained)
         _database.Run("INSERT OR REPLACE INTO team_leavers (player, time) VALUES (?, ?)", {player, now});
-    // Dates of joining don't tell the oldest member: they are rounded to Monday for most. The order of the rows does.
+    // `joined` is rounded to Monday, and `came` is missing for older members: the order of the rows tells who is
+    // oldest.
     const auto next =
         _database.Run("SELECT player FROM team_members WHERE team = ? ORDER BY role, rowid LIMIT 1", {team});
-    if (next.empty() && !MadeUp(team)) {  // nobody is left
+    if (next.empty() && !_people.TeamById(team)) {  // nobody is left
         _database.Run("DELETE FROM teams WHERE id = ?", {team});
         _database.Run("DELETE FROM team_guests WHERE team = ?", {team});
         Chat.Forget(team);
@@ -476,13 +232,13 @@ bool Teams::Kick(const std::string& player, const std::string& team, const std::
                  std::int64_t now) {
     SendRewards(player, now);
     return _database.Transaction([&] {
-        const auto mine = RoleOf(player, team);
-        if (mine != TeamRoles::Leader && mine != TeamRoles::Admin) return false;
+        if (!Leads(player, team)) return false;
+        const bool isAdmin = RoleOf(player, team) == TeamRoles::Admin;
         for (const std::string& member : members) {
             const auto role = RoleOf(member, team);
             if (!role || member == player || *role == TeamRoles::Leader) return false;
             // An admin removes plain members, and other admins only if they haven't played for long.
-            if (mine == TeamRoles::Admin && *role == TeamRoles::Admin && !IsInactive(member, now)) return false;
+            if (isAdmin && *role == TeamRoles::Admin && !IsInactive(member, now)) return false;
         }
         for (const std::string& member : members) {
             const auto home =
@@ -526,7 +282,7 @@ bool Teams::Change(const std::string& player, const TeamDTO& sent) {
 bool Teams::Invite(const std::string& player, const std::string& team, const std::string& invited, std::int64_t now) {
     return _database.Transaction([&] {
         if (!Leads(player, team)) return false;
-        if (IsGuest(invited, team, false)) return Admit(invited, team, now);
+        if (HasAsked(invited, team)) return Admit(invited, team, now);
         if (!HasRoomFor(invited, team, now)) return false;
         _database.Run("INSERT OR REPLACE INTO team_guests (team, player, invited) VALUES (?, ?, 1)", {team, invited});
         return true;
@@ -535,7 +291,7 @@ bool Teams::Invite(const std::string& player, const std::string& team, const std
 
 bool Teams::Apply(const std::string& player, const std::string& team, std::int64_t now) {
     return _database.Transaction([&] {
-        if (IsGuest(player, team, true)) return Admit(player, team, now);
+        if (IsInvited(player, team)) return Admit(player, team, now);
         const auto row = _database.Run("SELECT access FROM teams WHERE id = ?", {team});
         const bool isAsked = !row.empty() && static_cast<TeamAccess>(NumberIn<int>(row[0][0])) == TeamAccess::Request;
         if (!isAsked || !HasRoomFor(player, team, now)) return false;

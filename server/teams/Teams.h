@@ -1,6 +1,5 @@
 #pragma once
 
-#include <mutex>
 #include <optional>
 #include <string>
 #include <unordered_map>
@@ -14,6 +13,7 @@
 #include "server/people/People.h"
 #include "server/teams/TeamBoards.h"
 #include "server/teams/TeamChat.h"
+#include "server/teams/TeamLists.h"
 
 namespace server {
 
@@ -28,6 +28,7 @@ public:
     // `Players` must have been made before: this sums up their trophies.
     Teams(Database& database, const People& people, Mail& mail);
 
+    TeamLists Lists;
     TeamChat Chat;
     TeamBoards Boards;
 
@@ -35,18 +36,12 @@ public:
     std::string Of(const std::string& player);
     // The names of the teams of all ranked players, by the players' ids.
     std::unordered_map<std::string, std::string> NamesByPlayer();
-    std::string NameOf(const std::string& team);  // empty when it doesn't exist
     // Sends him the rewards that he has left on boards that have ended since.
     void SendRewards(const std::string& player, std::int64_t now);
     // Writes his team's id and name into `link`, a part of his own record.
     void TellLink(const std::string& player, engine::Json& link);
-    // With its members and its board; missing when it doesn't exist.
+    // The team with its members and its board; missing when it doesn't exist.
     std::optional<vexa::TeamDTO> Find(const std::string& team, std::int64_t now);
-    // What everybody may see of them.
-    std::vector<vexa::PlayerDTO> MembersOf(const std::string& team, std::int64_t now);
-    // Among the teams that would take this player, those that have invited him come first.
-    vexa::TeamWrapperDTO Search(const vexa::TeamSearchFilter& filter, const std::string& player, std::int64_t now);
-    vexa::TeamWrapperDTO Top(std::int64_t limit, std::int64_t skip, const std::string& countryCode, std::int64_t now);
 
     // The new team's id; empty when declined. A wish for an id that nobody has is granted, so that asking again founds
     // the same team.
@@ -68,24 +63,14 @@ public:
     std::optional<std::int64_t> Joined(const std::string& player, const std::string& team);
 
 private:
-    struct Headline {  // what a search needs to know
-        std::string Id;
-        std::int64_t Trophies = 0;
-        std::int64_t Members = 0;  // only of made-up teams
-    };
     void MendDates(std::int64_t now);
     static vexa::TeamDTO Clean(vexa::TeamDTO wish);
     static bool IsSound(const vexa::TeamDTO& wish);
-    void KeepSums();
-    const PeoplesTeam* MadeUp(const std::string& team) const;
-    std::optional<vexa::TeamDTO> Record(const std::string& team, std::int64_t now);
-    std::vector<Headline> MadeUpTeams(std::int64_t now);
-    std::vector<Headline> OpenFor(std::int64_t trophies, std::int64_t limit);
-    vexa::TeamWrapperDTO Page(std::vector<Headline> found, std::int64_t limit, std::int64_t skip, std::int64_t now);
     std::optional<vexa::TeamRoles> RoleOf(const std::string& player, const std::string& team);
     bool Leads(const std::string& player, const std::string& team);  // its leader or an admin
     bool IsInactive(const std::string& player, std::int64_t now);
-    bool IsGuest(const std::string& player, const std::string& team, bool invited);
+    bool IsInvited(const std::string& player, const std::string& team);
+    bool HasAsked(const std::string& player, const std::string& team);
     // False also when he has a team, or not the trophies that this one asks for.
     bool HasRoomFor(const std::string& player, const std::string& team, std::int64_t now);
     bool IsOpenFrom(const std::string& home, const std::string& team, std::int64_t now);
@@ -97,9 +82,6 @@ private:
     const People& _people;
     // Members that were sent away, by team and address. Beyond that others from there must be invited.
     Brake _removed{3, 86400};
-    std::mutex _counting;
-    std::vector<Headline> _madeUp;  // as they stood then
-    std::int64_t _countedAt = 0;
 };
 
 }  // namespace server

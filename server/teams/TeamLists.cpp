@@ -1,0 +1,214 @@
+#include "server/teams/TeamLists.h"
+
+#include <algorithm>
+
+#include "protocol/Limits.h"
+#include "protocol/RecordWords.h"
+#include "server/Names.h"
+
+namespace server {
+
+using engine::Json;
+using vexa::Limits, vexa::RecordWords, vexa::TeamAccess, vexa::TeamDTO, vexa::TeamRoles;
+
+static constexpr std::int64_t MostOnPage = 100;
+static constexpr std::int64_t CountAgainAfter = 60;  // seconds
+// Most teams on a page that were founded at one address, so that nobody fills it. Players at that address see all of
+// theirs.
+static constexpr int MostOfHome = 3;
+
+TeamLists::TeamLists(Database& database, const People& people)
+    : _database(database), _cards(database), _people(people) {}
+
+std::string TeamLists::NameOf(const std::string& team) {
+    if (const PeoplesTeam* madeUp = _people.TeamById(team)) return madeUp->Name;
+    const auto row = _database.Run("SELECT name FROM teams WHERE id = ?", {team});
+    return row.empty() ? "" : row[0][0];
+}
+
+std::optional<TeamDTO> TeamLists::Record(const std::string& team, std::int64_t now) {
+    TeamDTO record;
+    record._id = team;
+    if (const PeoplesTeam* madeUp = _people.TeamById(team)) {
+        record.TeamName = madeUp->Name;
+        record.TeamDescription = madeUp->Description;
+        record.CountryCode = madeUp->CountryCode;
+        record.TeamEmblem = madeUp->Emblem;
+        for (const Person* person : madeUp->Members) {
+            if (person->Joined > now) continue;
+            const TeamRoles role = record.TeamMembers.empty() ? TeamRoles::Leader : TeamRoles::Member;
+            record.TeamMembers.push_back({person->Id, role, 0, person->Joined});
+        }
+        const auto headlines = MadeUpTeams(now);
+        const auto found = std::ranges::find(headlines, team, &Headline::Id);
+        if (found != headlines.end()) record.TeamTrophies = static_cast<int>(found->Trophies);
+    } else {
+        const auto row = _database.Run(
+            "SELECT name, description, country, emblem, access, need, trophies FROM teams WHERE id = ?", {team});
+        if (row.empty()) return std::nullopt;
+        record.TeamName = row[0][0];
+        record.TeamDescription = row[0][1];
+        record.CountryCode = row[0][2];
+        record.TeamEmblem = row[0][3];
+        record.TeamSetup = {static_cast<TeamAccess>(NumberIn<int>(row[0][4])), NumberIn<int>(row[0][5])};
+        record.TeamTrophies = NumberIn<int>(row[0][6]);
+    }
+    for (const auto& row : _database.Run(
+             "SELECT player, role, donations, joined FROM team_members WHERE team = ? ORDER BY role, joined, rowid",
+             {team}))
+        record.TeamMembers.push_back({row[0], static_cast<TeamRoles>(NumberIn<int>(row[1])), NumberIn<int>(row[2]),
+                                      NumberIn<std::int64_t>(row[3])});
+    return record;
+}
+
+std::vector<vexa::PlayerDTO> TeamLists::MembersOf(const std::string& team, std::int64_t now) {
+    std::vector<vexa::PlayerDTO> members;
+    if (const PeoplesTeam* madeUp = _people.TeamById(team))
+        for (const Person* person : madeUp->Members) {
+            if (person->Joined > now) continue;
+            vexa::PlayerDTO& member = members.emplace_back(_people.Record(*person));
+            member.Progression.emplace().CareerTrophies = person->TrophiesAt(now);
+            member.Account.emplace().LastLogin = now;
+        }
+    for (const auto& row :
+         _database.Run("SELECT p.id, p.trophies FROM team_members m JOIN players p ON p.id = m.player "
+                       "WHERE m.team = ?",
+                       {team})) {
+        const Json card = _cards.Of(row[0]);
+        vexa::PlayerDTO& member = members.emplace_back();
+        member.Id = row[0];
+        engine::FromJson(card[RecordWords::Profile], member.Profile.emplace());
+        member.Progression.emplace().CareerTrophies = NumberIn<int>(row[1]);
+        member.Account.emplace().LastLogin = card[RecordWords::Account][RecordWords::LastLogin].AsInt();
+    }
+    // In the order in which they are shown.
+    std::ranges::stable_sort(members, std::greater(),
+                             [](const vexa::PlayerDTO& member) { return member.Progression->CareerTrophies; });
+    return members;
+}
+
+std::vector<TeamLists::Headline> TeamLists::MadeUpTeams(std::int64_t now) {
+    std::vector<Headline> teams;
+    {
+        const std::lock_guard lock(_counting);
+        if (_madeUp.empty() || now - _countedAt >= CountAgainAfter || now < _countedAt) {
+            _countedAt = now;
+            _madeUp.clear();
+            for (const PeoplesTeam& team : _people.Teams()) {
+                Headline headline{team.Id};
+                for (const Person* person : team.Members) {
+                    headline.Trophies += person->TrophiesAt(now);
+                    headline.Members += person->Joined <= now;
+                }
+                if (headline.Members > 0) _madeUp.push_back(std::move(headline));
+            }
+        }
+        teams = _madeUp;
+    }
+    // Players that joined them count, too.
+    for (const auto& row :
+         _database.Run("SELECT m.team, ifnull(sum(w.trophies), 0), count(*) FROM team_members m LEFT JOIN worth w "
+                       "ON w.id = m.player WHERE m.team > 'team-' AND m.team < 'team.' GROUP BY m.team"))
+        if (const auto team = std::ranges::find(teams, row[0], &Headline::Id); team != teams.end()) {
+            team->Trophies += NumberIn<std::int64_t>(row[1]);
+            team->Members += NumberIn<std::int64_t>(row[2]);
+        }
+    return teams;
+}
+
+vexa::TeamWrapperDTO TeamLists::Page(std::vector<Headline> found, std::int64_t limit, std::int64_t skip,
+                                     std::int64_t now) {
+    std::ranges::stable_sort(found, std::greater(), &Headline::Trophies);
+    vexa::TeamWrapperDTO page;
+    const auto count = static_cast<std::int64_t>(found.size());
+    page.ThereIsMore = count > skip + limit;
+    for (std::int64_t i = skip; i < std::min(skip + limit, count); ++i)
+        if (auto record = Record(found[static_cast<std::size_t>(i)].Id, now)) page.Teams.push_back(*std::move(record));
+    return page;
+}
+
+std::vector<TeamLists::Headline> TeamLists::Best(const std::string& which, std::vector<Database::Value> values,
+                                                 int mostOfHome, std::int64_t limit) {
+    const std::string own = Guest::Home();
+    values.insert(values.end(), {mostOfHome, own, limit});
+    std::vector<Headline> found;
+    for (const auto& row : _database.Run(
+             "SELECT id, trophies FROM (SELECT id, trophies, home, row_number() OVER (PARTITION BY home ORDER BY "
+             "trophies DESC) AS place FROM teams WHERE " +
+                 which + ") WHERE place <= ? OR home = ? ORDER BY trophies DESC LIMIT ?",
+             values))
+        found.push_back({row[0], NumberIn<std::int64_t>(row[1])});
+    return found;
+}
+
+// What Best would find, without reading all teams of each address.
+std::vector<TeamLists::Headline> TeamLists::OpenFor(std::int64_t trophies, std::int64_t limit) {
+    const std::string own = Guest::Home(),
+                      isOpen = "access = 0 AND need <= ? AND members < ? ORDER BY trophies DESC LIMIT ?";
+    std::vector<Headline> found;
+    const auto add = [&](const std::vector<Database::Row>& rows) {
+        for (const auto& row : rows) found.push_back({row[0], NumberIn<std::int64_t>(row[1])});
+    };
+    add(_database.Run("SELECT id, trophies FROM teams WHERE home = ? AND " + isOpen,
+                      {own, trophies, Limits::TeamMembers, limit}));
+    add(_database.Run(
+        "WITH RECURSIVE homes (home) AS (SELECT min(home) FROM teams UNION ALL "
+        "SELECT (SELECT min(home) FROM teams WHERE home > homes.home) FROM homes WHERE home IS NOT NULL) "
+        "SELECT id, trophies FROM homes JOIN teams ON teams.rowid IN (SELECT rowid FROM teams WHERE home = homes.home "
+        "AND " +
+            isOpen + ") WHERE homes.home != ? ORDER BY trophies DESC LIMIT ?",
+        {trophies, Limits::TeamMembers, MostOfHome, own, limit}));
+    return found;
+}
+
+vexa::TeamWrapperDTO TeamLists::Search(const vexa::TeamSearchFilter& filter, const std::string& player,
+                                       std::int64_t now) {
+    using enum vexa::TeamSearchTypes;
+    const std::int64_t limit = std::clamp<std::int64_t>(filter.Limit, 0, MostOnPage);
+    const std::int64_t skip = std::clamp<std::int64_t>(filter.SkipAmount, 0, 10000);
+    const std::int64_t needed = skip + limit + 1;
+    std::vector<Headline> found;
+    constexpr int MostOfName = 10;  // from one address, so that copies don't hide the real team
+    const std::string name = LowerCase(filter.TeamName);
+    if (filter.Type == TeamName)
+        found = Best("instr(lower(name), ?) > 0", {name}, MostOfName, needed);
+    else if (filter.Type == CountryCode)
+        found = Best("country = ?", {filter.CountryCode}, MostOfName, needed);
+    else
+        found = OpenFor(filter.PlayerTrophies, needed);
+    for (Headline& headline : MadeUpTeams(now)) {
+        const PeoplesTeam& team = *_people.TeamById(headline.Id);
+        if (filter.Type == TeamName && LowerCase(team.Name).find(name) == std::string::npos) continue;
+        if (filter.Type == CountryCode && team.CountryCode != filter.CountryCode) continue;
+        if (filter.Type == OpenForMe && headline.Members >= Limits::TeamMembers) continue;
+        found.push_back(std::move(headline));
+    }
+    vexa::TeamWrapperDTO page = Page(std::move(found), limit, skip, now);
+    if (filter.Type != OpenForMe || skip > 0) return page;
+    // Those that have invited him of late come first, wherever they stand among the others. Teams that are founded only
+    // to invite him hide neither these nor the others.
+    for (const auto& row : _database.Run(
+             "SELECT id FROM (SELECT t.id, t.home, g.rowid AS number, row_number() OVER (PARTITION BY t.home ORDER BY "
+             "g.rowid DESC) AS place FROM team_guests g JOIN teams t ON t.id = g.team WHERE g.player = ? AND "
+             "g.invited = 1 AND t.members < ? AND t.need <= ?) WHERE place <= ? OR home = ? ORDER BY number DESC LIMIT "
+             "?",
+             {player, Limits::TeamMembers, filter.PlayerTrophies, MostOfHome, Guest::Home(), (limit + 1) / 2})) {
+        std::erase_if(page.Teams, [&](const TeamDTO& team) { return team._id == row[0]; });
+        if (auto inviting = Record(row[0], now)) page.Teams.insert(page.Teams.begin(), *std::move(inviting));
+    }
+    if (page.Teams.size() > static_cast<std::size_t>(limit)) page.Teams.resize(static_cast<std::size_t>(limit));
+    return page;
+}
+
+vexa::TeamWrapperDTO TeamLists::Top(std::int64_t limit, std::int64_t skip, const std::string& countryCode,
+                                    std::int64_t now) {
+    // Teams whose members are all unranked have no trophies, and stand in no list either.
+    std::vector<Headline> found =
+        Best("trophies > 0 AND (? = '' OR country = ?)", {countryCode, countryCode}, MostOfHome, skip + limit + 1);
+    for (Headline& headline : MadeUpTeams(now))
+        if (countryCode.empty() || _people.TeamById(headline.Id)->CountryCode == countryCode)
+            found.push_back(std::move(headline));
+    return Page(std::move(found), limit, skip, now);
+}
+
+}  // namespace server
