@@ -54,7 +54,7 @@ static Json GhostsWithIds(const Call& call) {
 
 static Json RecordOf(const Call& call, const HotLapEvents::Event& event) {
     vexa::EventDTO record;
-    record.EventData = HotLapEvents::Describe(event);
+    record.EventData = call.Kept.Events.Describe(event);
     if (!call.Kept.Events.HasJoined(call.Player, event)) return engine::ToJson(record, engine::JsonStyle::Wire);
     record.EventPool = {event.Id(), event.Pool(), 0, {}};
     Json written = engine::ToJson(record, engine::JsonStyle::Wire);

@@ -14,17 +14,25 @@ namespace server {
 using engine::Files;
 using vexa::Limits;
 
-static constexpr std::int64_t EarlyBirds = 43200;  // a day's pool isn't empty in its first minute
-static constexpr double PartInEvents = 0.07;
-static constexpr double BestPart = -0.075, SlowestPart = 0.086;  // over the mean of the recorded laps
-static constexpr double Ace = 0.25, AcesPart = 0.15;             // the few very good ones lie further apart
-static constexpr double BeforePractice = 0.03;
-// What upgrades win: this share of a lap in the end, and two thirds of it with so many trophies.
-static constexpr double Upgraded = 0.26, MostlyUpgraded = 4000;
-// Each of a track's regulars is so much quicker than the one before him, until nobody could be.
-static constexpr double RegularsStep = 0.015, QuickestRegular = 0.76;
-static constexpr double RegularsPart = 0.02;
-static constexpr std::size_t FewestRegulars = 3;  // however slow the players are
+// Seconds before the day from which people drive: its pool isn't empty at midnight.
+static constexpr std::int64_t EarlyBirds = 43200;
+static constexpr double PartInEvents = 0.07;  // of all people, in each event
+
+// How much slower than the mean recorded lap people are, as shares of its time. Their weakness goes from 0 to 1.
+static constexpr double BestPart = -0.075;      // without weakness
+static constexpr double SlowestPart = 0.086;    // with a weakness of 1
+static constexpr double BeforePractice = 0.03;  // added at first, and driven off during the event
+// The few very good drivers lie further apart.
+static constexpr double Ace = 0.25;       // weakness below which a driver is one of them
+static constexpr double AcesPart = 0.15;  // gained below that, for a whole 1 of weakness
+
+static constexpr double Upgraded = 0.26;        // share of a lap that all upgrades win
+static constexpr double MostlyUpgraded = 4000;  // trophies with which two thirds of that are won
+
+static constexpr double RegularsPart = 0.02;      // of all people, on each track
+static constexpr double RegularsStep = 0.015;     // of the best recorded lap, from each regular to the next quicker one
+static constexpr double QuickestRegular = 0.76;   // of that lap: nobody could be quicker
+static constexpr std::size_t FewestRegulars = 3;  // on a board, however slow the players are
 
 HotLapEvents::HotLapEvents(Database& database, const People& people, Mail& mail)
     : _database(database), _people(people), _mail(mail) {
@@ -37,6 +45,8 @@ HotLapEvents::HotLapEvents(Database& database, const People& people, Mail& mail)
         // A day that a clock ahead has ended goes on. The mail takes only one letter about it.
         return _database.Run("UPDATE entries SET told = 0 WHERE told = 1 AND ends > ?", {Clock::Now()});
     });
+    const Json names = Files::ReadJson(Files::Content() / "catalog/hot-laps.json");
+    for (const Json& name : names.Items()) _names.push_back(name.AsString());
     for (const std::string& file : Files::List("tracks")) {
         const std::string track = std::filesystem::path(file).filename().string();
         auto& laps = _recorded[track];
@@ -77,11 +87,9 @@ bool HotLapEvents::IsOver(const std::string& pool, std::int64_t now) const {
     return event && now >= event->End() + Limits::HotLapOnItsWay;
 }
 
-vexa::EventDataDTO HotLapEvents::Describe(const Event& event) {
-    static constexpr const char* names[] = {"Dawn Patrol",   "Clean Lap Club",  "One More Lap", "Against the Ghosts",
-                                            "Needle's Path", "The Long Shadow", "Tyre Whisper"};
+vexa::EventDataDTO HotLapEvents::Describe(const Event& event) const {
     vexa::EventDataDTO data;
-    data.Name = event.IsVip ? "Golden Lap" : names[event.Day % static_cast<std::int64_t>(std::size(names))];
+    data.Name = _names[event.IsVip ? 0 : 1 + static_cast<std::size_t>(event.Day) % (_names.size() - 1)];
     data.TrackId = event.Track;
     data.EndDate = event.End();
     data.EventId = data.UniqueId = event.Id();
@@ -123,9 +131,9 @@ std::vector<HotLapEvents::Lap> HotLapEvents::Drivers(const Event& event, int tro
         if (person.Joined > now || person.Draw(event.Pool()) > PartInEvents) continue;
         const double practice = person.ProgressAt(now, event.Start() - EarlyBirds, event.End());
         if (practice <= 0) continue;
-        const double talent = std::clamp(1 - person.Skill - 0.3 * person.Draw(event.Pool() + "/form"), 0.0, 1.0);
-        const double slower = BestPart + (SlowestPart - BestPart) * talent - AcesPart * std::max(0.0, Ace - talent) +
-                              BeforePractice * (1 - practice);
+        const double weakness = std::clamp(1 - person.Skill - 0.3 * person.Draw(event.Pool() + "/form"), 0.0, 1.0);
+        const double slower = BestPart + (SlowestPart - BestPart) * weakness -
+                              AcesPart * std::max(0.0, Ace - weakness) + BeforePractice * (1 - practice);
         const auto follows = static_cast<std::size_t>(person.Draw("style") * static_cast<double>(recorded.size()));
         laps.push_back({&person, usual * (1 + slower) + person.Draw("ms") / 10, follows});
     }
@@ -237,7 +245,7 @@ void HotLapEvents::ForgetOldDays() {
     });
 }
 
-// Nobody takes all prizes from others under names that he has made up.
+// Of each other address only a few players count: anybody can make up more.
 int HotLapEvents::PlayersAhead(const std::string& player, const std::string& pool) {
     const auto ahead = _database.Run(
         "SELECT ifnull(sum(CASE WHEN home IN ('', own) THEN count ELSE min(count, ?) END), 0) FROM (SELECT g.home, "

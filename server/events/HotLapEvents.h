@@ -37,7 +37,7 @@ public:
     // The event of that pool, if laps may still come in.
     std::optional<Event> OpenPool(const std::string& pool, std::int64_t now) const;
     bool IsOver(const std::string& pool, std::int64_t now) const;
-    static vexa::EventDataDTO Describe(const Event& event);
+    vexa::EventDataDTO Describe(const Event& event) const;
 
     // The others are as far in their careers as he is now, with so many trophies.
     void Join(const std::string& player, int trophies, const Event& event);
@@ -79,6 +79,7 @@ private:
     Database& _database;
     const People& _people;
     Mail& _mail;
+    std::vector<std::string> _names;  // VIP players' event first
     std::vector<std::string> _tracks;
     std::map<std::string, std::vector<vexa::GhostDTO>> _recorded;  // by track, the fastest first
 };

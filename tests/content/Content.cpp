@@ -218,6 +218,19 @@ TEST_F(Content, NoTwoCardsShareAName) {
     Localization::SetLanguage("en");
 }
 
+TEST_F(Content, TranslatedHotLapsAreThoseThatTheServerNames) {
+    const std::string begins = "Events/Daily/Name/";
+    std::set<std::string> named;
+    const Json names = Files::ReadJson(Files::Content() / "catalog/hot-laps.json");
+    for (const Json& name : names.Items()) named.insert(begins + name.AsString());
+    ASSERT_GT(named.size(), 1u) << "VIP players have one of their own";
+    for (const auto& [code, language] : Localization::Languages()) {
+        const Json texts = Files::ReadJson(Files::Content() / "texts" / code / "events.json");
+        for (const auto& [term, text] : texts.Fields())
+            if (term.starts_with(begins)) EXPECT_TRUE(named.contains(term)) << language << ": " << term;
+    }
+}
+
 // A translation is found by the English words: when those change, it has to follow.
 TEST_F(Content, TranslatedPeopleSayWhatTheySayInEnglish) {
     std::set<std::string> said;
