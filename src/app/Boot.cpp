@@ -3,10 +3,7 @@
 #include "backend/OrvelHTTPManager.h"
 #include "backend/second/Backend.h"
 #include "career/CupCareer.h"
-#include "career/CupManager.h"
-#include "career/RacePay.h"
 #include "career/events/RaceEventController.h"
-#include "core/popups/PopUpManager.h"
 #include "core/ports/Purchases.h"
 #include "core/ports/Shop.h"
 #include "core/ports/StartUp.h"
@@ -14,12 +11,9 @@
 #include "core/ports/Tutorial.h"
 #include "menu/LootOfMenu.h"
 #include "menu/StateShopView.h"
-#include "menu/career/ChallengeNews.h"
+#include "menu/WelcomeToMenu.h"
 #include "menu/career/PopupLeagueUpdate.h"
 #include "menu/career/StateRaceView.h"
-#include "menu/days/LoginRewardTrackController.h"
-#include "menu/main/MenuController.h"
-#include "menu/main/StateMainScreen.h"
 #include "multiplayer/RoomPlay.h"
 #include "player/DropGenerator.h"
 #include "player/RecordedPlayer.h"
@@ -33,28 +27,19 @@
 #include "progression/days/DailyObjectiveManager.h"
 #include "progression/tutorial/TutorialManager.h"
 #include "relay/room/User.h"
-#include "relay/session/ServerHelper.h"
 #include "services/AdManager.h"
 #include "services/Analytics.h"
-#include "services/PopupRateApp.h"
 #include "services/PopupTermsOfService.h"
 #include "services/TavloAnalyticsManager.h"
 #include "services/accounts/OrvelFacebook.h"
 #include "services/accounts/OrvelGameService.h"
 #include "services/ostrel/Api.h"
 #include "social/board/TeamBoardManager.h"
-#include "store/HotOfferController.h"
 #include "store/PopupBuyMissingResource.h"
 #include "store/Purchaser.h"
 #include "store/crates/PopupBonusRewardNotification.h"
 
 namespace vexa {
-
-// Null outside of the menu.
-static StateRaceView* RacePage() {
-    const MenuController* menu = MenuController::Instance();
-    return menu ? &menu->MainScreen->GetChildState<StateRaceView>() : nullptr;
-}
 
 class StartUpOfRooms : public StartUp {
 public:
@@ -80,8 +65,11 @@ public:
         auto show = [version, updateAction = std::move(updateAction)] {
             vexa::ShowGameUpdateRequired(version, updateAction);
         };
-        StateRaceView* page = version == VersionType::UPDATE_REQUIRED ? nullptr : RacePage();
-        page ? page->WhenFree(std::move(show)) : show();
+        StateRaceView* page = StateRaceView::Instance();
+        if (page && version != VersionType::UPDATE_REQUIRED)
+            page->WhenFree(std::move(show));
+        else
+            show();
     }
 
     void InitializeDisplayedValues() override { UIUpdateManager::Instance().Initialize(); }
@@ -92,45 +80,7 @@ public:
         UIUpdateManager::Instance().ClearListerners();
     }
 
-    void OnMenuOpened(bool first) override {
-        StateRaceView* page = RacePage();
-        if (page) page->ShowWinnings();
-        CupManager::Instance().CupFinished = false;
-        RacePay::PayOwed();
-        relay::ServerHelper::Instance();  // it measures the relays while the player looks round
-        const bool knowsTheGame = StatsManager::Instance().IsCompleted(StatIds::ALL_TUTORIALS_COMPLETE);
-        if (first)
-            _greets = _mayOffer = knowsTheGame;
-        else if (const auto& last = CupManager::Instance().LastReward)
-            RateAppManager::NoteRace(last->Place == 0);
-        if (page) page->WhenFree([this, knowsTheGame] { Present(knowsTheGame); });
-    }
-
-private:
-    // Opens what presents itself unasked, one thing after the other.
-    void Present(bool knowsTheGame) {
-        PlayerProgressionManager::Instance().TriggerPendingProgressionUpdates();
-        AccountLink::AskInMenu();
-        // The day's reward greets alone: what else would open waits until the player comes back from a race.
-        if (!knowsTheGame || (std::exchange(_greets, false) && LoginRewardTrackController::OpenIfDue())) return;
-        ChallengeNews::IsDue = true;
-        const PopUpManager* popups = PopUpManager::Instance();
-        ChallengeNews::MayOffer =
-            popups && !popups->PopupsActive && !RateAppManager::CheckAppRatingStatus() && !MakeOffer();
-    }
-
-    // Once in a run.
-    bool MakeOffer() {
-        auto* offers = HotOfferController::Instance();
-        if (ChallengeNews::WasOfferedToday() || !std::exchange(_mayOffer, false) || !offers ||
-            !offers->CheckForQueuedOffer())
-            return false;
-        ChallengeNews::NoteOffer();
-        return true;
-    }
-
-    bool _greets = false;  // at the start of a run
-    bool _mayOffer = false;
+    void OnMenuOpened(bool first) override { WelcomeToMenu(first); }
 };
 
 class TutorialOfScene : public Tutorial {
@@ -183,7 +133,7 @@ public:
     void Initialize() override { Purchaser::Instance().Initialize(); }
 };
 
-// By its ports, a lower room asks an upper one. Those that aren't bound here answer for themselves.
+// By its ports, a lower room asks an upper one. OwnServer and OwnRelay bind theirs while a game runs.
 static void BindPorts() {
     static StartUpOfRooms startUp;
     static RecordedPlayer player;
@@ -207,7 +157,6 @@ static void BindPorts() {
     RaceEvents::Bind(RaceEventController::Instance());
     OnlinePlay::Bind(rooms);
     Teams::Bind(teams);
-    // While a game runs: BuiltInServer is app/OwnServer, Relays app/OwnRelay.
 }
 
 // Lets upper rooms act when a lower one has loaded something.

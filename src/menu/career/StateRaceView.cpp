@@ -51,6 +51,11 @@ static const RegisterCall<&StateRaceView::OpenPreview> opensPreview("StateRaceVi
 static const RegisterCall<&StateRaceView::OpenCareer> opensCareer("StateRaceView.OpenCareer");
 static const RegisterCall<&StateRaceView::OpenLeagues> opensLeagues("StateRaceView.OpenLeagues");
 
+StateRaceView* StateRaceView::Instance() {
+    const MenuController* menu = MenuController::Instance();
+    return menu ? &menu->MainScreen->GetChildState<StateRaceView>() : nullptr;
+}
+
 void StateRaceView::InitializeState(StateMainScreen& mainScreen) {
     StateMainScreenViewBase::InitializeState(mainScreen);
     for (UILootBoxItem* item : Owner().GetAllInChildren<UILootBoxItem>())

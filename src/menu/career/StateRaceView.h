@@ -32,6 +32,9 @@ public:
     Ref<StateCardInfo> CarPage;
     Ref<StateBase> Preview, CareerPath, LeagueScreen;
 
+    // Null outside of the menu.
+    static StateRaceView* Instance();
+
     void OpenTracks() { Open(TrackList); }
     void OpenPreview() { Open(Preview); }
     void OpenCareer() { Open(CareerPath); }

@@ -1,0 +1,61 @@
+#include "menu/WelcomeToMenu.h"
+
+#include <utility>
+
+#include "career/CupManager.h"
+#include "career/RacePay.h"
+#include "core/popups/PopUpManager.h"
+#include "menu/career/ChallengeNews.h"
+#include "menu/career/StateRaceView.h"
+#include "menu/days/LoginRewardTrackController.h"
+#include "player/record/StatsManager.h"
+#include "progression/PlayerProgressionManager.h"
+#include "relay/session/ServerHelper.h"
+#include "services/PopupRateApp.h"
+#include "services/accounts/AccountLink.h"
+#include "store/HotOfferController.h"
+
+namespace vexa {
+
+// Each comes once in a run, for a player who knew the game as it started.
+static bool dayMayGreet = false, offerMayCome = false;
+
+static bool MakeOffer() {
+    auto* offers = HotOfferController::Instance();
+    if (ChallengeNews::WasOfferedToday() || !std::exchange(offerMayCome, false) || !offers ||
+        !offers->CheckForQueuedOffer())
+        return false;
+    ChallengeNews::NoteOffer();
+    return true;
+}
+
+static void PresentNews(bool knowsTheGame) {
+    PlayerProgressionManager::Instance().TriggerPendingProgressionUpdates();
+    AccountLink::AskInMenu();
+    if (!knowsTheGame) return;
+    // The day's reward greets alone: what else would open waits until the player comes back from a race.
+    if (std::exchange(dayMayGreet, false) && LoginRewardTrackController::OpenIfDue()) return;
+    ChallengeNews::IsDue = true;
+    ChallengeNews::MayOffer = false;
+    const PopUpManager* popups = PopUpManager::Instance();
+    if (!popups || popups->PopupsActive) return;
+    if (RateAppManager::CheckAppRatingStatus()) return;
+    if (MakeOffer()) return;
+    ChallengeNews::MayOffer = true;
+}
+
+void WelcomeToMenu(bool first) {
+    StateRaceView* page = StateRaceView::Instance();
+    if (page) page->ShowWinnings();
+    CupManager::Instance().CupFinished = false;
+    RacePay::PayOwed();
+    relay::ServerHelper::Instance();  // it measures the relays while the player looks round
+    const bool knowsTheGame = StatsManager::Instance().IsCompleted(StatIds::ALL_TUTORIALS_COMPLETE);
+    if (first)
+        dayMayGreet = offerMayCome = knowsTheGame;
+    else if (const auto& last = CupManager::Instance().LastReward)
+        RateAppManager::NoteRace(last->Place == 0);
+    if (page) page->WhenFree([knowsTheGame] { PresentNews(knowsTheGame); });
+}
+
+}  // namespace vexa
