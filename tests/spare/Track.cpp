@@ -7,6 +7,7 @@
 #include "spare/track/LevelInScene.h"
 #include "spare/track/LiftSupporter.h"
 #include "spare/track/LoftGeneratorBase.h"
+#include "spare/track/PathTools.h"
 #include "spare/track/PolygonMath.h"
 #include "spare/track/SkyboxController.h"
 #include "spare/track/SkyboxLoader.h"
@@ -37,6 +38,25 @@ struct SpareTrack : testing::Test {
 private:
     LogListener _before;
 };
+
+TEST_F(SpareTrack, APathFindsItsBlocksAndTakesMorePoints) {
+    auto& generator = Object::Create("Path").Add<TrackPathGenerator2>();
+    auto& bend = Object::Create("Bend").Add<TrackBlockSource>();
+    bend.TypeId = "bend";
+    generator.TrackBlockSources = {nullptr, &bend};
+    EXPECT_EQ(GetBlockById(generator, "bend"), &bend);
+    EXPECT_EQ(GetBlockById(generator, "jump"), nullptr);
+
+    Spline spline;
+    spline.Add({}, {}, {});
+    const Matrix4 place = Matrix4::Transform({10, 0, 0}, Quaternion::Euler(0, 90, 0), Vector3::One);
+    const auto added = AddToSpline(place, {{0, 2, 0}, {0, 2, 5}}, spline);
+    ASSERT_EQ(added.size(), 2u);
+    EXPECT_EQ(spline.Knots.back(), added.back());
+    EXPECT_LT(Distance(added.back()->Position, {15, 2, 0}), 0.001f);
+    EXPECT_EQ(added.back()->OutHandle, added.back()->Position);
+    EXPECT_EQ(added.back()->Twist, 0);
+}
 
 TEST_F(SpareTrack, APoolHandsOutWhatIsFree) {
     auto& pool = Object::Create("Pool").Add<TrackBlockPool>();

@@ -64,6 +64,7 @@ std::vector<TrackBlockSource*> TrackPathGenerator2::GetTrackBlockSources(const T
     for (TrackBlockSource* source : TrackBlockSources) {
         const TrackBlockShapeInfo* shape = source ? source->ShapeInfo() : nullptr;
         if (!shape) continue;
+        // A dynamic block bends to the left as sharply as it must, and to the right by up to 90 degrees.
         const bool turns = shape->AngleChange == turn || (source->IsDynamic && turn < 91);
         if (turns && shape->EndElevation == endElevation && shape->StartElevation == startElevation &&
             shape->EndTwist == endTwist && shape->StartTwist == startTwist)
@@ -85,27 +86,9 @@ std::vector<TrackBlockSource*> TrackPathGenerator2::GetTrackBlockSources(const T
     return matches;
 }
 
-TrackBlockSource* TrackPathGenerator2::GetBlockById(std::string_view typeId) const {
-    for (TrackBlockSource* source : TrackBlockSources)
-        if (source && source->TypeId == typeId) return source;
-    return nullptr;
-}
-
 Spline& TrackPathGenerator2::AddSpline(SplineShape& shape, bool closed) {
     shape.Splines.emplace_back().Closed = closed;
     return shape.Splines.back();
-}
-
-std::vector<std::shared_ptr<Knot>> TrackPathGenerator2::AddToSpline(const Matrix4& place,
-                                                                    const std::vector<Vector3>& points,
-                                                                    Spline& spline) {
-    std::vector<std::shared_ptr<Knot>> added;
-    for (const Vector3 local : points) {
-        const Vector3 point = place.Point(local);
-        spline.Add(point, point, point);
-        added.push_back(spline.Knots.back());
-    }
-    return added;
 }
 
 void TrackPathGenerator2::SetPrevAndNextReferences(std::vector<TrackSegment>& segments, bool closed) {
@@ -156,7 +139,8 @@ TrackBlock& TrackPathGenerator2::MakeDynamicBlock(Track& track, TrackSegment& se
     const Vector3 from = border(segment.FromDirection, segment.PrevSegment);
     const Vector3 to = border(segment.ToDirection, segment.NextSegment);
     const bool isCorner = from != Vector3{} && to != Vector3{} && std::abs(from.X * to.X + from.Z * to.Z) < 1;
-    // In a race the land follows a banked road. On the editor's board its lower side lies on top.
+    // The editor's board is flat, so a banked road is raised until its lower side lies on it. In a race the land
+    // follows the road.
     const auto rise = [&](float twist) {
         return CreateFor == ObjectMode::Play ? 0 : BankedHalfWidth * std::sin(std::abs(twist) * DegreesToRadians);
     };
@@ -182,6 +166,7 @@ TrackBlock& TrackPathGenerator2::MakeDynamicBlock(Track& track, TrackSegment& se
     return block;
 }
 
+// Its knots come into the path with those of the dynamic blocks beside it, which share them.
 TrackBlock* TrackPathGenerator2::MakeStaticBlock(Track& track, TrackSegment& segment, TrackBlockSource& source) {
     Object& copy = *Clone(source.Owner(), track.RootObject);
     copy.SetActive(true);

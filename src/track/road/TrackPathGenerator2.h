@@ -30,11 +30,8 @@ public:
     static int RoundOff(int degrees);
     Vector3 RoundGridPosition(Vector3 position) const;
     Vector3 GetKnotPosition(SegmentDirections direction) const;
-    TrackBlockSource* GetBlockById(std::string_view typeId) const;
 
     static Spline& AddSpline(SplineShape& shape, bool closed);
-    static std::vector<std::shared_ptr<Knot>> AddToSpline(const Matrix4& place, const std::vector<Vector3>& points,
-                                                          Spline& spline);
     static void SetPrevAndNextReferences(std::vector<TrackSegment>& segments, bool closed);
     static void UpdateDirections(std::vector<TrackSegment>& segments);
     static void CreateKnots(Track& track);
