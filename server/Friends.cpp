@@ -2,8 +2,8 @@
 
 namespace server {
 
-static constexpr int MostOfEach = 100;
-static constexpr int MostOfHome = 5;  // invitations to one player, whatever names somebody takes
+static constexpr int MostOfPlayer = 100;  // friends and invitations that he sends, and invitations that he is shown
+static constexpr int MostOfHome = 5;      // invitations to one player, whatever names somebody takes
 
 Friends::Friends(Database& database) : _database(database) {
     _database.Run(
@@ -29,7 +29,7 @@ std::vector<std::string> Friends::Inviting(const std::string& player) {
     return FirstColumn(
         _database.Run("SELECT player FROM friends f WHERE other = ? AND NOT EXISTS "
                       "(SELECT 1 FROM friends WHERE player = f.other AND other = f.player) ORDER BY rowid DESC LIMIT ?",
-                      {player, MostOfEach}));
+                      {player, MostOfPlayer}));
 }
 
 bool Friends::Are(const std::string& player, const std::string& other) {
@@ -44,10 +44,10 @@ bool Friends::Invite(const std::string& player, const std::string& other) {
     return _database.Transaction([&] {
         const auto said =
             _database.Run("SELECT count(*) FROM friends WHERE player = ? AND other != ?", {player, other});
-        if (NumberIn<int>(said[0][0]) >= MostOfEach) return false;
+        if (NumberIn<int>(said[0][0]) >= MostOfPlayer) return false;
         const std::string home = Guest::Home();
         _database.Run("INSERT OR IGNORE INTO friends (player, other, home) VALUES (?, ?, ?)", {player, other, home});
-        // The latest from there take the place of earlier ones.
+        // The latest invitations from one address take the place of earlier ones.
         if (!home.empty())
             _database.Run(
                 "DELETE FROM friends WHERE rowid IN (SELECT rowid FROM friends f WHERE other = ? AND home = ? "

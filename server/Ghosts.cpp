@@ -122,14 +122,14 @@ bool Ghosts::IsCopied(const std::string& player, const std::string& pool, const 
 
 // Earlier versions looked less closely at what they were sent.
 void Ghosts::ForgetInvented() {
-    constexpr int looked = 3;
-    if (NumberIn<int>(_database.Run("PRAGMA user_version")[0][0]) >= looked) return;
+    constexpr int version = 3;  // of these checks
+    if (NumberIn<int>(_database.Run("PRAGMA user_version")[0][0]) >= version) return;
     for (const auto& row : _database.Run("SELECT pool, player, time FROM ghosts")) {
         const auto lap = _database.Run("SELECT lap FROM ghosts WHERE pool = ? AND player = ?", {row[0], row[1]});
         if (!TimeOf(row[0].substr(0, row[0].find('@')), lap[0][0], NumberIn<double>(row[2])))
             _database.Run("DELETE FROM ghosts WHERE pool = ? AND player = ?", {row[0], row[1]});
     }
-    _database.Run("PRAGMA user_version = " + std::to_string(looked));
+    _database.Run("PRAGMA user_version = " + std::to_string(version));
 }
 
 bool Ghosts::Keep(const std::string& player, const Json& shown, const vexa::GhostDTO& sent, const std::string& track) {
@@ -160,7 +160,7 @@ bool Ghosts::Keep(const std::string& player, const Json& shown, const vexa::Ghos
     Json ghost = engine::ToJson(kept, engine::JsonStyle::Wire);
     if (ghost["PD"].Text().size() + ghost["ED"].Text().size() > LongestDriver) return false;
     Json record = ghost["PD"];
-    for (const char* told : {"PD", "TI"}) record.Set(told, shown[told]);
+    for (const char* part : {"PD", "TI"}) record.Set(part, shown[part]);
     ghost.Set("PD", std::move(record));
     return _database.Transaction([&] {
         const auto before = _database.Run("SELECT time FROM ghosts WHERE pool = ? AND player = ?", {pool, player});
@@ -170,16 +170,17 @@ bool Ghosts::Keep(const std::string& player, const Json& shown, const vexa::Ghos
 }
 
 // Laps that a player sees: those of ranked players, and always his own.
-static const std::string Shown = "(player = ? OR player NOT IN (SELECT player FROM unranked))";
+static const std::string IsShown = "(player = ? OR player NOT IN (SELECT player FROM unranked))";
 
 Json::List Ghosts::Leaderboard(const std::string& pool, const std::string& player) {
     Json::List ghosts;
-    for (const auto& row : _database.Run(
-             "SELECT player, time FROM ghosts WHERE pool = ? AND " + Shown + " ORDER BY time, player", {pool, player}))
+    for (const auto& row :
+         _database.Run("SELECT player, time FROM ghosts WHERE pool = ? AND " + IsShown + " ORDER BY time, player",
+                       {pool, player}))
         ghosts.push_back(Json::Object({{"_id", row[0]}, {"T", NumberIn<double>(row[1])}}));
     const auto show = [&](std::int64_t from, std::int64_t count) {
         const auto drivers = _database.Run(
-            "SELECT driver FROM ghosts WHERE pool = ? AND " + Shown + " ORDER BY time, player LIMIT ? OFFSET ?",
+            "SELECT driver FROM ghosts WHERE pool = ? AND " + IsShown + " ORDER BY time, player LIMIT ? OFFSET ?",
             {pool, player, count, from});
         // Somebody may have come in meanwhile.
         for (std::size_t i = 0, at = static_cast<std::size_t>(from); i < drivers.size() && at < ghosts.size();

@@ -25,8 +25,8 @@ public:
     // `shown` names him and his team, whatever he says of himself.
     bool Keep(const std::string& player, const engine::Json& shown, const vexa::GhostDTO& sent,
               const std::string& track);
-    // Fastest first, without the laps themselves. Far from the top and from that player, where
-    // nobody looks, a place is only an id and a time.
+    // The fastest first, without the laps themselves. Far from the top and from that player, where nobody looks, a
+    // place is only an id and a time.
     Json::List Leaderboard(const std::string& pool, const std::string& player);
     Json::List WithIds(const std::string& pool, const Json& ids);
 

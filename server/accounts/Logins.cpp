@@ -25,7 +25,7 @@ Logins::Logins(Database& database) : _database(database) {
     _database.Run("CREATE INDEX IF NOT EXISTS login_tokens_by_end ON login_tokens (ends)");
 }
 
-static std::string Slowly(const std::string& password, const std::string& salt) {
+static std::string SlowHash(const std::string& password, const std::string& salt) {
     std::string hash = salt + password;
     for (int i = 0; i < HashRounds; ++i) hash = Sha256(hash + salt);
     return HexText(hash);
@@ -48,11 +48,11 @@ vexa::LoginTokenDTO Logins::LogIn(const vexa::LoginRequestDTO& request, const st
     const std::string account = std::to_string(service) + " " + LowerCase(request.Name);
     if (!MayTry(account, address, now) || (known.empty() && !_newOfAddress.Take(address, now))) return {};
     const std::string salt = known.empty() ? HexText(engine::SecretBytes(16)) : known[0][1];
-    const std::string password = Slowly(request.Password, salt);
+    const std::string password = SlowHash(request.Password, salt);
     if (!known.empty() && !engine::SameSecret(known[0][2], password)) return {};
     for (Brake* brake : {&_ofBoth, &_ofBothInDay}) brake->GiveBack(account + " " + address);
     _ofAccount.GiveBack(account);
-    if (!known.empty()) _ofAddress.GiveBack(address);  // new accounts have a limit, too
+    if (!known.empty()) _ofAddress.GiveBack(address);  // a new account goes on counting
     return _database.Transaction([&] {
         vexa::LoginTokenDTO login;
         login.UserId = known.empty() ? HexText(engine::SecretBytes(8)) : known[0][0];

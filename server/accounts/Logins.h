@@ -1,6 +1,5 @@
 #pragma once
 
-#include <optional>
 #include <string>
 
 #include "protocol/ServiceRecords.h"
@@ -29,13 +28,15 @@ public:
 
 private:
     void Prolong(const std::string& hash, std::int64_t now);
-    // False when there were too many wrong passwords. Counts as one until it is found right.
+    // False when there were too many wrong passwords. This try counts as one until its password is found right.
     bool MayTry(const std::string& account, const std::string& address, std::int64_t now);
 
-    // Guesses at an account from elsewhere keep its owner out only after very many tries. Four figures, which
-    // many take for a password, would be found within a week if only the minutes counted.
-    Brake _ofBoth{8, 600}, _ofBothInDay{40, 86400}, _ofAddress{40, 600}, _ofAccount{200, 3600};
-    Brake _newOfAddress{50, 86400};  // nobody takes all names that others may want
+    // Wrong passwords for one account from one address. Without the second limit, a password of four figures would be
+    // found within a week.
+    Brake _ofBoth{8, 600}, _ofBothInDay{40, 86400};
+    Brake _ofAddress{40, 600};       // for all accounts
+    Brake _ofAccount{200, 3600};     // from all addresses: so many that guesses hardly ever keep the owner out
+    Brake _newOfAddress{50, 86400};  // new accounts: nobody takes all names that others may want
     Database& _database;
 };
 

@@ -70,8 +70,8 @@ void Workers::Run() {
         auto next = _homes.end();
         double now = 0;  // one moment for Next and isResting: a home whose rest ends between them would be forgotten
         while (!_ending && (next = Next(now = Now())) == _homes.end()) {
-            // Nobody tells when a home has rested. One that had enough threads needs no news: the next one of them that
-            // is done looks again.
+            // A home whose rest ends gives no notice, so this looks again soon. One that waits for its own threads
+            // needs no look: each of them looks when it is done.
             const auto isResting = [now](const auto& entry) {
                 return !entry.second.Waiting.empty() && entry.second.MustRest(now);
             };

@@ -18,7 +18,8 @@ namespace server {
 class Workers {
 public:
     using Work = std::function<void()>;
-    static inline thread_local std::size_t Written = 0;  // bytes that this thread has brought to the disk, since ever
+    static inline thread_local std::size_t Written =
+        0;  // bytes that this thread has brought to the disk since it began
 
     Workers();
     ~Workers() { End(); }

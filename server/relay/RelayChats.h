@@ -9,7 +9,7 @@ namespace server {
 // Rooms for talking. Where friends race, only they talk; the others are open to all who know their name.
 class RelayChats : public RelayRooms {
 public:
-    static constexpr double PriceOfLine = 4 << 10;  // nobody writes more than a few in a second
+    static constexpr double PriceOfLine = 4 << 10;  // bytes, so that nobody writes more than a few lines in a second
 
     const RelayRooms* Races = nullptr;  // the rooms where friends race
 

@@ -70,13 +70,15 @@ void RelayLink::Receive(std::string_view bytes) {
     const double now = RelayRole::Clock();
     const double share = _role.ShareOf(*this);
     _budget = std::min(LargestBurst * share, _budget + (now - std::exchange(_heard, now)) * MostBytesPerSecond * share);
+    // Takes from the address's share what has been done for it since the last call: the thread's time, and the bytes
+    // that all players were sent.
     double begun = now, telling = _role.Telling;
-    std::size_t heard = _role.Told;
-    const auto work = [&] {
+    std::size_t sent = _role.Told;
+    const auto charge = [&] {
         const double ended = RelayRole::Clock();
         _home->Spend(ended - std::exchange(begun, ended) + _role.Telling - std::exchange(telling, _role.Telling),
                      ended);
-        const std::size_t before = std::exchange(heard, _role.Told);
+        const std::size_t before = std::exchange(sent, _role.Told);
         if (!IsThisMachine(Address)) _home->Line.Send(_role.Told - before, ended);
     };
     try {
@@ -93,12 +95,12 @@ void RelayLink::Receive(std::string_view bytes) {
                 _role.Complain("Packet of player " + std::to_string(Id) + " dropped: " + failure.what());
                 Pay(PriceOfFault);
             }
-            work();
+            charge();
             Pay(static_cast<double>(_told - told) * PriceOfAnswer);
         }
         _received.Shrink();
-        Weigh();
-        work();
+        CountHeld();
+        charge();
         if (_received.Unfinished() > vexa::PacketStream::LongestPacket) throw std::runtime_error("a packet has no end");
     } catch (const std::runtime_error& failure) {
         _role.Complain("Player " + std::to_string(Id) + " disconnected: " + failure.what());
@@ -106,7 +108,7 @@ void RelayLink::Receive(std::string_view bytes) {
     }
 }
 
-void RelayLink::Weigh() {
+void RelayLink::CountHeld() {
     const std::size_t now = IsClosed() || _isLost ? 0 : _waiting.size() + _writing.size() + _received.Unfinished();
     const std::size_t before = std::exchange(_held, now);
     _home->Held += now - before;
@@ -125,7 +127,7 @@ void RelayLink::Weigh() {
 void RelayLink::Lose() {
     _isLost = true;
     engine::Free(_waiting);
-    Weigh();
+    CountHeld();
     if (!std::exchange(_isPending, true)) _onPending(*this);
 }
 
@@ -139,7 +141,7 @@ void RelayLink::Send(std::string_view framed) {
         _waiting = vexa::KeepNewestCarStates(_waiting).Bytes;
         _nextTidying = std::max<std::size_t>(32 << 10, 2 * _waiting.size());
     }
-    Weigh();
+    CountHeld();
     if (!std::exchange(_isPending, true)) _onPending(*this);
 }
 
@@ -155,7 +157,7 @@ void RelayLink::Flush() {
             if (_writing.capacity() > Usual) engine::Free(_writing);
             _written = 0;
             std::swap(_writing, _waiting);
-            if (_writing.empty()) return void(Weigh());
+            if (_writing.empty()) return void(CountHeld());
         }
         asio::error_code failure;
         _written += _socket.write_some(asio::buffer(_writing.data() + _written, _writing.size() - _written), failure);
@@ -177,7 +179,7 @@ void RelayLink::Close() {
     _rest.cancel();
     engine::Free(_waiting);
     engine::Free(_writing);
-    Weigh();
+    CountHeld();
     _role.Leave(*this);
     std::erase(_home->Links, this);
     if (_home->Links.empty() && _home->Line.IsFree(RelayRole::Clock())) _role.Homes->All.erase(Address);

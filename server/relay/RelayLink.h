@@ -45,7 +45,7 @@ private:
     bool MustWait() const;
     void Pay(double price);
     // Counts the bytes that it keeps. When they are too many, the heaviest links close, maybe this one.
-    void Weigh();
+    void CountHeld();
     // Closes it at the next Flush, not at once: a room may be in the middle of telling its members something.
     void Lose();
 
@@ -62,7 +62,7 @@ private:
     std::size_t _nextTidying = 32 << 10;  // bytes waiting, from which on outdated places of cars are dropped
     std::size_t _held = 0;                // bytes, as its home counts them
     bool _isPending = false, _isBlocked = false, _isLost = false;
-    double _budget = LargestBurst;
+    double _budget = LargestBurst;       // bytes that the player may send now
     double _heard = RelayRole::Clock();  // when it last sent something
     double _lastIn = _heard;             // when it was last in a room or a queue
 };

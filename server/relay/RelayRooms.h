@@ -38,7 +38,7 @@ struct RelayCourse {
     double Moved = 0;                  // when a car last came to another mark
     double BotsMoved = 0;              // the same of bots
     std::uint32_t BotsLeftBy = 0;      // the master before: his link may still bring old news of them
-    double BotsTime = 0;               // as RelayRace says; 0 where there are none
+    double BotsTime = 0;               // seconds in which a good bot drives this race; 0 without bots
     std::set<std::string> Homes = {};  // addresses from which somebody has come in
     std::size_t Bounded = 0;           // cars that have come in and count as no faster than bots
 };
@@ -65,7 +65,8 @@ struct RelayRoom {
         double Said = 0;  // seconds of the relay's clock
     };
     std::deque<Line> Log = {};  // what was said from where, if "keep_offline_log" asks for it
-    // Newcomers from one address in half a minute, and in chats of friends also its lines. Some friends share one.
+    // Newcomers from one address in half a minute, and in chats of friends also lines written there: some friends share
+    // an address.
     static constexpr std::size_t MostHeard = 60;
     Brake Heard{MostHeard, 30};
     // The same in chats open to everybody, where others shall have the time to read a line before it leaves their
@@ -118,7 +119,7 @@ protected:
     void Command(RelayGuest& guest, const engine::Json& command) override;
 
 private:
-    // Sends members out of the chat `room` that have left `from`, whose chat it is, or may not come back there.
+    // `room` is the chat of `from`. Only members of `from` stay there, and none that were sent away from it.
     void SendAway(const std::string& room, const RelayRoom& from);
     // False when the guest has no key to the room, or has tried too many names.
     bool MayTry(const RelayTicket& ticket, const RelayGuest& guest);

@@ -46,7 +46,7 @@ private:
     // By player, and by team and address. Each item takes a second of its own: with too many they would run far ahead
     // of the clock.
     Brake _haste{15, 30}, _hasteOfHome{30, 30};
-    std::vector<std::string> _talk, _welcomes;  // what people say
+    std::vector<std::string> _talk, _welcomes;  // what made-up people say
 };
 
 }  // namespace server
