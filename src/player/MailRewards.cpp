@@ -15,8 +15,8 @@ namespace vexa {
 
 static constexpr std::string_view Paid = "Mail ";
 
-// Told to the server in this run of the game, by each player: a list of messages that was already on its way may still
-// hold them.
+// Messages reported to the server in this run, with their player. A list that was already on its way may still hold
+// them.
 static std::set<std::pair<std::string, std::string>> settled;
 
 static std::string MarkOf(const std::string& messageId) { return std::string(Paid) + messageId; }

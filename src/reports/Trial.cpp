@@ -96,7 +96,7 @@ static std::optional<TrialResult> Race(const Hands& hands) {
                 continue;
             }
             isOver = false;
-            // The game stops everybody behind the player; the judge wants to see them home.
+            // The game stops all cars behind the player. The trial lets them drive home.
             if (GuestRace::IsOver() && !car->drv()->canControl()) car->drv()->SetCanControl(true);
         }
         if (isOver || (winner > 0 && passed > winner * OutOfTheRace)) break;
@@ -113,7 +113,7 @@ static TrialResult RaceOnPaper(const Hands& hands) {
     return result;
 }
 
-// The chances of the race that follows stay as they would be without the guesses.
+// Guesses draw random numbers. Afterwards the race gets those that it would have had without them.
 static float MeanGuess(const Hands& hands) {
     constexpr int times = 20;
     const Random before = Random::Shared();

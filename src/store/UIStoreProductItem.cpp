@@ -6,9 +6,7 @@
 #include "core/values/Gval.h"
 #include "core/values/TimeUtils.h"
 #include "engine/base/Localization.h"
-#include "engine/ui/Button.h"
 #include "engine/ui/Image.h"
-#include "engine/ui/motion/Tween.h"
 #include "engine/ui/text/Text.h"
 #include "gamedata/MasterCatalog.h"
 #include "garage/MakerEmblem.h"
@@ -34,9 +32,9 @@ static std::string PriceOf(const StoreProductData& product) {
     if (product.IsSoldOut())
         return "<sprite=4>" + TimeUtils::GetDuration(TimeUtils::RemainingTime(TimeUtils::GetNextResetServerTime()));
     if (product.IsUseless()) return Localization::Translate("General/Terms/Max");
-    if (product.BuyCurrencyId != Gval::CURRENCY_AD) return ToMoneyFormat(product.Price, product.BuyCurrencyId);
     const bool isVIP = PlayerData::Self && PlayerData::Self->Profile.IsVIP;
-    if (product.NeedsAd(isVIP)) return ToMoneyFormat(product.Price, product.BuyCurrencyId);
+    if (product.BuyCurrencyId != Gval::CURRENCY_AD || product.NeedsAd(isVIP))
+        return ToMoneyFormat(product.Price, product.BuyCurrencyId);
     return Localization::Translate(product.NeedsAd(false) ? "General/Buttons/VIP Free" : "General/Buttons/Free");
 }
 

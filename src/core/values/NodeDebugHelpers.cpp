@@ -1,6 +1,5 @@
 #include "core/values/NodeDebugHelpers.h"
 
-#include "engine/graphics/Shapes.h"
 #include "engine/ui/Canvas.h"
 #include "engine/ui/Rect.h"
 #include "engine/ui/text/Text.h"

@@ -4,7 +4,7 @@
 
 namespace engine {
 
-// Logs a fault of others. They may go on without end: one line a second is enough.
+// Logs a fault in what other players' games have sent. They may go on without end: one line a second is enough.
 void LogForeignError(std::string_view text);
 
 }  // namespace engine

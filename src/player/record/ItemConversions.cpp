@@ -1,8 +1,5 @@
 #include "player/record/ItemConversions.h"
 
-#include "core/values/Gval.h"
-#include "player/record/Statistics.h"
-
 namespace vexa {
 
 std::shared_ptr<InventoryCardData> ConvertToInventoryStack(const DropCardStack& stack) {
@@ -14,12 +11,6 @@ std::shared_ptr<InventoryCardData> ConvertToInventoryStack(const DropCardStack& 
         default:
             return std::make_shared<InventoryPartData>(stack.CardId, stack.CardAmount);
     }
-}
-
-const char* GetStatId(std::string_view currency, bool earned) {
-    if (currency == Gval::CURRENCY_SOFT) return earned ? StatIds::COINS_EARNED : StatIds::COINS_SPENT;
-    if (currency == Gval::CURRENCY_HARD) return earned ? StatIds::GEMS_EARNED : StatIds::GEMS_SPENT;
-    return "";
 }
 
 }  // namespace vexa

@@ -8,7 +8,4 @@ namespace vexa {
 // What a chest gave, as a stack that the player can own. It starts at level 1.
 std::shared_ptr<InventoryCardData> ConvertToInventoryStack(const DropCardStack& stack);
 
-// The statistic that counts a currency earned or spent; empty for one that isn't counted.
-const char* GetStatId(std::string_view currency, bool earned);
-
 }  // namespace vexa

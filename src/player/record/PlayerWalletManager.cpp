@@ -15,12 +15,18 @@
 #include "core/values/TimeUtils.h"
 #include "gamedata/LootTable.h"
 #include "gamedata/MasterCatalog.h"
-#include "player/record/ItemConversions.h"
 #include "player/record/StatsManager.h"
 #include "player/record/UIUpdateManager.h"
 #include "player/saving/ServicesController.h"
 
 namespace vexa {
+
+// The statistic that counts a currency earned or spent; empty for one that isn't counted.
+static const char* GetStatId(std::string_view currency, bool earned) {
+    if (currency == Gval::CURRENCY_SOFT) return earned ? StatIds::COINS_EARNED : StatIds::COINS_SPENT;
+    if (currency == Gval::CURRENCY_HARD) return earned ? StatIds::GEMS_EARNED : StatIds::GEMS_SPENT;
+    return "";
+}
 
 PlayerWalletManager& PlayerWalletManager::Instance() { return TheOne<PlayerWalletManager>("PlayerWalletManager"); }
 

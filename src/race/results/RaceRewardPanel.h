@@ -42,7 +42,7 @@ private:
     void ShowTank();
 
     std::function<void()> _sequenceComplete;
-    bool _tellsTank = false;  // what the next races can bring
+    bool _tellsTank = false;  // the player is told what the tank still holds
 };
 
 }  // namespace vexa

@@ -6,11 +6,11 @@ namespace vexa {
 
 // Builds all that a race is driven with, from what its record says: the player's car, those of the opponents at the
 // strength that the difficulty model wants, the track with the race's number of laps; and puts the cars on the grid.
-// Everything hangs below the parent, when there is one. A race that is nobody's has no player's car unless one is
-// selected. Throws std::runtime_error when the track can't be built or its grid is too short.
+// Everything hangs below the parent, when there is one. Without a loaded player there is a player's car only if
+// `SelectedCar` names one. Throws std::runtime_error when the track can't be built or its grid is too short.
 void SetUpRace(RaceObject& race, Object* parent = nullptr);
 
-// Lets the cars of a grid stand on the road at once, where they would settle by themselves.
+// Puts the cars of the grid down on the road, so that nobody sees them drop.
 void SetDown(const RaceObject& race);
 
 // Builds the track alone, in many frames: SetUpRace finds it there.

@@ -4,8 +4,7 @@
 
 namespace vexa {
 
-// The people whom the server makes up write English. This language's own words for it ("People/Welcome!"), or what
-// was written.
+// Translates what made-up people write, by its term, like "People/Welcome!". What has no translation stays English.
 std::string PeoplesWords(const std::string& written);
 
 }  // namespace vexa

@@ -54,25 +54,23 @@ void TrackOutline::SetTrack(const TrackData& track) {
     const Vector3 center = area.Center(), size = area.Size();
     const float extent = std::max({size.X, size.Z, 1.0f});
     for (Point& point : _course) point.At = {(point.At.X - center.X) / extent, (center.Z - point.At.Y) / extent};
-    PlaceStart(track, road);
+    PlaceStart(track);
     FindCrossings();
-    const auto pointAt = [&](const char* property) {
-        const float along = Property(track, property, 0.0f) / std::max(_length, 1.0f);
-        return static_cast<std::size_t>(std::lround(std::clamp(along, 0.0f, 1.0f) * Points));
-    };
-    _parts = pointAt("otherWayFrom");
-    _meets = std::max(_parts, pointAt("otherWayTo"));
+    _parts = PointAt(Property(track, "otherWayFrom", 0.0f));
+    _meets = std::max(_parts, PointAt(Property(track, "otherWayTo", 0.0f)));
     _aside = Property(track, "otherWayAside", 0.0f) / extent;
     _drawing.reset();
     Redraw();
 }
 
-void TrackOutline::PlaceStart(const TrackData& track, const Spline& road) {
+std::size_t TrackOutline::PointAt(float metres) const {
+    return static_cast<std::size_t>(std::lround(std::clamp(metres / std::max(_length, 1.0f), 0.0f, 1.0f) * Points));
+}
+
+void TrackOutline::PlaceStart(const TrackData& track) {
     _start = 0;
     const auto goal = std::ranges::find(track.TrackObjects, "goal_object", &ObjectOnTrackData::TypeId);
-    if (goal == track.TrackObjects.end()) return;
-    const float along = Property(*goal, "positionDistance", 0.0f) / std::max(road.Length(), 1.0f);
-    _start = static_cast<std::size_t>(std::lround(std::clamp(along, 0.0f, 1.0f) * Points));
+    if (goal != track.TrackObjects.end()) _start = PointAt(Property(*goal, "positionDistance", 0.0f));
 }
 
 // The nearest point of each road moves to where they cross.
@@ -94,7 +92,7 @@ void TrackOutline::FindCrossings() {
         }
 }
 
-// A loop that the line would fill grows about the place where it closes.
+// A loop narrower than a few line widths is drawn larger, from its crossing outwards.
 TrackOutline::Line TrackOutline::DrawnCourse(float side) const {
     constexpr float Least = 4;  // line widths across a loop
     Line course;
@@ -135,7 +133,7 @@ std::string TrackOutline::RoadPath(const Line& course) const {
     return path;
 }
 
-// Further aside than it runs where the two lines would touch.
+// The other way is drawn further aside than it really runs when the two lines would touch.
 std::string TrackOutline::OtherWayPath(const Line& course, float side) const {
     constexpr float Swings = 0.3f;  // share of it in which it gets there, and back
     const float aside = std::copysign(std::max(std::abs(_aside) * side, Thickness * 1.9f), _aside);

@@ -39,7 +39,9 @@ private:
         bool IsFirstBelow = false;
     };
     using Line = std::vector<Vector2>;  // in units, from the drawing's corner
-    void PlaceStart(const TrackData& track, const Spline& road);
+    // The point of the course that lies so many metres behind its first one.
+    std::size_t PointAt(float metres) const;
+    void PlaceStart(const TrackData& track);
     void FindCrossings();
     Line DrawnCourse(float side) const;
     std::string RoadPath(const Line& course) const;

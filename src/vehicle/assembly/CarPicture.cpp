@@ -10,10 +10,10 @@
 #include "vehicle/body/CarModels.h"
 #include "vehicle/body/CarSkins.h"
 
-// Pictures of the cars for their cards, as "car:NAME", or "car:NAME/SKIN" in another skin than its own, and with a "+"
-// and the id of a paint for each of the three channels that has one: the same meshes in a light of their own, drawn
-// without the graphics card, so that they can be made at any moment and in any size. "worn:" shows more of a car's
-// side, since patterns lie there too, and fills a square.
+// Pictures of the cars for their cards, drawn without the graphics card, so that they can be made at any moment and in
+// any size. "car:NAME" shows a car as it is, "car:NAME/SKIN" in another skin. Behind that may stand a "+" and a paint's
+// id for each of the three channels; an empty id keeps the car's own. "worn:" in place of "car:" shows more of the
+// car's side, since patterns lie there too, and fills a square.
 namespace vexa {
 
 using namespace engine;
@@ -29,7 +29,7 @@ constexpr Pose OnCard{38, -12, false}, Worn{60, -20, true};
 constexpr float Eye = 13;  // metres
 const Vector3 ToSun = Normalized(Vector3{-0.35f, 0.75f, -0.55f});
 
-// Colours per point: the paint's is asked for at each pixel.
+// Light and gloss are worked out per corner, the paint per pixel.
 struct Corner {
     float X, Y, Depth;
     Color Light, Gloss;
@@ -251,7 +251,7 @@ std::string_view Cut(std::string_view& text, char sign) {
     return part;
 }
 
-// The meshes take as long as the picture.
+// Making the meshes takes as long as drawing, so it is done a frame earlier.
 bool MakeMeshes(std::string_view picture) {
     const CarValues* car = MasterCatalog::FindCarOfFile(picture.substr(0, picture.find_first_of("+/")));
     if (!car || CarMeshes::AreMade(*car)) return false;

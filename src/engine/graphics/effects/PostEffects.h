@@ -15,11 +15,11 @@ public:
     float Contrast = 0.3f;
     float Rush = 0;  // 0 standing, 1 so fast that the picture's sides blur
 
-    // Overrides every camera's.
+    // False switches glow and rush off for all cameras.
     static bool AreWanted;
     // Once a frame: counts late ones.
     static void WatchPace();
-    // Switches them off for good where they cost the game its pace. False when the player chose for himself.
+    // Lets `WatchPace` switch them off when frames come late. False when the player has chosen.
     static bool KeepPace;
 
     static void Describe(auto& type) {

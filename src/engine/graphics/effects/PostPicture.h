@@ -13,12 +13,12 @@ namespace engine {
 // What a camera with PostEffects draws into, before the window gets it with smooth edges, glow and vignette.
 class PostPicture {
 public:
-    // Makes room for pictures of a window of that size; false when there was some.
+    // Makes room for pictures of a window of that size; false when it was there already.
     bool MakeRoom(Vector2 size);
     // The framebuffer to draw into.
     unsigned Open(Vector2 size);
     void Finish(const PostEffects& effects);
-    // The part of Finish that only fast pictures have.
+    // The sides of the picture, blurred by speed; `Finish` calls it.
     void FinishSides(const PostEffects& effects);
     // Smooth edges without glow and rush.
     void FinishPlainly(const PostEffects& effects);
@@ -29,7 +29,7 @@ public:
     std::shared_ptr<Texture> SoftCopy(const PostEffects& effects, bool wasSoft);
 
 private:
-    // Blurs the lower left part of what was drawn, for the shader that it answers.
+    // Blurs the lower left part of what was drawn. Returns the shader that shows the result.
     Shader& Soften(const Rectangle& part);
     void Grade(Shader& shader, const PostEffects& effects);
     // Into these areas of the window, whose sides lie at -1 and 1.
