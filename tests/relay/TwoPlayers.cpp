@@ -33,6 +33,15 @@ TEST_F(TwoPlayers, SeeEachOtherAndTheSameData) {
     EXPECT_NEAR(First->GetPing()->RealServerTime(), RelayServerClientNetUtils::TimestampSeconds(), 0.5);
 }
 
+// As a game gets it that was started with --connect [::1]:3000.
+TEST_F(TwoPlayers, ARelaysAddressMayStandInBrackets) {
+    const server::RelayServer relay("::1", 0);
+    if (relay.Port() == 0) GTEST_SKIP() << "this machine has no IPv6";
+    First->Connect({"[::1]", relay.Port(), "lobby", {}});
+    EXPECT_TRUE(Until([this] { return First->Room->HasJoinedRoom; }));
+    First->Disconnect(DisconnectReason::GRACEFUL);
+}
+
 TEST_F(TwoPlayers, AnotherBecomesMasterWhenTheMasterIsGone) {
     Meet();
     const std::uint32_t gone = First->Me->ID;

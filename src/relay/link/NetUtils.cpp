@@ -56,7 +56,8 @@ struct HostQuestion : std::enable_shared_from_this<HostQuestion> {
 
 RelayServerClientNetUtils::Lookup RelayServerClientNetUtils::GetIp(const std::string& host) {
     const auto question = std::make_shared<HostQuestion>();
-    question->Host = host;
+    const bool isFromLink = host.starts_with('[') && host.ends_with(']');  // https://[::1]:3000
+    question->Host = isFromLink ? host.substr(1, host.size() - 2) : host;
     const auto wanted = std::make_shared<int>();
     question->Wanted = wanted;
     Lookup lookup{question->Answer.get_future(), wanted};
