@@ -105,6 +105,30 @@ TEST_F(TextTest, LinesBreakAndShrinkToFit) {
     EXPECT_LE(_text->Characters().back().Box.X, 200);
 }
 
+TEST_F(TextTest, OneThatWasMeasuredBeforeStandsInTheSamePlace) {
+    const auto places = [this](const char* words, bool measures) {
+        _text->Value.clear();
+        _text->Characters();
+        _text->Value = words;
+        if (measures) _text->PreferredSize();
+        std::vector<std::tuple<float, float, float, int, bool>> found;
+        for (const TextCharacter& character : _text->Characters())
+            found.emplace_back(character.Box.X, character.Box.Width, character.Baseline, character.Line,
+                               character.IsVisible);
+        return found;
+    };
+    for (const char* words : {"Short", "Two lines \nof <size=+9>words</size>", "\u05d3\u05d5\u05d3 \nab",
+                              "Several words that need more than one line of this width"})
+        for (const TextOverflow overflow : {TextOverflow::Show, TextOverflow::Ellipsis})
+            for (const bool wraps : {false, true})
+                for (const float height : {20.0f, 100.0f}) {
+                    _text->Wrap = wraps;
+                    _text->Overflow = overflow;
+                    _text->GetRect().Size = {400, height};
+                    EXPECT_EQ(places(words, true), places(words, false)) << words << wraps << height;
+                }
+}
+
 TEST_F(TextTest, NoWordStandsAloneUnderCentredLines) {
     _text->Wrap = true;
     _text->Value = "From here on objectives and league cards pay more";

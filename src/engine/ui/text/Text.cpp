@@ -2,6 +2,7 @@
 
 #include <algorithm>
 #include <cmath>
+#include <utility>
 
 #include "engine/base/Localization.h"
 #include "engine/base/Log.h"
@@ -67,6 +68,7 @@ struct Text::State {
     bool IsLaidOut = false, IsPainted = false;
 
     Vector2 Preferred{-1, -1};
+    bool IsMeasured = false;             // the block was made for that, without limits
     float HeightWidth = -1, Height = 0;  // the last answer of PreferredHeight
 
     std::string Term, Written;
@@ -122,7 +124,7 @@ void Text::Read() {
     if (state.Value == Value && state.Form == form) return;
     state.Value = Value;
     state.Form = form;
-    state.IsLaidOut = state.IsPainted = false;
+    state.IsLaidOut = state.IsPainted = state.IsMeasured = false;
     state.Preferred = {-1, -1};
     state.HeightWidth = -1;
 
@@ -150,8 +152,11 @@ void Text::Shape(float width, float height, float shrink, TextBlock& block) cons
 Vector2 Text::PreferredSize() {
     Read();
     if (_state->Preferred.X < 0) {
-        Shape(-1, -1, 1, Measured());
-        _state->Preferred = Measured().Size;
+        // Most texts are then laid out in a place where they fit: that needn't be done twice.
+        _state->IsMeasured = !_state->IsLaidOut;
+        TextBlock& block = _state->IsMeasured ? _state->Block : Measured();
+        Shape(-1, -1, 1, block);
+        _state->Preferred = block.Size;
         // Rounding must not make the last word fall into a new line.
         _state->Preferred.X = std::ceil(_state->Preferred.X + 0.1f);
     }
@@ -218,7 +223,8 @@ void Text::LayOut(Vector2 size) {
 
     const float least = std::min(1.0f, MinFontSize / std::max(1.0f, FontSize));
     float shrink = 1;
-    Shape(size.X, size.Y, 1, state.Block);
+    const bool hasRoom = state.Preferred.X <= size.X && state.Preferred.Y <= size.Y;
+    if (!std::exchange(state.IsMeasured, false) || !hasRoom) Shape(size.X, size.Y, 1, state.Block);
     const auto fits = [&] { return state.Block.Size.X <= size.X + 0.5f && state.Block.Size.Y <= size.Y + 0.5f; };
     // A line that was cut off fits, too: it shrinks first.
     const bool isWhole = Wrap || Overflow != TextOverflow::Ellipsis || PreferredSize().X <= size.X;
