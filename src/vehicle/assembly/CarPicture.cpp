@@ -229,6 +229,11 @@ private:
         float Depth = 1e9f;
         std::uint32_t Shade = 0;
     };
+    // Memory that is touched for the first time takes longer than the drawing: that of earlier pictures serves again.
+    static std::vector<Point>& SharedPoints() {
+        static auto& points = *new std::vector<Point>;
+        return points;
+    }
 
     const CarValues& _values;
     std::array<Color, 3> _paints;
@@ -240,7 +245,7 @@ private:
     Vector3 _middle;
     std::span<const float> _columns = Usual;
     int _rows;  // of points in one of pixels
-    std::vector<Point> _points;
+    std::vector<Point>& _points = SharedPoints();
 };
 
 // Up to the next such sign, which is taken out too.

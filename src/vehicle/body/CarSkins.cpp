@@ -20,6 +20,7 @@ constexpr int SkinSize = 512;
 std::uint32_t ToStraight(std::uint32_t color) {
     const std::uint32_t alpha = color >> 24;
     if (alpha == 0) return 0;
+    if (alpha == 255) return (color & 0xff00ff00) | (color & 0xff) << 16 | (color >> 16 & 0xff);
     const auto channel = [&](int shift) { return std::min((color >> shift & 0xff) * 255 / alpha, 255u); };
     return alpha << 24 | channel(0) << 16 | channel(8) << 8 | channel(16);
 }
