@@ -199,6 +199,7 @@ void CanvasTree::PaintNode(Node& node) {
         Painter painter;
         painter.Scale = scale;
         painter.IsResizing = !isSteady && !shape.IsUnfinished;
+        painter.IsFirst = isNew;
         painter.Quads = std::move(shape.Quads);
         painter.Quads.clear();
         graphic.Paint(painter, node.Size);

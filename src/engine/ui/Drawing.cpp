@@ -4,7 +4,9 @@
 
 #include <algorithm>
 #include <array>
+#include <bit>
 #include <cmath>
+#include <deque>
 #include <map>
 #include <memory>
 #include <utility>
@@ -18,6 +20,8 @@
 namespace engine {
 
 using Pixels = std::vector<std::uint32_t>;
+
+static constexpr std::size_t Large = 1 << 16;  // pixels
 
 // Memory that is touched for the first time can take longer than the drawing: that of the two largest drawings that are
 // gone serves again.
@@ -35,8 +39,7 @@ static void GiveBack(void* pixels) {
 static cairo_surface_t* MakeSurface(int width, int height) {
     auto pixels = std::make_unique<Pixels>();
     const std::size_t count = static_cast<std::size_t>(width) * static_cast<std::size_t>(height);
-    constexpr std::size_t large = 1 << 16;
-    if (count >= large) pixels->swap(*std::ranges::max_element(Spare(), {}, &Pixels::capacity));
+    if (count >= Large) pixels->swap(*std::ranges::max_element(Spare(), {}, &Pixels::capacity));
     pixels->assign(count, 0);
     cairo_surface_t* surface = cairo_image_surface_create_for_data(reinterpret_cast<unsigned char*>(pixels->data()),
                                                                    CAIRO_FORMAT_ARGB32, width, height, width * 4);
@@ -249,15 +252,41 @@ void DrawLayer(cairo_t* pen, const Sprite& sprite, const SpriteLayer& layer, Vec
     }
 }
 
-// A blurred layer is drawn by itself first.
-void DrawBlurred(cairo_t* pen, const Sprite& sprite, const SpriteLayer& layer, Vector2 size, int depth) {
+// A blurred layer by itself, and all that it depends on.
+struct BlurredLayer {
+    SpriteLayer Layer;
+    Vector2 Natural, Size;
+    std::array<double, 6> Matrix;
+    Drawing Picture;
+};
+
+// The cards of a page differ in their colours, but not in their shadows: the last few are kept.
+Drawing BlurLayer(cairo_t* pen, const Sprite& sprite, const SpriteLayer& layer, Vector2 size, int depth) {
+    constexpr std::size_t kept = 8;
+    static auto& last = *new std::deque<BlurredLayer>;
     cairo_surface_t* target = cairo_get_target(pen);
-    Drawing alone(cairo_image_surface_get_width(target), cairo_image_surface_get_height(target));
+    const int width = cairo_image_surface_get_width(target), height = cairo_image_surface_get_height(target);
     cairo_matrix_t matrix;
     cairo_get_matrix(pen, &matrix);
+    const auto place = std::bit_cast<std::array<double, 6>>(matrix);
+    const auto same = std::ranges::find_if(last, [&](const BlurredLayer& other) {
+        return other.Picture.Width() == width && other.Picture.Height() == height && other.Matrix == place &&
+               other.Size == size && other.Natural == sprite.Size && other.Layer == layer;
+    });
+    if (same != last.end()) return same->Picture;
+
+    Drawing alone(width, height);
     cairo_set_matrix(alone.Pen(), &matrix);
     DrawLayer(alone.Pen(), sprite, layer, size, depth);
     alone.Blur(layer.Blur * static_cast<float>(std::hypot(matrix.xx, matrix.yx)));
+    if (static_cast<std::size_t>(width) * static_cast<std::size_t>(height) >= Large) return alone;
+    if (last.size() == kept) last.pop_back();
+    last.emplace_front(layer, sprite.Size, size, place, alone);
+    return alone;
+}
+
+void DrawBlurred(cairo_t* pen, const Sprite& sprite, const SpriteLayer& layer, Vector2 size, int depth) {
+    const Drawing alone = BlurLayer(pen, sprite, layer, size, depth);
     cairo_save(pen);
     cairo_identity_matrix(pen);
     cairo_set_source_surface(pen, alone.Surface(), 0, 0);

@@ -29,7 +29,7 @@ static Vector2 TexelAt(const Sprite::Picture& picture, Vector2 units) {
 
 PaintedQuad& Painter::AddSprite(Sprite& sprite, Vector2 min, Vector2 max, bool greyscale) {
     const Vector2 size = max - min;
-    const Sprite::Picture& picture = sprite.Draw(size, Scale, greyscale, !IsResizing);
+    const Sprite::Picture& picture = sprite.Draw(size, Scale, greyscale, !IsResizing, !IsFirst);
     if (picture.IsLate) {
         IsUnfinished = true;
         return Add(min, min, {}, {});
@@ -48,7 +48,7 @@ void Painter::AddSliced(Sprite& sprite, Vector2 min, Vector2 max, bool greyscale
     // Only as large a picture as it takes: what lies between the edges is stretched.
     const Vector2 least{left + right + 4, top + bottom + 4};
     const Vector2 drawn{std::min(size.X, least.X), sprite.HasBlend() ? size.Y : std::min(size.Y, least.Y)};
-    const Sprite::Picture& picture = sprite.Draw(drawn, Scale, greyscale, !IsResizing);
+    const Sprite::Picture& picture = sprite.Draw(drawn, Scale, greyscale, !IsResizing, !IsFirst);
 
     if (picture.IsLate) {
         IsUnfinished = true;

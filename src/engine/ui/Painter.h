@@ -33,6 +33,7 @@ class Painter {
 public:
     float Scale = 1;          // pixels for each unit
     bool IsResizing = false;  // sizes change from frame to frame: nearly sharp is good enough
+    bool IsFirst = false;     // its graphic was never seen before
     std::vector<PaintedQuad> Quads;
     bool IsUnfinished = false;  // something comes late: it must be painted again
     // Used in place of the atlas.

@@ -107,7 +107,7 @@ static bool mayDrawByCode = true;
 
 void Sprite::AllowNext() { mayDrawByCode = true; }
 
-const Sprite::Picture& Sprite::Draw(Vector2 size, float scale, bool greyscale, bool exactly) {
+const Sprite::Picture& Sprite::Draw(Vector2 size, float scale, bool greyscale, bool exactly, bool mayTakeLong) {
     const float wantedScale = scale;
     const int generation = Atlas::Instance().Generation();
     std::erase_if(_pictures, [=](const auto& picture) { return picture->Generation != generation; });
@@ -124,7 +124,7 @@ const Sprite::Picture& Sprite::Draw(Vector2 size, float scale, bool greyscale, b
     }
     if (near) return *near;
 
-    if (IsDrawnByCode(*this) && (!std::exchange(mayDrawByCode, false) || PrepareDrawing(*this))) {
+    if (IsDrawnByCode(*this) && (!mayTakeLong || !std::exchange(mayDrawByCode, false) || PrepareDrawing(*this))) {
         static const Picture late{.IsLate = true};
         return late;
     }

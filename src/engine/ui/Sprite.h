@@ -38,6 +38,7 @@ struct SpriteLayer {
     bool Inside = false;  // shows only inside of the first layer's shape
     bool Dyed = false;    // takes on the colour with which the name of its sprite ends
 
+    bool operator==(const SpriteLayer&) const = default;
     static void Describe(auto& type) {
         type.Field("Shape", &SpriteLayer::Shape);
         type.Field("Inset", &SpriteLayer::Inset);
@@ -104,10 +105,12 @@ public:
         float Scale = 1;   // pixels for each unit
         bool Greyscale = false;
         int Generation = 0;
-        bool IsLate = false;  // nothing yet: pictures that code draws come one in each frame, so that no frame waits
+        bool IsLate = false;  // nothing yet
     };
     // Unless `exactly`, a picture that exists already and is near enough serves too: for what is still moving.
-    const Picture& Draw(Vector2 size, float scale, bool greyscale, bool exactly);
+    // Those that code draws are late, so that no frame waits for them: one comes in each frame, and none without
+    // `mayTakeLong`, as while a page opens.
+    const Picture& Draw(Vector2 size, float scale, bool greyscale, bool exactly, bool mayTakeLong = true);
     // Another frame begins.
     static void AllowNext();
 
