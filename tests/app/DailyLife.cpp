@@ -53,6 +53,7 @@ TEST_F(DailyLife, BringsSomethingOnEachDayOfAMonth) {
     for (int day = 1; day <= 30; ++day) {
         SCOPED_TRACE("day " + std::to_string(day));
         if (day > 1) ASSERT_TRUE(Come(1));
+        World::Instance().Frame(0.02f);  // pays what yesterday's objectives have earned
         const auto& objectives = PlayerData::Self->RewardTracks->DailyObjectives->Tracks;
         ASSERT_FALSE(objectives.empty());
         for (const auto& track : objectives) {
