@@ -11,7 +11,7 @@ namespace server {
 using engine::Files, engine::Json;
 
 static constexpr std::size_t LongestName = 64;
-static constexpr float HighestScore = 86'400;  // of days with hardly a pause
+static constexpr float HighestScore = 86'400;  // what days of driving with hardly a pause bring
 static constexpr int MostBoards = 1000;        // on which a player stands
 static constexpr double PartInEvents = 0.45;   // of all people
 static constexpr double LeastPoints = 20, MostPoints = 5000;
@@ -73,13 +73,13 @@ double Scores::EventPoints(const Person& person, const Schedule::Event& event, s
 std::vector<Scores::Entry> Scores::Collect(const Wanted& wanted, std::int64_t now) {
     std::vector<Entry> entries;
     const bool isRanking = wanted.Board.empty();
-    const std::string who = "SELECT id, name, country, avatar, trophies, ";
-    // The place in an event wins prizes: nobody takes them all from others under names that he has made up.
+    const std::string columns = "SELECT id, name, country, avatar, trophies, ";
+    // Places in an event win prizes, so of each other address only a few players count: anybody can make up more.
     const auto rows =
-        isRanking ? _database.Run(who + "trophies FROM users WHERE (? = '' OR country = ?) AND (ranked OR id = ?)",
+        isRanking ? _database.Run(columns + "trophies FROM users WHERE (? = '' OR country = ?) AND (ranked OR id = ?)",
                                   {wanted.CountryCode, wanted.CountryCode, wanted.Around})
                   : _database.Run(
-                        who +
+                        columns +
                             "score FROM (SELECT users.*, score, row_number() OVER (PARTITION BY home ORDER BY score "
                             "DESC) AS place FROM scores JOIN users ON id = user WHERE board = ? AND filter = ? "
                             "AND (? = '' OR country = ?) AND (ranked OR id = ?)) WHERE ? = 0 OR place <= ? OR home IN "
@@ -138,7 +138,7 @@ std::string Scores::Page(const Wanted& wanted, std::int64_t now) {
     text.reserve(static_cast<std::size_t>(end - first) * 200 + 100);
     // Written by hand: for thousands of entries trees of JSON would take longer than everything else.
     const auto quoted = [](const std::string& value) { return Json(value).Text(); };
-    // An event's rows have no room for them.
+    // The rows of events have no room for a team's name.
     const auto teams = wanted.Board.empty() ? _teams() : std::unordered_map<int, std::string>();
     for (int i = first; i < end; ++i) {
         const Entry& entry = entries[static_cast<std::size_t>(i)];

@@ -18,7 +18,7 @@ using engine::Json, engine::ToJson;
 using vexa::RecordWords;
 
 static constexpr std::size_t LongestText = 200, LongestData = 8 << 10;
-// Strangers get no work done, and anybody can log in: reading a body takes a hundred times its size.
+// Reading a body takes a hundred times its size in memory, and anybody can log in.
 static constexpr std::size_t LongestLogin = 4 << 10, LongestBody = 32 << 10;
 static constexpr int FirstUser = 100000;  // below stand those whom the server made up
 

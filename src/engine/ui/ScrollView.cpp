@@ -14,8 +14,8 @@ namespace engine {
 static RegisterComponent<ScrollView> registered("ScrollView");
 
 static constexpr float WheelStep = 90;        // units for each step
-static constexpr float KeptSpeed = 0.07f;     // of what goes on by itself, after each second
-static constexpr float SlowestSpeed = 8;      // units a second; below it stands still
+static constexpr float KeptSpeed = 0.07f;     // share of its speed that a view which was let go has after a second
+static constexpr float SlowestSpeed = 8;      // units a second; a slower view stops
 static constexpr float ReturnSeconds = 0.1f;  // how fast it swings back from beyond its ends
 
 void ScrollView::OnCreated() {
@@ -106,8 +106,8 @@ void ScrollView::ScrollToBottom(float seconds) {
 
 void ScrollView::ScrollTo(const Rect& item, float seconds) {
     if (!Content) return;
-    const Rectangle view = Owner().Get<Rect>()->LocalRectangle();
     const Rect& own = *Owner().Get<Rect>();
+    const Rectangle view = own.LocalRectangle();
     const std::array<Vector2, 4> corners = item.ScreenCorners();
     const Vector2 low = own.FromScreen(corners[0]), high = own.FromScreen(corners[2]);
     Vector2 offset = Offset();
@@ -206,9 +206,10 @@ void ScrollView::MoveFreely(float seconds) {
 void ScrollView::OnLateFrame() {
     if (!Content) return;
     const float seconds = Time::UnscaledDelta();
+    const bool isFirst = _last.X < -1e8f;
     if (_dragged && seconds > 0) {
         const Vector2 speed = (Offset() - _last) / seconds;
-        Velocity = _last.X < -1e8f ? Vector2{} : Lerp(Velocity, speed, seconds * 20);
+        Velocity = isFirst ? Vector2{} : Lerp(Velocity, speed, seconds * 20);
     } else if (Tween::Of(this).empty()) {
         MoveFreely(seconds);
     }
@@ -219,7 +220,6 @@ void ScrollView::OnLateFrame() {
     }
     const Vector2 offset = Offset();
     if (Distance(offset, _last) < 0.001f) return;
-    const bool isFirst = _last.X < -1e8f;
     _last = offset;
     ShowBar();
     if (!isFirst) Changed(NormalizedPosition());
