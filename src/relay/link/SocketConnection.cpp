@@ -33,15 +33,16 @@ void SocketConnection::Send(Message message) {
 void SocketConnection::Update() {
     if (_lookup && !_isConnecting) _lookup.reset();  // given up
     const double waited = RelayServerClientNetUtils::TimestampSeconds() - _start;
-    if (_isConnecting && waited >= (_lookup ? LongestLookup : LongestConnecting)) {
+    // First: the address may have come during a frame that took long.
+    if (_lookup && _lookup->Address.wait_for(std::chrono::seconds(0)) == std::future_status::ready) {
+        _host = _lookup->Address.get();
+        _lookup.reset();
+        Connect();
+    } else if (_isConnecting && waited >= (_lookup ? LongestLookup : LongestConnecting)) {
         LogError(_lookup ? "dns lookup timeout" : "connecting took too long");
         _lookup.reset();
         ReportFailed();
         Disconnect();
-    } else if (_lookup && _lookup->Address.wait_for(std::chrono::seconds(0)) == std::future_status::ready) {
-        _host = _lookup->Address.get();
-        _lookup.reset();
-        Connect();
     }
     HandleEvents();
 }
