@@ -1,5 +1,5 @@
 # Compiles the files of a folder six at a time, so that what they include is read once. A file with settings of its own
-# stays alone, and so do the files of a group in which somebody works: tools/setup names him in `apart`.
+# stays alone, and so do the files of a group in which somebody works: tools/setup names them in `apart`.
 set(apart_list ${CMAKE_BINARY_DIR}/apart)
 if(NOT EXISTS ${apart_list})
     file(TOUCH ${apart_list})

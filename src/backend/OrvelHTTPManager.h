@@ -18,8 +18,8 @@ namespace vexa {
 enum class ServerToUse { GAME, ACCOUNT };
 
 // The one client of the game server. Every refusal ends in a ServerNotice, unless the game can do without the answer;
-// callbacks only see successes, on the main thread. When the server is lost, or can't save, the
-// player goes on: his calls wait until it is back.
+// callbacks only see successes, on the main thread. When the server is lost, or can't save, the player goes on: his
+// calls wait until it is back.
 class OrvelHTTPManager : public Component {
 public:
     static constexpr const char* TEST_CONNECTION = Endpoints::TEST_CONNECTION;

@@ -21,18 +21,18 @@ public:
     void Follow();
 
     void TellRefusal(const Error& error);
-    // These answer what he is told.
+    // Both give the text that the player is told.
     std::string TellNotConnected(const HttpAnswer& answer, const std::string& certificate);
     std::string TellNoServer(const std::string& why);
 
-    // Calls wait for the server, or for room to save: he plays on.
+    // The player goes on, while calls wait for the server, or for room to save.
     void TellLost(ServerErrorType code);
     void TellFull();
-    // They don't wait any more: what he hasn't read yet needn't be said.
+    // Called when no call waits any more: drops the notice, if the player hasn't read it yet.
     void TakeBack();
 
     bool IsOpen() const { return _trouble.has_value(); }
-    // Something stops the game, and he is yet to acknowledge it.
+    // True while the player must acknowledge something before the game goes on.
     bool StopsHim() const;
 
 private:

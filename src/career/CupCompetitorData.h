@@ -8,10 +8,10 @@
 
 namespace vexa {
 
-// A row of a cup's standings.
-// How an online race has ended for somebody.
+// How an online race has ended for a driver.
 enum class RaceEnd : std::uint8_t { Home, StillRacing, NotHome, Left };
 
+// A row of a cup's standings.
 struct CupCompetitorData : CompetitorData {
     static constexpr int PlayersPriority = 1;  // the player stands above others who have as much
 

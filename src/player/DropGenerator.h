@@ -30,7 +30,7 @@ public:
     CurrencyDrop(std::string id, int amount) : BaseDrop(std::move(id)), Amount(amount) {}
 };
 
-// Turns a chest's recipe into cards and coins. It only draws: whoever opens the chest hands them out. Where
+// Turns a chest's recipe into cards and coins. It only draws them: the code that opens the chest hands them out. Where
 // the catalog has no card that fits, the stack is left out.
 class DropGenerator {
 public:

@@ -26,7 +26,7 @@ struct RewardTrackProgressData {
     }
 };
 
-// What was given for something that can be had once: who claims it on two devices at one time keeps it once.
+// What was given for something that can be had once. Claimed on two devices at one time, it is kept once.
 struct ClaimData {
     std::string Id;
     std::map<std::string, int> Gained;  // money, cards and the like by their ids; below 0 what was used up for it

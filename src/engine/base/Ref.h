@@ -30,8 +30,8 @@ private:
     std::uint32_t _generation;
 };
 
-// Points to an object or component without owning it, and reads as null once that is destroyed. Using it
-// all the same throws an exception that names what is missing; the engine logs it with the component that failed.
+// Points to an object or component without owning it, and reads as null once that is destroyed. Using it all the same
+// throws an exception that names what is missing; the engine logs it with the component that failed.
 template <class T>
 class Ref {
 public:

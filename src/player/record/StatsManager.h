@@ -9,8 +9,8 @@ namespace vexa {
 
 class DailyObjectives;
 
-// The hub to which the game reports what the player does. It applies each update to the player's statistics
-// and tells those who listen to them.
+// The hub to which the game reports what the player does. It applies each update to the player's statistics and tells
+// their listeners.
 class StatsManager : public Component {
 public:
     // Made on first use; it outlives scenes.

@@ -46,9 +46,9 @@ public:
     double TimeInRoom() const;
     int BotCount() const;
 
-    // They have named it themselves, and race there again and again.
+    // True for a room that friends have named themselves. They race there again and again.
     bool IsOfFriends() const { return RoomData.Has(RoomWords::MaxPlayers); }
-    // On the grid of its race.
+    // True for a player on the grid of the room's race.
     bool HasPlace(const Player& player) const;
     bool HasPlayerFinished(const Player& player) const { return player.TotalTime() > 0; }
     bool HasAllPlayersFinished() const;
@@ -57,7 +57,8 @@ public:
     int GetPlacement(const Player& player) const;
     const Json& Results() const { return RoomData[RoomWords::Results]; }
     bool IsFinished() const { return Results().IsArray() && Results().Size() > 0; }
-    // As the relay has told them, then by their times; the smaller id comes first among equal ones, as there.
+    // Members that have come in: first those that the relay has placed, in its order, then the others by their times.
+    // Of equal times the smaller id comes first, as on the relay.
     std::vector<Member> Finishers() const;
     Json GetResults() const;
     void SetResultsOffline() { RoomData.Set(RoomWords::Results, GetResults()); }
