@@ -14,7 +14,7 @@ public:
     float Bounce = 0.0f;
 
     // The surface of that name, made on first use. It lives as long as the program. content/config/surfaces.json
-    // says how those rub and bounce that differ from the rest.
+    // lists those that rub or bounce otherwise than the rest.
     static Surface& Named(std::string_view name);
 
     static void Describe(auto& type) {
