@@ -45,8 +45,12 @@ TEST(Room, EachMemberMustBeReady) {
     room.Clients[1]->ClientData.Set("customReady", true);
     EXPECT_TRUE(CheckBooleanOnPlayers(room, "customReady"));
     EXPECT_TRUE(IsAllReady(room));
+    EXPECT_FALSE(HasAnyoneFinished(room));
     room.Clients[1]->ClientData.Set("TotalTime", 60);
     EXPECT_FALSE(IsAllReady(room)) << "comes from a race";
+    EXPECT_TRUE(HasAnyoneFinished(room));
+    room.Clients[1]->IsGhost = true;
+    EXPECT_FALSE(HasAnyoneFinished(room));
     room.Clients.pop_back();
     EXPECT_FALSE(IsAllReady(room)) << "alone";
 }

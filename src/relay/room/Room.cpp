@@ -139,10 +139,6 @@ bool Room::HasAllPlayersFinished() const {
     return std::ranges::all_of(Clients,
                                [&](const Member& member) { return member->IsGhost || HasPlayerFinished(*member); });
 }
-bool Room::HasAnyoneFinished() const {
-    return std::ranges::any_of(Clients,
-                               [&](const Member& member) { return !member->IsGhost && HasPlayerFinished(*member); });
-}
 
 int Room::GetPlacement(const Player& player) const {
     std::vector<Member> all = Everyone();

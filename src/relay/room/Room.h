@@ -52,7 +52,6 @@ public:
     bool HasPlace(const Player& player) const;
     bool HasPlayerFinished(const Player& player) const { return player.TotalTime() > 0; }
     bool HasAllPlayersFinished() const;
-    bool HasAnyoneFinished() const;
     // From 0; the last place without a time.
     int GetPlacement(const Player& player) const;
     const Json& Results() const { return RoomData[RoomWords::Results]; }

@@ -40,6 +40,11 @@ bool CheckBooleanOnPlayers(const Room& room, std::string_view key) {
         room.Clients, [=](const Room::Member& member) { return member->IsGhost || member->ClientData[key].AsBool(); });
 }
 
+bool HasAnyoneFinished(const Room& room) {
+    return std::ranges::any_of(
+        room.Clients, [&](const Room::Member& member) { return !member->IsGhost && room.HasPlayerFinished(*member); });
+}
+
 bool IsAllReady(const Room& room) {
     return room.Clients.size() >= 2 && std::ranges::all_of(room.Clients, [](const Room::Member& member) {
                return member->ClientData[MemberWords::WantsToRace].AsBool() &&

@@ -17,5 +17,7 @@ void MoveItemsToMaster(const Room& room, Player& player);
 bool CheckBooleanOnPlayers(const Room& room, std::string_view key);
 // At least two are there, and nobody comes from a race.
 bool IsAllReady(const Room& room);
+// Ghosts don't count.
+bool HasAnyoneFinished(const Room& room);
 
 }  // namespace vexa::relay
