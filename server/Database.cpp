@@ -12,7 +12,7 @@
 
 namespace server {
 
-// Of the transactions that are written together: the first one waits for the last.
+// Bounds of what is written together, since the first transaction waits for the last one.
 static constexpr int MostTogether = 50;
 static constexpr std::chrono::milliseconds LongestTogether(50);
 

@@ -33,7 +33,7 @@ public:
 private:
     // The time that counts; none for a lap that a game can't show, or a car drive.
     std::optional<double> TimeOf(const std::string& track, const std::string& lap, double told) const;
-    // It is a slower lap of somebody else, told as a quicker one.
+    // True for a slower lap of somebody else, told as a quicker one.
     bool IsCopied(const std::string& player, const std::string& pool, const std::string& track,
                   const std::vector<vexa::DataPoint>& lap, double time);
     // Where a lap leads that is kept. Each new one is held against a hundred: to unpack them all would take a second.

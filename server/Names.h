@@ -9,7 +9,7 @@ namespace server {
 // elsewhere, and no longer than its field. Empty when nothing of it is left.
 std::string CleanName(std::string_view sent);
 
-// As the database compares names: only the letters from A to Z have another case.
+// The text as the database compares names: only the letters from A to Z have another case.
 std::string LowerCase(std::string text);
 
 }  // namespace server

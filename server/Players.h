@@ -41,7 +41,7 @@ public:
         std::string Password;
         bool IsNew = false;
     };
-    // With a key that opens; also on a disk that takes nothing.
+    // Needs a key that opens. Works on a disk that takes nothing, too.
     Login LogIn(const Key& key, std::int64_t now);
     // The last copy of his record, when this one was damaged since; else null.
     Json CopyOfDamaged(const Json& record) const;

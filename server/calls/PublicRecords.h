@@ -11,7 +11,7 @@ namespace server {
 // What everybody may see of a player, or of somebody whom the server makes up. Null for an unknown id.
 Json PublicRecord(Stores& kept, const std::string& id, std::int64_t now);
 
-// As lists show him: a hundred players with all their cars would be megabytes.
+// A shorter record for lists: a hundred players with all their cars would be megabytes.
 Json ListedRecord(Stores& kept, const std::string& id, std::int64_t now);
 
 // Of a player whom the server keeps: his team is the one that he is in, whatever he says of himself.

@@ -51,7 +51,7 @@ public:
     Json::List Laps(const std::string& pool, int trophies, std::int64_t now) const;
     // To be called before a lap is kept on such a track: the lap would change which of them come.
     void KeepRegulars(const std::string& track, std::int64_t now);
-    // One of them, to race against; null for an unknown driver.
+    // The lap of one of these people with the drive itself, to race against; null for an unknown driver.
     Json Drive(const std::string& pool, int trophies, const std::string& driver, std::int64_t now) const;
 
     // Tells the player his place in what has ended since he looked last; each place is told once.
@@ -69,7 +69,7 @@ private:
     };
     std::vector<Lap> Drivers(const Event& event, int trophies, std::int64_t now) const;
     std::vector<Lap> Regulars(const std::string& track) const;  // the slowest first
-    // By the best lap of the players.
+    // How many of the track's regulars the best lap of the players has passed.
     std::size_t RegularsPassed(const std::string& track, const std::vector<Lap>& regulars) const;
     // How many of them are on today's board.
     std::size_t RegularsThere(const std::string& track, const std::vector<Lap>& regulars, std::int64_t now) const;

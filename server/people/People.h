@@ -40,7 +40,7 @@ struct PeoplesTeam {
 
 class People {
 public:
-    // They came, and still come, around the time at which this folder's world began.
+    // Makes all people. They came, and still come, around the time at which this folder's world began.
     explicit People(const std::filesystem::path& folder);
     People(const People&) = delete;
 
@@ -48,7 +48,7 @@ public:
     const std::vector<PeoplesTeam>& Teams() const { return _teams; }
     static bool IsMadeUp(const std::string& id) { return id.starts_with(IdBegins); }
     const PeoplesTeam* TeamById(const std::string& id) const;  // null for another team
-    // As players are shown, with his name and team.
+    // The person's record as that of a player, with his name and team.
     vexa::PlayerDTO Record(const Person& person) const;
 
     struct Face {

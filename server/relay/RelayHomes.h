@@ -19,7 +19,7 @@ struct RelayHome : HomeTime {
     HomeLine Line;                  // also for what others are told because of these links
 };
 
-// By address. The ports of a relay share its time and its memory, so they share these.
+// All homes, by address. The ports of a relay share its time and its memory, so they share these.
 struct RelayHomes {
     std::unordered_map<std::string, RelayHome> All;
     std::size_t Held = 0;

@@ -104,7 +104,7 @@ static const std::vector<Driver>& AllDrivers() {
     return drivers;
 }
 
-// One that differs from everybody in the room by his name and his face, if there is any.
+// Picks a driver who differs from everybody in the room by his name and his face, if there is any.
 static const Driver& PickDriver(const RelayRoom& room) {
     std::set<std::string> names, faces;
     const auto see = [&](const Json& user) {

@@ -46,7 +46,7 @@ static void Tell(const RelayRoom& room, const RelayGuest* except, std::string_vi
 static Json Id(std::uint32_t id) { return static_cast<std::int64_t>(id); }
 static std::string Quoted(const std::string& text) { return Json(text).Text(); }
 
-// As text: a room may hold so much that all races would wait for copies of the trees.
+// Written as text at once: a room may hold so much that all races would wait for copies of the trees.
 static std::string WholeDelta(const Json& data) {
     std::string delta = "{";
     for (const auto& [name, value] : data.Fields())

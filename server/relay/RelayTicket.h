@@ -15,7 +15,7 @@ struct RelayTicket {
     std::string Key;   // none for rooms to which nobody was sent
 
     static std::vector<RelayTicket> ForMatch(std::size_t people);
-    // From the name by which a game asks for a room.
+    // Reads it from the name by which a game asks for a room.
     static RelayTicket Read(std::string_view name);
     std::string Text() const { return Key.empty() ? Room : Room + "/" + Key; }
 

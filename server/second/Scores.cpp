@@ -113,7 +113,7 @@ std::vector<Scores::Entry> Scores::Collect(const Wanted& wanted, std::int64_t no
 }
 
 int Scores::TrophiesOf(const Person& person, std::int64_t now) {
-    // They change by the hour; counting them again for each page isn't worth it.
+    // Trophies change by the hour; counting them again for each page isn't worth it.
     constexpr std::int64_t KeptFor = 600;
     const std::lock_guard lock(_counting);
     if (now / KeptFor != _countedAt) {

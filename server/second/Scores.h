@@ -40,7 +40,7 @@ public:
         int Around = 0;
     };
     static constexpr int MostShown = 10000;
-    // As JSON: a page may hold thousands.
+    // A page as JSON text: it may hold thousands of entries.
     std::string Page(const Wanted& wanted, std::int64_t now);
 
     const server::Schedule& Schedule() const { return _schedule; }

@@ -22,7 +22,8 @@ public:
         std::filesystem::path Folder;
         std::string Address = "127.0.0.1";  // where it listens
         std::vector<std::string> Names;     // further ones at which games reach it, for its certificate
-        // One that its owner has named, or none; else the folder's server keeps the port that it had, if that is free.
+        // A port that its owner has named is used, or none. Otherwise the folder's server keeps the port that it had,
+        // if that is free.
         int GamePort = 3000;
         bool GamePortIsNamed = false;
         int BackendPort = 5000;
@@ -41,7 +42,7 @@ public:
 
     // The ports and the certificate are known, and somebody listens.
     bool IsReady() const { return _ready; }
-    // It never will be.
+    // True when it will never be ready.
     bool HasFailed() const { return _failed; }
     // Why it has failed.
     const std::string& Trouble() const { return _trouble; }

@@ -24,7 +24,7 @@ bool TakePort(const std::string& text, int& port) {
     return read.ec == std::errc() && read.ptr == end && port > 0 && port < 65534;  // a relay has the next two as well
 }
 
-// One that can stand in a certificate.
+// True for a name that can stand in a certificate.
 bool IsName(const std::string& text) {
     constexpr std::string_view letters = "abcdefghijklmnopqrstuvwxyzABCDEFGHIJKLMNOPQRSTUVWXYZ0123456789-.:";
     return !text.empty() && text.size() < 254 && text.find_first_not_of(letters) == std::string::npos;

@@ -11,7 +11,7 @@ namespace server {
 // The relay beside a server, as a process of its own: whatever happens to one of them, the other goes on.
 class RelayProcess {
 public:
-    // With the command line of skidmoor-relay, which lies beside this program.
+    // Starts skidmoor-relay, which lies beside this program, with these arguments.
     explicit RelayProcess(std::vector<std::string> arguments);
     ~RelayProcess();
     RelayProcess(const RelayProcess&) = delete;

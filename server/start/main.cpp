@@ -21,7 +21,7 @@ using server::Options;
 
 static volatile std::sig_atomic_t ending = 0;
 
-// Those by which other machines of the same network reach this one.
+// The addresses by which other machines of the same network reach this one.
 static std::vector<std::string> AddressesHere() {
     std::vector<std::string> addresses;
     ifaddrs* all = nullptr;

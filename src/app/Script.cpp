@@ -92,7 +92,7 @@ std::string LikelyMeant(const std::string& path) {
     return text;
 }
 
-// It may still slide in, for so many frames.
+// Frames that a target may take to slide into the window.
 constexpr int LongestSlide = 60;
 bool IsInWindow(const Object& target) {
     const Rect* rect = target.Get<Rect>();

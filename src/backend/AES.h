@@ -13,7 +13,7 @@ public:
                                std::string_view initialVector = {});
     static std::string EncryptToBytes(std::string_view plainText, std::string_view password, std::string_view salt = {},
                                       std::string_view initialVector = {});
-    // Of text as Encrypt makes it; spaces are read as '+'.
+    // Reads text as Encrypt makes it; spaces are taken for '+'.
     static std::string Decrypt(std::string cipherText, std::string_view password, std::string_view salt = {},
                                std::string_view initialVector = {});
     static std::string DecryptBytes(std::string_view cipherTextBytes, std::string_view password,

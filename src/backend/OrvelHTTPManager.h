@@ -43,7 +43,7 @@ public:
 
     // The server can't be reached, and calls wait for it.
     bool IsCutOff() const { return _isCutOff; }
-    // It answers, but can't save.
+    // True while the server answers, but can't save.
     bool HasNoRoom() const { return _hasNoRoom; }
 
     // Asks the server for its time and whether this version may play.
@@ -123,7 +123,8 @@ private:
     std::string _server;
     bool _isCutOff = false;
     bool _hasNoRoom = false;
-    // By path: a call waits for the one before it, so that an earlier save never replaces a later one.
+    // Calls on their way, by path: each waits for the one before it, so that an earlier save never replaces a later
+    // one.
     std::map<std::string, std::deque<std::shared_ptr<Request>>> _lanes;
     std::vector<std::shared_ptr<HttpCall>> _calls;
 };

@@ -81,7 +81,7 @@ static void Show(const std::array<Ref<InputField>, 3>& fields, year_month_day da
         if (fields[i]) fields[i]->Value = std::to_string(values[i]);
 }
 
-// By the device's clock and zone.
+// The date by the device's clock and zone.
 static sys_days Today() {
     const std::time_t now = TimeUtils::UnixTimeNow();
     std::tm local{};

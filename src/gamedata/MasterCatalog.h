@@ -37,7 +37,7 @@ public:
     // An unknown car is served as "v_str#6".
     static const CarValues& GetCarAssetData(const std::string& id);
     static const CarValues& GetRandomCarAssetData();
-    // By its file in content/cars, without the ending; null when there is none.
+    // Finds a car by its file in content/cars, without the ending; null when there is none.
     static const CarValues* FindCarOfFile(std::string_view file);
     static const ChestAssetData& GetChest(const std::string& id);
     static const TrackAssetData& GetTrack(const std::string& id);

@@ -125,7 +125,7 @@ void StateTrackList::OpenEditor(const std::string& trackId) {
 
 void StateTrackList::GoTo(const std::string& trackId) {
     if (HotLaps->IsOn) return EventRaceManager::Instance().StartHotLaps(trackId);
-    // As before every race of the career.
+    // An advertisement may come first, as before every race of the career.
     Ask<Ads>().ShowForcedAd([trackId] { CupManager::Instance().StartRaceOn(trackId); });
 }
 

@@ -26,7 +26,7 @@ public:
     // Also while the link is lost.
     void Leave();
     void Stop();
-    // As the player typed it, also on an earlier day.
+    // The room's name as the player typed it, maybe on an earlier day.
     static std::string Name();
 
     static void SetReady(bool ready);

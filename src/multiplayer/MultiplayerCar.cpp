@@ -113,7 +113,7 @@ void MultiplayerCar::OnDataReceived(std::string_view bytes, std::size_t offset) 
         _pace.Follow(sample.Position, sample.Timestamp, race->GetTrack()->CenterLine());
         WatchForRams(sample, now);
     }
-    // It is seen where it was until now, and glides to where it is.
+    // The car is still seen where it was until now, and glides to where it is.
     if (hadGuess) _error += before - Guess(now).Position;
 }
 

@@ -22,7 +22,7 @@ public:
     bool IsDrivenHere() const { return Player && Player->IsControllerByPlayer(); }
     // On the road, at a place that its driver has told.
     bool IsSeen() const { return !_isOffRoad && (!_isRemote || _isShown) && Owner().IsActive(); }
-    // It takes no part in the race: others drive through it.
+    // True while it takes no part in the race: others drive through it.
     bool IsGhost() const { return _isGhost; }
     std::string GetData() const;
     void OnDataReceived(std::string_view bytes, std::size_t offset);

@@ -193,7 +193,7 @@ void MultiplayerController::AwaitBots(double secondsLeft) {
 
 void MultiplayerController::GatherBots() {
     GameHelper& session = GameHelper::Session();
-    // They are gone when the player has been in a relay's room since.
+    // The bots are gone when the player has been in a relay's room since.
     if (std::exchange(_hasBots, true) && session.GetRoom()->isOfflineRoom) return;
     session.Leave();
     session.InitOfflineRoom(EnvironmentSettings::Active().CarsPerRace - 1, 0);

@@ -17,7 +17,7 @@ public:
     Ref<Object> Drivers;
     std::string DriverCard;  // a template
 
-    // From the button of a menu page.
+    // Called by the button of a menu page.
     static bool Open();
     void Initialize();
     // Goes to a room of friends instead.

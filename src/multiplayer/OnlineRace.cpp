@@ -249,7 +249,7 @@ void OnlineRace::OnPlayerLeft(relay::Player& player) {
         Start(TellOnRoad(Localization::Translate("Race/Online/Out", Text::EscapeLine(player.Username()))));
 }
 
-// By their places, then by the way that they have driven.
+// Orders all cars: first the placed members, then the others by the way that they have driven.
 void OnlineRace::Rank(const std::vector<relay::Room::Member>& placed) {
     struct Entry {
         std::size_t Place;

@@ -14,7 +14,7 @@ public:
     // Where its driver had the car, and when. Not a guess of where it is now: that jumps when news corrects it.
     // Without a road everybody races.
     void Follow(Vector3 place, double time, const Spline* road);
-    // It is put back on the road.
+    // Called when the car is put back on the road.
     void Stop() { _pace = 0; }
     bool IsRacing() const { return _pace > SlowestRacing; }
     float Speed() const { return std::max(_pace, 0.0f); }  // metres a second along the road, smoothed

@@ -35,7 +35,7 @@ public:
     std::string MemberRow;  // a template
     Ref<LocalizedButton> ReadyButton;
 
-    // From the button of a menu page, and when the friends come back from a race.
+    // Called by the button of a menu page, and when the friends come back from a race.
     static bool Open();
     void SwitchReady();
     void LeaveRoom();

@@ -36,7 +36,7 @@ static void AddCars(RGMTable& pool, const std::vector<const CarValues*>& cars, R
         if (car->RarityId() == rarity && car->IsUnlocked() && IsNeeded(*car)) Add(pool, car->Id, CarPartType::Car);
 }
 
-// Of the leagues that the player can race in.
+// True for a card of a league that the player can race in.
 static bool IsRaced(const CardAssetData& card) {
     const int trophies = PlayerData::Self ? PlayerData::Self->Progression.CareerTrophies : 0;
     return card.League->UnlockTrophyRequirement <= trophies;
@@ -119,7 +119,7 @@ int DropGenerator::DropCarCard(const ChestAssetData& chest, ProductType type, St
     return amount;
 }
 
-// Of a part for a league that the player can race in.
+// Draws cards of a part for a league that the player can race in.
 void DropGenerator::DropPartCard(const ChestAssetData& chest, Stacks& stacks) const {
     const auto recipe =
         std::ranges::find_if(chest.PartStacks, [](const Stack& stack) { return ChanceHits(stack.Chance); });

@@ -38,7 +38,7 @@ public:
     std::vector<vexa::DropCardStack> GenerateChestContent(const ChestAssetData& chest) const;
     std::vector<CurrencyDrop> GetCurrencyDrops(const ChestAssetData& chest) const;
 
-    // Of a scalable chest; drawn anew at each call.
+    // For a scalable chest; drawn anew at each call.
     int CalculateLeveledCardsInChest(const ChestAssetData& chest) const;
     int CalculateChestCardAmountBasedCurrencyDropRange(const ChestAssetData& chest) const;
 

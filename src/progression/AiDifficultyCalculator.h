@@ -28,7 +28,7 @@ public:
     StreakType DebugStreakType = StreakType::Win;
     bool DebugIAPBought = false;
 
-    // As content/config/ai-difficulty.json sets it.
+    // The calculator as content/config/ai-difficulty.json sets it.
     static AiDifficultyCalculator Authored();
 
     // For a streak of won cups (positive) or lost ones.
@@ -40,8 +40,8 @@ public:
     // Races are easier for so many cups.
     void SetIAPBuyAdjust(int paramDecay);
 
-    // By which the attributes and the torque of a career race's opponent are multiplied; opponents count from 0,
-    // and each is a little weaker than the one before.
+    // The factor for the attributes and the torque of a career race's opponent. Opponents count from 0, and each is a
+    // little weaker than the one before.
     static float OpponentFactor(int opponent, int carTrophies, float difficultyMultiplier);
 
     float CurrentWinRate() const;

@@ -24,7 +24,7 @@ public:
 
     void Initialize(PopupBaseContent& content) override;
     void OnOpenPopup(PopUpManager& manager) override;
-    // By the dialog's animation, when the number changes.
+    // Called by the dialog's animation, when the number changes.
     void OnChangeLevelAnimationEvent();
     void OnContinueButtonClicked() { Deactivate(); }
 

@@ -21,7 +21,7 @@ struct DriverByName {
         const std::size_t place = NumberOf(name + "'s portrait") % (faces.size() + 1);
         return faces.empty() ? "" : faces[place == 0 ? 0 : place - 1];
     }
-    // Of those in opponents.json.
+    // The entry of opponents.json that stands for him.
     template <class Person>
     static const Person& PersonOf(const std::string& name, const std::vector<Person>& people) {
         return people[NumberOf(name) % people.size()];

@@ -10,7 +10,7 @@ struct Limits {
     static constexpr float RaceSeconds = 3600;
     static constexpr int ShortestRace = 40;    // seconds
     static constexpr int TrophiesOfRace = 55;  // the most that one pays; rankings believe no more
-    // Of an online race, until they are green: the picture turns to the car, three lamps.
+    // Until the lights of an online race are green: the picture turns to the car, three lamps.
     static constexpr double LightsSeconds = 3.8;
     static constexpr float HotLapSeconds = 120;
     // Seconds after a day of hot laps until its places are final: a lap may still be on its way.

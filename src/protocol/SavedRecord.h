@@ -21,7 +21,7 @@ inline constexpr SavedPart SavedParts[] = {
     {RecordWords::JSONData, 192 << 10},   {RecordWords::ContentVersion, 32},  {RecordWords::Writer, 64},
     {RecordWords::Runs, 8 << 10},
 };
-// Those that only a game writes.
+// The parts of a record that only a game writes.
 inline constexpr std::string_view PlayedParts[] = {
     RecordWords::Profile, RecordWords::Inventory, RecordWords::Setups,        RecordWords::Progression,
     RecordWords::Wallet,  RecordWords::JSONData,  RecordWords::ContentVersion};

@@ -53,7 +53,7 @@ public:
     // appears among the unfinished ones, at once or much later.
     virtual void Buy(const std::string& product, const std::string& picture,
                      std::function<void(PurchaseFailureReason)> onFailure) = 0;
-    // Those of the garage that is open. They stay here, over restarts too, until they are confirmed.
+    // Purchases of the open garage that aren't confirmed yet. They stay here until then, over restarts too.
     virtual std::vector<AppStorePurchase> Unfinished() = 0;
     // Something was paid in a garage on another server, and its goods wait until that one is open again.
     virtual bool HasUnfinishedElsewhere() { return false; }

@@ -16,7 +16,7 @@ static RegisterCall<&PopupTermsOfService::OnPrivacyPolicyPressed> privacyCall("P
 void PopupTermsOfService::Initialize(PopupBaseContent& content) {
     _content = ContentAs<PopupNotificationContent>(content);
     ClearUI();
-    // It comes back from the texts with the box as the player has left it.
+    // The popup comes back from the texts with the box as the player has left it.
     inspAgreeButton->Interactable = inspAgreeToggle->IsOn;
     inspAgreeToggle->Changed.Replace([this](bool on) { inspAgreeButton->Interactable = on; });
 }

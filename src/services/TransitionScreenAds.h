@@ -21,7 +21,7 @@ struct TransitionScreenAd {
 
     static const std::vector<TransitionScreenAd>& All();
     static const TransitionScreenAd& Random();
-    // Of a car that the player can't drive yet, while there is one.
+    // Advertises a car that the player can't drive yet, while there is one.
     static const TransitionScreenAd& ForPlayer();
 
     static void Describe(auto& type) {

@@ -35,7 +35,7 @@ public:
     std::vector<RaceEventReward> milestoneRewards;
     std::vector<RaceEventPlacementReward> PlacementRewards;
 
-    // From content/catalog/car-challenge.json.
+    // Reads content/catalog/car-challenge.json.
     static RaceEventRewards For(const std::string& featuredCarId);
 
     // The first milestone that so many points don't reach; null when they reach all.

@@ -61,7 +61,7 @@ Routine InGameNotificationPanel::TellNews(std::string message, std::function<boo
     }
 }
 
-// From the middle of the screen's upper edge.
+// Where messages belong on the open page, counted from the middle of the screen's upper edge.
 Vector2 InGameNotificationPanel::PlaceOnPage() const {
     const Rect& rect = *Owner().Get<Rect>();
     const auto* place = World::Instance().FindFirst<NoticePlace>();

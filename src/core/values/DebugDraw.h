@@ -8,7 +8,7 @@ namespace vexa {
 struct DebugDraw {
     // Flat on the ground, reaching that far from its middle: type 0 diagonal, 1 along the axes.
     static void DrawCross(Vector3 position, Color color, float crossSize, int type);
-    // With a cross at each end.
+    // Draws the line with a cross at each end.
     static void DrawLine(Vector3 startPoint, Vector3 endPoint, Color color);
 };
 

@@ -20,7 +20,7 @@ static int SecondsSinceStart() { return static_cast<int>(RunningTime::Now()); }
 void TimeUtils::SaveServerTime(std::int64_t serverTime) {
     _serverTime = serverTime;
     _serverSynchDelay = SecondsSinceStart();
-    // It is handed on only for as long as something lies ahead of the clock.
+    // Kept for one start more. Whatever still lies ahead of the clock then notes it again.
     _setBackAt = Preferences::GetTime(SetBack);
     Preferences::Delete(SetBack);
     if (serverTime > LatestShown()) Preferences::Set(Latest, serverTime);

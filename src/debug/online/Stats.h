@@ -20,7 +20,7 @@ public:
     void Log(const std::string& line, const std::string& color = "", bool collapse = false);
     void Error(const std::string& line, bool collapse = false);
     void Clear();
-    // As if the player's links had broken, or had never come about.
+    // Acts as if the player's links had broken, or had never come about.
     void DebugDisconnect();
     void DebugConnectionFailed();
 

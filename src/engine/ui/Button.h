@@ -14,7 +14,7 @@ public:
     // Registered functions to call when clicked, as in "MenuPage.Open" (see Call.h).
     std::vector<std::string> Calls;
 
-    // As if it had been touched: does nothing unless it is active and interactable.
+    // Acts as if it had been touched: does nothing unless it is active and interactable.
     void Click();
 
     void OnPointerClick(const PointerEvent&) override;

@@ -8,7 +8,7 @@ namespace engine {
 // Cuts off what its tree draws, and where it can be touched, outside of the object's Rect.
 class Mask : public Component {
 public:
-    // Of the corners, in units.
+    // The corners' radius, in units.
     float Radius = 0;
     // Beside a ScrollView: over so many units the content fades where more of it lies beyond the edge.
     float Soft = 0;

@@ -58,7 +58,7 @@ public:
     }
     // The whole sprite, its shadow beyond the rectangle included.
     PaintedQuad& AddSprite(Sprite& sprite, Vector2 min, Vector2 max, bool greyscale = false);
-    // With edges that keep their size.
+    // Draws the sprite with edges that keep their size.
     void AddSliced(Sprite& sprite, Vector2 min, Vector2 max, bool greyscale = false);
 };
 

@@ -76,7 +76,7 @@ public:
     // Lower left, upper left, upper right, lower right, in pixels.
     std::array<Vector2, 4> ScreenCorners() const;
     bool ContainsScreenPoint(Vector2 pixels) const;
-    // From pixels of the screen to units about the pivot.
+    // Turns pixels of the screen into units about the pivot.
     Vector2 FromScreen(Vector2 pixels) const;
     Vector2 ToScreen(Vector2 local) const;
 

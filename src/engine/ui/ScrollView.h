@@ -32,7 +32,7 @@ public:
     bool CanScroll(Vector2 direction) const;
     // How much of the items that the left, lower, right and upper edge cut lies beyond it.
     Vector4 Beyond() const;
-    // With the normalised position.
+    // Tells the normalised position.
     Signal<Vector2> Changed;
 
     bool WantsDrag(Vector2 direction) const override;

@@ -31,7 +31,7 @@ public:
     int Id;
 
     explicit ItemTierTable(int tier, double probability = 1, bool unique = false, bool alwaysDrops = false);
-    // With all its entries, for logs.
+    // The table with all its entries, for logs.
     std::string Text() const override;
 };
 

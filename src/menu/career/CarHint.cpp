@@ -34,9 +34,9 @@ static CarHint LeagueWithin(int trophies) {
     return {};
 }
 
-// It opened in his last race or the one before.
+// A league that opened in the player's last race, or in the one before.
 static CarHint LeagueThatJustOpened() { return LeagueWithin(60); }
-// It opened in the last day or two. After that he knows, and the badge on the leagues still tells it.
+// A league that opened in the last day or two. After that he knows, and the badge on the leagues still tells it.
 static CarHint LeagueThatWaits() { return LeagueWithin(400); }
 
 static CarHint NextLevel() {

@@ -39,7 +39,7 @@ public:
     // The record of a login stands complete, before it becomes Self: managers of upper rooms take their parts of
     // it. True for a new player.
     static Signal<PlayerData&, bool> OnLoaded;
-    // Of the desktop, as in "DE": the player flies its flag. Empty where nobody knows.
+    // The desktop's country, as in "DE": the player flies its flag. Empty when it isn't known.
     static std::string HomeCountry;
     // News that came in this run of the game.
     static std::vector<MailboxMessageDTO> NewsFeedDatas;

@@ -60,7 +60,7 @@ public:
 
     // Cars and parts of the build are stacks of their own, as an opponent's are.
     Builds DecompressCarPartBuildForOpponent(const Texts& compressedBuildStrings) const;
-    // They are the player's own stacks; what he doesn't own is left out.
+    // Cars and parts of the build are the player's own stacks; what he doesn't own is left out.
     Builds DecompressCarPartBuildForPlayer(const Texts& compressedBuildStrings, const Parts& parts,
                                            const Cars& cars) const;
     Texts CompressCarPartBuilds(const Builds& builds) const;

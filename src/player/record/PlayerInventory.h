@@ -22,7 +22,7 @@ public:
     // More cards of it would still bring it on, or be the first.
     bool NeedsCard(const std::string& id) const;
     bool HasCustomization(const std::string& id) const;
-    // Of the signed-in player; empty when no car is owned.
+    // A car of the signed-in player; empty when he owns none.
     static std::string GetRandomOwnedCarId();
 
     int ActiveBuildIndex = 7;

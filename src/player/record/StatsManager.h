@@ -16,7 +16,7 @@ public:
     // Made on first use; it outlives scenes.
     static StatsManager& Instance();
 
-    // From the stored text; an empty one gives a fresh record.
+    // Reads the stored text; an empty one gives a fresh record.
     std::shared_ptr<Statistics> Initialize(const std::string& text, std::shared_ptr<DailyObjectives> dailyObjectives);
     std::shared_ptr<Statistics> Initialize(const Statistics& record, std::shared_ptr<DailyObjectives> dailyObjectives);
     // Managers of upper rooms register here to be initialised after each login, in order.

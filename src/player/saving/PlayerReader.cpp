@@ -107,7 +107,7 @@ void PlayerReader::FindHimACar(PlayerData& player) {
             Waiting.push_back(PlayerDataParser().CompressCarPartBuild(*build));
             continue;
         }
-        // One whose car is back stands behind the one that was driven meanwhile, and takes its place.
+        // A build whose car is back stands behind the one that was driven meanwhile, and takes its place.
         const auto isOfLeague = [&](const auto& other) { return other->LeagueId == build->LeagueId; };
         const auto meanwhile = std::ranges::find_if(builds, isOfLeague);
         if (meanwhile == builds.end())

@@ -9,7 +9,7 @@ class TutorialStage : public TutorialBase {
 public:
     std::vector<Ref<TutorialStep>> Steps;
     Ref<TutorialStep> CurrentStep;
-    // It only points at something: the player may do something else, and is shown it another time.
+    // True for a stage that only points at something: the player may do something else, and is shown it another time.
     bool MayBeLeft = false;
 
     virtual void NextStep();

@@ -41,7 +41,7 @@ public:
     virtual void OnTrigger(TutorialStage& stage) {}
     // The player goes on.
     virtual void OnCompletion();
-    // By a key, in place of a tap.
+    // True when a key has done what the tap would do.
     virtual bool IsAnswered() const { return false; }
 
     static void Describe(auto& type) {

@@ -43,7 +43,7 @@ public:
     const engine::Json& Json() const;
     const char* GetTypeName() const;
 
-    // To the framed form and back. What doesn't decode stays as it is, and is logged.
+    // These turn it into the framed form and back. What doesn't decode stays as it is, and is logged.
     void CompressData();
     static std::string Framed(Message message);
     void DecompressData() { DecompressData(0, Data.size()); }

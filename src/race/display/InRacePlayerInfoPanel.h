@@ -27,7 +27,7 @@ public:
     bool liveSpriteUpdate = true;
 
     void Init(CarBaseData& car, bool isLocal);
-    // Of a ghost: it shows an event tier instead of a place.
+    // For the driver of a ghost it shows an event tier instead of a place.
     void Init(CarBaseData& car, bool isLocal, const OpponentData* opponentData);
     void MoveArrow() { State = MarkerState::Move; }
 

@@ -37,7 +37,7 @@ public:
     void Load(const GhostData& ghostData);
     // Plays the lap from its start, on the car's own object. A recording that can't be read leaves it hidden.
     void StartPlaying(const GhostData& ghostData, Object& target);
-    // It makes way for the player's car and fades out at the end of its lap.
+    // Lets the ghost make way for the player's car, and fade out at the end of its lap.
     void SetFade(float paramDistance, const Materials& paramMaterials);
 
     float GhostLenght() const { return _length; }

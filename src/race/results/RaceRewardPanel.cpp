@@ -31,7 +31,7 @@ static void Switch(const Ref<Object>& object, bool on) {
 static std::string PromiseOf(const TripleOffer& offer) {
     if (!offer.EventPoints) return Localization::Translate("Menu/Race End Screen/Triple/Crates");
     if (offer.CratePoints) return Localization::Translate("Menu/Race End Screen/Triple/Both");
-    // Those that are left come, too, though they don't suffice for three times as many.
+    // The crate points that are left come, too, though they don't suffice for three times as many.
     const int left = PlayerData::Self->Wallet.LootBoxData.UnclaimedChestPoints;
     return left > 0 ? Localization::Translate("Menu/Race End Screen/Triple/Rest", std::to_string(left))
                     : Localization::Translate("Menu/Race End Screen/Triple/Challenge");

@@ -79,7 +79,7 @@ protected:
     virtual void Connect() = 0;
     virtual void SendData(std::string bytes) = 0;
 
-    // From any thread.
+    // May be called on any thread.
     void ReportConnected();
     void ReportFailed();
     // False when the link had ended before.

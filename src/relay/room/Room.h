@@ -52,7 +52,7 @@ public:
     bool HasPlace(const Player& player) const;
     bool HasPlayerFinished(const Player& player) const { return player.TotalTime() > 0; }
     bool HasAllPlayersFinished() const;
-    // From 0; the last place without a time.
+    // The member's place, from 0; the last one without a time.
     int GetPlacement(const Player& player) const;
     const Json& Results() const { return RoomData[RoomWords::Results]; }
     bool IsFinished() const { return Results().IsArray() && Results().Size() > 0; }

@@ -43,7 +43,7 @@ public:
 protected:
     // On the relay of the chats.
     static ConnectData PlaceOf(const std::string& room);
-    // It may be this machine's to run, and an earlier one may have ended.
+    // Starts the relay if this machine serves it: an earlier one may have ended.
     static void StartRelay();
     void ShowNotice(const std::string& text) { NewMessage(CreateChatMessage(text, ChatMessageType::INFO)); }
     void Clear();

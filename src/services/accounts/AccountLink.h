@@ -17,7 +17,7 @@ public:
     AccountLink(std::unique_ptr<LoginProvider> provider, LoginService service)
         : _provider(std::move(provider)), _service(service) {}
 
-    // It leads to the garage that is played.
+    // True when the login leads to the garage that is played.
     bool IsConnected() const;
     // The player wants it. When it leads to another garage he is asked which one he wants, and nothing changes until he
     // has answered.

@@ -53,7 +53,7 @@ private:
 class GameServiceProgressionManager : public GameEventListener {
 public:
     static GameServiceProgressionManager& Instance();
-    // Of a player who has just signed in: the earlier statistics are gone.
+    // Takes the statistics of a player who has just signed in: the earlier ones are gone.
     void Initialize(StatsManager& stats);
     // How far the player is, of the amount that the achievement asks for.
     static int ProgressOf(const Achievement& achievement);

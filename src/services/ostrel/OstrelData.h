@@ -16,7 +16,7 @@ struct OstrelData {
     std::string Referrer;               // what brought the player here: an advertisement, for example
     int Sessions = 0;                   // starts that have told of themselves
 
-    // That of an earlier start, or a new one.
+    // The data of an earlier start, or new ones.
     static OstrelData Load(const std::string& gameId, std::int64_t now);
     void Save() const;
 

@@ -17,7 +17,7 @@ public:
     // Made on first use; it outlives scenes.
     static TeamBoardManager& Instance();
 
-    // With each newer record of the player's team.
+    // Called with each newer record of the player's team.
     void Initialize(StatsManager& stats, std::shared_ptr<TeamData> team);
     // The player has no team any more.
     void Forget();

@@ -10,7 +10,7 @@ namespace vexa {
 bool IsEventOfferAvailable();
 // Calls back when the player closes it without buying.
 void ShowEventOffer(std::function<void()> onCancel);
-// As long as that component lives, what is bought counts.
+// Counts the packs that are bought, as long as that component lives.
 void CountOffers(Component& listener);
 
 }  // namespace vexa

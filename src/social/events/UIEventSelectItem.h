@@ -12,7 +12,7 @@ namespace vexa {
 
 class PlacePanel;
 
-// As the player's language calls that event.
+// The event's name in the player's language.
 std::string EventNameOf(const std::string& name);
 
 // What one tier of an event pays.

@@ -25,7 +25,7 @@ public:
     void OnCreation(const TeamData& team, int position, bool showFull);
     void OnCreation(const TeamMemberData& member, int position, bool showRole);
     void OnCreation(const PlayerItemData& player, int position);
-    // With something else than trophies, such as an event's points.
+    // Shows something else than trophies, such as an event's points.
     void OnCreation(const PlayerItemData& player, int position, std::string score);
     void OnCreation(const GhostPlayerItemData& ghost, int position);
     void OnCreation(const PlayerChoiceData& player, int position);

@@ -40,7 +40,7 @@ public:
 private:
     Routine FetchingChat();
     void Fetch();
-    // Of what the list shows.
+    // The line that stands there in the list.
     ChatMessageData& LineAt(int index) { return _log.Lines()[_older + static_cast<std::size_t>(index)]; }
     float HeightOf(ChatMessageData& line);
     void ShowLines();

@@ -8,7 +8,7 @@ namespace vexa {
 
 // The player's own team, and all that coming and going brings with it, whichever screen is open.
 struct TeamMembership {
-    // As the server told it last; null without a team, and until it is known.
+    // The team as the server told it last; null without one, and until it is known.
     static const std::shared_ptr<TeamData>& Current();
     static bool HasTeam();
     static bool WasMember();  // when he played last

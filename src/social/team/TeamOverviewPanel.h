@@ -21,7 +21,7 @@ public:
     void OnCreated() override;
     void OnStateActivated() override;
     void OnTeamChanged() override { Refresh(); }
-    // As others see the team.
+    // Opens the team's page as others see it.
     void OnTeamViewClicked();
 
     static void Describe(auto& type) {

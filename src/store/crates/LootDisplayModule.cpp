@@ -209,7 +209,7 @@ Routine LootDisplayModule::OfferChest() {
     OpenCrate->Owner().SetActive(false);
     inspHalo->SetActive(true);
     Scale(*inspHalo, 1, 0.6f).From(Vector3{}).SetEase(Ease::OutCubic);
-    // It drops in, and settles.
+    // The crate drops in, and settles.
     MoveY(*Crate->Get<Rect>(), 0, 0.4f).From(420.0f).SetEase(Ease::InQuad);
     co_await Scale(*Crate, Vector3{0.94f, 1.08f, 1}, 0.4f).From(Vector3{0.8f, 1, 1}).Done();
     co_await Scale(*Crate, Vector3{1.14f, 0.84f, 1}, 0.08f).SetEase(Ease::OutQuad).Done();

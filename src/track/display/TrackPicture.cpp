@@ -15,7 +15,7 @@ std::filesystem::path TrackPicture::OwnFile(const std::string& id) {
 }
 
 void TrackPicture::SetTrack(const std::string& id) {
-    // That one changes with its track.
+    // The picture of an own track is read each time: it changes with the track.
     if (const auto own = Files::IsSafeName(id) ? Files::Read(OwnFile(id)) : std::nullopt) {
         Source = Texture::FromPng(*own);
         return;

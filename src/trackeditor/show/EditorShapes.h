@@ -31,7 +31,7 @@ std::shared_ptr<const Mesh> Band(const Spline& road, float start, float length, 
 constexpr int RoundCorners = 48;
 void AddDisc(Mesh& mesh, Vector3 middle, float radius, Color color, float fade = 0.8f, int corners = RoundCorners);
 
-// That stretch lights up once and is gone.
+// Lets that stretch light up once.
 void Glow(const Spline& road, float start, float length, Object& parent, float delay = 0);
 
 // Turns it with the view: a round sign looks round, and a plus never looks like a cross. An arrow points along `way`.

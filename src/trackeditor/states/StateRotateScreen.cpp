@@ -13,7 +13,7 @@ void StateRotateScreen::UpdateState() {
     if (StateEditTrack::EndsCameraGesture(gesture.Kind)) EndState();
 }
 
-// It glides on when the fingers have gone.
+// The view glides on when the fingers have gone.
 void StateRotateScreen::OnFrame() {
     const float left = DeltaAngle(_startAngle, _targetTwistAngle);
     if (!_stateEditTrack || std::abs(left) < 0.01f) return;

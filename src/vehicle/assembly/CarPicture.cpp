@@ -36,7 +36,7 @@ struct Corner {
     Vector2 Uv;
 };
 
-// From an upper corner to a lower one.
+// One edge of a triangle, from its upper corner to the lower one.
 struct Edge {
     Vector2 From;
     float Slope;

@@ -41,7 +41,7 @@ float BodySkin::WidthShare(float z, float y) const {
 float BodySkin::DeckAt(float x, float z) const {
     const float half = std::max(HalfWidthAt(z) - _design.Bevel, 0.1f);
     const float aside = std::min(std::abs(x) / half, 1.0f);
-    // As the mesh has it: level in the middle, then falling to the shoulder.
+    // The deck as the mesh has it: level in the middle, then falling to the shoulder.
     const float share = aside < 0.55f ? Lerp(1.0f, 0.8f, aside / 0.55f) : Lerp(0.8f, 0.0f, (aside - 0.55f) / 0.45f);
     return ShoulderAt(z) + _design.Crown * share;
 }

@@ -9,7 +9,7 @@ namespace vexa {
 class CenterOfMass : public Component {
 public:
     Vector3 centerOfMassOffset() const { return _offset; }
-    // From the object's origin, not added to the body's own centre.
+    // The offset counts from the object's origin, and isn't added to the body's own centre.
     void SetCenterOfMassOffset(Vector3 offset);
 
 private:

@@ -26,7 +26,8 @@ static bool IsBetween(Vector3 eye, Vector3 seen, Vector3 half) {
     return false;
 }
 
-// With both as the rival sees them. What hides the middle or a side of the player's tail hides his car.
+// Camera and player are given as the rival sees them. What hides the middle or a side of the player's tail hides his
+// car.
 bool OutOfTheWay::HidesPlayer(Vector3 eye, Vector3 player) const {
     constexpr float Tail = 1.8f, Side = 0.6f, Roof = 0.8f;  // metres from a car's middle
     constexpr float ClearBy = 0.3f;                         // metres that he must be farther off to come back

@@ -78,7 +78,7 @@ public:
     bool FollowsContent() const override { return true; }
     std::size_t ContentKey() override;
 
-    // As laid out now. All characters count, spaces and inline sprites too.
+    // How many characters are laid out now. All count, spaces and inline sprites too.
     int CharacterCount() { return static_cast<int>(Characters().size()); }
     const std::vector<TextCharacter>& Characters();
     // One for each character, as last laid out, to be moved or tinted by an effect; shown from the next drawing
