@@ -5,7 +5,7 @@
 
 namespace vexa {
 
-// Which game talks to which server.
+// Shows the versions of the game and its server.
 class SettingsPanel : public Component {
 public:
     Ref<Text> inspClientVersion, inspServerVersion;

@@ -4,8 +4,8 @@
 
 namespace vexa {
 
-// Fills while the others come in; what everybody gained shows when the room agrees on the result. Without
-// waiting for it, the player can go on with what is his.
+// Fills while the others come in; what everybody gained shows when the room agrees on the result. Without waiting
+// for it, the player can go on with what is his.
 class MultiplayerRaceResultPanel : public ChampionshipRaceResultPanelAI {
 public:
     Ref<Object> GoOnButton;

@@ -119,8 +119,8 @@ void SimulatedPlayer::GrantPrize(const RewardDataDTO& reward) {
     Grant(reward);
 }
 
-// First where a kit or a crate waits, else in the league of his best car. A league in whose crate's car he
-// can't win is soon left again.
+// First where a kit or a crate waits, else in the league of his best car. A league in whose crate's car he can't
+// win is soon left again.
 void SimulatedPlayer::ChooseLeague() {
     for (const RacingLeague& league : MasterCatalog::AllLeagues())
         if (Leagues::HasKit(league)) {

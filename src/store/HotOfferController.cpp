@@ -20,8 +20,8 @@ static constexpr const char* Shown = "ActiveOfferShown";
 
 struct HotOffer {
     const char* Bundle;
-    const char* Active;   // keeps when it ends
-    const char* Expired;  // only its presence counts
+    const char* Active;   // preference: when the offer ends
+    const char* Expired;  // preference: there once it has ended
 };
 
 static const HotOffer& Of(HotOfferType type) {
@@ -41,7 +41,7 @@ HotOfferController* HotOfferController::Instance() { return FindTheOne<HotOfferC
 void HotOfferController::OnEnabled() {
     if (!StatsManager::Instance().Record()) return;
     Initialize();
-    // It is over when it was paid, not when the player only looked at the price.
+    // An offer is over once it is paid, not when the player has only looked at the price.
     Purchaser::Instance().OnPurchaseCompleted.RemoveOwner(this);
     Purchaser::Instance().OnPurchaseCompleted.Add(this, [this](const std::string& product) {
         if (_type != HotOfferType::None && product == Of(_type).Bundle) ExpireActiveOffer();

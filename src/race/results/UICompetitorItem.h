@@ -31,7 +31,7 @@ public:
                     bool highlightItem);
     // In a result: the winner's time, and how far behind him the others came in.
     void ShowTime(float seconds, float winners);
-    // In a result: a driver who hasn't come in yet has neither place nor gain.
+    // In a result: a driver without a time has no place, and no gain until the race is over.
     void ShowWithoutTime(RaceEnd end);
     // For hot laps; the position counts from 1.
     void OnCreation(const OpponentData& opponent, RaceResultType raceType, int position, bool highlightItem);

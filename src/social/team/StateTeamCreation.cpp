@@ -47,7 +47,7 @@ void StateTeamCreation::CheckCreateButtonState() {
         !_isFounding && CountCharacters(Form->inspTeamNameInputField->Value) >= TeamForm::ShortestName;
 }
 
-// The server is asked once the promised fee is on its disk.
+// The server is asked only when the promise of the fee is saved.
 Routine StateTeamCreation::Founding(Ref<StateTeamCreation> self, Ref<StateTeamView> view, TeamDTO team) {
     FoundingFee::Promise(team._id);
     co_await Until([] { return ServicesController::PlayerDataService().IsSaved(); });

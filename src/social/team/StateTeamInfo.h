@@ -16,9 +16,10 @@ public:
     Ref<LocalizedButton> inspJoinButton;
     Ref<LocalizedButton> inspLeaveButton;  // of the player's own team
 
-    // Before the page opens.
+    // Chooses the team, before the page opens.
     void Show(const TeamData& team);
-    const TeamData& Shown() const { return _cachedTeam; }  // last
+    // The team that was chosen last.
+    const TeamData& Shown() const { return _cachedTeam; }
     void OnStateActivated() override;
     void EndState() override;
     void OnJoinTeamButtonClicked();

@@ -105,7 +105,7 @@ void StateTeamSettings::OnUpdateButtonClick() {
              });
 }
 
-// The server is asked once the promised fee is on its disk.
+// The server is asked only when the promise of the fee is saved.
 static Routine Updating(Ref<StateTeamView> view, TeamDTO changed, bool paid) {
     if (paid) {
         TeamUpdateFee::Promise(changed);

@@ -12,7 +12,7 @@ class StateTeamSuggestions : public StateTeamViewBase {
 public:
     Ref<UIListScroller> SuggestedTeamsScroller;
     Ref<Text> Notice;
-    Ref<LocalizedButton> LastTeam;  // that was looked at
+    Ref<LocalizedButton> LastTeam;  // leads back to the team that was looked at last
 
     void OnCreated() override;
     void OnStateActivated() override;

@@ -11,8 +11,8 @@ struct PopupBonusRewardContent : PopupBaseContent {
     RewardDataDTO Reward;
 };
 
-// Offers one reward after a race for watching an advertisement; a VIP just takes it. Without an
-// answer it goes away after a while.
+// Offers one reward after a race for watching an advertisement; a VIP just takes it. Without an answer it
+// goes away after a while.
 class PopupBonusRewardNotification : public PopupBase {
 public:
     Ref<UIRewardItem> inspUIRewardItem;

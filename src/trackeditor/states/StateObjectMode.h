@@ -27,7 +27,7 @@ public:
     void SetRampsCategory() { ChooseCategory(ObjectCategory::Ramp); }
     void SetBuildingsCategory() { ChooseCategory(ObjectCategory::Building); }
     void SetObjectCategory(ObjectCategory category);
-    // Another land: other things fit into it, and they look otherwise.
+    // Called when the track lies in another land: other things fit into it, and they look otherwise.
     void ShowThingsAgain() { SetObjectCategory(_objectCategory); }
     void OnDragObjectFromPanel(TrackObjectButton& button);
     void MoveObject(ObjectOnTrack& objectToMove, bool insertingObject);

@@ -82,8 +82,8 @@ void AddBoxPlate(BodyMesh& body, const BodyPlate& plate, bool bothSides) {
     }
     std::vector<float> rows =
         Steps(plate.At.Y - half.Y, plate.At.Y + half.Y, skin.EdgesAcross(plate.On, plate.At), longest);
-    // The feet of the sides stand around the face. A gap has none: from behind they would be a row of dots. From afar
-    // nobody misses them.
+    // The plate's sides have their feet around its face: a row or column more at each end. A gap has no sides, which
+    // would look like a row of dots from behind it, and from afar no plate needs them.
     const bool isGap = plate.Look == BodyLook::Gap, isUpright = plate.Size.X < plate.Size.Y;
     const bool runsOut = isGap && std::min(plate.Size.X, plate.Size.Y) <= GapWidth;
     if (runsOut) {

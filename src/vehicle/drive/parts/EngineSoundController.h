@@ -12,8 +12,8 @@ namespace vexa {
 
 class Drv_CarControllerV3;
 
-// Bends the engine's loop with the speed of its car, and plays the blast of a boost. Behind the finish it
-// calms down and dies away.
+// Bends the engine's loop with the speed of its car, and plays the blast of a boost. Behind the finish it calms
+// down and dies away.
 class EngineSoundController : public Component {
 public:
     Curve GearBox;  // pitch by smoothed speed, in hundreds of km/h
