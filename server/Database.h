@@ -26,7 +26,7 @@ struct sqlite3_stmt;
 
 namespace server {
 
-// Its words are those of SQLite: for the log, not for players.
+// Says it in the words of SQLite: they are for the log, not for players.
 struct DatabaseFailure : std::runtime_error {
     using std::runtime_error::runtime_error;
 };

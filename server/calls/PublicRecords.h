@@ -14,7 +14,7 @@ Json PublicRecord(Stores& kept, const std::string& id, std::int64_t now);
 // A shorter record for lists: a hundred players with all their cars would be megabytes.
 Json ListedRecord(Stores& kept, const std::string& id, std::int64_t now);
 
-// Of a player whom the server keeps: his team is the one that he is in, whatever he says of himself.
+// The record of a player whom the server keeps, with the team that he is in, whatever he says of himself.
 Json WithTeam(Stores& kept, Json player);
 
 // Made-up people whose trophies are the nearest to these.

@@ -56,7 +56,7 @@ public:
 
     // Tells the player his place in what has ended since he looked last; each place is told once.
     void TellPlaces(const std::string& player, std::int64_t now);
-    // Their laps fill the disk, and serve nobody any more.
+    // The laps of old days fill the disk, and serve nobody any more.
     void ForgetOldDays();
 
 private:

@@ -21,9 +21,9 @@ struct RelayRace {
 
     // True for the name of a room to which matchmaking has sent people: nobody else knows it.
     static bool IsMatch(const std::string& room);
-    // Of what its first member wants, only the track counts.
+    // The data of a matched race. Of what its first member wants, only the track counts.
     static engine::Json DataOfMatch(const engine::Json& wanted);
-    // More than a grid's cars would stand in each other there.
+    // The data of friends' races. More than a grid's cars would stand in each other there.
     static engine::Json DataOfFriends(engine::Json wanted);
     // True when he keeps the others of a match waiting.
     static bool IsLate(const RelayRoom& room, const RelayGuest& member, double now);

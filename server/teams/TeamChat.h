@@ -43,8 +43,8 @@ private:
     Cards _cards;
     const People& _people;
     Requests _requests;
-    // By player, and by team and address. Each item takes a second of its own: with too many they would run far ahead
-    // of the clock.
+    // Brakes by player, and by team and address. Each item takes a second of its own: with too many they would run far
+    // ahead of the clock.
     Brake _haste{15, 30}, _hasteOfHome{30, 30};
     std::vector<std::string> _talk, _welcomes;  // what made-up people say
 };

@@ -98,7 +98,7 @@ static std::vector<RewardDataDTO> CareerRewards(int steps, Problems& problems) {
     return rewards;
 }
 
-// Its file, and what it is called inside a ConfigDTO.
+// A value's file, and its name inside a ConfigDTO.
 struct Document {
     const char *File, *Key;
 };

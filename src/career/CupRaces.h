@@ -16,7 +16,7 @@ namespace vexa {
 
 // Throws when the catalog has none with that id.
 TrackData CatalogTrack(const std::string& id);
-// Of the cup's own tracks the one that hasn't been raced for longest on this device.
+// The one of the cup's own tracks that hasn't been raced for longest on this device.
 TrackData DrawTrack(const RacingLeague& league, const std::optional<CupConfigDTO>& cup);
 void NoteRaced(const std::string& trackId);
 std::vector<std::shared_ptr<OpponentData>> MakeCupOpponents(const RacingLeague& league);

@@ -11,7 +11,7 @@ class SplatMapManager {
 public:
     static SplatMapManager& Instance();
 
-    // By asset name. Stays empty when the bundle can't be loaded: cars keep their own skins.
+    // All skins, by asset name. Stays empty when the bundle can't be loaded: cars keep their own skins.
     std::map<std::string, CarCustomizationAssetData> SplatMapAssetBundle;
 
     bool IsSplatMap(const std::string& assetId) const { return SplatMapAssetBundle.contains(assetId); }

@@ -77,7 +77,8 @@ struct RaceTrial {
     std::string Car = "";                           // by id, instead of the first one
     std::optional<TrackData> Drawn = std::nullopt;  // a track of the player's own, instead of one of the game's
 };
-// Its result as text, so that it can run apart; nothing when the race doesn't come about. Needs the rooms connected.
+// Drives the trial. Its result is text, so that it can run apart; empty when the race doesn't come about. Needs the
+// rooms connected.
 std::string RunTrial(const RaceTrial& trial);
 
 // The same for a player's first days, from the first cup on, race by race: he wins cards, tunes his cars and comes to

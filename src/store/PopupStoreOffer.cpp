@@ -38,7 +38,7 @@ void PopupStoreOffer::Initialize(PopupBaseContent& content) {
     WireMask([this] { OnBackPressed(); });
 }
 
-// Its card's colours, and what it means to somebody who doesn't drive it yet.
+// Shows the car in its card's colours, with what it means to somebody who doesn't drive it yet.
 void PopupStoreOffer::ShowCar(const CardAssetData* car) {
     Stars->Owner().SetActive(car != nullptr);
     League->Owner().SetActive(car != nullptr);

@@ -14,7 +14,7 @@ class Localization {
 public:
     // The term itself when no language has it, so that a gap is seen.
     static std::string Translate(std::string_view term);
-    // With the value in place of "{0}".
+    // The text with the value in place of "{0}".
     static std::string Translate(std::string_view term, std::string_view value);
     static std::optional<std::string> Find(std::string_view term);
     // A text that stands elsewhere in the content, in English: what the languages' own tables say comes first.

@@ -51,7 +51,8 @@ public:
     };
 
     std::vector<Target> Targets;
-    // From the targets' middle: right, up, forward. Along the world's axes when it doesn't turn with them.
+    // The way from the targets' middle to the camera: right, up, forward. It follows the world's axes when the camera
+    // doesn't turn with them.
     Vector3 Offset{0, 2.6f, -6.4f};
     bool TurnsWithTarget = true;
     float TurnSpeed = 5;            // how quickly it swings behind the target

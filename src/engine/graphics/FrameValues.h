@@ -24,7 +24,7 @@ struct FrameValues {
 
 // The light that a surface of that colour throws back, in the shaders' linear values.
 Vector3 LinearOf(Color color);
-// That light as a colour on the screen, as `Film` makes it in the shaders.
+// Linear light as a colour on the screen, as `Film` makes it in the shaders.
 Color OnScreen(Vector3 light);
 
 Vector3 DirectionToSun();

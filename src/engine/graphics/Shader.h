@@ -46,7 +46,7 @@ public:
         std::string Name;
         Color Start;  // stands in for a missing picture
     };
-    // Their texture units count from 0 in this order.
+    // All samplers. Their texture units count from 0 in this order.
     const std::vector<Sampler>& Samplers();
 
 private:

@@ -19,7 +19,7 @@ public:
     // Decides what to draw, and adds its places to those of the frame.
     void Prepare(const Light& sun, const Camera& camera, std::int64_t frame, std::vector<MeshInstance>& instances);
     void Draw();
-    // From the world to the map: x and y in 0..1, z the depth to compare with.
+    // Leads from the world to the map: x and y in 0..1, z the depth to compare with.
     const Matrix4& FromWorld() const { return _shownPlace.FromWorld; }
     // Beyond it everything is lit.
     Frustum Reach() const { return Frustum(_shownPlace.ViewProjection); }

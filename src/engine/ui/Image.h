@@ -25,7 +25,7 @@ public:
     ImageKind Kind = ImageKind::Sliced;
     float FillAmount = 1.0f;
     engine::FillMethod FillMethod = engine::FillMethod::Horizontal;
-    // From the right, from the top, or counter-clockwise.
+    // Fills from the right, from the top, or counter-clockwise.
     bool FillReversed = false;
     bool KeepAspect = false;
     // For what is locked or not available.

@@ -14,7 +14,7 @@ public:
     bool Ignore = false;
     Vector2 Min{-1, -1};
     Vector2 Preferred{-1, -1};
-    // Its share of the room that is left over.
+    // The element's share of the room that is left over.
     Vector2 Flexible{-1, -1};
 
     static void Describe(auto& type) {

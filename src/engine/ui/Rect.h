@@ -52,7 +52,7 @@ public:
     // The point that is placed and about which the object turns, 0..1 in its own rectangle. When not given, it
     // is the corner or side that the named anchor holds.
     std::optional<Vector2> Pivot;
-    // From the anchor point to the pivot.
+    // The way from the anchor point to the pivot.
     Vector2 Position;
     // The size itself, or where the rectangle stretches, how much larger than the anchored part of the parent.
     Vector2 Size;

@@ -129,7 +129,7 @@ public:
     // The claim has brought so much. One without a name can be had again and again, and isn't noted.
     void NoteClaim(const std::string& claim, const std::string& what, int amount);
     bool HasClaim(const std::string& claim) const;  // among the last ones
-    // Of things that are claimed one after the other, the number of the last, and the next.
+    // For things that are claimed one after the other: the number of the last, and the next claim.
     int LastClaim(const std::string& kind) const;
     std::string NextClaim(const std::string& kind) const;
 };

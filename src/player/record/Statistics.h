@@ -10,7 +10,7 @@ namespace vexa {
 struct Statistics {
 #define STATISTIC(Kind, Name, Constant) Kind Name{#Name};
 #include "player/record/StatisticList.inc"
-    // Of cars and leagues that came later, by their id.
+    // Counts of cars and leagues that came later, by their id.
     std::map<std::string, CarStat> Cars;
     std::map<std::string, LeagueStat> Leagues;
 

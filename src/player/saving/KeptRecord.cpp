@@ -50,7 +50,7 @@ static SavedRuns HistoryOf(const Json& kept) {
     return {{kept["WriterBefore"].AsString(), 0}, {record.Writer.value_or(""), 1}};
 }
 
-// Without what is the server's own.
+// The record without what is the server's own.
 static PlayerDTO Saved(PlayerDTO record) {
     record.AuthenticationData.reset();
     record.Account.reset();

@@ -27,7 +27,7 @@ struct PositionData {
     float Time = 0;      // the best lap, in hot laps
     int Placement = -1;  // event tier of a ghost
 
-    // Its driver has left the race.
+    // True when its driver has left the race.
     bool IsOut() const { return !IsFinished && CarBaseData && !CarBaseData->Owner().IsActive(); }
     int CurrentLap() const { return _currentLap; }
     void SetCurrentLap(int lap) {

@@ -30,7 +30,7 @@ public:
     // Tells of each car that is taken off the road, and why.
     Signal<CarBaseData&, KillReason> CarKilled;
     Signal<CarBaseData&, PlayerLapTimes&> PlayerFinishedLap, OpponentFinishedLap;
-    // His race is over, and the final positions stand.
+    // Told when his race is over, and the final positions stand.
     Signal<CarBaseData&> PlayerFinished;
 
     // Takes over a race that has been set up.

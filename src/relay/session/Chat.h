@@ -118,7 +118,7 @@ private:
 
 // Everybody's.
 struct MenuChatHelper : ChatHelper<MenuChatHelper> {};
-// Of friends in a room of their own.
+// The chat of friends in a room of their own.
 struct CustomRaceChatHelper : ChatHelper<CustomRaceChatHelper> {};
 
 }  // namespace vexa::relay

@@ -14,7 +14,7 @@ struct TeamBoardTaskItemModel {
     double Amount = 0, Requirement = 0, PlayerContribution = 0;
     bool Completed = false, Claimed = false;
     const TaskAssetData* Asset = nullptr;
-    // Of a completed task, when he is still a member.
+    // The member who did most for a completed task; empty when he has left the team.
     std::string TopContributorName, TopContributorAvatar, TopContributorCountryCode;
     double TopContributorContribution = 0;
     RewardDataDTO RewardData;

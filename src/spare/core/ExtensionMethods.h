@@ -18,7 +18,7 @@ T Sum(std::span<const T> values) {
     return sum;
 }
 
-// To the nearest multiple; half-way goes to the even one (25 and 10: 20, 35 and 10: 40).
+// Rounds to the nearest multiple; half-way goes to the even one (25 and 10: 20, 35 and 10: 40).
 int RoundOff(int i, int closestValue);
 // Halves go away from zero.
 int Round(double d);

@@ -13,7 +13,7 @@ namespace vexa {
 // Work of other threads for the game: actions that the next frame runs. It needs one in the first scene.
 class TavloThreadDispatcher : public MonoSingleton<TavloThreadDispatcher> {
 public:
-    // From any thread.
+    // All of these may be called on any thread.
     static void RunOnMainThread(std::function<void()> action);
     static void Log(std::string message);
     static void LogError(std::string message);

@@ -13,7 +13,7 @@
 
 namespace vexa {
 
-// By rarity, Common first.
+// Shares by rarity, Common first.
 static constexpr float chanceForChestsToContainNewCars[RarityCount] = {0.5f, 0.05f, 0.25f, 0.01f};
 
 static double Draw(double from, double to) { return RandomNumberGenerator::GetDoubleValue(from, to); }

@@ -35,14 +35,14 @@ public:
     vexa::DropCardStack DropCardStack(const std::string& leagueId, int amount) const;
     CurrencyDrop GetCoinDrop(const ChestAssetData& chest) const;
     CurrencyDrop GetGemDrop(const ChestAssetData& chest) const;
-    // One that the player doesn't own; mostly none.
+    // A car that the player doesn't own; mostly none.
     const CarValues* TryToUnlockNewCar() const;
 
     // Cars of one rarity.
     static Pool CreateCardPool(RarityId rarity, bool cardUnlockNeeded);
     static Pool CreateUnrestrictedCardPool(RarityId rarity) { return CreateCardPool(rarity, false); }
     static Pool CreateCardPool(const RacingLeague& league, RarityId rarity, bool cardUnlockNeeded);
-    // Those that aren't at their last level with the cards that the player has.
+    // Cars that don't reach their last level with the cards that the player has.
     static Pool CreateCarsPool(RarityId rarity, bool respectUnlocks);
     static Pool GetCardPartTypePool(CardTypeList, RarityId rarity, bool respectUnlocks) {
         return CreateCarsPool(rarity, respectUnlocks);

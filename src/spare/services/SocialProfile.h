@@ -63,9 +63,9 @@ public:
 
     explicit Profile(Graph& graph) : _graph(graph) {}
 
-    // To read who the player is.
+    // Asks to read who the player is.
     void LogIn();
-    // To write for him, too.
+    // Asks to write for him, too.
     void LogInToWrite();
     // The player and his friends are forgotten.
     void LogOut();

@@ -16,7 +16,7 @@ public:
     float StepLength = 30;               // metres of a piece
 
     void Execute(Track& track) override;
-    // With its layers.
+    // Copies a loft with its layers.
     static RoadLoft& CloneLoft(const RoadLoft& source);
     static void SetLayerPath(RoadLoft& loft, const Ref<SplineShape>& path) { loft.Path = path; }
     // A copy along that span of a path, in the track.

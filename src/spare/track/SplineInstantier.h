@@ -15,7 +15,7 @@ class SplineInstantier {
 public:
     // Null for a track on which nothing is built.
     Object* InstantiateSpline(Object& parent, const Track& track);
-    // Of the line that was made last; 0 before the first.
+    // Half the extent of the line that was made last; 0 before the first.
     float GetMeshRadius() const;
 
 private:

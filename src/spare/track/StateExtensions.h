@@ -10,7 +10,7 @@
 // What many states of a scene ask for.
 namespace vexa {
 
-// To all who listen on that track, a frame later.
+// All that listen on that track hear it a frame later.
 template <class Event>
 void SendEvent(const Track& track, Event gameEvent) {
     track.EventManager->QueueEvent(std::move(gameEvent));

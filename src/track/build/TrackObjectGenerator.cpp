@@ -94,8 +94,8 @@ ObjectOnTrack* TrackObjectGenerator::InstantiateObjectById(const std::string& ty
     return object;
 }
 
-// Along the road from the line on, as fractions of its length: one for each segment but the first, and more where
-// they would be too far apart.
+// Places along the road from the line on, as fractions of its length: one for each segment but the first, and more
+// where they would be too far apart.
 std::vector<float> TrackObjectGenerator::PlaceCheckpoints(const Track& track, float line) const {
     const Spline& center = *track.CenterLine();
     const std::size_t count = track.Data.TrackSegmentDatas.size();

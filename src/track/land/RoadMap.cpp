@@ -18,7 +18,7 @@ constexpr float Verge = 8;            // metres beside the road that are banked 
 constexpr float KeptLow = 19;
 constexpr float Steepest = 1.5f;  // metres by which it may rise with each one beyond
 
-// From a cut, which stands for the stretch of road around it.
+// Measures from a cut, which stands for the stretch of road around it.
 float SquaredDistance(Vector2 way) {
     const float beyond = std::max(0.0f, std::abs(way.Y) - 4);
     return way.X * way.X + beyond * beyond;

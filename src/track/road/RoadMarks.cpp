@@ -35,7 +35,8 @@ const std::vector<Outline> GridBox = {{{-1.45f, 0}, {1.45f, 0}, {1.45f, 0.25f}, 
 struct Rung {
     Vector2 Left, Right;
 };
-// To the right; a bend to the left mirrors it. Drawn out, so that a driver's low view shows it in its true shape.
+// An arrow to the right; a bend to the left mirrors it. It is drawn out, so that a driver's low view shows it in its
+// true shape.
 const std::vector<Rung> ArrowStem = {{{-1, -5}, {-0.5f, -5}},
                                      {{-1, 0.2f}, {-0.5f, -0.1f}},
                                      {{-0.8f, 1.55f}, {-0.42f, 0.5f}},

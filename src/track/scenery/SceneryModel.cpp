@@ -18,7 +18,7 @@ namespace {
 
 constexpr int DeepestModel = 4;
 
-// By its name alone: the folders inside content/scenery only keep like beside like.
+// Finds a model by its name alone: the folders inside content/scenery only keep like beside like.
 std::filesystem::path FileOf(const std::string& name) {
     static const std::map<std::string, std::filesystem::path> files = [] {
         std::map<std::string, std::filesystem::path> found;

@@ -36,7 +36,8 @@ void AddArchStations(const BodySkin& skin, float axle, int steps, std::vector<St
     stations.push_back({axle + radius, skin.BottomAt(axle + radius)});
 }
 
-// Around the hole in the deck, so that it ends where it should: between two stations it would run out to a point.
+// Stations around the hole in the deck, so that it ends where it should: between two stations it would run out to a
+// point.
 void AddWellStations(const BodySkin& skin, std::vector<Station>& stations) {
     const BodyWell& well = skin.Well();
     for (const float z : {well.Back - HoleEdge, well.Back, well.Front, well.Front + HoleEdge}) {

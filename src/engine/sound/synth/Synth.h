@@ -16,7 +16,7 @@ struct Sound {
 
 // NAME.json in one of the folders there; empty when there is none.
 std::filesystem::path FindText(const std::filesystem::path& sounds, const std::string& name);
-// That text with all that it starts from.
+// Reads that text, and completes it with the texts that it starts from.
 Json ReadText(const std::filesystem::path& sounds, const std::string& name);
 // Problems go to the log, under that name.
 Patch ReadPatch(const Json& text, const std::string& name);

@@ -22,7 +22,7 @@ public:
 
     bool Contains(const Item& drop) const;
     bool Contains(DropType type) const;
-    // Those of the same type.
+    // All drops of the same type.
     ItemCollection GetAll(const Drop& like) const;
 };
 
