@@ -18,9 +18,9 @@ public:
     std::shared_ptr<relay::Player> Player;  // whose it is
 
     void Init(std::shared_ptr<relay::Player> player);
-    // This device drives it: the local player's, and the bots' where he is the room's master.
+    // True where this device drives it: the local player's, and the bots' where he is the room's master.
     bool IsDrivenHere() const { return Player && Player->IsControllerByPlayer(); }
-    // On the road, at a place that its driver has told.
+    // True on the road, at a place that its driver has told.
     bool IsSeen() const { return !_isOffRoad && (!_isRemote || _isShown) && Owner().IsActive(); }
     // True while it takes no part in the race: others drive through it.
     bool IsGhost() const { return _isGhost; }
