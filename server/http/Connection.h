@@ -36,7 +36,7 @@ public:
         virtual void CountSent(const Connection&, std::size_t) {}
         // True while its home's line is full.
         virtual bool HasHeardEnough(const Connection&) { return false; }
-        // It has kept the thread busy for so many seconds.
+        // The connection has kept the thread busy for so many seconds.
         virtual void CountTime(const Connection&, double) {}
     };
 

@@ -18,8 +18,8 @@ namespace server {
 class Workers {
 public:
     using Work = std::function<void()>;
-    static inline thread_local std::size_t Written =
-        0;  // bytes that this thread has brought to the disk since it began
+    // Bytes that this thread has brought to the disk since it began.
+    static inline thread_local std::size_t Written = 0;
 
     Workers();
     ~Workers() { End(); }
