@@ -11,6 +11,7 @@
 #include "engine/ui/Layout.h"
 #include "engine/ui/Rect.h"
 #include "spare/core/AutoRotate.h"
+#include "spare/core/DurationTexts.h"
 #include "spare/core/NotchHandler.h"
 #include "spare/core/NotificationCountIndicator.h"
 #include "spare/core/ObjectExtensions.h"
@@ -49,6 +50,25 @@ TEST_F(SpareCore, WorkOfOtherThreadsRunsInTheNextFrame) {
     EXPECT_TRUE(order.empty());
     World::Instance().Frame(0.02f);
     EXPECT_EQ(order, (std::vector{1, 2, 3}));
+}
+
+TEST_F(SpareCore, DurationsReadShort) {
+    const struct {
+        std::string (*Write)(double);
+        double Seconds;
+        const char* Expected;
+    } cases[] = {
+        {GetTimeHHMM, 30 * 3600, "30h"},
+        {GetTimeHHMM, 36 * 3600, "36h"},
+        {GetTimeDDHHMM, 86400 + 3 * 3600 + 20 * 60, "1d 3h 20m"},
+        {GetTimeDDHHMM, 36 * 3600, "1d 12h"},
+        {GetTimeDDHHMMSS, 3 * 3600 + 60, "3h:1m"},
+        {GetTimeDDHHMMSS, 9, " 9s"},
+        {GetTimeHHMM, -5, ":0m"},
+        {GetTimeDDHHMM, -90000, ":0m"},
+        {GetTimeDDHHMMSS, 0, ":0m"},
+    };
+    for (const auto& c : cases) EXPECT_EQ(c.Write(c.Seconds), c.Expected) << c.Seconds;
 }
 
 TEST_F(SpareCore, APanelKeepsClearOfTheNotch) {

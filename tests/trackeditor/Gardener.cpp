@@ -141,7 +141,7 @@ std::string Gardener::Fault() {
             const Vector3 nearest = road.Nearest(at).Position;
             if (std::hypot(nearest.X - at.X, nearest.Z - at.Z) < Clearance) return name + " stands on the road";
         } else if (object->TypeId() != "goal_object") {
-            const float distance = Property(object->Data(), "positionDistance", -1.0f);
+            const float distance = GetProperty(object->Data(), "positionDistance", -1.0f);
             if (!IsPositionOkAtAlpha(CreateAreas(Track(), *object), distance / road.Length()))
                 return name + " has no room";
         }

@@ -20,17 +20,18 @@ static std::string Write(float value) {
     return {text, std::to_chars(text, text + sizeof text, value, std::chars_format::general, 7).ptr};
 }
 
-std::string GetProperty(IHasDataProperties& dataObject, std::string_view key, std::string_view defaultVal) {
-    const auto& data = dataObject.Data();
+std::string GetProperty(const IHasDataProperties& dataObject, std::string_view key, std::string_view defaultVal) {
+    // Reading changes nothing, though the list is reached through a call that may.
+    const auto& data = const_cast<IHasDataProperties&>(dataObject).Data();
     const auto found = std::ranges::find(data, key, &DataProperty::Key);
     return found == data.end() ? std::string(defaultVal) : found->Val;
 }
 
-int GetProperty(IHasDataProperties& dataObject, std::string_view key, int defaultVal) {
+int GetProperty(const IHasDataProperties& dataObject, std::string_view key, int defaultVal) {
     return Parse<int>(GetProperty(dataObject, key, std::to_string(defaultVal)));
 }
 
-float GetProperty(IHasDataProperties& dataObject, std::string_view key, float defaultVal) {
+float GetProperty(const IHasDataProperties& dataObject, std::string_view key, float defaultVal) {
     return Parse<float>(GetProperty(dataObject, key, Write(defaultVal)));
 }
 

@@ -33,17 +33,11 @@ public:
 };
 
 // The first entry with the key counts; text that is no number throws std::invalid_argument.
-std::string GetProperty(IHasDataProperties& dataObject, std::string_view key, std::string_view defaultVal);
-inline std::string GetProperty(IHasDataProperties& dataObject, std::string_view key, const char* defaultVal) {
-    return GetProperty(dataObject, key, std::string_view(defaultVal));
-}
-int GetProperty(IHasDataProperties& dataObject, std::string_view key, int defaultVal);
-float GetProperty(IHasDataProperties& dataObject, std::string_view key, float defaultVal);
+std::string GetProperty(const IHasDataProperties& dataObject, std::string_view key, std::string_view defaultVal);
+int GetProperty(const IHasDataProperties& dataObject, std::string_view key, int defaultVal);
+float GetProperty(const IHasDataProperties& dataObject, std::string_view key, float defaultVal);
 
 void SetProperty(IHasDataProperties& dataObject, std::string_view key, std::string_view newVal);
-inline void SetProperty(IHasDataProperties& dataObject, std::string_view key, const char* newVal) {
-    SetProperty(dataObject, key, std::string_view(newVal));
-}
 void SetProperty(IHasDataProperties& dataObject, std::string_view key, int newVal);
 void SetProperty(IHasDataProperties& dataObject, std::string_view key, float newVal);
 

@@ -78,37 +78,15 @@ struct Parts {
     }
 };
 
-std::string OrOver(std::string text) { return text.empty() ? ":0m" : text; }
-
-// "2h" and the like; nothing for 0 and below.
-std::string Part(const char* before, int number, const char* unit) {
-    return number > 0 ? before + std::to_string(number) + unit : "";
-}
-
 }  // namespace
 
 std::string TimeUtils::GetTimeHHMMSS(double seconds) {
     const Parts time(seconds);
-    std::string text = Part("", time.TotalHours, "h") + Part(" ", time.Minutes, "m");
+    std::string text;
+    if (time.TotalHours > 0) text += std::to_string(time.TotalHours) + "h";
+    if (time.Minutes > 0) text += " " + std::to_string(time.Minutes) + "m";
     if (time.TotalHours == 0 && time.Minutes == 0 && time.IsPositive) text += " " + std::to_string(time.Seconds) + "s";
-    return OrOver(text);
-}
-
-std::string TimeUtils::GetTimeHHMM(double seconds) {
-    const Parts time(seconds);
-    return OrOver(Part("", time.TotalHours, "h") + Part(" ", time.Minutes, "m"));
-}
-
-std::string TimeUtils::GetTimeDDHHMM(double seconds) {
-    const Parts time(seconds);
-    return OrOver(Part("", time.Days, "d ") + Part("", time.Hours, "h") + Part(" ", time.Minutes, "m"));
-}
-
-std::string TimeUtils::GetTimeDDHHMMSS(double seconds) {
-    const Parts time(seconds);
-    std::string text = Part("", time.Days, "d ") + Part("", time.Hours, "h") + Part(":", time.Minutes, "m");
-    if (time.TotalHours == 0 && time.Minutes <= 0 && time.IsPositive) text += " " + std::to_string(time.Seconds) + "s";
-    return OrOver(text);
+    return text.empty() ? ":0m" : text;
 }
 
 std::string TimeUtils::GetDuration(double seconds) {

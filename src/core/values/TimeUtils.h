@@ -43,11 +43,8 @@ public:
     static void SkipTimeToNextDay() { timeOffset += DAY_AS_SECONDS; }
     static void SkipTime(double seconds) { timeOffset += static_cast<int>(seconds); }
 
-    // Durations (in seconds) as the player reads them: "2h 5m", "1d 3h 20m"; ":0m" when over.
+    // A duration as the player reads it: "2h 5m", " 45s"; ":0m" when over.
     static std::string GetTimeHHMMSS(double seconds);
-    static std::string GetTimeHHMM(double seconds);
-    static std::string GetTimeDDHHMM(double seconds);
-    static std::string GetTimeDDHHMMSS(double seconds);
     // For the middle of a line: one blank between its parts and none around them, seconds only when that is all.
     static std::string GetDuration(double seconds);
 

@@ -17,6 +17,8 @@ enum class ObjectSnapMode { SnapBySplineDistance, SnapToGrid };
 // Something that stands on the road or beside it. The property "positionDistance" is its distance along the
 // track path in metres, "positionAlpha" the same as a fraction.
 struct ObjectOnTrackData : IHasDataProperties {
+    static constexpr const char* Goal = "goal_object";  // the type of the line
+
     std::string TypeId;
     std::string InstanceId = NewGuid();
     StoredVector3 Position;  // read when it snaps to the grid
@@ -26,6 +28,7 @@ struct ObjectOnTrackData : IHasDataProperties {
     std::vector<DataProperty> ObjectProperties;
 
     std::vector<DataProperty>& Data() override { return ObjectProperties; }
+    bool IsGoal() const { return TypeId == Goal; }
 
     static void Describe(auto& type) {
         type.Field("TypeId", &ObjectOnTrackData::TypeId);
@@ -57,11 +60,11 @@ struct Author : IHasDataProperties {
 
     std::vector<DataProperty>& Data() override { return Properties; }
 
-    std::string AuthorName() const { return Property(*this, "authorName", ""); }
+    std::string AuthorName() const { return GetProperty(*this, "authorName", ""); }
     void SetAuthorName(std::string_view name) { vexa::SetProperty(*this, "authorName", name); }
-    std::string AuthorAvatar() const { return Property(*this, "authorAvatar", "def"); }
+    std::string AuthorAvatar() const { return GetProperty(*this, "authorAvatar", "def"); }
     void SetAuthorAvatar(std::string_view avatar) { vexa::SetProperty(*this, "authorAvatar", avatar); }
-    int AuthorTrophies() const { return Property(*this, "authorTrophies", 0); }
+    int AuthorTrophies() const { return GetProperty(*this, "authorTrophies", 0); }
     void SetAuthorTrophies(int trophies) { vexa::SetProperty(*this, "authorTrophies", trophies); }
 
     static void Describe(auto& type) {
@@ -101,11 +104,11 @@ struct TrackData : IHasDataProperties {
     std::string NameTerm() const;
     std::string DescriptionTerm() const;
 
-    std::string ThemeId() const { return Property(*this, "themeId", "none"); }
+    std::string ThemeId() const { return GetProperty(*this, "themeId", "none"); }
     void SetThemeId(std::string_view id) { vexa::SetProperty(*this, "themeId", id); }
-    int TrackVersion() const { return Property(*this, "trackVersion", 0); }
+    int TrackVersion() const { return GetProperty(*this, "trackVersion", 0); }
     void SetTrackVersion(int version) { vexa::SetProperty(*this, "trackVersion", version); }
-    std::string PrefabId() const { return Property(*this, "prefabId", ""); }
+    std::string PrefabId() const { return GetProperty(*this, "prefabId", ""); }
     void SetPrefabId(std::string_view id) { vexa::SetProperty(*this, "prefabId", id); }
     // The same for a record after every reload; scenery is drawn from it.
     int RandomSeed() const;

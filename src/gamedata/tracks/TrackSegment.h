@@ -29,12 +29,6 @@ enum class SegmentDirections {
 };
 SegmentDirections DirectionBetween(Vector3 from, Vector3 to);
 
-// Reading a property changes nothing, though the list is reached through a call that may.
-template <class T>
-auto Property(const IHasDataProperties& record, std::string_view key, T otherwise) {
-    return GetProperty(const_cast<IHasDataProperties&>(record), key, otherwise);
-}
-
 // What a build works out about a segment. It means nothing between builds, so a copied record starts without.
 struct SegmentLinks {
     TrackSegment* NextSegment = nullptr;
@@ -66,16 +60,16 @@ struct TrackSegment : SegmentLinks, IHasDataProperties {
     std::vector<DataProperty>& Data() override { return Properties; }
 
     // Bank at the end: steps of -1, 0 and 1 on the grid, degrees on a spline.
-    float EndTwist() const { return Property(*this, "endTwist", 0.0f); }
+    float EndTwist() const { return GetProperty(*this, "endTwist", 0.0f); }
     void SetEndTwist(float twist) { vexa::SetProperty(*this, "endTwist", twist); }
-    float EndElevation() const { return Property(*this, "endElevation", 0.0f); }
+    float EndElevation() const { return GetProperty(*this, "endElevation", 0.0f); }
     void SetEndElevation(float elevation) { vexa::SetProperty(*this, "endElevation", elevation); }
     // The previous segment's end; without one it is 0, and setting it does nothing.
     float StartElevation() const { return PrevSegment ? PrevSegment->EndElevation() : 0; }
     void SetStartElevation(float elevation) {
         if (PrevSegment) PrevSegment->SetEndElevation(elevation);
     }
-    std::string BlockTypeId() const { return Property(*this, "blockTypeId", ""); }
+    std::string BlockTypeId() const { return GetProperty(*this, "blockTypeId", ""); }
     void SetBlockTypeId(std::string_view id) { vexa::SetProperty(*this, "blockTypeId", id); }
 
     static void Describe(auto& type) {

@@ -104,7 +104,7 @@ static float BendsOf(const Spline& road) {
 }
 
 float RivalPace::Through(const Track& track) {
-    const float known = Property(track.Data, "rivalPace", 0.0f);
+    const float known = GetProperty(track.Data, "rivalPace", 0.0f);
     if (known > 0) return known;
     const Spline* road = track.CenterLine();
     if (!road || road->Length() <= 0) return 1;

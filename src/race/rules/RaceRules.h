@@ -9,8 +9,9 @@
 
 namespace vexa {
 
+// On the track's events: a car other than the player's has come home.
 struct EventCompetitorFinishedRace : GameEvent {
-    Ref<CarBaseData> Player;
+    Ref<CarBaseData> Player;  // that car
 };
 
 // What holds in every race, also without a picture: the order of checkpoints, laps, cars put back on the road, the
@@ -30,7 +31,7 @@ public:
     // Tells of each car that is taken off the road, and why.
     Signal<CarBaseData&, KillReason> CarKilled;
     Signal<CarBaseData&, PlayerLapTimes&> PlayerFinishedLap, OpponentFinishedLap;
-    // Told when his race is over, and the final positions stand.
+    // Told when the player's race is over, and the final positions stand.
     Signal<CarBaseData&> PlayerFinished;
 
     // Takes over a race that has been set up.
@@ -74,9 +75,11 @@ protected:
     Ref<RacePositionTrackerBase> _tracker;
 
 private:
+    // These hear of all cars, not only of the player's.
     void PlayerPassCheckPoint(const EventCompetitorPassCheckpoint& event);
     void OnCompetitorFinishedLapEvent(const EventCompetitorFinishedLap& event);
     void PlayerEnteredKillzone(const EventKillzoneEntered& event);
+
     void PlayerFinishedRace(CarBaseData& car);
     bool IsPlayerLast() const;
     void Place(const std::shared_ptr<PlayerLapTimes>& lapTimes);
@@ -89,7 +92,7 @@ private:
     Routine KillRoutine(Ref<CarBaseData> car);
 
     std::vector<Ref<CarBaseData>> _respawning;
-    float _refreshed = 0;  // when the places were, on the race's clock
+    float _refreshed = 0;  // race time of the last refresh
 };
 
 }  // namespace vexa

@@ -2,6 +2,7 @@
 
 #include "core/values/TimeUtils.h"
 #include "engine/ui/text/Text.h"
+#include "spare/core/DurationTexts.h"
 
 namespace vexa {
 
@@ -20,8 +21,7 @@ Routine TimeUtilsTester::Run() {
 }
 
 void TimeUtilsTester::CountDown() {
-    if (auto* label = Owner().Get<Text>())
-        label->Value = TimeUtils::GetTimeDDHHMMSS(TimeUtils::RemainingTime(finishTime));
+    if (auto* label = Owner().Get<Text>()) label->Value = GetTimeDDHHMMSS(TimeUtils::RemainingTime(finishTime));
 }
 
 }  // namespace vexa

@@ -47,14 +47,14 @@ void TrackObjectGenerator::Execute(Track& track) {
     Clear(track);
     GoalCheckPoint* goal = nullptr;
     for (ObjectOnTrackData& data : track.Data.TrackObjects) {
-        if (data.TypeId == "goal") data.TypeId = "goal_object";
+        if (data.TypeId == "goal") data.TypeId = ObjectOnTrackData::Goal;
         ObjectOnTrack* object = InstantiateObjectById(data.TypeId);
         if (!object) continue;
         Parent(track, *object);
         object->SetData(data);
         if (CreateFor != ObjectMode::Play)
             for (Body* body : object->Owner().GetAllInChildren<Body>(true)) body->Owner().Remove(*body);
-        if (data.TypeId == "goal_object") {
+        if (data.IsGoal()) {
             CollectStartPositions(track, object->Owner());
             goal = object->Owner().GetInChildren<GoalCheckPoint>(true);
         }

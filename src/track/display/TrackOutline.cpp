@@ -56,9 +56,9 @@ void TrackOutline::SetTrack(const TrackData& track) {
     for (Point& point : _course) point.At = {(point.At.X - center.X) / extent, (center.Z - point.At.Y) / extent};
     PlaceStart(track);
     FindCrossings();
-    _parts = PointAt(Property(track, "otherWayFrom", 0.0f));
-    _meets = std::max(_parts, PointAt(Property(track, "otherWayTo", 0.0f)));
-    _aside = Property(track, "otherWayAside", 0.0f) / extent;
+    _parts = PointAt(GetProperty(track, "otherWayFrom", 0.0f));
+    _meets = std::max(_parts, PointAt(GetProperty(track, "otherWayTo", 0.0f)));
+    _aside = GetProperty(track, "otherWayAside", 0.0f) / extent;
     _drawing.reset();
     Redraw();
 }
@@ -69,8 +69,8 @@ std::size_t TrackOutline::PointAt(float metres) const {
 
 void TrackOutline::PlaceStart(const TrackData& track) {
     _start = 0;
-    const auto goal = std::ranges::find(track.TrackObjects, "goal_object", &ObjectOnTrackData::TypeId);
-    if (goal != track.TrackObjects.end()) _start = PointAt(Property(*goal, "positionDistance", 0.0f));
+    const auto goal = std::ranges::find_if(track.TrackObjects, &ObjectOnTrackData::IsGoal);
+    if (goal != track.TrackObjects.end()) _start = PointAt(GetProperty(*goal, "positionDistance", 0.0f));
 }
 
 // The nearest point of each road moves to where they cross.

@@ -51,7 +51,7 @@ std::vector<Mouth> MouthsOf(const Track& track) {
     const Spline* center = track.CenterLine();
     const auto& segments = track.Data.TrackSegmentDatas;
     for (std::size_t i = 0; center && i < segments.size(); ++i) {
-        const std::string side = Property(segments[i], "openSide", "");
+        const std::string side = GetProperty(segments[i], "openSide", "");
         if (side.empty()) continue;
         const Mouth mouth{center->StartOf(i), center->StartOf(i + 1), side == "left"};
         if (!mouths.empty() && mouths.back().IsLeft == mouth.IsLeft && mouths.back().To >= mouth.From - 1e-4f)

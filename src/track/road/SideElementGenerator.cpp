@@ -130,7 +130,7 @@ void SideElementGenerator::Execute(Track& track) {
     const Spline* center = track.CenterLine();
     const auto& segments = track.Data.TrackSegmentDatas;
     const auto elementOf = [](const TrackSegment& segment) {
-        return std::ranges::find(Elements, Property(segment, "element", "none"), &Element::Name);
+        return std::ranges::find(Elements, GetProperty(segment, "element", "none"), &Element::Name);
     };
     if (!center || std::ranges::all_of(segments, [&](auto& s) { return elementOf(s) == std::end(Elements); })) return;
 
@@ -141,7 +141,7 @@ void SideElementGenerator::Execute(Track& track) {
         const auto element = elementOf(segments[i]);
         if (element == std::end(Elements)) continue;
         const float start = center->StartOf(i), length = center->StartOf(i + 1) - start;
-        const float middle = Property(segments[i], "elementSide", 0) % 2 != 0 ? -Middle : Middle;
+        const float middle = GetProperty(segments[i], "elementSide", 0) % 2 != 0 ? -Middle : Middle;
         const auto mesh =
             Patch(road, element->Name, middle, above, {start + length * From, start + length * To}).Make();
         Object& patch = Object::Create(std::string(element->Name), track.RootObject);

@@ -135,13 +135,12 @@ std::string FindFault(const TrackData& track, const TrackPathGenerator2& blocks)
 }
 
 std::string WhyNotEditable(TrackData& track, const TrackPathGenerator2& blocks, float reach) {
-    const auto isGoal = [](const ObjectOnTrackData& object) { return object.TypeId == "goal_object"; };
     const auto isBeyond = [=](const TrackSegment& segment) {
         const Vector3 at = segment.GridPosition;
         return std::max(std::abs(at.X), std::abs(at.Z)) > reach;
     };
     if (!CheckTrackData(track, ObjectMode::Edit) || IsSplineTrack(track)) return "no road that was made here";
-    if (std::ranges::none_of(track.TrackObjects, isGoal)) return "no line to finish at";
+    if (std::ranges::none_of(track.TrackObjects, &ObjectOnTrackData::IsGoal)) return "no line to finish at";
     if (std::ranges::any_of(track.TrackSegmentDatas, isBeyond)) return "a road that leaves the board";
     return FindFault(track, blocks);
 }

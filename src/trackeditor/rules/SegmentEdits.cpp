@@ -174,7 +174,7 @@ void KeepObjectsInPlace(Track& track, const std::function<void()>& change) {
         const float distance = GetProperty(object, "positionDistance", 0.0f) + shift;
         SetProperty(object, "positionDistance", distance);
         SetProperty(object, "positionAlpha", distance / length);
-        return distance > length && object.TypeId != "goal_object";
+        return distance > length && !object.IsGoal();
     });
 }
 

@@ -44,7 +44,7 @@ std::vector<SplineArea> CreateAreas(const Track& track, const ObjectOnTrack& for
     for (const ObjectOnTrack* object : track.ObjectsOnTrack) {
         if (!object || !object->OccupyPath || object->Data().InstanceId == forObject.Data().InstanceId) continue;
         const std::string name = object->TypeId() + " " + object->Data().InstanceId;
-        const float at = Property(object->Data(), "positionDistance", -1.0f);
+        const float at = GetProperty(object->Data(), "positionDistance", -1.0f);
         if (at < 0) {
             LogError("No position distance on track object " + name);
             continue;

@@ -18,7 +18,7 @@ void StateEditObject::Initialize(StateEditTrack& stateEditTrack, ObjectOnTrack& 
     _selectedObject = &selectedObject;
 }
 
-bool StateEditObject::IsMoveAllowed(const ObjectOnTrack& object) { return object.TypeId() != "goal_object"; }
+bool StateEditObject::IsMoveAllowed(const ObjectOnTrack& object) { return object.TypeId() != ObjectOnTrackData::Goal; }
 
 void StateEditObject::OnStateActivated() {
     StateWithView::OnStateActivated();

@@ -24,8 +24,6 @@ static RegisterCall<&StateObjectMode::SetGatesCategory> gates("StateObjectMode.S
 static RegisterCall<&StateObjectMode::SetRampsCategory> ramps("StateObjectMode.SetRampsCategory");
 static RegisterCall<&StateObjectMode::SetBuildingsCategory> buildings("StateObjectMode.SetBuildingsCategory");
 
-static constexpr const char* Goal = "goal_object";
-
 void StateObjectMode::OnCreated() {
     StateWithView::OnCreated();
     _stateMoveTrackObject = Owner().GetInChildren<StateMoveTrackObject>(true);
@@ -52,7 +50,7 @@ void StateObjectMode::SetObjectCategory(ObjectCategory category) {
         if (button) button->Destroy();
     _trackObjectButtons.clear();
     for (ObjectOnTrack* source : _stateEditTrack->TrackBuilder->TrackObjectGenerator()->ObjectOnTrackSources) {
-        if (!source || source->ObjectCategory != category || source->TypeId() == Goal) continue;
+        if (!source || source->ObjectCategory != category || source->TypeId() == ObjectOnTrackData::Goal) continue;
         const auto* piece = source->Owner().GetInChildren<SceneryPiece>(true);
         if (piece && !SceneryModel::FitsInto(piece->Model, *_stateEditTrack->TrackBuilder)) continue;
         Object& button = Make(TrackObjectButtonTemplate, ButtonRow);

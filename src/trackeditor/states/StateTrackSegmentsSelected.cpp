@@ -75,7 +75,7 @@ void StateTrackSegmentsSelected::SelectionChanged() {
     TwistButton->SetActive(any([&](const std::string& id) { return !edits.GetAllowedTwists(id, false).empty(); }));
     UntwistButton->SetActive(
         any([&](const std::string& id) { return std::ranges::count(edits.GetAllowedTwists(id, true), 0.0f) > 0; }));
-    SideButton->SetActive(Property(*segments.front(), "element", "none") != "none");
+    SideButton->SetActive(GetProperty(*segments.front(), "element", "none") != "none");
     PanelTrackBlocks& panel = *_stateEditTrack->PanelTrackBlocks;
     const auto blocks =
         _selected.size() == 1 ? edits.GetAvailableBlockSources(_selected.front()) : std::vector<TrackBlockSource*>();
@@ -113,14 +113,14 @@ void StateTrackSegmentsSelected::OnRemoveTwistButtonClicked() {
 void StateTrackSegmentsSelected::OnSideElementTypeToggleClicked() {
     if (_selected.empty()) return;
     TrackSegment& first = *_stateEditTrack->Track()->GetTrackSegmentById(_selected.front());
-    const std::string element = SegmentEdits::NextElement(Property(first, "element", "none"));
+    const std::string element = SegmentEdits::NextElement(GetProperty(first, "element", "none"));
     Change("Toggle side element", [&] { return Edits().SetElement(_selected, element); });
 }
 
 void StateTrackSegmentsSelected::OnSideElementToggleClicked() {
     if (_selected.empty()) return;
     TrackSegment& first = *_stateEditTrack->Track()->GetTrackSegmentById(_selected.front());
-    const int side = Property(first, "elementSide", 0) + 1;
+    const int side = GetProperty(first, "elementSide", 0) + 1;
     Change("Toggle side element", [&] { return Edits().SetElementSide(_selected, side); });
 }
 

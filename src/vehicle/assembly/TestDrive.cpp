@@ -52,7 +52,7 @@ void TestDrive::Start(Vector3 position, float heading) {
 }
 
 void TestDrive::Step(float gas, float steer, bool boost) {
-    _car->Inputs().Add(gas, boost ? 5 : 1, steer, 0);
+    _car->Inputs().Add(gas, boost ? Drv_CarInputControls::BoostPressed : Drv_CarInputControls::BoostReleased, steer, 0);
     World::Instance().Frame(Time::FixedStep);
 }
 

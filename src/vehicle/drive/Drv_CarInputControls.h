@@ -9,10 +9,12 @@ namespace vexa {
 // What a car is told to do. Input sources and AI drivers add samples, the car reads them, with a delay if asked.
 class Drv_CarInputControls {
 public:
+    static constexpr float BoostReleased = 1, BoostPressed = 5;  // as BoostInput
+
     struct Inputs {
         double Timestamp = 0;
         float GasInput = 0;
-        float BoostInput = 1;  // 1: not pressed, 5: pressed
+        float BoostInput = BoostReleased;
         float SteerInput = 0;  // -1 is left
         float BrakeInput = 0;
         bool InUse = false;
@@ -25,7 +27,8 @@ public:
         std::string ToString() const;
     };
 
-    Drv_CarInputControls(float gas = 0, float boost = 1, float steer = 0, float brake = 0, double delay = 0);
+    Drv_CarInputControls(float gas = 0, float boost = BoostReleased, float steer = 0, float brake = 0,
+                         double delay = 0);
 
     // Seconds from Add to Get; what is still under way is lost.
     void SetInputDelay(double seconds);

@@ -24,6 +24,7 @@ struct Drv_Settings {
     std::vector<std::string> boostKB{"F", "Space", "LeftShift"};
     bool autoReset = true;
     std::string contactParticles;  // template
+    // What `ChangeController` was told last. The game itself asks `ChosenController`.
     bool useAccelerometerForSteering = false;
     bool useSteeringWheelForSteering = false;
     std::vector<float> cameraDistances{1};  // shares of the track's own; the player chooses one

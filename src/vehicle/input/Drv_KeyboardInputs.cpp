@@ -30,7 +30,8 @@ void Drv_KeyboardInputs::OnFixedStep() {
         return;
     gasInput = !EnvironmentSettings::Active().DisablePermanentGas || IsAnyHeld(settings.gas) ? 1 : 0;
     const bool boosts = car->Boost.useNOS() && car->Boost.NoSState() == NosState::Ready;
-    boostInput = boosts && (hasTapped || IsAnyHeld(settings.boostKB)) ? 5 : 1;
+    boostInput = boosts && (hasTapped || IsAnyHeld(settings.boostKB)) ? Drv_CarInputControls::BoostPressed
+                                                                      : Drv_CarInputControls::BoostReleased;
 
     const float ramp =
         Time::Delta() * (car->Steering.CarDriving == DrivingStyle::SemiArcade ? SemiArcadeSteerSpeed : KeySteerSpeed);

@@ -95,7 +95,9 @@ void Drv_MobileButtons::OnFixedStep() {
     const float wheel = Wheel && Wheel->IsActive() ? Wheel->Steer(touches) : 0;
     const bool touched = boosts || _rightInput > 0 || _leftInput > 0 || wheel != 0 || (Wheel && Wheel->IsHeld());
     if (!car || (!touched && Drv_Settings::Instance().controllerType == ControllerType::Keyboard)) return;
-    boostInput = boosts && car->Boost.useNOS() && car->Boost.NoSState() == NosState::Ready ? 5 : 1;
+    boostInput = boosts && car->Boost.useNOS() && car->Boost.NoSState() == NosState::Ready
+                     ? Drv_CarInputControls::BoostPressed
+                     : Drv_CarInputControls::BoostReleased;
     steerInput = _rightInput - _leftInput + wheel;
     if (touched) {
         LastTouch = Time::Now();
