@@ -7,26 +7,28 @@
 
 namespace server {
 
-// What each address adds to a file has a bound, so that nobody fills the disk: so much at once, and as much again
-// within a month. The bound falls with the room that is left there: many addresses together don't fill the disk either,
-// and somebody with little of his own is still let in when strangers have left much.
+// Bounds what each address may add to the database, so that nobody fills the disk: `Most` bytes at once, and as many
+// again within a month. The bound falls with the free space: many addresses together don't fill the disk either, and
+// newcomers still find room.
 class Allowance {
 public:
     static inline std::atomic<std::int64_t> Most = 64 << 20;  // bytes: enough for some hundred players
-    static constexpr std::uintmax_t ShareOfRoom = 64;  // of what is free on the disk, each may take one such part
+    static constexpr std::uintmax_t ShareOfRoom = 64;         // an address may take one such part of the free space
 
-    // False when it would be too much, with so many bytes free on the disk. Taking something away makes room again.
+    // Counts `bytes` for the address, fewer than 0 when it has deleted something. False when that is too much for a
+    // disk with `free` bytes left.
     bool Take(const std::string& address, std::int64_t bytes, std::int64_t now, std::uintmax_t free);
 
 private:
     struct Left {
         std::int64_t Bytes = 0, Since = 0;
-        std::int64_t Told = 0;  // when the host last read of it
+        std::int64_t Told = 0;  // when the log last told the host that this address is full
     };
     std::unordered_map<std::string, Left> _all;
 };
 
-// While it lives, all that its thread writes counts for that address; for the host when it is empty.
+// As long as a Guest lives, all that its thread writes to the database counts for his address. An empty address is the
+// host's, who has no bound.
 class Guest {
 public:
     explicit Guest(const std::string& address) { _address = address.empty() ? nullptr : &address; }
@@ -36,8 +38,8 @@ public:
     static const std::string* Address() { return _address; }
     // A text that stands for that address in the database; empty for the host.
     static std::string Home();
-    // In rankings, prizes and the goals of teams at most so many players of each other address count: anybody can make
-    // up more.
+    // In rankings, prizes and the goals of teams, only so many players of another address count: anybody can make up
+    // more.
     static constexpr int MostCounted = 2;
 
 private:

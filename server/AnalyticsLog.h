@@ -17,7 +17,7 @@ public:
 
     explicit AnalyticsLog(const std::filesystem::path& folder) : _file(folder / "events.jsonl") {}
 
-    // False for what is no event, and for one too many.
+    // False for a text that is no event, and when the address has sent too many today.
     bool Take(const std::string& body, const std::string& address);
 
 private:

@@ -8,16 +8,16 @@
 
 namespace server {
 
-// Lets everybody do a thing only so often within some seconds.
+// Lets everybody do a thing at most `most` times within `seconds`.
 class Brake {
 public:
     Brake(std::size_t most, std::int64_t seconds) : _most(most), _seconds(seconds) {}
 
-    // False when it was too often; otherwise it counts.
+    // Counts one more time; false, and not counted, when that is too often.
     bool Take(const std::string& who, std::int64_t now);
-    // The next one would be too often.
+    // True when the next Take would be refused.
     bool IsFull(const std::string& who, std::int64_t now);
-    // The last one doesn't count after all.
+    // The last Take doesn't count after all.
     void GiveBack(const std::string& who);
 
 private:

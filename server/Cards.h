@@ -13,7 +13,7 @@ class Cards {
 public:
     explicit Cards(Database& database);
 
-    // Within a transaction, with each change of his record.
+    // Called within each transaction that changes the player's record.
     void Keep(const std::string& player, const engine::Json& record);
     // Null for an unknown player.
     engine::Json Of(const std::string& player);

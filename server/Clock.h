@@ -9,10 +9,10 @@ namespace server {
 
 // Seconds since 1970 as the server tells them.
 struct Clock {
-    // What a test lets pass at once, or a player by --later.
+    // Seconds that a test has skipped, or a player with --later.
     static inline std::atomic<std::int64_t> Skipped = 0;
 
-    // For tests: from now on it runs from that moment, whatever the machine's clock shows.
+    // For tests: the clock shows that moment now and goes on from there.
     static void SetTo(std::int64_t moment) {
         Skipped = 0;
         _ahead = moment - std::time(nullptr);

@@ -12,12 +12,12 @@
 
 namespace server {
 
-// Bounds of what is written together, since the first transaction waits for the last one.
+// Bounds of the transactions that are written together, since the first of them waits for the last.
 static constexpr int MostTogether = 50;
 static constexpr std::chrono::milliseconds LongestTogether(50);
 
 [[noreturn]] static void Throw(int result, const std::string& reason) {
-    switch (result & 0xff) {  // the rest says it in more detail
+    switch (result & 0xff) {  // the higher bits only add detail
         case SQLITE_ERROR:
         case SQLITE_MISUSE:
         case SQLITE_RANGE:
@@ -29,12 +29,12 @@ static constexpr std::chrono::milliseconds LongestTogether(50);
     }
 }
 
-// SQLite makes its helpers with the rights that the file has at that moment, and can't write as long as they may not be
-// written: a file that was locked for a while would stay so for ever.
+// SQLite gives its helper files the rights that the database has at that moment, and can't write while they are
+// read-only: a database that was locked for a while would stay so for ever.
 static void UnlockHelpers(const std::filesystem::path& file) {
     if (access(file.c_str(), W_OK) != 0) return;
     for (const char* kind : {"-wal", "-shm"}) {
-        std::error_code ignored;  // there are none yet
+        std::error_code ignored;  // they may not exist yet
         std::filesystem::permissions(file.string() + kind, std::filesystem::perms::owner_write,
                                      std::filesystem::perm_options::add, ignored);
     }
@@ -68,8 +68,8 @@ Database::Line::~Line() {
     sqlite3_close(Connection);
 }
 
-// In two steps. The first writes most of the log, which may take a second on a slow disk, while readers go on. They
-// pause only for the rest: it would never end as long as somebody reads.
+// Moves the log into the file in two steps. The first moves most of it, which may take a second on a slow disk, while
+// readers go on. Readers pause only for the rest, which would never end while somebody reads.
 void Database::EmptyLog(int how) {
     sqlite3_wal_checkpoint_v2(_writer.Connection, nullptr, SQLITE_CHECKPOINT_PASSIVE, nullptr, nullptr);
     for (Reader& reader : _readers) reader.Mutex.lock();
@@ -281,7 +281,7 @@ void Database::Do(const std::function<void()>& work, Batch& batch) {
         const std::string* guest = Guest::Address();
         const std::int64_t before = guest ? Size() : 0;
         work();
-        std::error_code unknown;  // then no bound comes from the disk
+        std::error_code unknown;  // without an answer, the free space sets no bound
         if (guest && !_allowance.Take(*guest, Size() - before, Clock::Now(),
                                       std::filesystem::space(_file.parent_path(), unknown).available))
             throw TooMuchLeft("too much comes from " + *guest);

@@ -26,7 +26,7 @@ struct sqlite3_stmt;
 
 namespace server {
 
-// Says it in the words of SQLite: they are for the log, not for players.
+// A call that the database couldn't do. The text is SQLite's own, for the log and not for players.
 struct DatabaseFailure : std::runtime_error {
     using std::runtime_error::runtime_error;
 };
@@ -37,7 +37,7 @@ struct NotWritten : DatabaseFailure {
     using DatabaseFailure::DatabaseFailure;
 };
 
-// The address from which this is written has left too much here already.
+// The address for which this was to be written has used up its Allowance.
 struct TooMuchLeft : NotWritten {
     using NotWritten::NotWritten;
 };
@@ -62,14 +62,16 @@ public:
     };
     using Row = std::vector<std::string>;
 
-    // What writes belongs into a transaction. Reading outside of one shows what is on disk, and waits for no writer.
+    // Runs one statement. A statement that writes belongs into a transaction. One that reads outside of a transaction
+    // sees what is on disk, and waits for no writer.
     std::vector<Row> Run(const std::string& sql, const std::vector<Value>& values = {});
 
-    // A file that an earlier version has made may lack some.
+    // A file of an earlier version may lack columns.
     bool HasColumn(const std::string& table, const std::string& column);
     void AddColumn(const std::string& table, const std::string& column, const std::string& kind);
 
-    // Run on a new copy, which finds the earlier one as "before" and the function as Mended(now, before).
+    // A statement to run on a new copy. In it, "before" is the earlier copy, and Mended(now, before) calls the
+    // function.
     struct Mending {
         const char* Sql;
         std::string (*Mended)(const std::string& now, const std::string& before);
@@ -86,8 +88,8 @@ public:
     static std::optional<std::string> Look(const std::filesystem::path& file, const std::string& sql,
                                            const std::string& value = "");
 
-    // Its statements happen together or not at all: an exception takes them back. Returns when they are on disk, and
-    // throws when they can't get there.
+    // The statements of `work` happen together or not at all: an exception takes them back. Returns when they are on
+    // disk, and throws when they can't get there.
     template <class Work>
     auto Transaction(Work work) {
         std::optional<decltype(work())> result;
@@ -96,7 +98,7 @@ public:
     }
 
 private:
-    // A connection, with what it has prepared.
+    // A connection with the statements that it has prepared.
     struct Line {
         FairLock Mutex;
         sqlite3* Connection = nullptr;
@@ -106,7 +108,8 @@ private:
         void Open(const std::filesystem::path& file);
         std::vector<Row> Run(const std::string& sql, const std::vector<Value>& values);
     };
-    // An address uses one at a time: one that asks for long lists without end holds up no other.
+    // A connection for reading. Each address uses one at a time: one that asks for long lists without end holds up no
+    // other.
     struct Reader : Line {
         std::string Home;
         int Users = 0;  // threads that read, or wait for it
@@ -132,7 +135,7 @@ private:
 
     Line _writer;
     std::array<Reader, 4> _readers;
-    std::mutex _choosing;           // of readers
+    std::mutex _choosing;           // held while a thread chooses its reader
     std::atomic<int> _coming = 0;   // transactions that wait for their turn
     std::shared_ptr<Batch> _batch;  // takes the next transaction; waiting threads hold the batches of theirs
     std::condition_variable_any _closed;
@@ -140,8 +143,8 @@ private:
     Allowance _allowance;
 };
 
-// A number of a row. What is none counts as 0, and one that is too large as the largest: a single wrong row must not
-// end an answer for everybody.
+// The number in a column. A text that is none counts as 0, and a number that is too large as the largest: a single
+// wrong row must not end an answer for everybody.
 template <class T>
 T NumberIn(const std::string& text) {
     T number{};

@@ -19,7 +19,7 @@ void FairLock::lock() {
     waiting.Called.wait(lock, [&] { return _holder == self; });
 }
 
-// Handed on while it is locked, so that nobody gets in between.
+// Hands the lock to the next thread without opening it, so that no other gets in between.
 void FairLock::unlock() {
     const std::lock_guard lock(_mutex);
     if (--_depth > 0) return;

@@ -10,8 +10,8 @@
 
 namespace server {
 
-// The thread that holds it may lock it again. The addresses for which threads wait take turns (see Guest): however many
-// wait for one of them, another's comes next.
+// A recursive lock that is fair between the addresses for which threads work (see Guest in Allowance.h): however many
+// threads wait for one address, another's comes next.
 class FairLock {
 public:
     void lock();
@@ -28,9 +28,9 @@ private:
     std::mutex _mutex;
     std::thread::id _holder;
     int _depth = 0;
-    std::list<Waiting*> _waiting;  // the one that came first is first
+    std::list<Waiting*> _waiting;  // in the order in which they came
     std::uint64_t _turn = 0;
-    std::unordered_map<std::string, std::uint64_t> _lastTurns;  // of those addresses
+    std::unordered_map<std::string, std::uint64_t> _lastTurns;  // the last turn of each address
 };
 
 }  // namespace server

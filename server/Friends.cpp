@@ -2,8 +2,8 @@
 
 namespace server {
 
-static constexpr int MostOfPlayer = 100;  // friends and invitations that he sends, and invitations that he is shown
-static constexpr int MostOfHome = 5;      // invitations to one player, whatever names somebody takes
+static constexpr int MostOfPlayer = 100;  // friends and sent invitations; also received invitations
+static constexpr int MostOfHome = 5;      // invitations from one address to one player, under whatever names
 
 Friends::Friends(Database& database) : _database(database) {
     _database.Run(

@@ -20,7 +20,7 @@ public:
     // False for the player himself, and when he has invited too many.
     bool Invite(const std::string& player, const std::string& other);
     void Accept(const std::string& player, const std::string& inviter);
-    // A friend, or an invitation of either.
+    // Ends the friendship, or drops the invitation that one of the two has sent.
     void Remove(const std::string& player, const std::string& other);
 
 private:

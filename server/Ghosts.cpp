@@ -21,10 +21,10 @@ Ghosts::Ghosts(Database& database) : _database(database) {
         "CREATE TABLE IF NOT EXISTS ghosts (pool TEXT NOT NULL, player TEXT NOT NULL, time REAL, driver TEXT, "
         "lap TEXT, PRIMARY KEY (pool, player))");
     _database.AddColumn("ghosts", "home", "TEXT NOT NULL DEFAULT ''");
-    // To count them, the laps needn't be read.
+    // With this index, laps are counted without reading them.
     _database.Run("CREATE INDEX IF NOT EXISTS ghosts_by_time ON ghosts (pool, time, player, home)");
     _database.Transaction([this] {
-        // An earlier version kept whatever it was sent: one such driver made the whole board unreadable.
+        // An earlier version kept drivers and laps of any length: one such driver made the whole board unreadable.
         _database.Run("DELETE FROM ghosts WHERE length(driver) > ? OR length(lap) NOT BETWEEN ? AND ?",
                       {std::int64_t{LongestDriver}, std::int64_t{ShortestLap}, std::int64_t{LongestLap}});
         ForgetInvented();
@@ -66,7 +66,8 @@ std::optional<double> Ghosts::TimeOf(const std::string& track, const std::string
     }
 }
 
-// True for a copy of another's lap, also when it was made quicker: nobody keeps to a line by a hand's breadth.
+// True for a copy of another's lap, also when it was made quicker: no driver keeps to another's line within a hand's
+// breadth.
 static bool IsSameWay(const std::vector<vexa::DataPoint>& lap, const std::vector<engine::Vector3>& other) {
     constexpr float breadth = 0.05f;  // metres
     const auto isBetween = [](engine::Vector3 place, engine::Vector3 from, engine::Vector3 to) {
@@ -76,7 +77,7 @@ static bool IsSameWay(const std::vector<vexa::DataPoint>& lap, const std::vector
     };
     std::size_t at = 0, beside = 0;
     for (const vexa::DataPoint& point : lap) {
-        // The next place lies near the last one.
+        // Searched from the last match on, since the next one lies near it.
         std::size_t left = other.size();
         while (left > 0 && !isBetween(point.Position(), other[at], other[std::min(at + 1, other.size() - 1)])) {
             at = (at + 1) % other.size();
@@ -95,7 +96,7 @@ std::shared_ptr<const Ghosts::Way> Ghosts::WayOf(const std::string& pool, const 
         const std::lock_guard lock(_reading);
         if (const auto known = _ways.find(name); known != _ways.end()) return known->second;
     }
-    // Unpacking takes long, and others have laps to compare, too.
+    // Unpacked without the lock: that takes long, and other threads have laps to compare, too.
     Way way;
     for (const auto& row : _database.Run("SELECT lap FROM ghosts WHERE pool = ? AND player = ?", {pool, player}))
         for (const vexa::DataPoint& point : vexa::GhostData::Parse(row[0]).Unpack().Points)
@@ -120,7 +121,7 @@ bool Ghosts::IsCopied(const std::string& player, const std::string& pool, const 
         slower, [&](const Database::Row& row) { return IsSameWay(lap, *WayOf(row[0], row[1], row[2])); });
 }
 
-// Earlier versions looked less closely at what they were sent.
+// Drops laps that earlier versions took, but this one would refuse.
 void Ghosts::ForgetInvented() {
     constexpr int version = 3;  // of these checks
     if (NumberIn<int>(_database.Run("PRAGMA user_version")[0][0]) >= version) return;
@@ -139,18 +140,19 @@ bool Ghosts::Keep(const std::string& player, const Json& shown, const vexa::Ghos
     if (!(told < Slowest) || sent.GhostData.size() > LongestLap) return false;
     const auto time = TimeOf(track, sent.GhostData, told);
     if (!time) return false;
-    // Sent again because the answer was lost: somebody may have copied it since.
+    // A lap that was kept may be sent again, because the answer got lost. It isn't compared with others again: somebody
+    // may have copied it since.
     const auto known = _database.Run("SELECT time FROM ghosts WHERE pool = ? AND player = ?", {pool, player});
     constexpr double Rounding = 1e-5;  // of a stored time
     if (!known.empty() && *time > NumberIn<double>(known[0][0]) - Rounding) return true;
     const vexa::Data3D path = vexa::GhostData::Parse(sent.GhostData).Unpack();
     if (IsCopied(player, pool, track, path.Points, *time)) return false;
 
-    // His name and face and his car; the rest of his record is nobody's business.
+    // Of the player's record only his profile and his cars are kept: the rest is nobody's business.
     vexa::GhostDTO kept;
     kept.TrackId = track;
     kept.Time = static_cast<float>(*time);
-    kept.GhostData = vexa::GhostData::Pack(path).Text();  // nothing beside it
+    kept.GhostData = vexa::GhostData::Pack(path).Text();  // packed anew, so that it holds nothing else
     kept.EventGhostData = sent.EventGhostData;
     kept.ContentVersion = sent.ContentVersion;
     vexa::PlayerDTO& driver = kept.Player.emplace();
@@ -182,7 +184,7 @@ Json::List Ghosts::Leaderboard(const std::string& pool, const std::string& playe
         const auto drivers = _database.Run(
             "SELECT driver FROM ghosts WHERE pool = ? AND " + IsShown + " ORDER BY time, player LIMIT ? OFFSET ?",
             {pool, player, count, from});
-        // Somebody may have come in meanwhile.
+        // The board may have grown since the first query.
         for (std::size_t i = 0, at = static_cast<std::size_t>(from); i < drivers.size() && at < ghosts.size();
              ++i, ++at)
             ghosts[at] = engine::ParseJson(drivers[i][0]).Value;

@@ -16,7 +16,8 @@ namespace server {
 
 using engine::Json;
 
-// Everybody's best lap in each pool; a pool is a track. The game brings some of its own, so that no track is empty.
+// Everybody's best lap in each pool, which is a track or an event on one. Some laps come with the game, so that no
+// track is empty.
 class Ghosts {
 public:
     explicit Ghosts(Database& database);
@@ -31,12 +32,13 @@ public:
     Json::List WithIds(const std::string& pool, const Json& ids);
 
 private:
-    // The time that counts; none for a lap that a game can't show, or a car drive.
+    // The time that counts for a lap; none when no game can show that lap, or no car drive it.
     std::optional<double> TimeOf(const std::string& track, const std::string& lap, double told) const;
     // True for a slower lap of somebody else, told as a quicker one.
     bool IsCopied(const std::string& player, const std::string& pool, const std::string& track,
                   const std::vector<vexa::DataPoint>& lap, double time);
-    // Where a lap leads that is kept. Each new one is held against a hundred: to unpack them all would take a second.
+    // The places along a kept lap. They stay in memory, since each new lap is compared with a hundred kept ones:
+    // unpacking all of those would take a second.
     using Way = std::vector<engine::Vector3>;
     std::shared_ptr<const Way> WayOf(const std::string& pool, const std::string& player, const std::string& time);
     void ForgetInvented();
@@ -46,7 +48,7 @@ private:
     const Roads& _roads = Roads::Shared();
     std::mutex _reading;
     std::unordered_map<std::string, std::shared_ptr<const Way>> _ways;
-    std::size_t _points = 0;  // of all of them
+    std::size_t _points = 0;  // in all `_ways`
 };
 
 }  // namespace server

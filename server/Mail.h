@@ -10,7 +10,7 @@ namespace server {
 
 using engine::Json;
 
-// What waits in the players' mailboxes until they have taken it.
+// The players' mailboxes: a message waits there until the player has taken it.
 class Mail {
 public:
     explicit Mail(Database& database);
@@ -25,11 +25,11 @@ public:
     };
     // The text of a note, without sending it.
     vexa::PlayerMailboxMessageDTO Letter(const Note& note, std::int64_t now) const;
-    // Earlier notes give way to it, first those of the same sender.
+    // Puts a note into the mailbox. When that is full, earlier notes go, first those of the same sender.
     void Write(const std::string& player, const Note& note, std::int64_t now);
     // What everybody gets once: the letters in content/catalog/letters.json.
     void DeliverLetters(const std::string& player, std::int64_t now);
-    // What every player can read of the game, the newest first: content/catalog/news.json.
+    // The news that every player can read, the newest first: content/catalog/news.json.
     Json::List News(std::int64_t now) const;
     Json::List Of(const std::string& player);
     void Remove(const std::string& player, const std::string& message);

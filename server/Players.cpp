@@ -21,7 +21,7 @@ namespace server {
 using namespace engine;
 using vexa::Limits, vexa::RecordWords;
 
-static constexpr std::int64_t Settling = 86400;  // seconds
+static constexpr std::int64_t Settling = 86400;  // seconds after his arrival until a doubtful newcomer is ranked
 
 Players::Players(Database& database, std::filesystem::path copy)
     : _database(database), _cards(database), _copy(std::move(copy)) {
@@ -38,20 +38,21 @@ Players::Players(Database& database, std::filesystem::path copy)
     _database.Run("CREATE INDEX IF NOT EXISTS more_passwords_by_player ON more_passwords (player, password)");
     _database.Run("CREATE INDEX IF NOT EXISTS by_token ON players (token)");
     _database.Run("CREATE INDEX IF NOT EXISTS by_name ON players (name COLLATE NOCASE)");
-    // So lists leave out unranked players without reading their long records.
+    // With this index, lists leave out unranked players without reading their long records.
     _database.Run("CREATE INDEX IF NOT EXISTS players_listed ON players (trophies DESC, number, name, country, id)");
     _database.Run("DROP INDEX IF EXISTS by_trophies");
     KnowNewcomers();
 }
 
 std::int64_t Players::MostTrophies(const std::string& id, std::int64_t now) {
-    // Nobody races that fast all day, nor day after day: eight hours bring this much, and some days are longer.
+    // Two bounds: how fast races can follow each other; and over days, eight hours of play each, with two days in
+    // advance.
     constexpr std::int64_t OfDay = 7000, Day = 86400;
     const std::int64_t passed = std::max<std::int64_t>(now - Since(id), 0);
     return Brought + std::min(Limits::TrophiesOfRace * passed / Limits::ShortestRace, OfDay * (passed + 2 * Day) / Day);
 }
 
-// An earlier version noted only in their records when players came, and believed any number of trophies.
+// An earlier version noted the moment of a player's arrival only in his record, and believed any number of trophies.
 void Players::KnowNewcomers() {
     if (_database.HasColumn("players", "since")) return;
     _database.Transaction([this] {
@@ -99,8 +100,8 @@ static Json NewRecord(const std::string& id, std::int64_t number, const std::str
     return Json::Object({{"_id", id}, {"CV", 0}, {"PD", profile}, {"A", account}, {"M", mail}});
 }
 
-// An id is no secret: one that this server has lost may be shown by another player; but then nothing of the former one
-// is here. Both must be as this server gives them.
+// A player whom this server has lost keeps his id and password, if both have the form that it gives. Somebody else may
+// show that id, but finds nothing of the former player here.
 static bool MayBeTaken(const Players::Key& key) {
     return IsGuid(key.Id) && key.Password.size() == 64 &&
            key.Password.find_first_not_of("0123456789abcdef") == std::string::npos;
@@ -136,7 +137,7 @@ bool Players::IsSettling(const std::string& id) {
     return !_database.Run("SELECT 1 FROM unranked WHERE player = ? AND until IS NOT NULL", {id}).empty();
 }
 
-// Ranks also players whose time a clock has set too far ahead.
+// Also ranks players whose `until` lies too far ahead, because a clock was wrong.
 void Players::RankSettled(std::int64_t now) {
     _database.Transaction([&] {
         return _database.Run("DELETE FROM unranked WHERE until NOT BETWEEN ? AND ?", {now + 1, now + Settling});
@@ -187,6 +188,7 @@ Players::Login Players::LogIn(const Key& key, std::int64_t now) try {
         Login login{.Record = ReadOrHeal(key.Id), .Token = NewToken(key.Id), .Password = key.Password};
         login.IsNew = IsUnplayed(login.Record);
         _database.Run(
+            // The password used last moves to the end: AddPassword drops the first.
             "UPDATE more_passwords SET rowid = (SELECT max(rowid) + 1 FROM more_passwords) WHERE player = ? AND "
             "password = ?",
             {key.Id, Hash(key.Password)});
@@ -247,7 +249,7 @@ Json Players::ReadOrHeal(const std::string& id) {
     }
     _database.Run("INSERT INTO unreadable (id, date, record) VALUES (?, datetime('now'), ?)", {id, found[0][0]});
     const auto copied = Database::Look(_copy, "SELECT record FROM players WHERE id = ?", id);
-    // Beginning anew is for ever, and at the next login the copy may be readable.
+    // No new record yet: that would be for ever, and at the next login the copy may be readable.
     if (!copied && !Database::IsDamaged(_copy)) throw std::runtime_error("the copy of the records can't be read now");
     record = ParseJson(copied.value_or("")).Value;
     const bool hasCopy = record.IsObject() && record[RecordWords::Id].AsString() == id;
@@ -325,8 +327,8 @@ Json Players::Update(const std::string& id, const Json& changes) {
         const auto held = engine::FromJson<vexa::SavedRuns>(record[RecordWords::Runs]);
         // This save was held up on its way, and sent again: later ones have arrived since.
         if (!runs.empty() && vexa::FollowsFrom(held, runs)) return record;
-        // The game's part doesn't go with the older state of this server: told so, it sends the whole. Nothing is taken
-        // over before, else this state would seem to be the newest.
+        // A partial save fits only on the save before it. When this server holds an older one, it answers without Runs,
+        // and the game sends the whole record.
         if (!known.Has(RecordWords::Inventory) && !vexa::FollowsFrom(held, vexa::BeforeLastSave(runs))) {
             record.Remove(RecordWords::Runs);
             return record;
@@ -334,7 +336,7 @@ Json Players::Update(const std::string& id, const Json& changes) {
         const Json before = record[RecordWords::Profile];
         for (const vexa::SavedPart& part : vexa::SavedParts)
             if (known.Has(part.Name)) Merge(record, Json::Object({{std::string(part.Name), known[part.Name]}}));
-        // A save is never refused for what was there before it.
+        // Excess that stood in the record before is dropped: a save is never refused for it.
         record = vexa::WithoutExcess(std::move(record));
         const Json profile = Checked(record[RecordWords::Profile], before);
         record.Set(RecordWords::Profile, profile);

@@ -17,11 +17,11 @@ using engine::Json;
 // The players' records. Passwords and access tokens are kept as hashes.
 class Players {
 public:
-    // An earlier copy of the database helps when a single record can't be read.
+    // `copy` is an earlier copy of the database: it replaces single records that can't be read.
     Players(Database& database, std::filesystem::path copy);
 
     bool HasAny() const;
-    // For a new copy: a damaged record doesn't take the place of the one that could mend it.
+    // For a new copy of the database: a damaged record doesn't replace the readable one in the earlier copy.
     static const Database::Mending KeepReadable;
 
     struct Key {
@@ -29,7 +29,7 @@ public:
     };
     // The player in whose folder this server lies.
     struct Owner {
-        Key Login;                  // what he knows of it
+        Key Login;                  // the id and password that his game keeps
         bool IsOnlyPlayer = false;  // nobody else plays here but guests, whatever his id
     };
     bool IsKnown(const std::string& id);
@@ -41,9 +41,9 @@ public:
         std::string Password;
         bool IsNew = false;
     };
-    // Needs a key that opens. Works on a disk that takes nothing, too.
+    // Needs a key that `Opens`. Works also while nothing can be written to the disk.
     Login LogIn(const Key& key, std::int64_t now);
-    // The last copy of his record, when this one was damaged since; else null.
+    // The player's record as the last copy has it, when `record` was damaged since; else null.
     Json CopyOfDamaged(const Json& record) const;
     // A new player; one whom this server has lost keeps the id and the password that he had. Without a rank he plays
     // like the others, but stands in no list of the best.
@@ -72,9 +72,8 @@ public:
     // What everybody may see, but for his team; null for an unknown player.
     Json Public(const std::string& id);
     Json PublicByName(const std::string& name);
-    int Trophies(const std::string& id);  // of his career, as far as others believe them
-    // Trophies that he may have won before he came here, in months without this server; and all that he may have won by
-    // now.
+    int Trophies(const std::string& id);  // of his career, but no more than MostTrophies
+    // The most trophies that a player may bring when he comes here, and the most that he can have by now.
     static constexpr std::int64_t Brought = 25'000;
     std::int64_t MostTrophies(const std::string& id, std::int64_t now);
     std::int64_t Since(const std::string& id);  // when he came here
@@ -104,7 +103,7 @@ private:
     const std::filesystem::path _copy;
     bool _isGuestsGame = false;  // the game that runs this server belongs to another folder
     std::mutex _mutex;
-    std::map<std::string, std::string> _unwrittenTokens;  // by player
+    std::map<std::string, std::string> _unwrittenTokens;  // by player: given while nothing could be written
 };
 
 }  // namespace server

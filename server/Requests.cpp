@@ -3,7 +3,7 @@
 namespace server {
 
 static constexpr std::size_t LongestId = 64;
-static constexpr int AnswersKept = 50;
+static constexpr int AnswersKept = 50;  // ids of each player: the answers themselves aren't kept
 
 Requests::Requests(Database& database) : _database(database) {
     _database.Run(

@@ -6,14 +6,15 @@
 
 namespace server {
 
-// The game sends a request again when its answer got lost. What must happen only once bears an id, the same each time.
+// The game sends a request again when its answer got lost. A request that may take effect only once bears an id, the
+// same each time.
 class Requests {
 public:
     explicit Requests(Database& database);
 
-    // Within a transaction, both. A request without an id is always new.
+    // Both are called within the transaction of the request. A request without an id is always new.
     bool IsDone(const std::string& player, const std::string& id);
-    // Only each player's last ones are remembered.
+    // Only the last ids of each player are remembered.
     void Remember(const std::string& player, const std::string& id);
 
 private:

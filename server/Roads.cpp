@@ -20,16 +20,16 @@ static constexpr float HighestLeap = 10;     // metres over the road; the strong
 static constexpr float NearHeight = 15;      // metres over or under a mark
 static constexpr float BesideRoad = 20;      // metres: the game puts back cars that are farther away
 static constexpr float LongestBeside = 4;    // seconds, in a whole lap
-static constexpr float Bend = 1;             // seconds, before and behind each place
+static constexpr float Bend = 1;             // seconds before and after a place, over which its bend is measured
 static constexpr float HardestBend = 80;     // metres a second, each second; the strongest cars come to 71
 static constexpr float MostEven = 0.9f;  // of the mean speed, in the slowest second of a strong car; most come to 0.82
 static constexpr double Strong = 1.3;    // times QuickestLap: slower cars needn't slow down in wide bends
 static constexpr float StandsFor = 0.3f, PutBesides = 40;  // seconds and metres, of a car that is put back
-static constexpr double RecordedBeside = 2;                // seconds that the recording may be longer or shorter
-static constexpr double QuickestPart = 0.97;  // of the quickest lap of a program, which never drives two alike
+static constexpr double RecordedBeside = 2;   // seconds by which the recording may differ from the lap's time
+static constexpr double QuickestPart = 0.97;  // of a program's quickest lap: it never drives two alike
 static constexpr double Start = 2;            // seconds that a race takes longer, since it begins standing
 static constexpr double LongestStall = 15;    // seconds of driving that a link may tell all at once
-static constexpr double MarksDiffer = 2.5;  // seconds: they are seen from afar, and some are passed faster than others
+static constexpr double MarksDiffer = 2.5;  // seconds: marks are seen from afar, and some are passed faster than others
 
 const Roads& Roads::Shared() {
     static const Roads roads;
@@ -97,7 +97,7 @@ bool Roads::CanBe(const std::string& track, int laps, double seconds, std::size_
     return seconds >= road.QuickestLap * laps + Start && missing * road.QuickestLap <= MarksDiffer * marks;
 }
 
-// Where roads cross, over the upper one.
+// Where roads cross, the height over the upper one.
 float Roads::HeightOver(const Road& road, engine::Vector3 place) {
     constexpr float Near = 40;  // metres
     std::pair<float, float> nearest{std::numeric_limits<float>::max(), 0};
@@ -125,7 +125,8 @@ static bool Leaps(const vexa::DataPoint& from, const vexa::DataPoint& to) {
     return Length(to.Position() - from.Position()) > Fastest * (to.TimeStamp - from.TimeStamp);
 }
 
-// Faster than any tyre holds. A car that a wall has turned is slow behind it.
+// True for a bend that is driven faster than any tyre holds, but not for a car that a wall has turned: it is slow
+// afterwards.
 static bool TurnsTooHard(const std::vector<vexa::DataPoint>& lap, std::size_t at) {
     std::size_t from = at, to = at;
     while (from > 0 && lap[at].TimeStamp - lap[from].TimeStamp < Bend && !Leaps(lap[from - 1], lap[from])) --from;
@@ -139,7 +140,7 @@ static bool TurnsTooHard(const std::vector<vexa::DataPoint>& lap, std::size_t at
     return aside > HardestBend * (before + after) / 2;
 }
 
-// Bends take speed from cars that are quick on straights.
+// True for a lap that is driven nearly as fast in its bends as elsewhere.
 static bool IsEven(const std::vector<vexa::DataPoint>& lap) {
     float way = 0, slowest = std::numeric_limits<float>::max();
     std::vector<float> ways;  // metres, until each point
@@ -170,9 +171,9 @@ struct Driven {
     bool CanBe = true;
 };
 
-// A car that can't go on stands for a second, of which slow machines record less. Then it is where it has passed
-// before, or beside that where a road parts, and what it has driven since doesn't count. Null when it can't have been
-// put back there.
+// The part of the lap that counts after the game has put a car back; null when it can't have been put there. The car
+// has stood for a second, of which slow machines record less. It goes on where it has passed before, or beside that
+// place where the road parts.
 static const Driven* PutBack(const std::vector<vexa::DataPoint>& lap, const std::vector<Driven>& driven) {
     const std::size_t at = driven.size();
     std::size_t stands = at - 1;

@@ -22,20 +22,21 @@ public:
     }
     // False for a lap that no car can have driven there.
     bool CanBe(const std::string& track, const std::vector<vexa::DataPoint>& lap, double seconds) const;
-    // What counts for such a lap: the time that its driver tells, if the lap shows it, too.
+    // The time that counts for a lap: what its driver tells, or a longer time if the lap shows that.
     double TimeOf(const std::string& track, const std::vector<vexa::DataPoint>& lap, double told) const;
     // How far a car has come in a race.
     struct Drive {
         std::size_t Passed = 0;                            // marks
-        double Earliest = 0;                               // it can't have been there before
+        double Earliest = 0;                               // seconds; the car can't have been at its last mark before
         float ToNext = std::numeric_limits<float>::max();  // metres
     };
-    // The car is at this place now, in seconds. Links stall, so it may miss some marks and pass others all at once.
+    // Notes that the car is at `place` at the moment `now`, in seconds. Links stall, so it may miss some marks and pass
+    // others all at once.
     void Follow(const std::string& track, Drive& drive, engine::Vector3 place, double now) const;
     int LapsOf(const std::string& track) const { return Find(track).Laps; }
     // Seconds of the best lap that comes with the game; 0 for an unknown track.
     double UsualLap(const std::string& track) const { return Find(track).UsualLap; }
-    // False for so many laps, in seconds, that no car drives so fast, or that has passed so few marks.
+    // False when no car can drive so many laps in so many seconds, or when this one has passed too few marks for them.
     bool CanBe(const std::string& track, int laps, double seconds, std::size_t passed) const;
 
 private:
@@ -47,14 +48,14 @@ private:
         std::vector<Mark> Marks;                         // a lap passes them in this order, one every few seconds
         std::vector<std::vector<vexa::DataPoint>> Ways;  // of the laps that come with the game
         engine::Vector3 Line, Pace;  // where a lap begins and ends; seconds for each metre ahead there
-        // Seconds. The first is the least that the strongest car may need when it crosses the line at full speed.
+        // Seconds. QuickestLap is the least that the strongest car may need when it crosses the line at full speed.
         double QuickestLap = 0, UsualLap = 0;
         int Laps = 1;  // of a race
     };
     // Metres from the place to the nearest one of the mark; the largest number when the place isn't finite.
     static float Between(engine::Vector3 place, const Mark& mark);
     static float HeightOver(const Road& road, engine::Vector3 place);
-    // Metres to the nearest way, on the map.
+    // Metres to the nearest way, as seen on a map.
     static float Beside(const Road& road, engine::Vector3 place);
     // Without marks for an unknown track.
     const Road& Find(const std::string& track) const;

@@ -19,7 +19,7 @@ Achievements::Achievements(Database& database) : _database(database), _cards(dat
         "PRIMARY KEY (player, id))");
     _database.Run("CREATE TABLE IF NOT EXISTS trophy_scores (player TEXT PRIMARY KEY, score INTEGER NOT NULL)");
     _database.Run("CREATE INDEX IF NOT EXISTS trophy_scores_by_score ON trophy_scores (score)");
-    // An earlier version kept whatever it was sent.
+    // An earlier version kept any score that it was sent.
     _database.Transaction([this] {
         _database.Run(
             "DELETE FROM trophy_scores WHERE score > max(?, ifnull((SELECT trophies FROM players WHERE id = player), "

@@ -32,7 +32,7 @@ static std::string SlowHash(const std::string& password, const std::string& salt
 }
 
 bool Logins::MayTry(const std::string& account, const std::string& address, std::int64_t now) {
-    // The address first: whatever names it tries, only so many are remembered.
+    // The address is asked first: of all the names that it tries, only so many are remembered.
     const std::string both = account + " " + address;
     return _ofAddress.Take(address, now) && _ofBoth.Take(both, now) && _ofBothInDay.Take(both, now) &&
            _ofAccount.Take(account, now);
@@ -89,7 +89,7 @@ void Logins::Prolong(const std::string& hash, std::int64_t now) try {
     _database.Transaction(
         [&] { return _database.Run("UPDATE login_tokens SET ends = ? WHERE token = ?", {now + TokenLasts, hash}); });
 } catch (const NotWritten&) {
-    // The next call prolongs it.
+    // The next call prolongs the token.
 }
 
 std::string Logins::PlayerOf(LoginService service, const std::string& user) {

@@ -44,14 +44,15 @@ struct Stores {
     server::Teams Teams;
     server::Logins Logins;
     server::Achievements Achievements;
-    // Invitations of one player, and requests to join one team, in a day and from one address. A whole team may live
-    // there, and those of others must still be seen.
+    // How many invitations to one player, and requests to join one team, an address may send in a day. A whole team may
+    // live there; more would hide those of others.
     Brake Invitations{server::Teams::Capacity, 86400}, Applications{server::Teams::Capacity, 86400};
-    // The same for joining one team, whose chat tells of everybody that comes or goes.
+    // How often players of an address may join one team in a day: its chat tells of everybody that comes or goes.
     Brake Comings{2 * server::Teams::Capacity, 86400};
-    // And for joining all made-up teams together, whose free places are there for everybody.
+    // How often players of an address may join made-up teams in a month: the free places there are for everybody.
     Brake Settlers{200, 30 * 86400};
-    // All of these together: each is remembered, and teams can be founded and left without end.
+    // All of the above together, for one address in a day: each is remembered, and teams can be founded and left
+    // without end.
     Brake Dealings{5000, 86400};
 };
 

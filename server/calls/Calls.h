@@ -15,7 +15,7 @@ std::span<const Endpoint> TeamCalls();
 std::span<const Endpoint> AccountCalls();
 std::span<const Endpoint> OtherCalls();
 
-// Answers for what is only acknowledged so far.
+// The answer to calls that the server only acknowledges so far.
 inline Json Acknowledge(const Call&) { return Json::Object({{"M", vexa::ServerMessageDTO::Done}}); }
 inline Json IsDone(bool done) {
     return Json::Object({{"M", done ? vexa::ServerMessageDTO::Done : vexa::ServerMessageDTO::Declined}});

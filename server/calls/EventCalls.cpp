@@ -26,7 +26,7 @@ static Json KeepGhost(const Call& call) {
     const auto sent = call.As<vexa::GhostWrapperDTO>(ServerErrorType::VEXAEVENT);
     const std::string pool = sent.Ghost.EventGhostData ? sent.Ghost.EventGhostData->PoolId : "";
     const auto event = call.Kept.Events.OpenPool(pool, Clock::Now());
-    // He drove on past the end: his lap doesn't count, and he has done nothing wrong.
+    // A player who drove on past the end has done nothing wrong, but his lap doesn't count.
     if (!event && call.Kept.Events.IsOver(pool, Clock::Now()))
         return sent.SendLeaderboards ? Json::Array(Leaderboard(call, pool)) : Json::Array();
     if (!event) call.Kept.Events.KeepRegulars(pool, Clock::Now());

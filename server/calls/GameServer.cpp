@@ -35,8 +35,8 @@ static std::optional<bool> HoldsPlayers(const std::filesystem::path& file) {
     return !first->empty();
 }
 
-// Damaged records are kept aside, and the last copy takes their place, as it does when they are gone. When that is
-// damaged, too, they begin anew: each player's game still has his.
+// Damaged records are kept aside, and the last copy takes their place, as it does for lost ones. When the copy is
+// damaged, too, the records begin anew: each player's game still has his own.
 static std::filesystem::path WholeRecords(const std::filesystem::path& folder) {
     const std::filesystem::path file = folder / RecordsFile, copy = folder / CopyFile;
     const bool isDamaged = Database::IsDamaged(file), isLost = HoldsPlayers(file) == false;
@@ -161,7 +161,7 @@ GameServer::Answer GameServer::Handle(const std::string& path, const std::string
     const bool isLogin = path == Endpoints::LOGIN;
     const Guest guest(address);
     try {
-        // Strangers get no work done: a body may take the server a hundred times its size.
+        // The bodies of strangers aren't parsed: that may take a hundred times their size in memory.
         if (isLogin && body.size() > LongestLogin) throw Refusal(ServerErrorType::LOGIN, "this is no login");
         const std::string player = isLogin ? "" : _kept.Players.WhoHolds(token);
         if (!isLogin && player.empty())

@@ -19,10 +19,10 @@ public:
 
     // Lays a copy of the records beside them, to go on from should they get damaged.
     void KeepCopy();
-    // Now and then: what serves nobody any more goes.
+    // Called now and then: deletes what nobody needs any more.
     void Tidy();
 
-    // For the process that owns the folder; no call from outside gets here (see Players).
+    // A login for the owner of this folder, as Players gives it. No call from outside gets here.
     std::optional<Players::Key> RenewLogin(const Players::Owner& owner);
 
     // For the second backend.
@@ -31,10 +31,10 @@ public:
     server::Teams& Teams() { return _kept.Teams; }
 
     using Answer = HttpReply;
-    // The game asks this first: which versions may play, and what time it is.
-    // It also tells where the second backend listens, and which values hold on this server.
+    // Answers what the game asks first: which versions may play, what time it is, where the second backend listens, and
+    // which values hold on this server.
     Answer Test(int backendPort) const;
-    // What a developer laid into the folder, to be tried out in running games.
+    // The values that a developer has put into the folder, to try them out in running games.
     Answer DeveloperValues() const;
     // `token` is what the caller shows as its access token.
     Answer Handle(const std::string& path, const std::string& token, const std::string& body,

@@ -61,7 +61,7 @@ Json TopPlayers(Stores& kept, std::int64_t limit, std::int64_t skip, const std::
     for (const Person& person : kept.People.All())
         if (countryCode.empty() || person.CountryCode == countryCode)
             if (const int trophies = person.TrophiesAt(now)) all.push_back({trophies, person.Id});
-    // Behind so many players nobody can be on this page, and the next one tells that there is more.
+    // Players further behind can't be on this page. One more than the page holds tells that another page follows.
     std::ranges::move(kept.Players.Top(skip + limit + 1, countryCode), std::back_inserter(all));
     std::ranges::stable_sort(all, std::greater(), &Players::Ranked::Trophies);
     const auto count = std::ssize(all);

@@ -14,7 +14,7 @@ Json PublicRecord(Stores& kept, const std::string& id, std::int64_t now);
 // A shorter record for lists: a hundred players with all their cars would be megabytes.
 Json ListedRecord(Stores& kept, const std::string& id, std::int64_t now);
 
-// The record of a player whom the server keeps, with the team that he is in, whatever he says of himself.
+// A player's record with the team in which the server has him, whatever the record says.
 Json WithTeam(Stores& kept, Json player);
 
 // Made-up people whose trophies are the nearest to these.

@@ -11,7 +11,7 @@ namespace server {
 
 using vexa::CallWords, vexa::Endpoints, vexa::ServerErrorType;
 
-static constexpr std::size_t MostTasks = 100;  // in one call; there are fewer
+static constexpr std::size_t MostTasks = 100;  // in one call: more than there are tasks
 
 template <class T>
 static Json Wire(const T& record) {
@@ -31,7 +31,7 @@ static Json TeamFor(const Call& call, const std::string& id) {
     return Wire(*team);
 }
 
-// Without an id the caller's own: somebody may have taken him in meanwhile.
+// Without an id, the player's own team: he may have been taken in without knowing.
 static Json GetTeam(const Call& call) {
     const std::string& id = call.Data[CallWords::Id].AsString();
     return TeamFor(call, id.empty() ? call.Kept.Teams.Of(call.Player) : id);
@@ -62,7 +62,7 @@ static Json TopTeams(const Call& call) {
     return Wire(call.Kept.Teams.Lists.Top(limit, skip, call.Data[CallWords::Country].AsString(), Clock::Now()));
 }
 
-// Each of them gets a letter about it.
+// Each removed member gets a letter.
 static Json SendAway(const Call& call, const std::string& team, const std::vector<std::string>& members) {
     const std::int64_t now = Clock::Now();
     if (!call.Kept.Teams.Kick(call.Player, team, members, now)) return IsDone(false);
@@ -85,7 +85,7 @@ static Json KickInactive(const Call& call) {
     return SendAway(call, TeamOf(call), members);
 }
 
-// All members as they are now; none when it was declined.
+// Answers all members as they are after the change; none when it was declined.
 static Json ChangeMember(const Call& call) {
     const auto sent = call.As<vexa::TeamSendData<vexa::TeamMemberDTO>>(ServerErrorType::TEAM);
     const std::string team = sent.TeamId.value_or("");
@@ -98,7 +98,7 @@ static Json Change(const Call& call) {
     return IsDone(call.Kept.Teams.Change(call.Player, call.As<vexa::TeamDTO>(ServerErrorType::TEAM)));
 }
 
-// A letter tells the player that he is invited, or a member at once.
+// The invited player gets a letter. One who had applied is a member at once, and the letter says so.
 static Json Invite(const Call& call) {
     const std::string &team = call.Data[CallWords::InvitingTeam].AsString(),
                       &invited = call.Data[CallWords::Invited].AsString();

@@ -14,7 +14,7 @@ namespace server {
 using engine::Files;
 using vexa::Limits;
 
-// Seconds before the day from which people drive: its pool isn't empty at midnight.
+// Made-up people begin to drive an event so many seconds before its day: its pool isn't empty at midnight.
 static constexpr std::int64_t EarlyBirds = 43200;
 static constexpr double PartInEvents = 0.07;  // of all people, in each event
 
@@ -31,7 +31,7 @@ static constexpr double MostlyUpgraded = 4000;  // trophies with which two third
 
 static constexpr double RegularsPart = 0.02;      // of all people, on each track
 static constexpr double RegularsStep = 0.015;     // of the best recorded lap, from each regular to the next quicker one
-static constexpr double QuickestRegular = 0.76;   // of that lap: nobody could be quicker
+static constexpr double QuickestRegular = 0.76;   // of the best recorded lap: nobody could be quicker
 static constexpr std::size_t FewestRegulars = 3;  // on a board, however slow the players are
 
 HotLapEvents::HotLapEvents(Database& database, const People& people, Mail& mail)
@@ -42,7 +42,7 @@ HotLapEvents::HotLapEvents(Database& database, const People& people, Mail& mail)
     _database.AddColumn("entries", "trophies", "INTEGER NOT NULL DEFAULT 0");
     _database.Run("CREATE TABLE IF NOT EXISTS regulars (track TEXT PRIMARY KEY, day INTEGER, there INTEGER)");
     _database.Transaction([this] {
-        // A day that a clock ahead has ended goes on. The mail takes only one letter about it.
+        // An event that ended too early, since a clock ran ahead, goes on. The mail takes only one letter about it.
         return _database.Run("UPDATE entries SET told = 0 WHERE told = 1 AND ends > ?", {Clock::Now()});
     });
     const Json names = Files::ReadJson(Files::Content() / "catalog/hot-laps.json");
@@ -116,7 +116,7 @@ int HotLapEvents::TrophiesOf(const std::string& player, const std::string& pool)
     return entry.empty() ? 0 : NumberIn<int>(entry[0][0]);
 }
 
-// The mean, not the best lap: how lucky that one is differs from track to track.
+// The mean, not the best lap: how lucky the best one was differs from track to track.
 static double MeanTime(const std::vector<vexa::GhostDTO>& laps) {
     double sum = 0;
     for (const vexa::GhostDTO& lap : laps) sum += static_cast<double>(lap.Time);

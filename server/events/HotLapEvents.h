@@ -39,24 +39,24 @@ public:
     bool IsOver(const std::string& pool, std::int64_t now) const;
     vexa::EventDataDTO Describe(const Event& event) const;
 
-    // The others are as far in their careers as he is now, with so many trophies.
+    // Enters the player, who has so many trophies now: the made-up drivers of his event are as far in their careers.
     void Join(const std::string& player, int trophies, const Event& event);
     bool HasJoined(const std::string& player, const Event& event);
-    // What he had then; 0 in a pool that he hasn't joined.
+    // The trophies that the player had when he joined; 0 in a pool that he hasn't joined.
     int TrophiesOf(const std::string& player, const std::string& pool) const;
 
-    // The laps of people whom the server made up, without the drive itself, as somebody with so many trophies finds
-    // them. On a track that is open every day they are the same from midnight to midnight, however quick the players
-    // become. The leader stays in front until then, when a slightly quicker one comes.
+    // The laps of made-up people, without the drives themselves, as a player with so many trophies finds them. On a
+    // track that is open every day they change only at midnight, when somebody slightly quicker than the leader comes.
     Json::List Laps(const std::string& pool, int trophies, std::int64_t now) const;
-    // To be called before a lap is kept on such a track: the lap would change which of them come.
+    // Called before a player's lap is kept on such a track, since that would change which made-up people are there:
+    // notes them for today.
     void KeepRegulars(const std::string& track, std::int64_t now);
-    // The lap of one of these people with the drive itself, to race against; null for an unknown driver.
+    // The lap of a made-up driver with the drive itself, to race against; null for an unknown driver.
     Json Drive(const std::string& pool, int trophies, const std::string& driver, std::int64_t now) const;
 
-    // Tells the player his place in what has ended since he looked last; each place is told once.
+    // Tells the player his place in each event that has ended since he looked last; each place is told once.
     void TellPlaces(const std::string& player, std::int64_t now);
-    // The laps of old days fill the disk, and serve nobody any more.
+    // Deletes the laps of old days: they fill the disk, and serve nobody any more.
     void ForgetOldDays();
 
 private:
@@ -71,7 +71,7 @@ private:
     std::vector<Lap> Regulars(const std::string& track) const;  // the slowest first
     // How many of the track's regulars the best lap of the players has passed.
     std::size_t RegularsPassed(const std::string& track, const std::vector<Lap>& regulars) const;
-    // How many of them are on today's board.
+    // How many of the regulars are on today's board.
     std::size_t RegularsThere(const std::string& track, const std::vector<Lap>& regulars, std::int64_t now) const;
     Json Record(const Lap& lap, const Event& event) const;
     int PlayersAhead(const std::string& player, const std::string& pool);

@@ -56,7 +56,7 @@ static Paper Sign(EVP_PKEY* key, const std::string& subject, X509* issuer, int k
     Paper paper(X509_new());
     X509_set_version(paper.get(), 2);
     ASN1_INTEGER_set(X509_get_serialNumber(paper.get()), issuer ? 2 : 1);
-    // At all times: this machine's clock may be years off today and right tomorrow.
+    // Valid at all times: this machine's clock may be years off today and right tomorrow.
     ASN1_TIME_set_string_X509(X509_getm_notBefore(paper.get()), "19700101000000Z");
     ASN1_TIME_set_string_X509(X509_getm_notAfter(paper.get()), "99991231235959Z");
     X509_set_pubkey(paper.get(), key);
@@ -83,7 +83,7 @@ static Memory Open(const std::string& text) {
     return Memory(BIO_new_mem_buf(text.data(), static_cast<int>(text.size())));
 }
 
-// The first one of a file. Null when any part is damaged: nobody could use that file.
+// The first certificate of a file. Null when any part is damaged: nobody could use that file.
 static Paper ReadPaper(const std::filesystem::path& file) {
     const std::string text = engine::Files::Read(file).value_or("");
     const Memory source = Open(text);
@@ -101,7 +101,7 @@ static bool IsGood(X509* paper, EVP_PKEY* key) {
            X509_cmp_current_time(X509_get0_notAfter(paper)) > 0;
 }
 
-// Clients accept it on this machine, and wherever they reach the server by one of these names.
+// True when clients accept the certificate on this machine and under each of these names.
 static bool HasNames(X509* paper, const std::vector<std::string>& names) {
     const auto isNamed = [paper](const std::string& name) {
         return (IsAddress(name) ? X509_check_ip_asc(paper, name.c_str(), 0)

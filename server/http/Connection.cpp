@@ -101,7 +101,7 @@ void Connection::Start() {
 }
 
 void Connection::Greet() {
-    if (_keeper.HasHeardEnough(*this)) return GoOnLater(&Connection::Greet);  // a greeting holds the certificate
+    if (_keeper.HasHeardEnough(*this)) return GoOnLater(&Connection::Greet);  // the answer holds the certificate
     _wire = BIO_new_socket(_socket.native_handle(), BIO_NOCLOSE);
     if (_context) _wire = BIO_push(BIO_new_ssl(_context, false), _wire);
     _reader = std::make_unique<CallReader>();
@@ -148,7 +148,7 @@ void Connection::TellSent() {
 }
 
 void Connection::Read() {
-    static thread_local std::array<char, 16 << 10> bytes;  // silent clients need none
+    static thread_local std::array<char, 16 << 10> bytes;  // one for all connections of the thread
     for (int reads = 0; !IsClosed() && !TakeCall(); ++reads) {
         if (reads == MostReadsAtOnce)
             return asio::post(_socket.get_executor(), [self = shared_from_this()] { self->GoOn(&Connection::Read); });
@@ -173,7 +173,7 @@ bool Connection::TakeCall() {
     const std::size_t body = _reader->LengthOfBody();
     if (!_reader->is_done()) {
         if (!wasHeadDone && body > 0) Expect(LongestCall, body);
-        return IsClosed();  // by Expect, to make room
+        return IsClosed();  // Expect may have closed it, to make room
     }
     auto request = std::exchange(_reader, std::make_unique<CallReader>())->release();
     const bool isKnown = request.method() == http::verb::get || request.method() == http::verb::post;

@@ -30,11 +30,11 @@ public:
         virtual void AnswerCall(Connection& caller, HttpCall call) = 0;
         // A connection holds so many more bytes now. This may close any of them.
         virtual void CountHeld(const Connection& holder, std::ptrdiff_t more) = 0;
-        // True while its home has used up its share of the thread.
+        // True while the client's home has used up its share of the thread.
         virtual bool MustWait(const Connection&) { return false; }
-        // So many bytes have left for it.
+        // So many bytes were sent to the client.
         virtual void CountSent(const Connection&, std::size_t) {}
-        // True while its home's line is full.
+        // True while the line of the client's home is full.
         virtual bool HasHeardEnough(const Connection&) { return false; }
         // The connection has kept the thread busy for so many seconds.
         virtual void CountTime(const Connection&, double) {}
@@ -60,7 +60,7 @@ private:
     // How long the next step may take, and how many bytes the connection holds meanwhile beside `Idle`.
     void Expect(Clock::duration within, std::size_t bytes = 0);
     using Step = void (Connection::*)();
-    // Goes on there when the client has sent or read something.
+    // Calls `step` when the client has sent or read something.
     void Await(Step step);
     void GoOn(Step step);
     void GoOnLater(Step step);

@@ -93,7 +93,7 @@ bool Door::TakeIn(asio::error_code& failure) {
     auto size = static_cast<socklen_t>(from.capacity());
     const int guest = accept4(_acceptor.native_handle(), from.data(), &size, SOCK_CLOEXEC);
     if (guest < 0) {
-        if (errno == ECONNABORTED) return true;  // he has left already
+        if (errno == ECONNABORTED) return true;  // the client has left already
         failure.assign(errno, asio::system_category());
         return false;
     }

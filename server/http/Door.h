@@ -28,7 +28,7 @@ public:
     bool TakeOver(int listening);
     int Port() const { return _acceptor.is_open() ? _acceptor.local_endpoint().port() : 0; }
 
-    // `onFull` runs when this process has as many files open as it may: somebody must go.
+    // `onFull` runs when this process can't open more files: some connection must be closed.
     void Open(std::function<void(asio::ip::tcp::socket)> onGuest, std::function<void()> onFull);
 
 private:

@@ -19,7 +19,7 @@ public:
     bool IsFree(double now) const { return _until <= now; }
 
 private:
-    double _until = 0;  // when all of it has gone, at that pace
+    double _until = 0;  // when all that was sent has left, at that pace
 };
 
 }  // namespace server

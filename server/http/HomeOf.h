@@ -7,9 +7,9 @@
 
 namespace server {
 
-// The address that a client shares with everybody at his home. In the newer protocol some homes have 65,000 networks of
-// their own, each with more addresses than anybody could count: all of them together are four homes. People whose
-// provider gives less share one with their neighbours, as many do behind a single older address.
+// The address that a client shares with everybody at his home. In IPv6, some homes have 65,000 networks of their own,
+// each with more addresses than anybody could count: here such a home counts as four. People whose provider gives less
+// share a home with their neighbours, as many do behind a single IPv4 address.
 inline std::string HomeOf(const asio::ip::address& address) {
     if (address.is_v4()) return address.to_string();
     if (address.to_v6().is_v4_mapped())

@@ -36,7 +36,7 @@ struct Listener::Inside : Connection::Keeper {
     std::unique_ptr<SSL_CTX, decltype(&SSL_CTX_free)> Cipher{nullptr, &SSL_CTX_free};
     Answer Respond;
     std::vector<std::shared_ptr<Connection>> Connections;
-    std::size_t NextTidying = 1000;  // connections, with closed ones
+    std::size_t NextTidying = 1000;  // closed connections are dropped once there are so many of all
     std::size_t Held = 0;
     struct Home : HomeTime {
         std::size_t Held = 0;
@@ -73,7 +73,7 @@ struct Listener::Inside : Connection::Keeper {
         const double begun = Now();
         if (Connections.size() >= NextTidying) ForgetClosed();
         const auto guest = std::make_shared<Connection>(std::move(socket), Cipher.get(), *this);
-        if (guest->Home.empty()) return;  // he has left already
+        if (guest->Home.empty()) return;  // the client has left already
         Connections.push_back(guest);
         guest->Start();
         CountTime(*guest, Now() - begun);
@@ -113,7 +113,8 @@ struct Listener::Inside : Connection::Keeper {
         return first;
     }
 
-    // At the home that holds the most, or at the next one when all connections there wait for their answers.
+    // Ends a connection at the home that holds the most, or at the next one when all connections there wait for their
+    // answers.
     bool MakeRoom() {
         std::vector<std::pair<std::size_t, std::string>> homes;
         for (const auto& [name, home] : Homes) homes.emplace_back(home.Held, name);

@@ -13,7 +13,7 @@ inline std::size_t MostOpenFiles() {
     return files.rlim_cur;
 }
 
-// A terminal lets a program have few of them, as long as it doesn't ask for more.
+// Lets this program have as many files open as the system allows: without asking it may have only a few.
 inline void AskForOpenFiles() {
     rlimit files{};
     getrlimit(RLIMIT_NOFILE, &files);

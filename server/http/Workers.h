@@ -25,7 +25,7 @@ public:
     ~Workers() { End(); }
 
     void Add(const std::string& home, Work work);
-    // Waits for what is being done. What hasn't begun is never done, nor what is added later.
+    // Waits for the work that has begun. The rest is never done, nor is any that is added later.
     void End();
 
 private:
@@ -44,7 +44,7 @@ private:
 
     std::mutex _mutex;
     std::condition_variable _news;
-    Homes _homes;  // those that want something, or have of late
+    Homes _homes;  // homes whose work waits or runs, or did of late
     std::uint64_t _turn = 0;
     bool _ending = false;
     std::vector<std::thread> _threads;

@@ -132,8 +132,8 @@ static std::int64_t BeginningOf(const std::filesystem::path& folder) {
     if (began < EarliestWorld) return keep(now);
     const std::int64_t meanwhile = world.Value["Meanwhile"].AsInt();
     if (began <= now) return meanwhile == 0 ? began : keep(began);
-    // A beginning in the future: the clock was wrong then, or is wrong now. For a week the old one is kept, in case
-    // that the clock comes back.
+    // A beginning in the future: the clock was wrong then, or is wrong now. For a week the old beginning is kept, in
+    // case that the clock comes back.
     if (meanwhile >= EarliestWorld && meanwhile <= now) return now < meanwhile + 7 * Day ? meanwhile : keep(meanwhile);
     engine::LastingFile::Write(file, Json::Object({{"Began", began}, {"Meanwhile", now}}).Text());
     return now;

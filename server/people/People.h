@@ -22,7 +22,7 @@ struct Person {
 
     // All his trophies at that time. They grow by sessions, at his hours of the day, on the days on which he plays.
     int TrophiesAt(std::int64_t now) const;
-    // Which part of what he will do between the two has he done? Also grows by sessions.
+    // The part, 0..1, that he has done by `now` of all that he does between `from` and `to`. Also grows by sessions.
     double ProgressAt(std::int64_t now, std::int64_t from, std::int64_t to) const;
     // The same person and words always give the same number, 0..1.
     double Draw(const std::string& about) const;
@@ -32,7 +32,7 @@ private:
     int SessionsBetween(std::int64_t from, std::int64_t to) const;
 };
 
-// What some of them have founded.
+// A team that made-up people have founded.
 struct PeoplesTeam {
     std::string Id, Name, Description, Emblem, CountryCode;
     std::vector<const Person*> Members;  // its founder first
@@ -55,7 +55,7 @@ public:
         std::string* Avatar = nullptr;
         bool IsMadeUp = false;
     };
-    // Gives made-up people in a list other faces than their neighbours, and than the one before the last.
+    // Gives each made-up person in a list another face than the two before him have, or a player right after him.
     void TellApart(const std::vector<Face>& list) const;
 
 private:

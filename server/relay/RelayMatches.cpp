@@ -29,7 +29,7 @@ void RelayMatches::Leave(RelayGuest& guest) {
     std::erase_if(_waiting, [&](const Searcher& searcher) { return searcher.Guest == &guest; });
 }
 
-// The one whose farthest player is the least far. A relay that a player didn't measure isn't far for him.
+// The relay whose farthest player is the least far. A relay that a player didn't measure isn't far for him.
 const Json& RelayMatches::Nearest(const std::vector<Searcher>& together) const {
     constexpr std::int64_t unknown = std::numeric_limits<std::int64_t>::max();
     const Json* nearest = nullptr;
@@ -64,7 +64,7 @@ std::set<std::string> RelayMatches::AddressesApart(double now) {
 }
 
 const RelayGuest* RelayMatches::KeptNewcomer(const std::set<std::string>& apart, double now) const {
-    std::set<std::string> matched;  // addresses, just now
+    std::set<std::string> matched;  // addresses of players who were matched just now
     std::map<std::string, int> matches;
     for (const Party& party : _parties) {
         if (now - party.When >= vexa::Limits::ShortestRace) continue;
@@ -72,7 +72,7 @@ const RelayGuest* RelayMatches::KeptNewcomer(const std::set<std::string>& apart,
         if (++matches[party.Address] > 1 || party.Came > 0) matched.insert(party.Address);
     }
     const Searcher* newcomer = nullptr;
-    std::set<std::string> others;  // addresses that he could race with
+    std::set<std::string> others;  // addresses of others with whom the newcomer could race
     for (const Searcher& searcher : _waiting) {
         const std::string& address = searcher.Guest->Address;
         if (apart.contains(address)) continue;

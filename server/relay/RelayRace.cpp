@@ -63,7 +63,7 @@ Json RelayRace::DataOfFriends(Json wanted) {
 
 bool RelayRace::IsLate(const RelayRoom& room, const RelayGuest& member, double now) {
     if (!IsMatched(room) || !room.Ordered || room.Data[RoomWords::AllPlayersReady].AsBool()) return false;
-    // When players were long waited for before, they get less time to load.
+    // After a long wait for players they get less time to load.
     const double longest = std::clamp(LongestLoading - (*room.Ordered - room.Opened), ShortestLoading, LongestLoading);
     return now - *room.Ordered >= longest && !member.ClientData[MemberWords::KnowsPlaces].AsBool();
 }
@@ -123,7 +123,7 @@ static const Driver& PickDriver(const RelayRoom& room) {
     return *Random::Shared().Pick(strangers.empty() ? others : strangers);
 }
 
-// Cars that are met at any strength.
+// The ids of the cars that bots drive: common and rare ones.
 static const std::vector<std::string>& BotCars() {
     static const std::vector<std::string> cars = [] {
         std::vector<std::string> read;
@@ -176,7 +176,7 @@ Json RelayRace::MakeBot(const RelayRoom& room, std::uint32_t id, const Json& mod
     const Driver& driver = PickDriver(room);
     Json user = model["User"].IsObject() ? model["User"] : Json::Object();
     const auto weaker = [&](const char* rating) {
-        return Json(user[rating].AsNumber() * random.Range(80, 101) / 100).AsInt();  // 0 for one beyond all numbers
+        return Json(user[rating].AsNumber() * random.Range(80, 101) / 100).AsInt();  // 0 for a rating that is too large
     };
     Json data = user["UserData"].IsObject() ? user["UserData"] : Json::Object();
     Json build = data["CarBuild"].IsObject() ? data["CarBuild"] : Json::Object();
@@ -210,7 +210,7 @@ void RelayRace::See(RelayRoom& room, std::uint32_t id, engine::Vector3 place, do
 }
 
 static bool LetsBotsStand(const RelayRoom& room, double now) {
-    constexpr double Longest = 10;  // seconds, of all of them
+    constexpr double Longest = 10;  // seconds in which no bot has come to another mark
     const RelayCourse& course = room.Course;
     return now - std::max(*course.Green, course.BotsMoved) >= Longest &&
            !std::ranges::all_of(room.Bots, [&](const RelayBot& bot) { return course.Times.contains(bot.Id); });
@@ -256,7 +256,7 @@ bool RelayRace::CanBe(const RelayRoom& room, std::uint32_t id, const Json& membe
         return false;
     if (member.Has(MemberWords::TotalTime) && !member[MemberWords::TotalTime].IsNumber()) return false;
     if (delta.Has(MemberWords::CanStartFrom) && member.Has(MemberWords::CanStartFrom)) {
-        // Nobody can know it before the race has begun.
+        // Nobody can know when he can start before the race has begun.
         const double ready = member[MemberWords::CanStartFrom].AsNumber();
         if (!room.IsRacing() || !(ready >= room.Course.Begun) || !(std::abs(ready - now) < ClocksDiffer)) return false;
     }
@@ -328,14 +328,14 @@ static Json SpawnOrder(const RelayRoom& room) {
     return Json::Array(std::move(ids));
 }
 
-// False when a bot has come for a player that left: it has none yet.
+// False when a bot has come for a player that left: the bot has no place on the grid yet.
 static bool HasPlaces(const RelayRoom& room) {
     const auto has = [&](std::uint32_t id) { return HasPlace(room, id); };
     return std::ranges::all_of(room.Members, has, &RelayGuest::Id) &&
            std::ranges::all_of(room.Bots, has, &RelayBot::Id);
 }
 
-// Smaller for cars that are ahead.
+// What is left of the way, to compare cars: the smaller, the farther ahead.
 static std::pair<double, float> WayLeft(const RelayCourse& course, std::uint32_t id) {
     const auto drive = course.Drives.find(id);
     const Roads::Drive way = drive == course.Drives.end() ? Roads::Drive() : drive->second;
@@ -391,7 +391,7 @@ static Json Results(RelayRoom& room, double now) {
 // Ids of the cars whose places are certain, in order: no time that is still to be told can be earlier than theirs.
 static Json CameIn(const RelayRoom& room, double now) {
     if (room.Course.Times.empty()) return {};
-    double earliest = now;  // finish that may still be told
+    double earliest = now;  // the earliest finish that may still be told
     for (const RelayGuest* member : room.Members)
         if ((member->Id == room.Master && !room.Bots.empty()) ||
             (IsDriver(room, *member) && !room.Course.Times.contains(member->Id)))
@@ -429,7 +429,8 @@ static Json::Members BeginFriendsRace(RelayRoom& room, double now) {
             {RoomWords::AllPlayersReady, true}};
 }
 
-// Empty until all drivers are ready, or until the first one has waited for too long: then the others start later.
+// When the lights turn green. Empty until all drivers are ready, or until the first one has waited for too long: then
+// the others start later.
 static std::optional<double> GreenLight(const RelayRoom& room, double now) {
     constexpr double Never = std::numeric_limits<double>::max();
     double first = Never, last = 0;

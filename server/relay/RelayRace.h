@@ -16,25 +16,26 @@ struct RelayRace {
     static constexpr double ToldAhead = 0.5;      // from telling when the lights begin until they do
     static constexpr double LongestStart = 15;    // until the first 70 metres are driven
     static constexpr double LongestStand = 60;    // of all cars: a mark stands every few seconds
-    static constexpr double LongestRace = 3;      // in usual races, until somebody comes in
+    static constexpr double LongestRace = 3;      // times a usual race, until somebody comes in
     static constexpr double LongestSleep = 60;    // of friends who aren't ready, once others are
 
     // True for the name of a room to which matchmaking has sent people: nobody else knows it.
     static bool IsMatch(const std::string& room);
     // The data of a matched race. Of what its first member wants, only the track counts.
     static engine::Json DataOfMatch(const engine::Json& wanted);
-    // The data of friends' races. More than a grid's cars would stand in each other there.
+    // The data of a friends' race, with no more places than the grid has.
     static engine::Json DataOfFriends(engine::Json wanted);
-    // True when he keeps the others of a match waiting.
+    // True when this member keeps the others of a match waiting.
     static bool IsLate(const RelayRoom& room, const RelayGuest& member, double now);
-    // False when his car still stands on the grid long after the lights were green.
+    // False when the member's car still stands on the grid long after the lights were green.
     static bool TakesPart(const RelayRoom& room, const RelayGuest& member, double now);
-    // True when its cars are chosen, or no place is left.
+    // True when the race's cars are chosen, or no place is left.
     static bool IsClosed(const RelayRoom& room);
     // Seconds that the others have after the first car has come in.
     static double LongestFinish();
     static bool WantsBot(const RelayRoom& room, double now);
-    // The member whose strength the room's bots get. By that of the first one, he could choose how strong they are.
+    // The member whose strength the room's bots get. If that were always the first one, he could choose how strong they
+    // are.
     static const RelayGuest& Weakest(const RelayRoom& room);
     // How a bot presents himself: as strong as that member, in a car of his own.
     static engine::Json MakeBot(const RelayRoom& room, std::uint32_t id, const engine::Json& model);
@@ -52,8 +53,8 @@ struct RelayRace {
                       double now, bool mayEndEarly = false);
     // Seconds in which a good bot drives the room's race.
     static double BotsTime(const RelayRoom& room);
-    // A car has come in, and says when: that it was before `earliest`, nobody believes. `home` is its driver's address,
-    // none for a bot. Returns the time that counts, which is the first one; 0 outside races.
+    // Takes the time that a car tells as it comes in, but none before `earliest`. `home` is its driver's address, empty
+    // for a bot. Returns the time that counts, which is the first one; 0 outside races.
     static double TakeTime(RelayRoom& room, std::uint32_t id, double time, double earliest, const std::string& home);
     // Members of the room's data that change now.
     static engine::Json::Members Decide(RelayRoom& room, double now);

@@ -62,7 +62,7 @@ void RelayRole::Complain(const std::string& text) {
     engine::LogWarning(others == 0 ? text : text + " (and " + std::to_string(others) + " more since the last line)");
 }
 
-// How many values it holds.
+// The number of values in the data.
 static std::size_t Measure(const Json& data, int levels) {
     if (levels == 0) throw std::invalid_argument("data nested too deeply");
     if (data.IsObject() && data.Size() > RelayRole::MostNames) throw std::invalid_argument("too many names");

@@ -27,7 +27,7 @@ public:
 
 private:
     static constexpr double ShortestSilence = 0.5;  // racing games send something ten times a second
-    static constexpr double LongestWay = 0.3;       // of a link that doesn't stall
+    static constexpr double LongestWay = 0.3;       // seconds on a link that doesn't stall
 
     double _heard = 0;             // when something came last
     double _from = 0, _until = 0;  // his last silence
@@ -68,7 +68,7 @@ public:
     void Add(RelayGuest& guest) { guest.Id = ++_lastId; }
     // Throws what the readers throw when a packet isn't as it should be; nothing has changed then.
     void Receive(RelayGuest& guest, const vexa::PacketStream::Packet& packet);
-    // What a packet costs beside its length, in bytes: reading one can be more work than that tells.
+    // What a packet costs beside its length, in bytes: reading a short one can be much work, too.
     virtual double PriceOf(const vexa::PacketStream::Packet& packet) const;
     // The part of `RelayLink::MostBytesPerSecond` that this guest needs.
     virtual double ShareOf(const RelayGuest&) const { return 1; }
@@ -79,14 +79,14 @@ public:
     virtual void Tick() = 0;
 
     double Telling = 0;    // seconds of work for all that was ever sent to its guests
-    std::size_t Told = 0;  // bytes that were
+    std::size_t Told = 0;  // bytes that were ever sent to its guests
     std::shared_ptr<RelayHomes> Homes = std::make_shared<RelayHomes>();
 
     // Logs what a guest did wrong. Of many complaints only one is told now and then, with the number of the others.
     void Complain(const std::string& text);
     static inline double BetweenComplaints = 5;  // seconds
 
-    // Seconds, as the answers to pings tell them.
+    // The relay's clock in seconds, as the answers to pings tell it.
     static double Clock() { return vexa::SteadyTime(); }
 
 protected:
@@ -103,7 +103,7 @@ protected:
     std::uint32_t _lastId = 0;
 
 private:
-    std::optional<double> _complained;  // when one was last logged
+    std::optional<double> _complained;  // when a complaint was last logged
     std::size_t _untold = 0;            // complaints since then
 };
 

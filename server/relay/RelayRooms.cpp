@@ -20,9 +20,9 @@ using vexa::JsonDelta, vexa::MemberWords, vexa::Message, vexa::Refusals, vexa::R
 
 static constexpr std::size_t MostListed = 200;
 static constexpr std::size_t LargestModel = 16 << 10;  // bytes of a member's data to make bots of: twice a player's
-// The member that opens a room chooses these, and nobody changes them later.
+// Data that the member who opens a room chooses, and nobody changes later.
 static constexpr const char* Kind[] = {RoomWords::IsRanked, RoomWords::MaxPlayers};
-// These the relay decides.
+// Data that only the relay decides.
 static constexpr const char* Course[] = {RoomWords::SpawnOrder, RoomWords::AllPlayersReady, RoomWords::StartTime,
                                          RoomWords::GreenLight, RoomWords::CameIn,          RoomWords::Results,
                                          "MasterClientID"};
@@ -111,8 +111,8 @@ double RelayRooms::ShareOf(const RelayGuest& guest) const {
     return !drivesBots && (guest.Room->IsRacing() || RelayRace::IsMatch(guest.Room->Name)) ? OwnCar : 1;
 }
 
-// On the road a game sends something ten times a second. By then it has given the link up itself, and the others shall
-// know it.
+// On the road a game sends something ten times a second. After so long a silence it has given the link up itself, and
+// the others shall know it.
 double RelayRooms::LongestSilence(const RelayGuest& guest) const {
     constexpr double OnTheRoad = 15;
     return guest.Room && guest.Room->IsRacing() && RelayRace::MayDrive(*guest.Room, Clock())
@@ -124,11 +124,11 @@ void RelayRooms::Forward(RelayGuest& guest, const vexa::PacketStream::Packet& pa
     if (!guest.Room) return;
     RelayRoom& room = *guest.Room;
     const Beginning told = Read(packet);
-    // What isn't about a car begins with letters, and no id is as high as those.
+    // Packets that aren't about a car begin with letters, which read as a higher id than any.
     if (told.Id != guest.Id && told.Id <= _lastId) {
         if (std::ranges::find(room.Bots, told.Id, &RelayBot::Id) == room.Bots.end())
             throw std::invalid_argument("it is about somebody else's car");
-        if (room.Master != guest.Id) return;  // he may have driven them until now
+        if (room.Master != guest.Id) return;  // he may have been their master until now
     }
     if (told.Place && told.Id <= _lastId) {
         if (!RelayRace::MayDrive(room, Clock())) return;
@@ -386,8 +386,8 @@ void RelayRooms::Tick() {
         Refuse(*member, Refusals::Late);
         Leave(*member);
     }
-    // Here time decides, and no packet: what members are told counts for the room's address. When all of them are from
-    // there, they wait until their line is free.
+    // What members are told here counts for the room's address, since no packet has asked for it. When all of them are
+    // from there, they wait until their line is free.
     for (const auto& [name, room] : _rooms) {
         const std::string& address = room->Home;
         const auto home = Homes->All.find(address);
@@ -404,7 +404,8 @@ void RelayRooms::Tick() {
 void RelayRooms::Referee(RelayRoom& room) {
     while (RelayRace::WantsBot(room, Clock())) {
         const std::uint32_t id = ++_lastId;
-        // Without large models: hundreds of rooms may want bots at the same moment, while all races wait.
+        // Large data of a member isn't copied for bots: hundreds of rooms may want them at the same moment, while all
+        // races wait.
         static const Json anybody;
         const RelayGuest& weakest = RelayRace::Weakest(room);
         const Json& model = weakest.Held <= LargestModel ? weakest.ClientData : anybody;
@@ -416,7 +417,7 @@ void RelayRooms::Referee(RelayRoom& room) {
         room.Course.BotsLeftBy = std::exchange(room.Master, next->Id);
         room.Course.BotsMoved = Clock();
         Charge(room, &next->Address);
-        // Games learn of a new master when the old one leaves. Here nobody does: no member has this id.
+        // Games learn of a new master when a member leaves. Here nobody does: no member has the id 0.
         Tell(room, nullptr, Framed(Json::Object({{"ClientLeft", 0}, {"MasterID", Id(room.Master)}})));
     }
     Json::Members decided = RelayRace::Decide(room, Clock());

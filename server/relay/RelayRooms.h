@@ -37,7 +37,7 @@ struct RelayCourse {
     std::optional<double> FirstFinish = {};
     double Moved = 0;                  // when a car last came to another mark
     double BotsMoved = 0;              // the same of bots
-    std::uint32_t BotsLeftBy = 0;      // the master before: his link may still bring old news of them
+    std::uint32_t BotsLeftBy = 0;      // the master before this one: his link may still bring old news of the bots
     double BotsTime = 0;               // seconds in which a good bot drives this race; 0 without bots
     std::set<std::string> Homes = {};  // addresses from which somebody has come in
     std::size_t Bounded = 0;           // cars that have come in and count as no faster than bots
@@ -113,7 +113,7 @@ protected:
     virtual engine::Json DataOfMember(engine::Json told) const { return told; }
     virtual bool IsOpenTo(const std::string&, const RelayGuest&) const { return true; }
     static bool MayBeHeard(RelayRoom& room, const RelayGuest& guest);
-    // False when the members shall not hear that he comes and goes.
+    // False when the other members shall not hear that the guest comes and goes.
     virtual bool IsAnnounced(RelayRoom&, const RelayGuest&) const { return true; }
     void Forward(RelayGuest& guest, const vexa::PacketStream::Packet& packet) override;
     void Command(RelayGuest& guest, const engine::Json& command) override;

@@ -13,11 +13,11 @@ namespace server {
 class RelayServer {
 public:
     // Matchmaking and chat listen at the two ports behind `port`; 0 is any that are free. Matches are sent to one of
-    // `relays`, a list like the one that the game reads; to this relay without one. On a developer's, races may end
-    // early.
+    // `relays`, a list like the one that the game reads; to this relay without one. On a developer's relay races may
+    // end early.
     explicit RelayServer(const std::string& host = "127.0.0.1", int port = 0, engine::Json relays = {},
                          bool isDevelopers = false);
-    // At three ports that another process has opened: the files of its listening sockets.
+    // Listens at three ports that another process has opened: `listening` has the files of their sockets.
     RelayServer(const std::array<int, 3>& listening, bool isDevelopers);
     ~RelayServer();
 

@@ -35,7 +35,7 @@ Scores::Scores(Database& database, const People& people, TeamNames teams)
         "CREATE TABLE IF NOT EXISTS scores (board TEXT NOT NULL, filter TEXT NOT NULL, user INTEGER NOT NULL, "
         "score REAL NOT NULL, PRIMARY KEY (board, filter, user))");
     _database.Run("CREATE INDEX IF NOT EXISTS scores_by_user ON scores (user)");
-    // An earlier version took any number.
+    // An earlier version took any score.
     _database.Transaction([this] {
         _database.Run("DELETE FROM scores WHERE score > ?", {static_cast<std::int64_t>(HighestScore)});
         return true;

@@ -26,8 +26,8 @@ public:
         int User = 0;
         std::int64_t Since = 0;  // when he came here
     };
-    // Of an event's points only as many as he can have won since then. False for a score that can't be, or that comes
-    // before or after its event.
+    // Keeps a score; of an event's points only as many as the driver can have won since he came. False for a score that
+    // can't be, or that comes before or after its event.
     bool Keep(const Driver& driver, const vexa::HighscorePost& score, std::int64_t now);
 
     struct Wanted {

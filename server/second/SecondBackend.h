@@ -35,8 +35,8 @@ private:
     HttpReply Servers(const HttpCall& call);
     HttpReply Metadata(const HttpCall& call);
 
-    const std::filesystem::path _relays;  // their list, where the server's owner has written one
-    const int _relayPort;                 // of the one beside this server
+    const std::filesystem::path _relays;  // file with the list of relays, where the server's owner has written one
+    const int _relayPort;                 // of the relay beside this server
     Players& _players;
     Database _database;
     Scores _scores;

@@ -9,7 +9,7 @@ namespace server {
 
 namespace fs = std::filesystem;
 
-// What belongs to the process that serves, and what is only half written.
+// Files that belong to the running server, and files that are only half written.
 static bool IsPassing(const fs::path& file) {
     const std::string name = file.filename();
     return name == "lock" || name.ends_with("-wal") || name.ends_with("-shm") || name.ends_with("-journal") ||

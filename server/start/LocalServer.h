@@ -33,7 +33,7 @@ public:
         bool SharesFolder = true;
         std::string LoginPassword;
         std::optional<Players::Owner> Owner;                     // the player who starts it
-        std::chrono::seconds CopyEvery = std::chrono::hours(1);  // the records, should they get damaged
+        std::chrono::seconds CopyEvery = std::chrono::hours(1);  // of the records, should they get damaged
     };
 
     // Returns at once; everything happens on a thread.
@@ -56,7 +56,7 @@ private:
     void Run();
     void Serve();
     bool ReadPorts();
-    // Until that time has passed, or the end.
+    // Returns when that time has passed, or when the server is to end.
     void Wait(std::chrono::milliseconds time);
     void Fail(const std::string& why);
 

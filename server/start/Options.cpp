@@ -79,7 +79,7 @@ void Options::PrintHelp() {
 std::optional<Options> Options::Parse(const std::vector<std::string>& arguments) {
     Options parsed;
     parsed.Server.Address = "0.0.0.0";
-    // What a host has opened to players must be where they come.
+    // Players come to the ports that the host has opened: no others will do.
     parsed.Server.GamePortIsNamed = parsed.Server.BackendPortIsNamed = true;
     parsed.Server.SharesFolder = false;
     const auto fail = [](const std::string& why) {

@@ -106,7 +106,7 @@ int main(int count, char** arguments) {
             told = true;
         }
         if (relay && !relay->IsWell()) return 1;
-        if (turn % Second == 0) malloc_trim(0);  // what long answers took
+        if (turn % Second == 0) malloc_trim(0);  // gives back the memory that long answers took
         std::this_thread::sleep_for(std::chrono::milliseconds(50));
     }
     return server.HasFailed();

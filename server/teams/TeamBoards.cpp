@@ -79,7 +79,8 @@ static bool HasWorked(const std::string& player, const vexa::TeamCollaborationDT
     return false;
 }
 
-// Board by board, as the game offers them: the next one comes when all of the last is taken.
+// The rewards that a player could still take, board by board: the game offers a board once the one before it is
+// completed.
 static std::vector<std::string> LeftBy(const std::string& player, const vexa::TeamCollaborationDTO& boards) {
     std::vector<std::string> left;
     for (std::size_t b = 0; b < boards.Boards.size(); ++b) {

@@ -18,11 +18,11 @@ class TeamBoards {
 public:
     TeamBoards(Database& database, const People& people, Mail& mail);
 
-    static std::int64_t WeekOf(std::int64_t now);  // when it began
+    static std::int64_t WeekOf(std::int64_t now);  // when the week of that moment began
 
     vexa::TeamCollaborationDTO Of(const std::string& team, std::int64_t now);
-    // Counts nothing for a member that has `joined` after the boards came: he waits for the next ones. A call that
-    // comes again with the same `id` counts once.
+    // Counts what a member has done. Nothing counts when he has `joined` after the boards came: he waits for the next
+    // ones. A call that comes again with the same `id` counts once.
     void Count(const std::string& team, const std::string& player, std::int64_t joined,
                const std::vector<vexa::TaskProgressUpdateDTO>& done, const std::string& id, std::int64_t now);
     // True also when he took the reward before, which changes nothing.
@@ -49,7 +49,7 @@ private:
     struct Week {
         std::int64_t Start = 0;
         int Tier = 0;
-        int Members = 0;  // as it began
+        int Members = 0;  // when the week began
     };
     std::optional<Week> Read(const std::string& team);  // the one that was begun last
     Week Begin(const std::string& team, std::int64_t now);

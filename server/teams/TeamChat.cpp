@@ -12,7 +12,7 @@ using engine::Json, engine::JsonStyle;
 using vexa::RecordWords;
 
 static constexpr std::int64_t Day = 86400, RememberedDays = 3;
-// Each item of a lively minute has its own second, so their last one may lie ahead.
+// Each item has a second of its own: after a lively minute the last one may lie ahead of the clock.
 static constexpr std::int64_t LongestLead = 6 * 3600;
 static constexpr std::int64_t WelcomeAfter = 40, SlowestWelcome = 240;  // seconds
 
@@ -115,7 +115,8 @@ static std::vector<const std::string*> Shuffled(const std::vector<std::string>& 
     return shuffled;
 }
 
-// Made-up members talk a little every day, and greet newcomers. It follows from the clock, so nothing of it is stored.
+// Made-up members talk a little every day, and greet newcomers. What they say follows from the clock, so nothing of it
+// is stored.
 void TeamChat::AddTalk(vexa::TeamChatDTO& chat, const PeoplesTeam& team, std::int64_t from, std::int64_t now) const {
     if (_talk.size() < 2 || _welcomes.size() < 2 || team.Members.empty()) return;
     using Speakers = std::vector<std::pair<std::int64_t, const Person*>>;

@@ -105,7 +105,7 @@ std::vector<TeamLists::Headline> TeamLists::MadeUpTeams(std::int64_t now) {
         }
         teams = _madeUp;
     }
-    // Players that joined them count, too.
+    // Players that joined made-up teams count, too.
     for (const auto& row :
          _database.Run("SELECT m.team, ifnull(sum(w.trophies), 0), count(*) FROM team_members m LEFT JOIN worth w "
                        "ON w.id = m.player WHERE m.team > 'team-' AND m.team < 'team.' GROUP BY m.team"))
@@ -185,8 +185,8 @@ vexa::TeamWrapperDTO TeamLists::Search(const vexa::TeamSearchFilter& filter, con
     }
     vexa::TeamWrapperDTO page = Page(std::move(found), limit, skip, now);
     if (filter.Type != OpenForMe || skip > 0) return page;
-    // Those that have invited him of late come first, wherever they stand among the others. Teams that are founded only
-    // to invite him hide neither these nor the others.
+    // Teams that have invited the player of late come first, wherever they stand among the others. Teams that are
+    // founded only to invite him hide neither these nor the others.
     for (const auto& row : _database.Run(
              "SELECT id FROM (SELECT t.id, t.home, g.rowid AS number, row_number() OVER (PARTITION BY t.home ORDER BY "
              "g.rowid DESC) AS place FROM team_guests g JOIN teams t ON t.id = g.team WHERE g.player = ? AND "

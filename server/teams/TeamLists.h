@@ -12,8 +12,7 @@
 
 namespace server {
 
-// What everybody may see of teams: each by itself, and lists of them. They are those of players and those of the people
-// whom the server makes up.
+// What everybody may see of teams, both of players and of made-up people: each by itself, and in lists.
 class TeamLists {
 public:
     TeamLists(Database& database, const People& people);

@@ -9,7 +9,7 @@ static void KeepSums(Database& database) {
         for (const char* sql : {
                  "CREATE VIEW IF NOT EXISTS worth AS SELECT id, ifnull(trophies, 0) AS trophies FROM players "
                  "WHERE id NOT IN (SELECT player FROM unranked)",
-                 // An earlier version counted all.
+                 // An earlier version counted unranked members, too.
                  "DROP TRIGGER IF EXISTS member_came",
                  "DROP TRIGGER IF EXISTS member_went",
                  "DROP TRIGGER IF EXISTS member_raced",

@@ -4,8 +4,8 @@
 
 namespace server {
 
-// Those of teams, their members, and players that are invited or have asked to join. What an earlier version has made
-// is brought up to date.
+// Makes the tables of teams, their members, and players that are invited or have asked to join. Tables of an earlier
+// version are brought up to date.
 void MakeTeamTables(Database& database);
 
 }  // namespace server

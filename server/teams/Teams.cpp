@@ -30,7 +30,8 @@ Teams::Teams(Database& database, const People& people, Mail& mail)
     MendDates(Clock::Now());
 }
 
-// A clock that once ran ahead would keep members from their boards, and chats silent, until that day.
+// Dates that lie in the future, since a clock once ran ahead, would keep members from their boards and chats silent
+// until then.
 void Teams::MendDates(std::int64_t now) {
     _database.Transaction([&] {
         _database.Run("UPDATE team_members SET joined = ? WHERE joined > ?", {TeamBoards::WeekOf(now), now});

@@ -80,7 +80,7 @@ private:
     Database& _database;
     Cards _cards;
     const People& _people;
-    // Members that were sent away, by team and address. Beyond that others from there must be invited.
+    // Members that were sent away, by team and address. After three in a day, others from that address must be invited.
     Brake _removed{3, 86400};
 };
 

@@ -133,7 +133,7 @@ public:
     void Initialize() override { Purchaser::Instance().Initialize(); }
 };
 
-// By its ports, a lower room asks an upper one. OwnServer and OwnRelay bind theirs while a game runs.
+// Lets lower rooms ask upper ones, by ports. OwnServer and OwnRelay bind theirs while a game runs.
 static void BindPorts() {
     static StartUpOfRooms startUp;
     static RecordedPlayer player;

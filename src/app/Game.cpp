@@ -45,7 +45,7 @@ static constexpr const char* FirstScene = "Splash";
 // False when a script or a monkey plays, or nothing shows at all.
 static bool IsWatched(const Options& options) { return !options.Headless && options.Script.empty() && !options.Monkey; }
 
-// Time then goes on by frames, however long each of them takes.
+// True when game time goes on by frames, however long each of them takes.
 static bool IsHandDriven(const Options& options) { return !IsWatched(options) || !options.Picture.empty(); }
 
 // Out of sight a few frames a second are enough for what comes from the net, unless others race with this player.
@@ -61,7 +61,7 @@ public:
         const int rate = FrameRate();
         const double rest = rate > 0 ? _last + 1.0 / rate - Now() : 0;
         if (rest > 0 && Window::IsHidden())
-            Window::Rest(rest);  // and is back at once
+            Window::Rest(rest);  // returns early when the player does something
         else if (rest > 0)
             std::this_thread::sleep_for(std::chrono::duration<double>(rest));
         const double now = Now();
@@ -198,7 +198,7 @@ public:
         return true;
     }
 
-    // Misprints count, and are logged.
+    // Misprints count as failures, and are logged.
     bool HasFailed() const {
         const std::vector<std::string> misprints =
             _script && _script->Reader ? _script->Reader->Faults() : std::vector<std::string>{};
@@ -270,7 +270,8 @@ int RunGame(const Options& options) {
     // A separate server has its relay. One from here would keep the ports when that server restarts on this machine.
     std::optional<OwnRelay> ownRelay;
     if (options.Connect.empty() || !options.Relay.empty()) ownRelay.emplace(NamedRelay(options));
-    // Not when it is first needed: a popup may wait for a player before that, and nobody would learn that it can't run.
+    // Asked now, not when the server is first needed: a popup may wait for a player before that, and nobody would learn
+    // that the server can't run.
     if (!isWatched && options.Show.empty()) ownServer.IsUp();
     World& world = World::Instance();
     KeyFocus::Begin();

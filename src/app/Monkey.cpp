@@ -157,7 +157,7 @@ void Monkey::ActSomehow() {
     }
 }
 
-// The controls that were tapped least so far come first, so that it gets everywhere.
+// Taps one of the controls that were tapped least so far, so that the monkey gets everywhere.
 void Monkey::TapControl() {
     const auto controls = Controls();
     if (controls.empty()) return;
@@ -200,7 +200,7 @@ void Monkey::TapTwice() {
     }
 }
 
-// All that can be dragged: things in a panel, handles, lists.
+// The places of all that can be dragged: things in a panel, handles, lists.
 static std::vector<Vector2> Handles() {
     std::vector<Vector2> places;
     for (const PointerTarget* target : World::Instance().FindAll<PointerTarget>()) {
@@ -271,7 +271,7 @@ void Monkey::Type() {
     Send(InputEvent::Kind::Text, {}, Key::None, text);
 }
 
-// Mostly to the finish: that is where the most happens.
+// Drives, mostly to the finish: that is where the most happens.
 void Monkey::Drive() {
     if (World::Instance().SceneName() != Gval::RaceSceneName) return;
     Note("drive");

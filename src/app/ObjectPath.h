@@ -4,9 +4,9 @@
 
 namespace vexa {
 
-// "Popup/Frame/Close"
+// The names of the object and of all above it, as in "Popup/Frame/Close".
 std::string PathOf(const Object& object);
-// Is that tree's root or below it.
+// True for the tree's root and all below it.
 bool StandsIn(const Object& object, const Object& tree);
 
 }  // namespace vexa

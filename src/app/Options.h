@@ -11,20 +11,20 @@ struct Options {
     bool Headless = false;
     std::string Data;         // this player's folder
     std::string Server;       // the folder of the servers that run inside the game
-    int Later = 0;            // seconds by which their clock is ahead
+    int Later = 0;            // seconds by which the clock of these servers is ahead
     std::string Connect;      // host and port of a separate server
-    std::string Certificate;  // the only one that it may show
-    std::string Password;     // what that server asks of every game
+    std::string Certificate;  // file: the only certificate that the separate server may show
+    std::string Password;     // what the separate server asks of every game
     std::string Relay;        // host and port of a separate relay
     std::string Content;      // another content folder
     std::string Show;         // a scene, template or registered kind
     std::string Picture;      // saved after `At` seconds, then the program ends
     float At = 0;
     std::string Script;
-    std::string Proofread;      // the language whose texts are looked at meanwhile
+    std::string Proofread;      // the language in which the shown texts are checked for faults
     std::string Listen;         // what is heard goes into this file
     std::optional<int> Monkey;  // the seed of its chances
-    float For = 300;            // how long it plays
+    float For = 300;            // seconds that the monkey plays
     std::optional<int> Seed;
     int Width = 1280, Height = 720;
     bool Fullscreen = false;

@@ -20,9 +20,10 @@ using asio::ip::tcp;
 
 static constexpr std::array<int, 3> Doors = {3, 4, 5};  // the process's files that listen
 static constexpr int FirstClosed = 6;
-static constexpr int SecondsAlone = 5;  // players are between two rooms for a moment
+static constexpr int SecondsAlone = 5;  // after which the relay ends: players are between two rooms for a moment
 
-// Shares nothing with this game but the ports: not its terminal, its folder's lock or its end. False when it can't run.
+// Starts a relay that shares nothing with this game but the ports: not its terminal, its folder's lock or its end.
+// False when that can't run.
 static bool StartProcess(const std::vector<tcp::acceptor>& doors) {
     posix_spawn_file_actions_t files;
     posix_spawn_file_actions_init(&files);

@@ -18,7 +18,7 @@ public:
     std::optional<Address> Named() override { return _named; }
     void Serve(const std::string& host, int port) override;
 
-    // Runs that process, with what followed the command.
+    // Runs the relay in a process that was started for it; `arguments` are those after the command.
     static int Run(const std::vector<std::string>& arguments);
 
 private:

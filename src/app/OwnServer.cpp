@@ -21,7 +21,7 @@ static void Name(const std::filesystem::path& certificate, const std::string& ad
     Logins::Address = address;
 }
 
-// Seen from the player's folder, so that both may be moved together.
+// The server's folder as seen from the player's, so that both may be moved together.
 std::string OwnServer::Address() const {
     const auto whole = [](const std::filesystem::path& folder) {
         return std::filesystem::absolute(folder).lexically_normal();

@@ -19,7 +19,7 @@ public:
         std::string Host;
         int Port = 0;
         std::string Certificate;  // file
-        std::string Password;     // that the server asks of every game; mostly none
+        std::string Password;     // asked of every game; mostly none
     };
 
     // Players whose servers share a folder meet.

@@ -26,7 +26,7 @@ private:
 
     const Trouble* _trouble = nullptr;
     int _lock = -1;
-    std::optional<SpareFolder> _spare;  // so that the folder stays as it is
+    std::optional<SpareFolder> _spare;  // in use while the folder isn't ours, so that nothing changes there
 };
 
 }  // namespace vexa

@@ -19,7 +19,7 @@ namespace vexa {
 
 namespace {
 
-constexpr int FramesToSettle = 12;  // pages follow the window, and lists that
+constexpr int FramesToSettle = 12;  // pages follow the window, and then lists follow the pages
 constexpr float LeastSize = 13;     // of letters, in units of the canvas
 constexpr float LeastGap = 8;       // between two texts of a line, in units
 constexpr float Slack = 1.5f;       // units by which rounding may move an edge
@@ -28,7 +28,7 @@ constexpr float LeastShownAlpha = 0.15f;
 // A text on the screen; lengths in pixels.
 struct Writing {
     Text* Shown;
-    std::size_t Order;  // among all that is seen
+    std::size_t Order;  // its place in the order in which all that is seen is drawn
     std::vector<Rectangle> Lines;
     Rectangle All;
     float Unit;  // pixels
@@ -55,7 +55,7 @@ bool Holds(const Rectangle& outer, const Rectangle& inner) {
     return inner.X >= outer.X && inner.Y >= outer.Y && Right(inner) <= Right(outer) && Top(inner) <= Top(outer);
 }
 
-// Few letters reach below the line.
+// The part of its box that a letter fills: few reach below the line.
 Rectangle InkOf(const TextCharacter& letter) {
     const bool isDeep = std::u32string_view(U"gjpqyQ,;()").find(letter.Code) != std::u32string_view::npos;
     const float top = letter.Baseline + (letter.Ascender - letter.Baseline) * 0.76f;
@@ -63,7 +63,7 @@ Rectangle InkOf(const TextCharacter& letter) {
     return {letter.Box.X, bottom, letter.Box.Width, top - bottom};
 }
 
-// Null for what always stands in its place.
+// The list in which an object scrolls; null for one that always stands in its place.
 const ScrollView* ScrolledBy(const Object& object) {
     const auto* view = object.GetInParents<ScrollView>();
     return view && view->Enabled() ? view : nullptr;
@@ -116,7 +116,7 @@ Writing WritingOf(Text& text, std::size_t order, const Rectangle& clip) {
 
 bool IsLetter(char32_t code) { return std::iswalpha(static_cast<std::wint_t>(code)) != 0; }
 
-// Ordinary blanks, those that don't break a line, and the soft hyphen.
+// True for ordinary blanks, those that don't break a line, and the soft hyphen.
 bool LeavesNoInk(char32_t code) { return code <= U' ' || code == U'\u00a0' || code == U'\u00ad' || code == U'\u202f'; }
 
 // The fault of a text by itself; empty when it has none.
@@ -146,7 +146,8 @@ const Image* GroundOf(const Text& text) {
     return nullptr;
 }
 
-// Something stands between what is drawn first and a text above it, as a popup between a page and its own texts.
+// True when something hides `place` between what is drawn first and a text above it, as a popup does between a page and
+// its own texts.
 bool IsBetween(const std::vector<SeenElement>& seen, std::size_t behind, std::size_t before, const Rectangle& place) {
     for (std::size_t i = behind + 1; i < before; ++i)
         if (seen[i].Alpha > LeastShownAlpha && dynamic_cast<const Image*>(seen[i].Shown) &&

@@ -60,7 +60,7 @@ static void PrintFirstCups(int seeds) {
     }
 }
 
-// So many percent of them are at most that high.
+// The value that so many percent of all don't exceed.
 static float Percentile(std::vector<float> values, std::size_t percent) {
     std::ranges::sort(values);
     return values[std::min(values.size() * percent / 100, values.size() - 1)];

@@ -5,8 +5,8 @@
 
 namespace vexa {
 
-// What the figures of races come from: everybody's trials on each track. It isn't among the reports because the first
-// cup is played in the whole game.
+// Measures races by trials: each kind of driver on each track, and a new player's first cup. The first cup needs the
+// whole game, so this can't stand among the reports.
 struct RaceTable {
     // How far behind the winner a player ends who never touches a key: percent, in the mean of all tracks.
     static double HandsOffBehind();

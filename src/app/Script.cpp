@@ -43,7 +43,7 @@ std::string Joined(const std::vector<std::string>& words) {
     return text;
 }
 
-// A name, or the end of a path, of an object that is seen now. "Name=Ada" is one that shows this text.
+// Finds an object that is seen now, by its name or the end of its path. "Name=Ada" finds the one that shows this text.
 Object* FindSeen(std::string_view path) {
     const std::size_t equals = path.find('=');
     const std::string_view text = equals == std::string_view::npos ? "" : path.substr(equals + 1);
@@ -207,7 +207,7 @@ Routine Script::Await(Line line, std::function<bool()> condition, float limit) {
     if (!condition()) Fail(line, line.Words[0] + " didn't come within " + std::to_string(limit) + " s");
 }
 
-// The words after the first are a limit in seconds.
+// The second word is a limit in seconds.
 static float LimitOf(const std::vector<std::string>& words) { return words.size() > 1 ? Number(words[1]) : 10; }
 
 Routine Script::Wait(Line line) { co_await RealSeconds(Number(line.Words[0])); }
@@ -323,7 +323,7 @@ Routine Script::UseKey(Line line) {
 Routine Script::Drive(Line line) {
     const std::vector<std::string>& words = line.Words;
     const bool isForSeconds = StartsWithDigit(words[0]);
-    const std::size_t kind = isForSeconds ? 1 : 2;  // its place behind the time
+    const std::size_t kind = isForSeconds ? 1 : 2;  // the index of the word that names the hands
     const Hands* hands = words.size() > kind ? Hands::Find(words[kind]) : nullptr;
     if (words.size() > kind && !hands) {
         Fail(line, "nobody drives like " + words[kind]);
@@ -376,7 +376,7 @@ Routine Script::Tell(Line line) {
     co_return;
 }
 
-// Games without a window are ahead of the real clock.
+// Waits by the real clock: games without a window run ahead of it.
 Routine Script::Hear(Line line) {
     const auto end = std::chrono::steady_clock::now() + std::chrono::duration<float>(Number(line.Words[1]));
     const auto isThere = [file = line.Words[0]] { return std::filesystem::exists(file); };
@@ -412,7 +412,7 @@ Routine Script::StartTiming(Line line) {
     co_return;
 }
 
-// Whatever comes after it isn't played.
+// Ends the script: the lines after it aren't played.
 Routine Script::Quit(Line) { co_return; }
 
 }  // namespace vexa

@@ -44,8 +44,8 @@ namespace vexa {
 //     timed FILE               from here on every frame is drawn; the file gets each line's longest, in milliseconds
 //     quit
 //
-// Else only the frames of pictures are drawn. A name with spaces stands in quotes. A command that fails ends the
-// program with exit code 1 and names its line.
+// Without `timed`, only the frames of pictures are drawn. A name with spaces stands in quotes. A command that fails
+// ends the program with exit code 1 and names its line.
 class Script : public Component {
 public:
     // Null, after a message, when the file can't be read or a line isn't understood.

@@ -22,7 +22,7 @@ static engine::LogLevel LowestShown(const vexa::Options& options) {
     return options.Developer && isWatched ? engine::LogLevel::Info : engine::LogLevel::Warning;
 }
 
-// All that a good run says.
+// Tells in which folder the game plays: a good run prints nothing else.
 static void TellWhere(const vexa::Options& options) {
     if (options.Headless || !options.Picture.empty() || !options.Script.empty() || options.Monkey) return;
     const std::string folder = options.Data.empty() ? engine::Files::Data().string() : options.Data;

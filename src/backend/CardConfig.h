@@ -87,7 +87,7 @@ struct CardStackRequirementDTO {
 struct CardStackUpgradeDTO {
     LevelsPerCardRarityDTO LevelsPerCardRarity;
     CardStackRequirementDTO CardsRequiredToUpgrade;
-    CardStackRequirementDTO CoinsRequiredToUpgrade;  // of parts: those of cars are a rule
+    CardStackRequirementDTO CoinsRequiredToUpgrade;  // for parts; for cars a rule tells the coins
     CardStackRequirementDTO XPGainedFromCardUpgrade;
     std::vector<int> CumulativeXPtoPlayerLevel;
     std::vector<int> GeneralCardRarityCoinValue;

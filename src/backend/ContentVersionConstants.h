@@ -4,7 +4,7 @@ namespace vexa {
 
 struct ContentVersionConstants {
     static constexpr int PlayerDataContentVersion = 12;  // of the player's record as this game writes it
-    static constexpr int CupContentVersion = 4;          // cups of a later one are left out
+    static constexpr int CupContentVersion = 4;          // cups of a later version are left out
 };
 
 }  // namespace vexa

@@ -14,7 +14,7 @@ struct CupHolder {
     std::map<std::string, std::vector<CupConfigDTO>> Cups;  // by league
 };
 
-// Documents are kept as they are, but for these.
+// How GameConfig keeps a document: as it is, unless a specialisation below says otherwise.
 template <class Record>
 struct KeptAs : DocumentOf<Record> {};
 template <>

@@ -174,7 +174,7 @@ struct CupConfigDTO {
 
 struct CupsConfigDTO : ConfigBaseDTO {
     std::map<std::string, std::vector<CupConfigDTO>> Cups;  // by the league's id
-    // The same for a few, each under a name of its own.
+    // Cups for single leagues and purposes, each list under a name of its own.
     std::optional<std::vector<CupConfigDTO>> ABTestingCups;
     std::optional<std::vector<CupConfigDTO>> TutorialCups;
     std::optional<std::vector<CupConfigDTO>> StreetCups;

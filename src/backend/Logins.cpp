@@ -19,7 +19,7 @@ static void Write(const std::vector<Logins::Login>& all) {
     Preferences::SetSecret(ServerOfPlayer, "");
 }
 
-// The last one first.
+// All logins, the one that was used last first.
 static std::vector<Logins::Login> All() {
     auto all = FromJson<std::vector<Logins::Login>>(ParseJson(Preferences::GetSecret(AllLogins)).Value);
     const std::string server = Preferences::GetSecret(ServerOfPlayer);

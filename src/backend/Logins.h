@@ -26,16 +26,17 @@ public:
     // whose port may change, is known by its folder, seen from the player's; another one by host and port.
     static inline std::string Server, Address;
 
-    // The player's login there; empty when he was never there. A server that got a new key is known by its address.
+    // The player's login on this server; empty when he was never there. A server that got a new key is known by its
+    // address.
     static Login Here();
     // The login of that player; empty when it is lost.
     static Login Of(const std::string& id);
     // Whether that login is of this server, or of one that was made anew here, with another key.
     static bool MayBeHere(const Login& login);
-    // The folder knows no other player.
+    // True when the folder knows only one player.
     static bool IsOnlyOne();
-    // That player plays there from now on. The login that he had there stays, too: it may be all that proves his former
-    // id.
+    // The player with that id plays on this server from now on. His earlier login there stays, too: it may be all that
+    // proves his former id.
     static void Use(const std::string& id, const std::string& password);
 };
 

@@ -24,7 +24,7 @@ static constexpr float PostRetryDelay = 0.2f;
 static constexpr float GetRetryDelay = 0.1f;
 static constexpr float CutOffDelay = 1;
 
-// What the game asks by itself: nobody waits for an answer.
+// Calls that the game makes by itself: nobody waits for their answers.
 static constexpr std::string_view Unasked[] = {
     Endpoints::SYNC_PLAYER,       Endpoints::EVENT_GET_EVENTS,
     Endpoints::EVENT_SEND_GHOST,  Endpoints::RIVAL_GET,
@@ -34,7 +34,7 @@ static constexpr std::string_view Unasked[] = {
     Endpoints::SERVICE_SCORE,     Endpoints::STORE_RECEIPTS,
 };
 
-// What a login outside the game adds to it: when the server fails there, it counts as an empty answer.
+// Calls that only an account outside the game needs: when the server fails there, that counts as an empty answer.
 static constexpr std::string_view Extras[] = {
     Endpoints::ORVEL_GET_ACCOUNT, Endpoints::ORVEL_UPDATE_ACCOUNT, Endpoints::ORVEL_UNLINK,
     Endpoints::SERVICE_ACHIEVE,   Endpoints::SERVICE_ACHIEVEMENTS, Endpoints::SERVICE_SCORE,
@@ -53,7 +53,7 @@ std::string OrvelHTTPManager::PlayerId() { return Preferences::GetString(PLAYERI
 void OrvelHTTPManager::SetPlayerId(const std::string& id) { Preferences::Set(PLAYERID, id); }
 
 std::string OrvelHTTPManager::Password() {
-    // An earlier version kept it among the plain preferences.
+    // An earlier version kept the password among the plain preferences.
     if (Preferences::Has(PASSWORD)) {
         SetPassword(Preferences::GetString(PASSWORD));
         Preferences::Delete(PASSWORD);
@@ -215,7 +215,7 @@ void OrvelHTTPManager::RunOutOfRoom(const Request& request) {
     if (IsToBeTold(request, isNew)) _notice.TellFull();
 }
 
-// Once, and again when something that the player asked for gets no answer.
+// True for the first failure, and again when a call that the player asked for gets no answer.
 bool OrvelHTTPManager::IsToBeTold(const Request& request, bool isNew) const {
     return !_notice.IsOpen() && (isNew || std::ranges::find(Unasked, request.Path) == std::end(Unasked));
 }

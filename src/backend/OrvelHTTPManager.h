@@ -35,13 +35,13 @@ public:
     static Signal<const std::string&> OnFailedConnection;
     // A call was refused, and those on their way went with it: none of them will be answered.
     static Signal<> OnCallsLost;
-    // Comes before it when the server finds fault with the player's record: it would never take this one.
+    // Comes before OnCallsLost when the server finds fault with the player's record, which it would never take.
     static Signal<> OnRecordRefused;
 
     // Null when no scene with a client is loaded.
     static OrvelHTTPManager* Instance();
 
-    // The server can't be reached, and calls wait for it.
+    // True while the server can't be reached, and calls wait for it.
     bool IsCutOff() const { return _isCutOff; }
     // True while the server answers, but can't save.
     bool HasNoRoom() const { return _hasNoRoom; }
@@ -60,8 +60,8 @@ public:
         Send({"GET", path, "", Reader<TResponse>(std::move(callback))});
     }
 
-    // The last word of a session that ends: stands still until the calls on their way and this one are through, or
-    // a short while has passed. Tells whether it was answered.
+    // Sends the last call of a session. The game stands still until this call and those on their way are through, or a
+    // short while has passed. True when this one was answered.
     template <class TRequest>
     bool PostAndWait(const std::string& path, const TRequest& item) {
         return SendAndWait({"POST", path, Body(ToJson(PostDataDTO<TRequest>{item}, JsonStyle::Wire), true), {}});
@@ -114,7 +114,7 @@ private:
     bool IsToBeTold(const Request& request, bool isNew) const;
     void Reconnect();
     void AbandonCalls();
-    // Filled in a later frame.
+    // An answer that arrives in a later frame.
     using Pending = std::shared_ptr<std::optional<HttpAnswer>>;
     Pending Start(HttpRequest request);
     using Component::Start;

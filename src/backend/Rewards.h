@@ -54,7 +54,7 @@ struct RewardDataDTO {
     vexa::RewardType RewardType{};
     int Amount = 0;
     int Rank = 0;
-    std::string Claim = {};  // the name of what it is given for, when that can be had once (see ClaimData)
+    std::string Claim = {};  // the occasion that it is given for, when that pays only once (see ClaimData)
 
     static void Describe(auto& type) {
         type.Field("Id", &RewardDataDTO::Id);
@@ -64,7 +64,7 @@ struct RewardDataDTO {
     }
 };
 
-// What is the same in several of them, together: for what shows them.
+// The rewards as screens show them: equal ones added up.
 inline std::vector<RewardDataDTO> Summed(const std::vector<RewardDataDTO>& rewards) {
     std::vector<RewardDataDTO> sums;
     for (const RewardDataDTO& reward : rewards) {

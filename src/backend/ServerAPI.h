@@ -56,7 +56,7 @@ struct ServerAPI : Endpoints {
     };
 
     struct ChatAPI {
-        // What came after the newest message that the caller holds.
+        // The messages after the newest one that the caller holds.
         static void GetChat(Callback<TeamChatDTO> callback, Text teamId, int lastMessageTimeStamp);
         static void SendMessage(Callback<ServerMessageDTO> callback, Text teamId, const ChatMessageDTO& message);
     };
@@ -88,15 +88,15 @@ struct ServerAPI : Endpoints {
 
     struct MailboxAPI {
         static void GetMessages(Callback<List<PlayerMailboxMessageDTO>> callback);
-        // The same for everybody, the newest first.
+        // News for all players, the newest first.
         static void GetNewsFeed(Callback<List<MailboxMessageDTO>> callback);
         // The server forgets the message.
         static void ClaimRewards(Callback<ServerMessageDTO> callback, Text messageId);
     };
 
     struct PlayerAPI {
-        // As the account that this device knows, or as a new player. After a lost login `knownAs` is the id that he
-        // had, and the server tells when it still has his garage.
+        // Logs in as the account that this device knows, or as a new player. After a lost login `knownAs` is the id
+        // that he had, and the server tells when it still has his garage.
         static void Login(Callback<PlayerDTO> callback, Text knownAs = {});
         // Stores the members that the record holds. An empty id becomes the current player's.
         static void SyncPlayer(Callback<PlayerDTO> callback, PlayerDTO& player);
@@ -134,7 +134,7 @@ struct ServerAPI : Endpoints {
 
     struct StoreAPI {
         static void CheckReceipt(Callback<CheckedReceiptDTO> callback, Text receipt);
-        // All that the player has shown.
+        // All receipts that the player has shown.
         static void GetReceipts(Callback<List<ReceiptDTO>> callback);
     };
 
@@ -142,7 +142,7 @@ struct ServerAPI : Endpoints {
         static void GetTeam(Callback<TeamDTO> callback, Text teamId);
         static void CreateTeam(Callback<TeamDTO> callback, const TeamDTO& team);
         static void UpdateTeam(Callback<ServerMessageDTO> callback, const TeamDTO& team);
-        // LEAVE when a member goes by himself.
+        // `type` is LEAVE when a member goes by himself.
         static void KickMember(Callback<ServerMessageDTO> callback, Text teamId, Text memberId, Text memberName,
                                ChatEventType type);
         static void KickMembers(Callback<ServerMessageDTO> callback, Text teamId, Texts memberIds);

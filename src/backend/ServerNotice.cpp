@@ -36,7 +36,7 @@ static void SoftReset() {
     if (MainController* controller = MainController::Instance()) controller->SoftReset();
 }
 
-// What says why the game doesn't start mustn't lie behind the curtain.
+// A notice that tells why the game doesn't start mustn't lie behind the curtain.
 static void OpenCurtain() {
     if (TransitionManager* transition = TransitionManager::Instance()) transition->SetCanvasEnabled(false);
 }

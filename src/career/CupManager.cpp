@@ -239,7 +239,7 @@ void CupManager::UpdateCupProgress(const RaceObject& race) {
     else
         SelectRace();
     EncryptAndSaveCupData();
-    ServicesController::PlayerDataService().UpdateProgression();  // the race's statistics belong to it
+    ServicesController::PlayerDataService().UpdateProgression();  // also saves the race's statistics
 }
 
 static int PlaceOfPlayer(const RaceObject& race) {

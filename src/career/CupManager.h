@@ -35,7 +35,7 @@ public:
     bool Initialized = false;
     const RacingLeague* ActiveLeague = nullptr;
     std::optional<CupReward> LastReward;  // of the cup that was finished last
-    int EffectiveRewardsMultiplier = 1;   // how many times its points have been paid
+    int EffectiveRewardsMultiplier = 1;   // how many times the points of that cup have been paid
     std::optional<TrackData> previousTrack, nextTrack;
 
     // Goes on with the league's stored cup, or starts a new one.
@@ -51,7 +51,7 @@ public:
     // Starts a race on that track against new opponents, as the list of tracks does.
     void StartRaceOn(const std::string& trackId);
 
-    // Pays the rest when the last cup's points are to count so many times; once, however often it is asked.
+    // Makes the last cup's points count so many times: pays what is missing, and only once.
     void SetRewardsMultiplier(int multiplier);
     // The standings by the trophies of the cars, as lists before a race show them.
     const CupRows& LineUp();

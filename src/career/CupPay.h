@@ -18,9 +18,9 @@ struct CupReward {
 
 // What the end of a cup changes in the player's record.
 struct CupPay {
-    // The crate points of the place and the event's, so many times.
+    // Pays the crate points of the place and the event's points, so many times.
     static void PayPoints(CupReward& reward, int times);
-    // Opponents follow how the player fares.
+    // Notes a won or lost cup: the opponents of that league become stronger or weaker.
     static void SetCupDifficult(const RacingLeague& league, bool won);
     // Adds a cup's trophies and answers by how much the career's changed: a loss stops at the border that the player
     // has reached. Saves the record.

@@ -14,7 +14,7 @@ class CupPool {
 public:
     static constexpr const char* CUP_POOL_DATA = "CupPoolData";
 
-    std::optional<CupPoolData> CurrentCupPoolData;  // until it is needed, only the device has it
+    std::optional<CupPoolData> CurrentCupPoolData;  // read from the device when it is first needed
 
     static const std::vector<CupConfigDTO>& CupsOf(const std::string& leagueId);
     // Null when there is none.

@@ -14,7 +14,7 @@
 
 namespace vexa {
 
-static constexpr int RivalsInCup = 2;  // of the career's, as far as the player has some
+static constexpr int RivalsInCup = 2;  // rivals of the career among the opponents, as far as the player has some
 static constexpr const char* RacedTracks = "RacedTracks";
 
 TrackData CatalogTrack(const std::string& id) {
@@ -83,7 +83,8 @@ std::vector<std::shared_ptr<RaceObject>> MakeCupRaces(const CupData& cup, const 
         auto race = std::make_shared<RaceObject>(info);
         race->BaseData.LeagueId = cup.LeagueID;
         race->BaseData.LapCount = LapsOn(track, config);
-        // Otherwise the rivals would share the wins, and a player who is always third would get the cup.
+        // In a cup of several races the same rivals stay ahead. Otherwise they would share the wins, and a player who
+        // is always third would get the cup.
         race->BaseData.KeepsForm = cup.CupTracks.size() > 1;
         races.push_back(std::move(race));
     }

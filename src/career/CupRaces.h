@@ -14,7 +14,7 @@ namespace vexa {
 
 // What a cup is made of: its tracks, the player's opponents, and a race for each track.
 
-// Throws when the catalog has none with that id.
+// Throws when the catalog has no track with that id.
 TrackData CatalogTrack(const std::string& id);
 // The one of the cup's own tracks that hasn't been raced for longest on this device.
 TrackData DrawTrack(const RacingLeague& league, const std::optional<CupConfigDTO>& cup);

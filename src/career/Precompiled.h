@@ -1,6 +1,6 @@
 #pragma once
 
-// The same for the rooms from here on: what most of them know of a race.
+// What most files of this room and those above it know of a race, compiled once for all.
 #include "career/CupManager.h"
 #include "career/PlayerLapTimes.h"
 #include "career/RaceObject.h"

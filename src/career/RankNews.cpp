@@ -11,7 +11,7 @@
 
 namespace vexa {
 
-// Closed leagues have other news for him first.
+// The open leagues that have a new cup at this rank. For a closed league the first news is that it opens.
 static std::string LeaguesWithNewCup(int rank) {
     std::string names;
     for (const RacingLeague& league : MasterCatalog::AllLeagues()) {

@@ -4,7 +4,7 @@
 
 namespace vexa {
 
-// What it brings to reach a rank of the career, a line for each thing.
+// What a rank of the career brings to the player who reaches it, a line for each thing.
 std::string NewsOfRank(int rank);
 
 }  // namespace vexa

@@ -24,7 +24,7 @@ static const MultipleRewardTrack& Road() { return PlayerData::Self->RewardTracks
 // The trophies between which the player's stretch of the career lies.
 static std::pair<int, int> Range() {
     const std::vector<int>& steps = Road().Config.UnlockRequirements;
-    // The end of the career has no next step: there they stay around the player.
+    // At the end of the career there is no next step: there the rivals stay around the player.
     const int own = PlayerData::Self->Progression.CareerTrophies;
     if (steps.size() < 2) return {own * 9 / 10, own * 11 / 10 + 1};
     return {steps.front(), steps.back()};
@@ -72,7 +72,7 @@ static bool StandsApart(const PlayerItemData& rival, const std::vector<PlayerIte
     });
 }
 
-// Draws his trophies until he stands apart; false when luck didn't bring it.
+// Draws the rival's trophies until he stands apart; false when no draw brought it.
 static bool DrawTrophies(PlayerItemData& rival, const std::vector<PlayerItemData>& people,
                          const std::function<int()>& draw) {
     constexpr int Tries = 20;
@@ -120,7 +120,7 @@ void RivalsManager::FillUp() {
         }
 }
 
-// Once for each group. Whether it answers or not, there is somebody to race against.
+// Asks once for each group. Whether the server answers or not, there is somebody to race against.
 void RivalsManager::AskServer() {
     if (_group->AskedServer || PlayerData::Self->Progression.Rank < Constants::FAKED_RIVALS_RANK_LIMIT) return;
     _group->AskedServer = true;

@@ -1,6 +1,6 @@
 #pragma once
 
-// The same for the game and its tests: what most files need of the engine.
+// What most files of the game and its tests need of the engine, compiled once for all.
 #include "core/UseEngine.h"
 #include "engine/base/Application.h"
 #include "engine/base/Localization.h"

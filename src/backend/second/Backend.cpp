@@ -108,7 +108,7 @@ void Backend::PrintLog(const HttpRequest& request) {
     const bool hasFailed = request.IsDone() && !request.IsSuccess();
     if (!request.IsLogEnabled || (!hasFailed && !EnvironmentSettings::Active().CheatsActive)) return;
     if (!request.IsDone()) {
-        // Its body holds the password.
+        // The login's body holds the password.
         const bool isShown = !request.RequestBody.empty() && request.Path != LoginPath;
         Log("Starting HTTP " + request.Method + " " + request.Url() + " " +
             (isShown ? request.RequestBody : "NO_BODY"));
@@ -139,7 +139,7 @@ void Backend::OnlineCheck() {
     request->SetLogEnabled(false).StartRequest();
 }
 
-// Only this game and the game server know it, which vouches for the player.
+// The password is the game server's token: only that server and this game know it, so it vouches for the player.
 const std::string& Backend::GetPassword() { return OrvelHTTPManager::AuthenticationToken; }
 
 void Backend::Login() {

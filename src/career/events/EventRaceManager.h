@@ -45,15 +45,15 @@ struct RaceEventData {
     // Takes over what a server's answer holds.
     void AddData(const EventDTO& record);
 
-    // Seconds; no race begins when they are over.
+    // Seconds until no race begins any more.
     double CooldownStart() const;
-    // Until its places are known.
+    // Seconds until the places of the event are known.
     double RemainingTime() const;
-    // The player's, from 1; 0 without a lap.
+    // The player's place, from 1; 0 without a lap.
     int PlayerPosition() const;
 
     void SetLeaderboard(Ghosts ghosts);
-    // Also takes its place on the leaderboard.
+    // Keeps the player's best lap, and puts it onto the leaderboard.
     void SetPlayerGhost(const GhostDTO& ghost);
 };
 

@@ -8,7 +8,7 @@ namespace vexa {
 // closed.
 struct EventTickets {
     static int Count();
-    // False, with nothing taken, when there is none. The first ticket that is missing starts the clock for new ones.
+    // Takes a ticket; false when there is none. The first ticket that is missing starts the clock for new ones.
     static bool Pay();
     // Gives what has come back since the last time.
     static void Refresh();
@@ -17,7 +17,8 @@ struct EventTickets {
     // Seconds to the next one; 0 while the player has all that are free.
     static double NextIn();
 
-    // How many have come back, with the first of them due, of at most so many more. The clock goes on to the next one.
+    // How many tickets have come back: `gainedTickets`, and up to `missingTickets` that came due after them. Sets when
+    // the next one is due.
     static int CalculateGainedTicketAmount(int gainedTickets, int missingTickets);
 };
 

@@ -14,7 +14,7 @@ namespace vexa {
 
 static constexpr const char* Filter = "1";
 static constexpr int PageAroundMe = 100, MostParticipants = 1000;
-// In the player's record: how many milestones of an event were paid, or that the event was.
+// Marks in the player's record how many milestones of an event were paid, or `Settled` when all of it was paid.
 static constexpr std::string_view Mark = "Challenge ";
 static constexpr double Settled = 1000;
 // A wrong clock may bring other challenges in between. So the marks of the last ones are kept, and their unpaid points.

@@ -40,10 +40,10 @@ public:
 
     // The first milestone that so many points don't reach; null when they reach all.
     const RaceEventReward* GetNextReward(int points) const;
-    // The last one that they reach, or null.
+    // The last milestone that so many points reach, or null.
     const RaceEventReward* GetAchievedReward(int points) const;
     static bool IsInTopPercentage(int placement, int participantCount, float requiredPct);
-    // Places count from 1. `text` becomes what the player reads about his.
+    // Places count from 1. `text` becomes what the player reads about his place.
     const RaceEventPlacementReward& GetPlacementReward(int placement, int participantCount, std::string& text) const;
 
     static void Describe(auto& type) {

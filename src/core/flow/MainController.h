@@ -68,7 +68,7 @@ private:
     Ref<BaseController> _currentController;
     bool _initialLoadDone = false;
     float _resetFocusTime = 5;  // minutes in the background after which the game starts over
-    double _resetTime = 0;      // the moment from which a return starts over; 0 in the foreground
+    double _resetTime = 0;      // the moment after which a return starts the game over
     bool updateShown = false;
     VersionType _update = VersionType::UP_TO_DATE;  // still to be told
 };

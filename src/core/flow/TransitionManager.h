@@ -81,7 +81,7 @@ public:
     void SetDefaultTransitionGraphics();
     void SetMultiplayerTransitionGraphics();
     void SetCanvasEnabled(bool enabled);
-    // Something lies over the whole scene: nobody sees what happens there.
+    // True while something lies over the whole scene: nobody sees what happens there.
     bool IsCovering() const;
     bool WantsQuiet() const override { return IsCovering(); }
 

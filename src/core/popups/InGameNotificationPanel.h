@@ -24,13 +24,13 @@ public:
 class InGameNotificationPanel : public Component {
 public:
     Ref<Text> inspNotificationDisplay;
-    int PanelCloseTime = 3;     // seconds
-    float Top = 92;             // where it stays, unless the page has a place: below the trophies and coins
-    float NewsBottom = 0;       // how high news stay instead, if set: nobody has asked for them
+    int PanelCloseTime = 3;  // seconds
+    float Top = 92;        // where the message stays, unless the page has a place for it: below the trophies and coins
+    float NewsBottom = 0;  // the height at which news stay instead, if it is set: nobody has asked for them
     Ref<CanvasGroup> MakesWay;  // what stands in the same place, hidden as long as a message is there
 
     static InGameNotificationPanel* Instance();
-    // 0 seconds or fewer: the panel's own time.
+    // With 0 seconds or fewer, the message stays for the panel's own time.
     void ShowTranslatedNotification(std::string_view translationKey, int panelCloseTime = 0);
     void ShowNonTranslatedNotification(std::string_view message, int panelCloseTime = 0);
     // Called when the message isn't true any more: it leaves in so many seconds.
@@ -57,7 +57,7 @@ private:
     Routine Close(float seconds);
 
     RoutineHandle _closing;
-    double _newsUntil = 0;  // one after the other
+    double _newsUntil = 0;  // until then the last news stay, and the next ones wait
     Vector2 _place;         // the middle of the message that is there
 };
 

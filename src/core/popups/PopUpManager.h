@@ -35,14 +35,14 @@ public:
     // Null when no loaded scene has one.
     static PopUpManager* Instance();
 
-    // Made from its registered template when it is asked for the first time; null for a type without one.
+    // The popup of type T, made from its template when it is asked for the first time; null for a type without one.
     template <class T>
     T* GetPopup() {
         if (T* known = FindPopup<T>()) return known;
         return dynamic_cast<T*>(Make(typeid(T)));
     }
 
-    // Takes the popup of type T; false, with an error line, when this interface has none.
+    // Shows the popup of type T; false, with an error line, when this interface has none.
     template <class T>
     bool Show(std::shared_ptr<PopupBaseContent> content, PopupPriority priority = PopupPriority::Default) {
         return ProcessPopup({GetPopup<T>(), std::move(content)}, priority);

@@ -30,8 +30,7 @@ public:
     Ref<engine::Canvas> Canvas;
     Ref<Button> MaskButton;  // the full-screen area behind the dialog
 
-    // Opening, in this order; again each time that the request comes back to the front.
-    // The mask closes the popup, where the content says so; overrides that wire it themselves leave that out.
+    // Called when the popup opens, in this order, and again each time that its request comes back to the front.
     virtual void Initialize(PopupBaseContent& content);
     virtual void RefreshContentDisplay() {}
     virtual void OnOpenPopup(PopUpManager& manager);

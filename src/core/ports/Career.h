@@ -26,9 +26,9 @@ public:
     virtual bool IsTutorialCupComplete() { return true; }
     // The next race begins, in the player's active car.
     virtual void LaunchRace() {}
-    // More races of the running cup are to come.
+    // True when more races of the running cup are to come.
     virtual bool IsCupUnfinished() { return false; }
-    // Somebody came in before the player in his latest cup.
+    // True when somebody came in before the player in his latest cup.
     virtual bool HasLostCup() { return false; }
     virtual std::optional<LeagueCurtain> FindLeague(const std::string& id) { return {}; }
     // Shows on the panel where the next race is driven; false when there is none.
