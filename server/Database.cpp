@@ -34,7 +34,7 @@ static constexpr std::chrono::milliseconds LongestTogether(50);
 static void UnlockHelpers(const std::filesystem::path& file) {
     if (access(file.c_str(), W_OK) != 0) return;
     for (const char* kind : {"-wal", "-shm"}) {
-        std::error_code ignored;  // they may not exist yet
+        std::error_code ignored;  // the helper files may not exist yet
         std::filesystem::permissions(file.string() + kind, std::filesystem::perms::owner_write,
                                      std::filesystem::perm_options::add, ignored);
     }

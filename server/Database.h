@@ -119,7 +119,7 @@ private:
     struct Batch {
         enum class Fate { Open, OnDisk, Lost };
         Fate End = Fate::Open;
-        std::string Reason;  // why it was lost
+        std::string Reason;  // why the batch was lost
         int Size = 0;
         std::chrono::steady_clock::time_point Begun = std::chrono::steady_clock::now();
     };

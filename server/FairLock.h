@@ -16,7 +16,7 @@ class FairLock {
 public:
     void lock();
     void unlock();
-    bool IsMine();  // this thread holds it
+    bool IsMine();  // true when this thread holds the lock
 
 private:
     struct Waiting {
@@ -28,7 +28,7 @@ private:
     std::mutex _mutex;
     std::thread::id _holder;
     int _depth = 0;
-    std::list<Waiting*> _waiting;  // in the order in which they came
+    std::list<Waiting*> _waiting;  // threads, in the order in which they came
     std::uint64_t _turn = 0;
     std::unordered_map<std::string, std::uint64_t> _lastTurns;  // the last turn of each address
 };

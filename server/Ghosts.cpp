@@ -123,7 +123,7 @@ bool Ghosts::IsCopied(const std::string& player, const std::string& pool, const 
 
 // Drops laps that earlier versions took, but this one would refuse.
 void Ghosts::ForgetInvented() {
-    constexpr int version = 3;  // of these checks
+    constexpr int version = 3;  // raised when laps are checked more closely
     if (NumberIn<int>(_database.Run("PRAGMA user_version")[0][0]) >= version) return;
     for (const auto& row : _database.Run("SELECT pool, player, time FROM ghosts")) {
         const auto lap = _database.Run("SELECT lap FROM ghosts WHERE pool = ? AND player = ?", {row[0], row[1]});

@@ -21,7 +21,7 @@ public:
     struct Note {
         std::string Kind;         // its name in content/catalog/notes.json
         std::string About, Name;  // a player or a team
-        std::string Sender;       // the player or the address that caused it
+        std::string Sender;       // the player or the address that caused the note
     };
     // The text of a note, without sending it.
     vexa::PlayerMailboxMessageDTO Letter(const Note& note, std::int64_t now) const;

@@ -306,7 +306,7 @@ static void Merge(Json& record, const Json& changes) {
 // The saved profile as others may see it: a name or a country that can't be shown stays as it was before. Whether he
 // cheats, and his number, only the server says.
 static Json Checked(Json profile, const Json& before) {
-    constexpr std::size_t LongestAvatar = 64;  // bytes: a picture's name, which stands behind each line that he writes
+    constexpr std::size_t LongestAvatar = 64;  // bytes; the name goes with each chat line of the player
     for (const std::string_view own : {RecordWords::IsCheater, RecordWords::ShortId}) profile.Set(own, before[own]);
     const std::string name = CleanName(profile[RecordWords::Name].AsString());
     profile.Set(RecordWords::Name, name.empty() ? before[RecordWords::Name].AsString() : name);

@@ -30,7 +30,7 @@ public:
     // The player in whose folder this server lies.
     struct Owner {
         Key Login;                  // the id and password that his game keeps
-        bool IsOnlyPlayer = false;  // nobody else plays here but guests, whatever his id
+        bool IsOnlyPlayer = false;  // only guests play here beside him: he is let in whatever his id
     };
     bool IsKnown(const std::string& id);
     bool Opens(const Key& key);

@@ -24,7 +24,7 @@ static constexpr float Bend = 1;             // seconds before and after a place
 static constexpr float HardestBend = 80;     // metres a second, each second; the strongest cars come to 71
 static constexpr float MostEven = 0.9f;  // of the mean speed, in the slowest second of a strong car; most come to 0.82
 static constexpr double Strong = 1.3;    // times QuickestLap: slower cars needn't slow down in wide bends
-static constexpr float StandsFor = 0.3f, PutBesides = 40;  // seconds and metres, of a car that is put back
+static constexpr float StandsFor = 0.3f, PutBesides = 40;  // seconds before a car is put back, metres that it may move
 static constexpr double RecordedBeside = 2;   // seconds by which the recording may differ from the lap's time
 static constexpr double QuickestPart = 0.97;  // of a program's quickest lap: it never drives two alike
 static constexpr double Start = 2;            // seconds that a race takes longer, since it begins standing

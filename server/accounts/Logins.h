@@ -34,9 +34,9 @@ private:
     // Wrong passwords for one account from one address. Without the second limit, a password of four figures would be
     // found within a week.
     Brake _ofBoth{8, 600}, _ofBothInDay{40, 86400};
-    Brake _ofAddress{40, 600};       // for all accounts
-    Brake _ofAccount{200, 3600};     // from all addresses: so many that guesses hardly ever keep the owner out
-    Brake _newOfAddress{50, 86400};  // new accounts: nobody takes all names that others may want
+    Brake _ofAddress{40, 600};       // wrong passwords from one address, for all accounts
+    Brake _ofAccount{200, 3600};     // for one account: so many that guesses hardly ever keep the owner out
+    Brake _newOfAddress{50, 86400};  // new accounts from one address: nobody takes all names that others may want
     Database& _database;
 };
 

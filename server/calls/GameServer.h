@@ -50,8 +50,8 @@ private:
     const Json _settings;           // for all games, see HOSTING.md
     Brake _guesses{30, 600};        // at the server's password, by address
     Brake _newcomers{200, 3600};    // by address
-    Brake _returning{200, 3600};    // those whose records are lost or closed to them
-    Brake _ranked{10, 30 * 86400};  // newcomers in rankings: nobody fills those with names of his own
+    Brake _returning{200, 3600};    // players whose records are lost or closed to them, by address
+    Brake _ranked{10, 30 * 86400};  // newcomers in rankings, by address: nobody fills those with names of his own
     Brake _ofDay{500, 86400};       // newcomers and returning: each takes room on the disk for ever
 };
 

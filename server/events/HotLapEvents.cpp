@@ -23,11 +23,11 @@ static constexpr double BestPart = -0.075;      // without weakness
 static constexpr double SlowestPart = 0.086;    // with a weakness of 1
 static constexpr double BeforePractice = 0.03;  // added at first, and driven off during the event
 // The few very good drivers lie further apart.
-static constexpr double Ace = 0.25;       // weakness below which a driver is one of them
-static constexpr double AcesPart = 0.15;  // gained below that, for a whole 1 of weakness
+static constexpr double Ace = 0.25;       // weakness below which a driver is very good
+static constexpr double AcesPart = 0.15;  // share of the time that is gained for each 1 of weakness below `Ace`
 
 static constexpr double Upgraded = 0.26;        // share of a lap that all upgrades win
-static constexpr double MostlyUpgraded = 4000;  // trophies with which two thirds of that are won
+static constexpr double MostlyUpgraded = 4000;  // trophies at which upgrades win two thirds of that share
 
 static constexpr double RegularsPart = 0.02;      // of all people, on each track
 static constexpr double RegularsStep = 0.015;     // of the best recorded lap, from each regular to the next quicker one

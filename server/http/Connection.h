@@ -53,7 +53,7 @@ public:
     // The client is too slow, or hasn't come back.
     bool IsLate() const { return Clock::now() - _since > _within; }
     bool IsBeingAnswered() const { return _within == Clock::duration::max(); }
-    Clock::time_point Since() const { return _since; }  // when it was last the client's turn
+    Clock::time_point Since() const { return _since; }  // since when the server has waited for the client
     std::size_t Held() const { return _held; }          // bytes
 
 private:

@@ -15,7 +15,7 @@ private:
     double BusyAt(double now) const;
 
     double _busy = 0;   // seconds, as they counted at `_since`
-    double _since = 0;  // when it last kept them busy
+    double _since = 0;  // when the address last kept threads busy
 };
 
 }  // namespace server

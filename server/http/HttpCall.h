@@ -12,7 +12,7 @@ struct HttpCall {
     std::string Cookie;
     std::multimap<std::string, std::string> Query;
     std::string Address;  // of the caller's home
-    int User = 0;         // the caller's id in the second backend, once that knows him
+    int User = 0;         // 0 until that backend knows the caller
 };
 struct HttpReply {
     int Status = 200;

@@ -10,7 +10,7 @@ namespace server {
 
 // Many more than processors: most wait for the disk, and transactions that wait together are written together.
 static constexpr std::size_t Threads = 32;
-static constexpr double DiskShare = 4 << 20;          // bytes a second: some hundred players save a tenth of it
+static constexpr double DiskShare = 4 << 20;          // some hundred players save a tenth of that
 static constexpr std::chrono::milliseconds Rest(20);  // of a home that has taken too much
 
 static double Now() {

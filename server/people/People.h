@@ -17,7 +17,7 @@ struct Person {
     std::string Id, Name, CountryCode, Avatar;
     std::int64_t Joined = 0;  // seconds since 1970
     double Skill = 0;         // 0..1; few are good
-    double Zeal = 0;          // on which part of the days he plays
+    double Zeal = 0;          // the part of all days on which he plays
     int Team = -1;            // of People::Teams
 
     // All his trophies at that time. They grow by sessions, at his hours of the day, on the days on which he plays.

@@ -16,7 +16,7 @@ class RelayLink;
 struct RelayHome : HomeTime {
     std::vector<RelayLink*> Links;  // the oldest first
     std::size_t Held = 0;           // bytes of packets that have yet to leave, or to arrive whole
-    HomeLine Line;                  // also for what others are told because of these links
+    HomeLine Line;                  // also carries what others are told because of these links
 };
 
 // All homes, by address. The ports of a relay share its time and its memory, so they share these.

@@ -58,13 +58,13 @@ private:
     std::string _writing;                 // leaving now
     std::size_t _written = 0;             // bytes of `_writing` that have left
     std::string _waiting;                 // whole packets that leave next
-    std::size_t _told = 0;                // bytes, since it was opened
+    std::size_t _told = 0;                // bytes sent since the link was opened
     std::size_t _nextTidying = 32 << 10;  // bytes waiting, from which on outdated places of cars are dropped
     std::size_t _held = 0;                // bytes, as its home counts them
     bool _isPending = false, _isBlocked = false, _isLost = false;
     double _budget = LargestBurst;       // bytes that the player may send now
-    double _heard = RelayRole::Clock();  // when it last sent something
-    double _lastIn = _heard;             // when it was last in a room or a queue
+    double _heard = RelayRole::Clock();  // when the player last sent something
+    double _lastIn = _heard;             // when the player was last in a room or a queue
 };
 
 }  // namespace server

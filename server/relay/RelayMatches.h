@@ -72,7 +72,7 @@ private:
     void Send(const std::vector<Searcher>& together, double now);
 
     engine::Json _relays;
-    std::vector<Searcher> _waiting;  // the one who came first is first
+    std::vector<Searcher> _waiting;  // players who wait, the first one first
     std::vector<Party> _parties;     // sent within `Remembered`
 };
 

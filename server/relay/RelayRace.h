@@ -11,13 +11,13 @@ struct RelayRace {
     static constexpr double LongestGathering = 8;  // for matched players to come; then bots take the free places
     static constexpr double Countdown = 3.5;
     static constexpr double LongestLoading = 10;  // since the places were given out
-    static constexpr double ShortestLoading = 4;  // the same, after a long gathering
+    static constexpr double ShortestLoading = 4;  // seconds, in place of LongestLoading after a long gathering
     static constexpr double LongestWait = 12;     // of the first player that is ready to start
     static constexpr double ToldAhead = 0.5;      // from telling when the lights begin until they do
     static constexpr double LongestStart = 15;    // until the first 70 metres are driven
-    static constexpr double LongestStand = 60;    // of all cars: a mark stands every few seconds
-    static constexpr double LongestRace = 3;      // times a usual race, until somebody comes in
-    static constexpr double LongestSleep = 60;    // of friends who aren't ready, once others are
+    static constexpr double LongestStand = 60;  // without any car at another mark, though one stands every few seconds
+    static constexpr double LongestRace = 3;    // times a usual race, until somebody comes in
+    static constexpr double LongestSleep = 60;  // of friends who aren't ready, once others are
 
     // True for the name of a room to which matchmaking has sent people: nobody else knows it.
     static bool IsMatch(const std::string& room);

@@ -19,7 +19,7 @@ struct RelayRoom;
 class NewsAge {
 public:
     static constexpr double Usual = 1;    // seconds from the line to the relay
-    static constexpr double Longest = 6;  // however long he was silent
+    static constexpr double Longest = 6;  // however long the player was silent
 
     void Hear(double now);
     // The earliest moment that his news may be about: of anything before, he would have told sooner.
@@ -30,7 +30,7 @@ private:
     static constexpr double LongestWay = 0.3;       // seconds on a link that doesn't stall
 
     double _heard = 0;             // when something came last
-    double _from = 0, _until = 0;  // his last silence
+    double _from = 0, _until = 0;  // the player's last silence
 };
 
 // A connected player, as the roles of a relay see him.

@@ -456,7 +456,7 @@ void RelayRooms::ChangeMember(RelayGuest& guest, const Json& command) {
                             : 0;
     if (time > 0) {
         changed.Set(MemberWords::TotalTime, time);
-        news.Remove(MemberWords::TotalTime);  // it may stand there twice
+        news.Remove(MemberWords::TotalTime);  // the field may stand there twice
         news.Set(MemberWords::TotalTime, Json::Array({time}));
     }
     const std::ptrdiff_t more = Bytes(MemoryOf(changed)) - Bytes(MemoryOf(data));

@@ -36,7 +36,7 @@ struct RelayCourse {
     std::map<std::uint32_t, double> Times = {};  // of cars that have come in, also when they have left since
     std::optional<double> FirstFinish = {};
     double Moved = 0;                  // when a car last came to another mark
-    double BotsMoved = 0;              // the same of bots
+    double BotsMoved = 0;              // when a bot last came to another mark
     std::uint32_t BotsLeftBy = 0;      // the master before this one: his link may still bring old news of the bots
     double BotsTime = 0;               // seconds in which a good bot drives this race; 0 without bots
     std::set<std::string> Homes = {};  // addresses from which somebody has come in
@@ -86,7 +86,7 @@ public:
     static constexpr std::size_t LongestName = 128;
     static constexpr std::size_t MostMembers = 1000;
     static constexpr std::size_t MostRooms = 4000, MostRoomsOfHome = 600;
-    static constexpr std::size_t MostNamesOfHome = 30;       // others may want these names, too
+    static constexpr std::size_t MostNamesOfHome = 30;       // friends' rooms: others may want the names, too
     static constexpr std::size_t MostNamesTried = 200;       // in ten minutes: friends are hard to find by chance
     static constexpr std::size_t MostHeldByHome = 16 << 20;  // bytes: enough for some hundred players
 

@@ -21,7 +21,7 @@ public:
     RelayServer(const std::array<int, 3>& listening, bool isDevelopers);
     ~RelayServer();
 
-    int Port() const;  // 0 when another program holds one of them
+    int Port() const;  // 0 when another program holds one of the three ports
     int MatchmakingPort() const;
     int ChatPort() const;
     int SecondsAlone() const;  // nobody has been connected for so long

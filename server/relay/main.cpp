@@ -39,7 +39,7 @@ int main(int count, char** arguments) {
         if (name == "--help") return Help(0);
         if (name == "--developer") {
             isDevelopers = true;
-            --i;  // it has no value
+            --i;  // --developer has no value
         } else if (name == "--listen" && !value.empty())
             address = value;
         else if (name == "--content" && !value.empty())

@@ -20,7 +20,7 @@ using vexa::RecordWords;
 static constexpr std::size_t LongestText = 200, LongestData = 8 << 10;
 // Reading a body takes a hundred times its size in memory, and anybody can log in.
 static constexpr std::size_t LongestLogin = 4 << 10, LongestBody = 32 << 10;
-static constexpr int FirstUser = 100000;  // below stand those whom the server made up
+static constexpr int FirstUser = 100000;  // lower numbers are those of made-up people
 
 namespace {
 

@@ -21,7 +21,7 @@ public:
     struct Settings {
         std::filesystem::path Folder;
         std::string Address = "127.0.0.1";  // where it listens
-        std::vector<std::string> Names;     // further ones at which games reach it, for its certificate
+        std::vector<std::string> Names;     // further names or addresses at which games reach it, for its certificate
         // A port that its owner has named is used, or none. Otherwise the folder's server keeps the port that it had,
         // if that is free.
         int GamePort = 3000;

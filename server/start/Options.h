@@ -12,7 +12,7 @@ namespace server {
 struct Options {
     LocalServer::Settings Server;
     bool HasRelay = true;
-    std::string CopyTo;  // a folder: copies the server's there instead of serving
+    std::string CopyTo;  // a folder to which the server's is copied, instead of serving
 
     bool Help = false;  // lists the options instead
 

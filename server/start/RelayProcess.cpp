@@ -37,7 +37,7 @@ void RelayProcess::Start() {
     if (_process != 0) return;
     // Between fork and exec only what needs no lock: another thread may hold any.
     prctl(PR_SET_PDEATHSIG, SIGTERM);
-    dup2(open("/dev/null", O_WRONLY | O_CLOEXEC), STDOUT_FILENO);  // the server says where both are
+    dup2(open("/dev/null", O_WRONLY | O_CLOEXEC), STDOUT_FILENO);  // the server itself tells where the relay is
     close_range(STDERR_FILENO + 1, ~0U, 0);  // players' connections would stay open when the server ends them
     if (getppid() == server) execv(line[0], line.data());
     static constexpr char trouble[] = "skidmoor-relay can't be started: it must lie beside skidmoor-server.\n";

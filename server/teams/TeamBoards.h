@@ -40,7 +40,7 @@ public:
 private:
     struct Task {
         std::string Id;
-        double Amount = 0;  // that one member is expected to do on an easy board
+        double Amount = 0;  // what one member is expected to do on an easy board
         static void Describe(auto& type) {
             type.Field("Id", &Task::Id);
             type.Field("Amount", &Task::Amount);
@@ -51,7 +51,7 @@ private:
         int Tier = 0;
         int Members = 0;  // when the week began
     };
-    std::optional<Week> Read(const std::string& team);  // the one that was begun last
+    std::optional<Week> Read(const std::string& team);  // the week that was begun last
     Week Begin(const std::string& team, std::int64_t now);
     void End(const std::string& team, const Week& last, std::int64_t now);
     bool SendRewards(const std::string& team, const std::string& player, const vexa::TeamCollaborationDTO& boards,
@@ -60,7 +60,7 @@ private:
     vexa::TeamCollaborationDTO Fill(const std::string& team, const Week& week, std::int64_t now,
                                     const std::string& key);
     int TierAfter(const std::string& team, const Week& last);
-    std::vector<Week> Shelved(const std::string& team);  // the one that was begun last comes first
+    std::vector<Week> Shelved(const std::string& team);  // the latest week first
     void Move(const std::string& from, const std::string& to);
     void Drop(const std::string& key);
 

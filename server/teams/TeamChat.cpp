@@ -48,7 +48,7 @@ void TeamChat::Put(const std::string& team, const std::string& player, const Jso
                   {team, time, int{isEvent}, item.Text(), player, Guest::Home()});
     // A player that writes, or comes and goes, all the time drives out his own items, not those of others: neither
     // under one name nor under many.
-    const int mostOfPlayer = isEvent ? 2 : MostKept / 2;  // that he came, and that he went
+    const int mostOfPlayer = isEvent ? 2 : MostKept / 2;  // an event is that he came, or that he went
     _database.Run(
         "DELETE FROM team_chat WHERE team = ? AND event = ? AND player = ? AND time <= "
         "(SELECT time FROM team_chat WHERE team = ? AND event = ? AND player = ? ORDER BY time DESC LIMIT 1 OFFSET ?)",

@@ -43,7 +43,7 @@ private:
     Cards _cards;
     const People& _people;
     std::mutex _counting;
-    std::vector<Headline> _madeUp;  // as they stood at `_countedAt`
+    std::vector<Headline> _madeUp;  // made-up teams as they stood at `_countedAt`
     std::int64_t _countedAt = 0;
 };
 

@@ -124,7 +124,7 @@ std::string Teams::Found(const std::string& player, const TeamDTO& sent, std::in
     return _database.Transaction([&]() -> std::string {
         // Made-up teams have ids of another form.
         const std::string own = Of(player), id = engine::IsGuid(wish._id) ? wish._id : engine::NewGuid();
-        if (own == id) return id;  // he asks again: the answer got lost
+        if (own == id) return id;  // the player asks again, because the answer got lost
         if (!own.empty() || !_database.Run("SELECT 1 FROM teams WHERE id = ?", {id}).empty()) return "";
         const auto country = _database.Run("SELECT ifnull(country, '') FROM players WHERE id = ?", {player});
         _database.Run(
@@ -244,7 +244,7 @@ bool Teams::Kick(const std::string& player, const std::string& team, const std::
         for (const std::string& member : members) {
             const auto home =
                 _database.Run("SELECT home FROM team_members WHERE player = ? AND team = ?", {member, team});
-            if (home.empty()) continue;  // he is named twice
+            if (home.empty()) continue;  // this member was named twice
             if (home[0][0] != Guest::Home() && !IsInactive(member, now)) _removed.Take(team + " " + home[0][0], now);
             Remove(member, team, ChatEventType::KICK, now);
         }

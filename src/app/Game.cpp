@@ -285,7 +285,7 @@ int RunGame(const Options& options) {
     StandIn standIn;
     if (!standIn.Begin(options) || !PlayOn(options, ownServer)) return 1;
     const bool failed = standIn.HasFailed();
-    world.SetPaused(true);  // as on a phone, where nothing ends without it
+    world.SetPaused(true);  // as on a phone, where each game is paused before it ends
     world.Clear();
     Preferences::Save();
     AudioOutput::Close();

@@ -57,7 +57,7 @@ private:
     Random _random;
     double _end = 0, _next = 0, _driveUntil = 0, _lookBack = 0;
     std::map<std::string, int> _taps;
-    std::deque<std::string> _last;  // what it did lately
+    std::deque<std::string> _last;  // the latest actions
     double _wayOnSeen = 0;
     std::vector<std::string> _screen;  // controls that were there at the last change
     int _actionsWithoutChange = 0;

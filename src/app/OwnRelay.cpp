@@ -18,7 +18,7 @@ namespace vexa {
 
 using asio::ip::tcp;
 
-static constexpr std::array<int, 3> Doors = {3, 4, 5};  // the process's files that listen
+static constexpr std::array<int, 3> Doors = {3, 4, 5};  // file numbers of the listening sockets in the relay's process
 static constexpr int FirstClosed = 6;
 static constexpr int SecondsAlone = 5;  // after which the relay ends: players are between two rooms for a moment
 
@@ -29,7 +29,7 @@ static bool StartProcess(const std::vector<tcp::acceptor>& doors) {
     posix_spawn_file_actions_init(&files);
     for (const int file : {STDIN_FILENO, STDOUT_FILENO, STDERR_FILENO})
         posix_spawn_file_actions_addopen(&files, file, "/dev/null", O_RDWR, 0);
-    std::array<int, Doors.size()> copies{};  // none of them lies where another one goes
+    std::array<int, Doors.size()> copies{};  // copies outside of `Doors`, so that none is overwritten by another
     for (std::size_t i = 0; i < Doors.size(); ++i) {
         copies[i] = fcntl(const_cast<tcp::acceptor&>(doors[i]).native_handle(), F_DUPFD_CLOEXEC, FirstClosed);
         posix_spawn_file_actions_adddup2(&files, copies[i], Doors[i]);

@@ -68,7 +68,7 @@ private:
     };
     struct Command {
         std::string_view Verb;
-        std::size_t Least, Most;  // words after it
+        std::size_t Least, Most;  // the number of words after the verb
         Routine (Script::*Do)(Line line);
     };
     static const Command Commands[];

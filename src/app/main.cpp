@@ -17,7 +17,7 @@
 // The lowest level that reaches the terminal. A fault always does, and what may become one; the rest is for developers
 // who watch.
 static engine::LogLevel LowestShown(const vexa::Options& options) {
-    if (!options.Command.empty()) return engine::LogLevel::Error;  // what it prints is its result
+    if (!options.Command.empty()) return engine::LogLevel::Error;  // what a command prints is its result
     const bool isWatched = !options.Headless && options.Picture.empty();
     return options.Developer && isWatched ? engine::LogLevel::Info : engine::LogLevel::Warning;
 }

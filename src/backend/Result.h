@@ -14,7 +14,7 @@ struct Result {
     T Data{};
     std::string Message;
     Problems Unreadable;  // members of the wrong kind, which Data lacks
-    Json Answer;          // as it came
+    Json Answer;          // the whole answer, as it came
     std::optional<vexa::Error> Error;
 
     bool Success() const { return !Error; }

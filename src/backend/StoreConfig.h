@@ -50,7 +50,7 @@ struct StoreProductSetDTO {
 
 struct StoreCatalogDTO : ConfigBaseDTO {
     std::vector<StoreProductSetDTO> ProductSets;
-    std::vector<int> RefreshPricesGems;  // of the day's first exchange of its deals, the second and so on
+    std::vector<int> RefreshPricesGems;  // for exchanging the deals: the day's first time, the second and so on
     float CarPartPricePremiumBase = 0;
     float CarPartPricePremiumIncrease = 0;
     float CoinToGemExchangeMultiplier = 0;

@@ -280,7 +280,7 @@ void CupManager::FinishCup(const RaceObject& race) {
     LastReward = CupReward{std::max(place, 0)};
     LastReward->CardsOf = PlayerData::Self->PlayerBuilds.ActiveCar().Id;
     if (place == 0) LastReward->Cards = Leagues::WinCrate(*ActiveLeague, LastReward->CardsOf);
-    LastReward->Trophies = CupPay::GivePlayerTrophies(*ActiveLeague, row ? row->CupTrophies : 0);  // saves all of it
+    LastReward->Trophies = CupPay::GivePlayerTrophies(*ActiveLeague, row ? row->CupTrophies : 0);  // saves the record
     for (const auto& rival : ActiveCupData->CupStandings)
         RivalsManager::Instance().Pay(rival->UserID, rival->CupTrophies);
 

@@ -10,7 +10,7 @@ namespace vexa {
 struct CupReward {
     int Place = 0;  // the player's, from 0
     int Trophies = 0;
-    int ChestPoints = 0;      // as many as there were to claim
+    int ChestPoints = 0;      // crate points that the player got
     int MilestonePoints = 0;  // of the featured-car event
     std::string CardsOf;      // the car that the league's crate has brought cards for
     int Cards = 0;

@@ -24,9 +24,9 @@ struct OpponentData {
     int CarTrophies = 0;
     int Trophies = 0;
     CarPartBuild Build;
-    int StartingSlot = 0;  // its place in the list that it was made from
+    int StartingSlot = 0;  // the opponent's index in the list from which the race was made
     std::shared_ptr<vexa::GhostData> GhostData;
-    float Time = 0;  // seconds that it was recorded with
+    float Time = 0;  // seconds of the recorded lap
     int EventPosition = 0;
     int PoolSize = 0;
 

@@ -77,7 +77,7 @@ struct RaceObject {
     RaceObjectBaseData BaseData;
     RaceObjectPlayerData Player;
     RaceObjectResults Results;
-    std::string ReturnScene;  // where it ends; the menu when empty
+    std::string ReturnScene;  // the scene that follows the race; the menu when empty
 
     RaceObject() = default;
     explicit RaceObject(std::string leagueId) { BaseData.LeagueId = std::move(leagueId); }

@@ -19,7 +19,7 @@ static constexpr std::string_view Mark = "Online Race";
 
 struct OwedRace {
     std::string Player;
-    std::int64_t Ended = 0;  // when; no two races end in one second
+    std::int64_t Ended = 0;  // the moment, which tells races apart: no two end in one second
     RacePay Pay;
 
     static void Describe(auto& type) {

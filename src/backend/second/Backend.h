@@ -45,7 +45,7 @@ public:
     bool IsOnline = false;  // the last call got an answer
     bool IsLoggingIn = false;
     bool HasLoggedIn = false;
-    User Me;  // as it was last told to the backend
+    User Me;  // the player, as the backend was last told of him
 
     static std::string BaseUrl();
     bool IsRequesting() const { return !_activeRequests.empty(); }

@@ -13,7 +13,7 @@ template <class T>
 class CachedItem {
 public:
     int CacheTimeSeconds = 30;
-    std::function<T()> UpdateFunc;  // makes a fresh one
+    std::function<T()> UpdateFunc;  // makes a fresh value
     std::function<void(const T& old, const T& fresh)> AfterUpdateFunc;
 
     explicit CachedItem(T item = {}, std::function<T()> updateFunc = {}) : UpdateFunc(std::move(updateFunc)) {

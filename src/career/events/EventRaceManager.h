@@ -29,7 +29,7 @@ struct RaceEventData {
     std::string TrackId;
     std::int64_t EndTime = 0;  // server's clock; 0 for laps that are only practice
     int MaxSpec = 0;
-    std::string LeagueId{Constants::LEAGUE_STREET};  // whose colours it wears
+    std::string LeagueId{Constants::LEAGUE_STREET};  // the league whose colours the event wears
     bool VIPEvent = false;
     float TimeLimit = 0;  // seconds; 0 for a single lap
     int PoolRank = 0;
@@ -106,7 +106,7 @@ private:
     void GoTo(std::shared_ptr<RaceEventData> event, std::shared_ptr<RaceObject> race);
 
     std::vector<std::shared_ptr<RaceEventData>> _dailyEvents;
-    std::weak_ptr<RaceObject> _preparedRace;  // its ghosts are on their way
+    std::weak_ptr<RaceObject> _preparedRace;  // waits for its ghosts
     std::chrono::steady_clock::time_point _wantedUntil;
 };
 

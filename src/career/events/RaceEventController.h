@@ -22,7 +22,7 @@ struct RaceEventInfo {
     int MilestoneRewardsClaimed = 0;
     EventDefinition Data;
     int OffersAvailableForPurchase = 0;
-    std::string Player;  // whose progress this is
+    std::string Player;  // id of the player whose progress this is
 
     static void Describe(auto& type) {
         using I = RaceEventInfo;

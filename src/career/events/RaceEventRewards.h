@@ -31,7 +31,7 @@ struct RaceEventPlacementReward {
 class RaceEventRewards {
 public:
     float PointsFactor = 1, AttributeFactor = 1;  // of the featured car
-    int Offers = 0;                               // how often its pack can be bought
+    int Offers = 0;                               // how often the featured car's pack can be bought
     std::vector<RaceEventReward> milestoneRewards;
     std::vector<RaceEventPlacementReward> PlacementRewards;
 

@@ -27,7 +27,7 @@ public:
     Ref<vexa::StateManager> StateManager;  // the stack that holds this state
     Ref<Object> ViewRoot;                  // optional root of the state's view
     bool CanReturnToPrevious = false;
-    Ref<StateBase> ParentState;  // the one below in the stack
+    Ref<StateBase> ParentState;  // the state below this one in the stack
     std::string_view State = StateUndefined;
 
     virtual void OnStateActivated() {}

@@ -23,7 +23,7 @@ struct PopupBaseContent {
 // A dialog. It stays inactive until its manager opens it with a content record.
 class PopupBase : public Component {
 public:
-    Ref<PopUpManager> PopupManager;  // the one that opened it
+    Ref<PopUpManager> PopupManager;  // the manager that opened the popup
     int DefaultOrderInLayer = 0;
     Ref<Text> inspPopUpTitle;
     Ref<Object> inspButtonsContainer;
