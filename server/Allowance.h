@@ -36,7 +36,7 @@ public:
     Guest(const Guest&) = delete;
 
     static const std::string* Address() { return _address; }
-    // A text that stands for that address in the database; empty for the host.
+    // The text that stands for the thread's address in the database; empty for the host.
     static std::string Home();
     // In rankings, prizes and the goals of teams, only so many players of another address count: anybody can make up
     // more.

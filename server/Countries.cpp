@@ -9,7 +9,7 @@ static std::vector<std::string> Read() {
     const engine::Json sprites = engine::Files::ReadJson(engine::Files::Content() / "catalog/sprites.json");
     for (const engine::Json& flag : sprites["FlagSprites"].Items()) {
         const std::string name = flag.AsString(), code = name.substr(name.rfind('_') + 1);
-        // One flag is for players whose country isn't known.
+        // Leaves out the flag of players whose country isn't known.
         if (code.size() == 2) countries.push_back(code);
     }
     return countries;

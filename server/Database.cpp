@@ -172,7 +172,7 @@ static void Mend(const std::filesystem::path& copy, const std::filesystem::path&
 void Database::CopyTo(const std::filesystem::path& file, const Mending& mending) const {
     const std::string beside = file.string() + ".new";
     std::filesystem::remove(beside);
-    // A connection of its own reads what is on disk, while the other one goes on writing.
+    // A connection of its own reads what is on disk, while the writer goes on.
     sqlite3* reader = nullptr;
     int result = sqlite3_open_v2(_file.c_str(), &reader, SQLITE_OPEN_READWRITE, nullptr);
     if (result == SQLITE_OK) {
@@ -259,7 +259,8 @@ void Database::Write(const std::function<void()>& work) {
     } catch (...) {
         failure = std::current_exception();
     }
-    // The next thread writes this one's work too, or leaves it to one after it; so the last one always writes.
+    // The next thread puts this one's work on disk with its own, or leaves that to a later one; so the last one always
+    // writes.
     const bool isLast = _coming == 0 || batch->Size >= MostTogether ||
                         std::chrono::steady_clock::now() - batch->Begun > LongestTogether;
     if (batch->End == Batch::Fate::Open && isLast) Commit(*batch);

@@ -80,8 +80,8 @@ public:
     void CopyTo(const std::filesystem::path& file, const Mending& mending = {}) const;
     // True when SQLite can make nothing of the file; one that is missing, empty, busy or on a full disk is not.
     static bool IsDamaged(const std::filesystem::path& file);
-    // Moves a file that no Database has open out of the way, with its log: beside it, under the name that this returns.
-    // What was kept there earlier stays.
+    // Moves a file that no Database has open out of the way, with its log. It stays beside its old place, under the
+    // name that this returns; what was kept there earlier stays, too.
     static std::filesystem::path SetAside(const std::filesystem::path& file);
     // The first value of a query's answer from a file that no Database has open. Empty when the answer has no rows, or
     // the file no such table or nothing at all; missing when the file can't be read now.

@@ -13,7 +13,7 @@ public:
     explicit Friends(Database& database);
 
     std::vector<std::string> Of(const std::string& player);
-    // The players that wait for this one's answer.
+    // The players that have invited this one and wait for his answer.
     std::vector<std::string> Inviting(const std::string& player);
     bool Are(const std::string& player, const std::string& other);
 

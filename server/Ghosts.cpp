@@ -46,8 +46,8 @@ void Ghosts::Write(const std::string& pool, const std::string& player, Json ghos
                   {pool, player, time, ghost.Text(), lap, Guest::Home()});
 }
 
-// The game notes where a car is ten times a second, to the step of its physics. In a copied lap that somebody has made
-// quicker, the points follow each other sooner.
+// True for a lap as the game records it: the car's place ten times a second, to the step of its physics. In a copied
+// lap that somebody has made quicker, the points follow each other sooner.
 static bool IsAsRecorded(const std::vector<vexa::DataPoint>& points) {
     constexpr float interval = 0.1f, rounding = 0.002f;  // seconds
     const auto isOff = [](const vexa::DataPoint& one, const vexa::DataPoint& next) {

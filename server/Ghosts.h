@@ -22,12 +22,12 @@ class Ghosts {
 public:
     explicit Ghosts(Database& database);
 
-    // False for a lap that can't be: nothing is kept then. A slower one changes nothing. Others see the player as
-    // `shown` names him and his team, whatever he says of himself.
+    // Keeps the player's lap if it is his best there. False for a lap that no car can have driven, or that is a copy.
+    // Others see him as `shown` names him and his team, whatever he says of himself.
     bool Keep(const std::string& player, const engine::Json& shown, const vexa::GhostDTO& sent,
               const std::string& track);
-    // The fastest first, without the laps themselves. Far from the top and from that player, where nobody looks, a
-    // place is only an id and a time.
+    // The laps of a pool, the fastest first, without the drives. Far from the top and from that player, where nobody
+    // looks, a place is only an id and a time.
     Json::List Leaderboard(const std::string& pool, const std::string& player);
     Json::List WithIds(const std::string& pool, const Json& ids);
 

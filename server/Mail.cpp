@@ -22,8 +22,8 @@ Mail::Mail(Database& database) : _database(database) {
     KnowSenders();
 }
 
-// Notes of earlier versions name no sender: what each is about stands for him. They may have filled a mailbox, so the
-// oldest go.
+// Notes of earlier versions name no sender: what a note is about stands in for its sender. Such notes may have filled a
+// mailbox, so the oldest go.
 void Mail::KnowSenders() {
     if (_database.HasColumn("mail", "sender")) return;
     _database.Transaction([this] {
@@ -36,7 +36,7 @@ void Mail::KnowSenders() {
     });
 }
 
-// A few stay of each sender, then the newest of all: nobody drives out what others have written.
+// Keeps a few notes of each sender, then the newest of all: nobody drives out what others have written.
 void Mail::DropOldNotes(const std::string& player) {
     _database.Run(
         "DELETE FROM mail WHERE player = ? AND id IN (SELECT id FROM (SELECT id, row_number() OVER (PARTITION BY "

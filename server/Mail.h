@@ -15,8 +15,8 @@ class Mail {
 public:
     explicit Mail(Database& database);
 
-    // Within a transaction. The same message comes once, however often it is put there. One without a sender may hold a
-    // reward, so newer ones never push it out.
+    // Called within a transaction. The same message comes once, however often it is put there. A message without a
+    // sender may hold a reward, so newer ones never push it out.
     void Put(const std::string& player, const vexa::PlayerMailboxMessageDTO& message, const std::string& sender = "");
     struct Note {
         std::string Kind;         // its name in content/catalog/notes.json

@@ -168,7 +168,8 @@ bool Players::Opens(const Key& key) {
            !_database.Run("SELECT 1 FROM more_passwords WHERE player = ? AND password = ?", {key.Id, hash}).empty();
 }
 
-// A game that was closed before its first save comes back as a new player; a record that has lost a part does not.
+// True for a player whose game was closed before its first save: he comes back as a new one. A record that has lost a
+// part isn't meant.
 static bool IsUnplayed(const Json& record) {
     return !record.Has(RecordWords::Wallet) && !record.Has(RecordWords::Inventory) &&
            !record.Has(RecordWords::Progression);
@@ -259,7 +260,7 @@ Json Players::ReadOrHeal(const std::string& id) {
     return record;
 }
 
-// True when the record was damaged since that copy: something can't be read any more, or differs though no game has
+// True when `record` was damaged since `copy` was made: something can't be read any more, or differs though no game has
 // saved.
 static bool IsDamaged(const Json& record, const Json& copy) {
     engine::Problems unreadable, before;
@@ -318,14 +319,14 @@ static Json Checked(Json profile, const Json& before) {
 
 Json Players::Update(const std::string& id, const Json& changes) {
     const Json known = vexa::KnownMembers<vexa::PlayerDTO>(changes);
-    // Outside of the transaction, where nobody waits for it.
+    // Checked outside of the transaction, where no other player waits for it.
     if (const auto excess = vexa::FindExcess(known)) throw Refusal(ServerErrorType::PLAYER, excess->Why);
     const auto runs = engine::FromJson<vexa::SavedRuns>(known[RecordWords::Runs]);
     Welcome(id, known[RecordWords::Progression][RecordWords::Trophies].AsInt(), Clock::Now());
     return _database.Transaction([&] {
         Json record = ReadOrHeal(id);
         const auto held = engine::FromJson<vexa::SavedRuns>(record[RecordWords::Runs]);
-        // This save was held up on its way, and sent again: later ones have arrived since.
+        // This save was held up on its way and was sent again: later saves have arrived since.
         if (!runs.empty() && vexa::FollowsFrom(held, runs)) return record;
         // A partial save fits only on the save before it. When this server holds an older one, it answers without Runs,
         // and the game sends the whole record.

@@ -63,7 +63,7 @@ public:
     // One more password for a device on which the player goes on. Only those that were last used are kept.
     std::string AddPassword(const std::string& id);
 
-    // The player to whom the access token was given; empty for one that isn't valid (any more).
+    // The player to whom the access token was given; empty for a token that isn't valid (any more).
     std::string WhoHolds(const std::string& token);
 
     // Takes over what the player's own game may change, and answers the whole record.
@@ -95,7 +95,8 @@ private:
     std::string NewToken(const std::string& id);
     Json Read(const std::string& id);
     void Write(const std::string& id, const Json& record);
-    // Within a transaction. A record that can't be read is kept aside; its last copy or a new one takes its place.
+    // Called within a transaction. A record that can't be read is kept aside; its last copy or a new one takes its
+    // place.
     Json ReadOrHeal(const std::string& id);
 
     Database& _database;

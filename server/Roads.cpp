@@ -217,8 +217,8 @@ static constexpr double ShownBeside = 0.15;
 
 double Roads::TimeOf(const std::string& track, const std::vector<vexa::DataPoint>& lap, double told) const {
     const Road& road = Find(track);
-    // What is missing between the line and the first point, and from the last one to the line. The first lap begins on
-    // the grid, behind it.
+    // Seconds from the line to the first point, and from the last point to the line. The first lap begins on the grid,
+    // which lies behind the line.
     const float before = std::max(Dot(lap.front().Position() - road.Line, road.Pace), 0.0f),
                 after = Dot(road.Line - lap.back().Position(), road.Pace);
     const auto shown = static_cast<double>(before + lap.back().TimeStamp + after);

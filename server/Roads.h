@@ -42,7 +42,7 @@ public:
 private:
     Roads();
 
-    // A place on the road; where that parts, one on each of its ways.
+    // A place on the road; where the road parts, a place on each of its ways.
     using Mark = std::vector<engine::Vector3>;
     struct Road {
         std::vector<Mark> Marks;                         // a lap passes them in this order, one every few seconds

@@ -20,7 +20,7 @@ public:
     bool Report(const std::string& player, const vexa::AchievementDTO& achievement);
     // Keeps the highest score. False for a negative one.
     bool ReportScore(const std::string& player, std::int64_t score);
-    // The highest scores of players and made-up people; below them the player's own.
+    // The highest scores of players and made-up people; this player's own comes last when it is lower.
     std::vector<vexa::TrophyScoreDTO> Board(const People& people, const std::string& player, std::int64_t now);
 
 private:

@@ -57,7 +57,7 @@ vexa::LoginTokenDTO Logins::LogIn(const vexa::LoginRequestDTO& request, const st
         vexa::LoginTokenDTO login;
         login.UserId = known.empty() ? HexText(engine::SecretBytes(8)) : known[0][0];
         login.Token = HexText(engine::SecretBytes(32));
-        // Somebody else may have taken a new name meanwhile.
+        // Somebody else may have taken the name of a new account meanwhile.
         if (known.empty() && _database
                                  .Run("INSERT OR IGNORE INTO login_users (service, name, id, salt, password) "
                                       "VALUES (?, ?, ?, ?, ?) RETURNING id",

@@ -135,18 +135,18 @@ Json GameServer::LogIn(const Json& data, const std::string& address) {
     account.Set(RecordWords::Password, login.Password);
     record.Set(RecordWords::Account, std::move(account));
     const std::string player = record[RecordWords::Id].AsString();  // a copy, since setting members moves the others
-    // The answer to a call that brought him into a team, or out of it, may have been lost.
+    // The record may name an old team, since the answer to a call that changed it may have been lost.
     Json team = record[RecordWords::Team];
     _kept.Teams.TellLink(player, team);
     record.Set(RecordWords::Team, std::move(team));
     try {
-        // He may be ranked after all: a month later, or from another address.
+        // An unranked player may be ranked after all: a month later, or from another address.
         if (!_kept.Players.IsRanked(player) && !_kept.Players.IsSettling(player) && _ranked.Take(address, Clock::Now()))
             _kept.Players.Rank(player);
         _kept.Events.TellPlaces(player, Clock::Now());
         _kept.Teams.SendRewards(player, Clock::Now());
     } catch (const NotWritten&) {
-        // The next login does it.
+        // The next login tells the places and sends the rewards.
     }
     record.Set("M", Json::Object({{"LMR", 0}, {"ML", Json::Array(_kept.Mail.Of(player))}}));
     record.Set("AD", Json::Object({{"T", login.Token}, {"LO", isLockedOut}}));

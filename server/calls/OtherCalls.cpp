@@ -10,7 +10,7 @@ namespace server {
 
 using vexa::CallWords, vexa::Endpoints, vexa::RecordWords;
 
-// Half a group: the game fills it up with drivers of its cups.
+// Half a group of rivals: the game fills it up with drivers of its cups.
 static constexpr std::size_t RivalsAtOnce = 12;
 
 static Json Rivals(const Call& call) {
@@ -47,7 +47,7 @@ static Json ListFriends(const Call& call) {
                          {"I", Json::Array(RecordsOf(call, call.Kept.Friends.Inviting(call.Player)))}});
 }
 
-// A letter tells the invited player of it, one for each friend that invites him.
+// The invited player gets a letter about it, one for each friend that invites him.
 static Json InviteFriend(const Call& call) {
     const std::string invited =
         call.Kept.Players.WhoHasNumber(call.As<vexa::FriendDTO>(ServerErrorType::PLAYER).InvitedFriendId);

@@ -17,7 +17,7 @@ Json ListedRecord(Stores& kept, const std::string& id, std::int64_t now);
 // A player's record with the team in which the server has him, whatever the record says.
 Json WithTeam(Stores& kept, Json player);
 
-// Made-up people whose trophies are the nearest to these.
+// The made-up people who are nearest to so many trophies.
 Json::List PeopleNear(const People& people, int trophies, std::size_t amount, std::int64_t now);
 
 // The best of players and made-up people, as the game asks for them.

@@ -245,7 +245,7 @@ void HotLapEvents::ForgetOldDays() {
     });
 }
 
-// Of each other address only a few players count: anybody can make up more.
+// Of each address but the player's own only a few players count: anybody can make up more.
 int HotLapEvents::PlayersAhead(const std::string& player, const std::string& pool) {
     const auto ahead = _database.Run(
         "SELECT ifnull(sum(CASE WHEN home IN ('', own) THEN count ELSE min(count, ?) END), 0) FROM (SELECT g.home, "

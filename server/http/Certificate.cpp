@@ -51,7 +51,7 @@ static void NameIt(X509_NAME* name, const char* text) {
     X509_NAME_add_entry_by_txt(name, "CN", MBSTRING_ASC, reinterpret_cast<const unsigned char*>(text), -1, -1, 0);
 }
 
-// A certificate for `key`: signed by itself without an `issuer`, else by that one, which clients know.
+// A certificate for `key`: signed by itself without an `issuer`, else by the issuer, which clients know.
 static Paper Sign(EVP_PKEY* key, const std::string& subject, X509* issuer, int kind, const std::string& value) {
     Paper paper(X509_new());
     X509_set_version(paper.get(), 2);
@@ -127,7 +127,7 @@ std::string Certificate::NameOfKey(const std::filesystem::path& file) {
     return engine::HexText({reinterpret_cast<const char*>(name), length});
 }
 
-// What is missing, damaged or out of date is made anew. The key stays while it can be read, so that clients go on
+// Makes anew what is missing, damaged or out of date. The key stays while it can be read, so that clients go on
 // trusting this server.
 Certificate Certificate::In(const std::filesystem::path& folder, const std::vector<std::string>& names) {
     const Certificate made{folder / "served.pem", folder / "key.pem", folder / "certificate.pem"};
@@ -145,7 +145,7 @@ Certificate Certificate::In(const std::filesystem::path& folder, const std::vect
     };
     Paper known = ReadPaper(made.ForClients);
     if (!IsGood(known.get(), key.get())) {
-        // Named after its key, or games would take another server for this one with a broken signature.
+        // Named after its key: with equal names, games would take another server for this one with a broken signature.
         known = Sign(key.get(), "Skidmoor " + NameOf(key.get()).substr(0, 16), nullptr, NID_basic_constraints,
                      "critical,CA:TRUE,pathlen:0");
         save(made.ForClients, known);

@@ -219,7 +219,7 @@ void Connection::Write() {
     Read();
 }
 
-// A client that still sends would lose the answer if the connection ended at once.
+// The connection ends only once the client has finished: one that still sends would lose the answer otherwise.
 void Connection::TakeLeave() {
     BIO_free_all(std::exchange(_wire, nullptr));
     asio::error_code ignored;

@@ -64,7 +64,7 @@ private:
     void Await(Step step);
     void GoOn(Step step);
     void GoOnLater(Step step);
-    // Begins when the first bytes are there: nothing is made for a client that says nothing.
+    // Begins with the client's first bytes: nothing is made for a client that says nothing.
     void Greet();
     bool IsBeingGreeted() const;  // the rest of a TLS greeting is yet to come
     void Read();
@@ -72,7 +72,7 @@ private:
     bool TakeCall();
     void Refuse(int status);
     void Write();
-    // Tells the keeper how many bytes have left since the last time, with all that TLS adds.
+    // Tells the keeper how many bytes were sent since the last time, with all that TLS adds.
     void TellSent();
     void TakeLeave();
     void Drain();

@@ -16,7 +16,8 @@ namespace server {
 
 using asio::ip::tcp;
 
-// Connections that come in at once, before those inside have their turn. One by one, a crowd would keep others outside.
+// Connections that are taken in at once, before those inside have their turn. If they came in one by one, a crowd would
+// keep others outside.
 static constexpr int MostAtOnce = 500;
 static constexpr int LargestBuffer = 64 << 10;  // bytes
 
@@ -60,7 +61,8 @@ bool Door::Listen(const tcp::endpoint& place) {
     _acceptor = tcp::acceptor(_acceptor.get_executor());
     _acceptor.open(place.protocol(), failure);
     _acceptor.set_option(tcp::acceptor::reuse_address(true), failure);
-    // Memory of the system for each connection. Without a bound it takes some megabytes where one end doesn't read.
+    // Bounds the memory that the system holds for each connection: otherwise it is some megabytes where one end doesn't
+    // read.
     _acceptor.set_option(asio::socket_base::send_buffer_size(LargestBuffer), failure);
     _acceptor.set_option(asio::socket_base::receive_buffer_size(LargestBuffer), failure);
     if (_acceptor.bind(place, failure)) return false;

@@ -15,7 +15,7 @@ std::string DoorTrouble(const std::string& address, int port);
 // Ends a connection. What its other end hasn't taken is gone with it: the system would keep that for minutes.
 void HangUp(asio::ip::tcp::socket& socket);
 
-// A port that is listened at. It hands over each connection that comes in.
+// An open port. It hands over each connection that comes in.
 class Door {
 public:
     static constexpr int MostOfHome = 1000;  // connections in a second

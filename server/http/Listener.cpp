@@ -24,8 +24,9 @@ namespace server {
 using asio::ip::tcp;
 
 struct Listener::Inside : Connection::Keeper {
-    // Bytes that all connections together may hold, and those of one home. Each holds at least `Idle`, so this bounds
-    // their number too: a third of the open files for each of the server's two ports, and the rest for the server.
+    // Bytes that all connections together may hold, and those of one home. Each connection holds at least `Idle`, so
+    // this bounds their number too: a third of the open files for each of the server's two ports, and the rest for the
+    // server.
     const std::size_t MostHeld = std::min<std::size_t>(
                           100 << 20, std::min(MostOpenFiles(), std::size_t{1} << 20) / 3 * Connection::Idle),
                       MostOfHome = MostHeld / 4;
@@ -54,12 +55,12 @@ struct Listener::Inside : Connection::Keeper {
         SSL_CTX_set_session_cache_mode(context, SSL_SESS_CACHE_OFF);
         SSL_CTX_set_mode(
             context, SSL_MODE_RELEASE_BUFFERS | SSL_MODE_ENABLE_PARTIAL_WRITE | SSL_MODE_ACCEPT_MOVING_WRITE_BUFFER);
-        // Without this, a client that renews its keys without end would keep the thread.
+        // With automatic retries, a client that renews its keys without end would keep the thread.
         SSL_CTX_clear_mode(context, SSL_MODE_AUTO_RETRY);
         if (SSL_CTX_use_certificate_chain_file(context, certificate.File.c_str()) != 1 ||
             SSL_CTX_use_PrivateKey_file(context, certificate.KeyFile.c_str(), SSL_FILETYPE_PEM) != 1)
             throw std::runtime_error(certificate.File.string() + " can't be used with its key");
-        // The client chooses among these: other curves cost ten times as much.
+        // The curves among which the client may choose: others cost ten times as much.
         SSL_CTX_set1_groups_list(context, "X25519:P-256");
     }
 

@@ -8,7 +8,7 @@
 
 namespace server {
 
-// Many more than processors: most wait for the disk, and transactions that wait together are written together.
+// Many more threads than processors: most wait for the disk, and transactions that wait together are written together.
 static constexpr std::size_t Threads = 32;
 static constexpr double DiskShare = 4 << 20;          // some hundred players save a tenth of that
 static constexpr std::chrono::milliseconds Rest(20);  // of a home that has taken too much
@@ -70,8 +70,8 @@ void Workers::Run() {
         auto next = _homes.end();
         double now = 0;  // one moment for Next and isResting: a home whose rest ends between them would be forgotten
         while (!_ending && (next = Next(now = Now())) == _homes.end()) {
-            // A home whose rest ends gives no notice, so this looks again soon. One that waits for its own threads
-            // needs no look: each of them looks when it is done.
+            // A home whose rest ends gives no notice, so this thread looks again soon. A home that waits for its own
+            // threads needs no look: each of them looks when it is done.
             const auto isResting = [now](const auto& entry) {
                 return !entry.second.Waiting.empty() && entry.second.MustRest(now);
             };

@@ -20,8 +20,7 @@ using engine::Files, engine::Json, engine::Random;
 static constexpr int Count = 700;
 static constexpr std::size_t MostMembers = 46;  // leaves room for players
 static constexpr std::int64_t Day = 86400, Hour = 3600;
-static constexpr double EarliestDays = -240,
-                        LatestDays = 90;  // days after the beginning of the world, between which people join
+static constexpr double EarliestDays = -240, LatestDays = 90;   // when people join, after the world began
 static constexpr std::int64_t EarliestWorld = 1'735'689'600;    // 2025: no server of this game is older
 static constexpr int MostSessions = 5;                          // a day
 static constexpr double LeastTrophies = 8, MostTrophies = 130;  // a session
@@ -47,7 +46,7 @@ int Person::SessionsOn(std::int64_t day) const {
     return 1 + static_cast<int>(Part(Mix(drawn, 1)) * Zeal * MostSessions);
 }
 
-// Sessions of a day stand side by side in his evening, wherever he lives.
+// A person's sessions of a day follow each other in his evening, wherever he lives.
 int Person::SessionsBetween(std::int64_t from, std::int64_t to) const {
     const std::int64_t evening = Mix(static_cast<std::uint64_t>(Number), 77) % 24 * Hour;
     int sessions = 0;
@@ -81,7 +80,7 @@ static std::vector<std::string> ReadLines(const char* file) {
     return lines;
 }
 
-// As people call themselves: some by a name, the others by what was still free.
+// A name as people choose it: some take a real one, the others what was still free.
 static std::string MakeName(const std::vector<std::string>& names, Random& random) {
     if (names.empty()) return "Driver " + std::to_string(random.Range(100, 1000));
     static constexpr std::array titles{"Mr", "Ms", "Dr", "Captain", "Uncle", "Aunt", "Coach"};
@@ -129,12 +128,13 @@ static std::int64_t BeginningOf(const std::filesystem::path& folder) {
         engine::LastingFile::Write(file, Json::Object({{"Began", time}}).Text());
         return time;
     };
-    // A clock that was wrong at the first start would leave a world without people, or full of old hands.
+    // A new folder, or one whose clock was wrong at the first start: its world would have no people, or be full of old
+    // hands.
     if (began < EarliestWorld) return keep(now);
     const std::int64_t meanwhile = world.Value["Meanwhile"].AsInt();
     if (began <= now) return meanwhile == 0 ? began : keep(began);
-    // A beginning in the future: the clock was wrong then, or is wrong now. For a week the old beginning is kept, in
-    // case that the clock comes back.
+    // A beginning in the future: the clock was wrong then, or is wrong now. For a week the file keeps that beginning,
+    // in case that the clock comes back, and `meanwhile` counts instead.
     if (meanwhile >= EarliestWorld && meanwhile <= now) return now < meanwhile + 7 * Day ? meanwhile : keep(meanwhile);
     engine::LastingFile::Write(file, Json::Object({{"Began", began}, {"Meanwhile", now}}).Text());
     return now;
@@ -145,9 +145,9 @@ People::People(const std::filesystem::path& folder) {
     std::vector<std::string> names = ReadLines("catalog/opponent-names.txt");
     const Json sprites = Files::ReadJson(Files::Content() / "catalog/sprites.json");
     const std::vector<std::string>& countries = Countries();
-    // The game has drivers of these names itself, and a player meets both in one list.
+    // Names of the game's own drivers are taken: a player meets both in one list.
     std::set<std::string> taken(names.begin(), names.end());
-    // A nickname has no parts that could go with another's.
+    // Names are mixed from parts, and a nickname has only one.
     std::erase_if(names, [](const std::string& name) { return name.find(' ') == std::string::npos; });
     Random random(11);
     for (int i = 0; i < Count; ++i) {
@@ -196,7 +196,7 @@ void People::TellApart(const std::vector<Face>& list) const {
         };
         if (!isTaken(avatar)) continue;
         const auto own = std::ranges::find(Avatars(), avatar);
-        // Searched from the own one on, so that different faces don't all change to the same.
+        // Searched from the person's own face on, so that different faces don't all change to the same.
         const auto next = std::find_if_not(own, Avatars().end(), isTaken);
         const auto found = next != Avatars().end() ? next : std::find_if_not(Avatars().begin(), own, isTaken);
         if (found != Avatars().end()) avatar = *found;

@@ -40,7 +40,7 @@ struct PeoplesTeam {
 
 class People {
 public:
-    // Makes all people. They came, and still come, around the time at which this folder's world began.
+    // Makes all people. They join around the time at which this folder's world began, some before it and some later.
     explicit People(const std::filesystem::path& folder);
     People(const People&) = delete;
 

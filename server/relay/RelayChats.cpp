@@ -15,7 +15,7 @@ Json RelayChats::DataOf(const std::string& room, Json wanted) const {
     return Json::Object({{RoomWords::KeepOfflineLog, keepsLog}});
 }
 
-// Only names: a newcomer is told of all members, and there may be hundreds.
+// Keeps only the name: a newcomer is told of all members, and there may be hundreds.
 Json RelayChats::DataOfMember(Json told) const {
     const Json& user = told["User"];
     const std::string name = ShownName(user["PublicUsername"].AsString());
@@ -53,7 +53,7 @@ void RelayChats::Forward(RelayGuest& guest, const vexa::PacketStream::Packet& pa
     const auto bytes = Message::Decompress(packet.Text);
     const Json line = bytes ? engine::ParseJson(*bytes).Value : Json();
     if (!line.IsObject()) return RelayRooms::Forward(guest, packet);
-    // Made anew, since a line may hold a field twice: games would read the other one.
+    // The line is written anew, since it may hold a field twice: games would read the other one.
     const Json signedLine = Json::Object({{"MessageType", 0},
                                           {"Timestamp", line["Timestamp"].AsString()},
                                           {"Username", writer->Name()},

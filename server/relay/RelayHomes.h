@@ -19,7 +19,8 @@ struct RelayHome : HomeTime {
     HomeLine Line;                  // also carries what others are told because of these links
 };
 
-// All homes, by address. The ports of a relay share its time and its memory, so they share these.
+// All homes, by address, and the bytes that they hold together. A relay's ports share one RelayHomes, since they share
+// its time and its memory.
 struct RelayHomes {
     std::unordered_map<std::string, RelayHome> All;
     std::size_t Held = 0;

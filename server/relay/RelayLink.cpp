@@ -70,8 +70,8 @@ void RelayLink::Receive(std::string_view bytes) {
     const double now = RelayRole::Clock();
     const double share = _role.ShareOf(*this);
     _budget = std::min(LargestBurst * share, _budget + (now - std::exchange(_heard, now)) * MostBytesPerSecond * share);
-    // Takes from the address's share what has been done for it since the last call: the thread's time, and the bytes
-    // that all players were sent.
+    // Charges the address for what was done since the last call of `charge`: the thread's time, and the bytes that all
+    // players were sent.
     double begun = now, telling = _role.Telling;
     std::size_t sent = _role.Told;
     const auto charge = [&] {

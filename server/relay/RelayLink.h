@@ -34,19 +34,19 @@ public:
     void Flush();
     void Close();
     bool IsClosed() const { return !_socket.is_open(); }
-    // True when it was silent, or in no room and no queue, for too long. Asked once a second.
+    // True when the player was silent, or in no room and no queue, for too long. Asked once a second.
     bool IsForgotten();
 
 private:
     void Read();
     void Receive(std::string_view bytes);
     void GoOn();
-    // True while its address has used up its share of the thread or of its line.
+    // True while the player's address has used up its share of the thread or of its line.
     bool MustWait() const;
     void Pay(double price);
-    // Counts the bytes that it keeps. When they are too many, the heaviest links close, maybe this one.
+    // Counts the bytes that this link keeps. When all keep too many, the heaviest links close, maybe this one.
     void CountHeld();
-    // Closes it at the next Flush, not at once: a room may be in the middle of telling its members something.
+    // Closes the link at the next Flush, not at once: a room may be in the middle of telling its members something.
     void Lose();
 
     asio::ip::tcp::socket _socket;

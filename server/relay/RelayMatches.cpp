@@ -68,7 +68,7 @@ const RelayGuest* RelayMatches::KeptNewcomer(const std::set<std::string>& apart,
     std::map<std::string, int> matches;
     for (const Party& party : _parties) {
         if (now - party.When >= vexa::Limits::ShortestRace) continue;
-        // After one match that he has left again a player may be looking for a friend whom he missed: he stays new.
+        // A player stays new after one match that he has left again: he may be looking for a friend whom he missed.
         if (++matches[party.Address] > 1 || party.Came > 0) matched.insert(party.Address);
     }
     const Searcher* newcomer = nullptr;
@@ -127,7 +127,7 @@ void RelayMatches::Send(const std::vector<Searcher>& together, double now) {
         tickets.pop_back();
         const std::size_t before = Told;
         searcher.Guest->SendCommand(Json::Object({{"Game", game}, {"Clients", users}, {"Time", 0}}));
-        // No packet of his asked for this answer, so it is counted here.
+        // No packet of the player asked for this answer, so it is charged to his line here.
         const auto home = Homes->All.find(searcher.Guest->Address);
         if (home != Homes->All.end() && !IsThisMachine(home->first)) home->second.Line.Send(Told - before, Clock());
     }

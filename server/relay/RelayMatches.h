@@ -19,8 +19,8 @@ namespace server {
 class RelayMatches : public RelayRole {
 public:
     static constexpr std::size_t Cars = RelayRace::Cars;
-    // Seconds for which two wait for more: friends begin their search some seconds apart, and a stranger in between
-    // mustn't take the first of them away.
+    // Seconds for which two players wait for more: friends begin their search some seconds apart, and a stranger in
+    // between mustn't take the first of them away.
     static constexpr double LongestGathering = 4;
     // Seconds for which a newcomer is kept for another newcomer.
     static constexpr double LongestHope = 12;
@@ -32,11 +32,12 @@ public:
     static constexpr std::size_t MostForgiven = 2;  // players of an address who never drove off, or left early
     static constexpr std::size_t MostRacing = 12;   // players of an address, before it races apart
 
-    // `relays` as the game's servers list them; an empty host stands for the one at which players found this port.
+    // `relays` is the list that the game's servers give. There, an empty host is the one at which players found this
+    // port.
     explicit RelayMatches(engine::Json relays) : _relays(std::move(relays)) {}
 
-    // The rooms of this relay, when matches are sent to them. Null when they go to other relays, which don't tell which
-    // players have come.
+    // The rooms to which matches are sent when they are on this relay. Null when matches go to other relays, which
+    // don't tell which players have come.
     const RelayRooms* Races = nullptr;
 
     void Leave(RelayGuest& guest) override;
@@ -67,7 +68,7 @@ private:
     // has been matched just now. Null when two of them wait, when he has waited for long enough, or when others from
     // two addresses are there to race with.
     const RelayGuest* KeptNewcomer(const std::set<std::string>& apart, double now) const;
-    // Takes the players of the next race out of those who are meant; nobody while it is better to wait.
+    // Takes the players of the next race out of those for whom `isMeant` holds; nobody while it is better to wait.
     std::vector<Searcher> Gather(const std::function<bool(const RelayGuest&)>& isMeant, double now);
     void Send(const std::vector<Searcher>& together, double now);
 

@@ -21,7 +21,7 @@ std::string ShownName(const std::string& name, std::size_t characters) {
 bool TellApart(const RelayRoom& room, const RelayGuest& guest, Json& told) {
     std::set<std::string> taken;
     for (const RelayGuest* member : room.Members)
-        // He may have come a second time, when his first link is lost and nobody knows it yet.
+        // The guest's own name isn't taken: his first link may be lost without anybody knowing it yet.
         if (member->Account != guest.Account || member->Address != guest.Address)
             taken.insert(ShownName(member->Name()));
     for (const RelayRoom::Line& line : room.Log)

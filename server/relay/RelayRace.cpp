@@ -249,7 +249,7 @@ bool RelayRace::CanBe(const RelayRoom& room, std::uint32_t id, const Json& membe
                       bool mayEndEarly) {
     constexpr double ShortestLap = 5, ClocksDiffer = 10;
     if (!room.Data.Has(RoomWords::IsRanked)) return true;
-    // Friends that look on have no times.
+    // Friends that only look on have no times to tell.
     const auto tells = [&](const char* key) { return delta.Has(key) && member.Has(key); };
     if (room.IsRacing() && !HasPlace(room, id) &&
         (tells(MemberWords::TotalTime) || tells(MemberWords::LapTimes) || tells(MemberWords::CanStartFrom)))
@@ -271,7 +271,8 @@ bool RelayRace::CanBe(const RelayRoom& room, std::uint32_t id, const Json& membe
         for (const Json& lap : member[MemberWords::LapTimes].Items())
             if (!fits(lap.AsNumber()) || !(isFree || HasDriven(room, id, ++laps, lap.AsNumber()))) return false;
     }
-    // Times of the last race would make him seem ready for the next one, and keep the others waiting.
+    // A member who wants to race again has no times: with those of the last race he would seem ready, and keep the
+    // others waiting.
     if ((member.Has(MemberWords::TotalTime) || member.Has(MemberWords::CanStartFrom)) &&
         member[MemberWords::WantsToRace].AsBool())
         return false;
@@ -420,7 +421,7 @@ static bool AreFriendsReady(RelayRoom& room, double now) {
 static Json::Members BeginFriendsRace(RelayRoom& room, double now) {
     room.Course = {now};
     room.Wanted.reset();
-    // A known track, whatever the friends chose: on others the relay couldn't tell false times.
+    // The track is one that the relay knows, whatever the friends chose: on others it couldn't tell false times.
     return {{RoomWords::TrackId, Roads::Shared().Known(room.Data[RoomWords::TrackId].AsString())},
             {RoomWords::SpawnOrder, SpawnOrder(room)},
             {RoomWords::CameIn, Json::Array()},
@@ -444,7 +445,7 @@ static std::optional<double> GreenLight(const RelayRoom& room, double now) {
     }
     const double latest = first + RelayRace::LongestWait;
     if (last == Never && now < latest) return {};
-    // All games must have heard it before the lights begin.
+    // All games must have heard of the green light before the lights begin.
     return std::max(std::min(last, latest), now + RelayRace::ToldAhead) + vexa::Limits::LightsSeconds;
 }
 

@@ -31,20 +31,19 @@ struct RelayRace {
     static bool TakesPart(const RelayRoom& room, const RelayGuest& member, double now);
     // True when the race's cars are chosen, or no place is left.
     static bool IsClosed(const RelayRoom& room);
-    // Seconds that the others have after the first car has come in.
+    // Seconds that the other cars have after the first one has come in.
     static double LongestFinish();
     static bool WantsBot(const RelayRoom& room, double now);
     // The member whose strength the room's bots get. If that were always the first one, he could choose how strong they
     // are.
     static const RelayGuest& Weakest(const RelayRoom& room);
-    // How a bot presents himself: as strong as that member, in a car of his own.
+    // The data of a bot: as strong as the member whose data `model` is, but in another car.
     static engine::Json MakeBot(const RelayRoom& room, std::uint32_t id, const engine::Json& model);
     // False while all cars stand on the grid: nobody pushes another off it before the lights are green.
     static bool MayDrive(const RelayRoom& room, double now);
     // True for rooms of friends: they come and go while others race.
     static bool IsOpenInRace(const RelayRoom& room);
-    // The next master, since this one lets his bots stand, or sleeps while his friends drive; null while he does
-    // neither.
+    // The next master, when the present one lets his bots stand, or sleeps while his friends drive; else null.
     static const RelayGuest* NextMaster(const RelayRoom& room, double now);
     // Notes where a car is.
     static void See(RelayRoom& room, std::uint32_t id, engine::Vector3 place, double now);

@@ -22,7 +22,7 @@ public:
     static constexpr double Longest = 6;  // however long the player was silent
 
     void Hear(double now);
-    // The earliest moment that his news may be about: of anything before, he would have told sooner.
+    // The earliest moment that the player's news may be about: he would have told sooner of anything before it.
     double Oldest(double now) const;
 
 private:
@@ -75,7 +75,7 @@ public:
     // Seconds after which a link that says nothing counts as broken.
     virtual double LongestSilence(const RelayGuest&) const { return 30; }
     virtual void Leave(RelayGuest& guest) = 0;
-    // Now and then, once a second at least: some decisions wait for time to pass.
+    // Called once a second at least: some decisions wait for time to pass.
     virtual void Tick() = 0;
 
     double Telling = 0;    // seconds of work for all that was ever sent to its guests

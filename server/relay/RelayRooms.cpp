@@ -156,7 +156,7 @@ void RelayRooms::Command(RelayGuest& guest, const Json& command) {
         Kick(guest, static_cast<std::uint32_t>(command["Kick"].AsInt()));
 }
 
-// Games overlook a member without data: a later one would wait for him, and seem to be late itself.
+// Refuses a member without data: games overlook him, and a later member would wait for him and seem to be late himself.
 static void CheckMember(const Json& data) {
     if (data.Size() == 0) throw std::invalid_argument("a member without data");
 }
@@ -272,7 +272,7 @@ const char* RelayRooms::WhyNotInto(RelayRoom& room, const RelayTicket& ticket, c
         return Refusals::Full;
     if (room.SentAway.contains({guest.Account, guest.Address})) return Refusals::Kicked;
     if (IsShutOut(room, guest)) return Refusals::Closed;
-    // The others are told all of each newcomer, on their lines.
+    // The other members are told all of each newcomer, which fills their lines.
     return MayBeHeard(room, guest) ? nullptr : Refusals::Full;
 }
 
@@ -338,7 +338,7 @@ void RelayRooms::Join(RelayGuest& guest, const Json& command) {
     const std::size_t own = MemoryOf(clientData);
     if (!MayHold(guest.Address, Bytes(own + MemoryOf(roomData)))) return Refuse(guest, Refusals::Full);
     Hold(guest.Address, guest.Held, Bytes(own));
-    // Opened only now that nothing refuses him: without a member a room would never go.
+    // A new room opens only now that nothing refuses the guest: without a member it would never close.
     if (!room) room = &Open(name, guest, std::move(roomData));
     guest.Room = room;
     guest.IsIn = true;
@@ -368,8 +368,8 @@ void RelayRooms::Leave(RelayGuest& guest) {
     Json news = Json::Object({{"ClientLeft", Id(guest.Id)}});
     if (room.Master == guest.Id) {
         room.Master = room.Members.front()->Id;
-        // Otherwise the members that stay could fill up what the last master's address may hold, and keep it out of all
-        // rooms.
+        // The room's data counts for the new master's address. Otherwise the members that stay could fill up what the
+        // last master's address may hold, and keep it out of all rooms.
         Charge(room, &room.Members.front()->Address);
         news.Set("MasterID", Id(room.Master));
     }

@@ -65,12 +65,12 @@ struct RelayRoom {
         double Said = 0;  // seconds of the relay's clock
     };
     std::deque<Line> Log = {};  // what was said from where, if "keep_offline_log" asks for it
-    // Newcomers from one address in half a minute, and in chats of friends also lines written there: some friends share
-    // an address.
+    // Newcomers from one address that the members hear of in half a minute, and in chats of friends also lines. Some
+    // friends share an address.
     static constexpr std::size_t MostHeard = 60;
     Brake Heard{MostHeard, 30};
-    // The same in chats open to everybody, where others shall have the time to read a line before it leaves their
-    // screen.
+    // Lines and newcomers from one address in chats open to everybody, where others shall have the time to read a line
+    // before it leaves their screen.
     static constexpr std::size_t MostSaid = 8, MostAnnounced = 10;
     Brake Said{MostSaid, 15}, Announced{MostAnnounced, 60};
 
@@ -105,7 +105,7 @@ public:
 protected:
     // True for rooms of a match or of friends: they are in no list, and their names are their keys.
     static bool IsPrivate(const std::string& room) { return room.find('/') != std::string::npos; }
-    // Null when nobody is there.
+    // The room of that name; null when nobody is there.
     RelayRoom* Find(const std::string& room) const;
     // The data of a new room: what its first member wants, as far as he may choose.
     virtual engine::Json DataOf(const std::string& room, engine::Json wanted) const;
@@ -137,10 +137,11 @@ private:
     void Referee(RelayRoom& room);
     std::size_t RoomsOf(const std::string& home) const;
     std::size_t NamesOf(const std::string& home) const;  // of rooms that people have named themselves
-    // What is kept for an address grows by so many bytes, or shrinks. `held` is the part of a guest or a room.
+    // What is kept for an address grows by `more` bytes, or shrinks. `held` is the count of the guest or the room for
+    // which they are kept.
     bool MayHold(const std::string& home, std::ptrdiff_t more) const;
     void Hold(const std::string& home, std::size_t& held, std::ptrdiff_t more);
-    // From now on the room's data counts for that address; for nobody when it is null.
+    // From now on the room's data counts for the address `home`; for nobody when that is null.
     void Charge(RelayRoom& room, const std::string* home);
 
     std::unordered_map<std::string, std::unique_ptr<RelayRoom>> _rooms;

@@ -104,7 +104,7 @@ struct RelayServer::Inside {
         const auto largest = std::ranges::max_element(Races.Homes->All, {}, count);
         if (largest == Races.Homes->All.end() || count(*largest) <= UsualHome) return;
         std::vector<RelayLink*> links = largest->second.Links;
-        // Those in no room or queue go first.
+        // Links in no room or queue go first.
         std::ranges::stable_partition(links, [](const RelayLink* link) { return !link->IsIn; });
         links.resize(links.size() / 4);
         for (RelayLink* link : links) link->Close();
@@ -119,7 +119,7 @@ struct RelayServer::Inside {
         for (const auto& link : std::exchange(Pending, {})) link->Flush();
     }
 
-    // Five times a second, since players wait for it.
+    // Looks for matches five times a second, since players wait for them.
     void MatchAll() {
         Searches->Tick();
         Matching.expires_after(std::chrono::milliseconds(200));
@@ -160,7 +160,7 @@ RelayServer::RelayServer(const std::array<int, 3>& listening, bool isDevelopers)
 RelayServer::~RelayServer() {
     _inside->Context.stop();
     if (_inside->Thread.joinable()) _inside->Thread.join();
-    // Now, while the rooms that they leave still exist.
+    // Links are closed now, while the rooms that they leave still exist.
     for (const auto& link : _inside->Links) link->Close();
 }
 

@@ -8,8 +8,8 @@
 
 namespace server {
 
-// Serves any number of players on one thread: what a relay needs more of is processes, since rooms share nothing. Rooms
-// for racing, matchmaking and rooms for talking have a port each.
+// Serves any number of players on one thread. A bigger relay is several processes, since rooms share nothing. Rooms for
+// racing, matchmaking and rooms for talking have a port each.
 class RelayServer {
 public:
     // Matchmaking and chat listen at the two ports behind `port`; 0 is any that are free. Matches are sent to one of

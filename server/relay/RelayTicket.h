@@ -15,11 +15,11 @@ struct RelayTicket {
     std::string Key;   // none for rooms to which nobody was sent
 
     static std::vector<RelayTicket> ForMatch(std::size_t people);
-    // Reads it from the name by which a game asks for a room.
+    // Reads the ticket from the name by which a game asks for a room.
     static RelayTicket Read(std::string_view name);
     std::string Text() const { return Key.empty() ? Room : Room + "/" + Key; }
 
-    // How many were sent there; 0 for other rooms.
+    // How many players were sent to that room; 0 for rooms without a match.
     static std::size_t PeopleSentTo(std::string_view room);
     // False without a key to a room that has locks.
     bool Opens() const;

@@ -64,7 +64,7 @@ int main(int count, char** arguments) {
 
     server::AskForOpenFiles();
 
-    // The relay's thread inherits the mask, so the signals wait for this one.
+    // Blocked before the relay's thread begins, which inherits the mask: so the signals wait for this thread.
     sigset_t ends;
     sigemptyset(&ends);
     sigaddset(&ends, SIGINT);

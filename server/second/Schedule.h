@@ -24,7 +24,7 @@ public:
     std::optional<Event> At(std::int64_t now) const;
     // The event of that leaderboard; none for a board of another kind, or one that hasn't begun.
     std::optional<Event> OfBoard(const std::string& leaderboard, std::int64_t now) const;
-    // Boards of other kinds always take scores; those of events while they run, and a little longer.
+    // True for an event's board while the event runs, and a little longer. Boards of other kinds always take scores.
     bool TakesScores(const std::string& leaderboard, std::int64_t now) const;
     static vexa::EventDefinition Describe(const Event& event, std::int64_t now);
 

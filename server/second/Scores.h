@@ -35,8 +35,8 @@ public:
         std::string Filter;
         std::string CountryCode;  // everybody when it is empty
         int Start = 0, Count = 0;
-        // This user stands in the middle of the page; 0 for none. In an event his place is the one that counts: of each
-        // other address only the best stand before him.
+        // The user in the middle of the page; 0 for none. In an event his place is the one that counts: of each address
+        // but his own only the best stand before him.
         int Around = 0;
     };
     static constexpr int MostShown = 10000;

@@ -204,7 +204,8 @@ HttpReply SecondBackend::Events(const HttpCall&) {
     return {200, ToJson(events).Text()};
 }
 
-// Without a list the relay beside this server: an empty host is the one at which the server was found.
+// Answers the list of relays. Without one it is the relay beside this server: an empty host is the one at which the
+// server was found.
 HttpReply SecondBackend::Servers(const HttpCall&) {
     if (auto list = engine::Files::Read(_relays)) return {200, *std::move(list)};
     const Json beside = Json::Object({{"Id", 1},

@@ -25,7 +25,7 @@ namespace server {
 static constexpr const char* PortsFile = "ports.json";
 static constexpr std::chrono::milliseconds ShortestWait(20);
 
-// Held by the process that serves; the system frees it however that process ends.
+// The lock of a server's folder, held by the process that serves; the system frees it however that process ends.
 class FolderLock {
 public:
     explicit FolderLock(const std::filesystem::path& folder)

@@ -22,14 +22,14 @@ public:
         std::filesystem::path Folder;
         std::string Address = "127.0.0.1";  // where it listens
         std::vector<std::string> Names;     // further names or addresses at which games reach it, for its certificate
-        // A port that its owner has named is used, or none. Otherwise the folder's server keeps the port that it had,
+        // A port that the owner has named is used, or none. Otherwise the folder's server keeps the port that it had,
         // if that is free.
         int GamePort = 3000;
         bool GamePortIsNamed = false;
         int BackendPort = 5000;
         bool BackendPortIsNamed = false;
         int RelayPort = 6000;  // of the relay beside it, which games are told of
-        // False: another process that serves this folder is an error, not one to wait for.
+        // When false, another process that serves this folder is an error, not one to wait for.
         bool SharesFolder = true;
         std::string LoginPassword;
         std::optional<Players::Owner> Owner;                     // the player who starts it
@@ -42,11 +42,12 @@ public:
 
     // The ports and the certificate are known, and somebody listens.
     bool IsReady() const { return _ready; }
-    // True when it will never be ready.
+    // True when the server will never be ready.
     bool HasFailed() const { return _failed; }
-    // Why it has failed.
+    // Why the server has failed.
     const std::string& Trouble() const { return _trouble; }
-    // Once: a login for its owner, when his own doesn't open his record (any more) and this process serves it.
+    // Gives, only once, a new login for the owner, when his own doesn't open his record (any more) and this process
+    // serves it.
     std::optional<Players::Key> TakeRenewedLogin();
     int GamePort() const { return _gamePort; }
     int BackendPort() const { return _backendPort; }

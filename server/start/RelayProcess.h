@@ -16,7 +16,7 @@ public:
     ~RelayProcess();
     RelayProcess(const RelayProcess&) = delete;
 
-    // Starts it anew when something has killed it. False when it can't run at all: it has said why.
+    // Starts the relay anew when something has killed it. False when it can't run at all: it has said why.
     bool IsWell();
 
 private:

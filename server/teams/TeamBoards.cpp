@@ -36,7 +36,8 @@ std::int64_t TeamBoards::WeekOf(std::int64_t now) {
     return (now - FirstMonday) / WeekLength * WeekLength + FirstMonday;
 }
 
-// After a wrong clock a week may come back: so the last ones are shelved, under the team's id and their start.
+// After a wrong clock a week may come back: so the boards of the last weeks are shelved, under the team's id and the
+// week's start.
 static std::string ShelfKey(const std::string& team, std::int64_t start) { return team + "@" + std::to_string(start); }
 
 std::vector<TeamBoards::Week> TeamBoards::Shelved(const std::string& team) {
@@ -182,7 +183,7 @@ vexa::TeamCollaborationDTO TeamBoards::Fill(const std::string& team, const Week&
         std::swap(drawn[i], drawn[i + random.Range(0, static_cast<int>(drawn.size() - i))]);
 
     const PeoplesTeam* madeUp = _people.TeamById(team);
-    // The work of former members counts, too, but without their names: together they are a row with an empty one.
+    // The work of former members counts, too, but without their names: it is summed up in a row with an empty name.
     const auto work = _database.Run(
         "SELECT task, ifnull(m.player, '') AS member, sum(amount), max(claimed) FROM team_work w LEFT JOIN "
         "team_members m ON m.player = w.player AND m.team = ? WHERE w.team = ? GROUP BY task, member ORDER BY task, "

@@ -30,11 +30,11 @@ public:
     bool ClaimBoard(const std::string& team, const std::string& player, int board, std::int64_t now);
     // True when he took any reward of this week.
     bool HasClaimed(const std::string& team, const std::string& player, std::int64_t now);
-    // As a member leaves: what he could still have taken this week comes to him by mail. True when there is something.
-    // What stays on a board until the week ends is sent as the new ones come.
+    // Called as a member leaves: what he could still have taken this week comes to him by mail. True when there is
+    // something. Rewards that members leave on a board until the week ends are sent as the new boards come.
     bool SendRewards(const std::string& team, const std::string& player, std::int64_t now);
     void Forget(const std::string& team);
-    // Within a transaction: what he has done this week doesn't count any more.
+    // Called within a transaction: what the player has done this week doesn't count any more.
     void TakeBack(const std::string& team, const std::string& player);
 
 private:

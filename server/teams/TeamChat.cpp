@@ -32,7 +32,7 @@ static vexa::ChatSenderDTO SenderFrom(const Person& person, std::int64_t now) {
     return {person.Name, person.Avatar, person.TrophiesAt(now), person.Id, false};
 }
 
-// The name under which somebody writes is his own, whatever he sends.
+// The sender as others see him: under his own name, whatever he sends.
 vexa::ChatSenderDTO TeamChat::SenderOf(const std::string& player) {
     const auto trophies = _database.Run("SELECT trophies FROM players WHERE id = ?", {player});
     const Json profile = _cards.Of(player)[RecordWords::Profile];

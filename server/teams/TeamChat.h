@@ -13,8 +13,8 @@
 
 namespace server {
 
-// What members write to each other, and notes that one came or went. No two items of a team bear the same second: so a
-// game that asks for what is newer than its last item misses nothing.
+// What members write to each other, and notes that a member came or went. No two items of a team bear the same second:
+// so a game that asks for what is newer than its last item misses nothing.
 class TeamChat {
 public:
     static constexpr int MostKept = 1000;
@@ -30,7 +30,7 @@ public:
     // Within a transaction.
     void Tell(const std::string& team, const std::string& player, vexa::ChatEventType event, std::int64_t now);
     void Forget(const std::string& team);
-    // Within a transaction: after a clock that ran far ahead, brings all items back to now, in their order.
+    // Called within a transaction. After a clock that ran far ahead, brings all items back to now, in their order.
     void MendDates(std::int64_t now);
 
 private:

@@ -32,8 +32,8 @@ private:
         std::int64_t Members = 0;  // only of made-up teams
     };
     std::vector<Headline> MadeUpTeams(std::int64_t now);
-    // The best of the players' teams that `which` holds for, with the values that it asks for: only so many of each
-    // founder's address, but all of the caller's.
+    // The best of the teams founded by players, where the condition `which` holds with `values`: only `mostOfHome` from
+    // each founder's address, but all from the caller's.
     std::vector<Headline> Best(const std::string& which, std::vector<Database::Value> values, int mostOfHome,
                                std::int64_t limit);
     std::vector<Headline> OpenFor(std::int64_t trophies, std::int64_t limit);

@@ -88,7 +88,7 @@ std::optional<TeamDTO> Teams::Find(const std::string& team, std::int64_t now) {
     record->TeamMembersExpanded = Lists.MembersOf(team, now);
     record->TeamCollaboration = Boards.Of(team, now);
     auto& requests = record->TeamMemberRequests.emplace();
-    // The first from each address, then the second ones: nobody is hidden among names that somebody makes up.
+    // First one request from each address, then the second ones: nobody is hidden among names that somebody makes up.
     for (const auto& row : _database.Run("SELECT p.id, p.name, p.trophies FROM team_guests g JOIN players p "
                                          "ON p.id = g.player WHERE g.team = ? AND g.invited = 0 ORDER BY "
                                          "row_number() OVER (PARTITION BY g.home ORDER BY g.rowid), g.rowid",
@@ -158,7 +158,7 @@ bool Teams::HasRoomFor(const std::string& player, const std::string& team, std::
 
 bool Teams::Admit(const std::string& player, const std::string& team, std::int64_t now) {
     if (!HasRoomFor(player, team, now)) return false;
-    // His own address counts, not that of the leader who takes him in.
+    // The new member counts for his own address, not for that of the leader who takes him in.
     const auto asked =
         _database.Run("SELECT home FROM team_guests WHERE team = ? AND player = ? AND invited = 0", {team, player});
     _database.Run("INSERT INTO team_members (player, team, role, joined, home, came) VALUES (?, ?, ?, ?, ?, ?)",
@@ -196,7 +196,7 @@ void Teams::Remove(const std::string& player, const std::string& team, ChatEvent
     const std::int64_t joined = Joined(player, team).value_or(now);
     const bool isSent = joined <= TeamBoards::WeekOf(now) && Boards.SendRewards(team, player, now);
     const bool hasGained = isSent || Boards.HasClaimed(team, player, now);
-    // A member of less than two weeks may have reported made-up progress: it leaves with him.
+    // A member of less than two weeks may have reported made-up progress: his progress leaves with him.
     if (joined >= TeamBoards::WeekOf(now - 7 * 86400)) Boards.TakeBack(team, player);
     _database.Run("DELETE FROM team_members WHERE player = ?", {player});
     // A member that was sent away without a reward may still work on another team's boards this week: no leader can

@@ -17,15 +17,15 @@
 
 namespace server {
 
-// The members of each team and what they may do there. What the game shows is only an offer, this decides. Teams of the
-// people whom the server makes up take players in, too.
+// The members of each team and what they may do there. The game only offers what should be allowed; this class decides.
+// Teams of the people whom the server makes up take players in, too.
 //
 // What the rules don't allow is declined, which changes nothing: another member may have been faster.
 class Teams {
 public:
     static constexpr int Capacity = vexa::Limits::TeamMembers;
 
-    // `Players` must have been made before: this sums up their trophies.
+    // `Players` must have been made before: the tables of teams sum up their trophies.
     Teams(Database& database, const People& people, Mail& mail);
 
     TeamLists Lists;
@@ -36,7 +36,7 @@ public:
     std::string Of(const std::string& player);
     // The names of the teams of all ranked players, by the players' ids.
     std::unordered_map<std::string, std::string> NamesByPlayer();
-    // Sends him the rewards that he has left on boards that have ended since.
+    // Sends the player the rewards that he has left on boards that have ended.
     void SendRewards(const std::string& player, std::int64_t now);
     // Writes his team's id and name into `link`, a part of his own record.
     void TellLink(const std::string& player, engine::Json& link);
@@ -53,13 +53,13 @@ public:
     bool ChangeRole(const std::string& player, const std::string& team, const std::string& member,
                     vexa::TeamRoles role);
     bool Change(const std::string& player, const vexa::TeamDTO& sent);
-    // After this the invited player may join. If he has asked to, he is a member at once.
+    // Lets the invited player join. If he has asked to, he is a member at once.
     bool Invite(const std::string& player, const std::string& team, const std::string& invited, std::int64_t now);
     // Asks to join a team whose leader decides. If he was invited, he is a member at once.
     bool Apply(const std::string& player, const std::string& team, std::int64_t now);
     bool Decline(const std::string& player, const std::string& team, const std::string& declined);
 
-    // When a member came; missing for others.
+    // When the player joined the team; missing when he is no member.
     std::optional<std::int64_t> Joined(const std::string& player, const std::string& team);
 
 private:
@@ -71,7 +71,7 @@ private:
     bool IsInactive(const std::string& player, std::int64_t now);
     bool IsInvited(const std::string& player, const std::string& team);
     bool HasAsked(const std::string& player, const std::string& team);
-    // False also when he has a team, or not the trophies that this one asks for.
+    // False when the team is full, when the player has a team, or fewer trophies than this one asks for.
     bool HasRoomFor(const std::string& player, const std::string& team, std::int64_t now);
     bool IsOpenFrom(const std::string& home, const std::string& team, std::int64_t now);
     bool Admit(const std::string& player, const std::string& team, std::int64_t now);

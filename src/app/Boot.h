@@ -2,7 +2,7 @@
 
 namespace vexa {
 
-// Connects the rooms with those above them. Once is enough.
+// Connects each room with those above it. Called once.
 void ConnectRooms();
 
 }  // namespace vexa

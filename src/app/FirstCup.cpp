@@ -28,7 +28,7 @@ static std::string ScriptOf(const std::string& hands, const std::string& results
     return script.str();
 }
 
-// Plays in this process, which is good for nothing else after it.
+// Plays a cup in this process, which is good for nothing else afterwards.
 static std::string PlayOne(const std::string& hands, int seed) {
     const std::filesystem::path folder =
         std::filesystem::temp_directory_path() / ("skidmoor-cup-" + std::to_string(getpid()));

@@ -12,7 +12,7 @@ struct FirstCup {
 
     // One cup for each seed.
     static std::vector<FirstCup> Play(const std::string& hands, int seeds);
-    // Over all races of these cups.
+    // The mean place over all races of these cups.
     static double MeanPlaceOf(const std::vector<FirstCup>& cups);
     static double MeanCupPlaceOf(const std::vector<FirstCup>& cups);
 };

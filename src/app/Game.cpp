@@ -74,7 +74,7 @@ public:
 private:
     static constexpr double LongestFrame = 0.25;
 
-    // Unlike the standard library's clocks it goes on in standby, and nobody sets it.
+    // Seconds of a clock that also goes on in standby and that nobody sets, unlike the standard library's clocks.
     static double Now() {
         timespec time{};
         clock_gettime(CLOCK_BOOTTIME, &time);
@@ -107,7 +107,7 @@ static void Prepare(const Options& options) {
     if (options.Seed) Random::Shared() = Random(static_cast<std::uint64_t>(*options.Seed));
 }
 
-// A desktop with another region's dates and prices than its language's stands in that region.
+// Finds the player's country: that of the desktop's prices and dates, which may differ from that of its language.
 static void FindHome() {
     for (const char* name : {"LC_ALL", "LC_MONETARY", "LC_TIME", "LANG"}) {
         const char* locale = std::getenv(name);  // "de_AT.UTF-8"
@@ -211,7 +211,7 @@ private:
     Ref<Monkey> _monkey;
 };
 
-// Frame after frame until the game ends; false when it had to end early.
+// Plays frame after frame until the game ends; false when it had to end early.
 static bool PlayOn(const Options& options, OwnServer& ownServer) {
     const bool byHand = IsHandDriven(options);
     if (byHand) Time::DriveByHand(Time::UnixNow());
@@ -233,7 +233,7 @@ static bool PlayOn(const Options& options, OwnServer& ownServer) {
         }
         if (listens) std::ranges::copy(AudioOutput::Render(SoundInFrame), std::back_inserter(heard.Samples));
         if (Window::IsOpen() && !Window::IsHidden()) Window::Swap();
-        // Nobody is there to read the notice; the log has it.
+        // Without a player, nobody reads the notice that the server can't run; the log has it.
         if (!IsWatched(options) && !ownServer.Trouble().empty()) return false;
     }
     return !listens || synth::WriteWav(heard, 0, options.Listen);
@@ -267,7 +267,8 @@ int RunGame(const Options& options) {
 
     OwnServer ownServer(options.Server.empty() ? Files::Data() / "server" : std::filesystem::path(options.Server),
                         NamedServer(options));
-    // A separate server has its relay. One from here would keep the ports when that server restarts on this machine.
+    // A separate server has its own relay. One that this game starts would keep the ports when that server restarts on
+    // this machine.
     std::optional<OwnRelay> ownRelay;
     if (options.Connect.empty() || !options.Relay.empty()) ownRelay.emplace(NamedRelay(options));
     // Asked now, not when the server is first needed: a popup may wait for a player before that, and nobody would learn

@@ -106,7 +106,7 @@ void Monkey::OnFrame() {
     CheckPopups();
     const auto controls = Controls();
     CheckWayOn(controls);
-    // Often so soon that what was tapped before is still on its way.
+    // The next action often comes so soon that the last one still has its effect.
     _next = now + static_cast<double>(_random.Range(0.02f, _random.Range(0, 2) ? 0.4f : 1.2f));
     ActSomehow();
 }

@@ -16,7 +16,7 @@ namespace vexa {
 // an error in the log, on a screen with no way on, and on a state that the game must never be in.
 class Monkey : public Component {
 public:
-    // It plays for so many seconds of game time, then ends the program.
+    // Plays for so many seconds of game time, then ends the program.
     static Monkey& Play(int seed, float seconds);
 
     bool HasFailed() const { return _failed; }

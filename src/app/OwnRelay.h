@@ -7,8 +7,8 @@
 
 namespace vexa {
 
-// Lets players on one machine race each other without a program of their own: the first one's game starts a process
-// that serves them all. It outlives that game while anybody is connected, so that nobody's end spoils a race.
+// Lets players on one machine race each other without starting a relay themselves: the first one's game starts a
+// process that serves them all. It outlives that game while anybody is connected, so that no game's end spoils a race.
 class OwnRelay : public Relays {
 public:
     static constexpr const char* Command = "--own-relay";  // in place of options

@@ -15,7 +15,7 @@ public:
     PlayerFolder(const PlayerFolder&) = delete;
 
     bool IsOurs() const { return !_trouble; }
-    // In place of the game: tells the player why it can't start here, and then ends the program.
+    // Called in place of the game: tells the player why it can't start here, and then ends the program.
     void ShowTrouble() const;
 
 private:

@@ -191,7 +191,8 @@ void CheckPair(const std::vector<SeenElement>& seen, const Writing& a, const Wri
                 return note(*a.Shown, "touches " + PathOf(b.Shown->Owner()));
 }
 
-// A text may stand on a control, but not across its edge. Lists scroll behind what stands still.
+// Notes a text that stands across the edge of a control. Texts of a list may do so outside of it: they scroll behind
+// what stands still.
 void CheckEdge(const std::vector<SeenElement>& seen, std::size_t control, const Writing& writing, const Noting& note) {
     const Object& object = seen[control].Shown->Owner();
     if (const ScrollView* list = ScrolledBy(writing.Shown->Owner()); list && !StandsIn(object, list->Owner())) return;

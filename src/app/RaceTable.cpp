@@ -142,7 +142,7 @@ static void PrintTrack(const std::string& track, int seeds) {
     for (std::size_t i = 0; i < results.size(); ++i) {
         const TrialResult& race = results[i];
         const bool isDriven = drivers[i / static_cast<std::size_t>(seeds)] != "nobody";
-        // Nobody at the wheel is out of the race: only the others have to come home.
+        // A car with nobody at the wheel isn't in the race: only the others have to come home.
         finished += race.Finished;
         cars += race.Cars;
         if (!isDriven) {

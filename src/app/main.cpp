@@ -14,8 +14,8 @@
 #include "engine/base/Files.h"
 #include "engine/base/Log.h"
 
-// The lowest level that reaches the terminal. A fault always does, and what may become one; the rest is for developers
-// who watch.
+// The lowest level of the log that reaches the terminal: errors always do, and information only for developers who
+// watch.
 static engine::LogLevel LowestShown(const vexa::Options& options) {
     if (!options.Command.empty()) return engine::LogLevel::Error;  // what a command prints is its result
     const bool isWatched = !options.Headless && options.Picture.empty();

@@ -8,7 +8,7 @@
 
 namespace vexa {
 
-// Stored texts can only be read with these.
+// Texts that players' devices keep can only be read with this salt and vector.
 static constexpr std::string_view DefaultSalt = "r7Qm2Xk9Lw";
 static constexpr std::string_view DefaultVector = "Hn4vT8sB1yZp6Gd!";
 static constexpr int KeyRounds = 1000;

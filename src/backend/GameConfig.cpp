@@ -98,7 +98,7 @@ static std::vector<RewardDataDTO> CareerRewards(int steps, Problems& problems) {
     return rewards;
 }
 
-// A value's file, and its name inside a ConfigDTO.
+// A document's file, and its name inside a ConfigDTO.
 struct Document {
     const char *File, *Key;
 };

@@ -48,7 +48,7 @@ Logins::Login Logins::Of(const std::string& id) {
     return found == all.end() ? Login() : *found;
 }
 
-// Earlier versions told a folder's whole path.
+// True for equal addresses. Earlier versions kept a folder's whole path, of which only the last name counts.
 static bool IsSamePlace(const std::string& kept, const std::string& here) {
     const auto folder = [](const std::string& address) { return std::filesystem::path(address).filename(); };
     return kept == here || (kept.starts_with('/') && folder(kept) == folder(here));

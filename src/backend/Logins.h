@@ -29,9 +29,9 @@ public:
     // The player's login on this server; empty when he was never there. A server that got a new key is known by its
     // address.
     static Login Here();
-    // The login of that player; empty when it is lost.
+    // The login of the player with that id; empty when it is lost.
     static Login Of(const std::string& id);
-    // Whether that login is of this server, or of one that was made anew here, with another key.
+    // True for a login of this server, or of one at the same address with another key, which may be this one made anew.
     static bool MayBeHere(const Login& login);
     // True when the folder knows only one player.
     static bool IsOnlyOne();

@@ -78,7 +78,7 @@ void OrvelHTTPManager::Init() { Start(Initialize()); }
 Routine OrvelHTTPManager::Initialize() {
     Pending answer;
     for (int attempt = 0; attempt <= Retries; ++attempt) {
-        // A server may end just now, with the game that ran it, and another one take over.
+        // The built-in server may end just now, with the game that ran it, and another game's take over.
         co_await Until([] { return Ask<BuiltInServer>().IsUp(); });
         if (const std::string why = Ask<BuiltInServer>().Trouble(); !why.empty()) {
             OnFailedConnection(_notice.TellNoServer(why));
@@ -257,7 +257,7 @@ void OrvelHTTPManager::OnAnswer(Request& request, const HttpAnswer& answer) {
 
 void OrvelHTTPManager::Fail(const Error& error) {
     AbandonCalls();
-    // What is tried again behind a notice needs no second one.
+    // A call that is tried again behind an open notice needs no second notice.
     if (!_notice.StopsHim()) HandleError(error);
     OnCallsLost();
 }

@@ -33,7 +33,7 @@ public:
     static inline std::size_t LongestAnswer = 16 << 20;
     static Signal<bool> OnConnectedEvent;
     static Signal<const std::string&> OnFailedConnection;
-    // A call was refused, and those on their way went with it: none of them will be answered.
+    // Comes when a call was refused. The calls on their way went with it: none of them will be answered.
     static Signal<> OnCallsLost;
     // Comes before OnCallsLost when the server finds fault with the player's record, which it would never take.
     static Signal<> OnRecordRefused;

@@ -17,7 +17,7 @@ namespace vexa {
 enum class SearchTypes { Global, CountryCode };
 
 // Every call that the game server offers. Callbacks run on the main thread and only see successes; an empty
-// one is fine.
+// callback is fine.
 struct ServerAPI : Endpoints {
     template <class T>
     using Callback = std::function<void(const Result<T>&)>;
@@ -32,9 +32,10 @@ struct ServerAPI : Endpoints {
         static void LogIn(Callback<LoginTokenDTO> callback, const LoginRequestDTO& request);
         static Json FormatJSON(const LoginTokenDTO& login, bool facebook);
         static void UpdateAccount(Callback<ServerMessageDTO> callback, const LoginTokenDTO& login, bool facebook);
-        // The linked player, if there is one; with a password for this device when it is to go on as him.
+        // The linked player, if there is one. With `recover`, also a password with which this device goes on as that
+        // player.
         static void GetAccount(Callback<PlayerDTO> callback, const LoginTokenDTO& login, bool facebook, bool recover);
-        // Takes the login from that player, and from nobody else.
+        // Unlinks the login from the player `owner`, and from nobody else.
         static void Unlink(Callback<ServerMessageDTO> callback, const LoginTokenDTO& login, bool facebook, Text owner);
         static void GetAchievements(Callback<List<AchievementDTO>> callback);
         static void Achieve(Callback<ServerMessageDTO> callback, const AchievementDTO& achievement);
@@ -45,7 +46,7 @@ struct ServerAPI : Endpoints {
     struct VexaEventAPI {
         static void GetEvents(Callback<List<EventDTO>> callback);
         static void JoinEvent(Callback<EventDTO> callback, Text eventId);
-        // Answers the leaderboard when it is asked for.
+        // Answers the leaderboard if `sendLeaderboards` asks for it.
         static void SendGhost(Callback<List<GhostDTO>> callback, const GhostDTO& ghost, bool sendLeaderboards);
         static void GetLeaderboard(Callback<List<GhostDTO>> callback, Text poolId);
         static void GetGhostsWithIds(Callback<List<GhostDTO>> callback, Text poolId, Texts ghostIds);

@@ -137,7 +137,7 @@ void ServerNotice::TellRefusal(const Error& error) {
     } else if (error.Status == static_cast<int>(StatusCode::TOO_MANY)) {
         show(CrowdTitle, CrowdDescription, ServerErrorType::NONE, &Application::Quit, &SoftReset);
     } else if (error.ErrorType == ServerErrorType::LOGIN) {
-        // The next try would end the same way.
+        // Quits, since the next try would end the same way.
         show(LoginTitle, LoginDescription, error.ErrorType, &Application::Quit);
     } else if (error.ErrorType == ServerErrorType::PLAYER) {
         show(RefusedTitle, RefusedDescription, error.ErrorType, &SoftReset);
@@ -154,8 +154,8 @@ std::string StoreAddress() {
     return std::string(Constants::ORVEL_WEB_HOME) + "store?id=" + std::string(Constants::ANDROID_PACKAGE_NAME);
 }
 
-// This version can't go on: the notice comes back when the store has been seen. It names the address then, because no
-// browser may have opened, and the player may leave.
+// A version that is too old can't go on: the notice comes back after the visit. Then it names the store's address,
+// since no browser may have opened, and the player may leave.
 void ServerNotice::VisitStore() {
     Application::OpenUrl(StoreAddress());
     Show(Localization::Translate(UpdateTitle), Localization::Translate(UpdateDescription) + "\n\n" + StoreAddress(),

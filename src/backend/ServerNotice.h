@@ -17,7 +17,7 @@ class ServerNotice {
 public:
     explicit ServerNotice(Component& client) : _client(client) {}
 
-    // Each frame: a popup goes with its scene, then the next scene shows it again.
+    // Called in each frame: a popup goes with its scene, then the next scene shows it again.
     void Follow();
 
     void TellRefusal(const Error& error);

@@ -11,7 +11,7 @@
 
 namespace vexa {
 
-// Goes on in the league where the player raced last; else begins in the given one.
+// Goes on in the league where the player raced last, or begins in `league` when he can't.
 void CupCareer::Initialize(const std::string& league) {
     const RacingLeague& last = Leagues::OfActiveCar();
     CupManager::Instance().Initialize(IsTutorialCupComplete() && Leagues::IsOpen(last) ? last.Id : league);

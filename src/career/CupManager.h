@@ -42,7 +42,7 @@ public:
     void Initialize(const std::string& leagueId);
     void SetActiveCup(const std::string& leagueId);
     void SetActiveLeague(const std::string& leagueId);
-    // A cup of one race on that track, in place of the league's cup; on a drawn one when there is no such track.
+    // Begins a cup of one race on that track, in place of the league's cup. Without such a track, one is drawn.
     void SetActiveTrack(const std::string& trackId);
     // The player's active car is chosen for the next race, which counts as launched.
     void LaunchRace();
@@ -60,7 +60,7 @@ public:
     // The standings as they will be after these results.
     CupRows ReturnProjectedCupStandings(const CupRows& results) const;
     const CupRows& ReturnProjectedMultiplayerStandings(const CupRows& results) const;
-    // The race is done: on to the next one, or to the rewards and the next cup.
+    // Called after a race: goes on to the next one, or to the rewards and the next cup.
     void UpdateCupProgress(const RaceObject& race);
     // An online race counts and pays like a cup of one race. The league's own cup stays as it is.
     void PayOnlineRace(int place, bool hasWon, int trophies);

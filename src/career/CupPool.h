@@ -17,7 +17,7 @@ public:
     std::optional<CupPoolData> CurrentCupPoolData;  // read from the device when it is first needed
 
     static const std::vector<CupConfigDTO>& CupsOf(const std::string& leagueId);
-    // Null when there is none.
+    // The cup with that id; null when the league has none.
     static const CupConfigDTO* FindCup(const std::string& leagueId, const std::string& cupId);
 
     void InitializeAvailableCups(const std::string& leagueId);

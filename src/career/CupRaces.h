@@ -16,7 +16,7 @@ namespace vexa {
 
 // Throws when the catalog has no track with that id.
 TrackData CatalogTrack(const std::string& id);
-// The one of the cup's own tracks that hasn't been raced for longest on this device.
+// The track of the cup that hasn't been raced on this device for the longest time.
 TrackData DrawTrack(const RacingLeague& league, const std::optional<CupConfigDTO>& cup);
 void NoteRaced(const std::string& trackId);
 std::vector<std::shared_ptr<OpponentData>> MakeCupOpponents(const RacingLeague& league);

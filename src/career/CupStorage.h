@@ -10,7 +10,8 @@
 
 namespace vexa {
 
-// What the device keeps of cups and of the crates that they fill, so that nobody changes it by hand.
+// Reads and writes what the device keeps of cups and of the crates that they fill: enciphered, so that nobody changes
+// it by hand.
 struct CupStorage {
     static inline std::string CupPassphrase = "DUSTTRAILS";
 

@@ -61,7 +61,7 @@ int LimitLoss(int careerTrophies, int change) {
     return std::max(change, std::min(0, FloorOf(careerTrophies) - careerTrophies));
 }
 
-// Null for a car that the catalog lacks.
+// The league of a car; null when the catalog lacks the car.
 static const RacingLeague* LeagueOf(const InventoryCarData& car) {
     const CarValues* values = car.BaseCarValues();
     return values ? values->League : nullptr;

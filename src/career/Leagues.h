@@ -11,22 +11,22 @@ namespace vexa::Leagues {
 bool IsOpen(const RacingLeague& league);
 // The league that opens next after so many career trophies; null when none is left.
 const RacingLeague* NextToOpen(int careerTrophies);
-// "Rally at 300", with a cup: the goal that a closed league is.
+// The goal that a closed league is, as in "Rally at 300" with the picture of a cup.
 std::string GoalOf(const RacingLeague& league);
 
 // How much of a change counts: a loss stops at the last border that the player has reached.
 int LimitLoss(int careerTrophies, int change);
 // The last border of the career that is reached with so many trophies, from 0.
 int TierOf(int careerTrophies);
-// Where the next border is; 0 beyond the last one.
+// The trophies at the next border; 0 beyond the last one.
 int NextBorder(int careerTrophies);
 
 // Makes this car the one that the player drives next, and its league the active one. False while the league is closed,
 // or the car not complete. Nothing is saved.
 bool Drive(const std::shared_ptr<InventoryCarData>& car);
-// The car that he drove there last, or else his best one; null when he has none.
+// The car that the player drove last in that league, or else his best one for it; null when he has none.
 std::shared_ptr<InventoryCarData> CarFor(const RacingLeague& league);
-// Begins a new cup there, in the car of CarFor, and saves. False when there is no such car.
+// Begins a new cup in that league, in the car of CarFor, and saves. False when there is no such car.
 bool Enter(const RacingLeague& league);
 // The league of the car that the player drives.
 const RacingLeague& OfActiveCar();

@@ -15,12 +15,12 @@ public:
 
     // The next lap ended at that moment.
     void AddLapTime(float lapTime);
-    // For hot laps, where only the best one counts. True when it wasn't beaten by an earlier one.
+    // For hot laps, where only the best one counts. True when no earlier lap was faster.
     bool UpdateLapTime(float lapTime);
     void SetBestLap(float lapTime) { _lapDurations[0] = lapTime; }
     // The fastest of this race's hot laps, also when an earlier race's best stands; 0 before the first.
     float FastestHotLap() const { return _fastestHotLap; }
-    // For a car that hadn't finished when an online race ended.
+    // Counts the missing laps as done: for a car that hadn't finished when an online race ended.
     void ForceLapsCompletedToLatestLap() { _lapIndex = static_cast<int>(_lapTimes.size()); }
 
     bool LapsFinished() const { return _lapIndex == static_cast<int>(_lapTimes.size()); }

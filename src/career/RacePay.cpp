@@ -84,7 +84,7 @@ void RacePay::Owe() const {
 }
 
 void RacePay::PayOnline() const {
-    // Marked in the record that holds the pay: whatever is killed on the way, it comes once.
+    // The mark stands in the record that holds the pay: whatever is killed on the way, the pay comes once.
     if (const OwedRace owed = OwedRace::Read(); owed.IsOpen()) {
         PlayerProgression& progression = PlayerData::Self->Progression;
         progression.RemoveModifier(Mark);

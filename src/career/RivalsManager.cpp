@@ -85,7 +85,7 @@ static bool DrawTrophies(PlayerItemData& rival, const std::vector<PlayerItemData
 
 void RivalsManager::Grow() {
     static constexpr int gains[] = {3, 10, 20, 40};
-    // Each day half of them don't race, so that a player who races little can keep up.
+    // Each day half of the rivals don't race, so that a player who races little can keep up.
     for (PlayerItemData& rival : _group->People) {
         if (Random::Shared().Range(0, 2) != 0) continue;
         DrawTrophies(rival, _group->People, [before = rival.Trophies] {

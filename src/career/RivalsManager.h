@@ -39,13 +39,13 @@ public:
     static RivalsManager& Instance();
     EventManager& Events() { return Owner().GetOrAdd<EventManager>(); }
 
-    // Brings the group up to this day. The server may replace it later, which an event tells.
+    // Brings the group up to date. The server may replace it later, which an event tells.
     void FetchRivals();
     // The group with the player in it, the most trophies first.
     std::vector<PlayerItemData> Standings();
-    // Rivals whom the player has overtaken since this was asked last, the best of them first.
+    // Rivals whom the player has overtaken since the last call, the best of them first.
     std::vector<std::string> TakePassed();
-    // Names of those who stand nearest to the player, and look different.
+    // Names of the rivals who stand nearest to the player, and look different.
     std::vector<std::string> Nearest(int amount);
     // By how many trophies that rival leads the player; nothing for anybody else.
     std::optional<int> LeadOf(const std::string& id);

@@ -45,7 +45,7 @@ bool Backend::IsProfileReady() { return !Ask<SignedInPlayer>().Id().empty(); }
 
 void Backend::OnFrame() {
     const double now = RunningTime::Now();
-    // Another account plays now: what it earns belongs to nobody else.
+    // Another account plays now, and what it earns belongs to nobody else: it needs a login of its own.
     if (HasLoggedIn && !IsLoggingIn && IsProfileReady() && Ask<SignedInPlayer>().Id() != Me.UserName)
         HasLoggedIn = false;
     if (!HasLoggedIn) {

@@ -114,7 +114,7 @@ static void SortByEnd(std::vector<std::shared_ptr<RaceEventData>>& events) {
 void EventRaceManager::HandleEventDTOs(const std::vector<EventDTO>& records) {
     const auto before = std::exchange(_dailyEvents, {});
     for (const EventDTO& record : records) {
-        // Screens and races hold on to the event that they show.
+        // A known event is changed, not replaced: screens and races hold on to it.
         const auto known = std::ranges::find_if(before, [&](const auto& event) {
             return record.EventData && event->UniqueId == record.EventData->UniqueId;
         });

@@ -72,8 +72,8 @@ public:
     // Reads the places from the player's mailbox.
     void GetRewardsFromMailbox();
     void JoinEventRace(std::function<void()> callback, std::shared_ptr<RaceEventData> event);
-    // Joins when that is still to be done, and goes to the race as soon as everything is there. Only then it costs the
-    // ticket. False when the event is closed, or nobody could pay.
+    // Joins the event if the player hasn't, and goes to the race as soon as everything is there. Only then the ticket
+    // is paid. False when the event is closed, or the player has no ticket.
     bool StartEventRace(std::shared_ptr<RaceEventData> event);
 
     // Makes the event of a track the active one, and a race for it that has no ghosts yet.
@@ -98,7 +98,7 @@ public:
     static RaceInfo::Opponents DriversInSight(const RaceEventData& event, std::size_t rows);
     // The driver as lists and races show him; with his lap, if the record has it.
     static std::shared_ptr<OpponentData> MakeOpponent(const GhostDTO& ghost, const RaceEventData::Ghosts& leaderboard);
-    // The player, before his first lap.
+    // The player as an opponent, before his first lap.
     static std::shared_ptr<OpponentData> MakePlayer();
 
 private:

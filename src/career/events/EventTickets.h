@@ -14,7 +14,7 @@ struct EventTickets {
     static void Refresh();
     // Called after an advertisement that was seen to its end.
     static void GiveForAd();
-    // Seconds to the next one; 0 while the player has all that are free.
+    // Seconds to the next free ticket; 0 while the player has all that are free.
     static double NextIn();
 
     // How many tickets have come back: `gainedTickets`, and up to `missingTickets` that came due after them. Sets when

@@ -17,7 +17,8 @@ static constexpr int PageAroundMe = 100, MostParticipants = 1000;
 // Marks in the player's record how many milestones of an event were paid, or `Settled` when all of it was paid.
 static constexpr std::string_view Mark = "Challenge ";
 static constexpr double Settled = 1000;
-// A wrong clock may bring other challenges in between. So the marks of the last ones are kept, and their unpaid points.
+// A wrong clock may bring other challenges in between. So the marks of the last challenges are kept, and their unpaid
+// points.
 static constexpr std::ptrdiff_t MarksKept = 8;
 static constexpr const char* SetAside = "raceEventsSetAside";
 
@@ -28,7 +29,7 @@ RaceEventController& RaceEventController::Instance() {
     return controller;
 }
 
-// Only what was saved with its reward counts as claimed.
+// How many milestones count as claimed: only those that were saved with their rewards.
 static int PaidOf(const std::string& eventId) {
     const PlayerModifier* paid = PlayerData::Self->Progression.GetModifier(MarkOf(eventId));
     return paid ? static_cast<int>(paid->Value) : 0;

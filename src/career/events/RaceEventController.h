@@ -44,7 +44,7 @@ public:
 
     std::optional<RaceEventInfo> ActiveRaceEvent;
     vexa::RaceEventRewards RaceEventRewards;
-    // As it was fetched last: the best players, of whom there may be many, and the player's own entry.
+    // The leaderboard as it was fetched last: the best players, of whom there may be many, and the player's own entry.
     std::optional<LeaderboardResponse> Leaderboard;
     std::optional<LeaderboardItem> UserItem;
     Signal<> OnEventUpdated;
@@ -57,7 +57,7 @@ public:
     const CarValues* FeaturedCar() const;
     bool IsFeaturedCar(const std::string& carId) const;
 
-    // Asks for the event that runs, when the player isn't in one.
+    // Asks the second backend for the running event, when the player isn't in one.
     void StartEventIfAvailable(std::function<void()> callback = {});
     void StartEvent(const EventDefinition& event);
     // Forgets a challenge that is over and in which the player has no points: it owes him nothing and makes room for

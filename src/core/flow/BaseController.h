@@ -19,7 +19,7 @@ public:
     // Work that would make Initialize one long frame, spread over the frames in which a curtain is shown. Without a
     // curtain it is skipped: Initialize does whatever is left.
     virtual Routine Prepare(vexa::MainController&) { co_return; }
-    // Scene controllers override this to start their scene; call this one first.
+    // Starts the scene. Overrides call this one first.
     virtual void Initialize(vexa::MainController& mainController);
 
     void OnFrame() override;
@@ -30,7 +30,7 @@ private:
     Ref<vexa::EventManager> _eventManager;
 };
 
-// The bus on that object; one is added, with a warning, when it has none.
+// The event bus on that object; one is added, with a warning, when it has none.
 EventManager& FindOrAddEventManager(Object& object, const std::string& ownerName);
 
 }  // namespace vexa

@@ -29,7 +29,7 @@ public:
         listener.Call = [owner, method](const GameEvent& event) { (owner->*method)(static_cast<const Event&>(event)); };
         Add(std::move(listener));
     }
-    // For calls that are no method; `owner` names the listener when it is removed.
+    // For functions that are no methods; `owner` names the listener when it is removed.
     template <class Event>
     void AddListener(const void* owner, std::function<void(const Event&)> call) {
         Listener listener{typeid(Event), {owner, {}}, {}, {}};

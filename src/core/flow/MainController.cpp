@@ -160,7 +160,7 @@ static Routine Load(std::string sceneName) {
     co_await Until([isLoaded] { return *isLoaded; });
 }
 
-// An empty scene comes in between, so that the old one is gone before the new one takes its room.
+// An empty scene comes in between, so that the old scene is gone before the new one takes its memory.
 Routine MainController::SwitchToSceneRoutine(std::string sceneName) {
     Renderer::SetHidden(true);
     PreviousScene = World::Instance().SceneName();

@@ -35,7 +35,7 @@ public:
     void SwitchToSandboxScene();
     void SwitchToMenuScene(const std::string& raceLeague = "",
                            SceneTransitions transitionType = SceneTransitions::ToMenu);
-    // Begins the game. A damaged scene that couldn't go on is told.
+    // Begins the game. When the scene is damaged, the player is told that the game can't start.
     static void LoadMainScene();
     // Restarts the game in place, from the first step of start-up.
     void SoftReset();

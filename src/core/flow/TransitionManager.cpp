@@ -56,7 +56,7 @@ void TransitionManager::SetLeagueGraphics(const LeagueCurtain& league) {
     inspBottomText->Value = Localization::Translate("General/Terms/League");
 }
 
-// The place says more than the league's badge, and takes its room.
+// Shows where the next race is driven in place of the league's badge, since that says more.
 void TransitionManager::ShowPlace(bool on) {
     if (Place) Place->SetActive(on);
     if (!on) return;
@@ -140,7 +140,7 @@ void TransitionManager::ShowInitScreen() {
 }
 
 void TransitionManager::HideInitScreen(std::function<void()> onFadeFinish) {
-    // The main scene shows the same picture: there only the bar is seen to go.
+    // The main scene shows the same picture as the initialisation screen: there, only the bar fades.
     const bool isPictureBelow = World::Instance().SceneName() == Gval::MainSceneName;
     Object& fading = isPictureBelow ? inspInitLoadingBar->Owner() : *inspInitializationScreen;
     Fade(fading.GetOrAdd<CanvasGroup>(), 0, InitializationScreenFadeSpeed)

@@ -66,7 +66,7 @@ public:
     void Initialize(SceneTransitions transition, const std::string& leagueId = "");
     // Covers the screen, then calls back.
     void CloseScene(std::function<void()> animationFinish, bool initLoadDone);
-    // Uncovers it, then calls back.
+    // Uncovers the screen, then calls back.
     void OpenScene(std::function<void()> animationFinish, bool initLoadDone);
 
     void ShowInitScreen();

@@ -44,7 +44,7 @@ static bool IsPlayerBusy() {
 }
 
 Routine InGameNotificationPanel::TellNews(std::string message, std::function<bool()> isPageOpen) {
-    // A page that has just opened may still ask something.
+    // Waits a little first: a page that has just opened may still ask something.
     do co_await RealSeconds(0.7f);
     while (Time::UnscaledNow() < _newsUntil || IsPlayerBusy() || !isPageOpen());
     inspNotificationDisplay->Value = message;

@@ -13,7 +13,7 @@ namespace vexa {
 
 // A field for a name, with a line that says why a name was refused.
 struct NameEntry {
-    // The name to use; empty, and refused, when it can't be one.
+    // The name that the player has typed; empty, and refused, when it can't be one.
     static std::string Checked(engine::InputField& field, engine::Text& error);
     static void Refuse(engine::InputField& field, engine::Text& error, const std::string& reason);
 };

@@ -26,7 +26,7 @@ void PopUpManager::AddTemplate(std::type_index type, std::string templateName) {
 
 PopUpManager* PopUpManager::Instance() { return FindTheOne<PopUpManager>(); }
 
-// All popups are made from one frame: what a template doesn't name is found where the frame has it.
+// All popups are made from one frame: a part that a template doesn't name is taken from where the frame has it.
 static void TakeFrameParts(PopupBase& popup) {
     const auto take = [&](auto& part, const char* path) {
         const Object* at = popup.Owner().Find(path);

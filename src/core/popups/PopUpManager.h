@@ -60,14 +60,14 @@ public:
     // Opens the next request unless a popup is open.
     void CheckQueue();
     void ForceCloseAll();
-    // Closes the popup only when it is the open one and nothing waits.
+    // Closes the popup of type T only when it is open and no other waits.
     template <class T>
     void TryClosePopup() {
         PopupBase* popup = FindPopup<T>();
         if (popup && PopupsActive && popup->Owner().IsActive() && _popupQueue.empty()) popup->Deactivate();
     }
 
-    // The open one; null when none is.
+    // The open popup; null when none is.
     PopupBase* ActivePopup() const { return _currentActivePopup.Popup; }
     const std::deque<PopupQueueObject>& Waiting() const { return _popupQueue; }
 

@@ -9,9 +9,9 @@ namespace vexa {
 // The game server inside this process, when there is one.
 class BuiltInServer : public Port<BuiltInServer> {
 public:
-    // Asked in each frame before the handshake, which waits for it.
+    // True once the server answers. Asked in each frame before the handshake, which waits for it.
     virtual bool IsUp() { return true; }
-    // Why it can't serve at all; empty as long as it may.
+    // Why the server can't serve at all; empty as long as it may.
     virtual std::string Trouble() const { return ""; }
 };
 
