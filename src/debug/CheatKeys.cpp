@@ -22,7 +22,8 @@ void CheatKeys::OnFrame() {
 
 void CheatKeys::OnFixedStep() {
     if (!EnvironmentSettings::Active().CheatsActive || !Input::IsHeld(Key::G)) return;
-    // One after the other, and none on credit: each takes its chunk at its end.
+    // A boost takes its nitro only when it ends. So the next one waits for that end, and none starts while nitro is
+    // owed.
     for (Drv_CarControllerV3* car : World::Instance().FindAll<Drv_CarControllerV3>())
         if (car->IsLocal && car->canControl() && !car->AIController() && !car->Boost.IsBoosting() &&
             car->Boost.NoS() >= 0)

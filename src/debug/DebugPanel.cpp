@@ -22,7 +22,7 @@ namespace vexa {
 
 static RegisterComponent<DebugPanel> registered("DebugPanel");
 
-// The buttons, each with the amount that it stands for. What one changes is saved.
+// Calls a button's method with the amounts that the button stands for, and saves what it has changed.
 template <auto Method, int... Amount>
 static void Press(Object& from) {
     (from.GetInParents<DebugPanel>()->*Method)(Amount...);
@@ -146,7 +146,7 @@ void DebugPanel::OnResetAll() {
     fresh.Profile.CountryCode = old.CountryCode;
     fresh.Profile.ShortId = old.ShortId;
     PlayerDTO record = PlayerDataParser().CompressPlayerData(fresh);
-    record.NewPlayer = true;  // else what he hasn't got yet would be told as lost
+    record.NewPlayer = true;  // else the parts that a new record lacks would be told as lost
     record.Account = PlayerData::Self->Account;
     const auto player = ServicesController::PlayerDataService().ParsePlayerData(record);
     if (!player) return LogError("The new player's record can't be read");

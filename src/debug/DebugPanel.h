@@ -31,7 +31,7 @@ public:
     void OnToggleLines();
     void OnToggleMessages();
     void Toggle() { Owner().ActiveSelf() ? Close() : Owner().SetActive(true); }
-    // The menu below shows everything anew.
+    // Also lets the menu below show the changed values.
     void Close() override;
 
     void OnEnabled() override;

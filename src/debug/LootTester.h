@@ -5,7 +5,7 @@
 
 namespace vexa {
 
-// Shows what the table of car parts drops in so many draws.
+// Shows which car parts come out when their table is drawn from `DropRuns` times.
 class LootTester : public Component {
 public:
     Ref<Text> ResultLabel;

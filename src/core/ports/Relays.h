@@ -14,9 +14,9 @@ public:
         std::string Host;
         int Port = 0;  // of rooms for racing; matchmaking and the chats have the next two
     };
-    // The relay that the player wants, whatever the server lists.
+    // The relay that the player has named at the start, if any: it is used instead of those that the server lists.
     virtual std::optional<Address> Named() { return std::nullopt; }
-    // Serves at that address if it is this machine's and nobody else does.
+    // Starts a relay at that address if the address is this machine's and no relay runs there yet.
     virtual void Serve(const std::string& host, int port) {}
 };
 

@@ -10,12 +10,12 @@ enum class MissingResourceType { Gem, Coin, EventTicket, Card };
 
 class Shop : public Port<Shop> {
 public:
-    // The player lacks so much of what the action costs: offers a way to get it on the spot. `buy` is what he wanted,
-    // done when he has got coins or tickets. False when nobody offers anything.
+    // Offers a way to get at once what the player lacks for something that he wants to buy. `buy` repeats his purchase,
+    // once he has got coins or tickets. False when no offer was shown.
     virtual bool OfferMissing(MissingResourceType type, int missing, int needed, std::function<void()> buy) {
         return false;
     }
-    // A reward after a race, for an advertisement.
+    // Offers one more reward after a race, for watching an advertisement.
     virtual void OfferBonusReward() {}
     // Leads the player to the shop's offers.
     virtual void ShowOffers() {}

@@ -20,7 +20,7 @@ public:
     virtual int CarTrophies() { return 0; }  // of all his cars
     // The player as the second backend and online rooms learn of him.
     virtual User AsUser() { return {}; }
-    // None without a progression record.
+    // The player's trophies in that league; none without a progression record.
     virtual std::optional<int> LeagueTrophies(const std::string& league) { return {}; }
     virtual bool Owns(const std::string& cardId) { return false; }
     virtual bool CanAfford(const std::string& currency, int amount) { return false; }

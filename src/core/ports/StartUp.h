@@ -10,15 +10,15 @@ namespace vexa {
 // Whether the game may go on with this version.
 enum class VersionType { UPDATE_AVAILABLE = 0, UPDATE_REQUIRED = 1, UP_TO_DATE = 2 };
 
-// The steps of the main controller that need the rooms above it, in their order.
+// The main controller's steps that need folders of src/ above its own, in their order.
 class StartUp : public Port<StartUp> {
 public:
-    // A player id is stored on this device.
+    // True when this device holds a player's id.
     virtual bool IsPlayerKnown() { return false; }
     virtual void ShowTermsOfService(std::function<void()> onAccept) { onAccept(); }
     // Handshake, login, configuration, player record. Failures reach the player by popups of their own.
     virtual void StartServices(Object& root, std::function<void()> onSuccess) {}
-    // Calls back with the second backend's verdict; replaces an earlier listener.
+    // Tells the listener what the second backend says of this version; replaces an earlier listener.
     virtual void WatchVersion(std::function<void(VersionType)> listener) {}
     virtual void ShowGameUpdateRequired(VersionType version, std::function<void()> updateAction) {}
     // Shows balances and level as the record has them.

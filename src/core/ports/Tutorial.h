@@ -29,7 +29,7 @@ class Tutorial : public Port<Tutorial> {
 public:
     // False while a step holds the player on this screen: neither the back key nor a menu button leaves it.
     virtual bool MayLeave() { return true; }
-    // The moment of a stage has come; true when it starts and takes over the screen.
+    // Called when the moment for that stage has come. True when the stage starts and takes over the screen.
     virtual bool Trigger(Tutorials stage) { return false; }
     // Marks the tutorial as done for players from before there was one. Needs the player's record.
     virtual void SetTutorialFlagsForOldPlayers() {}

@@ -24,7 +24,7 @@ public:
     float initTargetVolume = 0;
     float fadeInSeconds = 0;
     float fadeOutSeconds = 0;
-    float tempFadeSeconds = -1;  // of the fade in progress; -1: the two above
+    float tempFadeSeconds = -1;  // length of a fade that has one of its own; -1: fadeInSeconds or fadeOutSeconds counts
     float fadeInterpolater = 0;  // seconds into the fade in progress
     float onFadeStartVolume = 0;
     bool playing = false;
@@ -46,7 +46,7 @@ public:
     void Set3DMaxDistance(float max);
     void Set3DDistances(float min, float max);
 
-    // Fades and notices the end; once in each frame.
+    // Called once in each frame: carries on a fade and notices the sound's end.
     void Update();
     // Hands the volume to the source.
     void ApplyVolume();

@@ -55,7 +55,7 @@ void StopWithin(Audio& audio, float fadeOutSeconds) {
     audio.Stop();
 }
 
-// The two sources of the music stay; one that was made for a single sound goes with it.
+// The two sources for music stay; a source made for a single sound is removed with that sound.
 void Release(Audio& audio) {
     AudioSource* source = audio.audioSource;
     if (!source) return;
@@ -71,7 +71,7 @@ void ReleaseIf(Table& table, const auto& isOver) {
     });
 }
 
-// Ends a fade-out on the same source, which would otherwise stop the new piece.
+// Drops a piece that still fades out on this source: the end of its fade would stop the new piece.
 void TakeOver(const AudioSource* source) {
     for (Table* table : {&menuMusicAudio, &raceMusicAudio})
         ReleaseIf(*table, [source](const Audio& audio) { return audio.audioSource.Get() == source; });
@@ -142,7 +142,7 @@ int PlayEffect(Table& table, std::string_view name, float volume, bool loop, boo
     Audio& audio = AddAudio(table, source, type, *clip, volume, loop, *place);
     audio.Play();
     audio.SetVolume(SoundManager::SoundsEnabled() ? volume : 0);
-    // Heard from its first moment, not from the next frame on.
+    // The volume counts from the sound's first moment, not only from the next frame on.
     audio.volume = audio.targetVolume;
     audio.ApplyVolume();
     return audio.audioID;

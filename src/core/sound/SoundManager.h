@@ -41,7 +41,7 @@ public:
 
     static int PlayMenuMusic(std::string_view clipName, float volume = 1, bool loop = false, bool persist = false,
                              float fadeInSeconds = 1, float fadeOutSeconds = 1, float currentMusicfadeOutSeconds = -1);
-    // A random race track; 0, and nothing changes, while race music runs already.
+    // Plays a random piece of race music. Returns 0, and changes nothing, while one plays already.
     static int PlayRaceMusic(float volume = 1, bool loop = false, bool persist = false, float fadeInSeconds = 1,
                              float fadeOutSeconds = 1, float currentMusicfadeOutSeconds = -1,
                              Object* sourceTransform = nullptr);
@@ -59,7 +59,7 @@ public:
     // Brings all music to its normal volume or to the low one.
     static void TurnVolume(bool up);
 
-    // True switches them on, in spite of the name.
+    // True switches music or sounds on, in spite of the functions' names.
     static void ToggleMuteMusic(bool musicOn);
     static void ToggleMuteSounds(bool soundsOn);
     static bool MusicEnabled();
@@ -101,7 +101,8 @@ public:
     void OnCreated() override;
     void OnFrame() override;
 
-    // The one manager; made from its template when no scene has brought it. Sounds of an earlier scene end here.
+    // The one manager; made from its template when no scene has brought it. The first call in a new scene ends the
+    // sounds of the last one.
     static SoundManager& Instance();
 
     static void Describe(auto& type) {

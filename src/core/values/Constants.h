@@ -36,7 +36,7 @@ struct Constants {
     static constexpr Text LEAGUE_TOURING = "touring";
     static constexpr Text LEAGUE_DAILY = "daily";
 
-    // Terms of texts: the prefix, then an id.
+    // Beginnings of text terms; an id follows.
     static constexpr Text TRACK_NAME_PATH = "Tracks and Cups/Track/Name/";
     static constexpr Text TRACK_DESCRIPTION_PATH = "Tracks and Cups/Track/Description/";
     static constexpr Text TRACK_THEME_NAME_PATH = "Tracks and Cups/Theme/Name/";

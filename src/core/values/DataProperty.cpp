@@ -21,7 +21,7 @@ static std::string Write(float value) {
 }
 
 std::string GetProperty(const IHasDataProperties& dataObject, std::string_view key, std::string_view defaultVal) {
-    // Reading changes nothing, though the list is reached through a call that may.
+    // Data() isn't const, though reading the list changes nothing.
     const auto& data = const_cast<IHasDataProperties&>(dataObject).Data();
     const auto found = std::ranges::find(data, key, &DataProperty::Key);
     return found == data.end() ? std::string(defaultVal) : found->Val;

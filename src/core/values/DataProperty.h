@@ -19,7 +19,7 @@ struct DataProperty {
     }
 };
 
-// A record with such a list.
+// A record with a list of DataProperty.
 class IHasDataProperties {
 public:
     virtual ~IHasDataProperties() = default;

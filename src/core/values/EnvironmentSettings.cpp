@@ -11,7 +11,8 @@ std::string EnvironmentSetting::BackendBaseUrl() const {
 
 EnvironmentSetting& EnvironmentSettings::Active() {
     if (EnvironmentSettings* loaded = Instance(); loaded && loaded->Environment) return *loaded->Environment.Get();
-    static EnvironmentSetting& initial = *new EnvironmentSetting;  // outlives the list of living components
+    // Never destroyed: code may ask for the settings until the program ends
+    static EnvironmentSetting& initial = *new EnvironmentSetting;
     return initial;
 }
 

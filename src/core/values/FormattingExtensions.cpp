@@ -106,7 +106,8 @@ static std::string Suffix(int pos) {
 std::string ToPositionFormat(int pos) { return std::to_string(pos) + Suffix(pos); }
 
 std::string ToPositionFormat(int pos, int numberSize, int suffixSize) {
-    // A mere full stop would look lost beside a large number.
+    // In German an ordinal is a number with a full stop, which would look lost beside a large number: the term adds a
+    // word instead.
     const std::string suffix = Localization::Find("General/Terms/Large Ordinal").value_or(Suffix(pos));
     return "<size=" + std::to_string(numberSize) + ">" + std::to_string(pos) + "<size=" + std::to_string(suffixSize) +
            ">" + suffix;

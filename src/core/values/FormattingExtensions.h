@@ -16,7 +16,7 @@ std::string ToChestPointsFormat(int amount);
 std::string ToUnitAmountFormat(int amount);   // "x12"
 std::string ToPercentFormat(int percentage);  // "20%"
 std::string ToPerkFormat(float value);        // "+0.5"
-// "3 cards"; one thing takes the term with "/One" at its end.
+// "3 cards"; for an amount of 1 the text is that of the term with "/One" behind it.
 std::string ToCountFormat(int amount, std::string_view term);
 std::string ToEventTierIcon(int tier);
 char DecimalPoint();                                                 // of the chosen language

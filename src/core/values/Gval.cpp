@@ -8,7 +8,7 @@
 
 namespace vexa {
 
-// Reads what Gval describes. Its fields belong to no object, and each must be there.
+// Reads the fields that Gval describes. They are static, and the file must have all of them.
 class RulesReader {
 public:
     explicit RulesReader(const Json& rules) : _rules(rules) {}

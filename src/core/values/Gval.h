@@ -20,7 +20,7 @@ struct Gval {
     static inline int chestPointAdsGenerationInterval;  // seconds
     static inline bool forcedAdsEnabled;
     static inline int chestPointAdsPerDay;
-    static inline int rewardMultiplier;  // of a race reward, after watching one
+    static inline int rewardMultiplier;  // of a race reward, after watching an advertisement
 
     // Opponents.
     static inline float baseDifficultyMultiplier;
@@ -38,15 +38,17 @@ struct Gval {
     static inline float lootBoxPointsAnimationDelay;                   // seconds
     static inline int leagueChestCycleTime;                            // seconds
     static inline int maxChestPoints;
-    static inline int trophiesWithFullTank;           // of the career: below them, races don't empty the tank
+    static inline int trophiesWithFullTank;           // career trophies; with fewer, races don't empty the tank
     static inline int chestPointsGenerationInterval;  // seconds
     static inline int chestPointsGeneratedPerInterval;
-    static inline std::vector<int> chestPointsByPosition;  // final place in a cup; the last goes on
+    // By final place in a cup; places beyond the list take the last value.
+    static inline std::vector<int> chestPointsByPosition;
     static inline int chestPointsPerSilverChest;
     static inline int silverChestOpensPerGoldChest;
     static inline float chestCardRandomizationMultiplier;
 
-    static inline std::vector<int> roadCoinsByRank;  // times the first worth of a coin on the road; the last goes on
+    // What a coin on the road is worth, as a multiple of its first worth; ranks beyond the list take the last value.
+    static inline std::vector<int> roadCoinsByRank;
 
     static int RoadCoinsAt(int rank);
 

@@ -48,7 +48,7 @@ std::string InputValidation::sanitizedInput(const std::string& original) {
 }
 
 bool InputValidation::containsSpecialCharacters(const std::string& input) {
-    constexpr int MostMarks = 3;  // on one letter: a whole pile would cover the lines around it
+    constexpr int MostMarks = 3;  // accents on one letter: a whole pile would cover the lines around it
     int marksLeft = 0;
     return std::ranges::any_of(Characters(input), [&](char32_t c) {
         if (engine::IsMark(c)) return marksLeft-- <= 0;

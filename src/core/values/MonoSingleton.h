@@ -44,7 +44,7 @@ private:
     static inline bool slowSearch = true;
 };
 
-// The same for plain objects, made on first use.
+// The one instance of a class that is no component, made on first use.
 template <class T>
 class Singleton {
 public:

@@ -12,7 +12,8 @@ T* FindTheOne() {
     return one;
 }
 
-// The same for managers that the game can't be without: made on first use, on an object that outlives scenes.
+// The one manager of its kind, for managers that the game can't be without: made on first use, on an object that
+// outlives scenes.
 template <class T>
 T& TheOne(const char* name) {
     static Ref<T> one;

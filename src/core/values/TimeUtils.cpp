@@ -20,7 +20,8 @@ static int SecondsSinceStart() { return static_cast<int>(RunningTime::Now()); }
 void TimeUtils::SaveServerTime(std::int64_t serverTime) {
     _serverTime = serverTime;
     _serverSynchDelay = SecondsSinceStart();
-    // Kept for one start more. Whatever still lies ahead of the clock then notes it again.
+    // The kept moment counts for this start only. Whatever is then still further ahead than it can be keeps it again,
+    // by SetBackAt.
     _setBackAt = Preferences::GetTime(SetBack);
     Preferences::Delete(SetBack);
     if (serverTime > LatestShown()) Preferences::Set(Latest, serverTime);
@@ -98,7 +99,7 @@ std::string TimeUtils::GetDuration(double seconds) {
             if (const std::size_t at = text.find(mark); at != std::string::npos) text.replace(at, 3, value);
         return text;
     };
-    // Beside days, minutes don't matter.
+    // Minutes don't matter beside days.
     const std::string hours = time.Hours > 0 ? write("Hours", "{0}h", time.Hours) : "";
     if (time.Days > 0)
         return write(time.Days == 1 ? "Days/One" : "Days", "{0}d", time.Days) + (hours.empty() ? "" : " " + hours);

@@ -16,15 +16,16 @@ public:
     static void SaveServerTime(std::int64_t serverTime);
     static std::int64_t CurrentTime();
     static std::int64_t CalculateTargetTime(int waitingTime) { return CurrentTime() + waitingTime; }
-    // When the clock was first found behind a moment that was kept. Nobody knows whether it ran ahead
-    // then or is behind now. So waits count from this moment, and what was kept isn't rewritten: should the clock
-    // come back, it holds again.
+    // When a kept moment was first found further ahead than it can be. Either the clock ran ahead when that was kept,
+    // or it is behind now: nobody knows. So waits count from SetBackAt, and the kept moment isn't rewritten: it holds
+    // again should the clock come back.
     static std::int64_t SetBackAt();
     // The latest time that any handshake on this device has told.
     static std::int64_t LatestShown();
-    // When a wait ends that was never longer than this. Not to be stored: see SetBackAt.
+    // The end of a wait: `kept`, unless that is further ahead than `waitingTime` allows. Not to be stored: see
+    // SetBackAt.
     static std::int64_t NoFurtherThan(int waitingTime, std::int64_t kept);
-    // The same for a day, of which the midnight at its end was kept.
+    // The end of a day: `kept`, unless that is later than the next midnight. Not to be stored either.
     static std::int64_t EndOfDay(std::int64_t kept);
     // Seconds; negative once passed.
     static double RemainingTime(std::int64_t finishTime) { return static_cast<double>(finishTime - CurrentTime()); }

@@ -6,11 +6,11 @@ namespace vexa {
 
 // The platform's back key (escape on a keyboard).
 struct BackKey {
-    // The key went down in this frame, and nobody has taken it.
+    // True when the key went down in this frame, nobody has taken it, and no cover but the asker is open: see Keep.
     static bool WentDown(const Component* asker = nullptr);
-    // One press leaves one thing: nobody else hears of it in this frame.
+    // Takes the press, so that it leaves one page only: nobody else hears of it in this frame.
     static void Take();
-    // For what covers everything else: as long as it is active, only it hears of the key.
+    // While `cover` is active, it alone hears of the key; for pages that cover everything else.
     static void Keep(Component& cover);
 };
 

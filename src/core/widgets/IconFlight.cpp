@@ -35,7 +35,7 @@ void FlyIcons(const std::string& sprite, int count, Vector2 from, const Rect& to
         const float angle = random.Range(0.0f, 2 * Pi);
         const float reach =
             count > 1 ? random.Range(15.0f, std::min(20.0f + 2 * static_cast<float>(count), 140.0f)) : 0;
-        // A great many stream for longer.
+        // The more icons, the longer they stream.
         const float delay = count > 1 ? random.Range(0.0f, std::max(0.2f, 0.01f * static_cast<float>(count))) : 0;
         Move(rect, start + Vector2{std::cos(angle), std::sin(angle)} * reach, 0.2f).SetEase(Ease::OutQuad);
         Move(rect, end, 0.35f).SetDelay(0.2f + delay).SetEase(Ease::InCubic).OnComplete([&icon] { icon.Destroy(); });

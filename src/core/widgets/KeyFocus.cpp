@@ -14,11 +14,11 @@
 
 namespace vexa {
 
-static constexpr int Finger = 90;                              // the one that Return presses with
-static constexpr double FirstRepeat = 0.35, NextRepeat = 0.1;  // seconds that an arrow is held
-static constexpr double Patience = 0.1;                        // seconds: pages change within some frames
-static constexpr double ListGlides = 0.2;                      // seconds
-static constexpr double LongestUncovering = 0.8;               // seconds
+static constexpr int Finger = 90;                              // number of the touch that Return makes
+static constexpr double FirstRepeat = 0.35, NextRepeat = 0.1;  // seconds until a held arrow counts again
+static constexpr double Patience = 0.1;           // seconds between two looks: a page takes some frames to change
+static constexpr double ListGlides = 0.2;         // seconds that a list needs to scroll on
+static constexpr double LongestUncovering = 0.8;  // seconds in which a list may still scroll to uncover the mark
 static constexpr std::size_t MostLeft = 16;
 static constexpr struct {
     engine::Key Key;
@@ -53,7 +53,7 @@ static Rectangle SeenPart(const Selectable& control) {
     return seen;
 }
 
-// A press there ends at this control, and not at one that lies over it or stands on it.
+// True when a press at that point reaches the control, and not another one that lies over it or stands on it.
 static bool IsReached(const Selectable& control, Vector2 point) {
     const Graphic* hit = Canvas::HitTest(point);
     for (const Object* at = hit ? &hit->Owner() : nullptr; at; at = at->Parent())
@@ -75,7 +75,8 @@ static std::optional<Vector2> PointOn(const Selectable& control, const Rectangle
     for (const Vector2 part : parts) {
         const Vector2 point{place.X + part.X * place.Width, place.Y + part.Y * place.Height};
         if (IsReached(control, point)) return point;
-        // What darkens the page behind a popup closes it, as Escape does.
+        // A control that fills the screen is the dark ground behind a popup, and a press on it closes the popup, as
+        // Escape does. It counts only where nothing lies over its middle.
         if (FillsScreen(place)) break;
     }
     return std::nullopt;
@@ -100,7 +101,7 @@ const KeyFocus::Spot* KeyFocus::NextTo(const Rectangle& place, Vector2 direction
         const Vector2 way = spot.Place.Center() - place.Center();
         const float ahead = Dot(way, direction), aside = std::abs(isLevel ? way.Y : way.X);
         const float half = (isLevel ? spot.Place.Width : spot.Place.Height) / 2;
-        // It must begin further on than the middle of this one, or it lies beside it.
+        // The next control must begin beyond the middle of `place`; else it lies beside it.
         if (ahead < std::max(2.0f, half - 1) || (list && spot.Control->Owner().GetInParents<ScrollView>() != list))
             continue;
         // A control straight ahead comes before one that is nearer but aside.
@@ -113,7 +114,7 @@ const KeyFocus::Spot* KeyFocus::NextTo(const Rectangle& place, Vector2 direction
     return next;
 }
 
-// How likely the player wants to go on with it.
+// How likely the player wants to press this control next.
 static float WeightOf(const KeyFocus::Spot& spot) {
     const Vector2 screen = Canvas::ScreenSize();
     const float size = std::min(1.0f, 8 * spot.Place.Width * spot.Place.Height / (screen.X * screen.Y));
@@ -145,7 +146,7 @@ void KeyFocus::OnFrame() {
     for (const Touch& touch : Input::Touches())
         if (touch.Finger != Finger && touch.Phase == TouchPhase::Began) {
             _isShown = false;
-            _marked = nullptr;  // he may have gone anywhere since
+            _marked = nullptr;  // he may have gone to any page by touch
         }
     if (std::exchange(_isPressing, _isPressing && Input::IsHeld(Key::Return)) && !_isPressing)
         Input::Add({.What = InputEvent::Kind::Up, .Finger = Finger, .Position = _point});
@@ -174,7 +175,7 @@ void KeyFocus::Press() {
     Input::Add({.What = InputEvent::Kind::Down, .Finger = Finger, .Position = _point});
 }
 
-// Within a list as far as that goes, then beyond it.
+// The mark moves within its list as far as the list goes in that direction, then beyond the list.
 void KeyFocus::Move(Vector2 direction) {
     const std::vector<Spot> spots = Spots();
     const Spot* from = SpotOf(spots, _marked);
@@ -225,7 +226,7 @@ void KeyFocus::Mark(const Spot& spot, bool isChosen) {
         list->ScrollTo(*spot.Control->Owner().Get<Rect>(), 0.15f);
 }
 
-// Other controls stand over the end of some lists.
+// Scrolls a list on while another control covers the marked one: on some pages, controls stand over the list's end.
 void KeyFocus::Uncover() {
     auto* list = _marked->Owner().GetInParents<ScrollView>();
     const Vector2 middle = _marked->Owner().Get<Rect>()->ScreenRectangle().Center();
@@ -261,7 +262,7 @@ void KeyFocus::KeepMarked() {
         }
     if (_marked) _left.push_back(_marked);
     if (_left.size() > MostLeft) _left.erase(_left.begin());
-    // The next row of a list has taken its place.
+    // When a row of a list has gone, the next row has taken its place.
     const Spot* nearest = nullptr;
     const auto distance = [this](const Spot& spot) { return Length(spot.Place.Center() - _drawn.Center()); };
     for (const Spot& spot : spots)

@@ -48,22 +48,23 @@ private:
 
     bool _isShown = false;
     Ref<Selectable> _marked;
-    Ref<Object> _around;                 // the object around the marked control
-    Vector2 _point;                      // where it is pressed
-    bool _isChosen = false;              // the player moved the mark there himself
-    std::vector<Ref<Selectable>> _left;  // what was marked when another page came over it, the last one at the end
+    Ref<Object> _around;     // the object around the marked control
+    Vector2 _point;          // where the marked control is pressed
+    bool _isChosen = false;  // the player moved the mark there himself
+    // Controls that were marked when another page covered them, the last one at the end.
+    std::vector<Ref<Selectable>> _left;
     double _checked = 0, _uncoverUntil = 0;
     bool _isReached = false;
 
     Key _held = Key::None;  // an arrow
-    double _repeats = 0;    // when it counts again
+    double _repeats = 0;    // when the held arrow counts again
     bool _isPressing = false;
-    Ref<ScrollView> _list;  // brings its next controls into sight
+    Ref<ScrollView> _list;  // the list that scrolls to bring its next controls into sight
     Vector2 _listGoes;
     double _listEnds = 0;
 
     Ref<Object> _mark;
-    Rectangle _drawn;  // on its way to what is marked
+    Rectangle _drawn;  // where the mark is drawn, on its way to the marked control
 };
 
 }  // namespace vexa

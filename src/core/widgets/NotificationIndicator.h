@@ -16,14 +16,14 @@ namespace vexa {
 class NotificationIndicator : public Component {
 public:
     Ref<Text> inspNotificationAmount;
-    int Turn = 0;  // of those that have one and are on an open page, only the first few show
+    int Turn = 0;  // order among the badges of the open page, of which only the first few show; 0: always shows
 
     void Initialize(int amount);
     void Initialize(std::string_view text);
-    // The player has seen all that it counts: it stands there quietly and lets the others go first.
+    // True when the player has seen all that the badge counts: it looks quieter and lets other badges go first.
     void SetKnown(bool isKnown);
 
-    // How many of those with a turn show at once: where everything calls, nothing is heard.
+    // How many badges with a Turn show at once: where everything calls, nothing is heard.
     static void ShowAtMost(int count);
     // Called when another page has opened.
     static void ShowThoseInTurn();

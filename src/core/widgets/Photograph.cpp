@@ -12,7 +12,7 @@ static RegisterComponent<Photograph> registered("Photograph");
 
 void Photograph::OnCreated() {
     if (Application::IsHeadless()) return;
-    // Scenes that follow each other share it; when the last one goes, its memory is free.
+    // Scenes that follow each other share a picture; its memory is freed with the last scene that shows it.
     static std::map<std::string, std::weak_ptr<Texture>> shown;
     std::weak_ptr<Texture>& known = shown[File];
     Source = known.lock();

@@ -11,8 +11,8 @@ namespace vexa {
 class Photograph : public RawImage {
 public:
     std::string File;
-    std::string Drawing;  // of widgets
-    Ref<Object> Place;    // where that one appears
+    std::string Drawing;  // a template of widgets
+    Ref<Object> Place;    // where the drawing appears
 
     void OnCreated() override;
 

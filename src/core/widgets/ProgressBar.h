@@ -74,7 +74,8 @@ public:
     void SetProgressionWithEffect(float fillAmount, int progressValue, int effectValue, float valueUpdateTime);
     void PreviewProgression(float fillAmount, float additionalFillAmount, int progressValue, int effectValue,
                             int shownProgressValue, int shownEffectValue);
-    // Adds to the bar with pulse, sound and, once it is full, shine.
+    // Adds to the bar with pulse, sound and, once it is full, shine. Of `updateTime` it only counts whether it is above
+    // 0: the amount gives the time.
     void UpdateProgression(int newAddition, float updateTime);
 
     // The look of a full bar.

@@ -11,7 +11,7 @@ namespace vexa {
 // Shows the messages of one type as lines over the picture, the newest first.
 class ScreenDebugMessages : public Component {
 public:
-    // Off: they are collected, but nobody sees them.
+    // While this is false, messages are collected, but nobody sees them.
     static inline bool AreShown = false;
 
     std::string Type = "general";

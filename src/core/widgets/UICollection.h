@@ -24,7 +24,7 @@ public:
     }
     // Also destroys the item's object.
     void RemoveItem(UICollectionItem& item);
-    // Leaves it where it is.
+    // Takes the item off the list and leaves its object where it is.
     void Detach(UICollectionItem& item);
     int FindIndex(const UICollectionItem& item) const;
     void ClearItems() { Items.clear(); }

@@ -73,7 +73,7 @@ void GameController::OnJoinedRoom() {
     if (NameInput->Value != relay::User::Me().PublicUsername) ChangeName();
     GameHelper& session = GameHelper::Session();
     if (!MatchmakingHelper::Search().IsMatchmaking()) session.UpdateClientData(MemberWords::WantsToRace, true);
-    // Rooms are for racing; without a race to load they are for meeting.
+    // A room leads to its race. Without a scene for one, its members only meet there.
     const std::string& race = LevelHelper::SelectedLevel;
     if (session.GetRoom()->Name != Lobby && TemplateExists("scenes/" + race))
         LevelHelper::Load(race, GameType::MULTIPLAYER);

@@ -39,7 +39,7 @@ void GameHandler::OnStart() {
     GameHelper::OnPlayerDataChanged.Add(this, [this](relay::Player& player) { OnCarFinishedRace(player); });
 }
 
-// A matched race begins when its lights would be green.
+// A race from matchmaking begins when its lights turn green, though this field shows no lights.
 double GameHandler::StartTime() const {
     const Json& room = GetRoom()->RoomData;
     return room[room.Has(RoomWords::GreenLight) ? RoomWords::GreenLight : RoomWords::StartTime].AsNumber();
@@ -54,7 +54,8 @@ void GameHandler::OnLateFrame() {
     if (!IsOnline() && State == GameState::WAITING)
         session.UpdateRoomData(RoomWords::StartTime, session.ServerTimeTcp() + OfflineCountdown);
     if (State == GameState::WAITING && session.IsSpawnOrderSet()) SpawnCars(*room);
-    // In a matched race each member tells since when it can start. The relay hears that only after all were sent there.
+    // In a race from matchmaking each member tells from when he can start. The relay takes that only once it has sent
+    // all members to the race.
     const Json& me = session.GetLocalPlayer()->ClientData;
     if (room->RoomData[RoomWords::AllPlayersReady].AsBool() && me[MemberWords::IsReady].AsBool() &&
         !me.Has(MemberWords::CanStartFrom))
@@ -166,7 +167,7 @@ void GameHandler::OnCarFinishedRace(const relay::Player& player) {
 
 void GameHandler::FakeFinishTime() {
     const double time = 30 + Random::Shared().Range(0.0f, 60.0f);
-    // In a matched race the relay believes nobody who has driven for longer than it has lasted.
+    // In a race from matchmaking the relay refuses a time that is longer than the race has lasted.
     const bool isMatched = GetRoom()->RoomData.Has(RoomWords::GreenLight);
     SetFinishTime(*GameHelper::Session().GetLocalPlayer(), isMatched ? std::min(time, -TimeLeft()) : time);
 }
@@ -191,7 +192,7 @@ void GameHandler::ShowRoom(const relay::Room& room) {
     std::string text = "Room: " + room.Name + "\n" + room.RoomData.Text(true) + "\n";
     for (const auto& member : room.Clients) {
         Json data = member->ClientData;
-        data.Remove("User");  // a page of its own
+        data.Remove("User");  // it alone would fill a page
         text += "\n" + member->ToString() + "\n" + data.Text(true) + "\n";
     }
     InfoText->Value = Text::Escape(text);

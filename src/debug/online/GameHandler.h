@@ -10,14 +10,14 @@
 namespace vexa {
 
 // The scene "Game": the members of a room drive on a bare field, without track, laps or rules. It shows whether cars,
-// clock and results travel.
+// clock and results reach the others.
 class GameHandler : public Component {
 public:
     enum class GameState { WAITING, COUNTDOWN, RACE, WAITING_FOR_OTHERS, FINISHED };
 
     GameState State = GameState::WAITING;
     bool CanStartRace = false;
-    double FirstFinishedTime = 0;  // on the relay's clock; 0 before
+    double FirstFinishedTime = 0;  // on the relay's clock; 0 before the first car has finished
     std::vector<Ref<CarBaseData>> Cars;
     Ref<Text> PingText, InfoText, CountdownText;
     Ref<Object> FakeFinishButton;

@@ -11,7 +11,7 @@ class SpawnManager : public Component {
 public:
     // Null outside of such scenes.
     static SpawnManager* Instance();
-    // The last one for every place behind it.
+    // The place with that index; the last place for every index beyond it.
     Object& GetSpawnPoint(int index) const;
 };
 

@@ -5,7 +5,7 @@
 
 namespace vexa {
 
-// What came in during the last seconds.
+// Counts and adds up the values of the last seconds.
 class StatCounter {
 public:
     explicit StatCounter(double window) : _window(window) {}

@@ -34,7 +34,7 @@ void Stats::Clear() {
     _rows.clear();
 }
 
-// The links that a player may lose, except that of everybody's chat.
+// The player's links to the relay that a developer can break: all but the one to everybody's chat.
 static std::vector<NetClient*> Links() {
     std::vector<NetClient*> links = {GameHelper::Session().netClient.get()};
     if (const auto* chat = CustomRaceChatHelper::Instance()) links.push_back(chat->netClient.get());
@@ -104,7 +104,7 @@ std::string Stats::StatusLine() {
 void Stats::OnFrame() {
     const float frame = Time::UnscaledDelta();
     if (frame > 0) _framesPerSecond.AddValue(1 / static_cast<double>(frame));
-    // The menu's buttons stand where it is written.
+    // In the menu, buttons stand where this panel would be.
     const bool isShown = IsInfoActive && World::Instance().SceneName() != Gval::MenuSceneName;
     Panel->SetActive(isShown);
     if (!isShown) return;

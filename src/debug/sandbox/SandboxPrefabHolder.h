@@ -14,7 +14,7 @@ public:
 
     // Null when no scene brought one.
     static SandboxPrefabHolder* Instance();
-    // The chosen ground in place of the scene's own, or that one.
+    // Puts the chosen ground in place of the scene's own one. Returns the ground that then stands there.
     static Object* PlaceGround(Object* own);
 
     void OnCreated() override { Owner().Persist(); }

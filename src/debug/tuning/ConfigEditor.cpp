@@ -10,7 +10,7 @@
 namespace vexa {
 
 static constexpr int maxRetries = 20;
-static constexpr float RetryTime = 0.1f;  // seconds between two of them
+static constexpr float RetryTime = 0.1f;  // seconds between two tries
 
 static void Tell(const std::string& message) {
     Log(message);

@@ -17,7 +17,7 @@ public:
     static void Describe(auto& type) { type.Field("Rows", &InGameCameraAdjust::Rows); }
 };
 
-// The weight of the car, and of everything.
+// Tunes the masses of the car and its chassis, and the world's gravity, from the pause menu.
 class InGameWeight : public Component {
 public:
     Ref<Object> Rows;

@@ -5,7 +5,7 @@
 
 namespace vexa {
 
-// Composes one car part from the pause menu. Nothing wears it yet.
+// Composes one car part from the pause menu. No car takes the part yet.
 class InGameTuneCar : public Component {
 public:
     CarPartType inspCarPartType = CarPartType::Engine;

@@ -8,8 +8,8 @@ namespace vexa {
 // Values of the balance that a developer tries out in the running game, without shipping them.
 class OrvelConfigOverride : public Component {
 public:
-    bool AllowOverride = false;  // the game goes on with what was fetched
-    ConfigDTO Override;          // fetched last
+    bool AllowOverride = false;  // the game takes over the fetched values
+    ConfigDTO Override;          // the values fetched last
 
     void ProcessOverrides();
 

@@ -16,7 +16,7 @@ public:
         float Min = 0, Max = 1;
         std::function<float()> Get;
         std::function<void(float)> Set;
-        std::function<std::string(float)> Print;  // the number unless given
+        std::function<std::string(float)> Print;  // the text beside the slider; the plain number unless given
     };
 
     Ref<engine::Slider> Slider;
@@ -37,7 +37,7 @@ private:
     Value _value;
 };
 
-// The same for what is only on or off.
+// A switch for one value of the running game that is only on or off.
 class TuningSwitch : public Component {
 public:
     Ref<Toggle> Switch;

@@ -7,7 +7,7 @@
 
 namespace engine {
 
-// A file that can't be made again, with a copy beside it: damaged or lost, it costs nothing.
+// A file that can't be made again, with a copy beside it that stands in when the file is damaged or lost.
 class CopiedFile {
 public:
     explicit CopiedFile(std::filesystem::path file, bool onlyOwnerReads = false)
@@ -15,11 +15,11 @@ public:
 
     struct Content {
         Json Value;            // null when there is nothing to read
-        bool IsWhole = false;  // both are there; else they should be written anew
+        bool IsWhole = false;  // file and copy are both there; else they should be written anew
     };
-    // `isRight` is Json::IsObject or Json::IsArray. What is damaged is put aside, so that nothing overwrites it.
+    // `isRight` is Json::IsObject or Json::IsArray. A damaged file is put aside, so that nothing overwrites it.
     Content Read(bool (Json::*isRight)() const) const;
-    // False, and the file is the old one, when either can't be written.
+    // False, with the old file still there, when the file or its copy can't be written.
     bool Write(std::string_view text) const;
 
     std::filesystem::path Aside() const { return _file.string() + ".damaged"; }

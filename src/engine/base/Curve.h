@@ -6,8 +6,7 @@
 
 namespace engine {
 
-// A value over time through keys, held constant outside the first and last. Straight between keys unless
-// it is smooth.
+// A value over time through keys, held constant outside the first and last. Straight between keys unless Smooth is set.
 class Curve {
 public:
     struct Key {

@@ -32,7 +32,8 @@ bool LastingFile::Replace(const std::filesystem::path& finished, const std::file
         unlink(finished.c_str());
         return false;
     }
-    // The new name too; some file systems can't be asked for it.
+    // The folder must reach the disk, too, as it holds the file's new name. Some file systems can't do that, so its
+    // failure doesn't count.
     ReachesDisk(file.has_parent_path() ? file.parent_path() : std::filesystem::path("."));
     return true;
 }

@@ -17,10 +17,10 @@ public:
     // The text with the value in place of "{0}".
     static std::string Translate(std::string_view term, std::string_view value);
     static std::optional<std::string> Find(std::string_view term);
-    // A text that stands elsewhere in the content, in English: what the languages' own tables say comes first.
+    // Adds an English text that stands elsewhere in the content. The languages' own tables come before it.
     static void Provide(std::string term, std::string text);
     static const std::string& Language();
-    // Live texts follow. False, with the old language kept, for an unknown code.
+    // Texts on the screen change at once. False, with the old language kept, for an unknown code.
     static bool SetLanguage(std::string_view code);
     struct Entry {
         std::string Code, Name;

@@ -25,7 +25,7 @@ static void Write(LogLevel level, std::string_view text) {
     const std::lock_guard lock(mutex);
     if (level >= lowest) {
         static constexpr const char* Marks[] = {"", "warning: ", "error: "};
-        // Others may have chosen these letters: they give no orders to the terminal.
+        // Other players may have written this text: it must give no orders to the terminal.
         std::string shown(text);
         std::ranges::replace_if(shown, [](char c) { return c >= 0 && c < ' ' && c != '\n' && c != '\t'; }, '?');
         std::fprintf(target, "%s%s\n", Marks[static_cast<int>(level)], shown.c_str());

@@ -13,7 +13,8 @@ enum class LogLevel { Info, Warning, Error };
 void Log(std::string_view text);
 void LogWarning(std::string_view text);
 void LogError(std::string_view text);
-// Also sees each line, on the thread that logs; tests and the on-screen lists use it. Returns the earlier one.
+// The listener sees each line, too, on the thread that logs; tests and the on-screen lists use it. Returns the earlier
+// listener.
 using LogListener = std::function<void(LogLevel, std::string_view)>;
 LogListener SetLogListener(LogListener listener);
 // A class as the code names it, without its namespace.

@@ -13,7 +13,7 @@ class Palette {
 public:
     // "accent", "accent/60" (with 60 % opacity), "#RRGGBB" or "#RRGGBBAA".
     static std::optional<Color> Find(std::string_view text);
-    // The same; white, with a message, for anything else.
+    // The colour that Find gives; white, with a message, when the text names none.
     static Color Get(std::string_view text);
 };
 

@@ -1,6 +1,7 @@
 #pragma once
 
-// What nearly every file needs, read once for all of them. Nobody includes this file: each names what it uses.
+// Headers that nearly every file needs, read once for all files. Nobody includes this one: each file includes what it
+// uses.
 #include <algorithm>
 #include <array>
 #include <cmath>

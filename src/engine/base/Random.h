@@ -28,7 +28,7 @@ public:
             std::swap(items[i - 1], items[static_cast<std::size_t>(Range(0, static_cast<int>(i)))]);
     }
 
-    // The game's shared one, seeded anew at each start unless somebody sets it.
+    // The generator that the whole game shares, seeded anew at each start unless somebody sets it.
     static Random& Shared();
 
 private:

@@ -10,12 +10,12 @@ namespace engine {
 // For small things that come and go while the game runs: their memory is used again, so that a race that is under
 // way asks for none.
 inline std::pmr::memory_resource* RecycledMemory() {
-    // Never destroyed: what is still in use when the program ends is given back later than any static goes.
+    // Never destroyed: some of its memory is still in use when the program destroys its static objects.
     static auto& memory = *new std::pmr::synchronized_pool_resource;
     return &memory;
 }
 
-// Lets `new` take from there.
+// Base of types whose `new` takes recycled memory.
 struct Recycled {
     static void* operator new(std::size_t size) { return RecycledMemory()->allocate(Whole(size)); }
     static void operator delete(void* memory, std::size_t size) { RecycledMemory()->deallocate(memory, Whole(size)); }
@@ -28,7 +28,7 @@ private:
     }
 };
 
-// Something to call, for a std::function that would take memory for it.
+// Wraps a function for which std::function would ask for memory: it then takes recycled memory.
 template <class Call>
 struct RecycledCall : Recycled, Call {
     explicit RecycledCall(Call call) : Call(std::move(call)) {}

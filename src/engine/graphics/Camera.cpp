@@ -40,7 +40,7 @@ Matrix4 Camera::Projection() const {
         m[2].Z = 2 / (Far - Near);
         m[3].Z = -(Far + Near) / (Far - Near);
     } else {
-        // A window that is narrower than a phone sees more above and below, and as much as it to the sides.
+        // A window narrower than a phone's screen shows as much to the sides as the phone, and more above and below.
         const float widening = Target ? 1 : std::min(aspect / PhoneAspect, 1.0f);
         m[1].Y = widening / std::tan(FieldOfView * DegreesToRadians / 2);
         m[0].X = m[1].Y / aspect;

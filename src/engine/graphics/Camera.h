@@ -34,7 +34,7 @@ public:
     std::uint32_t Layers = 0xffffffff;  // a bit for each layer that shows
     Background Clear = Background::Sky;
     Color ClearColor{0.1f, 0.12f, 0.16f, 1};  // an alpha of 0 leaves a target see-through
-    Rectangle Viewport{0, 0, 1, 1};           // the part of the picture that it fills
+    Rectangle Viewport{0, 0, 1, 1};           // the part of the picture that the camera fills
     // For pictures that stand still: steps along edges are blended away, at more work for each edge. Needs a Target or
     // PostEffects, and the whole picture.
     bool FineEdges = false;
@@ -48,10 +48,10 @@ public:
 
     Matrix4 View() const;
     Matrix4 Projection() const;
-    // The part of the picture that it fills, in pixels.
+    // The part of the picture that the camera fills, in pixels.
     Rectangle PixelArea() const;
 
-    // The first active one that draws into the window, by depth; null when there is none.
+    // The first active camera that draws into the window, by depth; null when there is none.
     static Camera* Main();
 
     static void Describe(auto& type) {

@@ -27,7 +27,7 @@ void DrawAhead::EndFrame() { _isDone = _isOn && !_isCut; }
 bool DrawAhead::Takes() {
     if (!_isOn) return true;
     if (_piece++ < _next) return false;
-    // At least one, however slow the machine is.
+    // Each frame takes at least one piece, however slow the machine is.
     if (_hasTaken && std::chrono::steady_clock::now() >= _until) {
         _isCut = true;
         return false;

@@ -20,7 +20,8 @@ public:
 
     void BeginFrame();
     void EndFrame();
-    // Asked before each piece, in the order of the frame: whether it is drawn now. Always, while nothing is hidden.
+    // True when the next piece is drawn in this frame; to be asked before each piece, in the order of the frame. Always
+    // true while no curtain hides the picture.
     bool Takes();
     // Something is only half made and goes on in the next frame.
     void Postpone() { _isCut = true; }

@@ -118,7 +118,8 @@ void DrawList::Gather(const std::vector<RenderList::Item>& items, std::vector<Me
         const Sight sight = _seen[static_cast<std::size_t>(item.Entry)];
         if (sight.Level != item.Level) continue;
         if (item.IsBlended || sight.Opacity < 1) {
-            // What fades has closed windows: through open ones, it would be a hollow shell.
+            // The windows of a thing that fades are drawn closed: through open ones, the thing would look like a hollow
+            // shell.
             const bool isWindow = item.IsBlended && item.Look->Blending() == Blend::Premultiplied;
             const bool isFading = sight.Opacity < 1 && (!item.IsBlended || isWindow);
             const int instance = static_cast<int>(instances.size());
@@ -162,7 +163,8 @@ void DrawList::AddPieces(const RenderList::Item& item, std::vector<MeshInstance>
     }
 }
 
-// The nearest first; those that follow each other are one batch while they are alike.
+// Adds the gathered copies of one thing, the nearest first. Copies that follow each other are one batch while they are
+// alike.
 void DrawList::AddCopies(std::vector<MeshInstance>& instances) {
     const auto sightOf = [&](const RenderList::Item* item) { return _seen[static_cast<std::size_t>(item->Entry)]; };
     std::ranges::sort(_copies, {}, [&](const RenderList::Item* item) {
@@ -240,7 +242,7 @@ int DrawList::ShapesAfter(int from, int triangles) const {
     return VisitShapes(from, triangles, [](const Batch&) {});
 }
 
-// Their depth comes first, so that each shows its nearest surface alone.
+// The depth of fading things is drawn first, so that each shows only its nearest surface.
 void DrawList::DrawFading() {
     Renderer::SetBlend(Blend::DepthOnly);
     for (const Batch& batch : _fading) Draw(batch);

@@ -30,12 +30,12 @@ public:
         const RenderList::Item* Item;
         std::uint32_t First, Count;  // indices
         int FirstInstance, InstanceCount;
-        float Distance = 0;  // of what is nearest
+        float Distance = 0;  // of the nearest thing in it
         Detail Needs = Detail::Near;
         float Opacity = 1;
     };
 
-    // Places go to the end of `instances`, which all passes of a frame share.
+    // The places of the things that are seen go to the end of `instances`, which all passes of a frame share.
     void GatherSeen(const View& view, std::vector<MeshInstance>& instances);
     enum class Casters { Still, Moving };
     void GatherCasters(const Frustum& sun, Casters which, std::int64_t frame, std::vector<MeshInstance>& instances);
@@ -44,16 +44,16 @@ public:
     void DrawFront();
     // Draws the other solid things.
     void DrawBack();
-    // Draws only shapes, with the current shader: those after the first `from`, until so many triangles are drawn.
-    // Gives where to go on, and -1 after the last.
+    // Draws shapes without materials, with the current shader: from number `from` on, until so many triangles are
+    // drawn. Returns the number to go on with, and -1 after the last.
     int DrawShapes(int from, int triangles);
-    // The same without drawing.
+    // The number that DrawShapes would return; draws nothing.
     int ShapesAfter(int from, int triangles) const;
     static void Draw(const Batch& batch);
-    // The solid ones that are fading, over all that was drawn before.
+    // Draws the solid things that are fading, over all that was drawn before.
     void DrawFading();
 
-    // Each by itself, as they have to be mixed with other things by distance.
+    // The things that blend, each in a batch of its own: they are drawn between other such things, by distance.
     const std::vector<Batch>& Blended() const { return _blended; }
     int SeenObjects() const { return _seenObjects; }
     static int Triangles, DrawCalls;  // since the renderer set them to 0

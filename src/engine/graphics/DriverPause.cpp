@@ -52,7 +52,7 @@ static void** const otherCalls[] = {
 };
 #undef CALL
 
-// None of the calls above gives anything back.
+// Stands in for each of the calls above: none of them returns anything.
 static void DoNothing() {}
 
 DriverPause::DriverPause(Of what) {

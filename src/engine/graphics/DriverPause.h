@@ -20,7 +20,7 @@ public:
     DriverPause& operator=(const DriverPause&) = delete;
 
 private:
-    std::vector<std::pair<void**, void*>> _calls;  // each with where it really leads
+    std::vector<std::pair<void**, void*>> _calls;  // each call, with the driver's function that belongs there
 };
 
 }  // namespace engine

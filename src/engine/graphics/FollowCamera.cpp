@@ -12,7 +12,7 @@ namespace engine {
 
 static RegisterComponent<FollowCamera> registered("FollowCamera");
 
-static constexpr float RushFrom = 20;  // metres a second; at twice that it is full
+static constexpr float RushFrom = 20;  // metres a second from which the picture's sides blur, fully at twice that
 
 // The share that a blend at that rate covers in the time, whatever the frame rate.
 static float Share(float rate, float time) { return 1 - std::exp(-rate * time); }
@@ -113,7 +113,8 @@ void FollowCamera::OnLateFrame() {
     const Vector3 velocity = body ? body->Velocity() : Vector3::Zero;
     const float pace = Length(Vector3{velocity.X, 0, velocity.Z});
 
-    // It trails only in where it stands to the target, so the car keeps its place in the picture.
+    // Only the way from the target to the camera is smoothed, not the target's own movement: so the car keeps its place
+    // in the picture.
     LookAhead(velocity, pace);
     const Vector3 wanted =
         TurnsWithTarget ? PlaceBehind(leader, velocity, pace) : Offset + Vector3{_focus.X, 0, _focus.Y};

@@ -80,7 +80,7 @@ public:
     void Shake(int preset);
     // Goes round the target by so many degrees, and stays there.
     void SwingRound(float degrees, float seconds);
-    // True from the moment it begins to.
+    // True from the moment it begins to swing.
     bool HasSwung() const { return _swingTo != 0; }
     // Shakes the camera in use; nothing happens without one.
     static void ShakeMain(int preset);
@@ -110,12 +110,12 @@ public:
     }
 
 private:
-    // Where it wants to stand, from the target.
+    // Where the camera wants to stand, from the target.
     Vector3 PlaceBehind(const Object& leader, Vector3 velocity, float pace);
-    // Metres aside and ahead, as it sees them.
+    // Works out how many metres aside and ahead of the target it looks.
     void LookAhead(Vector3 velocity, float pace);
     Vector3 ShakeNow();
-    // Takes its place and turns to the target, with the ground and the speed in mind.
+    // Takes the camera's place and turns to the target, with the ground and the speed in mind.
     void LookAt(Vector3 target, Vector3 shake, float pace);
     // How much higher it must stand for the ground not to cover the target.
     float MissingHeight(Vector3 eye, Vector3 target) const;

@@ -27,7 +27,7 @@ Vector3 DirectionToSun() {
 static Vector4 With(Vector3 v, float w) { return {v.X, v.Y, v.Z, w}; }
 static Vector4 With(Color c, float w) { return {c.R, c.G, c.B, w}; }
 
-// Leaves the last steps of brightness to the sun and to lamps: only they glow.
+// The sky leaves the last steps of brightness to the sun and to lamps: only they glow.
 static constexpr float skyBrightness = 0.93f;
 
 FrameValues FrameValues::Of(const Camera& camera, const Atmosphere& air, const Matrix4& shadowFromWorld) {
@@ -43,7 +43,8 @@ FrameValues FrameValues::Of(const Camera& camera, const Atmosphere& air, const M
     values.SunLight = With(sunLight * air.Exposure, 0);
     values.AmbientUp = With(LinearOf(air.AmbientTop) * ambient, 0);
     values.AmbientDown = With(LinearOf(air.AmbientBottom) * ambient, 0);
-    // 1.44: the shader counts in halves, and two thirds are gone at the distance given.
+    // The shader thins the haze by powers of 2. 1.44 makes them powers of e, so that two thirds are gone at the
+    // distance given.
     values.Haze = With(air.Horizon * skyBrightness, 1.44f / std::max(air.HazeDistance, 1.0f));
     values.HazeGlow = With(air.SunGlow * 0.45f, air.HazeBase);
     values.Zenith = With(air.SkyTop * skyBrightness, 1.44f / std::max(air.HazeHeight, 1.0f));

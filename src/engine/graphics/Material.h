@@ -66,9 +66,9 @@ public:
 
     Blend Blending() const { return _opacity < 1 && _blend == Blend::Opaque ? Blend::Alpha : _blend; }
     void SetBlending(Blend blend);
-    // Below it lie roads, land and water.
+    // Queues below this one are those of roads, land and water.
     static constexpr int SolidQueue = 50;
-    // Lower ones are drawn first; what blends has 200. Negative leaves it to the shader and the blending.
+    // Lower queues are drawn first; what blends has 200. Negative leaves the queue to the shader and the blending.
     int Queue() const;
     void SetQueue(int queue);
     bool IsTwoSided = false;  // flags and leaves

@@ -15,7 +15,7 @@ static RegisterComponent<MeshRenderer> registered("MeshRenderer");
 
 void MeshRenderer::SetMesh(std::shared_ptr<const Mesh> mesh) {
     _levels[0].Shape = std::move(mesh);
-    _sizedMesh = nullptr;  // a new mesh may lie where an old one was
+    _sizedMesh = nullptr;  // a new mesh may have the address of an old one
     RenderList::Instance().Invalidate();
 }
 
@@ -39,7 +39,7 @@ void MeshRenderer::SetMaterial(std::string_view part, std::shared_ptr<Material> 
     _slots.push_back({std::string(part), std::move(material)});
 }
 
-// A mesh part may simply be called like one of content/materials.
+// A mesh part takes the material of its own name from content/materials, if there is one.
 static const std::shared_ptr<Material>& MaterialOfPart(std::string_view part) {
     static std::map<std::string, std::shared_ptr<Material>, std::less<>> found;
     const auto known = found.find(part);

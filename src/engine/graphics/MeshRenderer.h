@@ -22,7 +22,7 @@ public:
     // nothing to change.
     float Opacity = 1;
 
-    // Share meshes: equal pointers are drawn together. From now on this one must stay as it is.
+    // Give equal things the same mesh: equal pointers are drawn together. From now on the mesh must stay as it is.
     void SetMesh(std::shared_ptr<const Mesh> mesh);
     const std::shared_ptr<const Mesh>& GetMesh() const { return _levels[0].Shape; }
     // A coarser mesh from that distance to the camera on; null hides the object from there.
@@ -61,7 +61,7 @@ private:
     std::vector<Level> _levels{Level{}};
     std::vector<Slot> _slots;
     int _entry = -1;       // in the render list
-    mutable Bounds _size;  // of that mesh
+    mutable Bounds _size;  // of _sizedMesh
     mutable const Mesh* _sizedMesh = nullptr;
 };
 

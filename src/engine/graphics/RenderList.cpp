@@ -76,7 +76,7 @@ void RenderList::Rebuild() {
 
 void RenderList::AddItems(int index) {
     Entry& entry = _entries[static_cast<std::size_t>(index)];
-    entry.PlaceVersion = 0;  // another mesh has other bounds
+    entry.PlaceVersion = 0;  // 0: the bounds are taken anew, as the mesh may be another one
     const MeshRenderer& shown = *entry.Shown;
     std::shared_ptr<GpuMesh> coarsest;
     bool isSolid = false;

@@ -12,8 +12,8 @@ namespace engine {
 
 class MeshRenderer;
 
-// What every MeshRenderer shows, in the order in which it is drawn. What stands still stays as it is from frame to
-// frame.
+// What every MeshRenderer shows, in the order in which it is drawn. The entries of things that stand still stay as they
+// are from frame to frame.
 class RenderList {
 public:
     // One MeshRenderer.

@@ -71,7 +71,7 @@ State& The() {
 
 constexpr int spriteQueue = 200;
 
-// How bright white things are here: sprites have no normals, so they take light from all sides.
+// The light on a white sprite at this place: sprites have no normals, so they take light from all sides.
 Color LightOnSprites(const FrameValues& values) {
     const auto part = [&](float Vector4::* p) {
         return values.SunLight.*p * 0.4f + (values.AmbientUp.*p + values.AmbientDown.*p) * 0.5f;
@@ -84,7 +84,7 @@ Color Lit(Color color, Color light, float share) {
     return color * Lerp(full, light.WithAlpha(1), share);
 }
 
-// Seen edge-on it is a line, and its sides aren't equally light.
+// Lets a sheet of paper turn over as it falls: edge-on it is a line, and its two sides aren't equally light.
 void TurnOver(SpriteBatch::Sprite& sprite, Color& color, const Particle& particle) {
     constexpr float Length = 0.7f, Shade = 0.3f, Thinnest = 0.06f;  // shares of its width and its light
     const float turn = std::sin((particle.Angle * 0.7f + particle.Age * 400) * DegreesToRadians);
@@ -135,7 +135,7 @@ void AddParticles(Pass& pass, const Particles& emitter, SpriteBatch& sprites) {
     pass.Layers.push_back({spriteQueue, Distance(middle, pass.Eye->Owner().Position()), nullptr, run});
 }
 
-// False when its lamp is seen from the side or from behind.
+// Turns the glow of a lamp towards the camera. False when the lamp is seen from the side or from behind.
 bool TurnToEye(SpriteBatch::Sprite& sprite, const SpriteRenderer& lamp, const Camera& eye) {
     constexpr float Gone = 0.15f, Full = 0.8f;  // cosines of the angle from which it is seen
     const Vector3 toEye = Normalized(eye.Owner().Position() - sprite.Center);
@@ -148,7 +148,7 @@ bool TurnToEye(SpriteBatch::Sprite& sprite, const SpriteRenderer& lamp, const Ca
     return true;
 }
 
-// Smaller by as much as it is nearer: it stays at the same place of the picture.
+// Moves a sprite towards the camera and shrinks it by as much, so that it looks the same, but isn't cut by the ground.
 void LiftToEye(SpriteBatch::Sprite& sprite, float lift, Vector3 eye) {
     const float share = std::min(lift / std::max(Distance(sprite.Center, eye), 0.01f), 0.5f);
     sprite.Center = Lerp(sprite.Center, eye, share);
@@ -214,7 +214,7 @@ void Gather(Pass& pass, const Atmosphere& air, State& state) {
     });
 }
 
-// What the camera's picture is in when it is drawn.
+// The framebuffer that the camera's finished picture is in.
 unsigned PictureOf(const Pass& pass, PostPicture& post) {
     if (pass.Eye->Target) return pass.Eye->Target->Framebuffer();
     return pass.Effects ? post.Open(Window::Size()) : 0;
@@ -222,7 +222,7 @@ unsigned PictureOf(const Pass& pass, PostPicture& post) {
 
 bool HasFineEdges(const Pass& pass) {
     if (pass.Eye->Target) return pass.Eye->FineEdges;
-    // What is too slow for the glow is too slow for this, too.
+    // A machine that is too slow for the glow is too slow for fine edges, too.
     return pass.Eye->FineEdges && pass.Effects && !pass.IsSoft && PostEffects::AreWanted;
 }
 
@@ -249,7 +249,7 @@ void BindFrameValues(const FrameValues& values, unsigned buffer) {
     glBindBufferBase(GL_UNIFORM_BUFFER, 0, buffer);
 }
 
-// Makes what the camera draws into; false when it was there already.
+// Makes the textures that the camera draws into; false when they were there already.
 bool MakeRoom(const Pass& pass, State& state) {
     return (pass.Eye->Clear == Camera::Background::Sky && state.Sky.MakeRoom()) ||
            (pass.Effects && state.Post.MakeRoom(Window::Size()));
@@ -296,14 +296,14 @@ void Finish(const Pass& pass, PostPicture& post) {
         if (pass.IsSoft) return post.FinishSoftly(effects);
         return areOn ? post.Finish(effects) : post.FinishPlainly(effects);
     }
-    // Behind a curtain in all ways, so that no shader waits until it is needed.
+    // Behind a curtain the picture is finished once in each of the ways, so that no shader has to be translated later.
     for (const auto way :
          {&PostPicture::Finish, &PostPicture::FinishSides, &PostPicture::FinishPlainly, &PostPicture::FinishSoftly})
         if (ahead.Takes()) (post.*way)(effects);
 }
 
 void CollectPasses(State& state) {
-    // Pictures that others may show come before the window.
+    // Cameras with a target come before those of the window, which may show their pictures.
     const auto comesFirst = [](const Camera* a, const Camera* b) {
         return std::tuple(!a->Target, a->Depth) < std::tuple(!b->Target, b->Depth);
     };
@@ -341,7 +341,7 @@ void DrawCameras(State& state) {
     state.Statistics.UploadedBytes += GpuMesh::SetInstances(state.Instances) + state.Sprites.Upload();
 
     if (!state.FrameBuffer) glGenBuffers(1, &state.FrameBuffer);
-    // Unseen, shadows and pictures take turns.
+    // Behind a curtain, shadows and pictures take turns, a frame each.
     const bool isUnseen = DrawAhead::Instance().IsOn();
     const bool isTurnOfShadows = state.Frame % 2 == 0;
     if (HasShadows() && (!isUnseen || isTurnOfShadows)) state.Shadows.Draw();

@@ -20,7 +20,7 @@ std::string Base64Encode(std::string_view bytes) {
     return text;
 }
 
-// The decoder would skip spaces around the text. Then a part of it could say something else than the whole.
+// The library's decoder skips spaces around a text: the bytes would be fewer than the text's length says.
 static bool IsBase64(std::string_view letters) {
     return std::ranges::all_of(letters, [](char c) {
         return (c >= 'A' && c <= 'Z') || (c >= 'a' && c <= 'z') || (c >= '0' && c <= '9') || c == '+' || c == '/';

@@ -12,7 +12,7 @@ std::string Base64Encode(std::string_view bytes);
 std::optional<std::string> Base64Decode(std::string_view text);
 
 std::string GzipPack(std::string_view bytes);
-// Refuses what would grow beyond the limit.
+// Refuses bytes that would unpack to more than `longest`.
 std::optional<std::string> GzipUnpack(std::string_view bytes, std::size_t longest = 64 << 20);
 
 std::string Sha256(std::string_view bytes);

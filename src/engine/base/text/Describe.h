@@ -43,7 +43,7 @@ struct FieldInfo {
 struct TypeInfo {
     std::vector<FieldInfo> Fields;
     const FieldInfo* Find(std::string_view nameOrKey) const;
-    void Add(const FieldInfo& field);  // in one place: each type of the game has many
+    void Add(const FieldInfo& field);  // no template, to keep the program small: each type of the game adds many fields
 };
 
 enum class ValueKind { Bool, Int, Float, String, Enum, Record, List, Map, Optional, Json, Reference };

@@ -4,7 +4,7 @@
 
 namespace engine {
 
-// Gives back the memory of a text: one that is only set to nothing keeps it.
+// Gives back the memory of a text: a text that is only emptied keeps its memory.
 inline void Free(std::string& text) { std::string().swap(text); }
 
 }  // namespace engine

@@ -18,7 +18,7 @@ public:
 
     int Line = 0;  // where the value stood in the text it was parsed from
 
-    // All defined in Json.cpp: nearly every file includes this one, and would compile them anew.
+    // The constructors stand in Json.cpp: nearly every file includes this one, and would compile them anew.
     Json();
     Json(std::nullptr_t);
     Json(bool value);
@@ -62,7 +62,7 @@ public:
     const Json& operator[](std::string_view name) const;
     const Json& operator[](const char* name) const { return (*this)[std::string_view(name)]; }
     const Json& operator[](int index) const { return (*this)[static_cast<std::size_t>(index)]; }
-    // "User.UserData.Avatar" or "Cars[2].Id".
+    // The value at a path, as in "User.UserData.Avatar" or "Cars[2].Id".
     const Json& At(std::string_view path) const;
     bool Has(std::string_view name) const;
     // Adds the member or replaces its value.

@@ -15,11 +15,12 @@ std::size_t ReadCharacter(std::string_view text, char32_t& character) {
         character = character << 6 | (byte(i) & 0x3F);
     }
     static constexpr char32_t least[] = {0, 0, 0x80, 0x800, 0x10000};
-    const bool isHalf = character >= 0xD800 && character <= 0xDFFF;  // of a character in another writing of Unicode
+    // UTF-16 writes some characters as two halves, which mean nothing in UTF-8.
+    const bool isHalf = character >= 0xD800 && character <= 0xDFFF;
     return character < least[length] || character > 0x10FFFF || isHalf ? 0 : length;
 }
 
-// A byte with which none begins counts as one: else a text could go on for ever behind its first character.
+// A byte with which no character begins counts as one character: a text is always read to its end.
 static std::size_t LengthOfFirst(std::string_view text) {
     char32_t character = 0;
     return std::max<std::size_t>(ReadCharacter(text, character), 1);
