@@ -23,7 +23,7 @@ public:
     // Overlays start without a depth test.
     static void SetDepthTest(bool tests);
     static void SetTwoSided(bool isTwoSided);
-    // Drawing stays inside, in pixels from the bottom left; null for everywhere.
+    // Drawing stays inside this area, in pixels from the bottom left; null for everywhere.
     static void SetClip(const Rectangle* area);
 
     // What the last frame cost.
@@ -33,17 +33,17 @@ public:
     };
     static const Statistics& LastFrame();
 
-    // While it rests, the game runs on and nothing is drawn.
+    // While the renderer rests, the game runs on and nothing is drawn.
     static void SetResting(bool rests);
 
-    // A veil lies over what the cameras show: those with effects draw half as fine.
+    // True while a veil lies over what the cameras show: those with effects then draw half as fine.
     static void SetVeiled(bool isVeiled);
 
-    // What the cameras with effects showed last, out of focus: between two cameras it covers the change. Null when
-    // there is no such picture.
+    // The last picture of the cameras with effects, out of focus: it covers the change from one camera to another. Null
+    // when there is none.
     static std::shared_ptr<Texture> SoftView();
 
-    // From now on a curtain hides what the cameras show, or shows it again. See DrawAhead.h.
+    // True while a curtain hides what the cameras show. See DrawAhead.h.
     static void SetHidden(bool isHidden);
     // Whether all that is hidden can be shown without a hitch.
     static bool IsReady();

@@ -102,7 +102,8 @@ void Shader::Compile() {
     FindValues(source);
 }
 
-// "float Shine;  // = 0.4" gives 0.4; colours and vectors list their numbers. What isn't said keeps `otherwise`.
+// The value that the comment behind a declaration gives: "float Shine;  // = 0.4" starts with 0.4; colours and vectors
+// list their numbers. Without such a comment it is `otherwise`.
 static Vector4 StartOf(const std::string& name, const std::string& source, Vector4 otherwise) {
     const std::size_t declared = source.find(" " + name + ";");
     if (declared == std::string::npos) return otherwise;

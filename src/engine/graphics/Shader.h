@@ -22,11 +22,12 @@ public:
     // The same one for equal names. A damaged file gives one message, and things drawn with it don't show.
     static Shader& Named(std::string_view name);
 
-    // The same file with that word defined, which takes the same values and pictures; itself if it never names the
-    // word. Software renderers work both ways of an `if` for every point: only so is work really left out.
+    // This shader with that word defined: it takes the same values and pictures. The shader itself if its file never
+    // names the word. Software renderers work out both ways of an `if` for every point: only a variant really leaves
+    // work out.
     Shader& Variant(std::string_view word);
 
-    // Makes it the current program; the Set calls work on the current one.
+    // Makes the shader the current program; the Set calls work on the current one.
     void Use();
     void Set(const char* name, float value);
     void Set(const char* name, Vector2 value);

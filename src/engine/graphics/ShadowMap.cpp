@@ -17,14 +17,14 @@
 
 namespace engine {
 
-// How far along the light things may stand from the middle and still count.
+// Metres along the light, to both sides of the map's middle, in which things cast shadows.
 static constexpr float depthReach = 260;
-// A thing that rises higher above the camera's ground may lose its shadow far away.
+// Metres: a thing that rises higher above the camera's ground may lose its shadow far away.
 static constexpr float tallest = 14;
-// So many triangles go into the next map in each frame, while the current one still serves.
+// Triangles that go into the next map in each frame, while the current map still serves.
 static constexpr int trianglesPerFrame = 12000;
 
-// Bound at `unit`, and still without a size.
+// The new texture stays bound at `unit`, and has no size yet.
 static unsigned MakeTexture(unsigned unit) {
     unsigned texture = 0;
     glGenTextures(1, &texture);
@@ -83,7 +83,7 @@ void ShadowMap::Bind(bool isWanted) {
 ShadowMap::Place ShadowMap::PlaceAt(Vector3 center, Vector3 direction, Vector2 reach) {
     Place place{center, direction, reach, {}, {}};
     const Matrix4 view = Matrix4::Transform({}, Quaternion::LookRotation(direction), Vector3::One).Inverse();
-    // Steps of whole map points keep the edges of shadows where they are.
+    // The map moves by whole points only, so that the edges of shadows stay where they are.
     const Vector2 step = reach * (2.0f / Size);
     Vector3 seen = view.Point(center);
     seen.X = std::floor(seen.X / step.X) * step.X;
@@ -105,7 +105,8 @@ ShadowMap::Place ShadowMap::PlaceAt(Vector3 center, Vector3 direction, Vector2 r
 static float HalfWidth(const Light& sun, const Camera& camera) {
     const float reach = sun.ShadowDistance * 0.72f;
     if (!camera.Orthographic) return reach;
-    // Nearer or farther, such a camera sees the same. In steps, as each new size draws the whole map anew.
+    // An orthographic camera sees the same ground from near and far, so its size gives the width. The width changes in
+    // steps, as each new one draws the whole map anew.
     constexpr float Corners = 2.5f, StepsToDouble = 3;
     const float size = std::exp2(std::ceil(std::log2(camera.OrthographicSize) * StepsToDouble) / StepsToDouble);
     return std::min(reach, size * Corners);
@@ -114,7 +115,7 @@ static float HalfWidth(const Light& sun, const Camera& camera) {
 void ShadowMap::Prepare(const Light& sun, const Camera& camera, std::int64_t frame,
                         std::vector<MeshInstance>& instances) {
     const Vector3 direction = sun.Owner().Forward();
-    // A low sun sees the ground from the side: it needs less height, which makes the shadows finer.
+    // A low sun sees the ground from the side: the map needs less height, which makes the shadows finer.
     const float width = HalfWidth(sun, camera);
     const Vector2 reach{width, std::min(width, width * std::abs(direction.Y) + tallest)};
     const Vector3 center = camera.Owner().Position() + camera.Owner().Forward() * (sun.ShadowDistance * 0.5f);
@@ -165,7 +166,7 @@ void ShadowMap::FindMovingAreas(std::int64_t frame) {
         if (!entry.CastsShadow || !RenderList::IsMoving(entry, frame)) continue;
         Area area = Covered(entry);
         if (area.Left >= area.Right || area.Bottom >= area.Top) continue;
-        // The wheels of a car lie within the car's area: one copy does for all that touch.
+        // Areas that touch become one, as those of a car and its wheels: one copy serves them all.
         for (std::size_t i = 0; i < _areas.size();) {
             const Area& other = _areas[i];
             const bool isApart = other.Left > area.Right || area.Left > other.Right || other.Bottom > area.Top ||
@@ -204,7 +205,8 @@ void ShadowMap::GrowNext() {
     Shader::Named("shadow").Set("ViewProjection", _nextPlace.ViewProjection);
     _grown = _stillCasters.DrawShapes(_grown, _isHurried ? INT_MAX : trianglesPerFrame);
     if (!_isFinishing) return;
-    // A copy, not a swap: software renderers wait for frames on end whenever a map is read that was once drawn to.
+    // The map is copied, not swapped: software renderers wait, frame after frame, whenever they read a map that was
+    // once drawn to.
     _lastAreas.assign(1, {0, 0, Size, Size});
     Copy(_next, _still, _lastAreas);
     _isGrowing = _isFinishing = false;
@@ -242,7 +244,8 @@ void ShadowMap::CoverGround() {
     DrawMoving(CoverSize);
 }
 
-// All that has changed in one go: each copy costs a software renderer more than the points between the cars.
+// Copies one area around all changes: each further copy costs a software renderer more than the points between the
+// cars.
 void ShadowMap::ResolveCover() {
     _covered.insert(_covered.end(), _areas.begin(), _areas.end());
     if (_covered.empty()) return;
@@ -273,7 +276,8 @@ void ShadowMap::Draw() {
     glEnable(GL_POLYGON_OFFSET_FILL);
     glPolygonOffset(1.5f, 2);
     glEnable(GL_SCISSOR_TEST);
-    // Software renderers wait before the cover is resolved, and again before the picture: each time for half the work.
+    // Software renderers finish all drawing before the cover is resolved, and again before the picture is drawn. In
+    // this order each wait is for half of the work.
     CoverGround();
     if (_isGrowing) GrowNext();
     ResolveCover();

@@ -11,19 +11,21 @@ namespace engine {
 class Camera;
 class Light;
 
-// How far the sun reaches around the camera. What stands still is drawn into a map of its own; when the camera
-// leaves its middle, the next one grows over several frames beside it. In each frame only the surroundings of
-// moving things are copied and drawn anew. The ground takes their shadows from a picture without teeth instead.
+// How far the sun reaches around the camera. What stands still is drawn into a map of its own; when the camera leaves
+// the map's middle, the next map grows beside it over several frames. In each frame only the surroundings of moving
+// things are copied and drawn anew. On the ground, the shadows of moving things come from `Cover`, a picture with
+// smooth edges.
 class ShadowMap {
 public:
-    // Decides what to draw, and adds its places to those of the frame.
+    // Decides what to draw, and adds the places of these things to `instances`.
     void Prepare(const Light& sun, const Camera& camera, std::int64_t frame, std::vector<MeshInstance>& instances);
     void Draw();
     // Leads from the world to the map: x and y in 0..1, z the depth to compare with.
     const Matrix4& FromWorld() const { return _shownPlace.FromWorld; }
-    // Beyond it everything is lit.
+    // The part of the world that the map covers; beyond it everything is lit.
     Frustum Reach() const { return Frustum(_shownPlace.ViewProjection); }
-    // Makes it current on its unit. Without a sun that casts shadows, everything is lit.
+    // Makes the maps current for the shaders. When they aren't wanted, as without a sun that casts shadows, everything
+    // is lit.
     void Bind(bool isWanted);
 
 private:
@@ -40,7 +42,7 @@ private:
     struct Map {
         unsigned Texture = 0, Framebuffer = 0;
     };
-    // How much of each point moving things cover, and that times their depth.
+    // For each point of the map: the share of it that moving things cover, and this share times their depth.
     struct Cover {
         unsigned Texture = 0, Framebuffer = 0, Samples = 0;  // the last one is drawn to
     };

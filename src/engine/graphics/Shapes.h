@@ -13,7 +13,7 @@ namespace engine {
 // Plain shapes around the origin, standing centred on it. Lengths in metres.
 Mesh MakeBox(Vector3 size, float bevel = 0, Color color = {});
 Mesh MakeSphere(float radius, int segments = 16, Color color = {});
-// Upright; a top radius of 0 gives a cone. With a waist every other corner stands nearer: a star.
+// Upright; a top radius of 0 gives a cone. A waist below 1 puts every other corner nearer to the middle: a star.
 Mesh MakeCylinder(float bottomRadius, float topRadius, float height, int segments = 12, Color color = {},
                   float waist = 1);
 // Rises along z from nothing to its full height.
@@ -34,7 +34,7 @@ public:
     float Bevel = 0.05f;
     float Taper = 1;    // a cylinder's top radius, as a share of the bottom one
     float Waist = 1;    // of a cylinder with the corners of a star: how near the inner ones stand
-    int Segments = 12;  // round ones; a plane's cells
+    int Segments = 12;  // around a round shape; for a plane, its cells
     engine::Color Color;
     std::string Material;  // by name; the plain one when empty
 

@@ -207,7 +207,7 @@ void Texture::Upload() {
     if (isNew) {
         const bool hasMipmaps = _options.Sampling == Filter::Mipmaps;
         const int near = _options.Sampling == Filter::Nearest ? GL_NEAREST : GL_LINEAR;
-        // Said first, so that the driver makes no room for smaller copies that never come.
+        // Set before the pixels, so that the driver makes no room for smaller copies that never come.
         glTexParameteri(GL_TEXTURE_2D, GL_TEXTURE_MIN_FILTER, hasMipmaps ? GL_LINEAR_MIPMAP_NEAREST : near);
         glTexParameteri(GL_TEXTURE_2D, GL_TEXTURE_MAG_FILTER, near);
         glTexParameteri(GL_TEXTURE_2D, GL_TEXTURE_WRAP_S, _options.Repeats ? GL_REPEAT : GL_CLAMP_TO_EDGE);
@@ -236,8 +236,8 @@ static std::uint32_t Mean(std::uint32_t a, std::uint32_t b, std::uint32_t c, std
     return (low >> 2 & even) | (high >> 2 & even) << 8;
 }
 
-// The copies for far away, each half as large as the one before. Made by the driver, the first ones would hold up a
-// frame: software renderers translate a shader for them.
+// Makes the copies for far away, each half as large as the one before. Made by the driver, they would hold up
+// a frame: a software renderer translates a shader for them.
 void Texture::UploadSmaller() {
     std::vector<std::uint32_t> from, to;
     const std::uint32_t* pixels = _pixels.data();

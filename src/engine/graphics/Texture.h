@@ -31,7 +31,7 @@ public:
     static std::shared_ptr<Texture> FromPng(std::string_view bytes);
     // A picture that cameras draw into. It has no pixels until ReadBack.
     static std::shared_ptr<Texture> CreateTarget(int width, int height);
-    // The same for what is painted flat, without depth.
+    // A target without depth, for pictures that are painted flat.
     static std::shared_ptr<Texture> CreateFlatTarget(int width, int height);
     static const std::shared_ptr<Texture>& White();
     // A single pixel: stands in where a material has no picture.
@@ -51,12 +51,13 @@ public:
     void SetPixel(int x, int y, Color color);
     void Fill(Color color);
     void Apply() { _isChanged = true; }
-    // A clear picture of that size, to be filled at once: it takes that place in the texture, which needs no memory for
-    // its pixels, from the next Bind on.
+    // Gives a clear picture of that size, to be filled at once. The next Bind puts it at that place of the texture,
+    // which needs no memory for its own pixels.
     std::span<std::uint32_t> Write(int x, int y, int width, int height);
-    // Has the memory for a written picture of so many pixels ready.
+    // Reserves the memory that Write needs for so many pixels.
     void ExpectToWrite(std::size_t pixels);
-    // Room to the right and above, for a texture that is only written to; what it holds stays in its place.
+    // Adds room to the right and above, for a texture that is only written to. What the texture holds stays in its
+    // place.
     void Enlarge(int width, int height);
 
     // Fetches what cameras drew into a target.

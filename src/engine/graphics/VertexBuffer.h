@@ -41,7 +41,7 @@ public:
     void ChangeVertexBytes(std::size_t offset, std::span<const std::byte> bytes);
     void SetIndices(std::span<const std::uint32_t> indices);
 
-    // Counts indices; without indices, vertices.
+    // `first` and `count` are in indices; in vertices when there are no indices.
     void Draw(int first, int count);
     void DrawLines(int first, int count);
     // One triangle over the whole picture, for shaders that include "screen".

@@ -25,7 +25,7 @@ static std::vector<std::function<void(const WindowEvent&)>> sinks;
 
 static void ReadSize() {
     SDL_GL_GetDrawableSize(window, &width, &height);
-    // Some offscreen drivers don't know.
+    // Some offscreen drivers don't know the size that they draw.
     if (width <= 0 || height <= 0) SDL_GetWindowSize(window, &width, &height);
 }
 
@@ -63,7 +63,7 @@ bool Window::Open(const Settings& settings) {
         SDL_GL_LoadLibrary(nullptr);  // the driver stays, so that a second window opens at once
     }
     isOffscreen = SDL_GetCurrentVideoDriver() == std::string_view("offscreen");
-    // The library would rather draw where nobody looks than give up.
+    // Without a display, the window library draws where nobody looks instead of giving up.
     if (isOffscreen && !std::getenv("SDL_VIDEODRIVER")) {
         LogError("There is no display to play on. Start the game on a desktop.");
         return false;
@@ -78,14 +78,14 @@ bool Window::Open(const Settings& settings) {
     }
     Uint32 flags = SDL_WINDOW_OPENGL | SDL_WINDOW_RESIZABLE | SDL_WINDOW_ALLOW_HIGHDPI;
     if (settings.Fullscreen) flags |= SDL_WINDOW_FULLSCREEN_DESKTOP;
-    // Small machines have only the embedded kind.
+    // Small machines have only OpenGL ES.
     const bool isMade = OpenWith(SDL_GL_CONTEXT_PROFILE_CORE, 3, settings, flags) ||
                         OpenWith(SDL_GL_CONTEXT_PROFILE_ES, 0, settings, flags);
     if (!isMade) return fail();
     return Begin(settings);
 }
 
-// The window is only hidden: everything that was sent to the graphics card stays good for the next one.
+// The window is only hidden: everything that was sent to the graphics card can be used in the next one.
 void Window::Close() {
     Hide();
     isOpen = isHidden = false;
@@ -100,7 +100,7 @@ void Window::Hide() {
 }
 
 void Window::Rest(double seconds) {
-    // Without a desktop nothing comes, and the library would look for it a thousand times a second.
+    // Without a desktop no events come, and the library would look for them a thousand times a second.
     if (isOffscreen)
         std::this_thread::sleep_for(std::chrono::duration<double>(seconds));
     else
@@ -162,7 +162,7 @@ static void SendWindowChange(const SDL_WindowEvent& change) {
         case SDL_WINDOWEVENT_HIDDEN:
         case SDL_WINDOWEVENT_RESTORED:
         case SDL_WINDOWEVENT_SHOWN: {
-            // Some desktops tell it in two steps.
+            // Some desktops tell of one change in two steps.
             const bool wasHidden =
                 std::exchange(isHidden, (SDL_GetWindowFlags(window) & (SDL_WINDOW_MINIMIZED | SDL_WINDOW_HIDDEN)) != 0);
             if (isHidden != wasHidden) Send({.What = isHidden ? Kind::Hidden : Kind::Shown});
@@ -224,7 +224,8 @@ void Window::PumpEvents() {
     }
 }
 
-// Swapping sends nothing off when there is no screen, and drawings would pile up: stay at most one frame ahead.
+// Without a screen, a swap sends nothing to the driver, and the drawings of many frames would pile up. So the game
+// stays at most one frame ahead of the driver.
 static void KeepUp() {
     const GLsync now = glFenceSync(GL_SYNC_GPU_COMMANDS_COMPLETE, 0);
     glFlush();

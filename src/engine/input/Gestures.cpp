@@ -34,7 +34,7 @@ struct Reader {
         const bool isMovement = kind == GestureKind::Drag || kind == GestureKind::Pinch || kind == GestureKind::Twist;
         const auto same = std::ranges::find(Waiting, kind, &Gesture::Kind);
         if (!isMovement || same == Waiting.end()) return void(Waiting.push_back({kind, position, delta, pinch, twist}));
-        // One after the other, they would go on long after the fingers have left.
+        // Movements of one kind are added up: one in each frame, they would go on long after the fingers have left.
         same->Position = position;
         same->Delta += delta;
         same->PinchDelta += pinch;

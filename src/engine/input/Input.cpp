@@ -37,7 +37,7 @@ Key KeyByName(std::string_view name) {
     return found == std::end(KeyNames) ? Key::None : static_cast<Key>(found - std::begin(KeyNames));
 }
 
-// Windows name keys by their USB usage numbers.
+// The window's events name keys by their USB usage numbers.
 static Key KeyByUsage(int usage) {
     static constexpr struct {
         int Usage;
@@ -88,7 +88,7 @@ public:
             finger.Touch.Phase = TouchPhase::Held;
             finger.Touch.Delta = {};
         }
-        // What reacts may add events of its own; those wait for the next frame.
+        // Code that hears of an event may add others; those wait for the next frame.
         std::size_t left = Queue.size();
         while (left-- > 0 && !Queue.empty() && !MustWait(Queue.front())) {
             const InputEvent event = std::move(Queue.front());

@@ -53,7 +53,7 @@ public:
     static bool IsHeld(Key key);
     static bool IsBackPressed() { return IsDown(Key::Escape); }
 
-    // Read in the next frame, in order, as if the player had done it.
+    // The event is read in the next frame, in order, as if the player had done it.
     static void Add(InputEvent event);
     static void AddTap(Vector2 pixels);
 

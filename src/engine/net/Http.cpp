@@ -90,7 +90,7 @@ private:
         const HttpRequest& request = transfer->Request;
         for (const auto& [name, value] : request.Headers)
             transfer->Headers = curl_slist_append(transfer->Headers, (name + ": " + value).c_str());
-        // Without this a larger body would wait for the server's word first.
+        // Without this header a larger body would wait until the server asks for it.
         transfer->Headers = curl_slist_append(transfer->Headers, "Expect:");
 
         curl_easy_setopt(easy, CURLOPT_URL, request.Url.c_str());
@@ -151,7 +151,7 @@ private:
             answer.Status = static_cast<int>(status);
         } else {
             answer.Body.clear();
-            // A certificate of the same name by another key only counts as a failed connection.
+            // A certificate that has the trusted one's name, but another key, is reported as a failed connection only.
             long refusal = 0;
             curl_easy_getinfo(easy, CURLINFO_SSL_VERIFYRESULT, &refusal);
             answer.IsUntrusted = result == CURLE_PEER_FAILED_VERIFICATION || result == CURLE_SSL_CACERT_BADFILE ||
@@ -179,7 +179,7 @@ private:
 
     CURLM* _multi = nullptr;
     CURLSH* _cookies = nullptr;
-    std::unordered_map<CURL*, std::unique_ptr<Transfer>> _running;  // of the thread alone
+    std::unordered_map<CURL*, std::unique_ptr<Transfer>> _running;  // used by the worker's thread alone
     std::mutex _mutex;
     std::vector<std::unique_ptr<Transfer>> _new, _finished;
     int _onTheWay = 0;

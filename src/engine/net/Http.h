@@ -38,7 +38,7 @@ struct HttpAnswer {
     int Status = 0;
     std::string Body;
     std::string Message;       // why it failed
-    bool IsUntrusted = false;  // it did because of the server's certificate
+    bool IsUntrusted = false;  // it failed because of the server's certificate
 
     bool IsSuccess() const {
         return State == HttpState::Finished && ((Status >= 200 && Status < 300) || Status == 304);
@@ -48,12 +48,12 @@ struct HttpAnswer {
 // One request on its way.
 class HttpCall {
 public:
-    // Ends it soon, with the state Aborted.
+    // Ends the request soon, with the state Aborted.
     void Abort() { _aborted = true; }
     // True from when `done` has run.
     bool IsDone() const { return _done; }
-    // Stands still until the transfer is over, and at most so long; for the last calls of a program. `done` runs later.
-    // Tells whether a good answer came.
+    // Blocks until the transfer is over, at most for so many seconds; for the last calls of a program. `done` runs
+    // later. True when a good answer came.
     bool Wait(double seconds) const;
 
 private:
@@ -71,7 +71,7 @@ public:
     static std::shared_ptr<HttpCall> Send(HttpRequest request, std::function<void(const HttpAnswer&)> done);
     // Hands out the answers that have come. Each frame does this by itself; a tool without frames calls it.
     static void Deliver();
-    // Stands still until every request has its answer, and at most so long: so no frame runs ahead of an answer.
+    // Blocks until every request has its answer, at most for so many seconds: so no frame runs ahead of an answer.
     static void WaitForAll(double seconds);
 };
 

@@ -9,7 +9,7 @@
 namespace engine {
 
 class Collider;
-struct BodyPlace;  // what the physics room keeps about a body
+struct BodyPlace;  // what the physics folder keeps about a body
 
 enum class Push {
     Force,     // newtons, over the coming step
@@ -58,7 +58,7 @@ public:
     Vector3 AngularVelocity() const;  // radians a second, about the world's axes
     void SetAngularVelocity(Vector3 velocity);
     void SetMaxAngularVelocity(float radiansPerSecond);
-    // How fast the point of the body that is there now moves.
+    // The velocity of the body's point that is at this place now.
     Vector3 PointVelocity(Vector3 worldPoint) const;
 
     void PushBy(Vector3 amount, Push kind = Push::Force);
@@ -70,10 +70,10 @@ public:
     // Puts the body there at once, without a glide between. Moving its object does the same.
     void Teleport(Vector3 position, Quaternion rotation);
 
-    // Instead of that of its surface, from now on.
+    // This friction counts instead of the surface's from now on.
     void SetFriction(float friction);
 
-    // Out of the fixed world where the body touched it in the last step; zero when it touched nothing.
+    // The direction out of the fixed world where the body touched it in the last step; zero when it touched nothing.
     Vector3 ContactNormal() const;
     // Metres a second at which it slid along what it touched in the last step, be it fixed or another body.
     float Rubbing() const;

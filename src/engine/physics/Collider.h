@@ -14,7 +14,7 @@ class btCollisionShape;
 namespace engine {
 
 class Body;
-struct ColliderPlace;  // what the physics room keeps about a collider
+struct ColliderPlace;  // what the physics folder keeps about a collider
 
 // A solid or a trigger volume. It collides as the layer of its object says (Physics::Collides). The first
 // Body on its object or above moves it; without one it is part of the fixed world, which may still be

@@ -1,6 +1,6 @@
 #pragma once
 
-// The inside of the physics room; only its own files include this.
+// The inside of the physics folder; only its own files include this.
 
 #include <algorithm>
 #include <bit>
@@ -44,7 +44,7 @@ public:
     }
     static Bounds BoxOf(const Solid& solid) { return solid.Box; }
 
-    // All sides at once: which of them tells two boxes apart is never the same.
+    // Compares all six sides at once: boxes lie apart on any side, so a branch for each would often be guessed wrong.
     static bool Touch(const Bounds& a, const Bounds& b) {
         using Four = float __attribute__((vector_size(16)));
         static_assert(sizeof(Bounds) == 6 * sizeof(float));
@@ -57,8 +57,8 @@ public:
         return __builtin_reduce_and(touches) != 0;
     }
 
-    // Calls `meet(index)` for each of so many things whose box touches that one. 64 are compared before the first is
-    // met: a branch after each would be guessed wrong too often.
+    // Calls `meet(index)` for each of the `things` whose box touches `box`. 64 are compared before the first is met: a
+    // branch after each would be guessed wrong too often.
     template <class BoxAt, class Meet>
     static void EachTouching(const Bounds& box, std::size_t things, BoxAt boxAt, Meet meet) {
         for (std::size_t first = 0; first < things; first += 64) {
@@ -72,28 +72,29 @@ public:
     }
 
     explicit FixedMap(const std::vector<Collider*>& fixed);
-    // Not when the world is spread so far that the squares would fill the memory.
+    // False when the world is spread so far that the squares would fill the memory.
     bool IsUsable() const { return _isUsable; }
 
-    // Calls `found(face, fraction)` for each face that the ray meets from its front; what it returns is how far further
-    // hits may lie. `solid` is called for each solid on the way, maybe twice.
+    // Calls `found(face, fraction)` for each face that the ray meets from its front, and `solid` for each solid on the
+    // way, maybe twice. Both return the fraction up to which later hits count.
     template <class Found, class MeetSolid>
     void Cast(Vector3 from, Vector3 way, LayerMask layers, float farthest, Found found, MeetSolid solid) const;
 
-    // Calls `face` with its own box, and `solid`, once for each that touches the box.
+    // Calls `face` with the face and its box, and `solid`, once for each that touches the box.
     template <class VisitFace, class VisitSolid>
     void Visit(const Bounds& box, LayerMask layers, VisitFace face, VisitSolid solid) const;
 
 private:
-    static constexpr float Size = 8;            // metres
-    static constexpr float BesideFace = 0.02f;  // metres, more than those by which a ray may miss a face that it meets
+    static constexpr float Size = 8;  // metres
+    // Metres added around a ray's box: a ray still meets a face that it passes this closely (see Rim).
+    static constexpr float BesideFace = 0.02f;
     struct Square {
         float Low = 1e30f, High = -1e30f;
         std::uint32_t Face = 0, Faces = 0, Solid = 0, Solids = 0;  // the first one, and how many
     };
 
     void AddMesh(Collider& collider, std::vector<Face>& faces) const;
-    // Each square gets a copy of what touches it, so that it lies close together.
+    // Each square gets copies of the things that touch it, so that they lie close together in memory.
     template <class Thing>
     void FillSquares(const std::vector<Thing>& things, std::vector<Thing>& placed, std::uint32_t Square::* first,
                      std::uint32_t Square::* count);
@@ -103,20 +104,20 @@ private:
     int RowOf(float z) const { return static_cast<int>(std::floor((z - _corner.Z) / Size)); }
     static float Meet(const Face& face, Vector3 from, Vector3 way, float farthest);
 
-    std::vector<Face> _faces, _wideFaces;    // square by square, and those that would fill too many
+    std::vector<Face> _faces, _wideFaces;    // square by square, and faces that would fill too many
     std::vector<Bounds> _boxes, _wideBoxes;  // of the faces; apart, because most looks need no more of a face
     std::vector<Solid> _solids, _wideSolids;
     std::vector<Square> _squares;
     Vector3 _corner;
     int _columns = 0, _rows = 0;
     bool _isUsable = true;
-    mutable std::vector<std::uint32_t> _seen;  // by Visit, for each number
+    mutable std::vector<std::uint32_t> _seen;  // for each thing's number, the last Visit that saw it
     mutable std::uint32_t _visit = 0;
 };
 
 // The fraction of the ray at which it meets the face; 2 for never.
 inline float FixedMap::Meet(const Face& face, Vector3 from, Vector3 way, float farthest) {
-    constexpr float Rim = 1e-4f;  // no ray slips through a seam
+    constexpr float Rim = 1e-4f;  // how far beside a face a ray still meets it: none slips through a seam
     const float towards = Dot(way, face.Normal);
     if (towards >= 0) return 2;
     const float at = Dot(face.A - from, face.Normal) / towards;

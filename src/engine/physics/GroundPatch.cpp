@@ -53,7 +53,7 @@ std::vector<btVector3> FacesOf(const btBoxShape& box) {
     return corners;
 }
 
-// The corners of the collider's faces about its centre: all of a convex one, of a mesh those near the box.
+// The corners of the collider's faces about its centre: all faces of a convex shape, and those of a mesh near the box.
 const std::vector<btVector3>& CornersOf(Collider& collider, const btTransform& place, const Bounds& box) {
     btCollisionShape* shape = PhysicsWorld::ShapeOf(collider);
     if (shape->isConvex()) {
@@ -146,8 +146,8 @@ void GroundPatch::AddFaces(Collider& collider, const Bounds& box) {
 
 void GroundPatch::Cast(const RayBundle& rays, std::span<GroundHit> hits) const {
     constexpr std::size_t Most = 64;
-    constexpr float Rim = 1e-5f;   // no ray slips through a seam
-    constexpr float Hair = 1e-3f;  // a float's error far out on the track is smaller
+    constexpr float Rim = 1e-5f;   // how far beside a face a ray still meets it: none slips through a seam
+    constexpr float Hair = 1e-3f;  // more than a float's error far out on the track
     const std::size_t count = std::min({rays.OffsetRight.size(), hits.size(), Most});
     alignas(32) float nearest[Most];
     alignas(32) int face[Most];
@@ -190,7 +190,8 @@ void GroundPatch::Cast(const RayBundle& rays, std::span<GroundHit> hits) const {
                     perForward = -Dot(rays.Forward, at.Normal) / facing;
         const float turn = (x[1] - x[0]) * (y[2] - y[0]) - (y[1] - y[0]) * (x[2] - x[0]) < 0 ? -1.0f : 1.0f;
         float edgeX[3], edgeY[3], edge[3];
-        bool isMissed = false;  // no ray passes on the inner side of an edge: most faces only have their box near them
+        // True when all rays pass outside one edge: most faces only have their box near the rays.
+        bool isMissed = false;
         for (int i = 0; i < 3; ++i) {
             const int next = (i + 1) % 3;
             edgeX[i] = -(y[next] - y[i]) * turn;

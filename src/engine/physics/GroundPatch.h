@@ -17,7 +17,7 @@ struct GroundHit {
 struct RayBundle {
     Vector3 Origin, Right, Forward, Direction;  // unit vectors
     std::span<const float> OffsetRight, OffsetForward, Length;
-    // Faces that are steeper against the rays are no ground: the cosine between their normal and the rays.
+    // The least cosine between a face's normal and the rays: a steeper face is no ground.
     float LeastFacing = 0.1f;
 };
 

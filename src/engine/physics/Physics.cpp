@@ -16,7 +16,7 @@ bool InLayers(const Collider* collider, LayerMask layers) { return layers >> col
 
 int ChildOf(const btCollisionWorld::LocalShapeInfo* info) { return info ? info->m_triangleIndex : 0; }
 
-// Gives each hit to `Found`; what it returns is how far further hits may lie, as a fraction of the ray.
+// Gives each hit to `Found`, which returns the fraction of the ray up to which later hits count.
 template <class Visit>
 struct RayVisitor : btCollisionWorld::RayResultCallback {
     LayerMask Layers;
@@ -54,7 +54,7 @@ void CastAt(Collider& collider, const btVector3& from, const btVector3& to, RayV
                                     btTransform(btQuaternion::getIdentity(), to), &object, shape, transform, visitor);
 }
 
-// The part of a ray inside the box begins before `farthest`.
+// True when the ray enters the box before `farthest`.
 bool Meets(const btVector3& min, const btVector3& max, Vector3 from, Vector3 way, float farthest) {
     float enters = 0, leaves = farthest;
     const float start[] = {from.X, from.Y, from.Z}, along[] = {way.X, way.Y, way.Z};
@@ -90,7 +90,7 @@ void CastAtBodies(PhysicsWorld& world, Vector3 from, Vector3 way, RayVisitor<Vis
         const BodyPlace& place = PhysicsWorld::PlaceOf(*body);
         if (!(static_cast<LayerMask>(place.Layers) & visitor.Layers)) continue;
         if (!Meets(place.Min, place.Max, from, way, visitor.m_closestHitFraction)) continue;
-        // The physics library asks for one that it may change.
+        // The physics library asks for a body that it may change, though a ray changes nothing.
         auto* rigid = const_cast<btRigidBody*>(&*place.Rigid);
         btCollisionWorld::rayTestSingle(btTransform(btQuaternion::getIdentity(), ToBullet(from)),
                                         btTransform(btQuaternion::getIdentity(), ToBullet(from + way)), rigid,

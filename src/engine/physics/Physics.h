@@ -46,7 +46,7 @@ public:
     // All hits, nearest first.
     static std::vector<RayHit> RayAll(Vector3 origin, Vector3 direction, float length, LayerMask layers = RayLayers,
                                       bool triggersToo = false);
-    // Into a buffer, nearest first; returns how many.
+    // Writes the hits into a buffer, nearest first; returns how many.
     static int RayAll(Vector3 origin, Vector3 direction, float length, std::span<RayHit> hits,
                       LayerMask layers = RayLayers, bool triggersToo = false);
     // Against one collider only, whatever its layer.

@@ -31,7 +31,7 @@ bool IsSmooth(const btCollisionObjectWrapper& triangle) {
     return mesh && mesh->IsSmooth;
 }
 
-// The triangle is the contact's second side.
+// Lets the contact push straight away from the triangle, which is the contact's second side.
 void PushFromFace(btManifoldPoint& point, const btCollisionObjectWrapper& triangle, const btVector3& body) {
     btVector3 normal;
     static_cast<const btTriangleShape*>(triangle.getCollisionShape())->calcNormal(normal);
@@ -59,7 +59,8 @@ btScalar MeetingFriction(const btCollisionObject* a, const btCollisionObject* b)
     return std::sqrt(a->getFriction() * b->getFriction());
 }
 
-// The mesh of a road is wide: nearly every car is within its bounds, and touches none of its faces.
+// Leaves out pairs of a mesh and a body that is within its bounds, but near none of its faces: nearly every car is so
+// on the wide mesh of a road.
 void MeetNear(btBroadphasePair& pair, btCollisionDispatcher& dispatcher, const btDispatcherInfo& how) {
     const auto* first = static_cast<const btCollisionObject*>(pair.m_pProxy0->m_clientObject);
     const auto* second = static_cast<const btCollisionObject*>(pair.m_pProxy1->m_clientObject);
@@ -68,7 +69,7 @@ void MeetNear(btBroadphasePair& pair, btCollisionDispatcher& dispatcher, const b
         static btManifoldArray manifolds;
         manifolds.resizeNoInitialize(0);
         if (pair.m_algorithm) pair.m_algorithm->getAllContactManifolds(manifolds);
-        bool touches = false;  // then the library must see it end
+        bool touches = false;  // if so, the library must see the touch end
         for (int i = 0; i < manifolds.size(); ++i) touches |= manifolds[i]->getNumContacts() > 0;
         const PhysicsWorld& world = PhysicsWorld::Instance();
         BodyPlace& body = PhysicsWorld::PlaceOf(*static_cast<Body*>(first->getUserPointer()));
@@ -88,7 +89,8 @@ struct PairFilter : btOverlapFilterCallback {
     }
 };
 
-// Not from the world matrix, where it trembles as the object turns: each change makes a body's shape anew.
+// The scale comes from the objects, not from the world matrix, where it trembles as the object turns: each change makes
+// a body's shape anew.
 Vector3 WorldScale(const Object& object) {
     Vector3 scale = Vector3::One;
     for (const Object* at = &object; at; at = at->Parent()) scale = scale * at->LocalScale();
@@ -119,7 +121,8 @@ void SetSurfaceOf(btCollisionObject& object, const Surface* surface) {
 
 template <class Call>
 void Tell(Object& object, Call call) {
-    // Calls may destroy what stands here, and may lead to further ones: each has its part of one list.
+    // A call may destroy components of this object, and may lead to further calls of Tell: each has its part of one
+    // list.
     static std::vector<Ref<Component>> told;
     const std::size_t first = told.size(), end = first + object.Components().size();
     told.insert(told.end(), object.Components().begin(), object.Components().end());
@@ -232,7 +235,7 @@ void PhysicsWorld::Place(Collider& collider, btTransform& transform) {
     transform.setOrigin(ToBullet(owner.ToWorld(collider.Center)));
 }
 
-// Two boxes are apart when they are so along a side of one, or square to a side of each.
+// Two boxes are apart when they lie apart along a side of one of them, or along a line square to a side of each.
 static bool BoxesMeet(const btBoxShape& a, const btTransform& placeA, const btBoxShape& b, const btTransform& placeB) {
     const btVector3 halfA = a.getHalfExtentsWithMargin(), halfB = b.getHalfExtentsWithMargin();
     const btVector3 between = placeB.getOrigin() - placeA.getOrigin();
@@ -248,7 +251,7 @@ static bool BoxesMeet(const btBoxShape& a, const btTransform& placeA, const btBo
             return false;
     for (int i = 0; i < 3; ++i)
         for (int j = 0; j < 3; ++j)
-            // Nothing is square to two sides that run alike.
+            // No single line is square to two sides that run alike.
             if (const btVector3 way = placeA.getBasis().getColumn(i).cross(placeB.getBasis().getColumn(j));
                 way.length2() > 1e-4f && areApartAlong(way))
                 return false;
@@ -268,7 +271,7 @@ bool PhysicsWorld::Overlaps(Collider& collider, const btConvexShape& shape, cons
 }
 
 bool PhysicsWorld::IsNear(BodyPlace& body, const Collider& mesh) const {
-    constexpr float Margins = 0.12f;  // metres, of both shapes, and what the library counts as touching
+    constexpr float Margins = 0.12f;  // metres: the margins of both shapes, and what the library counts as touching
     const FixedMap* map = Map();
     if (!map) return true;
     if (std::exchange(body.NearStep, StepCount) != StepCount) {
@@ -312,7 +315,7 @@ void PhysicsWorld::Remove(Collider& collider) {
     } else if (collider._body) {
         std::erase(collider._body->_place->Colliders, &collider);
         collider._body->_place->ShapeChanged = true;
-        // The shape is still a child of the body's; it must not outlive this.
+        // The body's shape still has the collider's shape as a child, and mustn't keep it.
         BuildShape(*collider._body);
     } else {
         std::erase(Fixed, &collider);
@@ -431,7 +434,7 @@ void PhysicsWorld::BuildShape(Body& body) {
     if (place.Friction) place.Rigid->setFriction(*place.Friction);
     place.ShapeChanged = false;
     if (!place.InWorld) return;
-    // Fresh pairs and contacts: they refer to the children by number.
+    // Pairs and contacts are made anew: they refer to the shape's children by number.
     World->removeRigidBody(&*place.Rigid);
     SetMass(body);
     World->addRigidBody(&*place.Rigid, place.Layers, MaskOf(place.Layers));
@@ -475,13 +478,14 @@ void PhysicsWorld::RefreshFixed(Collider& collider) {
     place.Object->setUserPointer(&collider);
     place.Object->setCollisionFlags(btCollisionObject::CF_STATIC_OBJECT |
                                     (place.Triangles ? btCollisionObject::CF_CUSTOM_MATERIAL_CALLBACK : 0));
-    place.Object->forceActivationState(ISLAND_SLEEPING);  // else it keeps testing what sleeps on it
+    place.Object->forceActivationState(ISLAND_SLEEPING);  // else it keeps testing the bodies that sleep on it
     SetSurfaceOf(*place.Object, collider._surface);
     const int bit = 1 << (place.Layer & 31);
     World->addCollisionObject(place.Object.get(), bit, MaskOf(bit));
 }
 
-// What is moved by hand from step to step is drawn as smoothly as the rest; farther than this it is put elsewhere.
+// A kinematic body that is moved before a step glides to its new place in the picture; when the place is farther away
+// than this, the body jumps.
 static constexpr float LongestGlide = 4;  // metres
 
 void PhysicsWorld::RefreshBody(Body& body) {
@@ -539,7 +543,7 @@ void PhysicsWorld::CarryTrigger(Collider& trigger) {
     place.Layer = trigger.Owner().Layer();
 }
 
-// Whether steps alone moved the body's object, and it moves at all.
+// True when the body's object moved in the last step, and nothing but steps moved it.
 static bool Glides(const Body& body, const BodyPlace& place) {
     return (!body.Kinematic || place.IsCarried) && body.Owner().PlaceVersion() == place.Written &&
            !(place.Position == place.LastPosition && place.Rotation == place.LastRotation);

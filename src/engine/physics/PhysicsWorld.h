@@ -1,6 +1,6 @@
 #pragma once
 
-// The inside of the physics room; only its own files include this.
+// The inside of the physics folder; only its own files include this.
 
 #include <btBulletDynamicsCommon.h>
 
@@ -47,7 +47,7 @@ struct BodyPlace {
     Vector3 ShapeCenter;
     float MaxSpin = 7;
     btVector3 Min{0, 0, 0}, Max{0, 0, 0};  // world bounds
-    // The meshes of the fixed world that it may touch in a step.
+    // The meshes of the fixed world that the body may touch in a step.
     std::vector<const Collider*> Near;
     std::uint32_t NearStep = 0;
     // The object's place after the last two steps, and its version when physics last wrote it.
@@ -106,7 +106,7 @@ struct PhysicsWorld {
     std::vector<Collider*> Fixed, Triggers;  // triggers of the fixed world and of bodies
     std::vector<Body*> Bodies;
     std::uint32_t FixedVersion = 1;  // grows whenever the fixed world changes
-    // The fixed world as it is now; null until it has held still for a step, and then made anew.
+    // The map of the fixed world; null after each change, until the fixed world has held still for a step.
     const FixedMap* Map() const { return _map && _mapVersion == FixedVersion && _map->IsUsable() ? &*_map : nullptr; }
 
     struct Touch {
@@ -127,8 +127,8 @@ private:
     std::optional<FixedMap> _map;
     std::uint32_t _mapVersion = 0, _lastStepVersion = 0;  // of the fixed world
     void KeepMap();
-    std::uint64_t _seenChanges = 0;  // of all objects, when they were last looked at
-    bool _isBeforeStep = false;      // the game moves what it moves by hand
+    std::uint64_t _seenChanges = 0;  // ObjectChanges at the last Refresh
+    bool _isBeforeStep = false;      // the game moves bodies by hand now
     void Open();
     void Close();
     void RefreshFixed(Collider& collider);
@@ -144,7 +144,7 @@ private:
     static void AddContactNormals(const btPersistentManifold& manifold, Vector3 normal);
     static void AddRubbing(const btPersistentManifold& manifold, const btManifoldPoint& point);
     bool IsNewTouch(const btPersistentManifold& manifold);
-    // How fast the collider moved there before the step.
+    // How fast the collider moved at that point before the step.
     static Vector3 VelocityBefore(const Collider& collider, Vector3 at);
     friend class Body;
 };

@@ -8,8 +8,8 @@ namespace {
 
 // A triangle and those around it, as a mesh of their own.
 struct Neighbourhood : btTriangleCallback {
-    int Wanted = 0;  // in the whole mesh
-    int Own = -1;    // the same one here
+    int Wanted = 0;  // the triangle's number in the whole mesh
+    int Own = -1;    // the triangle's number in Mesh
     btTriangleMesh Mesh;
 
     void processTriangle(btVector3* corners, int, int index) override {

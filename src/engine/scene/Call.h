@@ -12,7 +12,7 @@ namespace engine {
 
 using CallFunction = std::function<bool(Object& from)>;  // false when no such component is in reach
 void AddCall(std::string name, CallFunction call);
-// Runs it on the object's own component or the nearest one above; false, with a message, when there is none.
+// Runs the function on the object's own component or the nearest one above; false, with a message, when there is none.
 bool Call(Object& from, std::string_view name);
 
 namespace detail {

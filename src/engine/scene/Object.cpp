@@ -185,7 +185,7 @@ void Object::MovedBelow() {
 }
 
 std::uint32_t Object::PlaceVersion() const {
-    World();
+    World();  // moves are counted only once the place has been worked out
     return _placeVersion;
 }
 

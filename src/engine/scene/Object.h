@@ -55,12 +55,12 @@ public:
         T* found = Get<T>();
         return found ? *found : Add<T>();
     }
-    // This object and its tree, depth first.
+    // These look at this object and its tree, depth first.
     template <class T>
     T* GetInChildren(bool inactiveToo = false) const;
     template <class T>
     std::vector<T*> GetAllInChildren(bool inactiveToo = false) const;
-    // This object, then its parents.
+    // This one looks at this object, then its parents.
     template <class T>
     T* GetInParents() const;
     const std::vector<Component*>& Components() const { return _components; }

@@ -9,7 +9,7 @@
 
 namespace engine {
 
-// The listeners of a Signal, whatever it tells.
+// The listeners of a Signal, whatever values it gives them.
 class Listeners {
 public:
     void Remove(int number);
@@ -37,8 +37,8 @@ private:
     int _last = 0;
 };
 
-// A list of listeners that a component tells of something. Listeners may be added and removed while it tells, and
-// one that fails keeps the news from nobody else.
+// Tells its listeners of something, for a component. Listeners may be added and removed meanwhile, and when one fails,
+// the others still hear of it.
 template <class... Args>
 class Signal : public Listeners {
 public:

@@ -77,7 +77,7 @@ private:
     int _batches = 0;
 };
 
-// While one lives, new components don't get OnCreated yet: it comes when the whole tree stands.
+// While a CreationBatch lives, new components don't get OnCreated yet: it comes when the whole tree stands.
 class CreationBatch {
 public:
     CreationBatch();

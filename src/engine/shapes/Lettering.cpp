@@ -52,16 +52,17 @@ const std::map<char, std::string_view> Strokes = {
     {'9', "10 30 41 43 34 14 03 12 42"},
 };
 
-constexpr int Steps = 1000;                    // of a letter's measure for a place on the grid
-constexpr float Column = 0.16f, Row = 0.194f;  // of the height, between two places
+constexpr int Steps = 1000;                    // whole numbers between two places on the grid
+constexpr float Column = 0.16f, Row = 0.194f;  // between two places, in heights of a letter
 constexpr float Brush = 0.58f;                 // half the width of a stroke, in places
 constexpr float Gap = 0.16f, Space = 0.45f;
 constexpr double SharpestCorner = 4;  // how far a corner may reach out, in halves of a stroke's width
 
 IntPoint Placed(Vector2 at) { return {std::lround(at.X * Steps), std::lround(at.Y * Steps)}; }
 
-// Where a stroke that comes from there ends. A slanting one goes on beyond its letter, which cuts it off level, but
-// stops short where it leaves another stroke: it would come out on that one's other side.
+// Where a stroke ends that comes from `from`. A slanting stroke goes on beyond the top or bottom of its letter, which
+// cuts it off level. It stops short inside the letter, where it meets another stroke: else it would come out on the
+// other side.
 Vector2 EndOf(Vector2 at, Vector2 from, float columns) {
     const Vector2 way = Normalized(at - from);
     const bool isSlanting = way.X != 0 && way.Y != 0;

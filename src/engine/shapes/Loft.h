@@ -14,7 +14,7 @@ namespace engine {
 struct LoftPoint {
     float X = 0, Y = 0;
     std::uint32_t Color = 0xffffffff;  // of the strip that starts here
-    std::uint32_t End = 0;             // into which it runs; 0 for a strip of one colour
+    std::uint32_t End = 0;             // the colour at the strip's other side; 0 for a strip of one colour
 };
 
 // One band that is swept along a path. Points go from left to right for a surface seen from above.
@@ -32,8 +32,8 @@ struct LoftLayer {
 // path's length, and may run past 1 on a closed one.
 std::vector<SplineFrame> CutSpline(const Spline& path, float start, float length, float step = 8, float turn = 4);
 
-// The same cuts with more of them in bends, for the eye: the path is round there, on the very ground that the given
-// ones span.
+// The given cuts, with more of them in bends, so that the path looks round. The new cuts lie on the ground that the
+// given ones span.
 std::vector<SplineFrame> RoundBends(std::span<const SplineFrame> cuts, float turn = 1.4f);
 
 // Appends the layer, swept over the cuts of a path, to the mesh; `distance` is the first cut's along the path.

@@ -57,7 +57,7 @@ void Mesh::Append(const Mesh& other, const Matrix4& place) {
     const Vector3 x = column(0), y = column(1), z = column(2), origin = column(3);
     Vector3 nx = Cross(y, z), ny = Cross(z, x), nz = Cross(x, y);
     const float side = Dot(x, nx) < 0 ? -1.0f : 1.0f;
-    // Scaled alike in all directions, unit normals stay of one length.
+    // When the scale is the same in all directions, unit normals stay of one length.
     const float length = Length(nx);
     const bool isEven =
         std::abs(Length(ny) - length) < 1e-3f * length && std::abs(Length(nz) - length) < 1e-3f * length;
@@ -132,7 +132,8 @@ void Mesh::RecomputeNormals(float smoothBelowDegrees) {
     const float limit = std::cos(smoothBelowDegrees * DegreesToRadians);
     std::vector<Vertex> made;
     made.reserve(Indices.size());
-    // The copies of each old vertex, one for each normal: its last one, and for each the one before.
+    // Each old vertex gets a copy for each normal. These lists lead to its last copy, and from each copy to the one
+    // before.
     std::vector<std::uint32_t> lastCopy(Vertices.size(), None), copyBefore;
     for (std::size_t i = 0; i < Indices.size(); ++i) {
         Vector3 sum = faces[i / 3];

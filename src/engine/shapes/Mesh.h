@@ -28,7 +28,7 @@ struct Mesh {
     std::vector<std::uint32_t> Indices;
     std::vector<MeshPart> Parts;  // cover Indices in order
 
-    // The part of that material, opened at the end; further triangles belong to it.
+    // Further triangles belong to a part of that material, which begins here unless it is the last part already.
     void Begin(std::string material);
     std::uint32_t Add(const Vertex& vertex);
     void Triangle(std::uint32_t a, std::uint32_t b, std::uint32_t c);

@@ -253,7 +253,7 @@ void NavAgent::Update() {
     if (_hasPath) _velocity = Normalized(corner - position) * Speed;
 }
 
-// Joins the way a little further on instead of turning square to it.
+// Leads an agent that has left the mesh back to its way, a little further on instead of square to the rim.
 void NavAgent::FindBack() {
     if (!_mesh) return;
     int triangle;

@@ -53,8 +53,8 @@ public:
         int Start = -1, End = -1;
         std::vector<int> Next;  // for each triangle on the way, towards the end; -1 elsewhere
     };
-    // Where the shortest way turns first, or the target when nothing stands between. False when no way leads
-    // there. `start` and `end` are the triangles that `from` and the target stand on. The chain may be the last one: it
+    // Where the shortest way turns first, or the target when nothing stands between. False when no way leads there.
+    // `start` and `end` are the triangles that `from` and the target stand on. `chain` may be that of the last call: it
     // is searched for anew when it leads elsewhere.
     bool FirstCorner(int start, Vector3 from, int end, Vector3 target, Chain& chain, Vector3& corner) const;
 

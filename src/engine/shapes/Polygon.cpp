@@ -6,7 +6,7 @@ namespace engine {
 
 namespace {
 
-constexpr double Scale = 10000;  // whole steps for a metre of the outlines with fractions
+constexpr double Scale = 10000;  // whole numbers in a metre: the clipping library knows no fractions
 
 using ClipperPath = ClipperLib::Path;
 using ClipperLib::Paths;

@@ -21,7 +21,7 @@ enum class EndKind { ClosedPolygon, ClosedLine, OpenButt, OpenSquare, OpenRound 
 
 // Grows the path by the margin, or shrinks a closed polygon by a negative one.
 Polygons OffsetPolygon(const Polygon& path, double margin, JoinKind join, EndKind end, double miterLimit = 2);
-// `from` without what the others cover.
+// `from` without what the polygons of `what` cover.
 Polygons SubtractPolygons(const Polygons& what, const Polygon& from);
 // One set of simple polygons that covers what any of these covers inside the frame; holes run the other way round.
 Polygons UniteWithin(const Polygons& polygons, const Polygon& frame);

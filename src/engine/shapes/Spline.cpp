@@ -39,7 +39,7 @@ Vector3 Spline::Slope(Place place) const {
     const Vector3 slope = (a.OutHandle - a.Position) * (3 * u * u) + (b.InHandle - a.OutHandle) * (6 * u * t) +
                           (b.Position - b.InHandle) * (3 * t * t);
     if (Dot(slope, slope) > 1e-10f) return slope;
-    // A handle that lies on its knot leaves no direction there: the curve comes to it from inside.
+    // A handle that lies on its knot leaves no direction there: it is taken from a point a little further inside.
     const float inside = t > 0.5f ? -0.02f : 0.02f;
     return (Point({place.Piece, t + inside}) - Point(place)) / inside;
 }
@@ -59,7 +59,7 @@ float Spline::ComputeLength() {
     _samples.push_back({Knots.front()->Position, 0});
     for (std::size_t piece = 0; piece < Pieces(); ++piece) {
         for (std::size_t i = 1; i <= SamplesPerPiece; ++i) {
-            // The way over the middle is nearer to the curve's than the straight one.
+            // The way over a middle point is nearer to the curve's length than the straight way.
             const float t = static_cast<float>(i) / SamplesPerPiece;
             const Vector3 middle = Point({piece, t - 0.5f / SamplesPerPiece}), end = Point({piece, t});
             _length += Distance(_samples.back().Position, middle) + Distance(middle, end);

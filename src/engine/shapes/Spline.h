@@ -54,7 +54,7 @@ public:
     float StartOf(std::size_t piece) const;
     // Each of the refinements halves the error of the first guess four times.
     SplinePoint Nearest(Vector3 point, int refinements = 4) const;
-    // A spline that runs beside this one: to the right for positive distances. The centred one lies at half of it.
+    // A spline that runs beside this one: to the right for positive distances. `centred` halves the distance.
     Spline Outline(float distance, bool centred = false) const;
 
     static void Describe(auto& type) {
@@ -87,7 +87,7 @@ class SplineShape : public Component {
 public:
     std::vector<Spline> Splines;
 
-    // The first spline's.
+    // The length of the first spline.
     float Length() const { return Splines.empty() ? 0 : Splines.front().Length(); }
 
     void OnCreated() override;

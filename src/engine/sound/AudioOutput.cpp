@@ -35,7 +35,7 @@ struct Voice {
 };
 
 struct Output {
-    bool IsWanted = false;  // on the system's card
+    bool IsWanted = false;  // sounds go to the system's card
     bool IsMuted = false;
     std::future<bool> Opening;
     ALCdevice* Device = nullptr;
@@ -43,7 +43,7 @@ struct Output {
     Clock::time_point NextLook;
     std::chrono::seconds LooksAfter = FirstLook;
     std::map<const AudioClip*, ALuint> Buffers;
-    // By numbers of their own: a new card counts its sources from the beginning.
+    // By numbers of our own: a new card counts its sources from the beginning.
     std::map<unsigned, Voice> Voices;
     unsigned LastVoice = 0;
     std::vector<unsigned> Leaving;
@@ -130,7 +130,7 @@ bool IsReady() {
         if (!output.Opening.get()) LeaveCard();
     }
     if (output.IsWanted) WatchCard();
-    return !output.Opening.valid() && output.Context;  // in this order: meanwhile another thread sets it
+    return !output.Opening.valid() && output.Context;  // in this order: the thread behind Opening sets Context
 }
 
 ALuint BufferFor(const AudioClip& clip) {
@@ -147,7 +147,7 @@ unsigned NewVoice(const AudioOutput::Heard& heard) {
     alGetError();
     ALuint source = 0;
     alGenSources(1, &source);
-    if (alGetError() != AL_NO_ERROR) return 0;  // the card plays all that it can
+    if (alGetError() != AL_NO_ERROR) return 0;  // the card plays as many sounds as it can
     alSourcei(source, AL_SOURCE_RELATIVE, AL_TRUE);
     const unsigned voice = ++State().LastVoice;
     State().Voices[voice].Source = source;

@@ -37,10 +37,11 @@ public:
         float Pitch = 1;
         Vector3 Direction;  // from the listener, in its own axes; zero is everywhere
     };
-    // Makes or changes a voice; 0 stands for none and is what silence gets.
+    // Makes a voice, or changes the given one, and returns its number. 0 stands for no voice, which is what silence
+    // gets.
     static unsigned Follow(unsigned voice, const Heard& heard);
     static void Stop(unsigned voice);
-    // Lets the voice play its last moments.
+    // Lets the voice play to its end, and forgets it then.
     static void Leave(unsigned voice);
 };
 

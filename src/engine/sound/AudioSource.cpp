@@ -24,13 +24,14 @@ std::vector<AudioSource*>& Sources() {
     return sources;
 }
 
-// One clip on its way.
+// A clip that plays.
 struct Sound {
     const AudioClip* Clip = nullptr;
     double Position = 0;  // seconds
     float Volume = 1;
     unsigned Voice = 0;
-    bool WasHeard = false;  // a click is over in a few frames: it waits for the first that can play it
+    // A sound moves on only once it was heard: a short click would be over before the first frame that can play it.
+    bool WasHeard = false;
 
     // False once it is over.
     bool Advance(double seconds, bool loop) {
@@ -80,7 +81,7 @@ struct AudioSource::Playback {
             if (playback.Main && playback.Main->Clip->Name != source->Clip) playback.StopMain();
             if (!playback.Main && playback.Others.empty()) continue;
             if (!isOpen) {
-                // They pass all the same.
+                // Without an output, sounds pass all the same.
                 if (playback.Main && !playback.IsPaused) playback.Main->WasHeard = true;
                 for (Sound& sound : playback.Others) sound.WasHeard = true;
                 continue;
@@ -132,7 +133,7 @@ void AudioSource::AdvanceAll() { Playback::Advance(); }
 void AudioSource::FollowAll() { Playback::Follow(); }
 
 void AudioSource::OnEnabled() {
-    if (!Clip.empty()) AudioClip::Find(Clip);  // reading its file would be felt when it is to be heard
+    if (!Clip.empty()) AudioClip::Find(Clip);  // read now: once the sound starts, reading would hold up the frame
 }
 
 void AudioSource::OnDisabled() {

@@ -36,7 +36,7 @@ public:
     // Plays a clip beside what this source plays, at this source's place, until it ends.
     void PlayOnce(std::string_view clip, float volume = 1);
 
-    // Once in each frame: sounds move on before the game asks for them, and are heard as it left them.
+    // Called once in each frame: sounds move on before the game asks for them, and are heard as it left them.
     static void AdvanceAll();
     static void FollowAll();
 

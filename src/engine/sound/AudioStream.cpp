@@ -4,7 +4,7 @@
 
 namespace engine {
 
-// All of them together last over four seconds: longer than a scene takes to load.
+// A stream's buffers together last over four seconds: longer than a scene takes to load.
 static constexpr std::size_t FramesInBuffer = 16384;
 
 AudioStream::AudioStream(unsigned voice, const AudioClip& clip, std::size_t frame)

@@ -17,7 +17,7 @@ public:
     ~AudioStream();
     AudioStream(const AudioStream&) = delete;
 
-    // Once in each frame: fills what has been played with what comes next, and goes on after a long pause.
+    // Called once in each frame: fills what has been played with what comes next, and goes on after a long pause.
     void Feed(bool loop);
 
 private:

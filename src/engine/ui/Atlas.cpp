@@ -35,11 +35,11 @@ void Atlas::Overflow() { _longestPicture *= 0.7f; }
 
 void Atlas::Tidy() {
     _longestPicture = LongestAtFirst;
-    // To start anew and to grow takes a whole frame each: here, nobody sees it.
+    // To start anew and to grow takes a whole frame each: behind the curtain nobody sees it.
     if (_top > _texture->Height() / 4) StartAnew();
     while (Grow()) {
     }
-    // A picture as large as the window, and smaller ones with it.
+    // Reserves memory for a picture as large as the window, and for smaller ones with it.
     constexpr int side = static_cast<int>(LongestAtFirst);
     const Drawing room(side, side * 9 / 16);
     _texture->ExpectToWrite(static_cast<std::size_t>(side * side));

@@ -135,7 +135,8 @@ void Canvas::PaintAll() {
     Sprite::AllowNext();
     LayOutNow();
     const int scene = World::Instance().SceneCount();
-    // Without a curtain somebody waits for the picture, as at the start of the game.
+    // Tidying takes time, so it waits for a curtain: without one, as at the start of the game, the player waits for the
+    // picture.
     if (DrawAhead::Instance().IsOn() && std::exchange(Common().Scene, scene) != scene) Atlas::Instance().Tidy();
     // When the atlas starts anew, what was painted before must be painted again: once if only old things filled it.
     for (int attempt = 0; attempt < 9; ++attempt) {

@@ -27,7 +27,7 @@ public:
     // Seconds for which its last picture still fades once the object is inactive.
     float FadesFor = 0;
 
-    // Lower ones are out of sight while it is open: only the scene shows behind it.
+    // Canvases below this one are out of sight while it is open: only the scene shows behind it.
     bool StandsAlone = false;
 
     // Pixels for each unit.
@@ -37,19 +37,19 @@ public:
 
     // The size of the window, in pixels.
     static Vector2 ScreenSize();
-    // The part of it without camera notches and rounded corners, from the lower left; all of it unless set.
+    // The part of the window without camera notches and rounded corners, from the lower left; all of it unless set.
     static Rectangle SafeArea();
     static void SetSafeArea(std::optional<Rectangle> pixels);
 
-    // The front-most touchable element there; null when there is none.
+    // The front-most touchable element at that place; null when there is none.
     static Graphic* HitTest(Vector2 pixels);
     // Lays out whatever changed, without waiting for the frame.
     static void LayOutNow();
-    // Does what each frame needs: pictures only when there is a window.
+    // Called in each frame: lays out the canvases, and paints them when there is a window.
     static void PrepareAll();
     // Makes everything ready to be drawn; touches no graphics driver.
     static void PaintAll();
-    // Into the current framebuffer, which has the size of the screen.
+    // Draws into the current framebuffer, which has the size of the screen.
     static void DrawAll();
 
     // What the last frame cost; for tests and figures.
@@ -79,11 +79,11 @@ private:
     friend class CanvasTree;
     friend class Rect;
     void PlaceRoot();
-    // Stands on another canvas, which places and scales it.
+    // True when it stands on another canvas, which places and scales it.
     bool IsNested() const;
     // 1 while it is active, then down to 0.
     float Presence();
-    // The part of this one that those above leave in sight.
+    // The share of this canvas that those above it leave in sight.
     float LeftInSight(const std::vector<Canvas*>& above) const;
     std::unique_ptr<class CanvasTree> _tree;
     double _seen = -1;  // when it was last active in a picture

@@ -7,13 +7,13 @@ namespace engine {
 // Lines in the world for developers, each drawn for one frame and over everything else.
 class DebugLines {
 public:
-    // Off: lines cost nothing. The player never sees them.
+    // While this is false, lines cost nothing and nobody sees them.
     static inline bool AreShown = false;
 
     static void Add(Vector3 from, Vector3 to, Color color);
-    // Since the last frame.
+    // How many lines were added since the last frame.
     static int Count();
-    // Over the picture; with no line it costs nothing.
+    // Draws the lines over the picture; without any it costs nothing.
     static void Draw();
     static void Clear();
 };

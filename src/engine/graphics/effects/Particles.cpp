@@ -54,7 +54,7 @@ void Particles::Emit(int count, Vector3 position, Vector3 velocity) {
     const float force = ebbs ? Clamp01((Settings.Duration - _played) / Settings.Ebb) : 1;
     const float lowest = std::cos(std::min(Settings.Spread, 180.0f) * DegreesToRadians);
     for (int i = 0; i < std::min(count, room); ++i) {
-        // Even over the cap of the ball that the spread leaves open.
+        // Spreads the directions evenly over a cap of the ball.
         const float along = _random.Range(lowest, 1.0f), turn = _random.Range(0.0f, 2 * Pi);
         const float aside = std::sqrt(std::max(0.0f, 1 - along * along));
         const Vector3 direction{aside * std::cos(turn), aside * std::sin(turn), along};
@@ -106,7 +106,8 @@ void Particles::EmitAlong(Vector3 position, float seconds) {
         const float share = (static_cast<float>(i) + _random.Value()) / static_cast<float>(count);
         const std::size_t before = _alive.size();
         Emit(1, Lerp(_lastPosition, position, share), velocity);
-        // It has flown since then: what shares the emitter's speed starts beside it, however fast that is.
+        // A particle that was made earlier in the frame has flown since then. So one that shares the emitter's speed
+        // starts beside it, however fast that is.
         if (_alive.size() > before) Move(_alive.back(), (1 - share) * seconds);
     }
 }

@@ -17,14 +17,14 @@ struct ParticleSettings {
     int MaximumCount = 1000;
     bool Loops = true;  // else emission ends after Duration
     float Duration = 1;
-    float Ebb = 0;                   // last seconds of it, in which a jet sinks back to its mouth
+    float Ebb = 0;                   // last seconds of Duration, in which a jet sinks back to its mouth
     std::vector<float> Life{1, 1};   // seconds, from and to
     std::vector<float> Size{1, 1};   // metres at the start, from and to
     std::vector<float> Speed{1, 1};  // along the emitter's z axis, from and to
     float Spread = 20;               // degrees around that axis; 180 is all round
-    float Radius = 0;                // they start inside a block that reaches so far to each side
-    Vector3 Reach{1, 1, 1};          // shares of that along its axes
-    float Gap = 0;                   // share of its width that stays empty in the middle
+    float Radius = 0;                // metres from the middle to the sides of the block in which they start
+    Vector3 Reach{1, 1, 1};          // shares of Radius along the block's axes
+    float Gap = 0;                   // share of the block's width that stays empty in the middle
     bool IsCarried = false;          // they move and turn with the emitter, as a flame does with its pipe
     float InheritsVelocity = 0;      // share of the emitter's own movement
     Vector3 Wind;                    // metres a second, taken on as Drag lets them
@@ -34,7 +34,7 @@ struct ParticleSettings {
     Curve SizeOverLife{{0, 1}, {1, 1}};
     float Rise = 0;  // share of its own radius by which it stands higher, so that the ground doesn't cut a growing puff
     std::vector<Color> ColorOverLife{Color{1, 1, 1, 1}, Color{1, 1, 1, 0}};  // evenly spaced
-    std::vector<Color> Tints;  // each takes one of them on top, as confetti does; none for all alike
+    std::vector<Color> Tints;  // each particle takes one of them on top, as confetti does; empty: all are alike
     float Softness = 1;        // 1 a soft puff, 0 a sharp disc, below 0 a sharp chip with faces
     bool IsRagged = false;     // torn like smoke
     bool IsPaper = false;      // a flat sheet that turns over as it falls
@@ -90,10 +90,12 @@ public:
     bool PlaysAtStart = true;
     bool IsEmitting = true;  // off: what lives goes on, nothing new comes
     float Opacity = 1;       // of all that live; at 0 nothing is drawn
-    // What they don't hide: they are thin before an egg around this object's middle, as large as its scale.
+    // An object that the particles mustn't hide: they are thin where they lie before an egg around its middle, as large
+    // as its scale.
     Ref<Object> Spares;
 
-    // The burst shares the movement of what sets it off, as far as it inherits any.
+    // Starts to emit, with a burst. `velocity` is that of what sets the burst off: it takes over the share
+    // InheritsVelocity.
     void Play(Vector3 velocity = {});
     // Lets what lives die out, or clears it at once.
     void Stop(bool clear = false);
@@ -111,9 +113,9 @@ public:
     void OnDisabled() override;
     void OnLateFrame() override;
 
-    // How much is left of a puff, with it and the eye in terms of what is spared.
+    // How much is left of a puff that lies before `Spares`; both places are in that object's own axes.
     static float ShareBefore(Vector3 eye, Vector3 puff);
-    // How one looks after that share of its life.
+    // The colour of a particle after that share of its life.
     Color ColorAt(float life) const;
 
     static void Describe(auto& type) {

@@ -17,7 +17,8 @@ bool PostEffects::KeepPace = true;
 // Counts late frames, so that a single long one, as when a scene opens, decides nothing.
 void PostEffects::WatchPace() {
     static constexpr int frames = 120, mostLate = 80;
-    // Glow is worth a little of the pace that is wanted, but no picture in which steering suffers.
+    // Seconds from which a frame is late. Glow may cost a little of the wanted frame rate, but never so much that
+    // steering suffers.
     const float late = std::max(1.4f / static_cast<float>(Application::TargetFrameRate()), 0.034f);
     static int seen = 0, tooLate = 0;
     if (!PostEffects::KeepPace || !PostEffects::AreWanted || Time::IsDrivenByHand() || !Window::IsOpen() ||

@@ -17,9 +17,9 @@ public:
 
     // False switches glow and rush off for all cameras.
     static bool AreWanted;
-    // Once a frame: counts late ones.
+    // Called once a frame: counts late frames.
     static void WatchPace();
-    // Lets `WatchPace` switch them off when frames come late. False when the player has chosen.
+    // Lets `WatchPace` switch glow and rush off when frames come late. False when the player has chosen himself.
     static bool KeepPace;
 
     static void Describe(auto& type) {

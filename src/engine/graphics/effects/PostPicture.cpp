@@ -10,8 +10,8 @@
 
 namespace engine {
 
-// Speed blurs only what lies farther beside the middle, and less high above it. Sixteenths add up without an error,
-// so that no line of pixels is left out between the areas.
+// Speed blurs only the picture's sides: what lies farther from the middle than Calm.X, and below Calm.Y; 1 is the
+// picture's edge. Sixteenths add up without an error, so that no line of pixels is left out between the areas.
 static constexpr Vector2 Calm{9 / 16.0f, 9 / 16.0f};
 // The blur's step behind a veil, as a share of the picture's height.
 static constexpr float Softness = 1 / 480.0f;
@@ -81,7 +81,8 @@ static Rectangle AreaOf(const Texture& texture) {
     return {0, 0, static_cast<float>(texture.Width()), static_cast<float>(texture.Height())};
 }
 
-// As through frosted glass. It is smaller first, so that the few looks of the blur reach far enough.
+// Softens the picture as frosted glass does. It is made smaller first, so that a blur that reads few points reaches far
+// enough.
 Shader& PostPicture::Soften(const Rectangle& part) {
     Renderer::SetClip(nullptr);
     glBindFramebuffer(GL_FRAMEBUFFER, _soft->Framebuffer());
@@ -107,7 +108,7 @@ void PostPicture::FinishSoftly(const PostEffects& effects) {
 std::shared_ptr<Texture> PostPicture::SoftCopy(const PostEffects& effects, bool wasSoft) {
     if (!_scene) return nullptr;
     const std::shared_ptr<Texture> copy = Texture::CreateFlatTarget(_soft->Width(), _soft->Height());
-    copy->Framebuffer();  // makes it, which takes the place of a bound texture
+    copy->Framebuffer();  // made before the shader gets its textures: making it unbinds one
     Shader& shader = Soften(wasSoft ? SoftPart(AreaOf(*_scene)) : AreaOf(*_scene));
     glBindFramebuffer(GL_FRAMEBUFFER, copy->Framebuffer());
     glViewport(0, 0, copy->Width(), copy->Height());

@@ -32,7 +32,7 @@ private:
     // Blurs the lower left part of what was drawn. Returns the shader that shows the result.
     Shader& Soften(const Rectangle& part);
     void Grade(Shader& shader, const PostEffects& effects);
-    // Into these areas of the window, whose sides lie at -1 and 1.
+    // Draws into these areas of the window, whose sides lie at -1 and 1.
     void Compose(Shader& shader, const PostEffects& effects, std::initializer_list<Rectangle> areas);
 
     std::shared_ptr<Texture> _scene, _bright, _blurred, _glow, _soft, _softAcross;

@@ -49,7 +49,7 @@ private:
 
     std::vector<Point> _points;
     std::int64_t _count = 0;     // ever added
-    std::int64_t _uploaded = 0;  // of those
+    std::int64_t _uploaded = 0;  // how many of them the graphics card has
     std::unique_ptr<VertexBuffer> _corners;
 };
 

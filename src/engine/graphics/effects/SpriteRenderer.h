@@ -16,10 +16,11 @@ public:
     Color Tint;
     Vector2 Size{1, 1};  // metres
     Blend Blending = Blend::Alpha;
-    float Softness = 0;  // above it a round spot; from 1 to 2 a glow that fades ever earlier
+    float Softness = 0;  // 0: a whole picture; above 0: a round spot; from 1 to 2 a glow that fades ever earlier
     // The glow of a lamp that shines along its object's z: round from everywhere, and gone from the side.
     bool IsLamp = false;
-    // Metres by which it counts as nearer to the eye than it is: so uneven ground doesn't cut what lies on it.
+    // Metres by which the picture counts as nearer to the eye than it is: so uneven ground doesn't cut a picture that
+    // lies on it.
     float Lift = 0;
 
     static void Describe(auto& type) {

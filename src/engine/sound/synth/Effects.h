@@ -5,7 +5,7 @@
 
 namespace engine::synth {
 
-// Carries the whole stretch through one effect.
+// Sends the whole sound through one effect.
 void Apply(const Effect& effect, float tempo, const Span& span, Stereo& sound);
 
 }  // namespace engine::synth

@@ -43,7 +43,7 @@ public:
             Fire(static_cast<int>(i), firing[i]);
             const float metres = _engine.Pipes.empty() ? 0.6f : _engine.Pipes[i % _engine.Pipes.size()];
             Pipe header(metres, 0.35f);
-            // The way to the common pipe sets apart cylinders that fire evenly.
+            // Cylinders fire evenly; the different lengths of their pipes set them apart.
             const auto way = static_cast<std::size_t>(metres / GasSpeed * Rate);
             for (std::size_t frame = 0; frame + way < sum.size(); ++frame)
                 sum[frame + way] += header.Run(_pressure[frame]);

@@ -228,10 +228,10 @@ struct Engine {
     float Sharpness = 0.5f;     // 0: round pulses, 1: hard cracks
     float Uneven = 0.1f;        // how much pulses differ
     float Breath = 0.2f;        // rushing gas
-    float Intake = 0.2f;        // the other side of the engine
+    float Intake = 0.2f;        // the air that the engine draws in
     float Rattle = 0.05f;       // valves and chain
     float Whine = 0;            // gears or a charger
-    float WhineRatio = 11;      // its turns for each turn of the engine
+    float WhineRatio = 11;      // turns of the gears or charger for each turn of the engine
 
     static void Describe(auto& type) {
         type.Field("Rpm", &Engine::Rpm);

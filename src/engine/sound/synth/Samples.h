@@ -33,7 +33,7 @@ struct Span {
     bool Loop = false;
 
     std::size_t Frames() const { return static_cast<std::size_t>(RunUp + Length); }
-    // The nearest frequency that comes round with the loop.
+    // The nearest frequency of which a whole number of waves fits into the loop.
     double Fit(double hertz) const {
         if (!Loop) return hertz;
         const double seconds = static_cast<double>(Length) / Rate;
@@ -96,7 +96,7 @@ inline float Saturate(float x) {
     return x * (27 + x * x) / (27 + 9 * x * x);
 }
 
-// A line of samples that can be read between them.
+// Gives back what was written to it some frames ago, also from between two frames.
 class DelayLine {
 public:
     explicit DelayLine(float frames) : _samples(static_cast<std::size_t>(frames) + 4) {}

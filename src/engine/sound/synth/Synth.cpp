@@ -29,7 +29,7 @@ Json Merged(const Json& base, const Json& changes) {
     return merged;
 }
 
-// What a track plays, and the room that makes way for it.
+// Plays the tracks of a patch, and turns them down for the notes of tracks that press.
 class PatchPlayer {
 public:
     PatchPlayer(const Patch& patch, Problems* problems) : _patch(patch) {
@@ -71,7 +71,7 @@ private:
         return last;
     }
 
-    // Whole loops for short ones, so that what sounds without end is in step.
+    // The run-up of a short loop is a number of whole loops, so that drones are in step.
     static std::int64_t RunUpFor(std::int64_t length) {
         const auto wanted = static_cast<std::int64_t>(LongestTail * Rate);
         return length >= wanted ? wanted : (wanted + length - 1) / length * length;
@@ -143,7 +143,7 @@ void RemoveRumble(Stereo& sound, bool loop) {
     const FilterShape shape(28, 0);
     for (auto* side : {&sound.Left, &sound.Right}) {
         Filter filter;
-        // A loop is heard once before, so that both ends meet.
+        // The filter hears a loop once before, so that both ends meet.
         if (loop)
             for (float sample : *side) filter.Run(shape, sample);
         for (float& sample : *side) sample = filter.Run(shape, sample).High;
@@ -184,7 +184,7 @@ void Limit(Stereo& sound, bool loop) {
         for (std::int64_t j = i - ahead; j <= i; ++j) {
             if (!loop && j < 0) continue;
             float& gain = wanted[static_cast<std::size_t>((j + size) % size)];
-            // Comes down in a straight line.
+            // The gain comes down in a straight line.
             const float way = static_cast<float>(j - i + ahead) / ahead;
             gain = std::min(gain, 1 + (ceiling / peak - 1) * way);
         }

@@ -9,7 +9,7 @@ namespace {
 constexpr int Block = 16;
 constexpr float BlockSeconds = static_cast<float>(Block) / Rate;
 
-// 0..1 on the way of a capacitor that is as good as there at 1.
+// Rises from 0 to 1 as a capacitor charges, while t goes from 0 to 1.
 float Bent(float t) {
     static const float end = 1 - std::exp(-4.5f);
     return t >= 1 ? 1 : (1 - std::exp(-4.5f * t)) / end;
@@ -59,7 +59,7 @@ float WaveAt(Wave wave, float phase, float step, float width) {
     }
 }
 
-// One of the oscillators that sound together for one in the patch.
+// One of the strands that sound together for an oscillator of the patch: see Oscillator::Unison.
 struct Strand {
     float Phase = 0;
     float Cents = 0;

@@ -7,9 +7,10 @@
 
 namespace engine::synth {
 
-// Stands for the text that a sound is made from: it is kept with the sound and tells when the text has changed.
+// A number that stands for the text that a sound is made from. It is kept with the sound and tells when the text has
+// changed.
 std::uint64_t TextMark(const Json& text);
-// 0 when there is no whole sound.
+// The number that is kept with a sound; 0 when the file holds no whole sound.
 std::uint64_t TextMark(const std::filesystem::path& file);
 
 // The folder is made when it is missing.
