@@ -86,7 +86,7 @@ struct Constants {
     static constexpr Text RESOURCE_ITEM_TYPE_TICKETPACK = "ticketPack";
     static constexpr Text RESOURCE_ITEM_TYPE_PENDING_REWARD = "pendingReward";
 
-    // Nobody needs these yet.
+    // No code uses the following names yet.
     static constexpr Text CLIENT_VERSION_KEY = "CLIENT_VERSION";
     static constexpr Text CLIENT_BUNDLE_VERSION_KEY = "CLIENT_BUNDLE_VERSION_KEY";
     static constexpr Text THEME_NAME_CANYON = "Canyon";

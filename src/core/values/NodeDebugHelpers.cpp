@@ -8,7 +8,7 @@ namespace vexa {
 
 static constexpr float LineHeight = 20;
 
-// The labels of one frame; those that nobody asked for in the last frame are hidden.
+// The labels that show the lines of one frame; labels without a line are hidden.
 class DebugLabels : public Component {
 public:
     void Show(float x, float y, const std::string& line) {

@@ -284,7 +284,7 @@ void KeyFocus::OnLateFrame() {
 }
 
 void KeyFocus::Place(const Rectangle& place) {
-    _mark->SetActive(!FillsScreen(place));  // there is nothing else to press
+    _mark->SetActive(!FillsScreen(place));  // hidden around a control that fills the screen
     const float part = _drawn.Width > 0 ? 1 - std::exp(-Time::UnscaledDelta() * 24) : 1;
     _drawn = {std::lerp(_drawn.X, place.X, part), std::lerp(_drawn.Y, place.Y, part),
               std::lerp(_drawn.Width, place.Width, part), std::lerp(_drawn.Height, place.Height, part)};

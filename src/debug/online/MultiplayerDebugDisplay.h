@@ -5,7 +5,7 @@
 
 namespace vexa {
 
-// Shows in a race how far the relay is, where the settings ask for it.
+// Shows in a race how long messages to the relay take, where the settings ask for it.
 class MultiplayerDebugDisplay : public Component {
 public:
     Ref<Text> Latency, MinMax;

@@ -9,7 +9,7 @@ namespace engine {
 
 namespace {
 
-// One file of keys and values: the player's account is in there.
+// One file of keys and values. A copy lies beside it, as the player's login mustn't get lost.
 class Store {
 public:
     Store(const char* name, bool secret) : _name(name), _secret(secret) {}

@@ -19,7 +19,7 @@ private:
     template <class>
     friend class Ref;
     friend class Object;
-    // Makes every Ref to this read as null; called as soon as it is destroyed.
+    // Makes every Ref to this entity read as null; called as soon as the entity is destroyed.
     void Forget();
 
     static Entity* Find(std::uint32_t slot, std::uint32_t generation);
@@ -59,7 +59,7 @@ public:
         *this = Ref(target);
         return true;
     }
-    // Reads as null, and says why when somebody uses it.
+    // The Ref reads as null, and says why when somebody uses it.
     void SetMissing(const std::string& reason) {
         _slot = Entity::EmptySlot(reason);
         _generation = 0;

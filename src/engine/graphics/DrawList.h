@@ -16,7 +16,7 @@ public:
         Frustum Sees;
         Vector3 Eye;  // distances count from here
         std::uint32_t Layers = 0xffffffff;
-        std::optional<Frustum> Shadows;  // where there are any
+        std::optional<Frustum> Shadows;  // what the shadows reach; none without shadows
         Vector3 BeamFrom;                // of headlights
         float BeamReach = 0;
     };

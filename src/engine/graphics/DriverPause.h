@@ -5,7 +5,7 @@
 
 namespace engine {
 
-// While it lives, the calls that draw a frame reach no graphics driver: what a frame still costs is our own
+// While a DriverPause lives, the calls that draw a frame reach no graphics driver: what a frame still costs is our own
 // work. For measurements, after a few whole frames.
 class DriverPause {
 public:

@@ -33,7 +33,7 @@ public:
     struct Focus {
         float Left = 0, Right = 0, Top = 0, Bottom = 0;
         float SpeedMultiplier = 1;
-        float HorizontalSmoothness = 0.5f, VerticalSmoothness = 0.5f;  // seconds that it takes
+        float HorizontalSmoothness = 0.5f, VerticalSmoothness = 0.5f;  // seconds until it looks there
         bool Progressive = true;                                       // more with more speed, not all at once
         bool MaintainInfluenceOnStop = false;
 
@@ -59,7 +59,7 @@ public:
     float TravelShare = 0.6f;       // 0: behind the target's back, 1: behind where it goes; shows drifts
     float Stickiness = 12;          // how closely it keeps its distance
     float AimHeight = 1.2f;         // what it looks at, above the target
-    float Pitch = 0;                // degrees that it looks down from there
+    float Pitch = 0;                // degrees that it looks further down
     float Lean = 0.035f;            // degrees of roll for each degree a second of turning
     float LookIn = 0.07f;           // degrees that it looks into a turn for each degree a second
     float StretchPerSpeed = 0.02f;  // metres that it falls back for each metre a second

@@ -23,7 +23,7 @@ public:
         }
     }
 
-    // Whether a box may reach into it.
+    // True when a box may reach into the frustum.
     bool Touches(Vector3 center, Vector3 extent) const {
         for (const Vector4& plane : _planes) {
             const float reach =

@@ -60,7 +60,7 @@ public:
     // The value "Color", which every shader has.
     engine::Color Color() const { return GetColor("Color"); }
     void SetColor(engine::Color value) { SetColor("Color", value); }
-    // 1 is as the material was made, 0 invisible. An opaque one blends while it fades.
+    // 1: as the material was made; 0: invisible. An opaque material blends while it fades.
     float Opacity() const { return _opacity; }
     void SetOpacity(float opacity);
 

@@ -41,7 +41,7 @@ void RenderList::Refresh(std::int64_t frame) {
         if (std::exchange(entry.CastsShadow, castsShadow) != castsShadow && !IsMoving(entry, frame)) ++_stillVersion;
         const std::uint32_t place = owner.PlaceVersion();
         if (entry.PlaceVersion == place) {
-            // It came to rest: from now on it belongs to what stands still.
+            // The thing came to rest: from now on it belongs to what stands still.
             if (frame - entry.MovedAt == 120) ++_stillVersion;
             continue;
         }

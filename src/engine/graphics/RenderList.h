@@ -62,7 +62,7 @@ private:
 
     std::vector<Entry> _entries;
     std::vector<Item> _items, _casters;
-    std::vector<Item> _oldItems, _oldCasters;  // empty but while it is rebuilt
+    std::vector<Item> _oldItems, _oldCasters;  // filled only while the list is rebuilt
     bool _isStale = false;
     std::uint32_t _materialOrder = 0;
     std::uint32_t _stillVersion = 1;

@@ -31,7 +31,7 @@ namespace {
 // Among the queues of what blends, the sun comes first.
 constexpr int sunQueue = 100;
 
-// A thing that blends. They are drawn from far to near.
+// A thing that blends; such things are drawn from far to near.
 struct Layer {
     int Queue;
     float Distance;
@@ -226,7 +226,7 @@ bool HasFineEdges(const Pass& pass) {
     return pass.Eye->FineEdges && pass.Effects && !pass.IsSoft && PostEffects::AreWanted;
 }
 
-// The part of the target that the camera fills, cleared as it wants.
+// Opens the part of the picture that the camera fills, and clears it as the camera says.
 void OpenPicture(const Pass& pass, State& state) {
     const Camera& eye = *pass.Eye;
     const unsigned picture = PictureOf(pass, state.Post);

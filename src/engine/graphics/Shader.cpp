@@ -23,7 +23,7 @@ Shader& Shader::Named(std::string_view name) {
     return *made;
 }
 
-// The file with all that it includes; `#line` keeps the compiler's messages right.
+// The shader's file with all files that it includes; `#line` keeps the compiler's messages right.
 static std::string ReadSource(const std::string& name, int depth = 0) {
     const std::optional<std::string> text = Files::Read(Files::Content() / "shaders" / (name + ".glsl"));
     if (!text || depth > 8) {

@@ -19,7 +19,8 @@ class Texture;
 // with: `float Shine;  // = 0.4`. Samplers name the colour that stands in for a missing picture likewise.
 class Shader {
 public:
-    // The same one for equal names. A damaged file gives one message, and things drawn with it don't show.
+    // The shader of that name, the same one at each call. A damaged file gives one message, and things drawn with it
+    // don't show.
     static Shader& Named(std::string_view name);
 
     // This shader with that word defined: it takes the same values and pictures. The shader itself if its file never

@@ -44,7 +44,7 @@ public:
     int Width() const { return _width; }
     int Height() const { return _height; }
 
-    // R in the lowest byte, straight alpha, Width * Height of them. What is written shows after Apply.
+    // Width * Height pixels, with R in the lowest byte and straight alpha. What is written shows after Apply.
     std::vector<std::uint32_t>& GetPixels() { return _pixels; }
     const std::vector<std::uint32_t>& GetPixels() const { return _pixels; }
     Color GetPixel(int x, int y) const;

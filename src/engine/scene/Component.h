@@ -49,7 +49,7 @@ public:
     // The object's name: what log lines call this component.
     const std::string& Name() const;
 
-    // Runs the routine's first part at once. It ends for good when the object is deactivated or destroyed.
+    // Runs the routine's first part at once. The routine ends for good when the object is deactivated or destroyed.
     RoutineHandle Start(Routine routine);
     void Stop(RoutineHandle routine);
     void StopAllRoutines();

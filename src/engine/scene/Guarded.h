@@ -10,7 +10,7 @@ namespace engine {
 // Logs "DriftScore of Car: ..."; the source is null for code that belongs to nobody.
 void LogFailure(const Entity* source, const std::exception& failure);
 
-// Calls into somebody's own code. What it throws goes to the log, and the others still get their calls.
+// Calls `owner`'s code. An exception goes to the log, and the code behind this call goes on.
 template <class Owner, class Call>
 void Guarded(Owner& owner, Call&& call) {
     try {

@@ -115,7 +115,7 @@ void RoutineRunner::Resume(WaitKind kind) {
         try {
             if (IsOver(running, kind)) Step(running);
         } catch (const std::exception& failure) {
-            Fail(running, failure);  // from the condition that it waits for
+            Fail(running, failure);  // thrown by the condition that the routine waits for
         }
     }
     --_depth;

@@ -30,7 +30,7 @@ protected:
     std::shared_ptr<const std::vector<Entry>> Entries() const { return _entries; }
 
 private:
-    // A list that is being told stays as it is: changes go to a copy.
+    // While listeners are told, their list stays as it is: changes go to a copy.
     std::vector<Entry>& Change();
 
     std::shared_ptr<std::vector<Entry>> _entries;

@@ -71,7 +71,8 @@ private:
     };
     bool Contains(const Triangle& triangle, Vector3 point) const;
     void FindChain(int start, int end, Vector3 from, Chain& chain) const;
-    // A string from one place to the other through the edges between them: the first corner that it touches.
+    // Pulls a string tight from one place to the other, through the edges between them: the first corner that it
+    // touches.
     Vector3 PullString(int start, int end, const std::vector<int>& next, Vector3 from, Vector3 target) const;
     void Join();
 
@@ -80,7 +81,7 @@ private:
     Settings _settings;
 };
 
-// Walks a NavMesh towards its destination; others may move it, and only ask where it wants to go.
+// Finds the way to its destination on a NavMesh. Other code moves the object, and asks here where it wants to go.
 class NavAgent : public Component {
 public:
     float Speed = 3.5f;  // metres a second

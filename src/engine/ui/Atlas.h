@@ -31,8 +31,8 @@ public:
     int Generation() const { return _generation; }
     // Pictures should be no longer than this, in pixels. It shrinks while more is shown at once than fits in.
     float LongestPicture() const { return _longestPicture; }
-    // Another scene begins, behind a curtain: what the last one showed may go before it is in the way, and there will
-    // be room for all that this one shows.
+    // Called when another scene begins behind a curtain: drops what the last scene showed, if that fills much, and
+    // makes room for all that the new scene shows.
     void Tidy();
     // Tells that all areas are needed at the same time, and that they didn't fit in.
     void Overflow();

@@ -138,7 +138,8 @@ void Canvas::PaintAll() {
     // Tidying takes time, so it waits for a curtain: without one, as at the start of the game, the player waits for the
     // picture.
     if (DrawAhead::Instance().IsOn() && std::exchange(Common().Scene, scene) != scene) Atlas::Instance().Tidy();
-    // When the atlas starts anew, what was painted before must be painted again: once if only old things filled it.
+    // When the atlas starts anew, what was painted before must be painted again. One more time is enough if old
+    // pictures had filled the atlas.
     for (int attempt = 0; attempt < 9; ++attempt) {
         if (attempt > 1) Atlas::Instance().Overflow();
         const int generation = Atlas::Instance().Generation();

@@ -32,7 +32,7 @@ struct ParticleSettings {
     float Drag = 0;                  // share of the speed that is lost each second
     float Spin = 0;                  // degrees a second, either way round
     Curve SizeOverLife{{0, 1}, {1, 1}};
-    float Rise = 0;  // share of its own radius by which it stands higher, so that the ground doesn't cut a growing puff
+    float Rise = 0;  // share of its radius by which a puff stands higher, so that the ground doesn't cut it as it grows
     std::vector<Color> ColorOverLife{Color{1, 1, 1, 1}, Color{1, 1, 1, 0}};  // evenly spaced
     std::vector<Color> Tints;  // each particle takes one of them on top, as confetti does; empty: all are alike
     float Softness = 1;        // 1 a soft puff, 0 a sharp disc, below 0 a sharp chip with faces

@@ -41,8 +41,8 @@ struct Oscillator {
     float Semitones = 0;   // above the note
     float Hertz = 0;       // a frequency of its own, whatever the note; 0: the note's
     float Width = 0.5f;    // of a pulse
-    int Unison = 1;        // so many beside each other ...
-    float Detune = 0;      // ... across so many cents
+    int Unison = 1;        // how many play beside each other ...
+    float Detune = 0;      // ... and across how many cents
     float Modulation = 0;  // how far the oscillator before this one pushes this one's phase, in turns
     std::optional<Envelope> Shape;
 
@@ -84,7 +84,7 @@ struct VoiceFilter {
     }
 };
 
-// A slow sine that moves other things.
+// A slow sine that moves pitch, volume and filters.
 struct Wobble {
     float Rate = 5;
     float Delay = 0;    // seconds until it has its full depth

@@ -14,9 +14,9 @@ struct Sound {
     std::vector<std::int16_t> Samples;  // left and right in turns
 };
 
-// NAME.json in one of the folders there; empty when there is none.
+// The file NAME.json in one of the folders of `sounds`; empty when there is none.
 std::filesystem::path FindText(const std::filesystem::path& sounds, const std::string& name);
-// Reads that text, and completes it with the texts that it starts from.
+// Reads the text of that name, and completes it with the texts that it starts from.
 Json ReadText(const std::filesystem::path& sounds, const std::string& name);
 // Problems go to the log, under that name.
 Patch ReadPatch(const Json& text, const std::string& name);
