@@ -82,7 +82,7 @@ public:
     static Audio* GetUISoundAudio(int audioID);
     static Audio* GetUISoundAudio(std::string_view audioClip);
 
-    // Only tests call the following functions so far.
+    // The game doesn't call the following functions yet.
     static void ToggleMuteGlobalSounds(bool soundsOn);
     static void FadeUISound(std::string_view clip, float fadeOutSeconds);
     static void FadeAllUISounds(float fadeOutSeconds);

@@ -16,9 +16,8 @@ public:
     static void SaveServerTime(std::int64_t serverTime);
     static std::int64_t CurrentTime();
     static std::int64_t CalculateTargetTime(int waitingTime) { return CurrentTime() + waitingTime; }
-    // When a kept moment was first found further ahead than it can be. Either the clock ran ahead when that was kept,
-    // or it is behind now: nobody knows. So waits count from SetBackAt, and the kept moment isn't rewritten: it holds
-    // again should the clock come back.
+    // When a kept moment was first found further ahead than it can be: the clock ran ahead then, or is behind now.
+    // Waits count from here. The kept moment isn't rewritten, as the clock may come back.
     static std::int64_t SetBackAt();
     // The latest time that any handshake on this device has told.
     static std::int64_t LatestShown();

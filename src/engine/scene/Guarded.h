@@ -10,7 +10,7 @@ namespace engine {
 // Logs "DriftScore of Car: ..."; the source is null for code that belongs to nobody.
 void LogFailure(const Entity* source, const std::exception& failure);
 
-// Calls `owner`'s code. An exception goes to the log, and the code behind this call goes on.
+// Calls the owner's code. An exception goes to the log, so that other components still get their calls.
 template <class Owner, class Call>
 void Guarded(Owner& owner, Call&& call) {
     try {
