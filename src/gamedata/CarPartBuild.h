@@ -11,7 +11,7 @@ struct CarPartBuild {
     std::vector<std::shared_ptr<InventoryPartData>> Parts;
     int PowerLevel = 1000;
 
-    // The car's and its parts', each at its own level.
+    // The attributes of the car and its parts together, each at its own level.
     AttributeData GetBuildAttributes(double attributeFactor = 1.0) const;
     int GetBuildSpecValue() const;
     // The first fitted part of that type; null when there is none.
@@ -19,9 +19,9 @@ struct CarPartBuild {
 
     // Puts the part into its slot, in place of the one there.
     void Fit(const std::shared_ptr<InventoryPartData>& part);
-    // Only when it is made for the car's league, and better than the one there.
+    // Fits the part only if it is made for the car's league, and better than the one there.
     void FitIfBetter(const std::shared_ptr<InventoryPartData>& part);
-    // A part that no longer exists, or is made for another league, leaves its slot.
+    // Takes out parts that no longer exist or are made for another league.
     void DropStrangeParts();
 
     static void Describe(auto& type) {

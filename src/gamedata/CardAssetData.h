@@ -7,13 +7,13 @@ namespace vexa {
 struct Rarity;
 struct RacingLeague;
 
-// The authored text, or else the term: the prefix and the id with a space for each '#'.
+// The authored text; when it is empty, the translation whose term is the prefix and the id, with a space for each '#'.
 std::string CardText(const std::string& authored, std::string_view prefix, std::string id);
 
 // What can be owned as a card: the authored side. The player's stacks point here by id.
 struct CardAssetData {
     std::string Id;
-    // At level 1; each level adds a tenth.
+    // Attributes at level 1; each further level adds a tenth.
     int Speed = 0;
     int Acceleration = 0;
     int Handling = 0;
@@ -40,7 +40,7 @@ struct CardAssetData {
     std::string TypeName() const;
     // Cards are never held back: trophies only order the collection.
     bool IsUnlocked() const { return true; }
-    // The player doesn't own it yet.
+    // True while the player doesn't own the card.
     bool CanBeUnlocked() const;
 
     vexa::RarityId RarityId() const { return _rarity; }

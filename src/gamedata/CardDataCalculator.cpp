@@ -22,7 +22,7 @@ static int SumOf(const AttributeData& values) {
     return values.Speed + values.Acceleration + values.Handling + values.Boost;
 }
 
-// The share of the distributed part of the rating that a sum of attributes earns.
+// A power rating: the base value, and a share of the distributed value by how near `sum` comes to `maximum`.
 static int Spec(int sum, int maximum) {
     const BuildGeneralDTO& config = GameConfig::BuildGeneral;
     const double share = maximum > 0 ? static_cast<double>(sum) / maximum : 0;

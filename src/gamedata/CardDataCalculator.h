@@ -7,7 +7,8 @@ namespace vexa {
 // Turns cards and their levels into numbers.
 class CardDataCalculator {
 public:
-    // In single precision, halves to the even neighbour: opponents' devices must come to the same.
+    // An attribute at that level. It is worked out in single precision, with halves rounded to even: opponents' devices
+    // must come to the same number.
     int CalculateAttributeValue(int baseValue, int targetLevel) const;
     AttributeData CalculateAttributes(const CardAssetData& card, int level) const;
     // Power rating of a card; only cars have more than the base value.

@@ -25,11 +25,11 @@ inline constexpr std::string_view CardTypeListNames[] = {"Cars",        "Parts",
                                                          "Suspensions", "Tires", "Boosters"};
 constexpr std::span<const std::string_view> NamesOf(CardTypeList) { return CardTypeListNames; }
 
-// A part of a recipe: so many cards of one kind, with a chance.
+// A part of a recipe: how many cards of one kind it gives, with what chance.
 struct Stack {
     ProductType Type = ProductType::Gems;
     int MinCards = 0;
-    int MaxCards = 0;  // left out of the draw
+    int MaxCards = 0;  // at most one less is drawn
     float Chance = 1;
 
     static void Describe(auto& type) {

@@ -17,7 +17,7 @@ bool CustomizationAssetData::IsUnlocked() const {
 
 Color PaintInSun(Color paint) {
     constexpr float sun = 1.27f, richness = 1.16f;
-    // The sun doesn't burn out white.
+    // White paint gets less light, so that it isn't burnt out.
     const float white = std::min({paint.R, paint.G, paint.B});
     const Color lit = paint * (sun * std::sqrt(1 - 0.52f * white * white));
     const float grey = lit.R * 0.3f + lit.G * 0.7f;

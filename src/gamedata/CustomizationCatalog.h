@@ -58,7 +58,8 @@ struct CarCustomizationAssetData : CustomizationAssetData {
     }
 };
 
-// Light that is brighter than a pixel can be, as bright as one: cut off channel by channel, orange would turn yellow.
+// Scales light that is brighter than a pixel can be down to what it can: cut off channel by channel, orange would turn
+// yellow.
 inline engine::Color KeepHue(const engine::Color& light) {
     const float most = std::max({light.R, light.G, light.B});
     return most > 1 ? light * (1 / most) : light;

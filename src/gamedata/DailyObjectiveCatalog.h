@@ -17,7 +17,7 @@ struct DailyObjectiveAsset {
     std::vector<RewardDataDTO> Rewards;
     vexa::RedirectToState RedirectToState = vexa::RedirectToState::None;
 
-    // The objective's id everywhere.
+    // The id by which the rest of the game knows the objective.
     const std::string& DailyObjectiveTrackId() const { return SubStatId.empty() ? StatId : SubStatId; }
     std::string ObjectiveDescription() const;
 
@@ -35,9 +35,10 @@ struct DailyObjectiveCatalog {
     std::vector<DailyObjectiveAsset> ActiveDailyObjectiveAssets;  // every day
     std::vector<DailyObjectiveAsset> BonusDailyObjectiveAssets;   // once; each names a completable statistic
 
-    // The objectives of the day that ends then, without the bonus ones.
+    // The objectives of the day that ends at `midnight`, without the bonus ones.
     std::vector<const DailyObjectiveAsset*> OfDayUntil(std::int64_t midnight) const;
-    // The objective with that track id, that day's first; null when there is none.
+    // The objective with that track id, looked for first among those of the day that ends at `midnight`; null when
+    // there is none.
     const DailyObjectiveAsset* GetDailyObjectiveAsset(const std::string& trackId, std::int64_t midnight) const;
     void Sort();
 

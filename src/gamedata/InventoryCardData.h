@@ -22,10 +22,10 @@ struct InventoryCardData {
 
     // The authored card; null for an id that the catalog doesn't know.
     const CardAssetData* BaseData() const;
-    // Enough cards and coins for the next level.
+    // True when there are enough cards and coins for the next level.
     bool CanUpgrade() const;
     bool IsMaxed() const;
-    // There aren't enough yet for all levels to come.
+    // True until there are enough cards for all levels to come.
     bool NeedsCards() const;
     // Coins for the next level; 0 for a card that the catalog doesn't know.
     int UpgradePrice() const;
@@ -54,7 +54,7 @@ struct InventoryCarData : InventoryCardData {
     std::string SplatMapId;             // skin; empty means the car's own
 
     static constexpr int CardsToUnlock = 10;
-    // Can be driven: enough of its cards were found.
+    // True when the car can be driven: enough of its cards were found.
     bool IsUnlocked() const { return Amount >= CardsToUnlock || StatLevel > 1; }
     const CarValues* BaseCarValues() const;
     // Index in Gval::trophyRankLimits.

@@ -18,7 +18,7 @@ using RGMResults = std::vector<RGMEntry>;
 // The shared random source of everything that drops.
 class RandomNumberGenerator {
 public:
-    // Draws can be repeated from the same generator; without one it starts from the clock.
+    // Equal generators give equal draws; without one, the source starts from the clock.
     static void SetRandomizer(std::optional<engine::Random> randomizer);
 
     // The upper bound is left out.
@@ -31,8 +31,8 @@ public:
     static bool IsPercentHit(double percent) { return GetDoubleValue(1) < percent; }
 };
 
-// What a table draws: an entry with a weight. By itself it drops as it is; kinds of it drop a fresh copy,
-// nothing at all, or what another table draws.
+// What a table draws: an entry with a weight. A plain one drops itself; derived ones drop a fresh copy, nothing at all,
+// or what another table draws.
 class RGMObject : public std::enable_shared_from_this<RGMObject> {
 public:
     double Probability = 0;  // weight among the table's entries
@@ -53,9 +53,9 @@ public:
         : RGMObject(other.Probability, other.IsUnique, other.AlwaysDrops, other.Enabled) {}
     virtual ~RGMObject() = default;
 
-    // Before each draw of the table, whatever the flags say.
+    // Called on each entry before its table draws, whatever the flags say.
     virtual void OnPreResult();
-    // Each time the entry is drawn; it may change itself or its table.
+    // Called each time the entry is drawn; it may change itself or its table.
     virtual void OnResultHit();
     // Called on everything that dropped, once the draw is over.
     virtual void OnPostResult(const RGMResults& results);

@@ -34,7 +34,8 @@ MasterCatalog& MasterCatalog::Instance() {
     return *Loaded();
 }
 
-// What rivals and new players drive is read elsewhere: its cards are looked up here, so that a wrong one is named.
+// The files on what rivals and new players drive are read elsewhere. Their cards are looked up here, to name unknown
+// ones.
 static void CheckCards(const Json& json, bool isCard, const std::string& file, Problems& problems) {
     static const std::set<std::string_view> Cards = {"Car", "CarDatas", "Parts", "CarPartDatas", "Colors", "ColorIds"};
     for (const Json& item : json.Items()) CheckCards(item, isCard, file, problems);
@@ -66,7 +67,7 @@ static void ReadInto(const std::string& file, auto& target, Problems& problems) 
     if (!json.IsNull()) ReadFrom(json, file, target, problems);  // or the reader has said why not
 }
 
-// One item from each file of a folder. A file that lacks one of those fields is named and left out.
+// Reads one item from each file of a folder. A file that lacks one of the `needed` fields is named and left out.
 template <class T>
 static void ReadEach(const std::string& folder, const std::vector<std::string_view>& needed, std::vector<T>& items,
                      Problems& problems, const std::function<void(const std::string& file, const Json&, T&)>& finish) {
@@ -90,7 +91,7 @@ static std::string TermOf(std::string_view prefix, std::string id) {
     return std::string(prefix) + id;
 }
 
-// What the body's own reader takes isn't in the description.
+// Names fields that nobody reads. "Body" has a reader of its own.
 static void FinishCar(const std::string& file, const Json& json, CarValues& car, Problems& problems) {
     car.File = std::filesystem::path(file).stem().string();
     if (car.CardIcon.empty()) car.CardIcon = "car-" + car.File;
@@ -164,7 +165,7 @@ static T* FindIn(const std::map<std::string, T*>& byId, const std::string& id) {
     return found == byId.end() ? nullptr : found->second;
 }
 
-// The leagues page shows it before its league opens, when nobody else finds those cards yet.
+// The leagues page shows this build before the league opens, when its cards can't be found by id yet.
 void MasterCatalog::ResolveDefaultBuild(RacingLeague& league, Problems& problems) {
     CarPartBuild& build = league.DefaultLeagueBuild;
     const auto isKnown = [&](InventoryCardData& card, auto& cards) {

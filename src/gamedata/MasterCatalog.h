@@ -41,7 +41,7 @@ public:
     static const CarValues* FindCarOfFile(std::string_view file);
     static const ChestAssetData& GetChest(const std::string& id);
     static const TrackAssetData& GetTrack(const std::string& id);
-    // Any that is no tutorial track.
+    // A track of that league; any but a tutorial track when it has none.
     static const TrackAssetData& GetRandomTrackFromLeague(League league);
     static const RacingLeague& GetLeague(const std::string& id);
     static const TaskAssetData& GetTaskAsset(const std::string& id);

@@ -65,9 +65,9 @@ struct SpriteCatalog {
     void SetCurrentAvatar(Sprite avatar) { _currentAvatar = std::move(avatar); }
     const Sprite& CurrentFlag() const;
 
-    // The nearest that there is.
+    // The rank with that number, or the nearest one.
     const RankAssetData& GetRank(int rank) const;
-    // These fall back to the first entry.
+    // These fall back to the first entry for an unknown code.
     const Sprite& GetPlayerAvatar(const std::string& avatarCode) const;
     const Sprite& GetPlayerFlag(const std::string& countryCode) const;
     bool HasFlag(const std::string& countryCode) const;

@@ -82,7 +82,7 @@ private:
     void Choose(int index);
     void AddPartToBuild(const std::shared_ptr<InventoryPartData>& part);
     void ShowSlots();
-    // Shows the build, with what the part would change when there is one.
+    // Shows the build, and what `candidate` would change in it.
     void UpdateBuildInformation(const std::shared_ptr<InventoryPartData>& candidate = nullptr);
 
     std::shared_ptr<CarPartBuild> _currentBuild;

@@ -23,7 +23,7 @@ public:
     void OnCreation(const std::string& paramId);
     // Makes a card to choose, with how many of it are free.
     void OnCreation(const std::string& paramId, int amount, bool isWorn, std::function<void()> onSelect);
-    // Makes the card of what the car came in, which costs none.
+    // Makes the card of a skin or paint that the car came in: wearing it costs no card.
     void OnCreationFree(const std::string& paramId, bool isWorn, std::function<void()> onSelect);
 
     static void Describe(auto& type) {

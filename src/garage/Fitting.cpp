@@ -46,8 +46,7 @@ std::vector<std::shared_ptr<InventoryPartData>> BetterParts() {
     return best.Parts;
 }
 
-// By what share of its power a car must gain for the player to feel it, and by what share another one must be stronger
-// to be worth a change.
+// Shares of a car's power: the gain that the player feels, and the advantage at which he should change to another car.
 static constexpr double Noticeable = 0.01, WorthAChange = 0.05;
 
 std::vector<std::shared_ptr<InventoryPartData>> NoticeableParts() {

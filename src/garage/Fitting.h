@@ -7,11 +7,10 @@
 
 namespace vexa {
 
-// The car takes the place of the one that races now, with the parts that are fitted in its league. False when it can't
-// be driven yet.
+// Makes this the car that races, with the parts that are fitted in its league. False when it can't be driven yet.
 bool ChooseCar(const std::shared_ptr<InventoryCarData>& car);
-// Fits a part into the car that the player races in its league, in place of the part that was there. Until then, a part
-// that was won waits. False when he hasn't raced there yet.
+// Fits a part into the car that the player races in its league, in place of the part that was there; a new part does
+// nothing before. False when he hasn't raced in that league yet.
 bool FitPart(const std::shared_ptr<InventoryPartData>& part);
 
 bool IsFitted(const InventoryPartData& part);
@@ -22,10 +21,10 @@ std::vector<std::shared_ptr<InventoryPartData>> BetterParts();
 std::vector<std::shared_ptr<InventoryPartData>> NoticeableParts();
 // Fitted parts whose next level can be paid, the one that can gain most first.
 std::vector<std::shared_ptr<InventoryPartData>> PartsToUpgrade();
-// How far a card's stack and the coins in hand can bring it.
+// The highest level to which its stack and the coins in hand can bring a card.
 struct UpgradesInReach {
     int Level = 1;
-    int Coins = 0;  // for all of them
+    int Coins = 0;  // for all levels up to there
 
     static UpgradesInReach Of(const InventoryCardData& card);
 };
@@ -36,8 +35,8 @@ std::shared_ptr<Card> AtLevel(const Card& card, int level) {
     risen->StatLevel = level;
     return risen;
 }
-// A car of the same league that the cards and coins in hand make clearly stronger than the car that races: perhaps it
-// only has to be driven. Null when there is none.
+// A car of the same league that the cards and coins in hand make clearly stronger than the car that races. It may be
+// stronger without an upgrade. Null when there is none.
 std::shared_ptr<InventoryCarData> StrongerCar();
 
 }  // namespace vexa

@@ -33,7 +33,8 @@ bool IsNew() {
     });
 }
 
-// What he can't pay for the moment stays known.
+// Cards that the player has seen stay known while he can't pay their upgrade, so that they are no news when he can
+// again.
 void Look() {
     const std::vector<std::string> waiting = Waiting();
     const std::string before = Preferences::GetString(Known);

@@ -1,11 +1,11 @@
 #pragma once
 
 // What the player could do in his garage now: cars that could rise a level, parts that would make the car that he races
-// noticeably stronger, and those in it that could rise.
+// noticeably stronger, and fitted parts that could rise a level.
 namespace vexa::GarageNews {
 
 int Count();
-// Something has joined since he last looked.
+// True when something has been added since the player last looked.
 bool IsNew();
 void Look();
 

@@ -50,7 +50,7 @@ void GarageVehicleInstantiator::SeatOwner() {
 
 static constexpr const char* Dyed = "dyed";
 
-// The picture on a part's card is called after the model and the colour that both have.
+// A part's card icon is named after its model and colour; the model in 3D takes its colour from there.
 static std::shared_ptr<Material> DyeFor(const CardAssetData& part) {
     const std::size_t end = std::min(part.Model.size() + 1, part.CardIcon.size());
     const std::shared_ptr<Material> dye = Material::Named(Dyed)->Clone();
@@ -69,7 +69,7 @@ void GarageVehicleInstantiator::Initialize(const CardAssetData& part) {
     Show(model, part.Id);
 }
 
-static constexpr float Appearing = 0.15f;  // seconds: no longer, since one sees through it
+static constexpr float Appearing = 0.15f;  // seconds; no longer, since the car is see-through meanwhile
 
 void GarageVehicleInstantiator::Show(Object& preview, const std::string& id) {
     _shown = id;

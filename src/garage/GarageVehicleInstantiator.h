@@ -17,12 +17,12 @@ public:
     Ref<Object> Plate;  // turns below the car
     Ref<Object> Eye;    // the camera
     Vector3 FarPlace, NearPlace;
-    Vector3 LowPlace;       // the car stands in the upper half
+    Vector3 LowPlace;       // from here the car is seen in the upper half of the picture
     float Headroom = 1.5f;  // metres; what is taller is seen from farther back, so that it stays below its name
     float Heading = 130;    // how a new car stands
     float RestSpeed = 20;   // degrees a second
 
-    // The menu's own; null outside of it.
+    // The one in the menu; null outside of it.
     static GarageVehicleInstantiator* Instance();
 
     // Shows the car in its owner's paint, with him at the wheel. A car that stands there already stays.
@@ -34,11 +34,11 @@ public:
     void DestroyPreview();
     // Turns the car under a finger, in degrees. Let go, it eases back to its own pace.
     void Turn(float degrees);
-    // The camera leaves room for the details of a car, or comes back.
+    // Brings the camera near, to the details of a car, or back.
     void LookClosely(bool closely);
-    // Cards cover the lower half of the screen, or don't any more.
+    // Moves the camera so that the car is seen above cards in the lower half of the screen, or back.
     void MakeRoomBelow(bool room);
-    // A jump for joy.
+    // Lets the car jump for joy.
     void Celebrate();
 
     void OnStart() override;
@@ -61,7 +61,7 @@ private:
     void OnPlayerEdited(const PlayerEditedEvent&) { SeatOwner(); }
     void Show(Object& preview, const std::string& id);
     void MoveEye(Vector3 place);
-    // The same view of the whole of what is shown, however tall it is.
+    // The place, moved back until a tall car is seen as a whole.
     Vector3 WithHeadroom(Vector3 place) const;
 
     std::string _shown;               // the card's id

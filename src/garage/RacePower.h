@@ -7,19 +7,19 @@
 
 namespace vexa {
 
-// What the build is worth in a race that begins now: a challenge makes its car stronger while it runs. Only to compare:
-// the player reads the power that is the car's own, which stays when the challenge is over.
+// What the build is worth in a race that begins now, with what a running challenge adds to its car. Only to compare:
+// the power that the player reads is the car's own.
 int RacePower(const CarPartBuild& build);
 // The same for a car, with the parts that are fitted in its league.
 int RacePower(const std::shared_ptr<InventoryCarData>& car);
 std::string PowerText(std::int64_t power);
 // "Power 430 +20%": what the challenge lends comes on top.
 std::string PowerText(const InventoryCarData& car, std::int64_t power);
-// " +12", behind the power that another level or part would change by so much. Empty when it wouldn't.
+// " +12": the change that stands behind a power. Empty for 0.
 std::string PowerChange(std::int64_t change);
-// "+20%". Empty for other cars.
+// "+20%": the power that a running challenge lends to the car. Empty for other cars.
 std::string LentShare(const InventoryCarData& car);
-// How long it goes on doing so: "1d 14h". Empty for other cars.
+// "1d 14h": how long the challenge goes on lending it. Empty for other cars.
 std::string LentFor(const InventoryCarData& car);
 
 }  // namespace vexa

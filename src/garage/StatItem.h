@@ -29,7 +29,7 @@ public:
     void UpdateItem(int buildAttributeValue, int effectValue);
     // Shows an attribute of a part by itself.
     void UpdatePartItem(int partAttributeValue, int effectValue);
-    // The next value stands there at once.
+    // Forgets the shown value: the next one appears without an animation.
     void Clear() { _shown = -1; }
 
     void OnCreated() override;

@@ -145,7 +145,7 @@ void StateCardInfo::SetTab(CardInfoTab paramTab) {
     }
     UpdateCardInformation();
     BuildPanel->ShowBetterParts();
-    // Elsewhere the car needs the room.
+    // The description shows only on the first tab: on the others the car needs the room.
     inspItemDescLabel->Owner().Parent()->SetActive(_tab == CardInfoTab::Upgrade);
     if (_tab == CardInfoTab::Customization) inspCustomizationPanel->Initialize(Car());
     if (_tab == CardInfoTab::Build) BuildPanel->InitializeBuild();
@@ -243,7 +243,7 @@ void StateCardInfo::UpdateCardInformation() {
     inspCardAmountProgress->ToggleMaxBarEffect(step.CanAfford);
     inspStatUpgradeButton->Owner().SetActive(IsFound() && !isLocked);
     inspStatUpgradeButton->Interactable = !step.IsMaxed;
-    // What is missing for it can be had from there.
+    // Without enough cards or coins the button stays bright: it then leads to where they can be had.
     inspStatUpgradeButton->ChangeColor(step.IsMaxed ? ButtonColorScheme::Disabled : ButtonColorScheme::Confirm);
     inspStatUpgradeButton->SetLocalizedText(step.IsMaxed ? Localization::Translate("Garage/Buttons/Maxed")
                                                          : Localization::Translate("Garage/Buttons/Upgrade") + "  " +

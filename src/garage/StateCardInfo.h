@@ -44,7 +44,7 @@ class StateCardInfo : public StateFullView {
 public:
     Ref<Text> inspItemNameLabel, inspItemDescLabel;
     Ref<Text> inspLevelLabel, inspSpecLabel;
-    Ref<Text> Challenge;  // until when it makes the car stronger
+    Ref<Text> Challenge;  // how long a running challenge makes the car stronger
     Ref<Image> inspRarityIcon, inspLeagueIcon;
     Ref<MakerEmblem> inspManufacturerIcon;
     Ref<Text> inspRarityLabel, LeagueName;
@@ -54,22 +54,22 @@ public:
     Ref<CarRank> Rank;
     Ref<ProgressBar> inspCardAmountProgress;
     Ref<LocalizedButton> inspStatUpgradeButton;
-    Ref<LocalizedButton> FindButton;  // leads to where a card comes from that is still to be found
+    Ref<LocalizedButton> FindButton;  // for a card that is still to be found: leads to where it comes from
     Ref<LocalizedButton> selectButton;
-    Ref<Text> Chosen;  // in its place once there is nothing left to choose
+    Ref<Text> Chosen;  // in place of selectButton on a card that is chosen already
     Ref<StatItem> inspSpeedStatItem, inspAccelerationStatItem, inspHandlingStatItem, inspBoostStatItem;
     Ref<CardInfoPanelBodySkin> inspCustomizationPanel;
     Ref<BuildManager> BuildPanel;
-    // A car was chosen: the page that opened this one ends, too.
+    // True once a car was chosen: the page that opened this one ends, too.
     bool returnStraightToHomeScreen = false;
 
-    // Before it becomes active.
+    // Called before the page becomes active.
     void Initialize(std::shared_ptr<InventoryCardData> cardItem, CardInfoTab paramTab = CardInfoTab::Upgrade);
     void OnCreated() override;
     void OnStateActivated() override;
     // A crate that was bought here may have brought the cards that were missing.
     void OnChildStateEnded(StateBase& childState) override;
-    // First out of what lies open on the page.
+    // Closes what lies open on the page; only then the page itself.
     void OnBackPressed() override;
     void EndState() override;
     void UpdateCardInformation();
@@ -77,7 +77,7 @@ public:
     void OnBuyButtonPressed();
     // Leads to the races that open the car's league, or to the crates with its cards.
     void OnFind();
-    // The car races from now on, which leads home, or the part is fitted to the one that does.
+    // Makes this the car that races, and leads home; or fits the part to the car that races.
     void OnSelect();
 
     static void Describe(auto& type) {

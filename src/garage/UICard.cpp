@@ -40,7 +40,7 @@ static void Draw(const Ref<Image>& image, const Sprite& sprite) {
     if (image) image->Sprite = sprite;
 }
 
-// A copy: what it does may fill this very card anew.
+// Calls a copy of the action, which may fill this very card anew.
 static void Do(const std::function<void()>& action) {
     if (const auto kept = action) kept();
 }

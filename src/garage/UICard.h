@@ -15,7 +15,7 @@ class CurrencyDrop;
 class OrvelButton;
 class ProgressBar;
 
-// What a card's view says about the card beside what it is.
+// How the player stands with a card, as its view shows it.
 enum class CardStatus {
     Owned,
     Unlocked,  // not owned, but can be found

@@ -13,7 +13,7 @@ struct RankAssetData;
 // The badge of a rank, with its number.
 class UIRankIcon : public Component {
 public:
-    const RankAssetData* RankAsset = nullptr;  // once a rank was shown
+    const RankAssetData* RankAsset = nullptr;  // the shown rank; null before the first
     Ref<Image> inspRankIcon;
     Ref<Image> inspRankNumeral;  // where there is no room for the rank's name
 

@@ -16,7 +16,7 @@ static const RegisterCall<&PopupOwnTrack::Delete> deletes("PopupOwnTrack.Delete"
 
 void PopupOwnTrack::Initialize(PopupBaseContent& content) {
     _content = ContentAs<PopupOwnTrackContent>(content);
-    if (Owner().ActiveSelf()) return;  // it only lay covered: what was typed stays
+    if (Owner().ActiveSelf()) return;  // the popup only lay beneath another one: what was typed stays
     const std::string& name = _content.Track.TrackName;
     Name->Set(name == OwnTracks::Unnamed ? "" : name, false);
     Error->Value.clear();

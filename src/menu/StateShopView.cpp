@@ -162,7 +162,7 @@ Routine StateShopView::ScrollDown() {
     List->ScrollToBottom(0.4f);
 }
 
-// A refusal says when there will be more, where that is the reason.
+// The text of a refusal. Some say how long it is until midnight, when there is more.
 static std::string Explain(std::string_view refusal) {
     return Localization::Translate(
         refusal, TimeUtils::GetDuration(TimeUtils::RemainingTime(TimeUtils::GetNextResetServerTime())));
@@ -174,7 +174,7 @@ void StateShopView::OnProductPurchase(const std::string& setId, std::size_t inde
         return Deny(item.Owner(), Explain(StoreManager::Instance().WhyNotSold(setId, index)));
     if (product->NeedsAd(PlayerData::Self->Profile.IsVIP)) return PayWithAd(setId, index);
     if (product->BuyCurrencyId == Gval::CURRENCY_AD) return Buy(setId, index);
-    // Midnight may have brought another card into its place.
+    // Midnight may have brought another product into its place.
     const auto buy = [self = Ref<StateShopView>(this), setId, index, chosen = product->ProductId] {
         const StoreProductData* now = StoreManager::Instance().FindProduct(setId, index);
         if (self && now && now->ProductId == chosen) return self->Buy(setId, index);

@@ -25,7 +25,7 @@ public:
     void OnStateParented(StateBase& childState) override;
     void OnChildStateEnded(StateBase& childState) override;
 
-    // Open the page where its offers and where its gems are, whatever the menu shows.
+    // Open this page where its offers and where its gems are, whatever the menu shows.
     static void ShowOffers();
     static void ShowGems();
     // 1 is the top, 0 the bottom.

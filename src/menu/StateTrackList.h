@@ -14,7 +14,7 @@ public:
     std::string NewCard;     // a template
     Ref<Toggle> HotLaps;     // against ghosts instead of rivals
     Ref<Toggle> Own;         // the tracks that the player made himself, to work on
-    Ref<Object> Invitation;  // to make a first one
+    Ref<Object> Invitation;  // to make a first track
 
     void OnCreated() override;
     void OnStateActivated() override;

@@ -43,7 +43,7 @@ void ViewCollection::OnStateActivated() {
     Refresh();
 }
 
-// Cards keep their places until the page is opened anew, or one was found in a crate that the card's page sold.
+// Cards keep their places until the page is opened anew, or a crate bought on a card's page has brought a new card.
 void ViewCollection::OnChildStateEnded(StateBase& childState) {
     GarageNews::Look();
     StateMainScreenViewBase::OnChildStateEnded(childState);

@@ -17,7 +17,7 @@
 
 namespace vexa {
 
-// Each comes once in a run, for a player who knew the game as it started.
+// The day's reward and an offer each open once in a run, for a player who already knew the game when it started.
 static bool dayMayGreet = false, offerMayCome = false;
 
 static bool MakeOffer() {

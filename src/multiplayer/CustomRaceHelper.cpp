@@ -15,7 +15,7 @@ namespace vexa {
 
 using relay::CustomRaceChatHelper, relay::DisconnectReason, relay::GameHelper;
 
-// Before the name that the friends chose: other rooms begin with something else.
+// The start of the names of friends' rooms on the relay; other rooms begin with something else.
 static constexpr std::string_view Kind = "friends/";
 static constexpr const char* LastRoom = "FriendsRoom";
 static constexpr float BetweenReturns = 3;  // seconds
@@ -57,7 +57,7 @@ void CustomRaceHelper::Init(const std::string& host, int tcpPort, const std::str
 
 void CustomRaceHelper::Leave() {
     GameHelper::Session().Leave();
-    OnDisconnected(DisconnectReason::GRACEFUL);  // where there was no link, nothing has told it
+    OnDisconnected(DisconnectReason::GRACEFUL);  // without a link, nothing else has told that it is over
 }
 
 void CustomRaceHelper::Stop() {
@@ -99,7 +99,7 @@ void CustomRaceHelper::SetReady(bool ready) {
     const auto room = session.GetRoom();
     for (const auto& member : std::vector(room->Clients)) {
         if (!member->IsControllerByPlayer()) continue;
-        // What he told of the last race.
+        // What the member has told of the last race.
         for (const char* key : {MemberWords::TotalTime, MemberWords::LapTimes, MemberWords::IsReady,
                                 MemberWords::CanStartFrom, MemberWords::HasGone})
             member->ClientData.Remove(key);
@@ -116,7 +116,7 @@ void CustomRaceHelper::Reset() {
     Log(std::string("Custom race reset!! IsMaster: ") + (isMaster ? "True" : "False"));
     for (const auto& member : room->Clients) member->Cleanup();
     room->DisconnectedClients.clear();
-    // The race has changed his trophies.
+    // The race has changed the player's trophies.
     relay::User& me = relay::User::Me();
     me.Refresh();
     session.UpdateClientData("User", ToJson(me));
@@ -143,7 +143,7 @@ void CustomRaceHelper::OnFrame() {
     }
     const auto room = session.GetRoom();
     if (room->isOfflineRoom || !room->HasJoinedRoom) return;
-    // A friend that slept or came later has no place, and waits here.
+    // A friend who was asleep or came late has no place in the race, and waits here.
     const bool begins = IsRacing() && room->HasPlace(*session.GetLocalPlayer());
     const bool needsTrack =
         !IsRacing() && (std::exchange(_needsTrack, false) || !room->RoomData.Has(RoomWords::TrackId));

@@ -23,7 +23,7 @@ public:
     // The room of that name on the relay that all players share.
     void Enter(const std::string& name);
     void Init(const std::string& host, int tcpPort, const std::string& roomName);
-    // Also while the link is lost.
+    // Leaves the room, also while the link is lost.
     void Leave();
     void Stop();
     // The room's name as the player typed it, maybe on an earlier day.

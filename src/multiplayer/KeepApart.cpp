@@ -15,7 +15,8 @@ static bool GiveWay(Vector3& target, Vector3 other) {
     return true;
 }
 
-// The share of the way at which it touches the first of them; 1 when it meets none. Cars that touch already may leave.
+// The share of its way at which a car touches the first of the others; 1 when it meets none. A car may leave one that
+// it touches already.
 static float FreeShare(Vector3 from, Vector3 target, const std::vector<Vector3>& others) {
     const Vector3 way = target - from;
     const float length = Length(way);

@@ -13,8 +13,8 @@ inline constexpr float LeastDistance = 1.8f;
 // that is too near, Overlap to all of them, and Cast also stops at what it would have passed through. Heights stay.
 Vector3 KeepApart(OverlapCheckType check, Vector3 from, Vector3 target, const std::vector<Vector3>& others);
 
-// How a car goes on that may have touched others in the last step, which felt nothing of it: at a speed between theirs
-// and its own. Else two games would throw each other's cars ever further, or stop them dead.
+// The velocity of a car after a step in which it may have touched others, which felt nothing of it in their games:
+// between their speeds and its own. Else two games would throw each other's cars ever further, or stop them dead.
 Vector3 VelocityAfterHit(Vector3 before, Vector3 after, const std::vector<float>& speeds);
 
 }  // namespace vexa

@@ -24,17 +24,17 @@ static RegisterComponent<MultiplayerCar> registered("MultiplayerCar");
 
 static constexpr double LongestLead = 1;      // seconds that a driver's clock may be ahead
 static constexpr double FarthestGuess = 0.6;  // seconds; a stalled link shall not send cars off the road
-static constexpr float ErrorFades = 0.12f;    // of what is left of it, in a step
+static constexpr float ErrorFades = 0.12f;    // share of the error that fades in a step
 static constexpr float FastestFade = 0.6f;    // metres in a step
 static constexpr float LargestError = 40;     // metres; farther, the car was put elsewhere
 static constexpr float HardestTurn = 0.5f;    // metres by which a step may differ from the one before
 static constexpr float SecondsOffRoad = 1;
-static constexpr double LongestSilence = 1;  // seconds; nobody is hit by a car that is long since elsewhere
-static constexpr float FarOff = 3;           // metres between where it is seen and where it is
+static constexpr double LongestSilence = 1;  // seconds; after that, nobody is hit by a car that is long since elsewhere
+static constexpr float FarOff = 3;           // metres between where a car is seen and where it is
 static constexpr double FarthestOnRoad = 6;  // seconds
 static constexpr float Gap = 0.3f;           // metres between two bodies that may touch again
 static constexpr float Nearby = 8;           // metres between the middles of two cars that may touch
-static constexpr float Reach = 1;            // metres between two that may have touched in the last step
+static constexpr float Reach = 1;            // metres between two bodies that may have touched in the last step
 static constexpr float Behind = 3;           // metres between the middles of two cars, one behind the other
 static constexpr float Regained = 5;         // metres a second that a slowed car gains in a second
 static constexpr double OldestTouch = 0.4;   // seconds: longer ago, nobody knows how near two cars were
@@ -51,7 +51,7 @@ void MultiplayerCar::Init(std::shared_ptr<relay::Player> player) {
     // Until its driver is heard it stands on the grid.
     if (_isRemote) _history.Add({.Position = Owner().Position(), .Orientation = Owner().Rotation()});
     if (!_isRemote) Owner().GetOrAdd<CarPerformanceEqualizer>().Initialize(*_car->drv(), *_car, 10);
-    // The member stays longer than his car: between two races, words about the old one may still come.
+    // The member stays longer than his car: between two races, news of the old car may still come.
     const Ref<MultiplayerCar> self = this;
     Player->RegisterItem({
         .ItemId = relay::PlayerItem::CarId,
@@ -104,7 +104,7 @@ void MultiplayerCar::OnDataReceived(std::string_view bytes, std::size_t offset) 
     if (!_isRemote || _sinceKill < SecondsOffRoad) return;
     const bool hadGuess = _history.Count() > 1;
     const double now = OnlineRace::Current() ? OnlineRace::Current()->StepEnd() : sample.Timestamp;
-    // One from far ahead would make all true ones seem old.
+    // A sample from far ahead would make all true ones seem old.
     if (!(sample.Timestamp < now + LongestLead)) return;
     const Vector3 before = hadGuess ? Guess(now).Position : Vector3{};
     _history.Add(sample);
@@ -184,7 +184,8 @@ void MultiplayerCar::SoftenHit() {
     if (speeds.empty()) return;
     _velocity = VelocityAfterHit(before, _velocity, speeds);
     body.SetVelocity(_velocity);
-    // Cars that brake before him touch him only for a moment.
+    // A car that brakes right before the player touches him only for a moment, but costs him the time to regain his
+    // speed.
     const float slower = std::max(Length(before) - Length(_velocity), 0.0f);
     for (MultiplayerCar* other : ahead) other->HoldUp(Time::Delta() + slower / Regained);
     if (!ahead.empty()) race->Stops.FeelLoss(slower / Regained, race->StepEnd());
@@ -260,7 +261,7 @@ void MultiplayerCar::Follow() {
     Owner().SetPlace(place, _shown);
     const bool isShunned =
         _rams.IsShunned(time) || race->Stops.IsShunned(time) || (Player->IsBot && race->Bots.IsShunned(time));
-    // A ghost while its place is doubtful: put under another car, it would throw that into the air.
+    // The car is a ghost while its place is doubtful: put under another car, it would throw that into the air.
     if (race->IsRunning())
         SetGhost(!_pace.IsRacing() || isShunned || time - _history.Newest().Timestamp > LongestSilence ||
                  Length(_error) > FarOff);
@@ -284,7 +285,7 @@ void MultiplayerCar::SetGhost(bool ghost) {
 
 void MultiplayerCar::Blink() {
     const OnlineRace* race = OnlineRace::Current();
-    // Not at once: after a short stall of its link a car is soon solid again.
+    // A ghost doesn't blink at once: after a short stall of its link, a car is soon solid again.
     const double shown = std::fmod(Time::Now() - _ghostSince, BlinkSeconds);
     const bool hide = _isGhost && race && !race->IsPlayerHome() && shown > BlinkSeconds - HiddenSeconds;
     if (_isOffRoad || hide == _isHidden) return;
@@ -327,7 +328,7 @@ void MultiplayerCar::Show(const MultiplayerData& data, Vector3 velocity) {
     }
 }
 
-// Not into a car that is driven here: its driver shall not be thrown off the road by a guess.
+// Keeps this car out of those that are driven here: a guess must not throw a driver off the road.
 Vector3 MultiplayerCar::KeepOff(Vector3 target) const {
     const OverlapCheckType check = EnvironmentSettings::Active().CarOverlapCheckingType;
     if (check == OverlapCheckType::None || _isGhost) return target;

@@ -44,7 +44,7 @@ private:
     void HoldUp(float seconds);
     double GuessReach() const;
     MultiplayerData Guess(double time) const;
-    // Metres a second at which its driver goes. A game that stutters tells some that were never driven.
+    // Metres a second at which the car's driver goes. A game that stutters tells speeds that were never driven.
     float ToldSpeed() const { return std::min(Length(_velocity), _pace.Speed()); }
     void SetRemote(bool remote);
     void SetGhost(bool ghost);
@@ -57,11 +57,11 @@ private:
     Ref<CarBaseData> _car;
     FrameHistory _history;
     Vector3 _error;  // between where it is shown and where it should be; it fades
-    Vector3 _step;   // how far it went in the last one
+    Vector3 _step;   // the way that it went in the last step
     Quaternion _shown;
     RacePace _pace;
-    RamWatch _rams;  // of the player's car
-    int _layer = 0;  // of a car that others touch
+    RamWatch _rams;  // watches it for foul play against the player
+    int _layer = 0;  // the physics layer in which others touch it
     bool _isRemote = false, _isShown = false;
     bool _isOffRoad = false;                   // until its driver tells where it is put back
     bool _isGhost = false, _isHidden = false;  // it blinks, and others drive through it

@@ -31,10 +31,10 @@ static const bool opens = [] {
 }();
 
 static constexpr const char* TutorialTrack = "forest_1";
-static constexpr int TutorialPlayers[] = {1, 2, 2, 4};  // second by second
+static constexpr int TutorialPlayers[] = {1, 2, 2, 4};  // how many are seen after each second
 static constexpr int TutorialSeconds = 5;
 static constexpr double LongestJoining = 10;  // seconds that a room may take to fill
-static constexpr int LongestWait = 60;        // whatever the reason: then the player shall race
+static constexpr int LongestWait = 60;        // seconds; then the player races, whatever held it up
 static constexpr double BetweenDrivers = 0.2;
 // Seconds before an offline race at which its bots appear, one after the other.
 static constexpr double BotsCome[] = {5.2, 3.9, 3.2, 1.9, 1.1};

@@ -23,7 +23,7 @@ public:
     // Goes to a room of friends instead.
     void RaceFriends();
     void StartQuickRace(relay::Room& room);
-    // An empty track is any.
+    // Starts a race against bots; an empty track id stands for any track.
     void StartOfflineMultiplayer(std::string trackId);
     std::shared_ptr<RaceObject> BuildMultiplayerRaceObject(const relay::Room& room, std::string trackId,
                                                            int averageMatchMakingRating) const;
@@ -50,8 +50,8 @@ public:
 
 private:
     static bool IsOfflineWanted();
-    // The player first, then as many of the others in the room as there are to be, one after the other. True when all
-    // of them are seen.
+    // Shows the player first, then up to `players` members of the room, one after the other. True when all of them are
+    // seen.
     bool ShowPlayers(const relay::Room& room, int players = std::numeric_limits<int>::max());
     Routine BeginWhenAllAreSeen();
     void AwaitBots(double secondsLeft);
@@ -62,7 +62,7 @@ private:
 
     // The player may go back until the waiting is done.
     bool _initialized = false, _waitingDone = false, _hasBots = false;
-    RoutineHandle _beginning;          // all are there, and their cards turn
+    RoutineHandle _beginning;          // runs when all drivers are there, and their cards turn
     std::vector<std::string> _others;  // whose card lies in each place; empty for a free one
     double _started = 0, _lastCame = 0;
     int _shown = 1;

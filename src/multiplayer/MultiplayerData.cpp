@@ -7,9 +7,9 @@
 
 namespace vexa {
 
-// How a car can really change its way, in m/s2: what is more was a jolt, and is over.
+// The strongest turn and push that driving brings, in m/s2: anything stronger was a jolt, and is over.
 static constexpr float LongestTurn = 30, StrongestPush = 10;
-// A car's nose turns before its way does: how much of its turn is read from there.
+// The share of a car's turn that is read from its nose, which turns before the car's way does.
 static constexpr float ByNose = 0.7f;
 static constexpr float FarthestPlace = 1e5f;
 // A car that went farther between two samples was put elsewhere. A link that stalls leaves some samples out.
@@ -63,7 +63,7 @@ MultiplayerData MultiplayerData::Parse(std::string_view bytes, std::size_t offse
     return data;
 }
 
-// Metres, if it drives as most do.
+// The metres that a car drives in that time, if it gains speed as most do.
 static float WayOf(float speed, float seconds) {
     constexpr float UsualSpeed = 36, PickUp = 8;  // metres a second, and each second
     const float gaining = std::clamp((UsualSpeed - speed) / PickUp, 0.0f, seconds);
@@ -138,7 +138,7 @@ MultiplayerData FrameHistory::At(double time, double farthest) const {
     MultiplayerData guess = newest;
     guess.Timestamp = time;
     guess.Position += velocity * ahead + push * (ahead * ahead / 2);
-    // Slerp stops at its ends: as far again as the car turned before.
+    // Slerp stops at its ends: the car turns on by no more than it did between the last two samples.
     guess.Orientation = Slerp(Quaternion(), turn, std::min(ahead / interval, 1.0f)) * newest.Orientation;
     return guess;
 }

@@ -48,8 +48,8 @@ public:
     const MultiplayerData& Newest() const { return _samples.back(); }
     double Interval() const;   // seconds between the newest two
     Vector3 Velocity() const;  // between them
-    // Between two samples on the line between them; behind the newest one as the car would go on, with its turn and its
-    // push. At most `farthest` seconds ahead.
+    // The car at that time: between two samples, on the line between them; after the newest, where its turn and its
+    // acceleration lead it, for at most `farthest` seconds.
     MultiplayerData At(double time, double farthest) const;
 
 private:

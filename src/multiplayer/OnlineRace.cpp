@@ -22,9 +22,9 @@ using relay::GameHelper;
 
 static RegisterComponent<OnlineRace> registered("OnlineRace");
 
-static constexpr double LargestSlip = 0.3;   // seconds off the relay's clock; beyond them it leaps
-static constexpr double SlipHealed = 0.004;  // share in each step: answers to pings come early and late
-static constexpr double ReadyAhead = 0.5;    // seconds: until then everybody has heard it
+static constexpr double LargestSlip = 0.3;   // seconds off the relay's clock; beyond them this clock leaps
+static constexpr double SlipHealed = 0.004;  // share of the slip, in each step: answers to pings come early and late
+static constexpr double ReadyAhead = 0.5;    // seconds from "ready" to the lights: all have heard it by then
 static constexpr int NoticeSeconds = 6;
 static constexpr double GoSeconds = 1.2;  // from the green light until its call has gone
 static constexpr int LastSeconds = 15;    // of the race: drivers on the road are warned then
@@ -113,7 +113,7 @@ void OnlineRace::SayReady() {
     session.UpdateBotData();
 }
 
-// In rooms without a referee the last member that gets ready decides; 0 until then.
+// In rooms without a referee the last member to get ready decides when the light turns green; 0 until then.
 static double LightsByMembers(const relay::Room& room) {
     double start = 0;
     for (const auto& member : room.Clients) {
@@ -127,7 +127,7 @@ static double LightsByMembers(const relay::Room& room) {
 static double GreenLight(const relay::Room& room, double now) {
     // The link was lost before the lights: the player begins alone.
     if (room.isOfflineRoom) return now + Limits::LightsSeconds;
-    // The relay tells it, the same to all; 0 at first.
+    // The relay tells all the same moment; 0 until it has.
     return room.RoomData.Has(RoomWords::GreenLight) ? room.RoomData[RoomWords::GreenLight].AsNumber()
                                                     : LightsByMembers(room);
 }
@@ -275,7 +275,7 @@ void OnlineRace::Rank(const std::vector<relay::Room::Member>& placed) {
     }
 }
 
-// The relay has told his place, or nobody is left who could have come in before him.
+// True when the relay has told the player's place, or nobody is left who could have come in before him.
 bool OnlineRace::IsPlaceSure() const {
     const auto room = GameHelper::Session().GetRoom();
     const Json::List& cameIn = room->RoomData[RoomWords::CameIn].Items();
@@ -283,9 +283,9 @@ bool OnlineRace::IsPlaceSure() const {
     return room->isOfflineRoom || std::ranges::find(cameIn, Json(id)) != cameIn.end();
 }
 
-// Pays the player while the others drive: what he gains depends on the cars before his, not on those behind. Total
-// times place them, the only ones that the relay corrects. Until his place is sure, he is only promised what it would
-// bring now.
+// Pays the player while the others drive: what he gains depends on the cars before his, not on those behind. Cars are
+// placed by total time, the only one that the relay corrects. Until his place is sure, the player is only promised what
+// it would bring now.
 void OnlineRace::SettleForPlayer(bool isSure) {
     if (_isOver || !IsPlayerHome() || _race->Results.Settlement) return;
     const auto finishers = GameHelper::Session().GetRoom()->Finishers();

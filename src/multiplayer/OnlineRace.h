@@ -19,8 +19,8 @@ class OnlineRace : public Component {
 public:
     Ref<StateRaceAI> State;
     Ref<StateCountdown> Countdown;
-    RamWatch Bots;   // of all bots together: their one driver could take turns with them
-    RamWatch Stops;  // of all cars that stop the player: several may belong together
+    RamWatch Bots;   // watches all bots together: their one driver could take turns with them
+    RamWatch Stops;  // watches all cars that stop the player: several may belong together
 
     // Null outside online races.
     static OnlineRace* Current();
@@ -30,20 +30,20 @@ public:
     // The same clock when the step is over.
     double StepEnd() const { return _now + static_cast<double>(Time::FixedStep); }
     const std::shared_ptr<RaceObject>& GetRace() const { return _race; }
-    // The lights are green, or were.
+    // True once the lights are green.
     bool IsRunning() const { return _race && _race->Results.LapTimes; }
     bool IsOver() const { return _isOver; }
-    // The player has come in, or the race is over.
+    // True when the player has come in, or the race is over.
     bool IsPlayerHome() const;
-    // The player leaves: where his car still rolls counts for nothing.
+    // Called when the player leaves: where his car still rolls counts for nothing.
     void Leave() { _isOver = true; }
-    // Also on a bare field, where there is only the clock.
+    // All cars of the race; on a bare field without a race, all that there are.
     std::vector<MultiplayerCar*> Cars() const;
     // Whole seconds until the race is over for cars on the road.
     int SecondsLeft() const;
     Track* GetTrack() const { return _race ? _race->BaseData.TrackInstance.Get() : nullptr; }
 
-    // All cars are there, and know whose they are.
+    // Called when all cars are there, and know whose they are.
     void Begin(std::shared_ptr<RaceObject> race);
     // Tells the others that the player has seen the start list.
     void SayReady();

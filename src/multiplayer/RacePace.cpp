@@ -10,7 +10,7 @@ static constexpr float BetweenLooks = 0.19f;  // seconds
 static constexpr float Memory = 1.5f;         // seconds
 static constexpr float TopSpeed = 90;         // metres a second
 static constexpr float HardestBrake = 75;     // metres a second, in a second: only a hit changes more
-static constexpr float AfterHit = 0.6f;       // of its pace counts then: a car that is hit again and again isn't racing
+static constexpr float AfterHit = 0.6f;       // share of the pace after a hit; a car hit again and again isn't racing
 
 void RacePace::Follow(Vector3 place, double time, const Spline* road) {
     const auto passed = static_cast<float>(time - _time);

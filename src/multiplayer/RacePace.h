@@ -11,8 +11,8 @@ namespace vexa {
 // is put somewhere else doesn't block the road for the others.
 class RacePace {
 public:
-    // Where its driver had the car, and when. Not a guess of where it is now: that jumps when news corrects it.
-    // Without a road everybody races.
+    // Takes a place that its driver has told, and when the car was there. A guess won't do: it jumps when news corrects
+    // it. Without a road everybody races.
     void Follow(Vector3 place, double time, const Spline* road);
     // Called when the car is put back on the road.
     void Stop() { _pace = 0; }

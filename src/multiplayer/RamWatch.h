@@ -9,9 +9,9 @@ class RamWatch {
 public:
     // The other car's place, in metres to the right of this one and ahead of it, when both head the same way.
     void See(float aside, float ahead, double now);
-    // The other car was behind him, and has lost so many seconds by it.
+    // The other car was behind this one, and has lost so many seconds by it.
     void FeelLoss(float seconds, double now);
-    // The two head different ways, one of them is put back on the road, or this one is a ghost.
+    // Called when the two head different ways, one of them is put back on the road, or this one is a ghost.
     void Reset() { _side = 0; }
     bool IsShunned(double now) const { return now < _until; }
 
@@ -19,7 +19,7 @@ private:
     void Shun(double now);
 
     int _side = 0;      // on which the other car was last; 0 when it wasn't beside this one
-    float _pushed = 0;  // seconds, since he was last shunned
+    float _pushed = 0;  // seconds that others have lost since this car was last shunned
     bool _wasShunned = false;
     double _until = 0;
 };

@@ -16,7 +16,7 @@ void RoomRecorder::Start(const std::filesystem::path& file) {
     static_cast<Component&>(recorder).Start(recorder.Run());
 }
 
-// Behind each step, when all cars stand where it ends.
+// Writes after each step, when all cars stand where it ends.
 Routine RoomRecorder::Run() {
     for (;;) {
         co_await FixedStep();

@@ -73,11 +73,12 @@ static std::shared_ptr<PlayerData> MakeOpponent(const std::string& name, const O
 }
 
 std::vector<std::string> PickDrivers(int amount, Random& random, const std::vector<std::string>& invited) {
-    constexpr int Choice = 60;  // so many more than needed are looked at
+    constexpr int Choice = 60;  // how many more names than needed are looked at
     const std::string own = PlayerData::Self ? PlayerData::Self->Profile.Name : "";
     std::vector<std::string> names;
     std::set<std::string> seen;
-    if (PlayerData::Self) seen.insert(PlayerData::Self->Profile.Avatar);  // or he would look for himself
+    // A rival with the player's face would be taken for him.
+    if (PlayerData::Self) seen.insert(PlayerData::Self->Profile.Avatar);
     const auto add = [&](const std::string& name) {
         const PlayerProfile driver = ProfileOfDriver(name);
         names.push_back(name);

@@ -4,13 +4,13 @@
 
 namespace vexa {
 
-// So many different drivers from the catalog; more than there are come again. A name always stands for the same person,
+// `amount` drivers from the catalog, all different as long as it has enough. A name always stands for the same person,
 // with his face, his country and his colours, and in each league for the same car. None brings more parts than
 // `mostParts`, so that a beginner meets nobody with more of them than he has.
 std::vector<std::shared_ptr<PlayerData>> GetOpponents(int amount, int mostParts = 0, const std::string& leagueId = "",
                                                       const std::vector<std::string>& invited = {});
 
-// Names of such drivers: the invited ones, and others. As long as there are such people, no two are alike in face or
+// Names of such drivers: the invited ones, and others. As long as the catalog has enough, no two are alike in face or
 // flag, and none has the player's face.
 std::vector<std::string> PickDrivers(int amount, Random& random, const std::vector<std::string>& invited = {});
 PlayerProfile ProfileOfDriver(const std::string& name);

@@ -73,7 +73,7 @@ const ChestAssetData* DropGenerator::SimplestChestWith(const CardAssetData& card
     const bool isCar = card.Type == CarPartType::Car;
     const auto isIn = [&](const ChestAssetData& chest) {
         if (chest.DropLogic != ChestDropLogic::Simple) return false;
-        if (isCar && card.RarityId() == RarityId::Common) return true;  // they fill each one up
+        if (isCar && card.RarityId() == RarityId::Common) return true;  // common cards fill up every such crate
         return std::ranges::any_of(isCar ? chest.Stacks : chest.PartStacks, [&](const Stack& stack) {
             return RarityForProductType(stack.Type) == card.RarityId();
         });
@@ -138,7 +138,7 @@ std::vector<DropCardStack> DropGenerator::DropCardStacks(const ChestAssetData& c
     int left = chest.CardsInTotal;
     for (const ProductType type : {ProductType::RareCard, ProductType::EpicCard, ProductType::LegendaryCard})
         left -= DropCarCard(chest, type, stacks);
-    DropPartCard(chest, stacks);  // beside the cards in total
+    DropPartCard(chest, stacks);  // this one comes on top of the cards in total
     if (!chest.CosmeticStacks.empty()) {
         const Stack& recipe = chest.CosmeticStacks.front();
         if (recipe.MinCards > 0 && ChanceHits(recipe.Chance)) {

@@ -38,13 +38,13 @@ public:
     std::vector<vexa::DropCardStack> GenerateChestContent(const ChestAssetData& chest) const;
     std::vector<CurrencyDrop> GetCurrencyDrops(const ChestAssetData& chest) const;
 
-    // For a scalable chest; drawn anew at each call.
+    // How many cards a scalable chest holds; drawn anew at each call.
     int CalculateLeveledCardsInChest(const ChestAssetData& chest) const;
     int CalculateChestCardAmountBasedCurrencyDropRange(const ChestAssetData& chest) const;
 
     // An empty card id when no such card exists.
     vexa::DropCardStack DropCardStack(RarityId rarity, int amount, bool overrideEmptyPools) const;
-    // A car of the league, or else any common one.
+    // Cards of a car of the league, or else of any common one.
     vexa::DropCardStack DropCardStack(const std::string& leagueId, int amount, RarityId rarity) const;
     RarityId DropRarity(const std::vector<double>& probabilities) const;
     RewardDataDTO GetBonusOffersRewardSet() const;
@@ -53,7 +53,7 @@ public:
     // Throws std::invalid_argument for a product that is no card.
     static RarityId RarityForProductType(ProductType type);
 
-    // The steps of the draw by expected amounts, by rarity from Common on.
+    // The steps of a draw by expected amounts. All lists go by rarity, from Common on.
     using PerRarity = std::array<int, RarityCount>;
     PerRarity CalculateCardAmountsByRarity(const std::vector<double>& expectedUncommons, int cards) const;
     PerRarity CalculateStackAmountsPerRarity(const ChestAssetData& chest, const PerRarity& cards) const;

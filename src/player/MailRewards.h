@@ -17,7 +17,7 @@ struct MailRewards {
     // What the player's place in a daily event earns.
     static std::vector<RewardDataDTO> RewardsOf(const EventPlacementDTO& place);
     static std::vector<RewardDataDTO> RewardsOf(const PlayerMailboxMessageDTO& message);
-    // What the player hasn't dealt with yet.
+    // The messages that the player hasn't dealt with yet.
     static std::vector<PlayerMailboxMessageDTO> Waiting();
     static bool IsPaid(const std::string& messageId);
     // Marks the message as paid and answers what the caller has to give; both are to be saved together. Nothing for a

@@ -19,7 +19,7 @@ struct PlayerItemData : ItemDataBaseModel {
     explicit PlayerItemData(const PlayerData& player);
     explicit PlayerItemData(const HighscorePlayerDTO& player);
 
-    // The fields of players that the device keeps.
+    // Only the fields that the device keeps.
     static void Describe(auto& type) {
         type.Field("Id", &PlayerItemData::Id);
         type.Field("Trophies", &PlayerItemData::Trophies);

@@ -1,6 +1,6 @@
 #pragma once
 
-// The same for the rooms above this one: what most of them know of the player, the catalog and the screens.
+// What most files of the rooms above this one need of the player, the catalog and the screens, compiled once for all.
 #include "backend/GameConfig.h"
 #include "core/Precompiled.h"
 #include "core/flow/StateBase.h"

@@ -4,7 +4,7 @@
 
 namespace vexa {
 
-// Answers from the player's record, once that is there.
+// Answers what lower rooms ask about the player, from his record.
 class RecordedPlayer : public SignedInPlayer {
 public:
     std::string Id() override;

@@ -20,7 +20,7 @@ static constexpr std::string_view Kind = "Team ";
 
 std::string TeamRewards::ClaimOf(std::int64_t resetDate, const std::string& claimed) {
     std::string claim = std::string(Kind) + std::to_string(resetDate) + " " + claimed;
-    std::ranges::replace(claim, '|', ' ');  // which parts a modifier from its value when it is stored
+    std::ranges::replace(claim, '|', ' ');  // in the stored text, '|' parts a modifier from its value
     return claim;
 }
 

@@ -12,16 +12,16 @@ namespace vexa {
 // What a team's boards pay. Whether the player takes it from the board or finds it in his mailbox later, it goes by one
 // name, and so he has it once.
 struct TeamRewards {
-    // The highest one for tiers beyond.
+    // The reward of that tier, or the highest one for tiers beyond.
     static RewardDataDTO OfTask(int tier);
     static RewardDataDTO OfBoard(int tier);
 
-    // The name in his record, of a task or a board in the week that ends then.
+    // The name in the player's record of a claimed task or board. The week is named by its end, `resetDate`.
     static std::string ClaimOf(std::int64_t resetDate, const std::string& claimed);
     static bool IsTaken(const std::string& claim);
     // Takes the names of all other weeks out of his record: they serve nobody any more.
     static void ForgetOtherWeeks(std::int64_t resetDate);
-    // What the letter still brings him.
+    // What a letter about a past week still brings the player.
     static std::vector<RewardDataDTO> Left(const TeamRewardsDTO& letter);
 };
 

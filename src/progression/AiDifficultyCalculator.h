@@ -31,13 +31,13 @@ public:
     // The calculator as content/config/ai-difficulty.json sets it.
     static AiDifficultyCalculator Authored();
 
-    // For a streak of won cups (positive) or lost ones.
+    // The factor for opponents after a streak of won cups (positive) or lost ones (negative).
     float DifficultyMultiplier(int currentStreak);
     // The same within the limits of the league's configuration: a streak adds up for ever.
     float LimitedMultiplier(int currentStreak);
     // Returns the streak after one more cup.
     int SetCupResult(StreakType paramType, int paramStreak);
-    // Races are easier for so many cups.
+    // Makes races easier for that many cups.
     void SetIAPBuyAdjust(int paramDecay);
 
     // The factor for the attributes and the torque of a career race's opponent. Opponents count from 0, and each is a

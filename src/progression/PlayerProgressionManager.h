@@ -36,7 +36,7 @@ public:
 
     // How strong the opponents are.
     AiDifficultyCalculator AiDifficultyCalc = AiDifficultyCalculator::Authored();
-    // What the player's results ask of them now.
+    // The factor for opponents that the player's results ask for now.
     float Difficulty();
 
     int CareerTrophies() const { return _progression->CareerTrophies; }
@@ -44,9 +44,9 @@ public:
     int Rank() const { return _progression->Rank; }
 
     void IncrementTrophies(const std::string& leagueId, int amount);
-    // Into the league's medal track of today, until that is full.
+    // Adds to the league's medal track of today, until that is full.
     void IncrementMedals(const std::string& leagueId, int amount, const std::string& carId);
-    // For a card that has just reached this level. The caller saves.
+    // Gives the experience for a card that has just reached this level. The caller saves.
     void IncrementPlayerExp(RarityId rarity, int cardLevel);
 
     int CalculatePlayerExperienceGained(RarityId rarity, int cardLevel) const;

@@ -83,7 +83,7 @@ bool ClaimObjective(DailyObjectiveRewardTrack& objective) {
 static bool havePaid = false;
 
 void PayReachedObjectives(DailyObjectives& over) {
-    // Twice: one of them counts the others.
+    // Twice: one objective counts the claims of the others.
     for (int round = 0; round < 2; ++round)
         for (const auto& objective : over.Tracks) havePaid |= ClaimObjective(*objective);
 }

@@ -14,19 +14,19 @@ CareerRewardTrack& GetCareerTrack();
 // The next career step counts as claimed, and its reward is the caller's to give; both are saved together. Nothing when
 // there is no step to claim.
 std::optional<RewardDataDTO> TakeCareerStep();
-// The next one of these kinds on the career's roads, from so many trophies on, and the trophies that it takes. Null
-// when none is left.
+// The next reward of these kinds on the career's roads, from that many trophies on, and the trophies that it takes.
+// Null when none is left.
 std::pair<const RewardDataDTO*, int> CareerRewardFrom(int trophies, std::initializer_list<RewardType> kinds);
 
 // What an objective pays a player of this level.
 std::vector<RewardDataDTO> RewardsOf(const DailyObjectiveAsset& objective);
-// Puts that into the wallet and saves it.
+// Puts what an objective pays into the wallet, and saves it.
 void PayObjective(const DailyObjectiveAsset& objective);
 // False when the objective isn't reached, or was claimed before.
 bool ClaimObjective(DailyObjectiveRewardTrack& objective);
 // Pays the objectives of a day that is over, if they were reached and not claimed.
 void PayReachedObjectives(DailyObjectives& over);
-// True once after that has paid something.
+// True once after PayReachedObjectives has paid something.
 bool HavePaidObjectives();
 
 }  // namespace vexa

@@ -6,7 +6,7 @@
 
 #include "engine/base/text/Describe.h"
 
-// What the second backend is sent and answers.
+// The records that the second backend receives and sends.
 namespace vexa {
 
 // A player, as the second backend and the members of a room know him.

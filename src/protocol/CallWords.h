@@ -2,8 +2,8 @@
 
 namespace vexa {
 
-// What `ServerAPI` sends and the server reads in calls without a whole record. In another group the same letters mean
-// something else.
+// The names of fields that `ServerAPI` sends and the server reads, in calls without a whole record. The same letters
+// can mean something else in another group.
 struct CallWords {
     static constexpr const char* Id = "_id";   // the player or the team that the call is about
     static constexpr const char* Team = "TI";  // the team, in calls without an `Id`

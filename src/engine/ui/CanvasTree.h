@@ -33,15 +33,15 @@ public:
     // What is seen on all canvases.
     static std::vector<SeenElement> ListSeen();
 
-    // The front-most element that takes touches there.
+    // The front-most element at that point that takes touches.
     Graphic* Hit(Vector2 pixels) const;
 
 private:
     struct Clip {
         Rectangle Pixels;
-        Rectangle Rounded;  // whose corners are cut off, inside of Pixels or reaching beyond
+        Rectangle Rounded;  // its corners are cut off; lies inside of Pixels or reaches beyond
         float Radius = 0;
-        Rectangle Soft;  // whose edges fade over these pixels: left, lower, right, upper
+        Rectangle Soft;  // its edges fade over Fades pixels: left, lower, right, upper
         Vector4 Fades{};
         bool operator==(const Clip&) const = default;
     };
@@ -78,7 +78,7 @@ private:
     Canvas& _canvas;
     std::uint32_t _treeVersion = 0;
     std::vector<Node> _nodes;
-    std::vector<CanvasGroup*> _groupsAbove;  // on objects that the canvas stands on
+    std::vector<CanvasGroup*> _groupsAbove;  // on the objects above the canvas
     std::vector<Clip> _clips;
     std::unique_ptr<LayoutRunner> _layouts;
     std::vector<PaintedShape*> _drawn, _drawnBefore;

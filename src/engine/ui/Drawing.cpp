@@ -23,8 +23,8 @@ using Pixels = std::vector<std::uint32_t>;
 
 static constexpr std::size_t Large = 1 << 16;  // pixels
 
-// Memory that is touched for the first time can take longer than the drawing: that of the two largest drawings that are
-// gone serves again.
+// Fresh memory can cost more time than the drawing itself: the pixels of the two largest drawings that are gone are
+// used again.
 static std::array<Pixels, 2>& Spare() {
     static auto& spare = *new std::array<Pixels, 2>;
     return spare;
@@ -68,11 +68,11 @@ void Drawing::Blur(float pixels) {
     if (reach < 1) return;
     std::uint32_t* all = Pixels();
     const int width = 2 * reach + 1;
-    // Multiplying by this and dropping 32 bits divides by the width, which takes much longer.
+    // Multiplying by `share` and dropping 32 bits divides by the width, but much faster.
     const std::uint64_t share = (std::uint64_t{1} << 32) / static_cast<unsigned>(width) + 1;
     std::vector<std::uint32_t> line;
     const auto pass = [&](std::uint32_t* first, int count, int step) {
-        // With room for what lies beyond both ends, which is empty.
+        // The line has room for empty pixels beyond both ends.
         line.assign(static_cast<std::size_t>(count + width + 1), 0);
         std::uint32_t* const before = line.data() + reach + 1;
         std::uint32_t any = 0;

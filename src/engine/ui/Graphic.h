@@ -19,17 +19,17 @@ public:
     bool TouchTarget = false;
 
     Rect& GetRect() const;
-    // The size that a layout group gives it when there is room; negative when it has no opinion.
+    // The size that a layout group gives the graphic when there is room; negative when the graphic asks for none.
     virtual Vector2 PreferredSize() { return {-1, -1}; }
-    // The height that it needs in that width.
+    // The height that the graphic needs at that width.
     virtual float PreferredHeight(float width) { return PreferredSize().Y; }
-    // In a layout group its preferred size counts more than the size of its Rect.
+    // True when layout groups go by the preferred size rather than by the size of the Rect.
     virtual bool FollowsContent() const { return false; }
-    // Differs when the preferred size may differ.
+    // A number that changes whenever the preferred size may have changed.
     virtual std::size_t ContentKey() { return 0; }
     // Multiplies everything that is drawn; controls show their states by it.
     Color StateTint;
-    // For what the fields don't show: the shape is made again for the next frame.
+    // Has the shape made again for the next frame, after a change that the fields don't show.
     void Redraw() { ++_redraws; }
 
     static void Describe(auto& type) {

@@ -37,7 +37,7 @@ bool Image::Changed() {
     return true;
 }
 
-// The part of a quad that a hand has passed which started at the top: a fan of thin quads.
+// The part of a quad that a clock's hand has passed since the top, as a fan of thin quads.
 static void CutRadial(std::vector<PaintedQuad>& quads, float amount, bool reversed) {
     const PaintedQuad whole = quads.back();
     quads.pop_back();
@@ -48,7 +48,7 @@ static void CutRadial(std::vector<PaintedQuad>& quads, float amount, bool revers
         const Vector2 direction{std::sin(angle), std::cos(angle)};
         return direction / std::max(std::abs(direction.X), std::abs(direction.Y));
     };
-    // Corners of the rectangle lie at odd eighths.
+    // The hand meets the rectangle's corners at odd eighths of its turn.
     std::vector<float> stops{0};
     for (float turn : {0.125f, 0.375f, 0.625f, 0.875f})
         if (turn < amount) stops.push_back(turn);
@@ -98,7 +98,7 @@ void Image::Paint(Painter& painter, Vector2 size) {
         }
     }
     if (!BottomTint) return;
-    // The tint's own opacity is added with that of the groups above.
+    // The tint's own opacity comes in later, with that of the groups above.
     const auto blend = [&](float y) { return Lerp(*BottomTint, Tint.WithAlpha(1), (y - min.Y) / (max.Y - min.Y)); };
     for (PaintedQuad& quad : painter.Quads) {
         quad.Top = blend(quad.Corners[1].Y);

@@ -29,7 +29,7 @@ std::size_t Mix(std::size_t key, Vector2 v) {
                static_cast<std::size_t>(std::bit_cast<std::uint32_t>(v.X)) << 32 | std::bit_cast<std::uint32_t>(v.Y));
 }
 
-// What one child wants. Where its group doesn't control an axis, its own size holds.
+// The size that one child wants. Along an axis that its group doesn't control, the child's own size holds.
 LayoutGroup::Wish WishOf(Rect& rect, Vector2 available, bool controlWidth, bool controlHeight) {
     const Object& object = rect.Owner();
     const auto* element = object.Get<LayoutElement>();
@@ -341,7 +341,7 @@ void LayoutRunner::Collect(Object& root) {
             if (child->IsActive()) self(self, *child, group != nullptr);
     };
     visit(visit, root, false);
-    // What stands as it stood need not be arranged again.
+    // A group that was there before keeps its key: it is arranged again only when the key has changed.
     for (Root& now : _roots)
         for (const Root& then : _before)
             if (then.Place == now.Place && !now.Aspect) now.Key = then.Key;

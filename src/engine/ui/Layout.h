@@ -7,10 +7,10 @@
 
 namespace engine {
 
-// What an object asks of the layout group that it stands in. Negative values leave the matter to its content.
+// What an object asks of the layout group that it stands in. A negative value leaves that size to the object's content.
 class LayoutElement : public Component {
 public:
-    // Stands where its Rect says instead.
+    // The layout group leaves the object where its Rect puts it.
     bool Ignore = false;
     Vector2 Min{-1, -1};
     Vector2 Preferred{-1, -1};
@@ -44,7 +44,7 @@ public:
     // Where the children stand when there is room left: Center, Left, TopRight and so on.
     Anchor Align = Anchor::TopLeft;
 
-    // Now, with everything above that depends on it and everything below.
+    // Lays the group out now, with all groups above that depend on it and all below.
     void RebuildNow();
     static void RebuildNow(Rect& tree);
 
@@ -54,7 +54,7 @@ public:
     // What the content needs, padding included.
     virtual Wish Measure(Vector2 available) = 0;
     virtual void Arrange(Vector2 size) = 0;
-    // Differs when any setting does.
+    // A number that changes with any setting.
     virtual std::size_t Key() const;
 
     static void Describe(auto& type) {
@@ -162,7 +162,7 @@ public:
     }
 };
 
-// Covers its parent, and what reaches beyond it keeps this width / height.
+// Makes the object just cover its parent at this ratio of width to height: along one axis it may reach beyond.
 class AspectFitter : public Component {
 public:
     float Ratio = 1;

@@ -12,12 +12,12 @@ class LayoutGroup;
 class Object;
 class Rect;
 
-// Keeps the layout groups of a canvas in order: each outermost one is arranged again when anything that counts
-// for it has changed.
+// Keeps the layout groups of a canvas in order: an outermost group is arranged again when anything that its layout
+// depends on has changed.
 class LayoutRunner {
 public:
     void Collect(Object& root);
-    // Returns how many were arranged.
+    // Returns how many groups were arranged.
     int Run();
 
 private:
@@ -29,7 +29,7 @@ private:
     };
     struct Root {
         Rect* Place;
-        AspectFitter* Aspect;  // alone in its entry
+        AspectFitter* Aspect;  // null for a layout group
         std::size_t FirstPart, PartsEnd;
         std::size_t Key = 0;
     };

@@ -10,7 +10,8 @@ class Mask : public Component {
 public:
     // The corners' radius, in units.
     float Radius = 0;
-    // Beside a ScrollView: over so many units the content fades where more of it lies beyond the edge.
+    // The width, in units, over which content fades at an edge that hides more of it. Only for a mask beside a
+    // ScrollView.
     float Soft = 0;
 
     static void Describe(auto& type) {

@@ -45,7 +45,7 @@ PaintedQuad& Painter::AddSprite(Sprite& sprite, Vector2 min, Vector2 max, bool g
 void Painter::AddSliced(Sprite& sprite, Vector2 min, Vector2 max, bool greyscale) {
     const Vector2 size = max - min;
     const auto [left, top, right, bottom] = sprite.Border;
-    // Only as large a picture as it takes: what lies between the edges is stretched.
+    // The picture is only as large as its borders need: what lies between them is stretched.
     const Vector2 least{left + right + 4, top + bottom + 4};
     const Vector2 drawn{std::min(size.X, least.X), sprite.HasBlend() ? size.Y : std::min(size.Y, least.Y)};
     const Sprite::Picture& picture = sprite.Draw(drawn, Scale, greyscale, !IsResizing, !IsFirst);

@@ -35,8 +35,8 @@ public:
     bool IsResizing = false;  // sizes change from frame to frame: nearly sharp is good enough
     bool IsFirst = false;     // its graphic was never seen before
     std::vector<PaintedQuad> Quads;
-    bool IsUnfinished = false;  // something comes late: it must be painted again
-    // Used in place of the atlas.
+    bool IsUnfinished = false;  // a picture comes late: the graphic must be painted again
+    // A texture to paint with in place of the atlas.
     std::shared_ptr<Texture> Picture;
     // Rounds the corners of everything that is painted, in units.
     float Radius = 0;
@@ -71,7 +71,7 @@ struct PaintedShape {
     bool SnapTogether = false;
     float Radius = 0;
 
-    // What it was made from.
+    // What the shape was made from.
     Vector2 Size{-1, -1};
     Color Tint;
     float Alpha = 0;
@@ -81,7 +81,7 @@ struct PaintedShape {
     int StillFrames = 100;      // since the place or size changed last
     int SteadyFrames = 100;     // since the size changed last
     bool IsRough = false;       // painted while its size changed
-    bool IsUnfinished = false;  // a picture was late: the next one is the first
+    bool IsUnfinished = false;  // a picture came late: the next painting is a sharp one
     bool IsSnapped = false;
     // Its part of the canvas's vertex buffer.
     std::uint32_t First = 0;

@@ -29,10 +29,10 @@ public:
     virtual void OnPointerUp(const PointerEvent&) {}
     // Released where it went down, without a drag in between.
     virtual void OnPointerClick(const PointerEvent&) {}
-    // The mouse stands over it, or left it.
+    // The mouse has come over the object, or has left it.
     virtual void OnHover(bool) {}
 
-    // Asked when the finger has moved far enough to show where it is going.
+    // Asked once the finger has moved far enough to show its direction.
     virtual bool WantsDrag(Vector2 direction) const { return false; }
     virtual void OnDragBegin(const PointerEvent&) {}
     virtual void OnDrag(const PointerEvent&) {}

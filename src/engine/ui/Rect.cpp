@@ -98,7 +98,7 @@ Rectangle Rect::ScreenRectangle() const {
 
 bool Rect::ContainsScreenPoint(Vector2 pixels) const { return LocalRectangle().Contains(FromScreen(pixels)); }
 
-// Places above are settled first, so that an answer right after a change is right too.
+// Settles the rectangles above first, so that sizes are right at once after a change.
 static void SettleUp(Rect& rect) {
     if (Rect* parent = rect.ParentRect()) SettleUp(*parent);
     rect.Settle();
@@ -150,7 +150,7 @@ void Rect::Drive(Vector2 fromTopLeft, Vector2 size) {
     Size = _drivenSize = size;
     _isDriven = true;
     Position = {fromTopLeft.X + pivot.X * size.X, -fromTopLeft.Y - (1 - pivot.Y) * size.Y};
-    _isPlaced = false;  // the group's word counts, wherever the object was moved
+    _isPlaced = false;  // the group's place counts, wherever the object was moved
 }
 
 }  // namespace engine

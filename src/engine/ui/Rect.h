@@ -35,7 +35,7 @@ enum class Anchor : std::uint8_t {
     Fill,
 };
 std::span<const std::string_view> NamesOf(Anchor);
-// The point that it holds, 0..1 from the lower left; the middle where it stretches.
+// The point of the parent that the anchor holds, 0..1 from the lower left; the middle along a side that it stretches.
 Vector2 PointOf(Anchor);
 
 // The place and size of a UI object. Every object below a Canvas has one. x goes right, y goes up, in units of
@@ -81,7 +81,7 @@ public:
     Vector2 ToScreen(Vector2 local) const;
 
     Rect* ParentRect() const;
-    // The canvas it stands on; null outside of one.
+    // The canvas that the rectangle stands on; null outside of one.
     Canvas* GetCanvas() const;
 
     void OnCreated() override;
@@ -98,7 +98,7 @@ public:
     // Brings the object's LocalPosition and these fields together; whichever changed last wins.
     void Settle();
 
-    // For layout groups: puts the rectangle's upper left corner there, from the parent's, with that size.
+    // For layout groups: gives the rectangle this size, with its upper left corner this far from the parent's.
     void Drive(Vector2 fromTopLeft, Vector2 size);
     // The size without what a layout group made of it.
     Vector2 OwnSize() const;

@@ -37,7 +37,7 @@ Vector2 RecyclingList::TemplateSize(int kind) {
     const std::size_t index = static_cast<std::size_t>(std::max(0, kind));
     if (_templateSizes.size() <= index) _templateSizes.resize(index + 1, {-1, -1});
     if (_templateSizes[index].X >= 0) return _templateSizes[index];
-    // The first row of a kind tells its size, and waits to be shown.
+    // The first row of a kind tells the size of all, and is kept until one is shown.
     Object* view = Make(kind);
     auto* rect = view ? view->Get<Rect>() : nullptr;
     _templateSizes[index] = rect ? rect->ActualSize() : Vector2{100, 100};
@@ -106,7 +106,7 @@ void RecyclingList::PlaceRow(const Row& row) {
     // A single column fills the list's width; cells of a grid keep theirs and stand in the middle.
     const float room = IsHorizontal ? all.Y - Padding.Top - Padding.Bottom : all.X - Padding.Left - Padding.Right;
     const float across = columns == 1 ? room : IsHorizontal ? own.Y : own.X;
-    // As many as fit share what is left.
+    // With as many columns as fit, the gaps share the width that is left.
     const float gap = Columns <= 0 && columns > 1
                           ? (room - across * static_cast<float>(columns)) / static_cast<float>(columns - 1)
                       : IsHorizontal ? Spacing.Y
@@ -156,7 +156,7 @@ void RecyclingList::ShowRows() {
     std::erase_if(_rows, [](const Row& row) { return row.Index < 0; });
     for (const Row& row : _rows) PlaceRow(row);
 
-    // Items of one line may differ in length: a line is in sight with its longest.
+    // Items of one line may differ in length: the line is in sight as long as its longest item.
     const int columns = ColumnCount();
     const auto first = std::partition_point(_items.begin(), _items.end(), [&](const Item& item) {
         const std::size_t next = static_cast<std::size_t>(&item - _items.data()) / static_cast<std::size_t>(columns) *

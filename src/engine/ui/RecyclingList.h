@@ -18,18 +18,18 @@ class RecyclingList : public Component {
 public:
     // The templates of the rows, by kind. Their Rects give the usual size.
     std::vector<std::string> Templates;
-    // More than one makes a grid; 0 as many as fit, from edge to edge. Rows of a horizontal list stand on top of each
-    // other.
+    // More than one makes a grid; 0 makes as many columns as fit, from edge to edge. Rows of a horizontal list stand on
+    // top of each other.
     int Columns = 1;
     Vector2 Spacing;
     LayoutPadding Padding;
     bool IsHorizontal = false;
-    // Rows beyond the edges that are kept ready.
+    // How far beyond the edges rows are kept ready, in units.
     float Margin = 40;
 
-    // 0 for every row when not set.
+    // The kind of an item's row; 0 for every item when not set.
     std::function<int(int index)> KindOf;
-    // Instead of Templates.
+    // Makes a row; the Templates do when not set.
     std::function<Object*(int kind, Object* parent)> Create;
     // Shows an item in a row.
     std::function<void(Object& row, int index)> Bind;

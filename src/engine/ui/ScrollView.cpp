@@ -141,13 +141,13 @@ void ScrollView::OnTouched(const PointerEvent&) {
 
 void ScrollView::OnDragBegin(const PointerEvent& event) {
     _dragged = true;
-    // The drag counts from where the finger is now, so that nothing jumps by the way that it took to be a drag.
+    // The drag counts from where the finger is now: counted from where it went down, the content would jump.
     const Rect& own = *Owner().Get<Rect>();
     const Vector2 finger = own.FromScreen(event.Position);
     _dragStart = Offset() + Vector2{finger.X, -finger.Y};
 }
 
-// Pulls ever harder the further it is pulled over an end.
+// Lets the content follow a finger ever less, the further it is pulled beyond its end.
 static float Soften(float offset, float hidden, float view) {
     const float over = offset < 0 ? -offset : offset - hidden;
     if (over <= 0 || view <= 0) return offset;
@@ -170,7 +170,7 @@ void ScrollView::OnDragEnd(const PointerEvent&) {
 void ScrollView::OnWheel(const PointerEvent&, Vector2 steps) {
     if (!Content) return;
     const Vector2 hidden = HiddenSize();
-    // While it still moves for earlier steps, it goes on from where they lead.
+    // While the content still moves for earlier steps of the wheel, new ones add to where those lead.
     Vector2 offset = _wheeledTo && !Tween::Of(this).empty() ? *_wheeledTo : Offset();
     if (Vertical)
         offset.Y -= steps.Y * WheelStep;

@@ -14,9 +14,9 @@ public:
     Ref<Rect> Content;
     bool Horizontal = false;
     bool Vertical = true;
-    // Goes on after the finger let go.
+    // The content goes on moving after the finger let go.
     bool Inertia = true;
-    // Shows where the content stands; anchored inside its parent.
+    // The bar that shows where the content stands; anchored inside its parent.
     Ref<Rect> VerticalBar;
     bool Interactable = true;
 
@@ -28,11 +28,11 @@ public:
     void ScrollToBottom(float seconds = 0);
     // Brings a rectangle of the content into view.
     void ScrollTo(const Rect& item, float seconds = 0);
-    // More of the content lies that way.
+    // True when more of the content lies in that direction.
     bool CanScroll(Vector2 direction) const;
-    // How much of the items that the left, lower, right and upper edge cut lies beyond it.
+    // How far the items that the view's left, lower, right and upper edge cut reach beyond that edge.
     Vector4 Beyond() const;
-    // Tells the normalised position.
+    // Tells the new NormalizedPosition.
     Signal<Vector2> Changed;
 
     bool WantsDrag(Vector2 direction) const override;
@@ -61,7 +61,8 @@ private:
     // How far the content was scrolled from its start (left, top), in units.
     Vector2 Offset() const;
     void SetOffset(Vector2 offset);
-    // So much came in before what is in sight: it stays where it is, also under a finger.
+    // Called when the content has grown by `way` before the part in sight: that part stays in place, also under a
+    // finger.
     void Shift(Vector2 way);
     void GlideTo(Vector2 offset, float seconds);
     void MoveFreely(float seconds);

@@ -43,7 +43,7 @@ void Selectable::Show(ControlState state, bool atOnce) {
             .SetUnscaled();
 
     const bool isPressed = state == ControlState::Pressed;
-    // While something else changes its size, nobody knows the one at rest.
+    // While another tween scales the object, its scale at rest isn't known.
     const bool mayScale = _isScaled || (isPressed && Tween::Of(&Owner()).empty());
     if (isPressed != (before == ControlState::Pressed) && Look.PressedScale != 1 && mayScale) {
         if (!_isScaled) _restScale = Owner().LocalScale();
@@ -60,7 +60,7 @@ void Selectable::Show(ControlState state, bool atOnce) {
 void Selectable::OnPointerDown(const PointerEvent&) { _isHeld = IsInteractable(); }
 void Selectable::OnPointerUp(const PointerEvent&) {
     _isHeld = false;
-    if (_isScaled) Owner().SetLocalScale(_restScale);  // a click that makes it jump starts from there
+    if (_isScaled) Owner().SetLocalScale(_restScale);  // a tween that a click starts begins from there
 }
 void Selectable::OnHover(bool isOver) { _isHovered = isOver; }
 

@@ -41,7 +41,7 @@ public:
     // The graphic that is tinted; the object's own when not given.
     Ref<Graphic> Target;
 
-    // Its own flag, and that of all groups above it.
+    // True when this control's Interactable is set, and that of all groups above it.
     bool IsInteractable() const;
     ControlState State() const { return _state; }
     // Called after each change of state, for looks beyond tint and scale.
@@ -70,7 +70,7 @@ private:
     bool _isHovered = false;
     Vector3 _restScale{1, 1, 1};  // the object's scale while it isn't pressed
     bool _isScaled = false;
-    // The groups above, as long as the tree stays as it is.
+    // The groups above the control; found anew when the tree has changed.
     mutable std::vector<CanvasGroup*> _groups;
     mutable std::uint32_t _treeVersion = 0;
 };

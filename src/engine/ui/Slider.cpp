@@ -22,7 +22,7 @@ void Slider::Set(float value, bool tell) {
 
 void Slider::Place() {
     const float part = InverseLerp(Min, Max, Value);
-    // Across the slider both stay as they were authored.
+    // Only x changes: across the slider, fill and handle keep their authored anchors.
     const auto hold = [&](Rect& rect, float from, float to) {
         rect.SetAnchors({from, rect.AnchorFrom().Y}, {to, rect.AnchorTo().Y});
     };

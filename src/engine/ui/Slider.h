@@ -12,7 +12,7 @@ public:
     // Read it at any time; change it through Set.
     float Value = 0;
     bool WholeNumbers = false;
-    // Anchored inside its parent up to the value, and at the value.
+    // Fill is anchored from the start to the value, Handle at the value.
     Ref<Rect> Fill, Handle;
     Signal<float> Changed;
 

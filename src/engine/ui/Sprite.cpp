@@ -130,7 +130,7 @@ const Sprite::Picture& Sprite::Draw(Vector2 size, float scale, bool greyscale, b
     }
 
     const float longest = (std::max(size.X, size.Y) + 2 * MarginAt(size)) * scale;
-    // Larger ones are stretched.
+    // Larger pictures are drawn with this many pixels and stretched.
     const float most = std::min(Finest > 0 ? Finest : 1e9f, Atlas::Instance().LongestPicture());
     if (longest > most) scale *= most / longest;
     const Drawing drawing = DrawSprite(*this, size, scale, greyscale);

@@ -22,7 +22,7 @@ struct SpriteLayer {
     // How far it keeps from the left, top, right and bottom edge; negative reaches outside.
     std::array<float, 4> Inset{};
     float Radius = 0;             // of a box's corners
-    std::vector<float> Corners;   // or one for each, from the upper left clockwise
+    std::vector<float> Corners;   // a radius for each corner instead, from the upper left clockwise
     std::string Path;             // "M 0 0 L 10 5 ...", in the commands of SVG paths
     std::string Icon;             // a shape of the icon font, as in "trophy"
     std::string Sprite;           // another sprite, drawn into the layer's box
@@ -70,7 +70,7 @@ public:
     std::array<float, 4> Border{};
     // How far shadows and glows reach beyond the rectangle.
     float Margin = 0;
-    // Pixels along its longer side that are enough for soft light and rays; 0 for as sharp as the screen.
+    // The most pixels along the longer side: soft light and rays need no more. 0 for as sharp as the screen.
     float Finest = 0;
     std::vector<SpriteLayer> Layers;
 
@@ -82,11 +82,11 @@ public:
         type.Field("Layers", &Sprite::Layers);
     }
 
-    // One that is called "car-*" serves every name that begins so; the rest of the name stands for each * in it, and is
-    // the colour of what is dyed.
+    // A sprite that is called "car-*" serves every name that begins with "car-". The rest of the name takes the place
+    // of each * in its layers, and names the colour of dyed ones.
     // Null, after one message, for an unknown name.
     static Sprite* Find(std::string_view name);
-    // The same without a message: for what may be missing.
+    // The same as Find, without a message: for sprites that may be missing.
     static Sprite* FindIfAny(std::string_view name);
     // The sprite that <sprite=N> shows in texts; null for an unknown number.
     static Sprite* Inline(int number);
@@ -94,7 +94,7 @@ public:
     bool IsSliced() const { return Border[0] + Border[1] + Border[2] + Border[3] > 0; }
     // True when its look depends on its height, not only at the edges.
     bool HasBlend() const;
-    // At that size; a drawing without borders scales as a whole, shadows included.
+    // The margin at that size; a drawing without borders scales as a whole, shadows included.
     float MarginAt(Vector2 size) const { return IsSliced() ? Margin : Margin * size.X / Size.X; }
 
     // The sprite in pixels, for a rectangle of that size in units.
@@ -105,13 +105,13 @@ public:
         float Scale = 1;   // pixels for each unit
         bool Greyscale = false;
         int Generation = 0;
-        bool IsLate = false;  // nothing yet
+        bool IsLate = false;  // not drawn yet: there is nothing to show
     };
-    // Unless `exactly`, a picture that exists already and is near enough serves too: for what is still moving.
-    // Those that code draws are late, so that no frame waits for them: one comes in each frame, and none without
-    // `mayTakeLong`, as while a page opens.
+    // Unless `exactly`, an existing picture of about that size serves too: for elements that still move. Pictures that
+    // code draws are late, so that no frame waits for them: one is drawn in each frame, and none without `mayTakeLong`,
+    // as while a page opens.
     const Picture& Draw(Vector2 size, float scale, bool greyscale, bool exactly, bool mayTakeLong = true);
-    // Another frame begins.
+    // Called once in each frame: code may draw one more picture.
     static void AllowNext();
 
 private:

@@ -4,8 +4,8 @@
 
 namespace engine {
 
-// Beside a graphic that darkens the whole window: while its canvas shows, what cameras with PostEffects see behind it
-// is out of focus. That sets a page off, and leaves it the time that it needs to open.
+// Beside a graphic that darkens the whole window: while its canvas shows, cameras with PostEffects draw the world
+// behind it out of focus. The page stands out, and opens faster.
 class Veil : public Listed<Veil> {
 public:
     static bool IsAnyShown();

@@ -4,7 +4,7 @@
 
 namespace vexa {
 
-// Parts of one rarity. With guaranteed ones it always drops, until it was hit that often; from then on it gives
+// Parts of one rarity. With a guaranteed count, the table always drops until it was hit that often, and then gives
 // nothing.
 class RarityTable : public RGMTable {
 public:
@@ -12,7 +12,7 @@ public:
     int GuaranteedCount = 0;
     int ExtraDropAmount = 0;
 
-    // Each hit gives all of them.
+    // Each hit draws `guaranteedCount` parts.
     RarityTable(RarityId rarity, int guaranteedCount);
     RarityTable(RarityId rarity, double probability);
     RarityTable(RarityId rarity, int guaranteedCount, int extraDropAmount, double probability);
@@ -42,8 +42,8 @@ public:
     CarPartTable(vexa::CarPartType type, double probability);
 };
 
-// How the parts of a rarity spread over true tiers, types, grounds and kinds of boost. Lists begin with the first
-// value; what stands in none of them doesn't drop.
+// How the parts of a rarity spread over true tiers, types, grounds and kinds of boost. Each list begins with the weight
+// of the first value; values beyond its end don't drop.
 struct CarPartWeights {
     std::vector<int> Tiers;
     int FirstTier = 0;

@@ -6,18 +6,19 @@
 
 namespace vexa {
 
-// Tables of car parts by rarity and tier. Crates drop cards instead: what the game needs of it tries how parts drop.
+// Tables of car parts by rarity and tier. The game's crates drop cards instead; only a test page draws from these
+// tables.
 namespace [[deprecated("Legacy drop generator class, use DropGenerator instead")]] LootGenerator {
 
 inline std::shared_ptr<RGMTable> MasterCarPartDropTable;
 inline constexpr std::array<double, RarityCount> DefaultRarityWeights = {70, 20, 7, 2};
 
-// Weights of the true tiers from 1 on, for a player of such a tier.
+// Weights of the true tiers from 1 on, for a player of that tier.
 std::vector<int> GetTierDropWeightsFromTable(int playerTrueTier);
-// Becomes the master table.
+// Makes the master table anew, for a player of that tier.
 void GenerateCarPartTableTESTING(int playerTrueTier);
-// How many parts of each tier (a line each) and quality so many draws give. Throws std::runtime_error without a
-// master table.
+// Draws `count` parts and tells how many came of each tier (a line each) and quality. Throws std::runtime_error without
+// a master table.
 std::string GenerateCarPartBatchTest(int count);
 
 }  // namespace LootGenerator

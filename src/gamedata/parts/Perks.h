@@ -34,7 +34,7 @@ inline constexpr std::string_view SpecialPerkNames[] = {"DriftBoost",
                                                         "None"};
 constexpr std::span<const std::string_view> NamesOf(SpecialPerk) { return SpecialPerkNames; }
 
-// What a car part brings beside its values. Its kinds say what it acts on.
+// What a car part brings beside its values. Derived perks say what they act on.
 struct PerkBase {
     RarityPerkType PerkType = RarityPerkType::CarPartStat;
     vexa::PerkEffect PerkEffect = vexa::PerkEffect::StatBuff;

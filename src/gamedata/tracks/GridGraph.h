@@ -27,11 +27,11 @@ public:
     float Step() const { return _step; }
     // Null outside of the grid.
     GridNode* At(int column, int row);
-    // Always one: far outside it is the one at the border.
+    // The node nearest to the point; at the border for a point outside.
     GridNode& Nearest(Vector3 point);
-    // Straight ones first.
+    // The neighbours of a node, those at its sides before those at its corners.
     std::vector<GridNode*> ConnectedTo(const GridNode& node);
-    // Within the box of that edge around the point.
+    // The nodes in a square around the point, `edge` metres wide.
     std::vector<GridNode*> NodesAround(Vector3 center, float edge);
 
 private:

@@ -21,7 +21,7 @@ struct ObjectOnTrackData : IHasDataProperties {
 
     std::string TypeId;
     std::string InstanceId = NewGuid();
-    StoredVector3 Position;  // read when it snaps to the grid
+    StoredVector3 Position;  // counts only for an object that snaps to the grid
     StoredQuaternion Rotation;
     vexa::ObjectSnapMode ObjectSnapMode = vexa::ObjectSnapMode::SnapBySplineDistance;
     GridNode* Node = nullptr;
@@ -100,7 +100,7 @@ struct TrackData : IHasDataProperties {
     std::string ThemeName() const;
     std::string Difficulty() const;
     std::string Type() const;
-    // Under which translations find them.
+    // The terms under which translations are found.
     std::string NameTerm() const;
     std::string DescriptionTerm() const;
 

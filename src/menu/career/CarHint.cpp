@@ -20,7 +20,7 @@ static std::string WithPrice(const std::string& hint, int coins) {
     return coins > 0 ? hint + "  ·  " + ToMoneyFormat(coins, Gval::CURRENCY_SOFT) : hint;
 }
 
-// What he can do, the power that it leads to, and its price.
+// The text of a hint: what the player can do, the power that it leads to, and its price.
 static std::string Named(const char* term, const std::string& name, const std::string& power, int coins) {
     return Localization::Translate(term, name) + "\n<size=85%>" + WithPrice("→ " + power, coins);
 }

@@ -13,7 +13,7 @@ struct CarHint {
     std::string Text;                         // empty when there is nothing to say
     std::shared_ptr<InventoryCardData> Card;  // the button opens its page; without a card, the leagues
     CardInfoTab Tab{};
-    bool IsReady = true;  // he can do it now
+    bool IsReady = true;  // the player can do it now
 
     static CarHint Now();
 };

@@ -16,7 +16,7 @@ class RewardTrackScroller;
 class CareerPathController : public StateFullView {
 public:
     Ref<RewardTrackScroller> Scroller;
-    Ref<Image> LeagueIcon;  // of the next one that trophies open
+    Ref<Image> LeagueIcon;  // of the next league that trophies open
     Ref<Text> LeagueGoal;
     Ref<MapScrollPanel> Map;
 

@@ -38,7 +38,7 @@ void CareerPathPanelController::Initialize() {
 }
 
 void CareerPathPanelController::Show(int trophies) {
-    // A new road begins beyond its last reward.
+    // A player who has lost trophies may have fewer than the last reward took.
     const int from = std::min(_previous, trophies);
     const float fill = Clamp01(static_cast<float>(trophies - from) / static_cast<float>(std::max(1, _next - from)));
     inspProgressBarFill->FillAmount = fill;
@@ -59,7 +59,7 @@ void CareerPathPanelController::UpdatePathProgression(const CareerTrophyUpdateEv
 }
 
 void CareerPathPanelController::CheckProgressionStatus(float fill) {
-    // The first crate comes first.
+    // A new player opens his first crate before he can claim a reward here.
     const bool isReached = fill >= 1 && !IsWelcomeChestDue();
     if (inspClaim->IsActive() == isReached && Tween::Of(inspRewardIcon).empty() != isReached) return;
     inspClaim->SetActive(isReached);

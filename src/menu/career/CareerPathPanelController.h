@@ -13,14 +13,14 @@ class NotificationIndicator;
 class UIRankIcon;
 struct CareerTrophyUpdateEvent;
 
-// The road's next reward on the race page, and how far it is.
+// On the race page: the next reward of the career's road, and how far it is.
 class CareerPathPanelController : public Component {
 public:
     Ref<Image> inspRewardIcon, inspProgressBarFill;
     Ref<UIRankIcon> inspCurrentRankIcon;
     Ref<Text> inspTrophyAmount;
-    Ref<Object> inspClaim;               // while the reward is reached
-    Ref<NotificationIndicator> Waiting;  // rewards
+    Ref<Object> inspClaim;               // shown while the reward is reached
+    Ref<NotificationIndicator> Waiting;  // counts the rewards to claim
 
     void Initialize();
 

@@ -21,7 +21,7 @@ static const RegisterComponent<ChallengeNews> registered("ChallengeNews");
 static const RegisterCall<&ChallengeNews::OpenOffer> opensChallenge("ChallengeNews.OpenOffer");
 
 static constexpr const char* Presented = "PresentedRaceEvent";
-static constexpr const char* OfferedUntil = "OfferedUntil";  // the midnight after it
+static constexpr const char* OfferedUntil = "OfferedUntil";  // the midnight after the last offer
 
 bool ChallengeNews::WasOfferedToday() {
     return TimeUtils::RemainingTime(TimeUtils::EndOfDay(Preferences::GetTime(OfferedUntil))) > 0;
@@ -55,7 +55,7 @@ void ChallengeNews::Present() {
     const RaceEventController& challenge = RaceEventController::Instance();
     if (!challenge.ActiveRaceEvent || !challenge.Leaderboard) return;
     const std::string id = challenge.ActiveRaceEvent->Data.Id;
-    // The next one begins only when this one is paid, so its end is told at each start until then.
+    // The next challenge begins only when this one is paid, so its end is told at each start until then.
     if (challenge.EventStatus() == RaceEventStatus::Ended) {
         if (_ended != id && ShowRaceEvent()) _ended = id;
     } else if (Preferences::GetString(Presented) != id) {

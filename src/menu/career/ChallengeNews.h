@@ -15,9 +15,9 @@ namespace vexa {
 // else is open, and keeps the button with the offer for its car.
 class ChallengeNews : public Component {
 public:
-    // The player knows the game, has taken what the day brings, and is in the menu.
+    // True when the player knows the game, has taken what the day brings, and is in the menu.
     static inline bool IsDue = false;
-    // Nothing else was presented or offered unasked since he came to the menu.
+    // True when nothing else was presented or offered unasked since the player came to the menu.
     static inline bool MayOffer = true;
     // One offer a day opens unasked, whichever it is.
     static bool WasOfferedToday();
@@ -43,7 +43,7 @@ private:
 
     bool IsPageFree() const;
 
-    // Once in a run.
+    // Challenges whose end and whose offer were shown in this run.
     static inline std::string _ended;
     static inline std::set<std::string> _offered;
 };

@@ -26,7 +26,7 @@ static int Unclaimed() { return PlayerData::Self->Wallet.LootBoxData.UnclaimedCh
 
 void CupPanel::OnEnabled() {
     if (!PlayerData::Self) return;
-    // A tank that is always full tells nothing. Only races change that, and they end in a new menu.
+    // A tank that is always full tells nothing. Only more trophies change that, and after a race the menu is a new one.
     if (!PlayerWalletManager::ChestPointsRunOut()) return Owner().SetActive(false);
     Start(UpdateEachSecond());
 }
@@ -72,7 +72,8 @@ void CupPanel::UpdateChestTokenBuyButtons() {
     inspChestPointsWithDiamondsButton->Owner().SetActive(offered == Refuel::WithGems);
     inspChestPointsWithDiamondsButton->SetLocalizedText(std::to_string(_tank.NextPriceGems()) + "<sprite=1> " + gain);
     NextRefill->SetActive(offered == Refuel::None && Unclaimed() < Gval::maxChestPoints);
-    // The button covers the time, and nobody should think that an empty tank stays so unless he pays.
+    // The button covers the time to the next points, which then stands in place of an empty tank's level: nobody should
+    // think that he has to pay.
     if (offered != Refuel::None && Unclaimed() == 0)
         unclaimedChestTokensText->Value = unclaimedChestTokensTimerText->Value;
 }

@@ -19,11 +19,11 @@ public:
     Ref<Image> TankFill;
     Ref<Text> unclaimedChestTokensText;
     Ref<Text> unclaimedChestTokensTimerText;
-    Ref<Object> NextRefill;  // what the time is about
+    Ref<Object> NextRefill;  // the words above the time to the next points
     Ref<LocalizedButton> inspChestPointsWithAdsButton;
     Ref<LocalizedButton> inspChestPointsWithDiamondsButton;
     Ref<Rect> Bar;
-    float BarBesideTime = 0, BarWhenFull = 0;  // its width: a full tank has nothing to say beside its level
+    float BarBesideTime = 0, BarWhenFull = 0;  // its width beside that time, and while the tank is full
 
     void OnEnabled() override;
     void AddChestPointsWithAd();

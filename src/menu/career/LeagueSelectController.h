@@ -14,7 +14,7 @@ public:
 
     void OnStateActivated() override;
     void OnChildStateEnded(StateBase& childState) override;
-    // Opens the crate that lets the player race there.
+    // Opens the crate that lets the player race in that league.
     static void ShowLeagueUnlock(const RacingLeague& league);
 
     static void Describe(auto& type) {

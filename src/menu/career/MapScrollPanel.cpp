@@ -38,7 +38,7 @@ void MapMarkerTier::ShowCar(int leagueBorder, int nextBorder, int trophies, floa
     const bool isOnTheWay = cards && at < nextBorder;
     Car->Owner().SetActive(isOnTheWay);
     if (!isOnTheWay) return;
-    static constexpr float Clear = 0.36f;  // of what stands beside the borders
+    static constexpr float Clear = 0.36f;  // share of the way on which borders need the room for themselves
     const float way =
         InverseLerp(static_cast<float>(leagueBorder), static_cast<float>(nextBorder), static_cast<float>(at));
     const bool isAtBorder = at == leagueBorder;

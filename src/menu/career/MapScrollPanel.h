@@ -21,7 +21,7 @@ public:
     Color colorDefault, colorCompleted;
 
     void SetInformation(int leagueBorder, bool isReached);
-    // The next border is so far above on the map.
+    // `distance` is the way on the map to the next border.
     void ShowCar(int leagueBorder, int nextBorder, int trophies, float distance);
 
     static void Describe(auto& type) {
@@ -47,7 +47,7 @@ public:
     Ref<Rect> PlayerMarker;
     Ref<Text> inspTrophiesCount;
 
-    // Moves the player there from where he stood when the map was shown last.
+    // Moves the player's mark to that many trophies, from where it stood when the map was last shown.
     void SetCurrentLeagueProgression(int trophies);
 
     static void Describe(auto& type) {

@@ -38,7 +38,7 @@ static const RacingLeague* OpenedBy(const ProgressionUpdatedEvent& update) {
     return nullptr;
 }
 
-// The player may have a car for it already, from crates.
+// The player may already have a car for the league, from crates.
 static std::string WhatWaitsIn(const RacingLeague& opened) {
     const auto car = Leagues::CarFor(opened);
     return car ? Localization::Translate("Popup/League/Opens To Car", car->BaseData()->Name())

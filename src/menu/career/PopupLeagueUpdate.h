@@ -39,7 +39,7 @@ private:
     ProgressionUpdatedEvent _update;
 };
 
-// Says nothing of a change that isn't one of tiers.
+// Opens the popup when the update has changed the player's tier.
 void ShowLeagueUpdate(const ProgressionUpdatedEvent& update);
 
 }  // namespace vexa

@@ -36,7 +36,7 @@ void StateRacePreview::OnStateActivated() {
     Show();
 }
 
-// Another car may belong to another league, and that races elsewhere.
+// The player may have changed to a car of another league, which races on another track.
 void StateRacePreview::OnChildStateEnded(StateBase& childState) {
     StateFullView::OnChildStateEnded(childState);
     Show();

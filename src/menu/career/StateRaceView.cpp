@@ -139,7 +139,7 @@ bool StateRaceView::IsFree() const {
            !(crates && crates->IsCounting());
 }
 
-// On the menu: a routine of this page would end when the player opens another one.
+// The routine runs on the menu: one of this page would end when the player opens another page.
 void StateRaceView::WhenFree(std::function<void()> present) {
     _mainScreen->GetMenuController()->Start(PresentWhenFree(std::move(present)));
 }

@@ -26,7 +26,7 @@ public:
     Ref<Button> RaceButton;
     Ref<PlacePanel> NextPlace;  // where the cup goes on
     Ref<CareerPathPanelController> CareerPanel;
-    Ref<Object> League;       // the button with the active one
+    Ref<Object> League;       // the button with the active league
     Ref<Object> UpgradeHint;  // what to do for the car: CarHint
     Ref<StateBase> TrackList;
     Ref<StateCardInfo> CarPage;

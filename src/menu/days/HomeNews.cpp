@@ -8,8 +8,8 @@
 
 namespace vexa {
 
-// Counts on the race page what waits in the calendar and the mailbox, and today among the days of play. News of the
-// game call nobody from there.
+// Keeps the badges of the calendar and the mailbox on the race page up to date, and counts today as a day of play. News
+// of the game have no badge there.
 class HomeNews : public Component {
 public:
     Ref<NotificationIndicator> Calendar, Mail;

@@ -12,13 +12,13 @@ public:
     Ref<Object> inspBackButton;
     std::string RewardItemPrefab;
 
-    // Over the race page, when a reward waits for a player who knows the game.
+    // Opens the calendar over the race page when a reward waits for a player who knows the game.
     static bool OpenIfDue();
 
     void OnStateActivated() override;
     void OnChildStateEnded(StateBase& childState) override;
     void UpdateState() override;
-    // The player has to take what waits.
+    // Does nothing while a reward waits: the player has to take it.
     void OnBackPressed() override;
 
     static void Describe(auto& type) {

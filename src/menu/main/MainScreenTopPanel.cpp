@@ -93,9 +93,8 @@ void MainScreenTopPanel::Refresh() {
     ShowNextGoal();
 }
 
-// The next league, when it is near; else what the career's road brings on the way there: a car's cards. Only where it
-// has none left a new rank, for cars have ranks of the same names.
-// The road's very next step stands on the race page.
+// The next goal and its trophies: the next league when it is near, else the next cards of a car on the career's road.
+// Without such cards it is the next rank; that comes last, for cars have ranks of the same names.
 static std::pair<std::string, int> GoalAhead() {
     static constexpr int near = 1200;  // trophies: two days
     if (!PlayerData::Self) return {};
@@ -164,7 +163,7 @@ void MainScreenTopPanel::OnCareerTrophiesUpdated(const CareerTrophyUpdateEvent& 
 
 void MainScreenTopPanel::OnExperienceUpdated(const ExperienceUpdateEvent& event) {
     if (!event.LeveledUp) return ShowExperience(event);
-    // An upgrade brought it: the page shows first what that gave the card.
+    // The level came by a card's upgrade, and the page shows first what that gave the card.
     static constexpr float CardsTurn = 1.8f;  // seconds
     // The levels of several quick upgrades are shown together.
     if (_shownLevel == 0) _shownLevel = event.PreviousLvl;
@@ -184,7 +183,7 @@ void MainScreenTopPanel::ShowExperience(const ExperienceUpdateEvent& event) {
         Fill(bar, event.ProgressToNextLvl, 0.5f);
         return;
     }
-    bar.FillAmount = event.ProgressToNextLvl;  // it would run backwards
+    bar.FillAmount = event.ProgressToNextLvl;  // set at once: the bar would run backwards
     if (!PopUpManager::Instance()) return;
     const auto content = std::make_shared<PopupLevelUpContent>();
     content->NewLvl = event.CurrentLvl;

@@ -20,7 +20,7 @@ public:
     Ref<Text> inspSCValueText;
     Ref<Text> inspHCValueText;
     Ref<Text> inspPlayerTrophiesText;
-    Ref<Text> NextGoal;  // and the trophies that it takes
+    Ref<Text> NextGoal;  // with the trophies that it takes
     Ref<Text> inspPlayerNameText;
     Ref<Text> inspTeamNameText;
     Ref<Text> inspPlayerLVLText;
@@ -29,7 +29,7 @@ public:
     Ref<Image> inspPlayerXPProgress;
 
     void Initialize(StateMainScreen& stateMainScreen);
-    // Shows what he has now, without counting.
+    // Shows what the player has now, without counting up.
     void Refresh();
     bool IsCounting() const;
     // Seconds in which a gain counts up: coins take longer than gems.
@@ -53,7 +53,7 @@ public:
 private:
     void RefreshPlayer();
     void ShowNextGoal();
-    // Null for one that the bar doesn't show.
+    // The label of a currency; null for one that the bar doesn't show.
     Text* LabelOf(std::string_view currency) const;
     void OnCurrencyIncreased(const CurrencyIncreasedEvent& event);
     void OnCurrencyDecreased(const CurrencyDecreasedEvent& event);
@@ -63,7 +63,8 @@ private:
     void OnTeamInformationUpdated(const TeamInformationUpdateEvent& event);
     void OnPlayerEdited(const PlayerEditedEvent& event);
 
-    int _shownLevel = 0, _newestLevel = 0;  // while a new level waits to be shown; else the first is 0
+    // The levels before and after upgrades that wait to be shown; _shownLevel is 0 when none do.
+    int _shownLevel = 0, _newestLevel = 0;
 };
 
 }  // namespace vexa

@@ -37,7 +37,7 @@ static const RegisterCall<&PopupSettings::OnTermsOfServiceButtonClicked> terms("
 static const RegisterCall<&PopupSettings::OnPrivacyPolicyButtonClicked> privacy("PopupSettings.Privacy");
 static const RegisterCall<&PopupSettings::OpenAccounts> accounts("PopupSettings.Accounts");
 
-// The choice of each button of the group: the accelerometer that phones have stays out.
+// The controller that each button of the group chooses. Controller 1, a phone's accelerometer, isn't offered.
 static constexpr int SteeringChoices[] = {0, 2};
 
 static int ChoiceOf(const ToggleGroup& group) {

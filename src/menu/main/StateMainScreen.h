@@ -54,13 +54,13 @@ public:
     // A finger draws the pages: all of them show until it has chosen one.
     void OnMainScreenMovementStart();
     void OnPageChangeCompleted(int pageIndex);
-    // Nothing lies over the page, whichever it is, or over that one.
+    // True when a page of the menu is open with nothing over it: any page, or the one with that index.
     bool IsPageOpen() const;
     bool IsPageOpen(int pageIndex) const;
     void OnChildStateSelectButtonPressed(const MainScreenChildStateButton& button);
     void OnClickButtonTrackEditor();
 
-    // How much waits behind each navigation button.
+    // Shows on each navigation button how much waits behind it.
     void ShowBadges();
     void EnableNavBar();
     void DisableNavBar();

@@ -23,7 +23,7 @@ public:
     int PageIndex = 0;
 
     virtual void InitializeState(StateMainScreen& mainScreen);
-    // Brings what it shows up to date; before it comes into sight, too.
+    // Brings what the page shows up to date; also called before the page comes into sight.
     virtual void Refresh() {}
     void OnStateActivated() override;
     void EndState() override;

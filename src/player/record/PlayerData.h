@@ -36,8 +36,8 @@ public:
 
     // The signed-in player; null before the first login.
     static std::shared_ptr<PlayerData> Self;
-    // The record of a login stands complete, before it becomes Self: managers of upper rooms take their parts of
-    // it. True for a new player.
+    // Called with a login's complete record before it becomes Self: managers of upper rooms take their parts of it.
+    // True for a new player.
     static Signal<PlayerData&, bool> OnLoaded;
     // The desktop's country, as in "DE": the player flies its flag. Empty when it isn't known.
     static std::string HomeCountry;
@@ -61,7 +61,7 @@ public:
     static int WinStreak();
     static void SetWinStreak(int streak);
 
-    // As templates for new players are written. Reward tracks and statistics start afresh.
+    // The fields that a template for new players can set. Reward tracks and statistics start afresh.
     static void Describe(auto& type) {
         type.Field("Profile", &PlayerData::Profile);
         type.Field("Inventory", &PlayerData::Inventory);

@@ -9,7 +9,7 @@ class PlayerDataMigrationManager {
 public:
     // Runs the steps above the version with which the record was saved.
     PlayerData& Migrate(PlayerData& playerData, int contentVersion) const;
-    // For somebody who has played before, but whose statistics don't say so.
+    // For a player whose statistics don't say that he has played before.
     static void SkipTutorials(Statistics& statistics);
 
 private:

@@ -311,7 +311,7 @@ LootBoxData PlayerDataParser::ParseLootBoxData(Text compressedString, const Cars
     return data;
 }
 
-// The leagues' cars stand behind the numbers.
+// Looks at the numbers only: the cars of the leagues' chests stand behind them.
 static bool HasReadableCounters(const std::string& text) {
     const Texts fields = Split(text);
     if (fields.size() < FieldsBeforeLeagues) return false;

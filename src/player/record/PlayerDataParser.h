@@ -41,8 +41,8 @@ public:
 
     // The whole record.
     PlayerDTO CompressPlayerData(const PlayerData& playerData) const;
-    // The player's own; without reward tracks and statistics, which the service adds. `unreadable` gets the entries
-    // that had to be left out.
+    // The player's own record, without reward tracks and statistics, which the service adds. `unreadable` gets the
+    // entries that had to be left out.
     std::shared_ptr<PlayerData> ParsePlayerData(const PlayerDTO& unparsedData, Problems* unreadable = nullptr) const;
     // Another player: his profile, and what he races.
     std::shared_ptr<PlayerData> ParseOpponentData(const PlayerDTO& unparsedData) const;
@@ -82,7 +82,7 @@ public:
     std::string CompressLootChestData(const LootChestData& chest) const;
     LootChestData ParseLootChestData(Text text) const;
     std::string CompressLootBoxData(const LootBoxData& data) const;
-    // A damaged text gives new counters; a league's new slot is for one of the cars.
+    // A damaged text gives new counters; the chests of the leagues then hold cards of these cars.
     LootBoxData ParseLootBoxData(Text compressedString, const Cars& carDatas) const;
 
     GhostDTO& GenerateGhostDTO(GhostDTO& dto, Text ghostData, Text trackId, float time) const;

@@ -118,12 +118,13 @@ int PlayerWalletManager::AddLootBoxPoints(int points, LootBoxType boxType) {
     return points;
 }
 
-// Where the period that runs has begun. That was never more than `lead` seconds away, unless the clock was set back.
+// The start of the present period. If that lies more than `lead` seconds ahead, the clock was set back: the period then
+// starts when this was noticed.
 static std::int64_t BeginningOf(std::int64_t last, int lead) {
     return last > TimeUtils::CalculateTargetTime(lead) ? TimeUtils::SetBackAt() : std::max<std::int64_t>(last, 0);
 }
 
-// Whole periods since `last`, which moves on by them.
+// Counts the whole periods since `last`, and moves it on by them.
 static std::int64_t PassedPeriods(std::int64_t& last, int period, int lead) {
     const std::int64_t begun = BeginningOf(last, lead);
     const std::int64_t passed = std::max<std::int64_t>(0, (TimeUtils::CurrentTime() - begun) / period);

@@ -35,13 +35,14 @@ public:
     // Silver points come out of the unclaimed ones, as far as they reach. Answers how many it has added.
     int AddLootBoxPoints(int points, LootBoxType boxType);
     void AddLootBox(LootBoxType boxType);
-    // What the time since the last call brings. After a clock was set back, that is the time since then.
+    // Adds the points that the time since the last call has brought. When the clock was set back, only the time since
+    // then counts.
     static void GenerateUnclaimedChestPoints(LootBoxData& boxData);
     static void GenerateUnclaimedChestPointsFromAd(LootBoxData& boxData);
     static int ChestPointsPerRefuel();
     // False for a newcomer: until he has the trophies, the unclaimed points are always as many as there can be.
     static bool ChestPointsRunOut();
-    // The moment at which time brings the next points.
+    // When the next points come.
     static std::int64_t NextUnclaimedChestPoints(const LootBoxData& boxData);
     static std::int64_t NextLeagueLootbox(const LootBoxData& boxData, std::size_t slot);
     static void GenerateLeagueLootboxes(LootBoxData& boxData,
@@ -49,7 +50,7 @@ public:
 
     void ResetFreeLootBox();
     bool FreeChestIsReady();
-    // Seconds from one to the next; VIP players wait less.
+    // Seconds from one free chest to the next; VIP players wait less.
     static int FreeChestWait();
 
     bool PlayerHasLootBoxesInInventory() const;

@@ -28,7 +28,7 @@ MultipleRewardTrack::MultipleRewardTrack(RewardTrackProgressData progress, const
       TrackRewards(config.TrackRewards),
       NextTrackId(config.NextTrackId),
       Config(config) {
-    // Below that, where only damage leads, no reward would ever be the next.
+    // A damaged record may hold less than -1: then no reward would ever be the next.
     ProgressData.ClaimedRewardIndex = std::max(-1, ProgressData.ClaimedRewardIndex);
 }
 
@@ -70,7 +70,7 @@ DailyMedalRewardTrack::DailyMedalRewardTrack(RewardTrackProgressData progress, c
 bool IsAnotherDay(std::int64_t resetTime) { return TimeUtils::CurrentTime() > TimeUtils::EndOfDay(resetTime); }
 
 void DailyMedalRewardTrack::RefreshTimeCheck() {
-    // What was earned there waits for the player, however many days he stays away.
+    // An earned reward waits for the player, however many days he stays away.
     if (IsAnotherDay(ProgressData.ResetTime) && !IsClaimable()) ResetTrack();
 }
 
@@ -93,7 +93,7 @@ void DailyMedalRewardTrack::UpdateTrackProgress(int carryOverProgress) {
     ProgressData.ClaimedRewardIndex = -1;
     ++TimesReset;
     RefreshTimeCheck();
-    ProgressData.ProgressAmount = static_cast<float>(carryOverProgress);  // some may be today's
+    ProgressData.ProgressAmount = static_cast<float>(carryOverProgress);  // some of these medals may be today's
 }
 
 void DailyMedalRewardTrack::AddProgress(int amount) {
@@ -222,7 +222,7 @@ DailyMedalRewardTrack& Vexa2RewardTracks::GetDailyRewardTrack(const std::string&
 }
 
 void Vexa2RewardTracks::NoteClaim(const std::string& claim, const std::string& what, int amount) {
-    constexpr std::size_t mostKept = 200;  // hardly two devices are apart for longer
+    constexpr std::size_t mostKept = 200;  // claims; two devices hardly make more while they are apart
     if (claim.empty()) return;
     if (Claims.empty() || Claims.back().Id != claim) Claims.push_back({claim, {}});
     Claims.back().Gained[what] += amount;

@@ -9,7 +9,8 @@
 
 namespace vexa {
 
-// The day that ends then is over. One that lies ahead of a clock that was set back ends at the midnight after that.
+// True when the day that ends at `resetTime` is over. If that lies further ahead than a day can, the clock was set
+// back: the day then ends at the midnight after this was noticed.
 bool IsAnotherDay(std::int64_t resetTime);
 
 // Rewards at rising amounts of progress, claimed in order; after the last one comes the next track.
@@ -36,7 +37,7 @@ class CareerRewardTrack : public MultipleRewardTrack {
 public:
     using MultipleRewardTrack::MultipleRewardTrack;
     void UpgradeTrack(int careerTrophies) { StartNext(static_cast<float>(careerTrophies)); }
-    // Nobody knows any more what was claimed: all that he has reached counts as that.
+    // For a player whose claims on this track are lost: all steps that he has reached count as claimed.
     void ClaimReached(int careerTrophies);
 };
 
@@ -59,7 +60,7 @@ public:
     DailyMedalRewardTrack(RewardTrackProgressData progress, const RewardTrackDTO& config);
     void RefreshTimeCheck();
     void ResetTrack();
-    // The reward was claimed; what lies above its price goes on counting.
+    // Called when the reward was claimed; medals above its price go on counting.
     void UpdateTrackProgress(int carryOverProgress);
     int Price() const {
         return Config.UnlockRequirements.empty() ? 0 : Config.UnlockRequirements.front();
@@ -84,7 +85,7 @@ public:
     explicit DailyObjectiveRewardTrack(const DailyObjectiveAsset& asset);
     bool Claimable() const;
     void AddProgress(int amount) { ProgressData.ProgressAmount += static_cast<float>(amount); }
-    // Pays nothing by itself; it counts the claim.
+    // Only counts the claim: the caller pays.
     void Claim();
 };
 
@@ -116,7 +117,7 @@ public:
 
     // Blank tracks.
     Vexa2RewardTracks() = default;
-    // What the stored form lacks starts afresh.
+    // Tracks that the stored form lacks start afresh.
     explicit Vexa2RewardTracks(const TrackProgressions& stored);
     TrackProgressions Stored() const;
 
@@ -126,10 +127,11 @@ public:
     // Made on first request.
     DailyMedalRewardTrack& GetDailyRewardTrack(const std::string& leagueId);
 
-    // The claim has brought so much. One without a name can be had again and again, and isn't noted.
+    // Notes that a claim has brought this amount of a thing. Without a name it can be made again and again, and isn't
+    // noted.
     void NoteClaim(const std::string& claim, const std::string& what, int amount);
     bool HasClaim(const std::string& claim) const;  // among the last ones
-    // For things that are claimed one after the other: the number of the last, and the next claim.
+    // For things that are claimed one after the other: the number of the last claim, and the name of the next.
     int LastClaim(const std::string& kind) const;
     std::string NextClaim(const std::string& kind) const;
 };

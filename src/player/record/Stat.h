@@ -68,7 +68,7 @@ struct CompletableStat : Stat {
     }
 };
 
-// What counts for cars and for leagues alike.
+// What is counted for cars and for leagues alike.
 struct DrivingStat : Stat {
     using Stat::Stat;
     int RacesLaunched = 0;

@@ -10,7 +10,7 @@ namespace vexa {
 struct Statistics {
 #define STATISTIC(Kind, Name, Constant) Kind Name{#Name};
 #include "player/record/StatisticList.inc"
-    // Counts of cars and leagues that came later, by their id.
+    // Statistics of cars and leagues that have no field above, by their id.
     std::map<std::string, CarStat> Cars;
     std::map<std::string, LeagueStat> Leagues;
 

@@ -25,12 +25,12 @@ public:
     // Takes the update for itself: the caller's object may carry another id afterwards. Unknown ids are ignored.
     void UpdateStat(Stat&& update) { UpdateStat(update); }
     void UpdateStat(Stat& update);
-    // The most frequent updates.
+    // Short forms of the most frequent updates.
     void Count(const char* id, float amount = 1) { UpdateStat(CumulativeStat(id, amount)); }
     void Complete(const char* id) { UpdateStat(CompletableStat(id)); }
     bool IsCompleted(const char* id) const;
 
-    // Breaks and offers go by the races since the player came to the game: as it starts, or back from elsewhere.
+    // Coming back to the game counts as a new start: breaks and offers go by the races since then.
     void OnPaused(bool paused) override;
 
     // Null before the first login.

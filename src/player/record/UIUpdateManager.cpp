@@ -107,7 +107,7 @@ void UIUpdateManager::AddCurrencyDecreaseUpdate(std::string_view id, int amount)
 void UIUpdateManager::AddTrophiesUpdate(int newTrophies) {
     if (!UpdateEvents().HasListeners<CareerTrophyUpdateEvent>()) {
         _trophies.Waiting += newTrophies;
-        // A loss is no event: the screens to come begin with what is left.
+        // A loss is not told: screens that open later begin with what is left.
         if (_trophies.Waiting < 0) _trophies = {CareerTrophies(), 0};
         return;
     }

@@ -81,8 +81,8 @@ public:
     void Initialize();
     void ClearListerners();
 
-    // The player is about to see what he has won: until the next check it waits as if nobody listened.
-    // `thenBursts`: then it flies to its counter from where the player tapped.
+    // Called when the player is about to see what he has won: until the next check, gains wait as if nobody listened.
+    // With `thenBursts` they then fly to their counters from where he tapped.
     void HoldCurrencies(bool thenBursts = false) {
         _holdsCurrencies = true;
         _bursts = thenBursts;

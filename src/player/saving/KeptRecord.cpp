@@ -19,7 +19,7 @@ namespace vexa {
 
 static constexpr double SecondsBetweenTries = 1;
 
-// Waits for the menu, also while the game starts again.
+// What the player has to be told in the menu. It waits there even if the game starts again first.
 static struct {
     const char* Name = nullptr;
     std::string File;
@@ -72,7 +72,7 @@ static std::int64_t TrophiesOf(const Json& kept) {
     return kept["Record"][RecordWords::Progression][RecordWords::Trophies].AsInt(-1);
 }
 
-// Empty when none is that near and has more trophies.
+// The file of the best kept record. Empty when none is at least that near and has more than `trophiesBefore`.
 static std::filesystem::path FindBest(int leastNearness, std::int64_t trophiesBefore) {
     std::filesystem::path best;
     std::tuple<int, std::int64_t, std::filesystem::file_time_type> most{-1, -1, {}};
@@ -105,7 +105,7 @@ static std::filesystem::path FindFor(const PlayerDTO& answer) {
     return best.empty() ? own : best;
 }
 
-// The one from which both went on; what followed an earlier one would count twice.
+// The last state from which both devices went on: from an earlier one, what came in between would count twice.
 static const PlayerDTO* FindBase(const std::vector<PlayerDTO>& states, const SavedRuns& here, const SavedRuns& there) {
     int last = 0;  // save that both know
     for (const SavedRun& mine : here)
@@ -148,7 +148,7 @@ bool KeptRecord::TakeInto(PlayerDTO& answer, const Json& sent, Mending& mending)
     const bool isOlder = !isReadable || FollowsFrom(there, here), hasParted = !isOlder && !FollowsFrom(here, there);
     _others = FollowsFrom(here, there) ? kept["Others"] : ToJson(_served[0], JsonStyle::Wire);
     Json newest = isOlder ? sent : mine;
-    // What it lacks comes from the newest that has it.
+    // Parts that the record lacks come from the newest state that has them.
     std::vector<Json> states{sent, mine, sent[LastCopy]};
     if (hasParted) {
         auto known = FromJson<std::vector<PlayerDTO>>(kept["Served"]);
@@ -157,7 +157,7 @@ bool KeptRecord::TakeInto(PlayerDTO& answer, const Json& sent, Mending& mending)
         const Json common = base ? ToJson(*base, JsonStyle::Wire) : Json();
         const auto whole = [&](const Json& state) { return FromJson<PlayerDTO>(MendRecord(state, common, mending)); };
         newest = ToJson(MergeRecords(base, whole(mine), whole(sent)), JsonStyle::Wire);
-        states = {sent[LastCopy]};  // it has all of both but what was claimed twice
+        states = {sent[LastCopy]};  // the merged record has all of both, except what was claimed twice
     }
     std::ranges::stable_sort(states, std::greater(), SavesIn);
     for (const Json& state : states) newest = MendRecord(newest, state, mending);

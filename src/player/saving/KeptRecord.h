@@ -15,26 +15,26 @@ public:
     // The id of the player whose best record this device kept on this server; empty when there is none.
     static std::string WhoPlayedHere();
 
-    // Goes on in the login's answer when it is newer; when both went on from where they parted, they are merged. A
-    // player that had to begin anew goes on with the best record that he had on this server. What one of them lacks, or
-    // nobody can read in it, comes from the other or the server's last copy, whichever is newer: the answer is looked
-    // at as it was `sent`. False when it stays as it is.
+    // Puts the kept record into the login's answer if it is newer; if both went on from the same state, they are
+    // merged. A player who had to begin anew gets the best record that he had on this server. Missing or unreadable
+    // parts come from the newest state that has them; `sent` is the answer as it came. False when the answer stays as
+    // it is.
     bool TakeInto(PlayerDTO& answer, const Json& sent, Mending& mending);
-    // The file isn't the newest any more.
+    // Called after a change: the file no longer holds the newest record.
     void Outdate() { _isNewest = false; }
     bool IsNewest() const { return _isNewest; }
-    // Soon after a failure it isn't tried again.
+    // False for a moment after the file couldn't be written.
     bool MayKeep() const;
     void Keep(PlayerDTO record);
-    // This record is on its way to the server.
+    // Notes that this record is on its way to the server.
     void Send(PlayerDTO record);
-    // The server has taken the record that was sent.
+    // Notes that the server has taken the record that was sent.
     void Arrive();
-    // The server won't take it: the player goes on from what it last held.
+    // For a record that the server refuses: the player goes on from what the server last held.
     void SetAside(PlayerDTO refused);
-    // Something is gone for good; what was left of it lies in that file.
+    // Has the player told that a part of his record is gone for good; `earlier` is the file with what was left of it.
     static void TellLoss(const std::filesystem::path& earlier);
-    // What went wrong with it, once the player is in the menu.
+    // Tells the player what went wrong with his record, once he is in the menu.
     static void TellTrouble();
 
 private:
@@ -43,7 +43,7 @@ private:
     std::string _player;  // id of the one that has logged in
     // The record as the server last had it, and those sent since, of which nobody knows whether it has them.
     std::vector<PlayerDTO> _served;
-    // The last one that another device had made: that one may go on from there on a server that was restored.
+    // The last record that another device had made: that device may go on from there on a server that was restored.
     Json _others;
     bool _isNewest = true;
     double _nextTry = 0;  // after the file couldn't be written

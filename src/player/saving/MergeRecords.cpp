@@ -15,7 +15,7 @@ namespace vexa {
 // their number: "I/C/*v_str#3/1" is how many cards of that car there are, and "I/C/*/1" that of any.
 
 // Numbers that add up: trophies and experience, money, crates and the points for them, cards and a car's trophies, and
-// all statistics but these. Of all others (levels, times, the last reward claimed) the greater one counts.
+// all statistics but Bests. Of all other numbers (levels, times, the last reward claimed) the greater one counts.
 static constexpr std::string_view Counted[] = {
     "P/T",
     "P/E",
@@ -64,7 +64,8 @@ static bool IsCounted(const std::string& place) {
 
 static bool IsItem(std::string_view place) { return place.find('*', place.rfind('/') + 1) != place.npos; }
 
-// What one state lacks may have been used up there; earlier versions noted no claims.
+// True for a place that may be missing because the thing there was used up. Claims may be missing, too: earlier
+// versions noted none.
 static bool MayGo(std::string_view place) {
     const auto isHere = [&](std::string_view lasting) { return place.starts_with(lasting); };
     return place == Claims || (IsItem(place) && std::ranges::none_of(Lasting, isHere));
@@ -112,8 +113,10 @@ static Json Named(const Json& json) {
 namespace {
 
 struct Merger {
-    std::map<std::string, double> ClaimedTwice = {};  // what this device got for it, by place
-    std::string InUse = {};                           // its setups
+    // By place: what this device gained by claims that the other made, too.
+    std::map<std::string, double> ClaimedTwice = {};
+    // This device's setups as text: a card named there is in use.
+    std::string InUse = {};
 
     Json Merge(const Json* base, const Json& here, const Json& there, const std::string& place) const {
         if (here.IsNull() || there.IsNull()) {
@@ -160,7 +163,7 @@ struct Merger {
         if (place.starts_with(Claims) && IsItem(place)) return there;
         if (place.starts_with(TrackPlace) && here.Has("ResetTime")) {
             if (base && here == *base) return there;
-            // A track that began again counts from then on, and both devices count the same new day.
+            // Of two days the later one counts. On a new day both devices began from 0, and the base no longer counts.
             const std::int64_t mine = here["ResetTime"].AsInt(), theirs = there["ResetTime"].AsInt();
             if (mine != theirs) return mine > theirs ? here : there;
             if (base && (*base)["ResetTime"].AsInt() != mine) base = nullptr;
@@ -183,7 +186,7 @@ struct Merger {
 
 }  // namespace
 
-// Where its number may stand.
+// The places in a record where the amount of that thing may stand.
 static std::vector<std::string> PlacesOf(const std::string& what) {
     if (what == "dcSilver") return {"W/BD/1"};
     if (what == "dcGold") return {"W/BD/3"};

@@ -16,8 +16,7 @@ struct Mending {
 
     Problems Mended, Lost;
 };
-// The record with what it lacks, or nobody can read in it, from another state of the same garage: as if they were
-// merged, and nothing had happened to the other one since.
+// The record, with what is missing or unreadable in it taken from another state of the same garage.
 Json MendRecord(const Json& record, const Json& other, Mending& mending);
 
 // Puts what a game has saved into the server's record, whose own members stay.

@@ -25,13 +25,13 @@ public:
     virtual void UpdatePlayerPublicInformation(Record playerData) {}
     virtual void UpdatePlayerTeamInformation(Record playerData) {}
     virtual void ClearPlayerTeamInformation(Record playerData) {}
-    // For what mustn't be lost, as a race's pay: what was saved until the end of this frame is on the device with it.
+    // Has the device keep at once what is saved until the end of this frame: for what mustn't be lost, as a race's pay.
     virtual void KeepNow() {}
-    // What was saved is safe, whatever happens to the game.
+    // True when everything that was saved is safe, whatever happens to the game.
     virtual bool IsSaved() const { return true; }
     virtual Record ParsePlayerData(const PlayerDTO& unparsedData) { return nullptr; }
 
-    // Several at once; no service offers it yet.
+    // Loads several players at once; no service offers it yet.
     virtual void LoadPlayerDatas(const DynamicData& filter, std::function<void(std::vector<Record>)> onSuccess,
                                  OnError onError) {
         throw std::logic_error("players can't be loaded by a filter");

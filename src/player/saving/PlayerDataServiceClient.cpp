@@ -42,7 +42,8 @@ void PlayerDataServiceClient::Login(std::function<void()>) {
         playedHere.empty() ? OrvelHTTPManager::PlayerId() : playedHere);
 }
 
-// The start goes on when he has read it; false when nothing can show it.
+// Tells the player that his password no longer opens his record. The start goes on when he has read it; false when no
+// popup can be shown.
 static bool ShowLockedOut(bool goesOn) {
     PopupNotificationContent content;
     content.Type = PopupNotifications::Error;

@@ -20,7 +20,7 @@ public:
 
     void Login(std::function<void()> onSuccess = {});
     void LoginCallback(const Result<PlayerDTO>& result);
-    // Once the configuration stands.
+    // Called once the configuration is there.
     Record ParseDownloadedPlayerDataDTO();
 
     // Calls neither function back: IsSaved tells when the server has it.
@@ -59,11 +59,11 @@ private:
 
     LoginRecord _login;                 // until the configuration stands
     std::vector<std::string> _waiting;  // builds of cars that the catalog lacks today, as they were saved
-    Record _player;                     // whose changes wait
+    Record _player;                     // the player whose changes wait
     Members _unsaved = 0;
     Members _onTheWay = 0;
     double _nextTry = 0;        // after a save got lost
-    double _outdatedSince = 0;  // what the device keeps
+    double _outdatedSince = 0;  // since when the device's file lacks a change
     bool _wasCutOff = false;
     KeptRecord _kept;
     bool _hasTakenKept = false;  // what an earlier run kept is yet to be saved

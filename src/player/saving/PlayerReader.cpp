@@ -154,7 +154,7 @@ std::shared_ptr<PlayerData> PlayerReader::ReadKnown(const LoginRecord& login) {
     for (const auto& build : player->PlayerBuilds.PlayerCarBuilds) build->DropStrangeParts();
     if (!damages.empty() || !leftOut.empty() || !lost.empty()) {
         const auto earlier = KeepBeside(login.Answer.IsNull() ? ToJson(record, JsonStyle::Wire) : login.Answer);
-        // What was mended takes the place of something that is left out.
+        // Each mended part has stood in for one that was left out: only what goes beyond them is lost.
         if (!lost.empty() || leftOut.size() > login.Mended.Mended.size()) KeptRecord::TellLoss(earlier);
         HasChanged = true;
     }

@@ -13,14 +13,14 @@ struct LoginRecord {
     Mending Mended;       // what was done about its damages
 };
 
-// Makes a player of such a record, a new or a known one.
+// Makes a player of a login's record: a new or a known one.
 class PlayerReader {
 public:
     // The content file holds what new players start from.
     explicit PlayerReader(std::string newPlayer) : _newPlayer(std::move(newPlayer)) {}
     std::shared_ptr<PlayerData> Read(const LoginRecord& login);
 
-    // He isn't as the record says any more.
+    // True when the player differs from the record, and has to be saved.
     bool HasChanged = false;
     // Builds of cars that the catalog lacks today, as they were saved.
     std::vector<std::string> Waiting;

@@ -9,17 +9,17 @@ class ServicesController : public Component {
 public:
     // Null until start-up has reached the server.
     static ServicesController* Instance();
-    // Never missing: before the first login it is one that saves nothing.
+    // Never missing: before the first login it is a service that saves nothing.
     static vexa::PlayerDataService& PlayerDataService();
 
-    // Also the signed-in player everywhere (PlayerData::Self).
+    // Makes `player` the signed-in player everywhere (PlayerData::Self).
     void SetPlayer(std::shared_ptr<PlayerData> player);
     const std::shared_ptr<PlayerData>& Player() const { return _player; }
 
     // Calls exactly one of the two, once; failures that the player must know of have had their popup by then.
     virtual void Initialize(std::function<void()> onSuccess, vexa::PlayerDataService::OnError onError) = 0;
 
-    // Services of rooms above, where one is in use.
+    // A service of a room above; null where none is in use.
     Ref<Component> TrackService;
 
     void OnCreated() override;

@@ -23,11 +23,11 @@ public:
     void OnFrame() override;
     // Today's objectives that the player can claim.
     static int ClaimableCount();
-    // Grows with the player's level.
+    // What an objective pays; it grows with the player's level.
     static int CalculateDailyObjectiveRewardAmount(int baseReward, float multiplier);
 
     std::shared_ptr<vexa::DailyObjectives> DailyObjectives;
-    // Another number of objectives can be claimed now.
+    // Tells that more or fewer objectives can be claimed now.
     static inline Signal<> OnObjectiveCompletionAmountChanged;
     // Called before the objectives make room for the next day's.
     static inline Signal<vexa::DailyObjectives&> OnDayOver;

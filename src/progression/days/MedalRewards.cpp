@@ -15,7 +15,7 @@ std::optional<RewardDataDTO> TakeMedalReward(const std::string& leagueId) {
     if (!track.IsClaimable()) return {};
     const float before = track.ProgressData.ProgressAmount;
     RewardDataDTO reward = track.Reward;
-    // By the day that earned it: another device may claim it later.
+    // The claim is named after the day that earned it, since another device may make it later.
     reward.Claim = tracks.NextClaim(leagueId + " " + std::to_string(track.ProgressData.ResetTime));
     track.UpdateTrackProgress(static_cast<int>(before) - track.Price());
     tracks.NoteClaim(reward.Claim, leagueId, static_cast<int>(track.ProgressData.ProgressAmount - before));

@@ -78,7 +78,7 @@ void UIRewardItem::Fill(const RewardDataDTO& reward) {
 void UIRewardItem::ShowCrate() {
     const int points = PlayerData::Self->Wallet.LootBoxData.SilverChestPoints;
     const int full = Gval::chestPointsPerSilverChest;
-    if (points < Reward.Amount)  // these filled it, and the rest lies in the next one
+    if (points < Reward.Amount)  // these points filled a crate, and the rest lies in the next one
         ShowGoal(full, full, Localization::Translate("General/Rewards/Crate Full"));
     else
         ShowGoal(points, full, std::to_string(points) + "/" + std::to_string(full));

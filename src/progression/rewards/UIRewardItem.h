@@ -21,9 +21,9 @@ public:
 
     void Fill(const RewardDataDTO& reward);
     void Show(float delay) override;
-    // How full the silver crate is now that these points are in it.
+    // Shows how full the silver crate is now that these points are in it.
     void ShowCrate();
-    // How far something is that all of these rewards together lead to.
+    // Shows how far the player is from something that rewards like this one add up to.
     void ShowGoal(int current, int needed, const std::string& text);
 
     // A sprite, for any kind of reward.

@@ -25,7 +25,7 @@ public:
     Ref<ProgressBar> Progress;
     Ref<Object> Done;
     Ref<Object> Glow;
-    Ref<Object> Waits;         // optional, in place of the progress: it is made, but those before it come first
+    Ref<Object> Waits;         // optional, in place of the progress: reached, but earlier steps must be claimed first
     Ref<Object> Claim;         // optional: says that a touch takes it, in place of the label
     Ref<Button> DoubleWithAd;  // optional: claims twice as much after an advertisement
     std::function<void()> OnClaim;
@@ -34,7 +34,7 @@ public:
     void OnCreated() override;
     void Show(const std::string& label, const RewardDataDTO& reward, ClaimStatus status);
     void ShowProgress(float progress, float needed);
-    // A step of a track, counted from 0: the two above in one.
+    // Shows a step of a track, counted from 0, and its progress.
     void ShowStep(const MultipleRewardTrack& track, int step, const std::string& label = "");
 
     static ClaimStatus StatusOf(const MultipleRewardTrack& track, int step);

@@ -107,7 +107,8 @@ void TutorialManager::CompleteStage() {
     if (!_currentStage) return;
     if (const StageRule* rule = RuleOf(*_currentStage))
         for (const char* stat : rule->Completes) StatsManager::Instance().Complete(stat);
-    ServicesController::PlayerDataService().UpdateProgression();  // it doesn't come again when the game is closed now
+    // Saved now, so that the stage doesn't come again if the game is closed.
+    ServicesController::PlayerDataService().UpdateProgression();
     OnStageCompleted(_currentStage->Tutorial);
     _currentStage->CompleteStage();
     _currentStage = nullptr;

@@ -17,14 +17,14 @@ public:
     static TutorialManager* Instance();
 
     TutorialStage* CurrentStage() const { return _currentStage; }
-    // A stage asks to start; it does when its time has come and no other one runs.
+    // Called by a stage that wants to start; it does when its time has come and no other one runs.
     void OnStageTrigger(TutorialStage& stage);
     void StartTutorialStage(TutorialStage& stage);
-    // The player goes on from a step.
+    // Called when the player goes on from a step.
     void OnStepContinued(TutorialStep& step);
-    // The player does something else: nothing is learned.
+    // Called when the player does something else: nothing is learned.
     void LeaveStage();
-    // The current one is learned.
+    // Called when the current stage is learned.
     void CompleteStage();
     static inline Signal<Tutorials> OnStageCompleted;
     // Spares players that have raced before there was a tutorial.

@@ -50,7 +50,7 @@ private:
     void ResetDynamicViews();
     Routine ActivateStep();
     void PointAtTargets(TutorialStep& step);
-    // Nothing else calls for the player while he is led.
+    // Hides the badges outside of the step: nothing else shall call for the player while he is led.
     void HideOtherBadges(const TutorialStep& step);
     void ShowBadges();
     void MakeHoles(TutorialStep& step);

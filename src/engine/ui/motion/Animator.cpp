@@ -42,7 +42,7 @@ void Animator::Play(std::string_view name, float fromSeconds) {
     _isEnded = false;
     Bind(state->second);
     Show(state->second);
-    // What lies at the very start counts too.
+    // Events at the very start count too.
     TellEvents(state->second, fromSeconds - 0.0001f, fromSeconds);
 }
 

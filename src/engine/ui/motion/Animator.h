@@ -66,14 +66,14 @@ public:
     std::map<std::string, AnimationState> States;
     // The state at the start; none when empty.
     std::string First;
-    // Trigger -> state, from wherever it is.
+    // Trigger -> state, from any state.
     std::map<std::string, std::string> On;
     bool Unscaled = false;
     // All that share this loop show the same moment of it, whenever they began.
     bool InStep = false;
     float Speed = 1;
 
-    // Waits, once set, until a state answers to it.
+    // Sets a trigger, which waits until a state answers to it.
     void SetTrigger(std::string_view name);
     void ResetTrigger(std::string_view name);
     void Play(std::string_view state, float fromSeconds = 0);

@@ -49,7 +49,7 @@ struct Record {
     bool IsPaused = false, IsReversed = false, HasBegun = false, IsComplete = false, IsOwned = false, IsDead = false;
 
     std::pmr::vector<Step> Steps{RecycledMemory()};  // of a sequence
-    double LastStep = 0;                             // where the one appended last starts
+    double LastStep = 0;                             // where the tween appended last starts
 
     bool IsOrphan() const { return HasTarget && !Alive; }
     double Length() const {
@@ -99,7 +99,7 @@ public:
     }
 
     void Frame() {
-        // Tweens that these make start in the next frame.
+        // Tweens that are made by the calls below start in the next frame.
         const std::size_t count = _order.size();
         for (std::size_t i = 0; i < count; ++i) {
             const Shared record = _order[i];
@@ -175,7 +175,7 @@ private:
             return;
         }
         if (!record.Set) return;
-        // A function of one's own may come back to the start at the end.
+        // A caller's own easing function may end where it began.
         const double eased = static_cast<double>(record.Ease(static_cast<float>(part)));
         Numbers now;
         for (std::size_t i = 0; i < 4; ++i) {

@@ -100,7 +100,7 @@ class Sequence : public Tween {
 public:
     Sequence();
     Sequence& Append(Tween tween);
-    // Together with the one appended last.
+    // Adds a tween that starts together with the one appended last.
     Sequence& Join(Tween tween);
     Sequence& Insert(float seconds, Tween tween);
     Sequence& Append(std::function<void()> call);

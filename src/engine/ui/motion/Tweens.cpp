@@ -102,7 +102,7 @@ Tween Path(Object& object, std::vector<Vector3> points, float seconds) {
     points.insert(points.begin(), object.LocalPosition());
     const int last = static_cast<int>(points.size()) - 1;
     const auto point = [&](int i) { return points[static_cast<std::size_t>(std::clamp(i, 0, last))]; };
-    // Sampled by distance, so that it runs at an even speed.
+    // Sampled by distance, so that the object moves at an even speed.
     std::vector<Vector3> way{points[0]};
     std::vector<float> lengths{0};
     for (int i = 0; i < last; ++i)

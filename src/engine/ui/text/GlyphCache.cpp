@@ -49,7 +49,7 @@ Glyph DrawGlyph(const GlyphKey& key) {
     cairo_set_font_size(pen, size);
     const cairo_glyph_t placed{key.Index, shift - left, static_cast<double>(-top)};
     cairo_set_source_rgba(pen, 1, 1, 1, 1);
-    // As a path: no hinting moves it.
+    // Drawn as a path, which hinting doesn't move.
     cairo_glyph_path(pen, &placed, 1);
     if (key.Outline > 0) {
         cairo_set_line_width(pen, outline * 2);

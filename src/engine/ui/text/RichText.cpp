@@ -162,7 +162,7 @@ void ReadTags(std::string_view text, float fontSize, bool bold, RichText& result
     FindTitles(fontSize, result);
 }
 
-// Goes by the first byte: those between stand for signs such as the euro's, or for a sprite.
+// Goes by a character's first byte: 0xE2 begins signs such as the euro's, 0xEF a sprite's stand-in.
 static bool IsLetter(unsigned char c) { return std::isalpha(c) || (c >= 0xC3 && c != 0xE2 && c != 0xEF); }
 
 void FindTitles(float fontSize, RichText& text) {

@@ -16,7 +16,7 @@ struct TextSpan {
     bool Bold = false;
     std::optional<engine::Color> Color;
     int Sprite = -1;     // the span is the stand-in of an inline sprite
-    bool Title = false;  // in the letters of large words
+    bool Title = false;  // set in the titles' font
 };
 
 // A text with its tags taken out.
@@ -26,9 +26,9 @@ struct RichText {
     std::string Align;            // "left", "center" or "right" for the whole text, when a tag asks for it
 };
 
-// Fills a text that was used before, whose memory serves again.
+// Fills `result`, whose memory is used again.
 void ReadTags(std::string_view text, float fontSize, bool bold, RichText& result);
-// Large bold words are titles. Figures by themselves aren't: they may count.
+// Large bold words are titles. Figures by themselves aren't: they may be counting up.
 void FindTitles(float fontSize, RichText& text);
 
 }  // namespace engine

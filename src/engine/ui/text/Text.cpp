@@ -68,7 +68,7 @@ struct Text::State {
     bool IsLaidOut = false, IsPainted = false;
 
     Vector2 Preferred{-1, -1};
-    bool IsMeasured = false;             // the block was made for that, without limits
+    bool IsMeasured = false;             // the block holds the text as laid out without limits
     float HeightWidth = -1, Height = 0;  // the last answer of PreferredHeight
 
     std::string Term, Written;
@@ -152,7 +152,7 @@ void Text::Shape(float width, float height, float shrink, TextBlock& block) cons
 Vector2 Text::PreferredSize() {
     Read();
     if (_state->Preferred.X < 0) {
-        // Most texts are then laid out in a place where they fit: that needn't be done twice.
+        // Most texts fit where they are laid out afterwards: this block then serves there, too.
         _state->IsMeasured = !_state->IsLaidOut;
         TextBlock& block = _state->IsMeasured ? _state->Block : Measured();
         Shape(-1, -1, 1, block);
@@ -226,7 +226,7 @@ void Text::LayOut(Vector2 size) {
     const bool hasRoom = state.Preferred.X <= size.X && state.Preferred.Y <= size.Y;
     if (!std::exchange(state.IsMeasured, false) || !hasRoom) Shape(size.X, size.Y, 1, state.Block);
     const auto fits = [&] { return state.Block.Size.X <= size.X + 0.5f && state.Block.Size.Y <= size.Y + 0.5f; };
-    // A line that was cut off fits, too: it shrinks first.
+    // A line that an ellipsis cut off fits, too, but it has to shrink first.
     const bool isWhole = Wrap || Overflow != TextOverflow::Ellipsis || PreferredSize().X <= size.X;
     if (!AutoSize || (isWhole && fits())) return BalanceLines(*this, state.Rich, 1, state.Block);
     if (!Wrap) {

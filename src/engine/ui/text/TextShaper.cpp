@@ -49,7 +49,7 @@ PangoLayout* SharedLayout() {
     return layout;
 }
 
-// Faces stay for as long as the program runs: cached letters are named by them.
+// Faces are never freed: they are the keys of cached letters.
 _cairo_font_face* FaceOf(PangoFont* font) {
     static auto& faces = *new std::map<PangoFont*, cairo_font_face_t*>;
     const auto found = faces.find(font);
@@ -62,7 +62,7 @@ _cairo_font_face* FaceOf(PangoFont* font) {
 
 int Units(float length) { return static_cast<int>(std::lround(length * PANGO_SCALE)); }
 
-// The next ones that don't count up: wide figures would leave holes in them.
+// Finds the next figures 1 that never count up, as in "1st": as wide as counting figures, they would leave holes.
 std::pair<std::size_t, std::size_t> StillFigures(std::string_view text, std::size_t from) {
     std::pair<std::size_t, std::size_t> next{text.npos, text.npos};
     for (const std::string_view still : {"1st", "11h", "11 h"})
@@ -84,7 +84,7 @@ PangoAttrList* AttributesOf(const RichText& text, const TextStyle& style) {
             add(pango_attr_family_new(TitleFamily), span.Start, span.End);
             add(pango_attr_style_new(PANGO_STYLE_ITALIC), span.Start, span.End);
             add(pango_attr_weight_new(static_cast<PangoWeight>(TitleWeight)), span.Start, span.End);
-            // Its dots and accents touch their letters, those of the plain family don't.
+            // In the titles' font dots and accents touch their letters: such letters come from the plain font.
             const char* bytes = text.Plain.data();
             for (std::size_t at = span.Start, next; at < span.End; at = next) {
                 next = static_cast<std::size_t>(g_utf8_next_char(bytes + at) - bytes);
@@ -93,7 +93,7 @@ PangoAttrList* AttributesOf(const RichText& text, const TextStyle& style) {
                     add(pango_attr_family_new(Family), at, next);
             }
         } else {
-            // Numbers that count up must not tremble.
+            // Figures that count up are all equally wide, so that the text doesn't tremble.
             std::size_t from = span.Start;
             for (auto [at, end] = StillFigures(text.Plain, from); at < span.End;
                  std::tie(at, end) = StillFigures(text.Plain, from)) {
@@ -159,7 +159,7 @@ private:
     void TakeRun(const PangoLayoutRun& run, PangoLayoutIter* at) {
         PangoRectangle box, whole;
         pango_layout_iter_get_run_extents(at, nullptr, &box);
-        // Pango puts lines that run to the left at the right edge; where they stand is the caller's choice.
+        // Lines that run to the left come at the right edge; where they stand is the caller's choice.
         pango_layout_iter_get_line_extents(at, nullptr, &whole);
         const float baseline = Length(pango_layout_iter_get_baseline(at));
         const int line = static_cast<int>(_block.LineWidths.size());

@@ -44,15 +44,15 @@ struct TextStyle {
     float Size = 24;
     float LineSpacing = 1;
     float Width = -1;   // lines break there; endless when negative
-    float Height = -1;  // with an ellipsis, what doesn't fit in is left out
+    float Height = -1;  // with an ellipsis, the text ends where it no longer fits in
     bool Wraps = true;
     bool Ellipsis = false;
-    bool KeepsWords = false;  // rather too wide than broken
+    bool KeepsWords = false;  // a word that is too wide isn't broken
 };
 
 // Damaged UTF-8, as it may come from other players, becomes visible replacement characters.
 std::string_view RepairText(std::string_view text, std::string& repaired);
-// Fills a block that was used before, whose memory serves again.
+// Fills `block`, whose memory is used again.
 void ShapeText(const RichText& text, const TextStyle& style, TextBlock& block);
 
 }  // namespace engine
