@@ -17,9 +17,9 @@ struct CarPartBuild {
     // The first fitted part of that type; null when there is none.
     const CarPartAssetData* GetPartData(CarPartType type) const;
 
-    // Puts the part into its slot, in place of the one there.
+    // Puts the part into its slot, in place of the part that was there.
     void Fit(const std::shared_ptr<InventoryPartData>& part);
-    // Fits the part only if it is made for the car's league, and better than the one there.
+    // Fits the part only if it is made for the car's league, and better than the part in its slot.
     void FitIfBetter(const std::shared_ptr<InventoryPartData>& part);
     // Takes out parts that no longer exist or are made for another league.
     void DropStrangeParts();

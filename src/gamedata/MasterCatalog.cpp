@@ -346,7 +346,7 @@ std::vector<std::string> MasterCatalog::GetOpponentNames(int amount, Random& gen
     std::vector<std::string> drawn;
     std::set<int> used;
     while (!names.empty() && static_cast<int>(drawn.size()) < amount) {
-        if (used.size() == names.size()) used.clear();  // more asked for than there are: they come again
+        if (used.size() == names.size()) used.clear();  // more names are asked for than there are: some come again
         const int index = generator.Range(0, static_cast<int>(names.size()));
         if (used.insert(index).second) drawn.push_back(names[static_cast<std::size_t>(index)]);
     }

@@ -21,7 +21,7 @@ public:
     int Slot = 0;  // in a CarCustomization
     Ref<Image> Icon;
     Ref<Image> Frame;        // marks the chosen slot
-    Ref<Object> CancelIcon;  // there while something new is tried; a tap takes it off again
+    Ref<Object> CancelIcon;  // shown while a new skin or paint is tried; a tap takes that off again
 
     static void Describe(auto& type) {
         type.Field("Slot", &BodySkinSetupSlot::Slot);

@@ -191,7 +191,7 @@ void UICard::SetCardExperience(const std::string& cardId, int stackAmount) {
         inspProgression->SetMaxedProgression(Localization::Translate("General/Terms/Max"));
         return;
     }
-    // A gained card first shows what was there before.
+    // The card of a gain first shows the amount from before it.
     const bool isGain = _status == CardStatus::New || _status == CardStatus::Gained;
     const int amount = std::max(0, owned->Amount - (isGain ? stackAmount : 0));
     const int needed = isLocked ? InventoryCarData::CardsToUnlock

@@ -12,7 +12,7 @@ namespace vexa {
 // when the race is over, and a player who loses his link comes back by himself.
 class CustomRaceHelper : public MonoSingleton<CustomRaceHelper> {
 public:
-    // The player is in such a room, or on his way there.
+    // True while the player is in a room of friends, or on his way there.
     static inline bool IsCustomRace = false;
     // The player is out of the room. Tells why, as the key of a text; empty when he left it himself.
     static inline Signal<const std::string&> OnEnded;

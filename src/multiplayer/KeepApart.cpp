@@ -45,7 +45,7 @@ Vector3 KeepApart(OverlapCheckType check, Vector3 from, Vector3 target, const st
 }
 
 Vector3 VelocityAfterHit(Vector3 before, Vector3 after, const std::vector<float>& speeds) {
-    constexpr float ByEngine = 0.5f, ByWall = 1;  // metres a second that a step may bring and cost all the same
+    constexpr float ByEngine = 0.5f, ByWall = 1;  // metres a second that the engine may add, and a wall cost, in a step
     const float own = Length(before);
     const auto [slowest, fastest] = std::ranges::minmax(speeds);
     const Vector3 way = Normalized(before);

@@ -165,7 +165,7 @@ void MultiplayerCar::HoldUp(float seconds) {
     if (Player->IsBot) race.Bots.FeelLoss(seconds, race.StepEnd());
 }
 
-// Corrects the speed after a touch with a car that is driven elsewhere: that one gives way to nothing.
+// Corrects the speed after a touch with a car that is driven elsewhere: such a car gives way to nothing.
 void MultiplayerCar::SoftenHit() {
     Body& body = _car->drv()->rigid();
     const Vector3 before = std::exchange(_velocity, body.Velocity());
@@ -191,7 +191,7 @@ void MultiplayerCar::SoftenHit() {
     if (!ahead.empty()) race->Stops.FeelLoss(slower / Regained, race->StepEnd());
 }
 
-// Pushes a car sideways out of one that a stall has put into it: equally fast, they would stay ghosts.
+// Pushes this car sideways out of another that a stall has put into it: equally fast, they would stay ghosts.
 void MultiplayerCar::MakeRoom() {
     const OnlineRace* race = OnlineRace::Current();
     for (MultiplayerCar* other : race ? race->Cars() : std::vector<MultiplayerCar*>()) {
@@ -252,7 +252,8 @@ void MultiplayerCar::Follow() {
         if (Drv_Chassis* chassis = _car->drv()->ChassisScript()) chassis->SetPlayerCarVisible(true);
         _car->drv()->rigid().SetKinematic(true);
     }
-    // Where the car is at its driver's now, not when he told it: so two drivers side by side see the same.
+    // Shows the car where it is in its driver's game now, not where he last told it: so two drivers side by side see
+    // the same.
     const double time = race->StepEnd() - EnvironmentSettings::Active().ExtraOffsetForTimestamp;
     const MultiplayerData target = Guess(time);
     const Vector3 before = Owner().Position();

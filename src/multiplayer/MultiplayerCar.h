@@ -12,7 +12,8 @@
 
 namespace vexa {
 
-// A car of an online race. Where it is driven, it tells the others how it goes; elsewhere it follows what they hear.
+// A car of an online race. In the game that drives it, it tells the others where it is; in theirs, it follows what it
+// hears.
 class MultiplayerCar : public Component {
 public:
     std::shared_ptr<relay::Player> Player;  // whose it is

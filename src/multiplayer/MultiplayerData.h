@@ -33,7 +33,7 @@ struct MultiplayerData {
     static MultiplayerData Parse(std::string_view bytes, std::size_t offset);
 };
 
-// The car races on for so many seconds, as far beside the middle of the road as it is.
+// Moves the car on along the road for that many seconds, as far beside the road's middle as it is now.
 void DriveOn(MultiplayerData& car, const Spline& road, float speed, float seconds);
 
 // The newest samples of a car that is driven elsewhere. From them it is guessed where that car is now.

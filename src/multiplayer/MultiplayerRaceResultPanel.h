@@ -4,8 +4,8 @@
 
 namespace vexa {
 
-// Fills while the others come in; what everybody gained shows when the room agrees on the result. Without waiting
-// for it, the player can go on with what is his.
+// The result of an online race. It fills while the others come in, and shows what everybody gained when the room agrees
+// on the result. The player can go on with his own gain before that.
 class MultiplayerRaceResultPanel : public ChampionshipRaceResultPanelAI {
 public:
     Ref<Object> GoOnButton;

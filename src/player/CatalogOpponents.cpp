@@ -102,8 +102,8 @@ std::vector<std::string> PickDrivers(int amount, Random& random, const std::vect
     return names;
 }
 
-// The drivers in the file. Each car up to a rare one that none of them drives gets a driver, too, as good with it as
-// the first of its league.
+// The file's drivers, and one more for each car, up to rare ones, that none of them drives. He is as good with it as
+// the first driver of its league.
 static std::vector<OpponentTemplate> DriversOfAllCars() {
     const std::vector<OpponentTemplate>& people = People();
     std::vector<OpponentTemplate> drivers = people;

@@ -148,7 +148,7 @@ struct LeaderboardItem {
 };
 
 struct LeaderboardResponse {
-    int Start = 0;  // how many stand above the first of these
+    int Start = 0;  // how many entries stand above the first of Scores
     int Count = 0;
     std::vector<LeaderboardItem> Scores;
 

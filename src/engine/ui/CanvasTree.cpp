@@ -271,7 +271,7 @@ int CanvasTree::ClipFor(const Node& node, const PaintedShape& shape) {
         _clips.push_back(own);
         return static_cast<int>(_clips.size()) - 1;
     }
-    // Elements that lie inside their mask need no cutting and join those around them.
+    // Elements that lie inside their mask need no cutting, and are drawn in one batch with their neighbours.
     const float inset = mask.Radius * 0.3f;
     const Rectangle &inner = mask.Pixels, &p = shape.Pixels;
     const bool isInside = p.X >= inner.X + inset && p.Y >= inner.Y + inset &&

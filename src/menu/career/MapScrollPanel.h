@@ -11,8 +11,8 @@ class Text;
 
 namespace vexa {
 
-// A border of the map: what it takes to get there, and the league that opens with it. On the way to the next one, the
-// first car whose cards still wait there.
+// A border between two tiers on the map: the trophies that it takes, and the league that opens with it. On the way to
+// the next border, the first car whose cards are still to be won there.
 class MapMarkerTier : public Component {
 public:
     Ref<Image> inspMapPoint, inspLeagueIcon, CarPicture;

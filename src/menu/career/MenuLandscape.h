@@ -9,8 +9,8 @@ namespace vexa {
 struct TrackData;
 class TrackBuilder;
 
-// What the menu's car stands before: the place of the next race, at its hour and in its colours. What stands there
-// are the children of Places that are named after the place's look or its theme.
+// What is seen behind the menu's car: the place of the next race, at its hour and in its colours. Of the children of
+// Places, those show that are named after the track's look or its theme.
 class MenuLandscape : public Component {
 public:
     Ref<Object> Places;

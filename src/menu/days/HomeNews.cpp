@@ -14,7 +14,7 @@ class HomeNews : public Component {
 public:
     Ref<NotificationIndicator> Calendar, Mail;
     Ref<Object> Letters;           // a quiet mark on the mail while its badge waits for its turn
-    int TrophiesWithOneBadge = 0;  // of the career: below them, one badge at a time leads on
+    int TrophiesWithOneBadge = 0;  // career trophies below which one badge shows at a time
     int MostBadges = 3;
 
     void OnEnabled() override { Start(Refresh()); }

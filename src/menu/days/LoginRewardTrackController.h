@@ -4,7 +4,8 @@
 
 namespace vexa {
 
-// The login calendars: a card for each day of play. The player's own one pays; the other shows what it would.
+// The login calendars, one for everybody and one for VIP players: a card for each day of play. The player's own
+// calendar pays; the other shows what it would pay.
 class LoginRewardTrackController : public StateFullView {
 public:
     Ref<Object> DefaultTrack, VIPTrack;  // parents of the day cards

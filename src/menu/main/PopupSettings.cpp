@@ -117,7 +117,7 @@ void PopupSettings::ChangeLanguage(int indexChange) {
     const auto languages = Localization::Languages();
     if (languages.empty()) return;
     const auto count = static_cast<std::ptrdiff_t>(languages.size());
-    // From a language that is no longer there, it goes on to the first or back to the last.
+    // When the chosen language no longer exists, the arrows lead to the first or the last one.
     const auto found = std::ranges::find(languages, Localization::Language(), &Localization::Entry::Code);
     const std::ptrdiff_t from = found == languages.end() ? (indexChange > 0 ? -1 : 0) : found - languages.begin();
     const std::string& code = languages[static_cast<std::size_t>((from + indexChange + count) % count)].Code;

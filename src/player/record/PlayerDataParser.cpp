@@ -49,7 +49,7 @@ static Texts WriteAll(const std::vector<Item>& items, Write write) {
     std::ranges::transform(items, std::back_inserter(texts), write);
     return texts;
 }
-// The entries without those that can't be read.
+// The entries that can be read; `unreadable` gets the others.
 template <class Read>
 static auto ReadAllReadable(const Texts& texts, Problems* unreadable, Read read) {
     std::vector<decltype(read(std::string()))> items;

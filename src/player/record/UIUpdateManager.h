@@ -77,7 +77,7 @@ public:
     std::vector<LootChestData>& CurrentDisplayedChests();
     PlayerExpData CurrentDisplayedExp();
 
-    // Everything is shown as it truly is; nothing waits any more.
+    // Shows everything as it truly is; no gain waits any more.
     void Initialize();
     void ClearListerners();
 

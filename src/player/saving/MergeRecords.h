@@ -6,8 +6,8 @@
 namespace vexa {
 
 // What a player has after he went on from the same record (the base) on two devices: what was won, spent or changed
-// here is added to what the server holds. Without a base the one with more counts, for each thing by itself.
-// Only members that the game saves are merged; the rest is the server's.
+// here is added to what the server holds. Without a base, the greater amount of each thing counts. Only members that
+// the game saves are merged; the rest is the server's.
 PlayerDTO MergeRecords(const PlayerDTO* base, const PlayerDTO& here, const PlayerDTO& there);
 
 // What was damaged in a record: the parts that were mended, and what is lost.

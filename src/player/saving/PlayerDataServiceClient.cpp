@@ -165,7 +165,7 @@ PlayerDTO PlayerDataServiceClient::Part(PlayerDTO body, Members members) {
 void PlayerDataServiceClient::OnLateFrame() {
     if (_isRefused) return;
     const OrvelHTTPManager* client = OrvelHTTPManager::Instance();
-    // A server that comes back may hold an older record, of which a part wouldn't make the present one.
+    // A server that comes back may hold an older record, on which a part wouldn't fit.
     const bool isCutOff = client && client->IsCutOff();
     if (std::exchange(_wasCutOff, isCutOff) && !isCutOff) Save(PlayerData::Self, Everything);
     const bool isLate = !_kept.IsNewest() && RunningTime::Now() > _outdatedSince + LongestOutdated;
@@ -181,7 +181,7 @@ void PlayerDataServiceClient::OnLateFrame() {
         [self](const Result<PlayerDTO>& result) {
             if (!self) return;
             const bool wasPart = !(std::exchange(self->_onTheWay, 0) & Everything);
-            // The server goes on from an older record, with which this part doesn't go.
+            // The server holds an older record, on which this part doesn't fit: it gets the whole one.
             if (wasPart && !result.Data.Runs)
                 self->Save(self->_player, Everything);
             else

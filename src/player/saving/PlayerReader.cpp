@@ -85,7 +85,7 @@ static std::shared_ptr<Vexa2RewardTracks> ReadRewardTracks(const std::string& te
         LogError("The player's reward tracks can't be read and begin again");
         lost.emplace_back("reward tracks");
     }
-    // An update may have laid the career anew, too.
+    // An update may have replaced the career's road: what the player has reached on the new one counts as claimed.
     CareerRewardTrack& career = tracks->CareerTrack;
     if (!std::ranges::count(stored.Progressions, career.ProgressData.Id, &RewardTrackProgressData::Id))
         career.ClaimReached(trophies);

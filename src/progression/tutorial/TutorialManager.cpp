@@ -55,7 +55,7 @@ static const StageRule* RuleOf(const TutorialStage& stage) {
     return rule == Rules().end() ? nullptr : &*rule;
 }
 
-// Silver crates that were opened make golden ones; the tutorial opens one of these.
+// The tutorial opens a golden crate: a player who has none gets one.
 static void MakeGoldChests() {
     if (PlayerData::Self->Wallet.LootBoxData.GoldChestsUnlocked == 0)
         PlayerWalletManager::Instance().AddLootBox(LootBoxType::Gold);

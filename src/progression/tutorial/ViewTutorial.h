@@ -10,7 +10,8 @@ namespace vexa {
 
 class TutorialManager;
 
-// Draws a step over the real screen. Every tap lands on its own button: what the step shows, the step then does.
+// Draws a step of the tutorial over the real screen. Every tap lands on this view's own button, and the step then does
+// what it has shown.
 class ViewTutorial : public Component {
 public:
     Ref<Button> inspContinueButton;
