@@ -14,7 +14,7 @@ public:
     // Power rating of a card; only cars have more than the base value.
     int CalculateCardSpec(const InventoryCardData* card) const;
     int ClampSpec(int spec) const;
-    // Power rating of a car with its parts, by what they come to together.
+    // Power rating of a car with its parts, by the sum of their attributes.
     int CalculateBuildSpec(const AttributeData& build) const;
     AttributeData ClampAttributesToMax(AttributeData values, int max) const;
     // Cards that the step from this level to the next takes.

@@ -12,7 +12,7 @@ namespace vexa {
 // A picture by its name; "icon:star" and the like are drawn as shapes, so they are sharp at every size.
 using Sprite = std::string;
 
-// What files and logs call a value of an enumeration.
+// The name of an enumeration's value in files and logs.
 template <class Enumeration>
 std::string MemberName(Enumeration value) {
     return std::string(NamesOf(value)[static_cast<std::size_t>(value)]);

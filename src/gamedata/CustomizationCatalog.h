@@ -65,7 +65,7 @@ inline engine::Color KeepHue(const engine::Color& light) {
     return most > 1 ? light * (1 / most) : light;
 }
 
-// What becomes of a paint on a car in the sun, for pictures that know no light.
+// The colour that a paint takes on in the sun, for pictures without light of their own.
 engine::Color PaintInSun(engine::Color paint);
 
 struct ColorAssetData : CarCustomizationAssetData {

@@ -48,7 +48,7 @@ public:
     RGMObject() = default;
     explicit RGMObject(double probability, bool unique = false, bool alwaysDrops = false, bool enabled = true)
         : Probability(probability), IsUnique(unique), AlwaysDrops(alwaysDrops), Enabled(enabled) {}
-    // A copy stands in no table, and nobody listens to it.
+    // A copy stands in no table, and has no listeners.
     RGMObject(const RGMObject& other)
         : RGMObject(other.Probability, other.IsUnique, other.AlwaysDrops, other.Enabled) {}
     virtual ~RGMObject() = default;
@@ -60,7 +60,7 @@ public:
     // Called on everything that dropped, once the draw is over.
     virtual void OnPostResult(const RGMResults& results);
 
-    // What it is, in a few words.
+    // The entry's description in a few words.
     virtual std::string Text() const { return ToString(); }
     // One line, for logs: its type, weight and flags.
     virtual std::string ToString(int indentationLevel = 0) const { return Line(indentationLevel, "RGMObject"); }

@@ -204,7 +204,7 @@ void MasterCatalog::Resolve(Problems& problems) {
     std::ranges::for_each(_parts, complete);
     std::ranges::for_each(_customizations.AllColors, complete);
 
-    // A language that has no words of its own for a card shows what its file says.
+    // Languages without a text of their own for a card show the one in its file.
     const auto provideTexts = [](auto& card, std::string_view name, std::string_view description) {
         Localization::Provide(TermOf(name, card.Id), std::exchange(card._name, ""));
         Localization::Provide(TermOf(description, card.Id), std::exchange(card._description, ""));

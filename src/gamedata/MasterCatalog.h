@@ -76,7 +76,7 @@ public:
 private:
     static MasterCatalog& Instance();
     void Read(const std::string& folder, Problems& problems);
-    // Adds the paints that cars come in and no card has.
+    // Adds the paints in which cars come, where no card has them.
     void AddFactoryPaints();
     void Resolve(Problems& problems);
     void ResolveDefaultBuild(RacingLeague& league, Problems& problems);

@@ -22,7 +22,7 @@ class BuildSlot : public Component {
 public:
     CarPartType Type = CarPartType::Engine;
     Ref<UICard> Card;    // the fitted part
-    Ref<Object> Empty;   // shown without one
+    Ref<Object> Empty;   // shown while no part is fitted
     Ref<Object> Chosen;  // marks the slot whose parts are offered
     Ref<Object> Better;  // tells that a better part lies ready
 

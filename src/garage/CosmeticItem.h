@@ -21,7 +21,7 @@ public:
 
     // Makes a card to look at.
     void OnCreation(const std::string& paramId);
-    // Makes a card to choose, with how many of it are free.
+    // Makes a card to choose, with the number of its cards that are free.
     void OnCreation(const std::string& paramId, int amount, bool isWorn, std::function<void()> onSelect);
     // Makes the card of a skin or paint that the car came in: wearing it costs no card.
     void OnCreationFree(const std::string& paramId, bool isWorn, std::function<void()> onSelect);

@@ -18,7 +18,7 @@ public:
     Ref<Object> Eye;    // the camera
     Vector3 FarPlace, NearPlace;
     Vector3 LowPlace;       // from here the car is seen in the upper half of the picture
-    float Headroom = 1.5f;  // metres; what is taller is seen from farther back, so that it stays below its name
+    float Headroom = 1.5f;  // metres; a taller car is seen from farther back, so that it stays below its name
     float Heading = 130;    // how a new car stands
     float RestSpeed = 20;   // degrees a second
 
@@ -65,7 +65,7 @@ private:
     Vector3 WithHeadroom(Vector3 place) const;
 
     std::string _shown;               // the card's id
-    const CarValues* _car = nullptr;  // the shown one
+    const CarValues* _car = nullptr;  // the shown car; null for a part
     CarLook _look;
     float _height = 0;
     float _turned = 0;  // degrees from its heading

@@ -75,7 +75,8 @@ public:
     void UpdateCardInformation();
     void SetTab(CardInfoTab paramTab);
     void OnBuyButtonPressed();
-    // Leads to the races that open the car's league, or to the crates with its cards.
+    // For a card that is still to be found: leads to the races that open the car's league, or to the crates with its
+    // cards.
     void OnFind();
     // Makes this the car that races, and leads home; or fits the part to the car that races.
     void OnSelect();

@@ -68,8 +68,8 @@ public:
     void OnUpgradeButtonClicked();
     void OnEquipButtonClicked();
 
-    // A car's power, or what a part adds to it, as it stands on their cards. A stack that was won counts as what the
-    // player has of it now.
+    // A car's power, or what a part adds to it, as it stands on their cards. For a stack that was just won, the
+    // player's whole stack counts.
     static int PowerOf(const std::shared_ptr<InventoryCardData>& stack);
 
     // Lets the bar of a gained card grow by the gain.

@@ -3,7 +3,7 @@
 
 namespace vexa {
 
-// On a page that names the player's car: another one can be chosen in the garage, which then leads back.
+// On a page that names the player's car: lets him choose another one in the garage, which then leads back to the page.
 class ChangesCar : public Component {
 public:
     Ref<StateBase> Page;

@@ -15,7 +15,7 @@ struct PopupOwnTrackContent : PopupBaseContent {
     std::function<void()> Changed;
 };
 
-// Gives a track that the player made another name, or takes it away.
+// Renames or deletes a track that the player made.
 class PopupOwnTrack : public PopupBase {
 public:
     Ref<InputField> Name;

@@ -44,7 +44,7 @@ private:
     // An empty name begins a new track.
     void OpenEditor(const std::string& trackId);
 
-    std::vector<TrackData> _tracks;  // of the kind that shows
+    std::vector<TrackData> _tracks;  // the career's or the player's own
     bool _showsOwn = false;
     float _leastCardHeight = 0;
     RoutineHandle _showing;

@@ -9,7 +9,7 @@ namespace vexa {
 enum class ChatType : std::uint8_t { MENU, FRIENDS };
 std::span<const std::string_view> NamesOf(ChatType);
 
-// What is said in a room, and a line to write in.
+// The chat of a room, with a line to write in.
 class ChatController : public Component {
 public:
     static constexpr const char* GlobalChatRoomName = "global_chat";

@@ -14,13 +14,13 @@ class CustomRaceHelper : public MonoSingleton<CustomRaceHelper> {
 public:
     // True while the player is in a room of friends, or on his way there.
     static inline bool IsCustomRace = false;
-    // The player is out of the room. Tells why, as the key of a text; empty when he left it himself.
+    // Tells that the player is out of the room, and why, as the key of a text; empty when he left it himself.
     static inline Signal<const std::string&> OnEnded;
 
     // Made on first use.
     static CustomRaceHelper& Meeting();
 
-    // The room of that name on the relay that all players share.
+    // Enters the room of that name on the relay that all players share.
     void Enter(const std::string& name);
     void Init(const std::string& host, int tcpPort, const std::string& roomName);
     // Leaves the room, also while the link is lost.

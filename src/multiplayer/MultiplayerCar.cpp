@@ -38,7 +38,7 @@ static constexpr float Reach = 1;            // metres between two bodies that m
 static constexpr float Behind = 3;           // metres between the middles of two cars, one behind the other
 static constexpr float Regained = 5;         // metres a second that a slowed car gains in a second
 static constexpr double OldestTouch = 0.4;   // seconds: longer ago, nobody knows how near two cars were
-static constexpr float SameWay = 0.8f;       // cosine between two that race side by side
+static constexpr float SameWay = 0.8f;       // least cosine between the directions of two cars that race side by side
 static constexpr float MakingRoom = 5;       // metres a second, in a second
 static constexpr float SamePlace = 0.05f;    // metres
 static constexpr double BlinkSeconds = 0.4, HiddenSeconds = 0.1;
@@ -48,7 +48,7 @@ void MultiplayerCar::Init(std::shared_ptr<relay::Player> player) {
     _car = Owner().Get<CarBaseData>();
     _layer = Owner().Layer();
     SetRemote(!IsDrivenHere());
-    // Until its driver is heard it stands on the grid.
+    // Until its driver is heard, the car stands on the grid.
     if (_isRemote) _history.Add({.Position = Owner().Position(), .Orientation = Owner().Rotation()});
     if (!_isRemote) Owner().GetOrAdd<CarPerformanceEqualizer>().Initialize(*_car->drv(), *_car, 10);
     // The member stays longer than his car: between two races, news of the old car may still come.
@@ -229,7 +229,7 @@ double MultiplayerCar::GuessReach() const {
     return std::min(FarthestGuess, static_cast<double>(most - 1) * _history.Interval());
 }
 
-// Where its driver has it now. When he hasn't been heard for longer, it goes on along the road.
+// Where the driver probably has the car now. When he hasn't been heard for longer, the car goes on along the road.
 MultiplayerData MultiplayerCar::Guess(double time) const {
     const double reach = GuessReach();
     MultiplayerData guess = _history.At(time, reach);
@@ -294,7 +294,7 @@ void MultiplayerCar::Blink() {
     for (MeshRenderer* renderer : Owner().GetAllInChildren<MeshRenderer>(true)) renderer->SetEnabled(!hide);
 }
 
-// What was guessed wrongly, by a crash above all, is made good little by little: the eye sees a car that moves.
+// Makes good an error of the guess little by little, as after a crash: the eye sees a car that moves.
 Vector3 MultiplayerCar::Glide(Vector3 before, Vector3 target) {
     if (const float wrong = Length(_error); wrong > 0) _error -= _error * std::min(ErrorFades, FastestFade / wrong);
     const Vector3 step = KeepOff(target + _error) - before, change = step - _step;

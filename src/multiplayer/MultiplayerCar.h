@@ -16,7 +16,7 @@ namespace vexa {
 // hears.
 class MultiplayerCar : public Component {
 public:
-    std::shared_ptr<relay::Player> Player;  // whose it is
+    std::shared_ptr<relay::Player> Player;  // the member to whom the car belongs
 
     void Init(std::shared_ptr<relay::Player> player);
     // True where this device drives it: the local player's, and the bots' where he is the room's master.
@@ -41,7 +41,7 @@ private:
     void SoftenHit();
     void MakeRoom();
     void WatchForRams(const MultiplayerData& sample, double now);
-    // Notes that this car has cost the player so much time.
+    // Notes that this car has cost the player that many seconds.
     void HoldUp(float seconds);
     double GuessReach() const;
     MultiplayerData Guess(double time) const;
@@ -67,7 +67,7 @@ private:
     bool _isOffRoad = false;                   // until its driver tells where it is put back
     bool _isGhost = false, _isHidden = false;  // it blinks, and others drive through it
     bool _wantsRoom = false;                   // it is a ghost only because it is in another car
-    Vector3 _velocity;                         // as it was a step ago, or as its driver has told
+    Vector3 _velocity;                         // of the car a step ago, or as its driver has told it
     double _ghostSince = 0;
     float _sinceKill = BetweenKills;  // seconds
 };

@@ -171,7 +171,7 @@ void MultiplayerController::WaitOnline() {
     GameHelper& session = GameHelper::Session();
     MatchmakingHelper& search = MatchmakingHelper::Search();
     const bool isJoining = search.IsMatchFound();
-    // The room was closed to him, or its relay is gone.
+    // The room was closed to the player, or its relay is gone.
     if (isJoining && !session.netClient->IsConnectedOrConnecting()) return search.Connect();
     const int alone = EnvironmentSettings::Active().SecondsToWaitAloneInLobbyUntilSinglePlayerGame;
     const auto room = session.GetRoom();
@@ -248,7 +248,7 @@ std::shared_ptr<OpponentData> MultiplayerController::OpponentOf(const relay::Pla
     opponent->ClanName = player.Team();
     opponent->Avatar = player.ClientData.At("User.UserData.Avatar").AsString();
     opponent->CountryCode = player.ClientData.At("User.CountryCode").AsString();
-    // Anybody can claim less than nothing: losing against him would cost too much.
+    // Anybody can claim to have less than no trophies: losing against him would cost too much.
     opponent->CarTrophies = opponent->Rank = std::max(player.SkillRating(), 0);
     opponent->Trophies = std::max(player.VeterancyRating(), 0);
     opponent->Bot = player.IsBot;
@@ -294,7 +294,7 @@ std::shared_ptr<RaceObject> MultiplayerController::BuildMultiplayerRaceObject(co
     if (const RacingLeague* league = CupManager::Instance().ActiveLeague) race->BaseData.LeagueId = league->Id;
     race->RaceInfo.AverageMatchMakingRating = averageMatchMakingRating;
     for (const auto& member : room.Clients) {
-        if (room.IsOfFriends() && !room.HasPlace(*member)) continue;  // he looks on
+        if (room.IsOfFriends() && !room.HasPlace(*member)) continue;  // a friend without a place only looks on
         const int slot = SlotOf(room, *member);
         if (member->IsMe) {
             race->Player.PlayerSlot = slot;

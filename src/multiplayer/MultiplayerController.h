@@ -28,7 +28,7 @@ public:
     std::shared_ptr<RaceObject> BuildMultiplayerRaceObject(const relay::Room& room, std::string trackId,
                                                            int averageMatchMakingRating) const;
 
-    // The rating of the room's bots: that of its people on average.
+    // The rating of the room's bots: the average of its people.
     static int RatingOf(const relay::Room& room);
     // A member of the room as an opponent on the road.
     static std::shared_ptr<OpponentData> OpponentOf(const relay::Player& player);

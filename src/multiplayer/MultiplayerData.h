@@ -36,7 +36,7 @@ struct MultiplayerData {
 // Moves the car on along the road for that many seconds, as far beside the road's middle as it is now.
 void DriveOn(MultiplayerData& car, const Spline& road, float speed, float seconds);
 
-// The newest samples of a car that is driven elsewhere. From them it is guessed where that car is now.
+// The newest samples of a car that is driven elsewhere; where the car is now is guessed from them.
 class FrameHistory {
 public:
     static constexpr std::size_t Most = 6;

@@ -27,7 +27,7 @@ static constexpr double SlipHealed = 0.004;  // share of the slip, in each step:
 static constexpr double ReadyAhead = 0.5;    // seconds from "ready" to the lights: all have heard it by then
 static constexpr int NoticeSeconds = 6;
 static constexpr double GoSeconds = 1.2;  // from the green light until its call has gone
-static constexpr int LastSeconds = 15;    // of the race: drivers on the road are warned then
+static constexpr int LastSeconds = 15;    // the last seconds of the race, in which drivers on the road are warned
 // Seconds: a relay that works lets nobody wait longer for the lights, or for the results once the time is up.
 static constexpr double LatestLights = 17, LatestResults = 10;
 

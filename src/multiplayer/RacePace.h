@@ -7,8 +7,8 @@
 
 namespace vexa {
 
-// Whether a car that is driven elsewhere takes part in the race. One that stands, crawls, drives the wrong way or
-// is put somewhere else doesn't block the road for the others.
+// Tells whether a car that is driven elsewhere takes part in the race. A car that stands, crawls, drives the wrong way
+// or is put somewhere else doesn't block the road for the others.
 class RacePace {
 public:
     // Takes a place that its driver has told, and when the car was there. A guess won't do: it jumps when news corrects

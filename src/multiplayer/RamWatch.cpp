@@ -6,7 +6,7 @@
 namespace vexa {
 
 static constexpr float Abreast = 2.2f;     // metres ahead or behind: half a car
-static constexpr float ClearlyAside = 1;   // metres; what is told of two that touch isn't exact
+static constexpr float ClearlyAside = 1;   // metres; the places of touching cars aren't told exactly
 static constexpr float Away = 6;           // metres to the side
 static constexpr float LongestPush = 6;    // seconds
 static constexpr double ShunnedOnce = 15;  // seconds

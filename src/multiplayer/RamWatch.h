@@ -18,7 +18,7 @@ public:
 private:
     void Shun(double now);
 
-    int _side = 0;      // on which the other car was last; 0 when it wasn't beside this one
+    int _side = 0;      // the side on which the other car was last; 0 when it wasn't beside this one
     float _pushed = 0;  // seconds that others have lost since this car was last shunned
     bool _wasShunned = false;
     double _until = 0;

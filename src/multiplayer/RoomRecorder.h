@@ -12,8 +12,8 @@ namespace vexa {
 // A line for each step and car: `at`, whether it is driven here, the shared clock, the member's id, the place. While
 // the car is a ghost, one more: `ghost`, the race time, the member's id.
 //
-// At the end a line for each car in the order of the result: `result`, the member's id, its laps. After that of this
-// device's player: `paid`, his id, the place that he was paid for.
+// At the end a line for each car in the order of the result: `result`, the member's id, its laps. One more for
+// this device's player: `paid`, his id, the place that he was paid for.
 class RoomRecorder : public Component {
 public:
     static void Start(const std::filesystem::path& file);

@@ -125,7 +125,8 @@ void StatePartyView::ShowMembers(const relay::Room& room) {
     const auto idOf = [](const Object* row) { return row->Get<PartyMember>()->Id(); };
     for (Object* row : std::vector(Members->Children()))
         if (!room.GetPlayer(idOf(row), false)) row->DestroyNow();
-    // Rows stay: a member that changes something all the time could never be sent away otherwise.
+    // Rows are kept and filled anew: the button to send a member away must stay while he changes something all the
+    // time.
     for (const auto& member : room.Clients) {
         const auto known = std::ranges::find(Members->Children(), member->ID, idOf);
         Object* row = known != Members->Children().end() ? *known : Instantiate(MemberRow, Members);

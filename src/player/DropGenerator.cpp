@@ -240,7 +240,7 @@ std::vector<DropCardStack> DropGenerator::DropCardStacksWithRoyaleLogic(const Ch
 DropCardStack DropGenerator::DropCardStack(RarityId rarity, int amount, bool overrideEmptyPools) const {
     RGMTable pool;
     AddCars(pool, RacedCars(), rarity);
-    // Then cards of the nearest rarities that the player needs, rarer ones first; any when he needs none.
+    // An empty pool gets cards of the nearest rarities that the player needs, rarer ones first; any when he needs none.
     for (int distance : {1, 2, 3, -1, -2, -3})
         if (pool.ContentCount() == 0 && overrideEmptyPools)
             AddCars(pool, RacedCars(), static_cast<RarityId>(static_cast<int>(rarity) + distance));

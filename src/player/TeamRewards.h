@@ -9,8 +9,8 @@
 
 namespace vexa {
 
-// What a team's boards pay. Whether the player takes it from the board or finds it in his mailbox later, it goes by one
-// name, and so he has it once.
+// The rewards of a team's boards. Whether the player takes one from the board or finds it in his mailbox later, it goes
+// by one name, and so he gets it once.
 struct TeamRewards {
     // The reward of that tier, or the highest one for tiers beyond.
     static RewardDataDTO OfTask(int tier);

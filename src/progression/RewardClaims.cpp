@@ -18,7 +18,7 @@ CareerRewardTrack& GetCareerTrack() {
     CareerRewardTrack& track = PlayerData::Self->RewardTracks->CareerTrack;
     const int trophies = PlayerData::Self->Progression.CareerTrophies;
     track.ProgressData.ProgressAmount = static_cast<float>(trophies);
-    // The road may have become shorter than it was when the player drove it.
+    // An update may have made the road shorter than it was when the player drove it.
     if (track.AllClaimed() && !track.NextTrackId.empty()) track.UpgradeTrack(trophies);
     return track;
 }

@@ -294,7 +294,7 @@ void CanvasTree::AddToBatch(PaintedShape& shape, int clip) {
 
 void CanvasTree::Gather(bool everything) {
     _vertices.resize(_quads * 4);
-    // Parts that changed are sent together with what lies between them: one upload costs more than some bytes.
+    // Changed shapes are sent together with those between them: one upload costs more than some bytes.
     for (PaintedShape* shape : _drawn) {
         if (!everything && !shape->MustUpload) continue;
         shape->MustUpload = false;

@@ -26,11 +26,11 @@ public:
 
     // Places every rectangle.
     void LayOut();
-    // Makes the triangles of what changed.
+    // Makes the triangles of all elements that changed.
     void Paint();
     void Draw(float opacity);
 
-    // What is seen on all canvases.
+    // The elements that are seen on all canvases.
     static std::vector<SeenElement> ListSeen();
 
     // The front-most element at that point that takes touches.

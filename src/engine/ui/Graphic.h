@@ -27,7 +27,7 @@ public:
     virtual bool FollowsContent() const { return false; }
     // A number that changes whenever the preferred size may have changed.
     virtual std::size_t ContentKey() { return 0; }
-    // Multiplies everything that is drawn; controls show their states by it.
+    // Multiplies Tint; controls show their states by it.
     Color StateTint;
     // Has the shape made again for the next frame, after a change that the fields don't show.
     void Redraw() { ++_redraws; }

@@ -28,7 +28,7 @@ public:
     // Fills from the right, from the top, or counter-clockwise.
     bool FillReversed = false;
     bool KeepAspect = false;
-    // For what is locked or not available.
+    // Draws the sprite in greys, for something that is locked or not available.
     bool Greyscale = false;
     // The tint at the lower edge, when it differs from the upper.
     std::optional<Color> BottomTint;

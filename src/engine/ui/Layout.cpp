@@ -41,7 +41,7 @@ LayoutGroup::Wish WishOf(Rect& rect, Vector2 available, bool controlWidth, bool 
     LayoutGroup::Wish wish{{0, 0}, own, {0, 0}};
     if (group) {
         const LayoutGroup::Wish content = group->Measure(available);
-        // A size that was given holds; what is left open follows from the content.
+        // A size that the object was given holds; any other follows from the content.
         for (int axis = 0; axis < 2; ++axis) {
             const bool fits = fitter && (axis == 0 ? fitter->FitWidth : fitter->FitHeight);
             if (Along(own, axis) > 0 && !fits) continue;
@@ -143,7 +143,7 @@ void LayoutGroup::RebuildNow(Rect& tree) {
             self(self, *place);
         }
     };
-    // From the inside out and in again: fitted content below may change what stands around it.
+    // Lays out from the inside out, and in again: fitted content below may change the groups around it.
     below(below, *top);
     LayOutTree(*top, true);
     below(below, *top);

@@ -37,7 +37,7 @@ struct LayoutPadding {
     }
 };
 
-// Arranges the active children of its object, in order, whenever something that counts has changed.
+// Arranges the active children of its object, in order, whenever its settings or their sizes have changed.
 class LayoutGroup : public Component {
 public:
     LayoutPadding Padding;
@@ -63,7 +63,7 @@ public:
     }
 
 protected:
-    // The children that take part.
+    // The children that this group arranges.
     std::vector<Rect*> Items() const;
     // Where a row or block of that size starts, from the upper left corner.
     Vector2 Start(Vector2 size, Vector2 content) const;

@@ -35,7 +35,7 @@ PaintedQuad& Painter::AddSprite(Sprite& sprite, Vector2 min, Vector2 max, bool g
         return Add(min, min, {}, {});
     }
     const Atlas::Area area = picture.Area;
-    // The clear texels around the picture come along: they smooth its edges when it is turned.
+    // The clear texels around the picture are drawn, too: they smooth its edges when it is turned.
     const float edge = picture.Margin * size.X / picture.Size.X + 1 / picture.Scale;
     return Add(min - Vector2{edge, edge}, max + Vector2{edge, edge},
                {static_cast<float>(area.X - 1), static_cast<float>(area.Y - 1)},

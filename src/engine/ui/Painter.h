@@ -28,7 +28,7 @@ struct PaintedQuad {
 // Cuts an upright quad off outside of a rectangle.
 void Crop(PaintedQuad& quad, Vector2 from, Vector2 to);
 
-// What a Graphic paints with.
+// Takes the shapes that a Graphic paints.
 class Painter {
 public:
     float Scale = 1;          // pixels for each unit

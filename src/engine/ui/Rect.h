@@ -100,7 +100,7 @@ public:
 
     // For layout groups: gives the rectangle this size, with its upper left corner this far from the parent's.
     void Drive(Vector2 fromTopLeft, Vector2 size);
-    // The size without what a layout group made of it.
+    // The size that the rectangle would have without its layout group.
     Vector2 OwnSize() const;
 
 private:

@@ -178,7 +178,7 @@ void RecyclingList::ShowRows() {
     _changed = false;
 }
 
-// At rest, makes one row in each frame, until the next lines can be shown without making anything.
+// While the list rests, makes one row in each frame, until the next lines can be shown without making any.
 void RecyclingList::PrepareRow() {
     if (_rows.empty() || Count() <= static_cast<int>(_rows.size() + _spares.size()) ||
         static_cast<int>(_spares.size()) >= 2 * ColumnCount())
@@ -211,7 +211,7 @@ void RecyclingList::Reset(int count, bool keepPosition) {
 
 void RecyclingList::Insert(int index, int count) {
     index = std::clamp(index, 0, Count());
-    // What is in sight stays where it is when something comes in above it.
+    // The rows in sight stay where they are when items come in above them.
     const float before = index < Count() ? _items[static_cast<std::size_t>(index)].Start : _length;
     const bool isAbove = index < Count() && before < Offset();
     const float length = _length;

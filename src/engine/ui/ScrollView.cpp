@@ -16,7 +16,7 @@ static RegisterComponent<ScrollView> registered("ScrollView");
 static constexpr float WheelStep = 90;        // units for each step
 static constexpr float KeptSpeed = 0.07f;     // share of its speed that a view which was let go has after a second
 static constexpr float SlowestSpeed = 8;      // units a second; a slower view stops
-static constexpr float ReturnSeconds = 0.1f;  // how fast it swings back from beyond its ends
+static constexpr float ReturnSeconds = 0.1f;  // in which a view swings back from beyond its ends
 
 void ScrollView::OnCreated() {
     // Gaps between the items must catch the finger too.

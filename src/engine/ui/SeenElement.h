@@ -12,10 +12,10 @@ class Graphic;
 struct SeenElement {
     Graphic* Shown;
     float Alpha;
-    Rectangle Clip;  // masks cut off what lies outside of it, in pixels
+    Rectangle Clip;  // in pixels; masks cut off the rest of the element
 };
 
-// What is seen on all canvases, from the back to the front.
+// The elements that are seen on all canvases, from the back to the front.
 std::vector<SeenElement> ListSeen();
 
 }  // namespace engine

@@ -19,7 +19,7 @@ std::span<const std::string_view> NamesOf(SpriteShape);
 // One shape of a sprite. Lengths are in the sprite's own units, y down as in vector drawings.
 struct SpriteLayer {
     SpriteShape Shape = SpriteShape::Box;
-    // How far it keeps from the left, top, right and bottom edge; negative reaches outside.
+    // How far the shape keeps from the sprite's left, top, right and bottom edge; negative reaches outside.
     std::array<float, 4> Inset{};
     float Radius = 0;             // of a box's corners
     std::vector<float> Corners;   // a radius for each corner instead, from the upper left clockwise

@@ -30,7 +30,7 @@ class Toggle : public Selectable {
 public:
     // Read it at any time; change it through Set.
     bool IsOn = false;
-    // Names it inside its group.
+    // The toggle's name inside its group.
     std::string Id;
     // The nearest group above when not given.
     Ref<ToggleGroup> Group;

@@ -45,7 +45,7 @@ struct CarPartData {
     int CarPartDataNumber = CarPartCounter::GetNumber();
 
     CarPartData() = default;
-    // Another part like it, for that ground.
+    // A part like `part`, for another ground.
     CarPartData(const CarPartData& part, CarPartSurfaceType surface) : CarPartData(part) {
         SurfaceType = surface;
         CarPartDataNumber = CarPartCounter::GetNumber();

@@ -13,7 +13,7 @@ enum class BoostSubType { Kers, KersFull, NoS, DriftNoS };
 inline constexpr std::string_view BoostSubTypeNames[] = {"Kers", "KersFull", "NoS", "DriftNoS"};
 constexpr std::span<const std::string_view> NamesOf(BoostSubType) { return BoostSubTypeNames; }
 
-// What the tiered tables hold, and how good it is.
+// An entry of the tiered tables, with its quality.
 class Drop : public RGMCreatableObject {
 public:
     DropType ItemType;

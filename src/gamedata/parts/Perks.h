@@ -15,7 +15,7 @@ enum class PerkEffect { StatBuff, StatDrawback, CoinBonus, GemBonus, ExpBonus };
 inline constexpr std::string_view PerkEffectNames[] = {"StatBuff", "StatDrawback", "CoinBonus", "GemBonus", "ExpBonus"};
 constexpr std::span<const std::string_view> NamesOf(PerkEffect) { return PerkEffectNames; }
 
-// What a car does that others don't.
+// Abilities that only some cars have.
 enum class SpecialPerk {
     DriftBoost,
     LandingBoost,

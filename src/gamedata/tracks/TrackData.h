@@ -110,7 +110,7 @@ struct TrackData : IHasDataProperties {
     void SetTrackVersion(int version) { vexa::SetProperty(*this, "trackVersion", version); }
     std::string PrefabId() const { return GetProperty(*this, "prefabId", ""); }
     void SetPrefabId(std::string_view id) { vexa::SetProperty(*this, "prefabId", id); }
-    // The same for a record after every reload; scenery is drawn from it.
+    // Stays the same for a record after every reload; scenery is drawn from it.
     int RandomSeed() const;
 
     static void Describe(auto& type) {
@@ -136,7 +136,7 @@ private:
     mutable int _randomSeed = -1;
 };
 
-// The stored form: what files, the editor's history and copies are made of.
+// The record as text, for files, copies and the editor's history.
 std::string WriteTrackData(const TrackData& track);
 // Null, with the reason, for text that is no record.
 std::unique_ptr<TrackData> ReadTrackData(std::string_view text, std::string* reason = nullptr);

@@ -25,7 +25,7 @@ static std::string Named(const char* term, const std::string& name, const std::s
     return Localization::Translate(term, name) + "\n<size=85%>" + WithPrice("→ " + power, coins);
 }
 
-// A league whose first crate waits for the player, and which opened no more than so many trophies ago.
+// A league whose first crate waits for the player, and which opened fewer than `trophies` trophies ago.
 static CarHint LeagueWithin(int trophies) {
     const int own = PlayerData::Self->Progression.CareerTrophies;
     for (const RacingLeague& league : MasterCatalog::AllLeagues())
@@ -36,7 +36,7 @@ static CarHint LeagueWithin(int trophies) {
 
 // A league that opened in the player's last race, or in the one before.
 static CarHint LeagueThatJustOpened() { return LeagueWithin(60); }
-// A league that opened in the last day or two. After that he knows, and the badge on the leagues still tells it.
+// A league that opened in the last day or two. Later, only the badge on the leagues still tells it.
 static CarHint LeagueThatWaits() { return LeagueWithin(400); }
 
 static CarHint NextLevel() {

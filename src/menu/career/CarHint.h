@@ -8,7 +8,8 @@ namespace vexa {
 enum class CardInfoTab;
 struct InventoryCardData;
 
-// What the button below the car says: what makes the player quicker, or else what he could do next.
+// What the button below the car says: the next thing that makes the player quicker, or else something that he could do
+// next.
 struct CarHint {
     std::string Text;                         // empty when there is nothing to say
     std::shared_ptr<InventoryCardData> Card;  // the button opens its page; without a card, the leagues

@@ -19,7 +19,7 @@ public:
     static inline bool IsDue = false;
     // True when nothing else was presented or offered unasked since the player came to the menu.
     static inline bool MayOffer = true;
-    // One offer a day opens unasked, whichever it is.
+    // Only one offer a day opens unasked, this one or another.
     static bool WasOfferedToday();
     static void NoteOffer();
 

@@ -12,7 +12,8 @@ namespace vexa {
 
 class LocalizedButton;
 
-// The tank beside the race button: what the next races can fill crates with, when more comes, and how to fill it now.
+// The tank beside the race button: the points that the next races can bring for crates, when more come, and how to fill
+// it now.
 class CupPanel : public Component {
 public:
     Ref<Object> chestTokenIcon;

@@ -25,7 +25,7 @@ public:
 
 private:
     void UpdateLeagueEntries();
-    // The crates' clocks run on while one looks.
+    // Keeps the crates' clocks running while the page is open.
     Routine KeepUpToDate();
     void OnSelectLeague(const RacingLeague& league);
 };

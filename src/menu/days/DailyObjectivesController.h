@@ -35,8 +35,8 @@ public:
     }
 };
 
-// The page of today's objectives: the list, and beside it what the chosen one pays, with a button that takes the
-// reward or leads to where it is earned.
+// The page of today's objectives: the list, and beside it the reward of the chosen one, with a button that claims it or
+// leads to where it is earned.
 class DailyObjectivesController : public StateMainScreenViewBase {
 public:
     Ref<RecyclingList> inspObjectivesScroller;

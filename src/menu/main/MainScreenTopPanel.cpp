@@ -109,7 +109,7 @@ static std::pair<std::string, int> GoalAhead() {
     return {isCar ? Localization::Translate("Career/Path/Cards") : UIRewardItem::NameOf(*reward), at};
 }
 
-// The goal stands below the number, which makes room for it.
+// The goal stands below the number of trophies, which moves up for it.
 void MainScreenTopPanel::ShowNextGoal() {
     const auto [name, trophies] = GoalAhead();
     NextGoal->Value =

@@ -6,7 +6,7 @@
 
 namespace vexa {
 
-// Going on presses the button that the step points at.
+// When the player goes on, the button that the step points at is pressed.
 class TutorialStepQuickRace : public TutorialStep {
 public:
     void OnTrigger(TutorialStage&) override {

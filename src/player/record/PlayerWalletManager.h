@@ -9,8 +9,8 @@ namespace vexa {
 // Which chest counter an operation means.
 enum class LootBoxType { Silver, Gold, Free, Tutorial, Premium };
 
-// The one gate through which balances change: it keeps them from going below zero, counts the change in the
-// statistics, starts its display and, when asked, saves the wallet.
+// The one gate through which balances change: it keeps them from going below zero, counts changes in the statistics,
+// has them shown and, when asked, saves the wallet.
 class PlayerWalletManager : public Component {
 public:
     // Made on first use; it outlives scenes.
@@ -32,7 +32,7 @@ public:
                      std::string_view itemId = {});
     void SetCurrencyToValue(const Currency& currency);
 
-    // Silver points come out of the unclaimed ones, as far as they reach. Answers how many it has added.
+    // Silver points are taken from the unclaimed ones, as far as those reach. Returns how many points were added.
     int AddLootBoxPoints(int points, LootBoxType boxType);
     void AddLootBox(LootBoxType boxType);
     // Adds the points that the time since the last call has brought. When the clock was set back, only the time since

@@ -30,7 +30,7 @@ std::shared_ptr<Statistics> StatsManager::Initialize(const Statistics& record,
 #define STATISTIC(Kind, Name, Constant) \
     if (!_statistics->Name.Id.empty()) StatDictionary[_statistics->Name.Id] = &_statistics->Name;
 #include "player/record/StatisticList.inc"
-    // What the catalog lists has a statistic, also when no field was made for it.
+    // Each car and league of the catalog has a statistic, also when no field was made for it.
     const auto addMissing = [this](const std::string& id, auto& stats) {
         if (StatDictionary.contains(id)) return;
         auto& stat = stats[id];

@@ -50,7 +50,7 @@ static SavedRuns HistoryOf(const Json& kept) {
     return {{kept["WriterBefore"].AsString(), 0}, {record.Writer.value_or(""), 1}};
 }
 
-// The record without what is the server's own.
+// The record without the parts that only the server writes.
 static PlayerDTO Saved(PlayerDTO record) {
     record.AuthenticationData.reset();
     record.Account.reset();
@@ -92,7 +92,8 @@ std::string KeptRecord::WhoPlayedHere() {
     return best.empty() ? "" : Files::ReadJson(best)["Record"][RecordWords::Id].AsString();
 }
 
-// A record with a name or something won in it is gone on with; only an empty one gives way to another.
+// The file of the record to go on with. Only an empty record, without a name or trophies, gives way to that of another
+// player id.
 static std::filesystem::path FindFor(const PlayerDTO& answer) {
     const std::filesystem::path own = KeptRecord::FileOf(answer.Id);
     const Json kept = Read(own);
@@ -107,7 +108,7 @@ static std::filesystem::path FindFor(const PlayerDTO& answer) {
 
 // The last state from which both devices went on: from an earlier one, what came in between would count twice.
 static const PlayerDTO* FindBase(const std::vector<PlayerDTO>& states, const SavedRuns& here, const SavedRuns& there) {
-    int last = 0;  // save that both know
+    int last = 0;  // number of the last save that both know
     for (const SavedRun& mine : here)
         for (const SavedRun& theirs : there)
             if (mine.Writer == theirs.Writer) last = std::max(last, std::min(mine.Saves, theirs.Saves));

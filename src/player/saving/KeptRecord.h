@@ -40,7 +40,7 @@ public:
 private:
     std::string TextOf(PlayerDTO record) const;
 
-    std::string _player;  // id of the one that has logged in
+    std::string _player;  // id of the player who has logged in
     // The record as the server last had it, and those sent since, which may have been lost on the way.
     std::vector<PlayerDTO> _served;
     // The last record that another device had made: that device may go on from there on a server that was restored.

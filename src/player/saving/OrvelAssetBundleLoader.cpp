@@ -7,7 +7,7 @@
 namespace vexa {
 
 void OrvelAssetBundleLoader::Init(const AssetBundleDTO& config, const std::function<void(bool)>& onComplete) {
-    // Only the first one is opened.
+    // Only the first bundle is opened.
     const std::string name = config.AssetBundleFiles.empty() ? "" : config.AssetBundleFiles.front();
     if (name == "splatmap") {
         SplatMapManager& skins = SplatMapManager::Instance();

@@ -8,8 +8,8 @@
 
 namespace vexa {
 
-// The one way by which the player's record is loaded and saved. Each update sends the part that its name
-// says; it answers at once and the saving goes on by itself.
+// The one way by which the player's record is loaded and saved. Each update saves the part that its name says; it
+// returns at once, and the saving goes on by itself.
 class PlayerDataService : public Component {
 public:
     using Record = std::shared_ptr<PlayerData>;

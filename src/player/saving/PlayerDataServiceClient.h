@@ -67,10 +67,10 @@ private:
     bool _wasCutOff = false;
     KeptRecord _kept;
     bool _hasTakenKept = false;  // what an earlier run kept is yet to be saved
-    bool _isRefused = false;     // the game starts again from what the server holds
+    bool _isRefused = false;     // the server has refused a record: the game starts again from the server's own
     // Tells this run's saves from those of another device.
     const std::string _writer = NewGuid().substr(0, 8);
-    int _saves = 0;  // the number of the last one
+    int _saves = 0;  // the number of the last save
     SavedRuns _runsBefore;
 };
 

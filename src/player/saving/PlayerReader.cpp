@@ -27,7 +27,7 @@ namespace vexa {
 std::shared_ptr<PlayerData> PlayerReader::SetUp(const PlayerDTO& answer) const {
     const PlayerDataParser parser;
     const auto authored = PlayerDataService::ReadTemplate(_newPlayer);
-    // Through the server's form, so that the record starts exactly as it will come back.
+    // The new record goes through the server's form, so that it starts exactly as it will come back.
     auto player = parser.ParsePlayerData(parser.CompressPlayerData(*authored));
     const PlayerProfileDTO profile = answer.Profile.value_or(PlayerProfileDTO());
     player->Profile = {.Id = answer.Id,
@@ -96,8 +96,8 @@ static bool CanRace(const std::shared_ptr<InventoryCarData>& car) {
     return car && car->IsUnlocked() && car->BaseCarValues();
 }
 
-// When the entry of the car that he drove can't be read, or the catalog lacks that car, he goes on in the one with
-// which he has won most, and takes the parts along; without any car left he gets a new player's.
+// When the car that the player drove can't be read, or is no longer in the catalog, he goes on in the one with which he
+// has won most, and takes the parts along. Without any car left he gets a new player's car.
 void PlayerReader::FindHimACar(PlayerData& player) {
     auto& builds = player.PlayerBuilds.PlayerCarBuilds;
     const auto parts = builds.empty() ? decltype(CarPartBuild::Parts)() : builds.front()->Parts;

@@ -9,7 +9,7 @@ namespace vexa {
 struct LoginRecord {
     PlayerDTO Record;
     Json Answer;          // as it came
-    Problems WrongKinds;  // what nobody could read in it
+    Problems WrongKinds;  // parts that couldn't be read
     Mending Mended;       // what was done about its damages
 };
 

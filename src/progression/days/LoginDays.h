@@ -4,8 +4,8 @@
 
 #include "player/record/RewardTracks.h"
 
-// The login calendars: one for everybody, one for VIP players. Both count each day on which somebody plays, and pay a
-// reward for it in the calendar that is his.
+// The login calendars: one for everybody, one for VIP players. Both count each day of play; only the player's own
+// calendar pays for it.
 namespace vexa::LoginDays {
 
 // The player's own calendar.

@@ -23,7 +23,7 @@ void RewardTrackScroller::Show(const MultipleRewardTrack& track) {
     _track = track;
     if (isSame) return list.RefreshVisible();
     list.Reset(static_cast<int>(std::min(track.TrackRewards.size(), track.Config.UnlockRequirements.size())));
-    // One step that is done stays in sight.
+    // The last claimed step stays in sight.
     list.ScrollTo(std::clamp(track.ProgressData.ClaimedRewardIndex, 0, std::max(0, list.Count() - 1)), 0.04f);
 }
 

@@ -8,7 +8,7 @@ static RegisterComponent<TutorialStep> registered("TutorialStep");
 
 std::string TutorialStep::Message() const { return Localization::Translate("Tutorial/" + LocalizationTerm); }
 
-// A lesson mustn't stay over the page because what follows it is broken.
+// When an action after the lesson fails, the lesson must still leave the page.
 void TutorialStep::OnCompletion() try {
     if (CompletionAction) CompletionAction();
 } catch (const std::exception& failure) {

@@ -29,7 +29,7 @@ public:
     std::string Id;                // also the trigger of its animation
     std::string LocalizationTerm;  // below "Tutorial/"
     TutorialStepUIType StepUIType = TutorialStepUIType::Dialog;
-    float CooldownInSeconds = 0;  // until the player may go on; a dialog types so long
+    float CooldownInSeconds = 0;  // seconds until the player may go on; a dialog types its text meanwhile
     bool ActivelyUpdateHighlightPosition = false;
     float StepVisualsDelay = 0;
     std::vector<Ref<Rect>> inspHighlightTargets;

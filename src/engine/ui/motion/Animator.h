@@ -69,7 +69,7 @@ public:
     // Trigger -> state, from any state.
     std::map<std::string, std::string> On;
     bool Unscaled = false;
-    // All that share this loop show the same moment of it, whenever they began.
+    // All animators in this loop show the same moment of it, whenever they began.
     bool InStep = false;
     float Speed = 1;
 

@@ -17,7 +17,7 @@ namespace {
 
 constexpr float Overshoot = 1.70158f;
 
-// Each family by the curve that starts slowly; the others are its mirror images.
+// Each family of curves is written as the one that starts slowly; the others are its mirror images.
 float Sine(float t) { return 1 - std::cos(t * Pi / 2); }
 float Quad(float t) { return t * t; }
 float Cubic(float t) { return t * t * t; }

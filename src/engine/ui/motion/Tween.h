@@ -61,8 +61,8 @@ public:
     Tween& SetSnapping();
     // Not slowed or stopped by the time scale.
     Tween& SetUnscaled();
-    // KillAll and the like find the tween by its target, and it ends with it. Tweens made for a component have it as
-    // theirs.
+    // KillAll and Of find the tween by its target, and it ends when the target is destroyed. A tween that is made for a
+    // component has that as its target.
     Tween& SetTarget(Entity* target);
     // Stays usable after its end, for Rewind and Play, until it is killed or its target is destroyed.
     Tween& Keep();
@@ -71,7 +71,7 @@ public:
     Tween& OnKill(std::function<void()> call);  // ended in any way
 
     void Kill(bool complete = false);
-    // Jumps to the end value and tells OnComplete. An endless one ends where a run ends.
+    // Jumps to the end value and tells OnComplete. An endless tween jumps to the end of its run.
     void Complete();
     void Pause();
     void Play();

@@ -127,8 +127,8 @@ namespace {
 
 enum class PunchKind { Scale, Position, Rotation };
 
-// Swings about the place where it stood. One punch of a kind at a time: a second one would start from a place that
-// the first has knocked off.
+// Swings the object about its place. Only one punch of a kind runs at a time: a second one would start from a place
+// that the first has knocked off.
 Tween Punch(Object& object, PunchKind kind, Vector3 by, float seconds, int vibrato, float elasticity) {
     struct Running {
         Ref<Object> Target;
