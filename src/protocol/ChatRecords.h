@@ -136,7 +136,7 @@ struct TeamChatDTO {
     }
 };
 
-// What team calls carry: the team that it is about, and the record to store.
+// The body of a call about a team's chat: the player who calls, the team, and the record to store.
 template <class T>
 struct ChatMessageToSend {
     std::string PlayerId;

@@ -8,10 +8,10 @@
 
 namespace vexa {
 
-// The fields of compact texts.
+// Splits compact texts into their fields and joins them again.
 struct CompactText {
     static constexpr char Separator = '|';
-    // Empty pieces count.
+    // Two separators in a row have an empty piece between them.
     static std::vector<std::string> Split(std::string_view text, char separator = Separator);
     static std::string Join(const std::vector<std::string>& pieces, char separator = Separator);
     static std::optional<int> ToInt(std::string_view text);

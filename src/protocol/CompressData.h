@@ -14,7 +14,7 @@ public:
     static std::string Zip(std::string_view bytes);
     static std::string Unzip(std::string_view bytes, std::size_t longest = 64 << 20);
     static std::string CompressAndEncode(std::string_view data) { return Base64Encode(Zip(data)); }
-    // What would grow beyond the limit counts as damaged.
+    // Throws, too, for a text that would unpack to more than `longest` bytes.
     static std::string DecompressAndDecode(std::string_view data, std::size_t longest = 64 << 20) {
         return Unzip(Base64Decode(data), longest);
     }

@@ -15,13 +15,13 @@ struct DriverByName {
         for (const char letter : name) number = (number ^ static_cast<std::uint8_t>(letter)) * 16777619u;
         return number >> 4;
     }
-    // `faces` are all avatars but the first, which players have until they choose one. The remainder is still that of
-    // all avatars: the shipped ghosts were recorded with it.
+    // `faces` are all avatars but the first, which players have until they choose one. The division still counts that
+    // one: the shipped ghosts were recorded so.
     static std::string FaceOf(const std::string& name, std::span<const std::string> faces) {
         const std::size_t place = NumberOf(name + "'s portrait") % (faces.size() + 1);
         return faces.empty() ? "" : faces[place == 0 ? 0 : place - 1];
     }
-    // The entry of opponents.json that stands for him.
+    // The entry of opponents.json that stands for the driver of this name.
     template <class Person>
     static const Person& PersonOf(const std::string& name, const std::vector<Person>& people) {
         return people[NumberOf(name) % people.size()];

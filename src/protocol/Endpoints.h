@@ -22,7 +22,7 @@ struct Endpoints {
     static constexpr const char* CHAT_REQUEST_DONATION = "/api/teamchat/request_donation";
     static constexpr const char* CONFIGURATION = "/api/configuration";
     static constexpr const char* DEV_CONFIG = "/dev_config";   // answers everybody, as TEST_CONNECTION does
-    static constexpr const char* GAME_EVENTS = "/v1/events/";  // and so does this
+    static constexpr const char* GAME_EVENTS = "/v1/events/";  // answers everybody, too
     static constexpr const char* FRIEND_INVITE = "/api/friend/invite";
     static constexpr const char* HIGHSCORE_POST = "/api/highscore/post_score";
     static constexpr const char* HIGHSCORE_GET = "/api/highscore/get_score";

@@ -55,7 +55,7 @@ struct GhostData {
     // Throws std::runtime_error for texts that hold no lap.
     Data3D Unpack() const;
 
-    // The whole as one text, for records of the game server.
+    // Format and data as one text, for records of the game server.
     std::string Text() const;
     static GhostData Parse(const std::string& text);
 

@@ -7,7 +7,7 @@
 
 namespace vexa {
 
-// Dates as the second backend writes them, in UTC: 2026-05-17T08:30:00Z
+// Dates in UTC as the second backend writes them, such as 2026-05-17T08:30:00Z.
 struct IsoDate {
     static std::string Of(std::int64_t unixSeconds) {
         using namespace std::chrono;

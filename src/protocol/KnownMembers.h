@@ -4,8 +4,8 @@
 
 namespace vexa {
 
-// What of a sent tree belongs to the record: members that its description doesn't name are left out, and so is
-// everything where it expects another kind. A part of a record stays a part.
+// The part of a sent tree that fits the record's description: unknown members are left out, and so are lists and
+// objects where a single value belongs. Members that weren't sent aren't added.
 engine::Json KnownMembers(const engine::ValueInfo& type, const engine::Json& sent);
 
 template <class T>

@@ -2,15 +2,15 @@
 
 namespace vexa {
 
-// What the game promises and the server sees to.
+// Limits that the game keeps to and the server checks.
 struct Limits {
     static constexpr int NameCharacters = 18;  // of players, teams and tracks
     static constexpr int TeamMembers = 50;
     static constexpr int FewestFriends = 2;  // in a race of their own
     static constexpr float RaceSeconds = 3600;
     static constexpr int ShortestRace = 40;    // seconds
-    static constexpr int TrophiesOfRace = 55;  // the most that one pays; rankings believe no more
-    // Until the lights of an online race are green: the picture turns to the car, three lamps.
+    static constexpr int TrophiesOfRace = 55;  // the most that a race pays; rankings count no more
+    // Seconds until the lights of an online race are green: the camera turns to the car, then three lamps light up.
     static constexpr double LightsSeconds = 3.8;
     static constexpr float HotLapSeconds = 120;
     // Seconds after a day of hot laps until its places are final: a lap may still be on its way.

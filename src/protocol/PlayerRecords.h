@@ -15,7 +15,7 @@ namespace vexa {
 // Given by the server with the login answer.
 struct PlayerAuthenticationDTO {
     std::string Token;
-    bool IsLockedOut = false;  // his password no longer opens his record there: this is a new one
+    bool IsLockedOut = false;  // his old password no longer opens his record: this one is new
 
     static void Describe(auto& type) {
         type.Field("Token", "T", &PlayerAuthenticationDTO::Token);
@@ -152,7 +152,7 @@ struct PlayerInventoryPartDTO {
     }
 };
 
-// Owned cards as compact texts (see PlayerDataParser). The last three are the server's own.
+// Owned cards as compact texts (see PlayerDataParser). The game doesn't use the last three lists.
 struct PlayerInventoryDTO {
     std::vector<std::string> CarParts;
     std::vector<std::string> Cars;
@@ -398,7 +398,7 @@ struct PlayerDTO {
     std::optional<std::vector<PlayerIAPDTO>> IAPs;
     int ContentVersion = 0;
     std::optional<std::string> Writer;  // the run of the game that saved last
-    std::optional<SavedRuns> Runs;      // missing in records from before they were counted
+    std::optional<SavedRuns> Runs;      // missing in records of earlier versions
 
     static void Describe(auto& type) {
         type.Field("Id", "_id", &PlayerDTO::Id);

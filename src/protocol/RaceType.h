@@ -2,7 +2,7 @@
 
 namespace vexa {
 
-// The numbers travel to the server, with each ghost.
+// Keep the order: the server gets the type of each ghost as a number.
 enum class RaceType {
     Challenge,           // unused
     Practice,            // unused
@@ -10,7 +10,7 @@ enum class RaceType {
     Championship,        // a race of the career
     Cup,                 // unused
     Unfinished,          // a ghost that is only sent to be studied
-    AB,                  // the same, to compare two versions of the game
+    AB,                  // a ghost that is only sent to compare two versions of the game
     ChampionshipSprint,  // a cup's race against ghosts; no cup has one yet
     VexaEvent,           // a daily hot lap against ghosts
     Multiplayer,         // a race online

@@ -4,7 +4,7 @@
 
 namespace vexa {
 
-// What the letters in a player's saved record mean, where it is read without making a PlayerDTO of it.
+// The short names of the parts of a player's saved record, for code that reads it without making a PlayerDTO of it.
 struct RecordWords {
     using Word = std::string_view;
 

@@ -13,7 +13,8 @@ namespace vexa {
 
 using namespace engine;
 
-// After years of play such a text has some thousand values in 50 KB; one that grows beyond these was made to do harm.
+// After years of play the statistics have some thousand values in 50 KB. A text beyond these limits was made to do
+// harm.
 static constexpr std::size_t MostValuesInText = 20'000, LongestStatistics = 512 << 10;
 
 Json ReadStatistics(const std::string& text) {

@@ -26,7 +26,8 @@ inline constexpr std::string_view PlayedParts[] = {
     RecordWords::Profile, RecordWords::Inventory, RecordWords::Setups,        RecordWords::Progression,
     RecordWords::Wallet,  RecordWords::JSONData,  RecordWords::ContentVersion};
 
-// In each part: a short value takes fifty times its letters, and nobody has so many cards.
+// The most values in each part. In memory a short one takes fifty times the room of its text, and nobody has so many
+// cards.
 inline constexpr std::size_t MostSavedValues = 2000;
 
 // Something for which the server refuses a record.
@@ -37,13 +38,14 @@ struct Excess {
 std::optional<Excess> FindExcess(const engine::Json& record);
 engine::Json WithoutExcess(engine::Json record);
 
-// Without what the server would refuse, and what nobody can read of the played parts; it is named, as "W.C".
+// The record without what the server would refuse, and without what nobody can read of the played parts. `unreadable`
+// names what was left out of these, as "W.C".
 engine::Json OnlyReadable(engine::Json record, engine::Problems& unreadable);
 
 // In a login's answer: the record as it was last copied, when the present one was damaged since.
 inline constexpr std::string_view LastCopy = "LC";
 
-// Both hold JSON of their own. Null when they can't be read.
+// Unpack the texts that hold a record's statistics and its reward tracks as JSON. Null when they can't be read.
 engine::Json ReadStatistics(const std::string& text);
 engine::Json ReadTracks(const std::string& text);
 

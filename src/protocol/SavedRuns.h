@@ -27,7 +27,7 @@ using SavedRuns = std::vector<SavedRun>;
 // longer lists.
 inline constexpr std::ptrdiff_t MostSavedRuns = 150;
 
-// A state goes on from another one when it knows that one's last save.
+// True when `state` goes on from `earlier`: then it knows the last save of that one.
 inline bool FollowsFrom(const SavedRuns& state, const SavedRuns& earlier) {
     return earlier.empty() || std::ranges::any_of(state, [&](const SavedRun& run) {
                return run.Writer == earlier.back().Writer && run.Saves >= earlier.back().Saves;
@@ -40,7 +40,7 @@ inline int CountSaves(const SavedRuns& runs) {
     return most;
 }
 
-// What the state was that such a save went on from.
+// The runs of the state from which the last save went on.
 inline SavedRuns BeforeLastSave(SavedRuns runs) {
     if (runs.empty()) return runs;
     SavedRun last = runs.back();

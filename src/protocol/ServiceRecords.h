@@ -24,7 +24,7 @@ struct LoginRequestDTO {
     }
 };
 
-// Empty when the login failed. The token proves the id to the game server; it ends by itself.
+// Empty when the login failed. The token proves the id to the game server, until it expires.
 struct LoginTokenDTO {
     std::string UserId;
     std::string Token;

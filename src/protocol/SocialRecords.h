@@ -7,8 +7,8 @@
 
 namespace vexa {
 
-// The answer of calls that only acknowledge. One that the rules don't allow is declined: somebody else may have been
-// faster, so that is no failure.
+// The answer to calls that ask for no data. What the rules don't allow is declined, which is no failure: somebody else
+// may have been faster.
 struct ServerMessageDTO {
     static constexpr const char* Done = "ok";
     static constexpr const char* Declined = "declined";

@@ -180,7 +180,7 @@ struct TeamBoardTaskUpdateWrapper {
     std::string PlayerId;
     std::string TeamId;
     std::vector<TaskProgressUpdateDTO> Tasks;
-    std::string Id;  // stays the same when it is sent again
+    std::string Id;  // of this message; the same when it is sent again
 
     static void Describe(auto& type) {
         type.Field("Id", "_id", &TeamBoardTaskUpdateWrapper::Id);

@@ -8,7 +8,7 @@
 
 namespace vexa {
 
-// All that is stored of one track.
+// All that is stored of one reward track.
 struct RewardTrackProgressData {
     std::string Id;  // of its configuration, its league or its objective
     float ProgressAmount = 0;
@@ -26,7 +26,7 @@ struct RewardTrackProgressData {
     }
 };
 
-// What was given for something that can be had once. Claimed on two devices at one time, it is kept once.
+// What was given for a reward that can be had only once. When two devices claimed it at the same time, it is kept once.
 struct ClaimData {
     std::string Id;
     std::map<std::string, int> Gained;  // money, cards and the like by their ids; below 0 what was used up for it
@@ -37,11 +37,11 @@ struct ClaimData {
     }
 };
 
-// The stored form of all tracks.
+// The stored form of all reward tracks.
 struct TrackProgressions {
     std::vector<RewardTrackProgressData> Progressions;
     std::vector<std::string> Completed;
-    std::vector<ClaimData> Claims;  // the last ones
+    std::vector<ClaimData> Claims;  // the latest ones
 
     static void Describe(auto& type) {
         type.Field("Progressions", &TrackProgressions::Progressions);

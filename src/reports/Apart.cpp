@@ -42,7 +42,7 @@ static std::string ReadAll(int pipe) {
     return text;
 }
 
-// The first one that answers or ends.
+// Waits for the first job that answers or ends.
 static std::vector<Running>::iterator WaitForOne(std::vector<Running>& running) {
     std::vector<pollfd> pipes;
     for (const Running& each : running) pipes.push_back({each.Pipe, POLLIN, 0});

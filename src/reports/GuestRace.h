@@ -19,7 +19,7 @@ public:
     static void GoToGridOf(const TrackData& track);
     // Goes to the race that comes next in the player's cup.
     static void GoToNextRace();
-    // The same for hot laps, against the ghosts that come with the game.
+    // Goes to a track's grid for hot laps, against the ghosts that come with the game.
     static void GoToHotLaps(const std::string& trackId);
     // Lets frames pass until the line-up stands; false when it doesn't come.
     static bool WaitForGrid();

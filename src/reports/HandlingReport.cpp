@@ -172,15 +172,15 @@ std::vector<std::string> FindBrokenPromises(const std::vector<MeasuredCar>& cars
         const char* Name;
         int CarValues::* Card;
         float HandlingFigures::* Figure;
-        float Better, Leeway;  // 1 when more is better, else -1; what nobody feels
+        float Better, Leeway;  // 1 when more is better, else -1; a difference that nobody feels
     };
     static constexpr Promise Promises[] = {
         {"Speed", &CarValues::Speed, &HandlingFigures::TopSpeed, 1, 0.5f},
         {"Acceleration", &CarValues::Acceleration, &HandlingFigures::ToHundred, -1, 0.05f},
         {"Handling", &CarValues::Handling, &HandlingFigures::Turn, 1, 0.8f},
         {"Boost", &CarValues::Boost, &HandlingFigures::BoostGain, 1, 0.6f}};
-    // A car that is made for sliding follows its nose later than others do, as its page says. It is
-    // compared with those only in its own league, where a player chooses between them.
+    // A car that is made for sliding follows its nose later than others do, as its page says. It is compared with cars
+    // that don't slide only in its own league, where a player chooses between them.
     const auto slides = [](const CarValues& car) { return BoostFill::Of(car.Class).Type == NosType::DriftNoS; };
     std::vector<std::string> broken;
     for (const Promise& promise : Promises) {

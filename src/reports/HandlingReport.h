@@ -13,7 +13,7 @@ struct HandlingFigures {
     float TopSpeed = 0;           // km/h
     float Turn = 0;               // degrees that its course turns in the first second of a bend
     float Scrub = 0;              // km/h that two seconds of full lock take from the top speed
-    float Drift = 0;              // degrees between heading and travel that it reaches then
+    float Drift = 0;              // degrees between heading and travel, at most, in these two seconds
     float Radius[3] = {0, 0, 0};  // metres, at 60, 90 and 120 km/h; 0 when it can't hold the speed in any turn
     float Lap = 0;                // seconds round the oval of the test ground
     float AirTime = 0;            // seconds off the big ramp
@@ -30,7 +30,8 @@ struct MeasuredCar {
     HandlingFigures Figures;
 };
 
-// Where a car with the better card drives worse, or two with the same one differ.
+// Names each pair of cars of which the one with the better card drives worse, or that drive differently with the same
+// card.
 std::vector<std::string> FindBrokenPromises(const std::vector<MeasuredCar>& cars);
 
 // Prints card and figures of every car, or of those whose ids or files are named. The exit code is 1 when one rolls

@@ -14,10 +14,10 @@ struct Hands {
     float LookAhead = 14;    // metres, and more with the speed
     float Tolerance = 2.5f;  // degrees off before a key goes down
     bool Strays = false;     // takes the other way where a road parts
-    float Slower = 0;        // of his time, than he would be with near-perfect hands: for races on paper
+    float Slower = 0;        // share of his time that he loses against near-perfect hands: for races on paper
 
-    // Nobody, a beginner, the same with boosts, somebody with practice, and one who looks for other ways; null for any
-    // other name.
+    // By "nobody", "beginner", "booster" (a beginner who boosts), "expert" or "explorer" (an expert who looks for other
+    // ways); null for any other name.
     static const Hands* Find(std::string_view name);
 };
 

@@ -64,7 +64,7 @@ Key KeyDriver::Steer() {
         aside += _otherWay->AsideAt(there);
     }
     const Vector3 way = aim.Position + aim.Right * aside - place;
-    // Where it will point in a moment counts: keys are all or nothing.
+    // Where the car will point in a moment counts: keys are all or nothing.
     const Vector3 forward = body.StepRotation() * Vector3::Forward;
     const float turning = body.AngularVelocity().Y * RadiansToDegrees * 0.12f;
     const float off = SignedAngle({forward.X, 0, forward.Z}, {way.X, 0, way.Z}, Vector3::Up) - turning;

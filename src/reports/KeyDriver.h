@@ -37,7 +37,7 @@ private:
     std::optional<RacingLine> _otherWay;  // while there is one that he wants
     std::deque<Wish> _wishes;             // only where they change
     Keys _held;
-    double _weavesFrom = 0;  // by chance in each race
+    double _weavesFrom = 0;  // where his weaving begins, by chance in each race
 };
 
 }  // namespace vexa

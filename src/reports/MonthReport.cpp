@@ -17,7 +17,8 @@
 
 namespace vexa {
 
-// A race with the way to the grid and the results; and what opening crates, shopping and tuning take in a day.
+// The time for a race includes the way to the grid and the results. Crates, shopping and tuning take the minutes in
+// menus, once a day.
 static constexpr double MinutesPerRace = 2.5, MinutesInMenus = 6;
 
 CareerHabits Casual() { return {"casual", {4, 0, 5, 4, 0, 8, 7}, 0, 5}; }

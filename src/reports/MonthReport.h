@@ -18,7 +18,8 @@ struct CareerDay {
     std::string News;  // what he didn't have the day before: leagues, cars, a rank, a level, large prizes
 };
 
-// He plays so many races on each day of a week, from Monday on, and finishes between those places (from 0).
+// How a simulated player plays: the races of each day of a week, from Monday on, and the places between which he
+// finishes (from 0).
 struct CareerHabits {
     std::string Name;
     std::vector<int> Races;
@@ -28,10 +29,10 @@ struct CareerHabits {
 CareerHabits Casual();
 CareerHabits Eager();
 CareerHabits Steady();
-// So many days by the rules of the real game, from a new player's record on.
+// Plays `days` days by the rules of the real game, from a new player's record on.
 std::vector<CareerDay> LiveThrough(const CareerHabits& habits, int days, int seed);
 
-// Prints these players' days as a table. Arguments: days (30), seed (1).
+// Prints the days of the casual, the eager and the steady player as a table. Arguments: days (30), seed (1).
 int RunMonthReport(const std::vector<std::string>& arguments);
 
 }  // namespace vexa

@@ -17,12 +17,12 @@ namespace vexa {
 // Measured in driven races of all tracks, cars and levels, as logarithms of times. Nobody's time falls as much as his
 // top speed rises, and the player's least of all: he also has to get round the bends.
 static constexpr float PlayersGain = 0.67f, RivalsGain = 0.83f;
-static constexpr float StrengthsGain = 0.027f;  // that weak cars pull off slowly
-static constexpr float Reference = 200;         // km/h, at which
-static constexpr float PlayersLoss = 0.048f;    // separates near-perfect hands from rivals
+static constexpr float StrengthsGain = 0.027f;  // strong rivals also pull off faster
+static constexpr float Reference = 200;         // km/h, the top speed at which PlayersLoss holds
+static constexpr float PlayersLoss = 0.048f;    // by which near-perfect hands are slower than rivals
 static constexpr float PlayersLuck = 0.017f, RivalsLuck = 0.017f;
-// The rival who fights with the player keeps up with him as far as his reserve goes, and shows two thirds of what he is
-// quicker by. The others drive their own race.
+// The rival who fights with the player keeps up with him as far as his reserve goes. Where he is quicker, he shows only
+// 70 % of that. The others drive their own race.
 static constexpr float DuelReserve = 0.042f, QuickerInDuel = 0.7f, DuelsLuck = 0.02f;
 
 // A random number of the normal distribution.
@@ -49,7 +49,7 @@ int GuessPlace(const Hands& hands) {
         const float usual = (CarValuesPartsHandling::GetUntunedTopSpeed(*rivals[i]->Build.Car->BaseCarValues()) +
                              CarValuesPartsHandling::GetUntunedTopSpeed(own)) /
                             2;
-        // Where the player comes home behind him, this is above 0.
+        // By how much the player is slower than this rival; below 0 when he is quicker.
         float behind =
             time + RivalsGain * std::log(today[i] * pace * usual / Reference) + StrengthsGain * std::log(difficulty);
         const bool fights = i == 0 && race.BaseData.LapCount > 1;

@@ -8,16 +8,16 @@
 
 namespace vexa {
 
-// What a car does that is as strong as any may be, when a program drives it that knows the best line and boosts
-// wherever it can. The server believes nobody who is much quicker.
+// The lap of a car that is as strong as any may be, driven by a program that knows the best line and boosts wherever it
+// can. The server refuses laps that are much quicker.
 struct QuickestLap {
     float Seconds = 0;  // 0 when it doesn't come round
     std::vector<DataPoint> Points;
 
     static QuickestLap Of(const CarValues& car, const std::string& track);
-    // The car that needs the least there.
+    // The car that is the quickest on this track.
     static const CarValues& CarFor(const std::string& track);
-    // Notes it for the server, in content/catalog/quickest-laps.json.
+    // Writes the lap down for the server, in content/catalog/quickest-laps.json.
     static bool Store(const std::string& track);
 };
 

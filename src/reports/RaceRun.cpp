@@ -48,7 +48,7 @@ private:
     int _look = 0;
 };
 
-// Holds a race together while it runs.
+// Sets up a race and runs it to its end.
 class Runner {
 public:
     explicit Runner(const RaceRunSettings& settings) : _settings(settings) {}

@@ -19,7 +19,7 @@ public:
         float LeanedAt = -100, FlewAt = -100;  // seconds after the start, for the last time
         float Stalled = 0;                     // seconds below 5 km/h once everybody was on the way
         float Finished = 0;                    // seconds after the start; 0 while on the way
-        // Seconds, each time that it rubbed on another car, until they were apart for a moment.
+        // The seconds of each time that the car rubbed on another one, until both were apart for a moment.
         std::vector<float> Rubs;
         // Seconds on the road, once the grid has gone apart: all of them, those with another car in sight, and the
         // longest stretch without one.
@@ -53,7 +53,7 @@ private:
     RaceRules& _rules;
     int _laps;
     std::vector<CarBaseData*> _cars;
-    std::vector<const BoxCollider*> _hulls;  // of each
+    std::vector<const BoxCollider*> _hulls;  // one for each car
     float _passed = 0;
     std::map<const CarBaseData*, Notes> _notes;
     std::map<const CarBaseData*, Held> _places;

@@ -9,9 +9,9 @@ namespace vexa {
 // The way round a closed road that bends least: from the outside of a bend to its inside and out again.
 class RacingLine {
 public:
-    // The line stays within so many metres of the middle.
+    // The line stays within `room` metres of the middle.
     RacingLine(const engine::Spline& center, float room);
-    // Leads the line over the roads beside the main one, too. It flies where there is nothing between them.
+    // Leads the line over the roads beside the main one, too. Where no road joins them, the line goes through the air.
     void TakeSideRoads(const engine::Spline& center, const std::vector<Track::SideRoad>& roads);
     // Metres to the right of the middle, by the fraction of the road.
     float AsideAt(float fraction) const;

@@ -119,8 +119,8 @@ void SimulatedPlayer::GrantPrize(const RewardDataDTO& reward) {
     Grant(reward);
 }
 
-// First where a kit or a crate waits, else in the league of his best car. A league in whose crate's car he can't
-// win is soon left again.
+// He races first where a kit or a crate waits, else in the league of his best car. A league in whose crate's car he
+// can't win is soon left again.
 void SimulatedPlayer::ChooseLeague() {
     for (const RacingLeague& league : MasterCatalog::AllLeagues())
         if (Leagues::HasKit(league)) {
@@ -185,7 +185,7 @@ void SimulatedPlayer::ClaimMedals() {
         while (const auto reward = TakeMedalReward(league.Id)) Grant(*reward);
 }
 
-// Two of three, on average.
+// He claims two objectives of three, on average.
 void SimulatedPlayer::ClaimObjectives() {
     const std::int64_t today = TimeUtils::GetNextResetServerTime();
     for (const DailyObjectiveAsset* asset : MasterCatalog::DailyObjectiveCatalog().OfDayUntil(today)) {
@@ -195,7 +195,7 @@ void SimulatedPlayer::ClaimObjectives() {
     }
 }
 
-// The day's event: as far ahead as in his races.
+// In the day's event he gets as far ahead as in his races.
 void SimulatedPlayer::ClaimHotLap() {
     constexpr int drivers = 100, carsInRace = 6;
     EventPlacementDTO place;
@@ -211,8 +211,8 @@ static bool NeedsCoins() {
     });
 }
 
-// Every gift, with its advertisements; deals for coins that no car waits for. Gems become coins when an upgrade waits
-// for them, or else a large crate.
+// He takes every gift, with its advertisements, and deals for coins that no car waits for. Gems become coins when an
+// upgrade waits for them, or else a large crate.
 void SimulatedPlayer::GoShopping() {
     StoreManager& shop = StoreManager::Instance();
     const LocalStoreCatalog today = shop.GetLocalStore();

@@ -16,13 +16,13 @@ struct StoreProductData;
 
 // Somebody who plays by the game's own rules, from a new player's record on, without a picture and without driving: he
 // signs in, races where a league's crate waits, opens everything he gets, and puts his coins into the best upgrade that
-// he can pay. One at a time.
+// he can pay. Only one can play at a time.
 class SimulatedPlayer {
 public:
     enum class Drives { EveryLeague, OneLeague, OneCar };
     struct Habits {
-        int BestPlace = 0, WorstPlace = 3;  // of his races, from 0; all in between as often
-        std::function<void()> Drive;        // the cup's next race, instead of such places
+        int BestPlace = 0, WorstPlace = 3;  // of his races, from 0; he gets each place from best to worst as often
+        std::function<void()> Drive;        // drives the cup's next race, instead of a place drawn from these
         bool Upgrades = true;
         Drives Drives = Drives::EveryLeague;
     };
@@ -31,8 +31,7 @@ public:
         int Races = 0;
         int Upgrades = 0;
         int CareerSteps = 0;
-        std::vector<RewardDataDTO>
-            Prizes;  // of those steps and the calendar: a car's cards, and crates better than silver
+        std::vector<RewardDataDTO> Prizes;  // cards of a car, and crates better than silver
         int NewCars = 0;
         int NewLeagues = 0;
         int RivalsPassed = 0;

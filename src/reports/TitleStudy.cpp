@@ -17,7 +17,7 @@ struct TitleCar {
     std::string Car;  // its file
     Vector3 Place;    // right of the road's middle, above it, and ahead
     float Turn = 0;   // degrees from the road's direction
-    float Smoke = 0;  // how fast it stays behind, in metres a second; 0 is none
+    float Smoke = 0;  // how fast the smoke stays behind, in metres a second; 0 is none
 
     static void Describe(auto& type) {
         type.Field("Car", &TitleCar::Car);

@@ -11,13 +11,13 @@ namespace vexa {
 
 class RacingLine;
 
-// A driver program, which never lifts.
+// How a program drives a lap. It never lifts off the gas.
 struct LapDriver {
     float LooksAhead = 9;  // metres, and more with the speed
     bool Boosts = false;   // wherever the road is straight
 };
 
-// What such a program makes of a track.
+// What is measured on a track, and in a program's lap on it.
 struct TrackFigures {
     float Length = 0;           // metres
     float Lap = 0;              // seconds, from a flying start; 0 when it was never finished
@@ -25,14 +25,14 @@ struct TrackFigures {
     float LowestSpeed = 0;      // in the flying lap
     float LongestStraight = 0;  // metres
     float TightestCorner = 0;   // metres of radius
-    float FarthestOff = 0;      // metres from the centre of the road in that lap
-    float AirTime = 0;          // seconds of it with all wheels up
+    float FarthestOff = 0;      // metres from the centre of the road, in the flying lap
+    float AirTime = 0;          // seconds of that lap with all wheels in the air
 
-    enum class Way { Middle, Line };  // of the road, or the one that bends least
+    enum class Way { Middle, Line };  // the middle of the road, or the line that bends least
     static TrackFigures Of(const std::string& trackId, const CarValues& car, Way way = Way::Middle);
     static const CarValues& UsualCar();
     static void MeasureShape(const Spline& center, TrackFigures& figures);
-    // Drives so many laps from where the car is, along the middle or the given line; false when it doesn't come round.
+    // Drives `laps` laps from where the car is, along the middle or the given line; false when it doesn't come round.
     static bool DriveLap(TestDrive& drive, const Spline& center, TrackFigures& figures,
                          const RacingLine* line = nullptr, float laps = 1, const LapDriver& driver = {});
 };

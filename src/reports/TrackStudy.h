@@ -5,7 +5,7 @@
 
 namespace vexa {
 
-// Puts the camera where a driver's eyes would be, so many metres from the start of the road.
+// Puts the camera where a driver's eyes would be, `metres` from the start of the road.
 void LookFromSeat(const Track& track, Camera& camera, float metres);
 
 }  // namespace vexa

@@ -64,7 +64,7 @@ static TrialResult Collect(const RaceWatch& watch, const RaceObject& race, const
     return result;
 }
 
-// Drives the race whose grid is on its way.
+// Drives the race whose grid is being prepared.
 static std::optional<TrialResult> Race(const Hands& hands) {
     if (!GuestRace::WaitForGrid()) return std::nullopt;
     Object::Create("Driver").Add<KeyDriver>().Hands = hands;
@@ -96,7 +96,8 @@ static std::optional<TrialResult> Race(const Hands& hands) {
                 continue;
             }
             isOver = false;
-            // The game stops all cars behind the player. The trial lets them drive home.
+            // The game stops all cars that are still behind the player at his finish. The trial lets them drive on to
+            // theirs.
             if (GuestRace::IsOver() && !car->drv()->canControl()) car->drv()->SetCanControl(true);
         }
         if (isOver || (winner > 0 && passed > winner * OutOfTheRace)) break;
@@ -113,7 +114,7 @@ static TrialResult RaceOnPaper(const Hands& hands) {
     return result;
 }
 
-// Guesses draw random numbers. Afterwards the race gets those that it would have had without them.
+// Guesses draw random numbers. Afterwards the race gets the same ones as it would have had without guesses.
 static float MeanGuess(const Hands& hands) {
     constexpr int times = 20;
     const Random before = Random::Shared();

@@ -14,9 +14,9 @@ namespace vexa {
 struct TrialResult {
     // In the order of their places.
     struct Driver {
-        std::string Name;    // of how he drives; empty for the player
-        float Behind = 0;    // seconds after the winner for each second of his race; 1 when he is out of the race
-        float TopSpeed = 0;  // km/h, that his car is counted with
+        std::string Name;    // of the strategy by which he drives; empty for the player
+        float Behind = 0;    // by which share of the winner's time he came later; 1 when he is out of the race
+        float TopSpeed = 0;  // km/h, of which his pace is a share
         static void Describe(auto& type) {
             type.Field("Name", &Driver::Name);
             type.Field("Behind", &Driver::Behind);
@@ -28,8 +28,8 @@ struct TrialResult {
     int Level = 0, Power = 0, Trophies = 0;  // of the player's car
     int Cars = 0, Finished = 0;              // those that came to the end, long after the player's finish if need be
     int Place = 0;                           // the player's; the last one when he doesn't finish
-    float Guess = 0;                         // the same as races on paper would have it, in their mean
-    float Behind = 0;  // seconds after the winner for each second of his race; 1 when he is out of the race
+    float Guess = 0;                         // the mean place that races on paper give him
+    float Behind = 0;  // by which share of the winner's time he came later; 1 when he is out of the race
     float Spread = 0;  // the same for the last car
     int Kills = 0, MostKills = 0, PlayersKills = 0;
     int Leans = 0;  // of all cars, against the road
@@ -37,7 +37,7 @@ struct TrialResult {
     float Seconds = 0;        // of the winner's race
     std::vector<float> Rubs;  // seconds, each time that the player's car rubbed on a rival
     float Company = 0;        // the share of the player's race with another car in sight
-    float Alone = 0;          // seconds, his longest stretch without one
+    float Alone = 0;          // seconds, his longest stretch without another car in sight
 
     static void Describe(auto& type) {
         using T = TrialResult;
@@ -65,8 +65,8 @@ struct TrialResult {
     }
 };
 
-// A race as the game prepares it: the race scene, the first car or that one, the rivals of a cup, as many laps as the
-// game asks for, and one of the known hands at the keys.
+// A race as the game prepares it: the race scene, the player's first car or `Car`, the rivals of a cup, as many laps as
+// the game asks for, and one of the known hands at the keys.
 struct RaceTrial {
     std::string Track;
     std::string_view Hands;
@@ -77,23 +77,23 @@ struct RaceTrial {
     std::string Car = "";                           // by id, instead of the first one
     std::optional<TrackData> Drawn = std::nullopt;  // a track of the player's own, instead of one of the game's
 };
-// Drives the trial. Its result is text, so that it can run apart; empty when the race doesn't come about. Needs the
-// rooms connected.
+// Drives the trial. Its result is text, so that the trial can run in a process of its own (RunApart); empty when the
+// race doesn't come about. Needs ConnectRooms before.
 std::string RunTrial(const RaceTrial& trial);
 
-// The same for a player's first days, from the first cup on, race by race: he wins cards, tunes his cars and comes to
-// other leagues, and his rivals become as strong as his results ask for. A list as text.
+// A player's first days, from the first cup on, race by race: he wins cards, tunes his cars and comes to other leagues,
+// and his rivals become as strong as his results ask for. The result is a list as text.
 struct CareerTrial {
     std::string_view Hands;
     int Seed = 1;
     int Days = 2;          // of 15 races
-    int DaysOnPaper = 0;   // the first ones: only places are guessed then, and told
+    int DaysOnPaper = 0;   // the first days: their races aren't driven, only their places guessed
     bool Upgrades = true;  // else his cards wait in the garage
     SimulatedPlayer::Drives Drives = SimulatedPlayer::Drives::EveryLeague;
 };
 std::string RunCareer(const CareerTrial& trial);
 
-// Somebody's hot laps on a track, in the car that he has after so many days on paper: a new player's, or his best one.
+// Hot laps on a track, in the car that a player has after `Days` days on paper: a new player's, or his best one.
 struct HotLapTrial {
     std::string Track;
     std::string_view Hands;
@@ -101,7 +101,7 @@ struct HotLapTrial {
     int Laps = 5;
     int Days = 0;
     std::string Car = "";  // by id, instead of the new player's
-    int Level = 1;         // of that one
+    int Level = 1;         // of that car
 };
 struct HotLapResult {
     float Seconds = 0;  // of the best one; 0 when none came about

@@ -65,7 +65,7 @@ static bool SkipsAd(AdKind kind) {
     return kind == AdKind::RewardedVideo && PlayerData::Self && PlayerData::Self->Profile.IsVIP;
 }
 
-// Developers can have them without, too; theirs count as seen.
+// Developers can get the reward without the advertisement, too; it counts as seen.
 static bool IsGranted(AdKind kind) {
     return kind == AdKind::RewardedVideo && EnvironmentSettings::Active().DisableAdsWhenBuyingWithAds;
 }
@@ -103,7 +103,8 @@ void AdManager::ShowForcedAd(std::function<void()> action) {
         return action();
     }
     ShowAd(AdPlacement::LootBoxOpening, [this, action = std::move(action)](ShowResult result) {
-        // The race begins in any case. An advertisement that wasn't seen to its end is due again before the next one.
+        // The race begins in any case. After an advertisement that wasn't seen to its end, another one is due before
+        // the next race.
         if (result == ShowResult::Finished) ResetForcedAdTimer();
         action();
     });
@@ -134,7 +135,7 @@ Routine AdManager::ShowInterstitial() {
     if (Progression().HasModifier(Constants::MODIFIER_COMMERCIAL_BREAKS_DISABLED)) co_return;
     const auto isOver = std::make_shared<bool>(false);
     ShowAd(AdPlacement::InterstitialBetweenCups, [this, isOver](ShowResult result) {
-        // Nor does another one come before the next race.
+        // The player has seen one: none is forced on him before the next race either.
         if (result == ShowResult::Finished) ResetForcedAdTimer();
         // The curtain has announced the break.
         if (auto* curtain = TransitionManager::Instance()) curtain->Initialize(SceneTransitions::ToMenu);

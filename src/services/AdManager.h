@@ -14,7 +14,7 @@ public:
 
     void Initialize() override;
     bool IsVideoAvailable(AdPlacement placement) override;
-    // Failed when none is ready: the callback always comes.
+    // Always calls back; with Failed when no advertisement is ready.
     void ShowAd(AdPlacement placement, std::function<void(ShowResult)> callback) override;
     void ShowForcedAd(std::function<void()> action) override;
     void ResetAdTimers() override;

@@ -18,7 +18,7 @@ namespace vexa {
 static RegisterComponent<AdScreen> registered("AdScreen");
 static RegisterCall<&AdScreen::Close> closes("AdScreen.Close");
 
-// Nobody has to close it: it leaves by itself when it has stood so long after its end.
+// An advertisement that nobody closes leaves by itself, this long after its end.
 static constexpr float StandsFor = 8;  // seconds
 
 bool AdScreen::IsShowing() { return _showing != nullptr; }
@@ -50,7 +50,7 @@ void AdScreen::OnFrame() {
     if (IsSeen()) Close();  // a reward isn't lost by a slip
 }
 
-// A commercial break owes nobody anything: closed is seen.
+// A commercial break pays no reward: once closed, it counts as seen.
 bool AdScreen::IsSeen() const { return _played >= Length || _kind == AdKind::Interstitial; }
 
 void AdScreen::Close() { Finish(IsSeen() ? ShowResult::Finished : ShowResult::Skipped); }

@@ -28,7 +28,7 @@ public:
     void Close();
 
     void OnFrame() override;
-    // Torn away, as by a new scene.
+    // Destroyed before its end, as by a new scene.
     void OnDestroyed() override { Finish(ShowResult::Failed); }
 
     static void Describe(auto& type) {

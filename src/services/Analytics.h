@@ -66,7 +66,7 @@ private:
 
     static inline Ref<Analytics> _instance;
     std::unique_ptr<AnalyticsClient> _client;
-    std::weak_ptr<PlayerData> _former;  // signed in before a restart in place; the one to come counts
+    std::weak_ptr<PlayerData> _former;  // the player from before a restart in place: Init waits for the next one
     std::int64_t _sessionStart = 0;
     bool _isInSession = false;
 };

@@ -28,7 +28,7 @@ public:
     void LogEvent(const std::string& name, const AnalyticsProperties& properties) override;
     void SetUserProperty(const std::string& key, const Json& value) override { _userProperties[key] = value; }
 
-    // Behind the others in that file of the player's folder, which begins anew when it is full.
+    // Adds a line to this file in the player's folder, which begins anew when it is full.
     static void KeepLine(const char* file, const Json& line);
 
 private:

@@ -36,7 +36,7 @@ struct AppStoreProduct {
     }
 };
 
-// Paid, and not confirmed yet.
+// A purchase that is paid, but not confirmed yet.
 struct AppStorePurchase {
     std::string Transaction;
     std::string Product;
@@ -47,10 +47,10 @@ struct AppStorePurchase {
 class AppStore {
 public:
     virtual ~AppStore() = default;
-    // Null for one that it doesn't sell.
+    // Null for a product that the store doesn't sell.
     virtual const AppStoreProduct* Find(const std::string& product) const = 0;
-    // Lets the player pay, and shows him the picture of what he gets. Calls back only when he didn't: what is paid
-    // appears among the unfinished ones, at once or much later.
+    // Lets the player pay, and shows him the picture of what he gets. Calls back only when he didn't pay: a payment
+    // appears in `Unfinished`, at once or much later.
     virtual void Buy(const std::string& product, const std::string& picture,
                      std::function<void(PurchaseFailureReason)> onFailure) = 0;
     // Purchases of the open garage that aren't confirmed yet. They stay here until then, over restarts too.
@@ -61,7 +61,7 @@ public:
     virtual bool Confirm(const std::string& transaction) = 0;
     virtual bool IsConfirmed(const std::string& transaction) = 0;
     virtual bool IsSubscribed(const std::string& product) = 0;
-    // The receipts of those that run: they hold on every server.
+    // The receipts of the subscriptions that run: they hold on every server.
     virtual std::vector<std::string> Subscriptions() { return {}; }
     // Takes over the subscriptions that the game server was shown: they may have been paid on another device.
     virtual void Restore(const std::vector<std::string>&) {}
@@ -83,7 +83,7 @@ public:
     std::vector<std::string> Subscriptions() override;
     void Restore(const std::vector<std::string>& receipts) override;
 
-    // The payment goes through after so many seconds; false, and nothing is paid, when it can't be written down.
+    // The payment goes through after `delay` seconds; false, and nothing is paid, when it can't be written down.
     bool TakePayment(const std::string& product, int delay);
 
     struct Entry {
@@ -92,7 +92,7 @@ public:
         std::int64_t Date = 0;  // when the payment goes through
         bool IsConfirmed = false;
         std::int64_t AheadSince = 0;   // since when the Date lies ahead of a clock that was set back
-        std::int64_t SetBackFrom = 0;  // it was paid by a clock that had shown this later time before
+        std::int64_t SetBackFrom = 0;  // paid after the clock was set back from this later time; else 0
         // Where the garage is that gets the goods. Empty for a subscription, which holds in each, and in an entry of an
         // earlier version.
         std::string Server = {}, Address = {};

@@ -11,7 +11,7 @@ class Toggle;
 
 namespace vexa {
 
-// The store's own page, over everything that the game shows: what it is, what it costs and how to pay.
+// The store's own page, over everything that the game shows: the goods, their price and how to pay.
 class AppStoreSheet : public Component {
 public:
     enum class Answer { Paid, PaidLater, Declined, Cancelled };
@@ -29,7 +29,7 @@ public:
     void Cancel() { Finish(Answer::Cancelled); }
     // The back key cancels, until the bank is asked.
     void OnFrame() override;
-    // Torn away, as by a new scene.
+    // Destroyed before an answer, as by a new scene.
     void OnDestroyed() override { Finish(Answer::Cancelled); }
 
     static void Describe(auto& type) {

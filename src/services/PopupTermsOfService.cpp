@@ -16,7 +16,7 @@ static RegisterCall<&PopupTermsOfService::OnPrivacyPolicyPressed> privacyCall("P
 void PopupTermsOfService::Initialize(PopupBaseContent& content) {
     _content = ContentAs<PopupNotificationContent>(content);
     ClearUI();
-    // The popup comes back from the texts with the box as the player has left it.
+    // The player may have left the popup to read the texts: the box is as he left it.
     inspAgreeButton->Interactable = inspAgreeToggle->IsOn;
     inspAgreeToggle->Changed.Replace([this](bool on) { inspAgreeButton->Interactable = on; });
 }
@@ -40,7 +40,7 @@ void PopupTermsOfService::Deactivate() {
     PopupBase::Deactivate();
 }
 
-// Nobody gets into the game past a popup that doesn't work.
+// Asks in a plain dialog when the popup doesn't work: nobody gets into the game without agreeing.
 static bool AskPlainly(std::function<void()> onAccept) {
     PopupNotificationContent content;
     content.Type = PopupNotifications::Error;

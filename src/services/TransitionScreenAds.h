@@ -9,9 +9,10 @@ namespace vexa {
 
 // One thing that the game advertises for itself, from content/advertisements/: a car and what is said of it.
 struct TransitionScreenAd {
-    std::string Car;     // its file, and this one's own
+    std::string Car;     // its file; that of the advertisement has the same name
     std::string Slogan;  // term
-    // Where it is photographed: on a track, so many metres from its start, and from how far beside its nose.
+    // Where the car is photographed: the track, the metres from its start, and how far beside its nose the camera
+    // stands.
     std::string Track;
     float Metres = 0;
     float Side = 35;  // degrees

@@ -11,7 +11,7 @@ namespace vexa {
 
 static const RegisterComponent<PlayerStatisticsPanel> registered("PlayerStatisticsPanel");
 
-// The one that was raced for the longest time; the first one while none was.
+// The car that was raced for the longest time; the first one while none was.
 static std::string FavoriteCar() {
     const CardAssetData* favorite = nullptr;
     float longest = -1;

@@ -21,7 +21,7 @@ static const RegisterCall<&Prompt::OnApplyButtonClicked> applies("PopupNameChang
 void Prompt::Initialize(PopupBaseContent& content) {
     _content = ContentAs<PopupNameChangeContent>(content);
     inspCloseButton->SetActive(_content.AllowCancel);
-    if (Owner().ActiveSelf()) return;  // it only lay covered: what was typed stays
+    if (Owner().ActiveSelf()) return;  // the popup only lay covered: what was typed stays
     inspNameInput->Changed.Replace([this](const std::string& name) { ShowWhetherNamed(name); });
     inspNameInput->Set(PlayerData::Self->Profile.Name, false);
     ShowWhetherNamed(inspNameInput->Value);

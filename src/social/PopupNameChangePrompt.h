@@ -44,7 +44,7 @@ private:
     PopupNameChangeContent _content;
 };
 
-// The acknowledgement also comes when the popup can't open, so that its caller goes on.
+// `acknowledgement` is called even when the popup can't open, so that the caller goes on.
 void ShowNameChange(std::function<void()> acknowledgement = {}, bool allowCancel = true);
 
 }  // namespace vexa

@@ -64,7 +64,7 @@ static const Stack* StackOf(const ChestAssetData& chest, ProductType type) {
 }
 
 static void AddRows(std::vector<ChestContentRow>& rows, const ChestAssetData& chest) {
-    // One common car fills the crate up.
+    // Cards of one common car fill the crate up.
     Amount others = PaintsIn(chest);
     for (const Stack& stack : chest.Stacks) others += AmountOf(stack);
     const Amount commons{std::max(0, chest.CardsInTotal - others.Most), chest.CardsInTotal - others.Least};

@@ -13,7 +13,7 @@ struct ChestContentRow {
     std::string Amount;
 };
 std::vector<ChestContentRow> ContentOf(const ChestAssetData& chest);
-// All of them: "68 - 96 cards".
+// The number of all its cards: "68 - 96 cards".
 std::string CardsIn(const ChestAssetData& chest, std::string_view term);
 
 }  // namespace vexa

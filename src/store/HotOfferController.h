@@ -28,7 +28,8 @@ public:
 
     // The race page is open: goes on with the offer that runs, or starts one that is due.
     void Initialize();
-    // The menu stands open for the first time since the start: a new offer presents itself. Whether there was one.
+    // Called when the menu stands open for the first time since the start: a new offer presents itself. True when there
+    // was one.
     bool CheckForQueuedOffer();
     void OnOfferButtonClick();
     void ExpireActiveOffer();

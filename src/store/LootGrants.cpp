@@ -178,7 +178,7 @@ static void Give(Loot& loot, const RewardDataDTO& reward, std::string_view itemT
             break;
         }
         case RewardType::LeagueUnlock: {
-            // What the player finds there is shown, not given.
+            // What the player finds in the league is shown, not given.
             const RacingLeague& league = MasterCatalog::GetLeague(reward.Id);
             loot.Pictures.push_back(league.IconInLeagueSelect);
             loot.Pictures.push_back(league.DefaultLeagueBuild.Car->BaseData()->CardIcon);

@@ -12,14 +12,14 @@ struct Loot {
     std::vector<std::shared_ptr<InventoryCardData>> Cards;
     std::vector<Sprite> Pictures;
     std::string Title, News;  // of a rank: its name, and what it brings
-    Sprite ChestIcon;         // of the first crate that it came out of
+    Sprite ChestIcon;         // of the first crate that the loot came out of
     std::string Claim;        // what it is given for, when that can be had once
     // Held back: only VIP players get it.
     std::shared_ptr<InventoryCardData> VipCard;
 };
 
-// What a chest turned out to hold. It is drawn before anything is taken for it: drawing throws for a chest that can't
-// be opened, and changes nothing.
+// What a chest turned out to hold. It is drawn before the chest is paid for: drawing throws for a chest that can't be
+// opened, and changes nothing.
 struct ChestContent {
     const ChestAssetData* Chest;
     std::vector<DropCardStack> Cards;
@@ -30,8 +30,8 @@ ChestContent DrawContent(const ChestAssetData& chest);
 // The owned chest leaves the counters or the free slot, and its content goes to the player. All of it is saved
 // together: whatever is interrupted, the chest is still there or its content is.
 Loot OpenOwnedChest(LootBoxType boxType);
-// The first half of it: the chest leaves its counter or slot, and nothing is saved yet. Throws std::logic_error, with
-// nothing changed, when the player has none.
+// The first half of OpenOwnedChest: the chest leaves its counter or slot, and nothing is saved yet. Throws
+// std::logic_error, with nothing changed, when the player has none.
 const ChestAssetData& TakeOwnedChest(LootBoxType boxType);
 // Opens a crate from the catalog, for which the caller has taken payment.
 Loot OpenChest(const ChestContent& content, const std::string& claim = "");
@@ -39,7 +39,7 @@ Loot OpenChest(const ChestAssetData& chest);
 // The first cup of a new player ends with a crate of its own, once.
 bool IsWelcomeChestDue();
 Loot OpenWelcomeChest();
-// Rewards of tracks, events and messages; chests among them are opened as often as they say.
+// Gives the rewards of tracks, events and messages. The amount of a chest says how often it is opened.
 Loot GiveRewards(const std::vector<RewardDataDTO>& rewards, std::string_view itemType);
 // Gives a card that was held back to a player who has become a VIP since.
 void GiveVipCard(const std::shared_ptr<InventoryCardData>& card);

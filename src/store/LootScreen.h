@@ -5,7 +5,7 @@
 
 namespace vexa {
 
-// Where the player sees what he has just got out of a crate. Without it he has it all the same.
+// Where the player sees what he has just got out of a crate. Without this screen he gets it all the same.
 class LootScreen : public Port<LootScreen> {
 public:
     // Not while he is busy with something that has to be finished first.

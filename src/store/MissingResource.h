@@ -15,10 +15,10 @@ struct MissingResource {
     bool IsOffered = false;  // there is one, and the player can pay it
 
     static MissingResource Find(MissingResourceType type, int missing, int needed);
-    // Pays for it and hands it over, saved together; gems go through the app store. False, with nothing changed,
-    // when it isn't offered any more.
+    // Pays for the offer and hands over what is in it, saved together; gems go through the app store. False, with
+    // nothing changed, when it isn't offered any more.
     static bool Buy(MissingResourceType type, int missing, int needed);
-    // Gems for so many coins, rounded up.
+    // The gems that buy `coins` coins, rounded up.
     static int GemsForCoins(int coins);
 };
 

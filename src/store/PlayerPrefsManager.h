@@ -10,7 +10,7 @@ namespace vexa {
 // the player had them exchanged.
 class PlayerPrefsManager {
 public:
-    // Nothing when there is none, or when its day is over.
+    // The set as the device keeps it; nothing when there is none, or when its day is over.
     static std::optional<StoreProductSetData> IsLocalStoreProductSetActive(const std::string& id);
     static void SaveLocalProductSetData(const StoreProductSetData& set);
 

@@ -54,7 +54,7 @@ void PopupStoreOffer::ShowCar(const CardAssetData* car) {
         std::dynamic_pointer_cast<InventoryCarData>(PlayerData::Self->Inventory.GetCardIfItExists(car->Id));
     const bool isNew = !owned || !owned->IsUnlocked();
     if (isNew) Tagline->Value = Localization::Translate("Popup/Bundle/General/Unlock", car->Name());
-    // A car that he knows takes the room of that line.
+    // Without the tagline the car moves into its room.
     Car->GetRect().Position.Y = isNew ? 6 : -10;
 }
 
@@ -67,7 +67,7 @@ void PopupStoreOffer::AddContent(const Sprite& picture, const std::string& text,
     Scale(row, 1, 0.25f).From(Vector3{}).SetDelay(0.06f * place).SetEase(Ease::OutBack);
 }
 
-// The offer holds at least as many, so the shop's own price is named with what it buys.
+// The price of the shop's own gem pack, with its gems: the offer holds at least as many.
 static std::string PriceApart(const std::string& gemPack) {
     const auto& packs = Purchaser::Instance().ActiveIAPCatalog();
     const auto pack = std::ranges::find(packs, gemPack, &IAPProductItem::ConsumableID);
@@ -77,7 +77,7 @@ static std::string PriceApart(const std::string& gemPack) {
                                    ToMoneyFormat(pack->RewardCurrencyAmount, pack->RewardCurrencyId));
 }
 
-// An offer that comes once tells it in three lines.
+// An offer that comes only once tells its value in three lines.
 void PopupStoreOffer::ShowValue(int percentage) {
     const bool isHot = _content.ExpirationTime > 0 && _content.MaxAvailableCount == 0;
     const std::string percent = ToPercentFormat(percentage);
@@ -120,7 +120,7 @@ void PopupStoreOffer::RefreshContentDisplay() {
     for (const DropCardStack& stack : chest.PredeterminedCardStacks)
         if (const CardAssetData* card = MasterCatalog::FindCard(stack.CardId))
             AddContent(card->CardIcon, card->Name() + "  " + ToUnitAmountFormat(stack.CardAmount));
-    // He shall know before he pays.
+    // The player shall know before he pays that the car's league is still closed.
     if (car && car->League && !Leagues::IsOpen(*car->League)) {
         const char* term = bundle.EarlyLeague.empty() ? "Menu/Shop/Early/Closed Car" : "Menu/Shop/Early/Closed";
         Description->Value = "<b><color=accent-dark>" + Localization::Translate(term) + " " +

@@ -22,7 +22,7 @@ struct PopupStoreOfferContent : PopupBaseContent {
 class PopupStoreOffer : public PopupBase {
 public:
     Ref<Image> Panel;
-    Ref<Image> Picture;  // of what has no car in it
+    Ref<Image> Picture;  // of an offer without a car
     Ref<TurningCar> Car;
     Ref<MakerEmblem> Maker;
     Ref<Image> Stars;

@@ -1,6 +1,6 @@
 #pragma once
 
-// The library asks for features of the standard library before it includes any of it. Files that disagree on them
+// <version> must come first: by it the library finds out what the standard library can do. Files that disagree on that
 // would free each other's memory wrongly.
 #include <version>
 

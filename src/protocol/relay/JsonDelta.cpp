@@ -105,7 +105,7 @@ static Json& Member(Json& object, const std::string& name) {
     return object.Set(name, {});
 }
 
-// In place: a copy at each level would cost the whole tree as often as it is deep.
+// Changes the tree itself: a copy at each level would cost the whole tree as often as it is deep.
 static void Apply(Json& json, const Json& patch) {
     if (patch.IsNull()) return;
     if (patch.IsArray()) {

@@ -52,7 +52,7 @@ void Message::DecompressData(std::size_t offset, std::size_t count) {
         IsCompressed = false;
         return;
     }
-    // Others chose these bytes: the log gets no more than a line of them.
+    // The bytes come from other players: the log gets no more than a line of them.
     engine::LogForeignError("Could not DecompressData: " + std::to_string(text.size()) + " bytes of type " +
                             GetTypeName() + " that start with " + engine::HexText(text.substr(0, 16)));
 }

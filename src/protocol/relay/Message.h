@@ -43,7 +43,8 @@ public:
     const engine::Json& Json() const;
     const char* GetTypeName() const;
 
-    // These turn it into the framed form and back. What doesn't decode stays as it is, and is logged.
+    // CompressData turns Data into the framed form, DecompressData turns it back. What doesn't decode stays as it is,
+    // and is logged.
     void CompressData();
     static std::string Framed(Message message);
     void DecompressData() { DecompressData(0, Data.size()); }

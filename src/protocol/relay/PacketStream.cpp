@@ -47,7 +47,7 @@ Backlog KeepNewestCarStates(std::string_view framed) {
     PacketStream stream;
     stream.Add(framed);
     Backlog backlog;
-    std::vector<std::string> cars;  // by their owners' first packets
+    std::vector<std::string> cars;  // the newest state of each, in the order of their first ones
     std::unordered_map<std::uint32_t, std::size_t> places;
     while (const auto packet = stream.Next()) {
         std::string bytes(packet->Text);

@@ -13,16 +13,16 @@ namespace vexa {
 class PacketStream {
 public:
     struct Packet {
-        std::string_view Text;  // until the next Add
+        std::string_view Text;  // valid until the next Add
         std::uint8_t Type;
     };
     static constexpr std::size_t LongestPacket = 256 << 10;  // no game sends a longer one
 
     void Add(std::string_view bytes);
     std::optional<Packet> Next();
-    // Gives back what a large packet has taken. No packet is in use any more.
+    // Frees the memory that a large packet has taken. Not to be called while a packet is in use.
     void Shrink();
-    // What came of a packet that isn't whole yet.
+    // The bytes that have come of a packet that isn't whole yet.
     std::size_t Unfinished() const { return _bytes.size() - _start; }
 
 private:

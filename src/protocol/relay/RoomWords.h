@@ -6,18 +6,18 @@ namespace vexa {
 struct RoomWords {
     // The member that opens the room writes these, and the relay reads them. The first two never change.
     static constexpr const char* IsRanked = "is_ranked";         // true: a matched race. Rooms for talking say nothing
-    static constexpr const char* MaxPlayers = "MaxPlayers";      // of friends
+    static constexpr const char* MaxPlayers = "MaxPlayers";      // in rooms of friends
     static constexpr const char* FriendlyName = "FriendlyName";  // for the list of rooms
     static constexpr const char* KeepOfflineLog = "keep_offline_log";  // true: latecomers hear what was said
 
-    // The master writes it where friends meet, until they race; the relay and all members read it.
+    // In rooms of friends the master writes this until they race; the relay and all members read it.
     static constexpr const char* TrackId = "trackId";
 
     // The relay writes these, and the members read them. Times are seconds of the relay's clock.
     static constexpr const char* SpawnOrder = "spawnOrder";                  // ids of members, the first place first
     static constexpr const char* AllPlayersReady = "allplayersReadyToPlay";  // true: on to the race
-    static constexpr const char* StartTime = "startTime";    // of rooms for trying things out; races have the next one
-    static constexpr const char* GreenLight = "greenLight";  // 0 until it is known
+    static constexpr const char* StartTime = "startTime";    // in rooms for trying things out; races have GreenLight
+    static constexpr const char* GreenLight = "greenLight";  // when the race begins; 0 until it is known
     // Ids of the cars that have come in, in order, as far as nobody can be placed before them any more.
     static constexpr const char* CameIn = "Home";
     static constexpr const char* Results = "Results";  // by placement; closes the race
@@ -28,7 +28,7 @@ struct RoomWords {
 struct MemberWords {
     static constexpr const char* Pings = "Pings";  // milliseconds to each relay; matchmaking reads them
 
-    // Before a matched race. All are true once they hold; the relay reads the second.
+    // Before a matched race: true once they hold. The relay reads KnowsPlaces.
     static constexpr const char* WaitsForPlaces = "waitingPreRaceData";
     static constexpr const char* KnowsPlaces = "preRaceDataLoaded";
     // True while a friend wants to race; the relay and the other friends read it.
@@ -38,7 +38,7 @@ struct MemberWords {
     static constexpr const char* IsReady = "isReady";                // true: he has seen the start list
     static constexpr const char* CanStartFrom = "canStartRaceTime";  // seconds of the relay's clock
     static constexpr const char* LapTimes = "LapTimes";              // seconds, of each lap that is done
-    static constexpr const char* TotalTime = "TotalTime";  // seconds, once he has come in; the relay may make it later
+    static constexpr const char* TotalTime = "TotalTime";  // seconds, once he has come in; the relay may raise it
     static constexpr const char* HasGone = "hasGone";      // true: he has left the scene, but not the room
 };
 

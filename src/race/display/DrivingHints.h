@@ -12,7 +12,7 @@ class DrivingHints : public Component {
 public:
     Ref<Object> Left, Right;
     std::vector<Ref<Object>> Bolts;
-    Ref<Object> BoltNote;   // what a bolt is for, shown while they beat
+    Ref<Object> BoltNote;   // what a bolt is for, shown while the bolts beat
     Ref<Object> SlideNote;  // how a car that boosts by sliding fills its bolt
 
     void OnEnabled() override;

@@ -23,7 +23,7 @@ void InRacePlayerInfoPanel::ShowPlace() {
     if (carData->CurrentPosition == _shownPlace) return;
     _shownPlace = carData->CurrentPosition;
     inspPositionDisplay->Sprite = Pick(ordinalNumbers, _shownPlace);
-    // Nobody has a place on the grid, and one's own stands in the list.
+    // On the grid nobody has a place yet, and the player reads his own in the list.
     inspPositionDisplay->Owner().SetActive(_shownPlace > 0 && !IsLocal);
 }
 
@@ -74,7 +74,7 @@ Vector2 InRacePlayerInfoPanel::ClearOfNearer(Vector2 place) const {
         const auto* nearer = panel->Get<InRacePlayerInfoPanel>();
         if (!nearer || !panel->IsActive() || nearer->_distance <= 0 || nearer->_distance >= _distance) continue;
         const float other = half * panel->LocalScale().Y, reach = own + other;
-        const Vector2 from = panel->Get<Rect>()->Position + Vector2{0, other - own};  // to the middles
+        const Vector2 from = panel->Get<Rect>()->Position + Vector2{0, other - own};  // from middle to middle
         const Vector2 away = place - from;
         if (Length(away) < reach) place.Y = from.Y + std::sqrt(reach * reach - away.X * away.X);
     }
@@ -103,7 +103,7 @@ void InRacePlayerInfoPanel::OnLateFrame() {
     const auto* fade = carData->Owner().Get<OutOfTheWay>();
     const float body = fade ? fade->Opacity() : 1;
     const bool isVisible = carData->Owner().IsActive() && body > 0 && seen.Z > ShownFrom && seen.Z < HiddenFrom;
-    // The arrow has shown the player his car on the grid; behind the wheel the road is his.
+    // The player's own mark fades after the start: the arrow has shown him his car, and now he must see the road.
     if (IsLocal && State != MarkerState::Start) _shown = std::max(_shown - Time::Delta() * 3, 0.0f);
     group.Alpha = isVisible ? Clamp01((HiddenFrom - seen.Z) / 20) * Clamp01(seen.Z - ShownFrom) * _shown * body : 0;
     _distance = isVisible && inspPositionDisplay->Owner().IsActive() ? seen.Z : 0;

@@ -16,10 +16,10 @@ public:
     Ref<Object> inspContainer;
     Ref<Rect> PlayerMarker;
     Ref<Image> inspPositionDisplay;
-    std::vector<std::string> ordinalNumbers;  // sprites by place; the first is for places without one
+    std::vector<std::string> ordinalNumbers;  // sprites by place; the first is for places that have none of their own
     std::vector<std::string> eventTierIcons;
     float Height = 1.15f;      // metres above the car: just over its roof
-    float FullSizeUntil = 14;  // metres from the camera; smaller behind that
+    float FullSizeUntil = 14;  // metres from the camera; farther away it gets smaller
     float ShownFrom = 7;       // a nearer car is behind the player's, where no mark fits above it
     float HiddenFrom = 90;
     bool IsLocal = false;
@@ -49,18 +49,18 @@ public:
 
 private:
     void ShowPlace();
-    // Lifts a mark above that of a nearer car which it would touch.
+    // Where the mark at `place` would touch that of a nearer car, a place above that one.
     Vector2 ClearOfNearer(Vector2 place) const;
-    // 0 where the list of places would cover a mark, 1 where nothing of it comes near.
+    // 0 where the list of places would cover the mark, 1 where the list is far enough from it.
     float ClearOfList(const Rect& mark) const;
 
     Ref<CarBaseData> carData;
-    std::vector<Ref<Rect>> _lists;  // of places; the race shows one of them
+    std::vector<Ref<Rect>> _lists;  // the lists of places; the race shows one of them
     Vector2 TargetPlayerMarkerPosition;
     bool initialized = false, markerInitialized = false;
     int _shownPlace = -1;
-    float _distance = 0;  // metres from the camera; 0 while its mark isn't seen
-    float _shown = 1;     // the player's own panel leaves the road to him
+    float _distance = 0;  // metres from the camera; 0 while the mark isn't seen
+    float _shown = 1;     // opacity; the player's own panel fades after the start
 };
 
 }  // namespace vexa

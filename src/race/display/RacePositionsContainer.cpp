@@ -40,8 +40,8 @@ void RacePositionsContainer::OnLateFrame() {
     if (std::exchange(_isChanged, false)) ShowEntries();
 }
 
-// The gap to a car further ahead is never shown as the smaller one, even if that car came by here later and has
-// overtaken since.
+// The gap to a car further ahead is never shown as smaller than that to a nearer one, even if that car came by here
+// later and has overtaken since.
 float RacePositionsContainer::GapTo(std::size_t place) const {
     const PassTimes& own = _entries[_own]->Passed;
     if (place > _own) return _entries[place]->Passed.SecondsBehind(own);

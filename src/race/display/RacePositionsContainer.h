@@ -15,7 +15,7 @@ public:
     std::vector<Color> PositionColors;  // of places 1, 2, ...
 
     void Initialize(const std::vector<PositionData>& entries);
-    // Seen at the end of the frame, when all have told their places.
+    // The list changes at the end of the frame, when all cars have told their places.
     void UpdatePosition(int place, const PositionData& entry);
 
     void OnLateFrame() override;

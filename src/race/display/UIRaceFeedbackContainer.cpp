@@ -26,7 +26,7 @@ void UIRaceFeedbackContainer::OnEnabled() {
     }
 }
 
-// Bubbles that are left move up: lower down they would lie over the road and the rivals' places.
+// When a bubble ends, those below it move up: lower down they would lie over the road and the rivals' places.
 void UIRaceFeedbackContainer::OnFrame() {
     constexpr float Speed = 320;  // a second
     for (const auto& item : FeedbackItems) {

@@ -17,7 +17,7 @@ public:
     int LastItemInUse = 0;
     Ref<Text> FinishLapfeedbackText;
 
-    // The bubbles take turns.
+    // The next bubble to show something: they take turns.
     UIScorefeedbackItem& GetNextItemInPool();
     void ShowLapFinishAnimation(int lapIndex, int totalLaps);
     void ShowLapFinishAnimation(const std::string& text);

@@ -47,7 +47,7 @@ void UIRacePositionItem::UpdateHotLap(const PositionData& paramData) {
     staticLapTime.SetTime(paramData.Time, ':', DecimalPoint(), 2, 2, 3);
     if (AdditionalInfoText)
         AdditionalInfoText->Value = hasTime ? staticLapTime.Value() : Localization::Translate("Race/Line Up/No Time");
-    PositionText->Value = ToEventTierIcon(paramData.Placement);  // its number here wouldn't be its place of the day
+    PositionText->Value = ToEventTierIcon(paramData.Placement);  // the place among these few isn't that of the day
 }
 
 }  // namespace vexa

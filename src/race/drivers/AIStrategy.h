@@ -7,7 +7,8 @@ namespace vexa {
 
 class Drv_AICarController;
 
-// How a driver keeps clear of what is near: six short looks ahead and to the sides. Drivers share it.
+// How a driver keeps clear of what is near, by six short looks ahead and to the sides, and how hard he races. Several
+// drivers share one strategy.
 struct AIStrategy {
     std::string Name;
     int wideRayLength = 20;
@@ -23,7 +24,7 @@ struct AIStrategy {
     float rayYoffset = 2;
     float rayZoffset = 0;
     float NavigatorZOffset = 4;
-    float WideMaxSteeringInput = 0.5f;  // for something at distance zero
+    float WideMaxSteeringInput = 0.5f;  // steering away from something at distance zero
     float TightMaxSteeringInput = 1;
     float SideMaxSteeringInput = 1;
     // Shares of the car's top speed that the driver is willing to drive: in pursuit, in the lead, and in a breather.
@@ -32,12 +33,12 @@ struct AIStrategy {
     float BreatherPace = 0.78f;
     // Nobody is equally good every day: by up to this share his pace differs from race to race.
     float Form = 0;
-    // He keeps on his rival's heels. When the rival has led alone for so many seconds, he gathers himself and passes
-    // him with his boosts, if he can. 0: he never does.
+    // Seconds for which the driver follows a rival who leads alone. Then he gathers himself and passes him with his
+    // boosts, if he can. 0: he never does.
     float Patience = 0;
-    float Attack = 0.12f;   // so much faster than the rival has been lately
-    float Defence = 14;     // seconds for which he then holds the lead, before he tires
-    float Reserve = 0.04f;  // the most that he drives over his pace for it
+    float Attack = 0.12f;   // share by which he is then faster than the rival has been lately
+    float Defence = 14;     // seconds for which he holds the lead before he tires
+    float Reserve = 0.04f;  // the most by which he exceeds his pace in this fight
     int Boosts = 5;         // for all attacks of a race, so that a quick rival doesn't make him much quicker
     // In races of one lap, which beginners drive: seconds of a gentle start, and the pace meanwhile.
     float GentleStart = 0;
@@ -46,7 +47,7 @@ struct AIStrategy {
     float Stamina = 20;
     float Breather = 4;
 
-    // Steering away from what the looks met; also tells the driver when that matters more than the route.
+    // Steering away from what the looks met. Also tells the driver when that matters more than the route.
     float CalculateRayInput(Drv_AICarController& car) const;
 
     struct Look {

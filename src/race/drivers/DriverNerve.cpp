@@ -4,16 +4,16 @@
 
 namespace vexa {
 
-static constexpr float Easing = 0.1f;       // of the top speed in a second: nobody changes his mind at once
+static constexpr float Easing = 0.1f;       // share of the top speed by which the pace changes in a second
 static constexpr float MostPace = 1.15f;    // on the best of days
-static constexpr float PullingOff = 3.25f;  // seconds to two thirds of it
+static constexpr float PullingOff = 3.25f;  // seconds from standstill to two thirds of MostPace
 
 float DriverNerve::Update(const AIStrategy& strategy, bool saves, bool fights, float seconds, float duel) {
     const float usual = WantedPace(strategy, saves, fights, seconds) * (1 + strategy.Form * _form);
     const float wanted =
         duel > 0 ? std::clamp(duel, strategy.BreatherPace, strategy.PursuitPace * (1 + strategy.Reserve)) : usual;
     _pace += std::clamp(wanted - _pace, -Easing * seconds, Easing * seconds);
-    // A rival's engine is strong enough to leave the player standing on the grid: they pull off together.
+    // Limited after the start: a rival's engine could leave the player standing on the grid.
     return std::min(_pace, MostPace * (1 - std::exp(-_driven / PullingOff)));
 }
 

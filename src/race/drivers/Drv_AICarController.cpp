@@ -16,10 +16,10 @@ static constexpr float MostNavigationSteering = 0.33f;
 static constexpr float LeastGas = 0.75f;
 static constexpr float RoadsApart = 20;     // metres between two ways
 static constexpr float LanesApart = 10;     // between two lanes of one road, at most
-static constexpr int PointsAhead = 3;       // from a car to the one that it heads for
+static constexpr int PointsAhead = 3;       // route points behind a fork in which a driver may still choose his way
 static constexpr float MissedBy = 12;       // metres by which another way must be nearer for a car to change to it
 static constexpr float SprintFrom = 0.8f;   // of the race: from there on nobody saves his car
-static constexpr float NoDuelFrom = 0.74f;  // of the race: a driver who is passed must have the way to answer
+static constexpr float NoDuelFrom = 0.74f;  // of the race: a driver who is passed later couldn't answer any more
 static constexpr float PullingOffTo = 20;   // km/h
 static constexpr float UnderWay = 60;       // seconds
 static constexpr float NearRival = 25;
@@ -31,9 +31,9 @@ static constexpr float CarLength = 4.5f;
 static constexpr float RoomBeside = 3;  // between the middles of two cars side by side, so that neither rubs
 static constexpr float MakingRoom = 8;  // metres a second
 static constexpr float BoostsEvery = 3, BoostLasts = 2;  // seconds
-static constexpr float FastestPace = 1.15f;              // of the top speed that he counts with
+static constexpr float FastestPace = 1.15f;              // of TopSpeed(): what the engine must be able to do
 static constexpr float StraightOn = 0.3f;                // of full lock, at most, when somebody boosts
-static constexpr float Settles = 0.99f;                  // of maximumSpeed, at which gas and drag hold the balance
+static constexpr float Settles = 0.99f;                  // of maximumSpeed: gas and drag balance there
 
 std::vector<Vector3> Drv_AIWaypointsContainer::waypointsPositions() const {
     std::vector<Vector3> positions;
@@ -114,7 +114,7 @@ void Drv_AICarController::MeetRival(CarBaseData* rival, const CarBaseData* playe
 void Drv_AICarController::OnFixedStep() {
     Navigation();
     if (!Enabled()) return;
-    // A glance in every second step is enough, half of the field in each.
+    // Half of the cars look ahead in each step, in turn: that is often enough.
     if (_looksNow = !_looksNow; _looksNow && navigator && navigator->HasPath())
         rayInput = AIStrategy->CalculateRayInput(*this);
     ChoosePace();
@@ -126,7 +126,7 @@ void Drv_AICarController::OnFixedStep() {
 void Drv_AICarController::UpdateNavigatorTransform() {
     if (!NavigatorOrigin || !navigatorObject) return;
     NavigatorOrigin->SetLocalPosition({0, 0, AIStrategy->NavigatorZOffset});
-    // Else physics would look through the whole track before the next car's first ray.
+    // A counted move would make physics look through the whole track before the next car's first ray.
     const UncountedMoves navigator;
     navigatorObject->SetPlace(NavigatorOrigin->Position(), NavigatorOrigin->Rotation());
 }
@@ -168,7 +168,8 @@ bool Drv_AICarController::IsBeside(float side) const {
 
 void Drv_AICarController::ChooseWay() {
     if (_ways.empty()) return;
-    // How many metres his own way lies to the right of the main road, so many points before the one that he heads for.
+    // Metres from the main road to the driver's own way, to the right, at the route point that lies `before` points
+    // before the one that he heads for.
     const auto leaves = [this](int before) {
         const int count = static_cast<int>(_ownWay->waypoints.size());
         const auto at = static_cast<std::size_t>((currentWaypoint - before + count) % count);
@@ -273,7 +274,7 @@ bool Drv_AICarController::HasRivalNear() const {
     });
 }
 
-// The looks ahead see a car right in front on both sides alike, so somebody must choose one.
+// Chooses a side for passing, because the looks ahead see a car right in front on both sides alike.
 float Drv_AICarController::PullOut() {
     for (const Ref<CarBaseData>& car : _rivals) {
         if (!car) continue;

@@ -48,13 +48,14 @@ public:
     NavAgent& InitializeNavigation(Track& onTrack, Drv_AIWaypointsContainer* route);
     void InitializeNavigation(Track& onTrack, Drv_AIWaypointsContainer* route, NavAgent& agent);
 
-    // Before the start. The rival's top speed is `pace` times the mean of two untuned cars, his model and the player's:
-    // so the driving decides more than the draw of the cars. The player's upgrades don't count: he is to feel them.
+    // To be called before the start. The top speed of this car becomes `pace` times the mean of two untuned cars, its
+    // model and the player's: so the driving decides more than the draw of the cars. The player's upgrades don't count:
+    // he is to feel them.
     void MeetRival(CarBaseData* rival, const CarBaseData* player, float pace = 1);
 
     // How levels, parts and difficulty change his model's top speed, as a factor.
     float Tuning() const;
-    // km/h, of which his pace is a share.
+    // In km/h. The driver's pace is a share of it.
     float TopSpeed() const { return _topSpeed > 0 ? _topSpeed : carController->Engine.maxspeed; }
 
     void Navigation();
@@ -77,21 +78,21 @@ private:
     bool HasTarget();
     // Where the agent would go from here.
     Vector3 WayTo(Vector3 target);
-    void ChoosePace();       // by way of maximumSpeed
+    void ChoosePace();       // sets maximumSpeed
     float Progress() const;  // of the race, 0..1
     bool IsContent();
     bool HasRivalNear() const;
     // The share of his rival's top speed that the fight for the lead asks for, or 0.
     float DuelPace();
     bool LeadsAlone(const CarBaseData& car) const;
-    // Sideways, to get past a car that is in the way.
+    // Metres a second to the right, to get past a car that is in the way.
     float PullOut();
-    // The same, away from cars beside him: two that lean on each other would go on together.
+    // Metres a second to the right, away from cars beside this one: two that lean on each other would stay together.
     float MakeRoom() const;
     void BoostInAttack();
     void PassWaypoint();
-    // Before a fork he looks whether somebody is in the way to his own side: then he stays on the main road. Pushed
-    // past it later, he goes on along the other.
+    // Before a fork he looks whether somebody is in the way to his own side: then he stays on the main road. If he is
+    // pushed onto another road later, he follows that one.
     void ChooseWay();
     bool IsBeside(float side) const;  // another car: 1 to the right, -1 to the left
 
@@ -101,11 +102,11 @@ private:
     DriverNerve _nerve;
     Duel _duel;
     float _sinceBoost = 60;   // seconds
-    float _topSpeed = 0;      // km/h, of which his pace is a share; 0 for that of his car
+    float _topSpeed = 0;      // km/h, of which the pace is a share; 0 for that of the engine
     bool _isContent = false;  // with his lead
     std::vector<Ref<CarBaseData>> _rivals;
     std::vector<Ref<Drv_AIWaypointsContainer>> _ways;  // of a track where they part; the first is the main road
-    Ref<Drv_AIWaypointsContainer> _ownWay;             // that he takes if he can
+    Ref<Drv_AIWaypointsContainer> _ownWay;             // the one that he takes if he can
     float _passingSide = 0;                            // -1 left, 1 right, 0 while the way is free
 };
 

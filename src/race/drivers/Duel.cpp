@@ -7,13 +7,13 @@
 namespace vexa {
 
 static constexpr float Memory = 7;          // seconds
-static constexpr float LongestAttack = 15;  // seconds until an attack without a pass is given up for now
-static constexpr float FarEnough = 10;      // metres, by which a pass is one
-static constexpr float Before = 16;         // metres, which he tries to keep while he defends
+static constexpr float LongestAttack = 15;  // seconds after which an attack without a pass is given up
+static constexpr float FarEnough = 10;      // metres of lead that make a pass
+static constexpr float Before = 16;         // metres of lead that he tries to keep while he defends it
 static constexpr float LeastDefence = 0.95f, MostDefence = 1.03f;  // of the rival's speed
-static constexpr float WayForAll = 400;                            // metres off, for the whole of that speed
+static constexpr float WayForAll = 400;  // metres off that lead that would change his speed by 100 %
 static constexpr float Tired = 0.91f, TiredInSprint = 0.94f;
-static constexpr float InReach = 12, Follows = 1.02f;  // metres behind him, and the speed that keeps him there
+static constexpr float InReach = 12, Follows = 1.02f;  // metres behind the rival; the factor on his speed that keeps up
 
 void Duel::Enter(State state) {
     _state = state;

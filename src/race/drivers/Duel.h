@@ -14,7 +14,7 @@ public:
     struct Situation {
         float Lead = 0;        // metres before the rival
         float RivalSpeed = 0;  // km/h
-        float UsualSpeed = 0;  // his own, without a fight
+        float UsualSpeed = 0;  // the driver's own, without a fight
         bool IsAlone = false;  // the rival leads, and nobody is beside him
         bool Sprints = false;  // the race is nearly over
     };
@@ -29,9 +29,9 @@ private:
 
     State _state = State::Waits;
     int _boosts = 0;        // that he has taken
-    float _since = 0;       // seconds
-    float _watched = 0;     // seconds, as far as he remembers
-    float _rivalSpeed = 0;  // in the mean of them
+    float _since = 0;       // seconds in this state
+    float _watched = 0;     // seconds over which _rivalSpeed is the mean
+    float _rivalSpeed = 0;  // km/h, in the mean
 };
 
 }  // namespace vexa

@@ -15,7 +15,7 @@ struct FieldShape {
     std::vector<float> Behind;
 
     static const std::vector<FieldShape>& All();
-    // The share of his pace that each of so many drivers has today.
+    // Draws a shape, and gives the share of his pace that each driver has today.
     static std::vector<float> Draw(std::size_t drivers);
 
     static void Describe(auto& type) {

@@ -27,7 +27,7 @@ class GhostPlayer : public Component {
 public:
     using Materials = std::vector<std::shared_ptr<Material>>;
 
-    // How much of it is seen beside the player's car, and from AlphaFadeDistanceTreshold farther away on.
+    // The ghost's opacity beside the player's car, and from AlphaFadeDistanceTreshold farther away on.
     float MinFade = 0.3f, MaxFade = 1;
     float FadeZoneAroundPlayer = 3;        // metres
     float AlphaFadeDistanceTreshold = 12;  // metres

@@ -16,7 +16,7 @@
 
 namespace vexa {
 
-static constexpr float RoomPace = 0.965f;  // bots sit in cars as strong as the best of a career's rivals
+static constexpr float RoomPace = 0.965f;  // below 1: bots have cars as strong as the best of a career's rivals
 
 AttributeData operator*(AttributeData attributes, float factor) {
     const auto scaled = [factor](int value) { return static_cast<int>(static_cast<float>(value) * factor); };
@@ -36,7 +36,7 @@ const std::vector<AIStrategy>& OpponentCarBuilder::AIStrategies() {
     return strategies;
 }
 
-// Somebody else's car. A person drives elsewhere, so that nobody sits at the wheel here.
+// The car of an opponent. A person drives it in another game, so that it needs no driver here.
 static OpponentAICar& MakeOpponent(std::shared_ptr<OpponentData> opponentData, int layer, AttributeData attributes,
                                    float difficulty, bool isPerson) {
     Object& car = PlayableCarBuilder::MakeCar();
@@ -132,7 +132,7 @@ void OpponentCarBuilder::LetGameDrive(OpponentAICar& car, Track& track) {
     GiveRoutes(track, {&car});
     auto& driver = *owner.Get<Drv_AICarController>();
     if (!driver.waypointsContainer) return;
-    // The car is in the middle of a lap.
+    // The car is in the middle of a lap: it goes on to the point after the nearest one.
     const std::vector<Vector3> way = driver.waypointsContainer->waypointsPositions();
     const auto nearest =
         std::ranges::min_element(way, {}, [&](const Vector3& point) { return Distance(point, owner.Position()); });
@@ -165,8 +165,8 @@ void OpponentCarBuilder::GiveRoutes(Track& track, const std::vector<Ref<Opponent
         return World::Instance().FindFirst<PlayerCar>();
     };
     const std::vector<float> today = FieldShape::Draw(cars.size());
-    // Online he drives as fast as the cars there are tuned, and a weaker car harder: the day's shape decides who is in
-    // front, not the draw of the cars.
+    // Online each bot's pace follows the mean tuning of all cars, not that of his own: the day's shape decides who is
+    // in front, not the draw of the cars.
     std::vector<float> tunings;
     for (const Ref<OpponentCar>& car : cars)
         if (const auto* driver = car->Owner().Get<Drv_AICarController>()) tunings.push_back(driver->Tuning());
@@ -177,7 +177,7 @@ void OpponentCarBuilder::GiveRoutes(Track& track, const std::vector<Ref<Opponent
     for (std::size_t i = 0; i < cars.size(); ++i) {
         auto* driver = cars[i]->Owner().Get<Drv_AICarController>();
         if (!driver || driver->Rival) continue;
-        // A hand-made track gives them theirs when they come to it.
+        // Drivers on a hand-made track have their routes already.
         if (!driver->waypointsContainer) driver->InitializeNavigation(track, routes[next++ % routes.size()]);
         driver->MeetRival(rivalOf(i), World::Instance().FindFirst<PlayerCar>(),
                           today[i] * road * (driver->Pace > 0 ? driver->Pace : online));

@@ -17,13 +17,13 @@ public:
     static OpponentAICar& BuildMultiplayerOpponentCar(bool sendsData, std::shared_ptr<OpponentData> opponentData,
                                                       int layer, float attributeChange);
 
-    // Wheels leave out the layer of their own car.
+    // The physics layer of the car with this index: its wheels leave it out.
     static int LayerOf(int index);
 
-    // Builds the cars of all opponents of a career's race, each a little weaker than the one before. All are driven at
-    // that RivalPace.
+    // Builds the cars of all opponents of a career's race, each a little weaker than the one before. `pace` is the
+    // RivalPace of all.
     static void BuildOpponentCars(RaceObject& race, int playersCarTrophies, float difficultyMultiplier, float pace);
-    // Builds the others' cars of an online race; the multiplier is for those of bots.
+    // Builds the opponents' cars of an online race; the multiplier is for those of bots.
     static void BuildRoomCars(RaceObject& race, float difficultyMultiplier);
     // From now on the game drives the car, on a route of the track.
     static void LetGameDrive(OpponentAICar& car, Track& track);

@@ -40,7 +40,7 @@ void PrepareForAIGenerator::CreateWaypoints(Track& track) {
     WaypointInterval = std::max(LeastInterval, WaypointInterval);
     const Spline* center = track.CenterLine();
     if (!center || center->Length() <= 0) return;
-    // Counted from the line, so that a car's progress begins anew where its lap does.
+    // The points are counted from the finish line, so that a car's progress begins anew where its lap does.
     const float start = track.Goal ? center->Nearest(track.Goal->Owner().Position()).Fraction : 0;
     for (const float line : Lines) {
         Object& holder = Object::Create("Waypoint container", track.RootObject);

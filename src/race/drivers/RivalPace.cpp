@@ -36,7 +36,7 @@ static double KnownPower(const PlayerData& player, const InventoryCarData& car) 
     return mark != marks.end() && mark->Value >= found && mark->Value <= own ? mark->Value : own;
 }
 
-// The mean power of the cars that the player has raced, in all leagues or in that one, weighted by how much he has
+// The mean power of the cars that the player has raced, in all leagues or only in `league`, weighted by how much he has
 // raced each; 0 when he has raced none.
 static double UsualPower(const PlayerData& player, const RacingLeague* league = nullptr) {
     double power = 0, trophies = 0;
@@ -49,8 +49,8 @@ static double UsualPower(const PlayerData& player, const RacingLeague* league = 
     return trophies > 0 ? power / trophies : 0;
 }
 
-// His cars of another league may all be weaker, or stronger: rivals there suit them. Which one he takes of a league is
-// his own choice, and the stronger one wins more.
+// Rivals suit the player's usual cars of that league, which may all be weaker or stronger than his others. If he takes
+// a stronger one there, they follow only by ByChoice.
 static float PaceForCar(const PlayerData& player, const InventoryCarData& car) {
     const double own = KnownPower(player, car), usual = UsualPower(player);
     if (usual == 0) return 1;
@@ -87,7 +87,7 @@ static float PaceOf(const std::vector<RivalPace::Correction>& corrections, const
 
 float RivalPace::On(const std::string& track) { return PaceOf(Authored().ByTrack, track); }
 
-// From 0 for a straight road to 1 for a circle of 30 m. What is bent twice as sharply counts four times.
+// From 0 for a straight road to 1 for a circle of 30 m radius. What is bent twice as sharply counts four times.
 static float BendsOf(const Spline& road) {
     constexpr float Step = 5, Sight = 20, Sharp = 30;  // metres
     const auto wayFrom = [&](float metres) {

@@ -24,11 +24,11 @@ struct RivalPace {
     };
 
     engine::Curve ByCareer;    // over the trophies of the career
-    engine::Curve ByStrength;  // times this, over the strength that the trophies of his most raced car ask for
-    engine::Curve ByPower;     // times this, over the power of his cars in that league beside all that he races
+    engine::Curve ByStrength;  // a factor, over the strength that the trophies of his most raced car ask for
+    engine::Curve ByPower;     // a factor, over the power of his cars in that league beside all that he races
     float ByChoice = 0;        // the part that rivals take of what his car has more or less than his others there
-    float ByRace = 0;          // of what a car has gained, rivals reckon with so much more after each race in it
-    float ByResults = 0;       // times the difficulty, to this power
+    float ByRace = 0;          // the share of a car's new power that rivals get to know in each race with it
+    float ByResults = 0;       // a factor: the difficulty to this power
     float ByEvent = 0;         // the part that rivals take of what a challenge adds to the power of its car
     std::vector<Correction> ByCar, ByTrack;
     engine::Curve ByBends;  // over how much a road bends, on tracks that nobody has tried
@@ -37,12 +37,12 @@ struct RivalPace {
     static float For(const PlayerData* player, float difficulty);
     // Called after each race: rivals begin to reckon with what his car can do by now.
     static void GetToKnowCarOf(PlayerData& player);
-    // A factor on that, when the player drives this car.
+    // A further factor on the pace, when the player drives this car.
     static float Against(const CarValues& car);
-    // Another factor, on this track.
+    // A further factor, on this track.
     static float On(const std::string& track);
     // A factor for the road, in all races: rivals keep their pace through bends, where people lose speed. The track
-    // says it; where a player has drawn the track, it follows from its bends.
+    // says it; for one that a player has drawn, it follows from the bends.
     static float Through(const Track& track);
 
     static void Describe(auto& type) {

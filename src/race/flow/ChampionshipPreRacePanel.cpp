@@ -68,7 +68,7 @@ void ChampionshipPreRacePanel::FillList() {
     CupManager& cups = CupManager::Instance();
     const std::string& player = PlayerData::Self->Profile.Id;
     int place = 0;
-    // Brings everybody's trophies up to date, which both lists show.
+    // LineUp also brings everybody's trophies up to date, which both lists show.
     const auto& lineUp = cups.LineUp();
     // Once the cup has a standing, that is what the next race is about.
     if (cups.ActiveCupData->RemainingRaceIDs.size() < cups.ActiveCupData->CupTracks.size()) {

@@ -49,7 +49,7 @@ private:
     void FillList();
 };
 
-// The same for a drive to test a track, mostly one of the player's own: nobody's trophies count.
+// The panel before a drive to test a track, mostly one of the player's own: nobody's trophies count.
 class TrackTestPreRacePanel : public ChampionshipPreRacePanel {
 public:
     void Initialize(std::shared_ptr<RaceObject> race, RaceCallback onPanelClose) override;
@@ -60,7 +60,7 @@ private:
     void ShowOwnHeader(const std::string& name);
 };
 
-// The same for hot laps: it lists the drivers whose ghosts are on the track, the fastest first.
+// The panel before hot laps: it lists the drivers whose ghosts are on the track, the fastest first.
 class HotLapEventPreRacePanel : public ChampionshipPreRacePanel {
 public:
     void Initialize(std::shared_ptr<RaceObject> race, RaceCallback onPanelClose) override;

@@ -42,7 +42,7 @@ void RaceController::ChooseStates() {
         default:
             break;
     }
-    // The buttons of the display ask for the race's state: only the one in use stays.
+    // The display's buttons look for a race state, so only the one in use may stay.
     for (vexa::StateRace* race : std::initializer_list<vexa::StateRace*>{StateRaceAI, StateRaceGhost})
         if (race && race != StateRace) race->Owner().Remove(*race);
 }
@@ -67,7 +67,7 @@ void RaceController::Initialize(vexa::MainController& mainController) {
     BaseController::Initialize(mainController);
     preRaceLoopID = SoundManager::PlayUISound("GAME_race_start_loop", 1, true);
     ActiveRaceObject = mainController.ActiveRaceObject;
-    ActiveRaceObject->Results = {};  // it may have been driven before
+    ActiveRaceObject->Results = {};  // the race may have been driven before
     ChooseStates();
     // Where the player never chose, the game finds out whether his machine keeps pace.
     const bool wasChosen = Settings::HIGHQUALITYGRAPHICS.WasChosen();

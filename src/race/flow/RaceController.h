@@ -35,7 +35,7 @@ public:
     void ToMainMenu();
     void CancelRace() { ToMainMenu(); }
     void RestartRace();
-    // The cup's, in the player's active car.
+    // Starts the cup's next race, in the player's active car.
     void ToNextRace();
     void Reinitialize();
     // Shows each car's place above it.

@@ -104,7 +104,7 @@ void StatePaused::OnResumeButtonClick() {
 }
 
 void StatePaused::OnRestartButtonClick() {
-    if (!StandsStill()) return;  // the others drive on
+    if (!StandsStill()) return;  // online the others drive on
     EndState();
     _onRestartRequested(_race);
 }

@@ -12,7 +12,7 @@ namespace vexa {
 class StatePaused : public StateBase {
 public:
     Ref<Button> inspContinueButton, inspRestartButton, inspMenuButton;
-    // Off: there is no way out of this race but the flag.
+    // Off: the player can't leave this race before its finish.
     bool MayLeave = true;
 
     // For developers, shown with cheats only.

@@ -30,7 +30,7 @@ public:
     void SetUIOff();
     void SetCameraTargetCarIndex(int index);
     void ToggleAutoPlay(bool on);
-    // Each track may be looked at from another place.
+    // Gives the camera that follows the car the view that suits the track.
     static void SetTrackCameraSettings(FollowCamera& camera, const TrackAssetData& trackAsset);
 
     // Looks up the sounds of a race before it: on the road that would cost a frame.
@@ -63,7 +63,7 @@ protected:
     int _cameraFollowCarIndex = 0;
 };
 
-// Against drivers whose cars are as strong as the difficulty model wants them.
+// A race against drivers whose cars are as strong as the difficulty model wants them.
 class StatePrepareRaceAI : public StatePrepareRace {
 public:
     void InitializeRaceData(RaceObject& race) override;
@@ -71,7 +71,7 @@ public:
     static void Describe(auto& type) { StatePrepareRace::Describe(type); }
 };
 
-// Alone, among the ghosts of others.
+// Hot laps: the player drives alone, among the ghosts of others.
 class StatePrepareRaceHotLap : public StatePrepareRace {
 public:
     std::string inspHotLapPreRacePanel;  // a template

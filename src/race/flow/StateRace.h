@@ -16,8 +16,8 @@ struct StateRaceRuntimeData {
     float raceDuration = 0;  // seconds
 };
 
-// The race as the player sees it, from green lights to the line: clock, laps, places, pause, the end. What holds in it
-// is for its rules. Race modes derive from it.
+// The race as the player sees it, from green lights to the line: clock, laps, places, pause, the end. What holds in a
+// race stands in RaceRules. Race modes derive from this state.
 class StateRace : public StateBase {
 public:
     using RaceCallback = std::function<void(const std::shared_ptr<RaceObject>&)>;

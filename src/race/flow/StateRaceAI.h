@@ -17,7 +17,7 @@ public:
 
 private:
     void ShowLap(int lap);
-    // When all others are home: how long the player may still drive.
+    // Once all others have finished: how long the player may still drive.
     void ShowTimeLeft();
 
     bool _hasWarned = false;

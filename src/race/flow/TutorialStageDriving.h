@@ -14,7 +14,7 @@ public:
     Ref<StatePaused> Pause;
     Ref<vexa::RaceController> RaceController;
 
-    // The race is raced: there is no way out of it but the flag.
+    // Also closes the pause menu's way out: this race ends only at its finish.
     void StartStage() override;
 
     static void Describe(auto& type) { TutorialStage::Describe(type); }
@@ -29,9 +29,9 @@ class TutorialStepDriving : public TutorialStep {
 public:
     DrivingSteps Step = DrivingSteps::Introduction;
 
-    // After the last one the race begins.
+    // After the last step the race begins.
     void OnTrigger(TutorialStage& stage) override;
-    // The keys that drive go on, too.
+    // The keys for steering and boosting lead on, too.
     bool IsAnswered() const override;
 
     static void Describe(auto& type) {

@@ -180,7 +180,7 @@ void Panel::SwitchSceneCamera() {
     Start(AddGlass(cameras));
 }
 
-// What covers the change of the camera is out of focus, and so is what it uncovers.
+// The picture that covers the change of cameras is out of focus. Then the glass takes over, so that the world stays so.
 Routine Panel::AddGlass(Ref<RaceCameraController> cameras) {
     co_await Until([cameras] { return !cameras || cameras->CinematicCamera->Enabled(); });
     Glass->SetActive(true);

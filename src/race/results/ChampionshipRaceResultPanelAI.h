@@ -25,8 +25,8 @@ public:
     Ref<UIRaceResultsBoard> inspResultsLeaderboard;
     Ref<Text> FinishTitle;
     Ref<Text> inspPlayerFinishPositionText;
-    Ref<Object> GoldenBand;  // behind it, for a winner
-    Ref<Object> Glass;       // through which the world is seen from then on
+    Ref<Object> GoldenBand;  // behind the position, for a winner
+    Ref<Object> Glass;       // keeps the world out of focus behind the results
     Ref<Button> inspMenuButton, inspDoubleRewardsButton, inspNextRaceButton, inspContinueToRewardsButton;
     Ref<Button> inspTutorialTapToContinueButton;
     Ref<Object> inspButtonsContainer;
@@ -80,16 +80,16 @@ protected:
     Routine ShowResults();
     Routine AddGlass(Ref<RaceCameraController> cameras);
     void ShowMedals();
-    // Waits for so many seconds, or until the player wants to go on.
+    // Waits for `seconds`, or until the player wants to go on.
     Wait Watch(float seconds);
-    // True when the player wanted to go on: then what still moves is there at once.
+    // True when the player wanted to go on: then whatever still moves jumps to its end.
     bool IsHurried();
     void SwitchToCupRewardsView();
     void DisableButtons() override;
 
     std::shared_ptr<RaceObject> _race;
     bool _isShowingResults = false;
-    bool _wantsOn = false;  // the player, since the last step
+    bool _wantsOn = false;  // the player has asked to go on since the last step
 };
 
 }  // namespace vexa

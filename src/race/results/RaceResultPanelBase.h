@@ -24,10 +24,10 @@ protected:
     virtual void DisableButtons() {}
     // Paper rains over the finish, and on over the results.
     void Celebrate();
-    // The finish leaves before the picture behind it changes.
+    // Takes the finish panel away before the picture behind it changes.
     static Routine TakeAway(Object& finish);
 
-    bool _isLeaving = false;  // once, however often a button is touched
+    bool _isLeaving = false;  // a button was touched: further touches don't count
 
 private:
     void Leave(const Action& action, const char* otherwise);

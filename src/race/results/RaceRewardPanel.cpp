@@ -31,7 +31,7 @@ static void Switch(const Ref<Object>& object, bool on) {
 static std::string PromiseOf(const TripleOffer& offer) {
     if (!offer.EventPoints) return Localization::Translate("Menu/Race End Screen/Triple/Crates");
     if (offer.CratePoints) return Localization::Translate("Menu/Race End Screen/Triple/Both");
-    // The crate points that are left come, too, though they don't suffice for three times as many.
+    // Too few crate points are left for three times as many: the player gets those that are left.
     const int left = PlayerData::Self->Wallet.LootBoxData.UnclaimedChestPoints;
     return left > 0 ? Localization::Translate("Menu/Race End Screen/Triple/Rest", std::to_string(left))
                     : Localization::Translate("Menu/Race End Screen/Triple/Challenge");
@@ -46,7 +46,8 @@ static void ShowNextStep(UIRewardItem& trophies, int now, int before) {
         now < *next ? ToMoneyFormat(now) + "/" + ToMoneyFormat(*next) : Localization::Translate("General/Terms/Ready"));
 }
 
-// The league that the player was after before he won these; when all are open, the reward of his career.
+// Shows the league that the player was after before he won these trophies; when all are open, the next reward of his
+// career.
 static void ShowNextGoal(UIRewardItem& trophies) {
     const int now = PlayerData::Self->Progression.CareerTrophies;
     const int before = now - std::max(0, trophies.Reward.Amount);

@@ -22,7 +22,7 @@ void UICompetitorItem::ShowDriver(const CompetitorData& driver, bool highlightIt
     std::string name = Text::EscapeLine(driver.Name);
     if (driver.VIP) name += "<sprite=20>";
     const std::string clan = driver.Clan.empty() ? "" : "<color=#FFE27D>" + Text::EscapeLine(driver.Clan);
-    // The second line is the car's, where there is one.
+    // Where the car has a line of its own, the clan stands there.
     if (!clan.empty() && !InspPlayerCarLabel) name += "\n<size=75%>" + clan;
     Write(InspPlayerNameLabel, name);
     Write(InspPlayerCarLabel, driver.CarName + (clan.empty() ? "" : "  " + clan));
@@ -32,7 +32,7 @@ void UICompetitorItem::ShowDriver(const CompetitorData& driver, bool highlightIt
     if (inspItemBorder) inspItemBorder->Tint = highlightItem ? inspHighlightBorderColor : inspDefaultBorderColor;
 }
 
-// A plus tells trophies that a cup brings from those that somebody owns.
+// A plus marks trophies that were won in this cup, unlike those that somebody owns.
 void UICompetitorItem::ShowTrophies() {
     Write(InspRacePointsLabel, (_areWon && _currentTrophies > 0 ? "+" : "") + ToTrophiesFormat(_currentTrophies));
 }
@@ -49,7 +49,7 @@ void UICompetitorItem::OnCreation(const CupCompetitorData& competitor, int cupPo
 void UICompetitorItem::ShowStanding(const CupCompetitorData& competitor, int cupPosition, bool highlightItem) {
     OnCreation(competitor, cupPosition, highlightItem);
     Write(InspPositionLabel, std::to_string(cupPosition + 1) + ".");
-    if (InspRacePointsLabel) InspRacePointsLabel->GetRect().Position.Y = 9;  // the cup's stand below
+    if (InspRacePointsLabel) InspRacePointsLabel->GetRect().Position.Y = 9;  // makes room for the cup's trophies below
     ShowGain(competitor.CupTrophies);
     if (InspPointsAddLabel)
         InspPointsAddLabel->Value = Localization::Translate("Race/Line Up/This Cup", InspPointsAddLabel->Value);
@@ -69,7 +69,8 @@ void UICompetitorItem::OnCreation(const CupCompetitorData& competitor, RaceResul
     _areWon = leaderboardType != RaceResultType::MultiplayerResult;
     ShowTrophies();
     const bool isResult = leaderboardType != RaceResultType::CupStandings;
-    // Nobody has lost what he owns: the first race of a cup shows no number before its gain.
+    // In a cup's first race the trophies from before it aren't shown: a 0 would look as if the driver had lost those
+    // that he owns.
     if (isResult && _areWon && _currentTrophies == 0) Write(InspRacePointsLabel, "");
     _pointsAdd = leaderboardType == RaceResultType::MultiplayerResult ? trophyGain : competitor.TrophyGain;
     if (isResult)

@@ -24,7 +24,7 @@ public:
 
     // For lists before a race.
     void OnCreation(const CupCompetitorData& competitor, int cupPosition, bool highlightItem);
-    // The same within a cup: what each has brought, and what he has won since.
+    // For lists before a later race of a cup: what each driver has brought, and what he has won since.
     void ShowStanding(const CupCompetitorData& competitor, int cupPosition, bool highlightItem);
     // For results and standings.
     void OnCreation(const CupCompetitorData& competitor, RaceResultType leaderboardType, int position, int trophyGain,
@@ -67,7 +67,7 @@ private:
     void ShowGain(int trophies);
 
     int _currentTrophies = 0, _pointsAdd = 0;
-    bool _areWon = false;  // in this cup; else they are all that he owns
+    bool _areWon = false;  // the trophies are those of this cup; else all that he owns
 };
 
 }  // namespace vexa

@@ -7,7 +7,7 @@
 
 namespace vexa {
 
-// When a car first came by each stretch of a race: tells how long ago it was where another one is now.
+// Notes when a car first came by each stretch of a race, and so tells how far behind another car it is.
 class PassTimes {
 public:
     // Metres along the road since the start, and the race's clock.
@@ -21,7 +21,7 @@ public:
 
 private:
     static constexpr float Stretch = 20;
-    static constexpr float Grid = 200;  // so far behind the line a car may start
+    static constexpr float Grid = 200;  // metres behind the line at which a car may start
     static constexpr int Kept = 512;    // stretches: more than anybody drives in the longest gap that is shown
 
     static float MarkAt(int index) { return static_cast<float>(index) * Stretch - Grid; }
@@ -37,7 +37,7 @@ private:
     }
 
     std::array<float, Kept> _times{};
-    int _marks = 0;  // that it has passed
+    int _marks = 0;  // marks that the car has passed
     float _driven = -Grid, _time = 0;
 };
 

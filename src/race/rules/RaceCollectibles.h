@@ -15,7 +15,7 @@ public:
 
     void PickUpItem(const Currency& currency) { OnPickItem(currency); }
 
-    // On a track that brings its own.
+    // Called on a track that brings a RaceCollectibles of its own.
     void Initialize(Track& track) override;
     void OnEnabled() override;
     void OnDisabled() override { OnPickItem.Remove(_listener); }

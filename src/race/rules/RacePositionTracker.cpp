@@ -7,7 +7,7 @@ namespace vexa {
 static RegisterComponent<AIRacePositionTracker> race("AIRacePositionTracker");
 static RegisterComponent<HotlapRacePositionTracker> hotLap("HotlapRacePositionTracker");
 
-static constexpr int WaypointsAhead = 5;  // in a second
+static constexpr int WaypointsAhead = 5;  // route points that a car may pass in a second
 
 int AIRacePositionTracker::CheckClosestWaypoint(Vector3 carPosition, const std::vector<Vector3>& waypoints,
                                                 int current) {

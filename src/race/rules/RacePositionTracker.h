@@ -46,7 +46,8 @@ class RacePositionTrackerBase : public Component {
 public:
     std::vector<vexa::PositionData> PositionData;
     std::vector<Vector3> WaypointPositions;
-    std::vector<std::vector<Vector3>> OtherWays;  // the same points on roads that part from that one and meet it again
+    std::vector<std::vector<Vector3>>
+        OtherWays;                           // the same points on roads that part from the main one and meet it again
     static constexpr float LongestStep = 2;  // seconds: beyond them, cars may be farther than the next route points
     float SecondsUnseen = 0;
 

@@ -111,7 +111,8 @@ bool RaceRules::UpdatePositions() {
     return true;
 }
 
-// Online the race goes on while this game pauses or stalls. Then its cars take a moment to be where they are.
+// Online the race goes on while this game pauses or stalls. Afterwards its cars need a moment to reach their true
+// places.
 void RaceRules::RefreshPositions() {
     const float passed = std::max(0.0f, _timer->RaceTime - std::exchange(_refreshed, _timer->RaceTime));
     _tracker->SecondsUnseen = std::max(passed, _tracker->SecondsUnseen - passed);
@@ -174,7 +175,7 @@ bool RaceRules::IsPlaced(const std::shared_ptr<PlayerLapTimes>& lapTimes) const 
     return std::find(placed.begin(), placed.end(), lapTimes) != placed.end();
 }
 
-// Places on the display are a moment old: those who are home show the one that counts.
+// Places on the display are a moment old: a car that has finished shows its final one.
 void RaceRules::Place(const std::shared_ptr<PlayerLapTimes>& lapTimes) {
     auto& placed = _activeRace->Results.FinalPositions;
     placed.push_back(lapTimes);
@@ -192,7 +193,7 @@ void RaceRules::OpponentFinishedRace(CarBaseData& car) {
     if (IsPlayerLast()) _timer->TimeLimit = _timer->RaceTime + SecondsForTheLast;
 }
 
-// Online the room ends the race.
+// Never true online, where the room ends the race.
 bool RaceRules::IsPlayerLast() const {
     const PlayerCar* player = _activeRace->Player.PlayerCar;
     const RaceObjectResults& results = _activeRace->Results;

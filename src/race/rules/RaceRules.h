@@ -9,7 +9,7 @@
 
 namespace vexa {
 
-// On the track's events: a car other than the player's has come home.
+// Sent on the track's EventManager: a car other than the player's has finished.
 struct EventCompetitorFinishedRace : GameEvent {
     Ref<CarBaseData> Player;  // that car
 };
@@ -23,7 +23,7 @@ public:
     float PositionRefreshTime = 1;  // seconds
     float PositionRefreshTimer = 0;
     bool EndsWithPlayer = true;  // else everybody drives to the end
-    // So long the player may still drive once all others are home. Then he is placed behind them.
+    // Seconds for which the player may still drive once all others have finished. Then he is placed behind them.
     float SecondsForTheLast = 60;
 
     // For online races: cars whose laps another game tells.
@@ -67,7 +67,7 @@ protected:
     virtual void InitializeRacePositionTracker();
     virtual void HandleNewLapTime(PlayerLapTimes& lapTimes);
     virtual void OpponentFinishedRace(CarBaseData& car);
-    // The player is in: the final positions of all.
+    // Settles the final positions of all, once the player has finished.
     virtual void PlaceAll(CarBaseData& player);
 
     std::shared_ptr<RaceObject> _activeRace;
@@ -75,7 +75,7 @@ protected:
     Ref<RacePositionTrackerBase> _tracker;
 
 private:
-    // These hear of all cars, not only of the player's.
+    // The listeners hear of all cars, not only of the player's.
     void PlayerPassCheckPoint(const EventCompetitorPassCheckpoint& event);
     void OnCompetitorFinishedLapEvent(const EventCompetitorFinishedLap& event);
     void PlayerEnteredKillzone(const EventKillzoneEntered& event);
@@ -86,7 +86,7 @@ private:
     bool IsPlaced(const std::shared_ptr<PlayerLapTimes>& lapTimes) const;
     void BeginLap(CarBaseData& car);
     void Kill(CarBaseData& car, KillReason reason);
-    // Takes the control away; those that are driven here steer on along the road and slow down.
+    // Takes away the driver's control. A car that is driven here steers on along the road and slows down.
     void LetRollOut(CarBaseData& car);
     Vector3 FreeSpot(const Object& place, const CarBaseData& car) const;
     Routine KillRoutine(Ref<CarBaseData> car);

@@ -31,7 +31,7 @@ static std::shared_ptr<CupCompetitorData> RowOf(const OpponentData& opponent, bo
 }
 
 static std::shared_ptr<CupCompetitorData> RowOfPlayer(const RaceObject& race, bool isOnline) {
-    // Once he is paid, he has more trophies than he brought.
+    // Once he is paid, his record holds more trophies than he brought to the race.
     if (const auto& settled = race.Results.Settlement; settled && !settled->Results.empty())
         return std::make_shared<CupCompetitorData>(*settled->Results[static_cast<std::size_t>(settled->PlayersPlace)]);
     auto row = std::make_shared<CupCompetitorData>(*PlayerData::Self, CupTrophiesOf(PlayerData::Self->Profile.Id));
@@ -51,7 +51,7 @@ void CalculateTrophyGains(const CupRows& results) {
     }
 }
 
-// A rival who still drives when the player is in comes home at the pace that he had until then.
+// A rival who still drives when the player finishes gets the time that his pace until then would bring.
 static float TimeOf(const RaceObject& race, const PlayerLapTimes& lapTimes) {
     if (lapTimes.LapsFinished()) return lapTimes.TotalTime();
     const auto player = race.Results.LapTimesOf(*race.Player.PlayerCar);
@@ -69,7 +69,7 @@ static RaceEnd EndOf(const PlayerLapTimes& lapTimes, bool isOver) {
 
 CupRows RateRace(const RaceObject& race, bool withThoseOnTheRoad) {
     const bool isOnline = race.BaseData.RaceType == RaceType::Multiplayer;
-    // Cars that still drive come in behind the others, and count for what these gain.
+    // Cars that still drive are placed behind the others: what these gain depends on all.
     auto order = race.Results.FinalPositions;
     std::size_t shown = order.size();
     if (race.Results.LapTimes)
@@ -150,7 +150,7 @@ static void MoveCupOn(const RaceObject& race, RaceSettlement& settled) {
                             !stats.IsCompleted(StatIds::TUTORIAL_CHEST_OPENING_COMPLETE) &&
                             PlayerData::Self->Wallet.LootBoxData.GoldChestsUnlocked == 0;
     CupManager& cups = CupManager::Instance();
-    const std::shared_ptr<CupData> cup = cups.ActiveCupData;  // the next one may follow at once
+    const std::shared_ptr<CupData> cup = cups.ActiveCupData;  // the next cup may follow at once
     settled.RaceCounter = cup->RaceCounter();
     settled.IsSingleRace = cup->CupTracks.size() == 1;
     settled.Standings = cups.ReturnProjectedCupStandings(settled.Results);

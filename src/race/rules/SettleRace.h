@@ -21,8 +21,8 @@ CupRows RateRace(const RaceObject& race, bool withThoseOnTheRoad = false);
 // Gives each row its trophies, by its place in the list.
 void CalculateTrophyGains(const CupRows& results);
 
-// The part of a cup's rewards that an advertisement triples now: something after every third race, and only what it can
-// keep its promise for.
+// What an advertisement now triples of a cup's rewards. It is offered after every third race, and crate points only
+// when enough of them are left.
 struct TripleOffer {
     bool CratePoints = false;
     bool EventPoints = false;

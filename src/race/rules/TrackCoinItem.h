@@ -5,12 +5,12 @@
 
 namespace vexa {
 
-// One thing of a stack.
+// Something to pick up on the road, one of a stack.
 class TrackCollectableItem : public Component {
 public:
     Ref<Particles> PickEffect;
 
-    // The nearest stack above.
+    // The nearest stack above this object in the tree.
     RaceItemStack* ItemStack();
     void PlayEffect(const Currency&);
 
@@ -25,7 +25,7 @@ private:
     Ref<RaceItemStack> _itemStack;
 };
 
-// The player's car picks it up by driving through; it flies away.
+// A coin. The player's car picks it up by driving through, and it flies away.
 class TrackCoinItem : public TrackCollectableItem {
 public:
     TrackItem Item;

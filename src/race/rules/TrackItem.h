@@ -7,9 +7,9 @@ namespace vexa {
 
 // What something on the road is worth.
 struct TrackItem {
-    vexa::Currency Currency;  // to a newcomer
+    vexa::Currency Currency;  // what a newcomer gets
 
-    // Each rank of the career raises it, as upgrades become dearer.
+    // Each rank of the career raises the worth, as upgrades become dearer.
     vexa::Currency Worth() const {
         const int rank = PlayerData::Self ? PlayerData::Self->Progression.Rank : 0;
         return {Currency.Id, Currency.Amount * Gval::RoadCoinsAt(rank)};

@@ -25,8 +25,8 @@ void PingData::Set(double latency, double serverTime) {
     _history.push_back(latency);
     const double weight = LatencyUpdateSpeed;
     _latency = _latency * (1 - weight) + weight * latency;
-    // An answer that was held up on one half of its way would set the clock wrong by that much. On a link that is
-    // always busy, the quickest of many counts.
+    // An answer that was held up on one half of its way would set the clock wrong. On a link that is always busy, the
+    // quickest of many answers counts.
     const Answer answer{latency, serverTime, SteadyTime()};
     if (!_best || latency <= _best->Latency) _best = answer;
     if (latency > _shortest + LongestHold && answer.Came - _trusted.Came < LongestTrust) return;

@@ -17,12 +17,12 @@ public:
     PingData(double latency, double serverTime);
 
     void Set(double latency, double serverTime);
-    // Once in each physics step, of that length.
+    // To be called once in each physics step, with its length.
     void AdvanceFixedStep(float step);
     void EndOfFrame(float frame);
 
     double RealServerTime() const;
-    // Advances by exactly one step in each step, and leaps only when it is more than five off.
+    // Advances by exactly one step in each physics step, and leaps only when it is more than five steps off.
     double RealServerTimeFixedTime() const;
 
     double LatencySeconds() const { return Read(_latency); }  // smoothed
@@ -49,8 +49,8 @@ private:
         double Latency = 0, ServerTime = 0;
         double Came = 0;
     };
-    Answer _trusted;              // by which the clock goes
-    std::optional<Answer> _best;  // of those since then
+    Answer _trusted;              // the answer by which the clock goes
+    std::optional<Answer> _best;  // the quickest answer since then
     double _fixedBase = 0;
     std::int32_t _fixedFrames = 0;
     float _step = 0;

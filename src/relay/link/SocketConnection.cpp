@@ -33,7 +33,7 @@ void SocketConnection::Send(Message message) {
 void SocketConnection::Update() {
     if (_lookup && !_isConnecting) _lookup.reset();  // given up
     const double waited = RelayServerClientNetUtils::TimestampSeconds() - _start;
-    // First: the address may have come during a frame that took long.
+    // Looked at before the time limit: the address may have come during a frame that took long.
     if (_lookup && _lookup->Address.wait_for(std::chrono::seconds(0)) == std::future_status::ready) {
         _host = _lookup->Address.get();
         _lookup.reset();

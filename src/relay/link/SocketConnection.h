@@ -64,13 +64,13 @@ public:
     // The relay has left a ping without any answer for too long: it stands still, or the way to it is cut.
     bool IsSilent() const;
 
-    // Leaves with the frame. A framed message for which there is no room throws std::length_error.
+    // Sends at the end of the frame. A framed message for which there is no room throws std::length_error.
     void Send(Message message);
     virtual void Disconnect() = 0;
     virtual bool IsReady() const = 0;
     virtual std::size_t QueueSize() const = 0;  // writes that wait
 
-    // For the pump.
+    // Called by SocketHelper.
     void Update();
     void HandleEvents();
     virtual void EndOfFrame(float frame);
@@ -101,7 +101,7 @@ private:
     std::unique_ptr<PingData> _ownPing;
     PacketStream _stream;
     std::string _toSend;
-    bool _isAsking = false;               // there is a ping in it
+    bool _isAsking = false;               // _toSend holds a ping
     std::atomic<double> _askedSince = 0;  // when the first ping left after the last word of the relay
     LockedQueue<bool> _connects;
     LockedQueue<DisconnectReason> _disconnects;

@@ -6,7 +6,7 @@
 
 namespace vexa::relay {
 
-// Known by itself: code that asks in each frame mustn't search the scene for it.
+// Kept here, because code that asks in each frame mustn't search the scene for the helper.
 static Ref<SocketHelper> pump;
 
 SocketHelper& SocketHelper::Instance() { return TheOne<SocketHelper>("Socket Helper"); }
@@ -27,7 +27,7 @@ void SocketHelper::OnCreated() {
         [this](SocketConnection& connection, DisconnectReason) { Remove(connection); });
 }
 
-// On a copy: what a link tells may open or close others.
+// Goes through a copy: a listener may open or close links.
 void SocketHelper::OnReceive() {
     PingData::LatencyUpdateSpeed = EnvironmentSettings::Active().NetworkLatencyUpdateSpeed;
     for (const auto& connection : std::vector(AllConnections.rbegin(), AllConnections.rend())) connection->Update();

@@ -12,7 +12,7 @@ namespace vexa::relay {
 class SocketHelper : public Component {
 public:
     static SocketHelper& Instance();
-    // Others take part: time must pass here as it does for them.
+    // True while there is a link: then others take part, and time must pass here as it does for them.
     static bool IsOnline();
 
     std::vector<std::shared_ptr<SocketConnection>> AllConnections;

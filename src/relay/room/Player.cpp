@@ -85,7 +85,7 @@ void Player::OnReceiveData(std::string_view data, std::size_t offset) {
     const auto room = Room.lock();
     if (PlayerItem* moved = room ? room->GetItem(itemId) : nullptr)
         return ReceiveItemData(*moved, data, reader.Offset());
-    // He may send of it without end.
+    // Logged once: he may send packets for this item without end.
     if (!std::exchange(_hasMissedItem, true))
         LogError("Player " + std::to_string(ID) + " does not have item " + std::to_string(itemId));
     OnPlayerItemNotFound(*this, itemId, data, reader.Offset());

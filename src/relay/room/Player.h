@@ -30,7 +30,7 @@ public:
 
     explicit Player(std::uint32_t id) : ID(id) {}
 
-    // Makes it the local member, and tells the others his name, car and the like.
+    // Makes this the local member, and tells the others his name, car and the like.
     void Init();
 
     bool IsOtherPlayer() const { return !IsMe && !IsBot && !IsGhost; }
@@ -71,7 +71,7 @@ public:
     static bool CompareTimes(const Player& a, const Player& b);
 
 private:
-    // He chose the letters, and how many.
+    // The member chose the text himself: it is cut to one line, no longer than a name may be.
     std::string NameAt(std::string_view place) const {
         return OneLine(FirstCharacters(ClientData.At(place).AsString(), vexa::Limits::NameCharacters));
     }

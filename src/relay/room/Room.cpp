@@ -72,7 +72,7 @@ void Room::ParseClientLeft(const Json& message) {
     }
     if (!member || std::erase(Clients, member) == 0) return;
     DisconnectedClients.push_back(member);
-    // Only the last to leave matter: they were in the race. Before it, others may come and go without end.
+    // Only the last to leave matter: they were in the race. Before the race, others may come and go without end.
     constexpr std::size_t MostRemembered = 50;
     if (DisconnectedClients.size() > MostRemembered) DisconnectedClients.erase(DisconnectedClients.begin());
     OnPlayerLeft(*member);

@@ -31,7 +31,7 @@ public:
     explicit Room(std::string name) : Name(std::move(name)) {}
 
     void Reset();
-    // What the relay tells. Throws std::invalid_argument for a change that doesn't fit.
+    // Takes over what the relay tells. Throws std::invalid_argument for a change that doesn't fit.
     void Parse(const Json& snapshot, const Member& me);
     // Null for a record without data.
     Member ParseClient(const Json& record, const Member& me, bool isRoomInit);
@@ -62,7 +62,8 @@ public:
     Json GetResults() const;
     void SetResultsOffline() { RoomData.Set(RoomWords::Results, GetResults()); }
 
-    // Members that no relay knows, strong like the model. Equal rooms get equal names.
+    // Adds bots that no relay knows, as strong as the model. Their names follow from the room's; offline they are drawn
+    // anew.
     void AddBots(int botCount, const User& model);
     void AddGhosts(int ghostCount);
     std::uint32_t GetBotId() const;

@@ -13,7 +13,7 @@ void Room::InitializeRandomBotNames() {
     if (!_botNames.empty()) return;
     std::uint64_t seed = 14695981039346656037u;
     for (const char letter : Name) seed = (seed ^ static_cast<unsigned char>(letter)) * 1099511628211u;
-    // Alone, the player meets others each time.
+    // Offline, the player meets other drivers each time.
     _random = Random(isOfflineRoom ? Random::Shared().Next() : seed);
     _botNames = PickDrivers(EnvironmentSettings::Active().CarsPerRace, _random);
     if (_botNames.empty()) _botNames.push_back("Rival");

@@ -34,14 +34,14 @@ public:
     Signal<> OnShouldClearMessages;
 
     virtual ~Chat() = default;
-    // Waits for the link while there is none.
+    // The message waits while there is no link.
     virtual void SendMessage(const std::string& text, ChatMessageType type) = 0;
 
     static Message CreateChatMessage(const std::string& content, ChatMessageType type);
     void NewMessage(Message message);
 
 protected:
-    // On the relay of the chats.
+    // Where the room is: on the relay of the chats.
     static ConnectData PlaceOf(const std::string& room);
     // Starts the relay if this machine serves it: an earlier one may have ended.
     static void StartRelay();
@@ -90,7 +90,7 @@ protected:
     void ThisBeginConnect(Protocol) override { StartRelay(); }
     void ThisConnected(Protocol) override { Clear(); }
     void ThisDisconnected(DisconnectReason reason) override {
-        if (!std::exchange(_isCutOff, true)) ShowNotice("Disconnected.");  // not with each try to come back
+        if (!std::exchange(_isCutOff, true)) ShowNotice("Disconnected.");  // once, not again with each try to come back
         if (reason != DisconnectReason::GRACEFUL && KeepConnected)
             _untilReconnect = reason == DisconnectReason::CONNECTION_FAILED ? 5 : 2;
     }
@@ -116,7 +116,7 @@ private:
     bool _isCutOff = false;
 };
 
-// Everybody's.
+// The chat of the menu, for everybody.
 struct MenuChatHelper : ChatHelper<MenuChatHelper> {};
 // The chat of friends in a room of their own.
 struct CustomRaceChatHelper : ChatHelper<CustomRaceChatHelper> {};

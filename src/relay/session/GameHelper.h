@@ -9,7 +9,7 @@ namespace vexa::relay {
 // of this device's own, so that nobody has to ask which they are.
 class GameHelper : public NetHelper<GameHelper> {
 public:
-    // The room's results are complete: once for each room.
+    // Told once for each room, when its results are complete.
     static inline Signal<> OnGameFinished;
     // The link broke during a race, which goes on without the others.
     static inline Signal<> OnLeftAlone;
@@ -20,7 +20,7 @@ public:
     std::shared_ptr<Room> GetRoom();
     std::shared_ptr<Player> GetLocalPlayer();
 
-    // Tells the others, when there are any.
+    // Sets a member of the local player's data and tells the others, when there are any.
     void UpdateClientData(std::string_view key, Json value);
     void UpdateRoomData(std::string_view key, Json value);  // the master only
     void UpdateBotData();                                   // the master only
@@ -52,7 +52,7 @@ protected:
     void ThisDisconnected(DisconnectReason reason) override;
 
 private:
-    // Also on a link that has broken, until that is told: his room mustn't be another one in between.
+    // True also on a broken link, until its end is told: the player's room mustn't change in between.
     bool IsOnline() const { return netClient && netClient->Tcp; }
     void UpdateOffline();
     void GoOnAlone();

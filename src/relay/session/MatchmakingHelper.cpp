@@ -64,7 +64,7 @@ void MatchmakingHelper::ThisDataReceived(Protocol, Message& message) {
     Disconnect(DisconnectReason::GRACEFUL);
 }
 
-// The pauses grow; whether the player still waits is his screen's to say.
+// Tries again after pauses that grow, until the player's screen ends the search.
 void MatchmakingHelper::ThisDisconnected(DisconnectReason reason) {
     if (reason == DisconnectReason::GRACEFUL || IsMatchFound() || !_isSearching) return;
     LogWarning("The search for a race lost its relay and tries again");

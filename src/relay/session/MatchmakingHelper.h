@@ -44,14 +44,14 @@ public:
     std::string MatchmakingRoom;
 
     void Connect();
-    // Nothing that is still on its way finds the player afterwards.
+    // Ends the search. Answers that are still on their way don't count.
     void Cancel();
     void JoinMatchmaking();
     bool IsMatchFound() const { return latestResult && latestResult->Game.MatchFound; }
     bool IsMatchmaking() const;
     bool AllPlayersConnectedAndReady();
     bool AllPlayersJoined();
-    // Members that haven't come by then aren't waited for.
+    // True when the room doesn't wait any longer for members that haven't come.
     bool HasTimelimitReached() const;
 
     void OnFrame() override;

@@ -110,7 +110,7 @@ private:
     }
 
     ConnectData _connectInfo;
-    bool _isGone = false;  // what its own end still tells concerns nobody
+    bool _isGone = false;  // it was destroyed: events of its closing link don't count
 };
 
 }  // namespace vexa::relay

@@ -59,9 +59,9 @@ public:
 
     void Request();
     void Take(const std::string& list);
-    // The nearest; null while none has answered.
+    // The nearest relay; null while none has answered.
     const GameServer* BestServer() const;
-    // What matchmaking is told, the nearest first.
+    // The relays with their pings in milliseconds for matchmaking, the nearest first.
     Json Pings() const;
 
     void OnCreated() override;

@@ -59,7 +59,8 @@ void AccountLink::Settle(const std::string& player) {
     _provider->Remember();
 }
 
-// He may have begun to drive before the answer came. Over the dialog with the login he can be asked anywhere.
+// The player may have begun to drive before the answer came: then he isn't asked, unless the dialog with the login is
+// open.
 static bool MayBeAsked() {
     const PopUpManager* popups = PopUpManager::Instance();
     return !MainController::IsRacing() || (popups && popups->PopupsActive);

@@ -9,7 +9,7 @@
 namespace vexa {
 
 // A login at a service outside the game, and the garage to which it leads: with it the player finds his cars again on
-// any device. What is done with it calls back once it is settled.
+// any device. LogIn and Renew call back once it is settled which garage he plays.
 class AccountLink {
 public:
     using Done = std::function<void(LoginResult)>;
@@ -19,14 +19,14 @@ public:
 
     // True when the login leads to the garage that is played.
     bool IsConnected() const;
-    // The player wants it. When it leads to another garage he is asked which one he wants, and nothing changes until he
-    // has answered.
+    // Logs in at the player's wish. When the login leads to another garage he is asked which one he wants, and nothing
+    // changes until he has answered.
     void LogIn(Done done);
-    // The login of an earlier start goes on. He is only asked when the other garage has more trophies.
+    // Goes on with the login of an earlier start. The player is only asked when the other garage has more trophies.
     void Renew(Done done);
-    // What came up while he couldn't be asked.
+    // Asks what the player couldn't be asked while he drove.
     static void AskInMenu();
-    // On this device only.
+    // Ends the login on this device only.
     void LogOut();
     LoginProvider& Provider() { return *_provider; }
 
@@ -46,7 +46,7 @@ private:
 
     std::unique_ptr<LoginProvider> _provider;
     const LoginService _service;
-    std::string _player;  // to which it leads, as far as the server has told
+    std::string _player;  // the player to whom the login leads, as far as the server has told
     int _steps = 0;
 };
 

@@ -39,7 +39,7 @@ void LoginRow::Use() { IsConnected() ? AskToDisconnect() : Connect(); }
 
 void LoginRow::Connect() {
     Button->Interactable = false;
-    // Whatever comes of it, the button works again.
+    // Whatever comes of the login, the button works again.
     auto answer = [self = Ref<LoginRow>(this)](LoginResult result) {
         if (self) self->Refresh();
         if (result != LoginResult::Failed) return;

@@ -16,7 +16,7 @@ public:
     void LogIn();
     void Cancel() { Finish(LoginResult::Cancelled); }
     void OnFrame() override;
-    // Torn away, as by a new scene.
+    // Destroyed before an answer, as by a new scene.
     void OnDestroyed() override { Finish(LoginResult::Cancelled); }
 
     static void Describe(auto& type) {

@@ -6,8 +6,8 @@
 
 namespace vexa {
 
-// The player's account among his friends: with it he finds his progress again on another machine. The first login pays
-// some coins.
+// The player's login at the social service: with it he finds his progress again on another machine. The first login
+// pays some coins.
 class OrvelFacebook {
 public:
     static OrvelFacebook& Instance();
@@ -18,7 +18,7 @@ public:
     // At the start of the game: goes on with an earlier login.
     void Connect();
     void Login(std::function<void(LoginResult)> done);
-    // On this device only: with the same login the player finds his cars again.
+    // Ends the login on this device only: with the same one the player finds his cars again.
     void Logout() { _link.LogOut(); }
     void LogPurchase(const PurchaseNote& purchase) { _link.Provider().LogPurchase(purchase); }
 

@@ -8,7 +8,7 @@ namespace vexa {
 
 struct PopupAccountRecoveryContent : PopupBaseContent {
     std::string Login;        // the service's name
-    std::string There, Here;  // whose garages these are, with their trophies
+    std::string There, Here;  // the other garage and this one: owner and trophies
     std::function<void()> RecoverAction, NewProgressAction;
 };
 

@@ -22,7 +22,7 @@ public:
     }
 };
 
-// Over what is open, which comes back afterwards.
+// Opens the list over the current popup, which comes back afterwards.
 void ShowAchievements();
 
 }  // namespace vexa

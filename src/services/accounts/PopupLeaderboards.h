@@ -31,7 +31,7 @@ private:
     std::vector<TrophyScoreDTO> _scores;
 };
 
-// Over what is open, which comes back afterwards.
+// Opens the board over the current popup, which comes back afterwards.
 void ShowLeaderboards();
 
 }  // namespace vexa

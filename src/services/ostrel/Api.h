@@ -13,10 +13,10 @@ namespace vexa::Ostrel {
 // It begins with the first login, and so after the terms of service were accepted.
 class Api : public Component {
 public:
-    // In the order in which they are sent.
+    // Further members of an event, in the order in which they are sent.
     using Extra = Json::Members;
 
-    // Where events go; the game server when this is empty.
+    // The address to which events go; the game server when it is empty.
     static inline std::string EventsBaseUrl;
     // Tests put their own here.
     static std::function<void(const std::string& url, const std::string& body)> Post;
@@ -49,7 +49,7 @@ private:
     static inline Api* _instance = nullptr;
     std::unique_ptr<DeviceProvider> _device;
     OstrelData _data;  // without a PlayerId until it is loaded
-    int _answers = 0;  // of the device
+    int _answers = 0;  // that the device has given
 };
 
 }  // namespace vexa::Ostrel

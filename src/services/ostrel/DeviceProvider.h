@@ -13,7 +13,7 @@ public:
     virtual void RequestAdvertisingId(std::function<void(const std::string& id, bool mayTrack)> answer) = 0;
 };
 
-// A computer knows neither.
+// A computer knows neither referrer nor advertising id.
 class LocalDeviceProvider : public DeviceProvider {
 public:
     void FetchReferrer(std::function<void(const std::string&)> answer) override { answer(""); }

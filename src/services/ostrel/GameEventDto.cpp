@@ -13,7 +13,7 @@ static void Replace(std::string& text, std::string_view from, std::string_view t
         text.replace(at, from.size(), to);
 }
 
-// Names of values can't hold a hyphen: two stand for one that does.
+// Names of languages in the code can't hold a hyphen: the two that need one get it here.
 std::string GameEventDto::HandlePostData(const OstrelData& from) const {
     Json data = Data;
     RemoveEmptyTexts(data);

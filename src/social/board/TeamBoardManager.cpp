@@ -23,7 +23,7 @@ TeamBoardManager& TeamBoardManager::Instance() { return TheOne<TeamBoardManager>
 void TeamBoardManager::OnCreated() {
     ResponseAction = [this](const Stat& update, const Stat& total) { OnCounted(update, total); };
     OrvelHTTPManager::OnCallsLost.Add(this, [this] {
-        _isAsked = false;  // the same once more: the server may have counted it
+        _isAsked = false;  // the same message is sent again: its id tells the server whether it was counted
     });
 }
 
@@ -57,7 +57,7 @@ void TeamBoardManager::Forget() {
     Changed();
 }
 
-// What an earlier run couldn't tell goes on, but only for the same boards.
+// Goes on with the work that an earlier run of the game couldn't tell, but only for the same boards.
 void TeamBoardManager::TakeUpWork() {
     const TeamWork none{PlayerData::Self->Profile.Id, _team->Id, ResetDate(), {}, {}};
     if (_work.IsOfSame(none)) return;
@@ -89,11 +89,11 @@ void TeamBoardManager::Initialize(StatsManager& stats, std::shared_ptr<TeamData>
     SendTeamBoardProgress();
 }
 
-// A claim may not have reached the server.
+// Claims again what the player was paid and the server doesn't know of: the first claim may not have reached it.
 void TeamBoardManager::SettleClaims() {
     if (!_team->TeamCollaborationInfo) return;
     TeamRewards::ForgetOtherWeeks(ResetDate());
-    if (!InCurrentBoard()) return;  // he took them in another team
+    if (!InCurrentBoard()) return;  // he took his rewards in another team
     const std::string& me = PlayerData::Self->Profile.Id;
     const auto& boards = _team->TeamCollaborationInfo->Boards;
     for (std::size_t b = 0; b < boards.size(); ++b) {
@@ -128,7 +128,7 @@ void TeamBoardManager::Rebuild() {
             try {
                 TeamBoardTaskItemModel& model = _activeTasks.emplace_back(task, *_team, Tier());
                 model.Claimed = model.Claimed || IsMarked(task.Id);
-            } catch (const std::out_of_range& unknown) {  // of a newer server
+            } catch (const std::out_of_range& unknown) {  // a task of a newer server
                 LogWarning("The task \"" + task.Id + "\" can't be shown: " + unknown.what());
             }
         }
@@ -212,7 +212,7 @@ void TeamBoardManager::SendTeamBoardProgress() {
 std::optional<RewardDataDTO> TeamBoardManager::TakeTaskReward(const std::string& taskId) {
     const auto task = std::ranges::find(_activeTasks, taskId, &TeamBoardTaskItemModel::TaskId);
     if (task == _activeTasks.end() || !task->Completed || task->Claimed || !InCurrentBoard()) return {};
-    if (IsMarked(taskId)) return {};  // by mail, after the week has ended
+    if (IsMarked(taskId)) return {};  // already paid, by mail after the week's end
     task->Claimed = true;
     PlayerData::Self->Progression.AddModifier(MarkOf(taskId), 0);
     ServerAPI::TeamCollaborationAPI::ClaimTaskReward({}, _team->Id, taskId, _activeBoardNumber - 1);

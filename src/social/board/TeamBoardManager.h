@@ -21,13 +21,13 @@ public:
     void Initialize(StatsManager& stats, std::shared_ptr<TeamData> team);
     // The player has no team any more.
     void Forget();
-    // The statistics are others from now on, those listened to are gone.
+    // Lets go of the player's former statistics, which are gone. Initialize brings the new ones.
     void OnStatisticsReplaced();
 
     void SendTeamBoardProgress();
 
-    // Marked in the player's record, to be saved together with the reward that the caller then gives. Nothing when
-    // there is none to take.
+    // The reward is marked as taken in the player's record, to be saved together with what the caller then gives.
+    // Nothing when there is none to take.
     std::optional<RewardDataDTO> TakeTaskReward(const std::string& taskId);
     std::optional<RewardDataDTO> TakeBoardReward();
 
@@ -62,8 +62,8 @@ private:
     int _activeBoardNumber = 0;
     bool _allBoardsClaimed = true;
     TeamWork _work;
-    double _keepAt = 0;     // when the device is to keep what was counted; 0 while it does
-    bool _isAsked = false;  // the server, and it may still answer
+    double _keepAt = 0;     // when what was counted is to be written down; 0 when it is
+    bool _isAsked = false;  // a call to the server is on its way
 };
 
 }  // namespace vexa

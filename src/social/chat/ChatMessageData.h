@@ -20,13 +20,13 @@ class ChatLog {
 public:
     const std::vector<ChatMessageData>& Lines() const { return _lines; }
     std::vector<ChatMessageData>& Lines() { return _lines; }
-    // What to ask the server for next. Only its own items count: this device's clock may be wrong.
+    // The time from which to ask the server for more. Only its own items count: this device's clock may be wrong.
     std::int64_t LastTold() const { return _lastTold; }
 
     // True when there is something new to see.
     bool Merge(const TeamChatDTO& news, const TeamData& team, const std::string& me);
     void AddEcho(const ChatMessageDTO& message, const TeamData& team);
-    // The server didn't take it.
+    // For a message that the server didn't take.
     void RemoveEcho(const std::string& message);
 
 private:

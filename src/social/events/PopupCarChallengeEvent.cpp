@@ -60,7 +60,7 @@ static std::string TitleFor(std::string car) {
     return car + word;
 }
 
-// The player keeps the car that he has chosen.
+// The race button names the car that the player has chosen: the challenge doesn't change it.
 static std::string RaceText() {
     const auto car = PlayerData::Self->PlayerBuilds.ActiveBuild()->Car;
     if (!car) return Localization::Translate("Menu/Race");

@@ -122,7 +122,7 @@ void UIListScroller::Expand(int index, bool expanded) {
     if (expanded) _data[static_cast<std::size_t>(index)]->expanded = true;
     const bool closesOther = expanded && open >= 0 && open != index;
     List().RefreshVisible();  // only an open row has its buttons
-    // Not before that: a row that is still high would be taken for a closed one of this height.
+    // Only after RefreshVisible: a row that is still high would be taken for a closed one of this height.
     if (closesOther) _data[static_cast<std::size_t>(open)]->expanded = false;
     if (!expanded) _data[static_cast<std::size_t>(index)]->expanded = false;
     Tween::Count(0, Steps, ExpandSeconds, [=](std::int64_t step) {

@@ -20,7 +20,7 @@ class UIListScroller : public Component {
 public:
     using Items = std::vector<std::shared_ptr<ItemDataBaseModel>>;
 
-    float expandableItemExpandFactor = 2;  // a touched member's row grows so many times
+    float expandableItemExpandFactor = 2;  // the factor by which a touched member's row grows
     bool ShowMemberRole = true;
 
     std::function<void(const TeamData&)> OnTeamClicked;

@@ -20,7 +20,7 @@ std::string TextOf(const PlayerMailboxMessageDTO& message);
 class MailboxMessageItem : public Component {
 public:
     Ref<Text> Header, Date, Message;
-    Ref<Image> Reward;  // the envelope of one without
+    Ref<Image> Reward;  // an envelope for a letter without a reward
     Ref<Text> Amount;
 
     void OnCreation(const PlayerMailboxMessageDTO& message, std::function<void()> onOpen);

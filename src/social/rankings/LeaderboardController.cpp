@@ -47,7 +47,7 @@ void LeaderboardController::Fetch(int start, int count) {
     Backend* backend = Backend::Instance();
     if (!backend) return;
     if (!backend->HasLoggedIn) {
-        _hasStarted = false;  // it is asked as soon as it knows the player again
+        _hasStarted = false;  // the page is loaded as soon as the backend knows the player again
         return Tell("Menu/Rankings/Unreachable");
     }
     Tell("Menu/Rankings/Loading");
@@ -83,7 +83,7 @@ std::vector<std::shared_ptr<ItemDataBaseModel>> LeaderboardController::RowsOf(co
         row->Trophies = isRanking ? score.User.VeterancyRating : static_cast<int>(score.Score);
         const bool isMe = me && score.User.Id == me->Id;
         if (isMe) row->Id = me->UserName;  // by which rows know the player
-        // An event's rows have no room for it.
+        // An event's rows have no room for a team.
         if (isRanking)
             row->TeamName =
                 isMe && PlayerData::Self ? PlayerData::Self->TeamInfo.TeamName : score.User.UserData["Team"].AsString();

@@ -125,7 +125,7 @@ void StateRankings::ShowOwnRow() {
     }
 }
 
-// Only the second backend knows it.
+// Asks the second backend, which alone knows the player's place.
 void StateRankings::FetchOwnPlace() {
     Backend* backend = Backend::Instance();
     if (!backend || !backend->HasLoggedIn) return;

@@ -97,7 +97,7 @@ void StateFriendsView::SendFriendInvite(int friendId) {
             if (!self) return;
             self->Lock(false);
             self->inspAddFriendInputField->Set("");
-            self->FetchFriends();  // an invitation back is a yes
+            self->FetchFriends();  // inviting a player who has invited this one makes them friends
         },
         {PlayerData::Self->Profile.Id, friendId});
 }

@@ -80,7 +80,7 @@ void StateTeamBoard::UpdateUI() {
 
 Routine StateTeamBoard::UpdateTeamBoardTimer() {
     for (int second = 0; State == StateActive; ++second) {
-        // What the others do meanwhile.
+        // Fetches what the other members do meanwhile.
         if (second % SecondsBetweenFetches == 0 && TeamMembership::HasTeam()) TeamView().FetchMyTeam();
         const double left = TimeUtils::RemainingTime(TeamBoardManager::Instance().ResetDate());
         TimerLabel->Value =

@@ -26,7 +26,7 @@ public:
     }
 
 private:
-    int _search = 0;  // the one that is waited for; answers to others are late
+    int _search = 0;  // the search that is waited for; answers to others are ignored
 };
 
 }  // namespace vexa

@@ -138,7 +138,7 @@ void StateTeamSettings::SendUpdate(const std::string& name, bool paid) {
     changed.TeamName = name;
     changed.TeamDescription = Form->inspTeamDescField->Value;
     changed.TeamEmblem = Form->Emblem();
-    // The rules for joining stay as they were.
+    // The access level stays as it was.
     changed.TeamSetup = {team->TeamSetup.AccessLevel, Form->RequiredTrophies()};
     inspUpdateButton->Interactable = false;
     StateTeamView& view = TeamView();

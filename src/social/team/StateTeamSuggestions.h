@@ -7,7 +7,7 @@
 
 namespace vexa {
 
-// Teams that would take the player in, the strongest first; without one here the player founds his own.
+// Teams that would take the player in, the strongest first. He can also found his own from here.
 class StateTeamSuggestions : public StateTeamViewBase {
 public:
     Ref<UIListScroller> SuggestedTeamsScroller;
@@ -31,7 +31,7 @@ public:
 private:
     void OfferLastTeam();
 
-    int _visit = 0;  // answers to an earlier one are late
+    int _visit = 0;  // answers to an earlier visit are ignored
 };
 
 }  // namespace vexa

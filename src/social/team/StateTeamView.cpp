@@ -60,7 +60,7 @@ void StateTeamView::OnCreated() {
     Tabs->Changed.Add([this](const Toggle* tab) { OnTabChosen(tab); });
 }
 
-// The board counts races whether or not this screen was opened before.
+// Fetches the team at once: its board counts races even if this screen is never opened.
 void StateTeamView::OnStart() {
     if (TeamMembership::HasTeam() || TeamMembership::WasMember()) FetchMyTeam();
 }

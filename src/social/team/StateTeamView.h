@@ -20,23 +20,23 @@ public:
     void OnStateActivated() override;
     void EndState() override;
 
-    // Also for a player without one: somebody may have taken him in.
+    // Also for a player without a team: somebody may have taken him in.
     void FetchMyTeam();
     // The player has come into a team, or left his.
     void OnTeamChanged();
-    // Asks first.
+    // Asks the player, and then leaves his team.
     void LeaveTeam();
 
     // The overview of the own team, or teams to join.
     void GoToMainView();
-    // The same from another tab.
+    // Goes to the main view from another tab.
     void ShowTeams();
     void GoToStateTeamInfo(const TeamData& team);
     template <class T>
     void GoToChildState() {
         GoTo(GetChildState<T>());
     }
-    // Over the open page, which the back key brings back.
+    // Opens a page over the current one, which the back key brings back.
     void Open(StateTeamViewBase& page);
     template <class T>
     T& GetChildState() {

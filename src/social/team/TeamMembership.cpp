@@ -24,8 +24,9 @@ static void Take(const TeamDTO& record) {
     TeamBoardManager::Instance().Initialize(StatsManager::Instance(), current);
 }
 
-// In the player's record, before the id of the team whose member he is. Somebody may take him in or send him away while
-// his game is closed, and then the login already names the new team: what the mark doesn't say is still to be counted.
+// A mark in the player's record names the team in which he was counted as a member. Somebody may take him in or send
+// him away while his game is closed, and the next login already names the new team: without its mark, the change is
+// still to be counted.
 static constexpr std::string_view Mark = "Member ";
 
 static std::string MemberMark(const std::string& team) { return std::string(Mark) + team; }

@@ -11,12 +11,13 @@ struct TeamMembership {
     // The team as the server told it last; null without one, and until it is known.
     static const std::shared_ptr<TeamData>& Current();
     static bool HasTeam();
-    static bool WasMember();  // when he played last
+    static bool WasMember();  // he had a team when he played last
 
-    // What the server says of the player's team now; empty when there is none. He may have come or gone meanwhile.
+    // Takes over what the server says of the player's team now; empty when there is none. He may have come or gone
+    // meanwhile.
     static void Renew(const TeamDTO& record);
     static void Join(const TeamDTO& record);
-    // `kicked` when somebody else has ended it.
+    // `kicked`: somebody else has sent the player away.
     static void Leave(bool kicked);
 };
 

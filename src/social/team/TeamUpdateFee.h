@@ -9,7 +9,7 @@ namespace vexa {
 struct TeamUpdateFee {
     static int Price();
     static void Promise(const TeamDTO& changed);
-    // The team stands like this at the server.
+    // Takes the fee when `team`, as the server has it, shows the promised change.
     static void Take(const TeamDTO& team);
     // The server has declined.
     static void Forget(const TeamDTO& changed);
