@@ -91,7 +91,7 @@ void Purchaser::Initialize(std::unique_ptr<AppStore> store) {
     MakeCatalog();
 }
 
-// Marks of payments that were settled just before the game ended.
+// Removes marks of payments that the store settled just before the game ended.
 void Purchaser::ForgetSettledMarks() {
     std::erase_if(PlayerData::Self->Progression.Modifiers, [&](const PlayerModifier& modifier) {
         return modifier.Id.starts_with(Settled) && _store->IsConfirmed(modifier.Id.substr(Settled.size()));
@@ -132,7 +132,7 @@ void Purchaser::MakeCatalog() {
     }
     const auto bundles =
         FromJson<std::vector<IAPBundleItem>>(Files::ReadJson(Files::Content() / "catalog" / "bundles.json"));
-    _bundles.assign(bundles.begin(), bundles.end());  // in their old places: offers on the screen point to them
+    _bundles.assign(bundles.begin(), bundles.end());  // keeps its memory: offers on the screen point into it
     for (IAPBundleItem& bundle : _bundles)
         bundle.LocalizedPrice = bundle.EarlyLeague.empty()
                                     ? priceOf(bundle.ConsumableID)
@@ -171,7 +171,7 @@ void Purchaser::OnFrame() {
     if (!IsInitialized() || !PlayerData::Self || Time::UnscaledNow() < _nextLook) return;
     _nextLook = Time::UnscaledNow() + 0.25;
     FollowPayments();
-    UpdateVIPStatus();  // its week may end while the game runs
+    UpdateVIPStatus();  // the VIP week may end while the game runs
     if (auto* notices = _waitsElsewhere ? InGameNotificationPanel::Instance() : nullptr) {
         notices->ShowNews(Localization::Translate("Menu/Shop/Processing/Elsewhere"));
         _waitsElsewhere = false;
@@ -218,7 +218,7 @@ void Purchaser::Ask(Payment& payment) {
     });
 }
 
-// The goods, and the mark that they were given, are saved together.
+// The goods and the mark that they were given are saved together.
 bool Purchaser::Grant(Payment& payment) {
     const AppStorePurchase purchase = payment.Purchase;
     PlayerProgression& progression = PlayerData::Self->Progression;
@@ -258,7 +258,7 @@ bool Purchaser::Grant(Payment& payment) {
     return true;
 }
 
-// The mark stays until the store has written down that it is settled: without both the goods would come again.
+// The payment's mark stays until the store has noted it as settled: without either, its goods would come again.
 void Purchaser::Settle(Payment& payment) {
     if (Time::UnscaledNow() < payment.ConfirmedAt + ConfirmAgainAfter) return;
     payment.ConfirmedAt = Time::UnscaledNow();
@@ -288,7 +288,7 @@ void Purchaser::Settle(Payment& payment) {
 void Purchaser::UpdateVIPStatus() {
     if (!PlayerData::Self || !_store) return;
     PlayerProfile& profile = PlayerData::Self->Profile;
-    // He may have paid on another device: only the server's receipts end it.
+    // The player may have paid on another device: only the server's receipts end his VIP time.
     const bool isVIP = _store->IsSubscribed(VIPProduct) || (profile.IsVIP && !_hasReceipts);
     if (profile.IsVIP == isVIP) return;
     profile.IsVIP = isVIP;

@@ -29,10 +29,10 @@ struct IAPBundleItem {
     std::string BundleContent;        // chest id; empty for VIP
     std::string Tag;                  // term
     std::string Description;          // term
-    int ValuePercentage = 0;          // what it would cost apart, over its price
-    std::string ValueIAPReferenceId;  // a gem pack that holds no more gems than this; empty for none
-    bool IsListed = true;             // in the shop; others are only offered for a while
-    std::string EarlyLeague;          // costs gems, and is sold until the player can race there
+    int ValuePercentage = 0;          // by how many percent its content would cost more apart
+    std::string ValueIAPReferenceId;  // a gem pack that shows what the bundle's gems cost apart; or empty
+    bool IsListed = true;             // in the shop; other bundles are only offered for a while
+    std::string EarlyLeague;          // a league: until the player can race there, the bundle is sold for gems
     std::string LocalizedPrice;
 
     std::string Name() const;
@@ -53,8 +53,8 @@ struct IAPBundleItem {
 };
 
 // Sells for money. A payment is checked by the server, then its goods and its number go into the player's record
-// together, and only when that is saved the store is told that it is settled. Until then it is brought here again
-// at each start, and the number keeps it from being granted twice.
+// together, and only when that is saved the store is told that it is settled. Until then the store brings the payment
+// again at each start, and the number keeps it from being granted twice.
 class Purchaser : public Component {
 public:
     static Purchaser& Instance();
@@ -83,7 +83,7 @@ private:
         // A payment whose goods the catalog lacks waits for the next start, which may bring another catalog.
         enum class Step { Checked, Paid, Waits, Granted } Next = Step::Checked;
         double AskedAt = -1e9;
-        double ConfirmedAt = -1e9;  // or tried to
+        double ConfirmedAt = -1e9;  // when the store was last asked to settle it
     };
     void ForgetSettledMarks();
     void RestoreReceipts();
@@ -100,11 +100,11 @@ private:
     std::unique_ptr<AppStore> _store;
     std::vector<IAPProductItem> _products;
     std::vector<IAPBundleItem> _bundles;
-    int _language = 0;                         // in which their texts are
+    int _language = 0;                         // of the texts in _products and _bundles
     std::map<std::string, Payment> _payments;  // by transaction
     double _nextLook = 0;
-    bool _hasReceipts = false;     // the server has told what it was shown
-    bool _waitsElsewhere = false;  // and the player is yet to be told
+    bool _hasReceipts = false;     // the server has sent the player's receipts
+    bool _waitsElsewhere = false;  // a payment belongs to another garage, and the player isn't told yet
 };
 
 }  // namespace vexa

@@ -20,7 +20,7 @@ static ChestContentRow Coins(int from, int to) {
             from == to ? ToMoneyFormat(from) : ToMoneyFormat(from) + " - " + ToMoneyFormat(to)};
 }
 
-// One card in so many is of a rarity, the commonest last.
+// A rarity's factor says among how many cards one is of it; the commonest comes last.
 static std::vector<ChestContentRow> ScalableContentOf(const ChestAssetData& chest) {
     std::vector<ChestContentRow> rows;
     const int cards = DropGenerator().CalculateLeveledCardsInChest(chest);

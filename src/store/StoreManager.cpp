@@ -19,7 +19,7 @@
 
 namespace vexa {
 
-// How many purchases the record has seen.
+// The record counts the player's purchases under this name.
 static constexpr std::string_view Purchases = "ShopPurchases";
 
 static int PurchaseCount() {
@@ -40,7 +40,7 @@ StoreManager& StoreManager::Instance() {
     return store;
 }
 
-// An update may have changed what a set holds since it was kept.
+// An update of the game may have changed what a set holds since this device kept it.
 static bool IsStillSold(const StoreProductSetData& kept, const StoreProductSetDTO& set) {
     return std::ranges::equal(kept.Products, set.Products, [](const StoreProductData& own, const StoreProductDTO& now) {
         const bool isSame =
@@ -49,7 +49,7 @@ static bool IsStillSold(const StoreProductSetData& kept, const StoreProductSetDT
     });
 }
 
-// Gifts are had once a day, on whichever device: the player's record counts them.
+// A gift can be taken once a day, on whichever device: the player's record counts them.
 static bool IsGift(const StoreProductSetData& set, const StoreProductData& product) {
     return set.ExpirationTime > 0 && product.BuyCurrencyId == Gval::CURRENCY_AD && PlayerData::Self->RewardTracks;
 }
@@ -163,7 +163,7 @@ bool StoreManager::BuyRefresh(const std::string& setId) {
     return true;
 }
 
-// Found before anything is paid.
+// What a crate holds is drawn before anything is paid, so that a failure costs nothing.
 static std::optional<ChestContent> ContentOf(const StoreProductData& product) {
     if (product.Type() < ProductType::Gems || product.Type() > ProductType::Tickets)
         throw std::runtime_error("Purchased product's type doesnt match any known type!");

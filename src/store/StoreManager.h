@@ -12,8 +12,8 @@ class StoreManager {
 public:
     static StoreManager& Instance();
 
-    // Everything that the shop sells for gems, coins and advertisements; sets with a day of their own as they stand
-    // now.
+    // Everything that the shop sells for gems, coins and advertisements, with today's content of the sets that change
+    // daily.
     LocalStoreCatalog& GetLocalStore();
     const LocalStoreCatalog& ActiveStore() const { return _store; }
     // Gifts that wait: they cost nothing, not even an advertisement.
@@ -24,15 +24,16 @@ public:
 
     // Gems for the next exchange of today's deals; 0 when there are no more today.
     static int RefreshPrice();
-    // False when the player can't pay, or has had them all.
+    // False when the player can't pay, or has used up today's exchanges.
     bool BuyRefresh(const std::string& setId);
 
     // Why Buy would refuse, as a term; empty when it wouldn't.
     std::string_view WhyNotSold(const std::string& setId, std::size_t product);
     // Buys the product that FindFirstOfType finds.
     bool BuyFirstOfType(ProductType type);
-    // Takes the price, lowers the stock and hands over, all of it saved together. False, with nothing changed, when
-    // it is sold out, can't be paid or can't be handed over. An advertisement has been seen before.
+    // Takes the price, lowers the stock and hands over, all of it saved together. False, with nothing changed, when the
+    // product is sold out, can't be paid or can't be handed over. Where watching an advertisement is the price, the
+    // caller has shown it.
     bool Buy(const std::string& setId, std::size_t product);
 
     // Some bundles of leagues to come cost gems. False, with nothing changed, when the player can't pay.

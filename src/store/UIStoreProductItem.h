@@ -15,23 +15,23 @@ struct CardAssetData;
 struct IAPBundleItem;
 struct IAPProductItem;
 
-// What the shop says about one thing that it sells, for whatever it is paid with.
+// What the shop shows of one thing for sale, whether gems, coins, advertisements or money pay for it.
 struct ShopWare {
     Sprite Panel;
     Sprite Picture;
-    std::string Name;  // of a pack of money: how much it is
+    std::string Name;  // of a pack of coins, gems or tickets: how many
     std::string Note;
     std::string Stock;
     std::string Price;
     std::string Tag;
-    std::vector<Sprite> Cars;            // whose cards are in it
-    const CardAssetData* Car = nullptr;  // the one that it is about
-    std::string Card;                    // shown as the card that it is
+    std::vector<Sprite> Cars;            // pictures of the cars whose cards are in it
+    const CardAssetData* Car = nullptr;  // its maker's emblem is shown
+    std::string Card;                    // id of a card, which is then shown itself
     int CardAmount = 0;
-    std::string OutOfStock;  // says so when none is left
-    bool IsForSale = true;   // otherwise its price says why it isn't
+    std::string OutOfStock;  // "Sold out" or the like when none is left
+    bool IsForSale = true;   // otherwise Price says why it isn't
 
-    // `position` in its row, which leads from small to great.
+    // `position` is its place in the row, which leads from small packs to great ones.
     static ShopWare Of(const StoreProductData& product, std::size_t position);
     static ShopWare Of(const IAPProductItem& product);
     static ShopWare Of(const IAPBundleItem& bundle, std::size_t position);

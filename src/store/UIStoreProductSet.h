@@ -17,7 +17,7 @@ public:
 
     // Makes the items that are missing and fills all of them.
     void Initialize(const StoreProductSetData& set, BuyAction onBuy);
-    // What is sold for money; each ware in the template beside it.
+    // A row of what is sold for money: each template's name with the ware that it shows.
     void Initialize(std::string_view title, const std::vector<std::pair<std::string, ShopWare>>& wares,
                     BuyAction onBuy);
     // Called each second while the shop is open; true when the set's time is up.

@@ -4,10 +4,10 @@
 
 namespace vexa {
 
-// Gems for opening a crate that is ready in so many seconds.
+// The gems for opening a crate `secondsLeft` before it is ready.
 int CalculateBuyoutCost(double secondsLeft);
-// Pays for a crate that is ready in so many seconds, and makes it ready. False, with nothing changed, when the player
-// can't. Nothing is saved: opening it saves both together.
+// Pays these gems and makes the crate ready. False, with nothing changed, when the player can't pay. Nothing is saved:
+// opening the crate saves both together.
 bool BuyOut(LootChestData& chest, double secondsLeft);
 bool BuyOutFreeChest();
 

@@ -69,7 +69,7 @@ bool ChestPointTank::RefuelWithGems() {
     PlayerWalletManager& wallet = PlayerWalletManager::Instance();
     const int price = NextPriceGems();
     if (price == 0 || !wallet.CanAfford(Gval::CURRENCY_HARD, price)) return false;
-    // Filling saves the wallet, and with it what was paid.
+    // Fill saves the wallet, and with it what was paid.
     wallet.DecrementBy(Gval::CURRENCY_HARD, price, false, "refuelTank", "chestPoints");
     Preferences::Set(RefuelTankCount, Preferences::GetInt(RefuelTankCount) + 1);
     Fill();

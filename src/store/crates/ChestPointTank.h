@@ -4,21 +4,21 @@
 
 namespace vexa {
 
-// Races fill crates from a tank, and time fills the tank. This is how a player fills it sooner: by an advertisement
-// or two a day, and by gems at a price that climbs until the next day. The device keeps how often he did.
+// Races fill crates from a tank, and time fills the tank. A player fills it sooner by an advertisement or two a day, or
+// by gems at a price that climbs until the next day. The device keeps how often he did.
 class ChestPointTank {
 public:
     enum class Refuel { None, WithAd, WithGems };
 
     int chestPointsAdsRemaining = 0;
 
-    // Notes that can't be read count as never written.
+    // Reads what the device has kept; where nothing can be read, no refill is used up yet.
     void Load();
     // A new day brings the advertisements and the first price back.
     void GenerateChestPointAds();
     // What the player may do now; nothing while the tank is more than half full.
     Refuel Offered(bool isAdAvailable) const;
-    // 0 when there is none left to buy today.
+    // 0 when no refill is left to buy today.
     int NextPriceGems() const;
 
     void RefuelWithAd();

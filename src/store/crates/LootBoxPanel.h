@@ -23,7 +23,7 @@ private:
     UILootBoxItem* Slot(LootBoxType boxType);
     Routine AnimateGainedLootBoxPoints(LootBoxType boxType, int from, int to);
 
-    RoutineHandle _gain;  // the latest: all take as long
+    RoutineHandle _gain;  // the animation that began last, and so ends last
 };
 
 }  // namespace vexa

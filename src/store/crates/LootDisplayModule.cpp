@@ -24,7 +24,7 @@ namespace vexa {
 
 static const RegisterComponent<LootDisplayModule> registered("LootDisplayModule");
 
-static constexpr float CrateFloor = -150;  // below its middle
+static constexpr float CrateFloor = -150;  // canvas units, from the crate's middle
 
 static void Show(const Ref<Button>& button, bool visible) {
     button->Owner().SetActive(visible);
@@ -118,7 +118,7 @@ UICardFlippable* LootDisplayModule::AddCard(const std::string& templateName, Rar
     return card;
 }
 
-// Several crates at once may hold the same: one card tells it.
+// Several crates that are opened at once may hold the same card or currency: one card shows the sum.
 static Loot Gathered(const Loot& loot) {
     Loot all;
     for (const CurrencyDrop& currency : loot.Currencies) {
@@ -254,7 +254,8 @@ Routine LootDisplayModule::OpenShowcase(std::string carId) {
     _showsCar = true;
     co_await Seconds(0.35f);
     Object& cards = inspCardsCollection->Owner();
-    // Out of sight, not inactive: the card that waits for the end of this lies among them.
+    // The cards shrink to nothing, but stay active: the new car's own card is among them and waits for the end of this
+    // show.
     const Vector3 size = cards.LocalScale();
     cards.SetLocalScale({});
     inspHalo->SetActive(false);

@@ -23,10 +23,10 @@ class LootDisplayModule : public Component {
 public:
     Ref<UICardLootCollection> inspCardsCollection;
     Ref<Object> Crate;
-    Ref<Image> inspLootBoxSprite;  // shut
+    Ref<Image> inspLootBoxSprite;  // the closed crate
     Ref<Image> OpenCrate;
-    Ref<Image> CrateFront;       // cards rise behind it, and fly before it
-    Ref<Image> inspChestOpenFx;  // the light that breaks out of it
+    Ref<Image> CrateFront;       // the open crate's front: cards rise behind it, then fly before it
+    Ref<Image> inspChestOpenFx;  // the light that breaks out of the crate
     Ref<Object> inspHalo;
     Ref<CanvasGroup> Shade;
     Ref<Veil> ShadeVeil;
@@ -45,7 +45,7 @@ public:
     void DisplayLoot(const Loot& loot, std::function<void()> onFinished);
     // Another screen lay above: what is left of the reveal is shown at once.
     void OnEnabled() override;
-    // Somebody who becomes a VIP meanwhile gets the card that was held back.
+    // A player who becomes a VIP meanwhile gets the card that was held back.
     void OnFrame() override;
 
     static void Describe(auto& type) {
@@ -84,7 +84,7 @@ private:
     void Finish();
 
     std::function<void()> _onFinished;
-    std::shared_ptr<InventoryCardData> _vipStack;  // still held back
+    std::shared_ptr<InventoryCardData> _vipStack;  // the card that only VIP players get; null once given
     Ref<UICardFlippable> _vipCard;
     bool _isOpened = false;
     bool _showsCar = false;  // a new car has the stage, or is about to

@@ -26,12 +26,12 @@ public:
 struct PopupOpenLootBoxesContent : PopupBaseContent {
     std::string ChestId;
     std::int64_t ReadyTime = 0;                   // server time
-    int Price = 0;                                // gems, of one from the shop; those that come by themselves have none
+    int Price = 0;                                // gems for a crate from the shop; 0 for one that time makes ready
     std::function<void()> PayWithCurrencyAction;  // opens it, when the player could pay
 };
 
-// What a crate may hold, and what it costs: in the shop its price, and for the one on its way less from minute to
-// minute.
+// Shows what a crate may hold, and what opening it costs: a fixed price in the shop, or less from minute to minute for
+// a crate that will be ready by itself.
 class PopupOpenLootBoxes : public PopupBase {
 public:
     Ref<Image> inspLootBoxSprite;

@@ -7,7 +7,7 @@
 
 namespace vexa {
 
-// False for coins and the like, and where there is no loot screen.
+// False, with nothing shown, for coins and the like, and where there is no loot screen.
 static bool ShowOnLootScreen(const Loot& loot, const std::function<void()>& onSeen) {
     const bool isPlain = loot.ChestIcon.empty() && loot.Cards.empty() && loot.Pictures.empty();
     auto* lootScreen = World::Instance().FindFirst<StateLootModule>(true);

@@ -7,7 +7,7 @@ namespace vexa {
 
 static const RegisterComponent<StateLootModule> registered("StateLootModule");
 
-// A crate that can't be opened stays the player's, and he is back where he was.
+// A crate that can't be opened stays the player's: empty loot ends the screen at once.
 static Loot OpenedOwned(LootBoxType boxType) {
     try {
         return OpenOwnedChest(boxType);

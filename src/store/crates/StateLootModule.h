@@ -8,7 +8,7 @@ namespace vexa {
 class LootDisplayModule;
 
 // The loot screen: shows what was given, or opens a crate of the player's first. Other screens push it onto their stack
-// and call one of the entries; the reveal changes nothing any more.
+// and call one InitializeState; what is shown is saved already.
 class StateLootModule : public StateBase {
 public:
     // Shows what was given and saved already.

@@ -12,12 +12,12 @@ public:
     Ref<Image> Glow;        // behind precious cards, once they are turned
     Ref<Object> VipObject;  // on a card that only VIP players can turn
 
-    // Runs between the turn of the card and its numbers, which wait for it: a new car shows itself.
+    // Runs after the card has turned; the numbers on it wait until this ends. A new car shows itself meanwhile.
     std::function<Routine()> OnTurned;
 
     // Shows the back of that rarity, and no numbers yet on the front.
     void Prepare(RarityId rarity);
-    // Nobody turns it until it is unlocked.
+    // A locked card can't be turned.
     void SetVipLock(bool locked);
     bool IsVipLocked() const { return _isVipLocked; }
     bool IsFlipped() const { return _isFlipped; }

@@ -9,7 +9,7 @@ namespace vexa {
 class UICardFlippable;
 
 // The cards of one reveal. They wait at the start point, fly over the peak into their places, and are turned there.
-// They grow until they fill its rectangle.
+// They are as large as this object's rectangle allows.
 class UICardLootCollection : public Component {
 public:
     Vector2 AnimationStartPoint;  // both from the collection's middle
@@ -22,15 +22,15 @@ public:
     const std::vector<Ref<UICardFlippable>>& Cards() const { return _cards; }
     void ClearAndDestroyCollectionItems();
 
-    // Until the last card has left the crate.
+    // Seconds until the last card has left the crate.
     float SecondsToRise() const;
     // Ends when the last card lies in its place.
     Routine Display();
-    // At once, without the flight.
+    // Puts all cards into their places at once, without the flight.
     void PutIntoPlace();
     // Turns one card after another; ends when the last has shown all it has to tell.
     Routine FlipAllCards();
-    // Each card is turned, or can't be.
+    // Whether each card is turned, or can't be.
     bool AreAllDone() const;
 
     static void Describe(auto& type) {

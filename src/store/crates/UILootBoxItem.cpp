@@ -53,7 +53,7 @@ void UILootBoxItem::OnLootBoxItemClicked() {
          6);
 }
 
-// VIP players and those for whom no advertisement is there get it as it is.
+// VIP players open the free crate without an advertisement, and so does everybody when none is available.
 static bool CostsAnAdvertisement() {
     return !PlayerData::Self->Profile.IsVIP && Ask<Ads>().IsVideoAvailable(AdPlacement::LootBoxOpening);
 }
@@ -107,7 +107,7 @@ void UILootBoxItem::UpdateUI() {
         waiting = _shownPoints / price;
         points = _shownPoints % price;
     }
-    // While new points arrive, the player sees them count.
+    // While new points arrive, the player sees the counter climb, even if a crate is ready.
     const bool isOpenable = waiting > 0 && _shownPoints < 0;
     unlockFillImage->FillAmount = isOpenable ? 1 : static_cast<float>(points) / static_cast<float>(price);
     unlockText->Value = isOpenable ? Localization::Translate("Menu/Crates/Ready")

@@ -26,11 +26,11 @@ public:
 
     void OnCreated() override;
     void OnEnabled() override;
-    // The counters as the player knows them, or, while new points arrive, that many in all; -1 ends this.
+    // Shows that many points in all while new ones arrive; -1 returns to the counters that the player knows.
     void UpdateUI(int overridePointsAmount);
     void UpdateUI();
     void OnLootBoxItemClicked();
-    // A crate lies here that isn't one of those that fill up.
+    // Shows a crate ready that was given, whatever the points say.
     void SetGift(bool holdsGift);
 
     static void Describe(auto& type) {

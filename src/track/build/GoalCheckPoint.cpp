@@ -48,7 +48,8 @@ void GoalCheckPoint::OnTriggerEntered(Collider& other) {
     CarBaseData* car = LapCheckPoint::GetCarFromCollider(other);
     if (!car || !_eventManager) return;
     if (!HasVisitedAllLapCheckPoints(*car)) {
-        // A car that flew over one of the last checkpoints would wait here for ever. At the start none has passed any.
+        // A car that flew over one of the last checkpoints is put back: its lap would never end. At the start none has
+        // passed any checkpoint.
         const auto hasVisited = [&](LapCheckPoint* point) { return point && point->HasVisited(*car); };
         if (std::ranges::count_if(CheckPoints, hasVisited) * 2 > std::ssize(CheckPoints))
             _eventManager->QueueEvent(EventKillzoneEntered(*car, KillReason::WRONG_CHECKPOINT));
@@ -58,7 +59,7 @@ void GoalCheckPoint::OnTriggerEntered(Collider& other) {
     _crossed.push_back(car);
 }
 
-// Physics tells of cars in no order. Of those that cross together, the one that is farther past the line was first.
+// Physics reports cars in no order. Of those that cross in one frame, the one that is farther past the line was first.
 void GoalCheckPoint::OnFrame() {
     if (_crossed.empty()) return;
     std::erase(_crossed, nullptr);

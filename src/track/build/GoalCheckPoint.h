@@ -6,7 +6,7 @@
 
 namespace vexa {
 
-// The line. It knows the checkpoints that make a lap, in driving order.
+// The start and finish line. It knows the checkpoints that make a lap, in driving order.
 class GoalCheckPoint : public Component, public ITrackInitialize {
 public:
     using EventCompetitorFinishedLap = vexa::EventCompetitorFinishedLap;

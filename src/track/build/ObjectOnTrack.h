@@ -25,7 +25,7 @@ public:
     virtual const ObjectOnTrackData& Data() const { return _objectData; }
     virtual void SetData(const ObjectOnTrackData& data) { _objectData = data; }
     virtual void AlignToTrack(const Track& track);
-    // Sizes are those of round footprints, and most things fill less than that.
+    // The radius that the thing really needs: most fill only a part of their round footprint.
     float Reach() const { return Size * 0.55f; }
     const std::string& TypeId() const { return _objectData.TypeId; }
 

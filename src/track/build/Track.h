@@ -29,7 +29,7 @@ public:
     // A stretch beside the main road, on a track with several ways.
     struct SideRoad {
         Spline Path;                   // open, in world coordinates
-        std::vector<Vector2> Bridges;  // as fractions of it
+        std::vector<Vector2> Bridges;  // as fractions of the path
     };
 
     Ref<vexa::TrackBuilder> TrackBuilder;
@@ -63,8 +63,8 @@ public:
     void TrackDataChanged();
     TrackData& GetTrackData() { return Data; }
 
-    // These throw std::invalid_argument when the object or segment is there already, or isn't there.
-    // As the last one, or before the one that stands at that index.
+    // These throw std::invalid_argument when the object or segment is there already, or isn't there. AddObject puts the
+    // object last, or before the one that stands at that index.
     void AddObject(ObjectOnTrackData object, std::size_t index = std::string::npos);
     void RemoveObject(const ObjectOnTrackData& object);
     ObjectOnTrack& GetObjectOnTrackById(std::string_view instanceId);

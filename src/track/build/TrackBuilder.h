@@ -22,15 +22,15 @@ public:
     std::string Ground = "Sand";  // below the wheels that leave the road
     // Every colour of the theme by name, as "#RRGGBB".
     std::map<std::string, std::string> Palette;
-    // A place with an hour and colours of its own, and which of the theme's colours it changes.
+    // Look names a place with its own hour and colours; Accents are the theme's colours that it changes.
     std::string Look;
     std::map<std::string, std::string> Accents;
     std::vector<std::string> Sponsors;  // names on boards and on the road: capitals and digits
 
-    // Without it, steps leave out what is only looked at.
+    // When false, as without a screen, steps leave out what is only looked at.
     bool IsSeen = true;
 
-    // A step or less in each frame.
+    // Runs the steps, at most one in each frame.
     Routine BuildTrack(Track& track);
     // Lets the steps do their part for the cars of a race, once these stand.
     void MeetCars(Track& track);

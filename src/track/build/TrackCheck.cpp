@@ -33,7 +33,7 @@ struct Crossing {
     bool Found = false;
 };
 
-// Where two stretches of road meet at one height, seen from above.
+// Finds where two stretches of road cross at one height, seen from above.
 Crossing FindCrossing(const std::vector<TrackSegment>& segments, bool closed) {
     const std::size_t count = segments.size() - (closed ? 0 : 1);
     const auto point = [&](std::size_t i) -> Vector3 {

@@ -8,7 +8,7 @@ namespace vexa {
 
 float AngleToInRad(Vector3 a, Vector3 b);
 float AngleToInDeg(Vector3 a, Vector3 b);
-// Points along the spline, so many metres apart; its end is left out.
+// Points along the spline, `stepLength` metres apart; its end is left out.
 std::vector<Vector3> ToVectors(const Spline& spline, float stepLength);
 std::vector<Vector3> ToVectors(const SplineShape& shape, float stepLength);
 

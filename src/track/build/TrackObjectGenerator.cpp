@@ -111,7 +111,8 @@ std::vector<float> TrackObjectGenerator::PlaceCheckpoints(const Track& track, fl
         for (int part = 0; part < parts; ++part)
             places.push_back(Lerp(from, to, static_cast<float>(part) / static_cast<float>(parts)));
     }
-    // A lap begins at the line: what the road passes before it comes last, and where the cars wait there is nothing.
+    // A lap begins at the line: checkpoints that lie before it on the road come last, and there are none where the cars
+    // wait.
     const float grid = GridLength / center.Length();
     std::erase_if(places, [&](float place) { return place <= line && place > line - grid; });
     if (track.Closed())
@@ -127,13 +128,13 @@ static float HeightToCrossing(const Spline& center, Vector3 at) {
         const Vector3 way = center.At(along / center.Length()) - at;
         const float away = Length(Vector2{way.X, way.Z});
         if (away < Reach && std::abs(way.Y) > Lowest) height = std::min(height, std::abs(way.Y));
-        // The road can't come near sooner than by the straight way.
+        // The road needs at least the straight way to come near: that much of it is skipped.
         along += Step * std::max(1.0f, std::floor((away - Reach) / Step));
     }
     return height;
 }
 
-// Checkpoints are high, for cars that leap. From a bridge above nobody may touch one.
+// Checkpoints are high, for cars that leap, but end below a bridge that passes over them.
 static void AddCheckpoint(GoalCheckPoint& goal, const SplineFrame& frame, float heightToCrossing) {
     constexpr float LowBridge = 11, HighBridge = 21;  // metres
     if (heightToCrossing < LowBridge) return;

@@ -13,7 +13,7 @@ namespace vexa {
 
 static const RegisterComponent<PlacePanel> registered("PlacePanel");
 
-// One of the game's tracks through the same land.
+// Finds one of the game's own tracks in the same land, to borrow its picture.
 static std::string SameLandAs(const TrackData& track) {
     const std::string& look = track.EnvironmentData.TrackEnvironmentTypeId;
     for (const TrackAssetData& known : MasterCatalog::AllTracks())

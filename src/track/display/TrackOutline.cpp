@@ -73,7 +73,7 @@ void TrackOutline::PlaceStart(const TrackData& track) {
     if (goal != track.TrackObjects.end()) _start = PointAt(GetProperty(*goal, "positionDistance", 0.0f));
 }
 
-// The nearest point of each road moves to where they cross.
+// Moves the nearest point of each of the two stretches to the place where they cross.
 void TrackOutline::FindCrossings() {
     constexpr float Bridge = 2;  // metres between two roads, at least
     _crossings.clear();
@@ -109,7 +109,7 @@ TrackOutline::Line TrackOutline::DrawnCourse(float side) const {
 }
 
 std::string TrackOutline::RoadPath(const Line& course) const {
-    constexpr float Step = 0.5f;  // units, so that a gap is as long as it should be
+    constexpr float Step = 0.5f;  // units between two points: a gap is only as exact as this
     const float reach = Thickness * 1.35f;
     std::vector<float> along{0};
     for (std::size_t i = 1; i < course.size(); ++i) along.push_back(along.back() + Distance(course[i - 1], course[i]));
@@ -133,9 +133,9 @@ std::string TrackOutline::RoadPath(const Line& course) const {
     return path;
 }
 
-// The other way is drawn further aside than it really runs when the two lines would touch.
+// Where the road parts, the second way is drawn further aside than it runs if the two lines would touch.
 std::string TrackOutline::OtherWayPath(const Line& course, float side) const {
-    constexpr float Swings = 0.3f;  // share of it in which it gets there, and back
+    constexpr float Swings = 0.3f;  // share of the second way in which it swings out, and back in
     const float aside = std::copysign(std::max(std::abs(_aside) * side, Thickness * 1.9f), _aside);
     std::string path;
     for (std::size_t i = _parts; i <= _meets; ++i) {

@@ -39,7 +39,7 @@ private:
         bool IsFirstBelow = false;
     };
     using Line = std::vector<Vector2>;  // in units, from the drawing's corner
-    // The point of the course that lies so many metres behind its first one.
+    // The point of the course that lies `metres` behind its first one.
     std::size_t PointAt(float metres) const;
     void PlaceStart(const TrackData& track);
     void FindCrossings();
@@ -52,7 +52,7 @@ private:
     std::vector<Crossing> _crossings;
     std::size_t _start = 0;
     std::size_t _parts = 0, _meets = 0;  // where another way leaves the course and joins it again; equal without one
-    float _aside = 0;                    // how far to the right it runs
+    float _aside = 0;                    // how far to the right of the course that way runs
     std::unique_ptr<engine::Sprite> _drawing;  // in units, for the size that it had last
     float _length = 0;
 };

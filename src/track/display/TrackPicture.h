@@ -18,7 +18,7 @@ public:
         if (!Track.empty()) SetTrack(Track);
     }
     void SetTrack(const std::string& id);
-    // Where the picture of a track lies that the player made.
+    // The file with the picture of a track that the player made.
     static std::filesystem::path OwnFile(const std::string& id);
 
     static void Describe(auto& type) {

@@ -5,7 +5,7 @@
 
 namespace vexa {
 
-// The cell in which a place lies, of a row of cells that are so many metres wide.
+// The number of the cell in which a coordinate lies, when cells are `size` metres wide.
 inline int CellAt(float metres, float size) { return static_cast<int>(std::floor(metres / size)); }
 
 // One number for a cell, to find it by.

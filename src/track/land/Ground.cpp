@@ -36,7 +36,7 @@ Ground& Ground::Of(Track& track) {
     auto& ground = object->Add<Ground>();
     ground._road = RoadMap(track);
     ground._area = ground._road.Area();
-    // Low roads run through valleys and high ones over ridges when the land lies between them.
+    // The land lies at the middle height of all roads: so low ones run through valleys and high ones over ridges.
     for (const RoadMap::Cut& cut : ground._road.Cuts())
         ground._level += cut.Frame.Position.Y / static_cast<float>(ground._road.Cuts().size());
     return ground;
@@ -67,7 +67,7 @@ float Ground::Surface(float x, float z) const {
 bool Ground::IsSteep(float x, float z) const {
     constexpr float Beside = 2, Steepest = 0.75f;
     const float here = Surface(x, z);
-    // Also where it only begins or ends, on one side.
+    // Looks to both sides: a slope may begin or end right here.
     const float along = std::max(std::abs(Surface(x + Beside, z) - here), std::abs(Surface(x - Beside, z) - here));
     const float across = std::max(std::abs(Surface(x, z + Beside) - here), std::abs(Surface(x, z - Beside) - here));
     return std::hypot(along, across) > Steepest * Beside;

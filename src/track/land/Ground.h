@@ -21,7 +21,7 @@ struct Relief {
     };
     std::vector<Wave> Waves;
     float Shoulder = 15;  // metres from the road's centre to which the ground keeps the road's height
-    float Blend = 60;     // metres over which it finds back to its own
+    float Blend = 60;     // metres beyond that, over which the ground returns to its own height
     // The mountains that close the view all around.
     float MountainsFrom = 120, MountainsTo = 520;  // metres outside the track
     float MountainSize = 260, MountainHeight = 90;
@@ -56,10 +56,11 @@ public:
     float Height(float x, float z) const;
     // The height of the land as it is built, on which things stand; where none is, the same as Height.
     float Surface(float x, float z) const;
-    // A tree or a pillar would stand half in the hill and half in the air.
+    // Whether a tree or a pillar would stand half in the hill and half in the air.
     bool IsSteep(float x, float z) const;
     void AddFace(const Vector3 (&corners)[3]) { _faces.Add(corners); }
-    // Whether it is one of the record's hollows: lakes and canyons stay free of trees, to be seen from the road.
+    // Whether the place lies in one of the record's hollows: lakes and canyons stay free of trees, to be seen from the
+    // road.
     bool IsHollow(float x, float z) const;
     const RoadMap& Road() const { return _road; }
     const Bounds& Area() const { return _area; }

@@ -53,8 +53,8 @@ void LandCells::Divide(int x, int z, int size) {
 
 void LandCells::Place(Corner& corner) const {
     const auto x = static_cast<float>(corner.X * Grain), z = static_cast<float>(corner.Z * Grain);
-    // Corners stray from the grid, or long slopes would show it, but not across the smallest cell beside them: folds
-    // and splinters of land would be broken lines from afar.
+    // Corners stray from the grid, which would show on long slopes. They stray by less than the width of the smallest
+    // cell beside them: folded or splintered land would look like broken lines from afar.
     const float stray = static_cast<float>(corner.Size * Grain) * 0.42f;
     const float wx = x + Noise(x * 0.37f + 0.5f, z * 0.41f) * stray;
     const float wz = z + Noise(x * 0.43f, z * 0.39f + 0.5f) * stray;

@@ -9,7 +9,8 @@
 
 namespace vexa {
 
-// The land as it is built: flat faces between corners. Things stand on them, not on the curves that they follow.
+// The land as it is built: flat faces between corners. Things stand on these faces, not on the curves of
+// Ground::Height.
 class LandFaces {
 public:
     void Add(const Vector3 (&corners)[3]);
@@ -22,7 +23,7 @@ private:
         float Height, RiseToSecond, RiseToThird;
     };
     std::vector<Face> _faces;
-    std::unordered_map<std::int64_t, std::vector<std::uint32_t>> _near;  // those that touch a cell
+    std::unordered_map<std::int64_t, std::vector<std::uint32_t>> _near;  // the faces that touch a cell
 };
 
 }  // namespace vexa

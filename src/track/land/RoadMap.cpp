@@ -14,11 +14,12 @@ constexpr float WideCells[2] = {100, 500};
 constexpr float DeepestGap = 11;      // metres below a long bridge
 constexpr float GapPerMetre = 0.45f;  // by which land falls away below a bridge's ends
 constexpr float Verge = 8;            // metres beside the road that are banked with it
-// Within so many metres of a road's centre no other road lifts the land, whose faces reach from there over the verge.
+// Metres from a road's centre within which no other road lifts the land: a face of the land may begin there and reach
+// over the verge.
 constexpr float KeptLow = 19;
-constexpr float Steepest = 1.5f;  // metres by which it may rise with each one beyond
+constexpr float Steepest = 1.5f;  // metres by which the land may rise for each metre beyond KeptLow
 
-// Measures from a cut, which stands for the stretch of road around it.
+// The distance to a cut, which stands for the stretch of road around it.
 float SquaredDistance(Vector2 way) {
     const float beyond = std::max(0.0f, std::abs(way.Y) - 4);
     return way.X * way.X + beyond * beyond;

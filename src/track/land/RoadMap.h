@@ -19,7 +19,7 @@ public:
         float Distance = 0;  // along its road
         float Gap = 0;       // metres of air below a bridge; 0 where the road lies on the ground
     };
-    // What questions need of a cut, kept close together: they are many.
+    // The part of a cut that At and DistanceAt read, kept small: they are asked very often.
     struct Ridge {
         Vector3 Position;
         Vector2 Along;      // unit, seen from above
@@ -33,7 +33,7 @@ public:
         float Distance = 1e9f;    // to the nearest road's centre; large where none is within Reach
         float GroundRoad = 1e9f;  // the same without bridges
         float Hold = 0;           // how much the roads decide about the ground: 1 on land, 0 below a long bridge
-        float Height = 0;         // that the ground takes from the roads around
+        float Height = 0;         // the height that the roads around give the ground
         Vector3 Forward;          // of the nearest road
     };
     static constexpr float Reach = 96;
@@ -51,7 +51,7 @@ public:
 
 private:
     void AddRoad(const Spline& path, const std::vector<Vector2>& bridges);
-    // Within reach of that place; null for none.
+    // The cuts within reach of that place; null for none.
     const std::vector<std::uint32_t>* CutsNear(float x, float z) const;
 
     std::vector<Cut> _cuts;

@@ -15,9 +15,9 @@ namespace vexa {
 
 namespace {
 
-constexpr float TileSize = 384;                           // metres, of what is drawn together
+constexpr float TileSize = 384;                           // metres, of the land that is drawn as one mesh
 constexpr float SolidTo = 30;                             // metres from the road to which cars can drive on the land
-constexpr float FeltTo = SolidTo + 2 * LandCells::Grain;  // and to which things may stop them
+constexpr float FeltTo = SolidTo + 2 * LandCells::Grain;  // metres from the road to which things may stop cars
 constexpr int LargestFooting = 8;                         // in Grain, of cells on which something stands
 constexpr float NoWater = -1e6f;
 constexpr float VergeReach = 50;  // metres from the road beyond which it colours no land
@@ -46,7 +46,7 @@ void TerrainGenerator::Execute(Track& track) {
     Ground& ground = Ground::Of(track);
     ground.Shape(Relief, BumpsOf(track.Data), static_cast<float>(track.Data.RandomSeed() % 1000));
     if (ground.Area().IsEmpty() || Colors.empty()) return;
-    constexpr float Paler = 0.3f;  // dust against what it comes from
+    constexpr float Paler = 0.3f;  // how much paler dust is than its ground
     for (const std::string& name : ThrownColors)
         ground.Owner().GetOrAdd<LandTints>().Colors.push_back(
             Lerp(track.TrackBuilder->PaletteColor(name), Color(), Paler));
@@ -73,7 +73,7 @@ void TerrainGenerator::AddTile(const Track& track, Ground& ground, LandCells& ce
     shown->Vertices.reserve(tile.size() * 14);
     shown->Indices.reserve(tile.size() * 14);
     const bool isShown = track.TrackBuilder->IsSeen;
-    std::vector<float> ways;  // from the corners to the road
+    std::vector<float> ways;  // metres from the corners to the road
     for (const LandCells::Cell& cell : tile) {
         if (!isShown && cell.ToRoad > FeltTo) continue;
         const Vector3 middle = cells.MiddleOf(cell);
@@ -109,7 +109,7 @@ void TerrainGenerator::AddWater(const Track& track, const Ground& ground, LandCe
     const std::uint32_t color = PackColor(WaterColor.empty() ? Color() : track.TrackBuilder->PaletteColor(WaterColor));
     auto water = std::make_shared<Mesh>();
     water->Begin(WaterMaterial);
-    // Only where land lies below it, and in pieces, so that haze and light vary over it.
+    // Water is laid only over lower land, and in pieces, so that haze and light vary over it.
     for (const LandCells::Cell& cell : cells.All()) {
         const std::vector<Vector3>& outline = cells.OutlineOf(cell);
         if (std::ranges::min(outline, {}, &Vector3::Y).Y > height) continue;

@@ -35,7 +35,7 @@ TrackBuilder* ThemeManager::InstantiateBuilderByThemeId(std::string_view themeId
 
 TrackBuilder* ThemeManager::InstantiateBuilderFor(const TrackData& record, ObjectMode mode) {
     const std::string& look = record.EnvironmentData.TrackEnvironmentTypeId;
-    // Such a track is built in other steps than a road that is laid there.
+    // A track that was modelled by hand is built in other steps than a road that is laid in the same place.
     const std::string byHand = "themes/looks/hand-made/" + look;
     const bool isMadeByHand = !record.TrackPrefab.Name.empty() || !record.PrefabId().empty();
     const std::string source = isMadeByHand && TemplateExists(byHand) ? byHand : "themes/looks/" + look;

@@ -11,7 +11,7 @@ namespace vexa {
 
 // Builds a shipped track with the theme that its record names. The theme stands beside it in the scene.
 Track* LoadTrack(const std::string& id, ObjectMode mode);
-// The ids of all of them.
+// The ids of all shipped tracks.
 std::vector<std::string> ShippedTracks();
 
 }  // namespace vexa

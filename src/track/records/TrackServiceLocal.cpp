@@ -25,7 +25,8 @@ std::filesystem::path FileOf(const std::string& prefix, const std::string& id) {
     return Files::Data() / (prefix + id);
 }
 
-// An unfinished copy is of use only when there was no track before; empty otherwise.
+// The file to read a track from. A save that was broken off leaves an unfinished copy, which counts only when it is
+// whole and there was no track before; empty otherwise.
 std::filesystem::path WholeOne(const std::filesystem::path& file) {
     const std::filesystem::path final = LastingFile::Meant(file);
     if (final == file) return file;
@@ -134,7 +135,7 @@ void TrackServiceLocal::SaveTrack(const PlayerTrackData& data, std::function<voi
 
 void TrackServiceLocal::DeleteTrack(const std::string& trackId, std::function<void()> onSuccess, Failed onError) {
     try {
-        // An unfinished copy would come back in its place.
+        // Also removes the copy that a broken save may have left: it would come back as the track.
         LastingFile::Remove(FileOf(std::string(TrackPrefix), trackId));
         std::filesystem::remove(FileOf("ratings_track_", trackId));
         std::filesystem::remove(FileOf("picture_", trackId + ".png"));

@@ -15,7 +15,7 @@ void BridgeSupportGenerator::Execute(Track& track) {
     for (std::size_t i = 1; i + 1 < cuts.size(); ++i) {
         const RoadMap::Cut& cut = cuts[i];
         const Vector3 at = cut.Frame.Position;
-        // Half of a pillar at the end of a road would stand before it.
+        // At the end of a road no pillar stands: half of it would stick out.
         if (cuts[i - 1].Distance > cut.Distance || cuts[i + 1].Distance < cut.Distance) continue;
         if (cut.Gap < LowestBridge || std::abs(cut.Distance - last) < Step) continue;
         if (ground.Road().At(at.X, at.Z).GroundRoad < track.RoadWidth / 2 + 5) continue;

@@ -11,7 +11,7 @@ class BridgeSupportGenerator : public GeneratorBase {
 public:
     std::string Model = "pillar";  // stands at the height of the road and reaches down
     float Step = 26;               // metres
-    float LowestBridge = 2.5f;     // that needs one
+    float LowestBridge = 2.5f;     // metres; lower bridges need no pillars
 
     void Execute(Track& track) override;
     bool IsForEditor() const override { return false; }

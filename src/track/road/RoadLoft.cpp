@@ -10,7 +10,8 @@
 
 namespace vexa {
 
-// Road and verge meet in the colour of what drifted from one onto the other; single leaves colour nothing.
+// Replaces the colour "cover", in which road and verge meet: that of drifted sand or snow, or the verge's own where
+// only single leaves lie.
 static RoadLayer WithCover(RoadLayer layer, const RoadWear& wear) {
     const bool hasDrifts = wear.Cover > 0 && wear.Flakes <= 0;
     for (SectionPoint& point : layer.Section)

@@ -45,7 +45,7 @@ struct RoadLayer {
     std::string StripeColor;  // of every second stripe
     bool Level = false;
     bool Caps = false;
-    float Post = 0;  // metres; only posts of that length stand, where the layer would begin and end
+    float Post = 0;  // metres; above 0, only posts of that length stand at the layer's ends
     bool CastsShadow = true;
     std::string Surface;  // solid for cars, as this ground; "Ground" is the theme's
     bool IsWall = false;  // solid as a fence; lower where a bridge passes over it
@@ -67,7 +67,7 @@ struct RoadLayer {
     }
 };
 
-// Says of what ground a road loft is.
+// Names the ground that the road loft beside it is made of.
 class ElementLoft : public Component {
 public:
     std::string TypeId;
@@ -83,12 +83,12 @@ public:
 class RoadLoft : public Component {
 public:
     std::vector<RoadLayer> Layers;
-    std::vector<RoadLayer> BoardLayers;  // instead of them in the editor: all broad enough to be seen from high above
+    std::vector<RoadLayer> BoardLayers;  // instead of Layers in the editor: broad enough to be seen from high above
     RoadWear Wear;
     Ref<SplineShape> Path;         // the one on the same object when none is named
     float Start = 0, Length = 1;   // the span of the path
     std::vector<Vector2> Bridges;  // as fractions of the path
-    float Inset = 0;               // metres by which its sides lie nearer to the middle than the layers say
+    float Inset = 0;               // metres by which the road's sides lie nearer to its middle than the layers say
     std::vector<Mouth> Mouths;
 
     void Build(const TrackBuilder& theme);

@@ -27,7 +27,7 @@ constexpr float ArrowAhead = 14;
 constexpr float FromLine = 55;  // metres on both sides of the line that belong to the grid
 constexpr float Step = 4;       // metres, of the search for corners
 
-// Across and along, from the middle of the front edge.
+// The lines of a grid box, in metres across and along, from the middle of its front edge.
 const std::vector<Outline> GridBox = {{{-1.45f, 0}, {1.45f, 0}, {1.45f, 0.25f}, {-1.45f, 0.25f}},
                                       {{-1.45f, -0.7f}, {-1.28f, -0.7f}, {-1.28f, 0}, {-1.45f, 0}},
                                       {{1.28f, -0.7f}, {1.45f, -0.7f}, {1.45f, 0}, {1.28f, 0}}};
@@ -35,8 +35,8 @@ const std::vector<Outline> GridBox = {{{-1.45f, 0}, {1.45f, 0}, {1.45f, 0.25f}, 
 struct Rung {
     Vector2 Left, Right;
 };
-// An arrow to the right; a bend to the left mirrors it. It is drawn out, so that a driver's low view shows it in its
-// true shape.
+// An arrow to the right; a bend to the left mirrors it. It is stretched along the road, so that a driver's low view
+// shows it in its true shape.
 const std::vector<Rung> ArrowStem = {{{-1, -5}, {-0.5f, -5}},
                                      {{-1, 0.2f}, {-0.5f, -0.1f}},
                                      {{-0.8f, 1.55f}, {-0.42f, 0.5f}},
@@ -117,7 +117,7 @@ void RoadMarks::PaintGrid(Track& track) const {
         const SplineFrame frame = center.FrameAt(fraction);
         const float along = fraction * center.Length() + Nose, right = Dot(slot - frame.Position, frame.Right);
         Paint(track, FillPolygons(GridBox), Color, along, right);
-        // Beside the car, where it stays to be read.
+        // The number lies beside the car, where it can still be read.
         Paint(track, Resized(MakeLettering(std::to_string(i + 1)), 1.1f, 1.7f), Color, along - 2.6f,
               right + (right > 0 ? -2.5f : 2.5f));
     }
@@ -134,7 +134,8 @@ static const RoadLayer* CenterLineOf(const Track& track) {
 }
 
 void RoadMarks::PaintOverDash(Track& track, const RoadLayer& line, float from) const {
-    // Metres. Paint lies above the road: seen from the side, a narrow one would leave the dash's edge as a row of dots.
+    // Metres. Paint lies above the road: if it only just covered the dash, the dash's edge would show from the side as
+    // a row of dots.
     constexpr float HalfWidth = 0.4f, Beyond = 0.3f;
     constexpr int Pieces = 4;  // to follow the road over a crest
     const float piece = (line.Stripe + 2 * Beyond) / Pieces;
@@ -146,8 +147,8 @@ void RoadMarks::PaintOverDash(Track& track, const RoadLayer& line, float from) c
     Paint(track, FillPolygons(pieces), line.StripeColor, from - Beyond, 0);
 }
 
-// The name moves to the nearest gap of the centre line, and the dashes on both sides go: from a car they would touch
-// it.
+// The name moves to the nearest gap of the centre line. The dashes before and behind it are painted over: from a car
+// they would touch it.
 void RoadMarks::PaintName(Track& track, const std::string& name, float along) const {
     if (const RoadLayer* line = CenterLineOf(track)) {
         const float length = track.CenterLine()->Length();
@@ -162,8 +163,8 @@ void RoadMarks::PaintName(Track& track, const std::string& name, float along) co
     Paint(track, Resized(letters, std::min(3.0f, 8.5f / width), NameLength), NameColor, along, 0);
 }
 
-// In place of the nearest dash of the centre line, and above what hides that: beside the line, a car in the middle
-// would see it askew.
+// The arrow replaces the nearest dash of the centre line, which is painted over. Beside the line, a driver in the
+// middle would see the arrow askew.
 void RoadMarks::PaintArrow(Track& track, bool toLeft, float along) const {
     if (const RoadLayer* line = CenterLineOf(track)) {
         const float length = track.CenterLine()->Length();
@@ -182,7 +183,7 @@ void RoadMarks::PaintAhead(Track& track) const {
     const std::vector<std::string>& sponsors = track.TrackBuilder->Sponsors;
     names.insert(names.end(), sponsors.begin(), sponsors.end());
     std::size_t painted = 0;
-    float corner = FromLine;  // where the last one ended
+    float corner = FromLine;  // metres behind the line at which the last corner ended
     for (float along = FromLine; along < length - FromLine; along += Step) {
         const float radius = center.FrameAt((line + along) / length).Radius;
         if (radius == 0 || std::abs(radius) > CornerRadius) continue;

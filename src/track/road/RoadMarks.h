@@ -11,8 +11,7 @@ namespace vexa {
 
 struct RoadLayer;
 
-// Paints the road: a box and a number for each car on the grid, an arrow before each corner, and the names of those
-// who pay for the races.
+// Paints the road: a box and a number for each car on the grid, an arrow before each corner, and the sponsors' names.
 class RoadMarks : public GeneratorBase {
 public:
     std::string Color = "line";
@@ -39,7 +38,7 @@ private:
         float Distance;  // along the road
     };
     SplineFrame FrameOnRoad(float fraction) const;
-    // A flat shape, so many metres along the road and to its right.
+    // Lays a flat shape on the road, `along` metres from its beginning and `right` metres from its middle.
     void Paint(Track& track, const Mesh& shape, const std::string& color, float along, float right) const;
     void PaintGrid(Track& track) const;
     void PaintOverDash(Track& track, const RoadLayer& line, float from) const;
@@ -48,7 +47,7 @@ private:
     void PaintAhead(Track& track) const;
 
     std::vector<Cut> _cuts;
-    float _cutToCut = 0;  // the road's length as its dashes are measured, by the straight ways between the driven cuts
+    float _cutToCut = 0;  // the road's length from cut to cut, by which RoadSweep measures the dashes
 };
 
 }  // namespace vexa

@@ -13,12 +13,12 @@ constexpr float KerbEnds = 18;      // metres by which kerbs reach out of a corn
 constexpr float TaperLength = 7;    // metres in which they grow out of the ground there
 constexpr float NarrowEnd = 0.08f;  // share of their width at which they begin
 constexpr float LowEnd = 0.35f;     // and of their height
-constexpr float BarrierEnds = 45;   // the same for barriers: cars are carried wide behind it
-// A road passes over another one when it is that many metres higher and their centres are that near: half of each
+constexpr float BarrierEnds = 45;   // metres by which barriers reach out of a corner: behind it, cars are carried wide
+// A road passes over another one when it is so many metres higher and their centres are within DeckReach: half of each
 // road, and the way to the next cut on both. At a slant their edges meet long before their centres do.
 constexpr float LowestDeck = 3.5f, HighestDeck = 16, DeckReach = 28;
 constexpr float LaneEdge = 7;         // metres from the centre; what begins farther out is left out where a road joins
-constexpr float LowFence = 1.0f / 3;  // of its height is left to a fence there
+constexpr float LowFence = 1.0f / 3;  // share of its height that a fence keeps below another road
 constexpr std::uint32_t White = 0xffffffff;
 
 std::uint32_t Paint(const std::string& color, const TrackBuilder& theme) {
@@ -29,13 +29,13 @@ std::vector<LoftPoint> MakeSection(const RoadLayer& layer, const TrackBuilder& t
     std::vector<LoftPoint> section;
     for (std::size_t i = 0; i < layer.Section.size(); ++i) {
         const SectionPoint& point = layer.Section[i];
-        // Marks of the middle stay there.
+        // Marks in the road's middle stay there, however narrow it is.
         const float x = std::abs(point.X) > 2 * inset ? point.X - std::copysign(inset, point.X) : point.X;
         section.push_back({left ? -x : x, point.Y, Paint(point.Color, theme)});
         if (point.Blends && i + 1 < layer.Section.size()) section.back().End = Paint(layer.Section[i + 1].Color, theme);
     }
     if (!left) return section;
-    // Turned round, each strip starts at its other end and takes its colour along.
+    // In the reversed order each strip starts at its other end, and takes its colour along.
     std::ranges::reverse(section);
     for (std::size_t i = 0; i + 1 < section.size(); ++i) {
         const LoftPoint strip = section[i + 1];
@@ -45,7 +45,7 @@ std::vector<LoftPoint> MakeSection(const RoadLayer& layer, const TrackBuilder& t
     return section;
 }
 
-// From both ends on, the strip rises and widens from its inner edge. Its rings have so many corners each.
+// Lets the strip rise and widen from its inner edge at both ends. Each of its rings has `corners` vertices.
 void Taper(std::span<Vertex> strip, std::size_t corners, bool left, float uvLength, Vector2 ends) {
     for (std::size_t i = 0; i + corners <= strip.size(); i += corners) {
         const std::span<Vertex> ring = strip.subspan(i, corners);
@@ -82,7 +82,7 @@ RoadSweep::RoadSweep(const Spline& path, float start, float length, const std::v
         for (auto* pieces : {&Shown, &Shadowless}) pieces->push_back(std::make_shared<Mesh>());
 }
 
-// Also just where mouths begin and end, so that fences meet there.
+// Cuts the road also exactly where mouths begin and end, so that fences meet there.
 void RoadSweep::Cut(const Spline& path, float start, float length, const std::vector<Mouth>& mouths) {
     std::vector<float> ends{start, start + length};
     for (const Mouth& mouth : mouths)
@@ -107,7 +107,8 @@ std::size_t RoadSweep::PieceAt(std::size_t cut) const {
     return static_cast<std::size_t>((_distances[cut] - _distances.front()) / PieceLength);
 }
 
-// What stands there goes on to the next cut at both ends, or a gap would stay.
+// Whether this cut or a neighbour is marked: what stands on a marked stretch reaches the next cut at both ends, or a
+// gap would stay.
 static bool Reaches(const std::vector<char>& marked, std::size_t cut) {
     return marked[cut] || (cut > 0 && marked[cut - 1]) || (cut + 1 < marked.size() && marked[cut + 1]);
 }
@@ -130,12 +131,12 @@ bool RoadSweep::IsAsked(const RoadLayer& layer, std::size_t cut, bool left) cons
     return false;
 }
 
-// A road passes over it, so low that a high fence would stand in its way.
+// Whether a road passes over that cut so low that a high fence would stand in its way.
 bool RoadSweep::IsCovered(std::size_t cut, const Spline& path) const {
     for (std::size_t other = 0; other < _cuts.size(); ++other) {
         const Vector3 way = _cuts[other].Position - _cuts[cut].Position;
         const float beyond = Length(Vector2{way.X, way.Z}) - DeckReach;
-        // The road can't come near sooner than by the straight way.
+        // The road needs at least the straight way to come near: that much of it is skipped.
         if (beyond > DeckReach)
             other = static_cast<std::size_t>(std::ranges::lower_bound(_distances, _distances[other] + beyond) -
                                              _distances.begin()) -
@@ -160,7 +161,7 @@ std::vector<char> RoadSweep::Stands(const RoadLayer& layer, bool left) const {
         for (std::size_t k = i + 1; k < _cuts.size() && _distances[k] - _distances[i] < ends; ++k) stands[k] = true;
     }
     for (std::size_t i = 0; isBarrier && i < _cuts.size(); ++i) stands[i] = stands[i] && !_bridges[i];
-    // The verge stays: it fills the corner between the roads, and lies below them.
+    // Where another road joins, the verge stays: it fills the corner between the roads, and lies below them.
     const bool isVerge = !layer.Surface.empty() && !layer.IsWall;
     const bool isBesideLanes = !isVerge && !layer.Section.empty() && layer.Section.front().X > LaneEdge;
     for (std::size_t i = 0; isBesideLanes && i < _cuts.size(); ++i) stands[i] = stands[i] && !_mouths[left][i];

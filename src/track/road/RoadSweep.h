@@ -33,7 +33,8 @@ private:
     bool IsCovered(std::size_t cut, const Spline& path) const;
     bool IsAsked(const RoadLayer& layer, std::size_t cut, bool left) const;
     std::vector<char> Stands(const RoadLayer& layer, bool left) const;
-    // Between these distances a layer goes on that stands at the cut; at the road's own ends it has no end.
+    // The distances between which a layer that stands at the cut goes on; far outside the road where it reaches the
+    // road's end.
     Vector2 EndsOf(const std::vector<char>& stands, std::size_t cut) const;
     void AddSide(const RoadLayer& layer, const TrackBuilder& theme, bool left);
     void AddPosts(const RoadLayer& layer, const LoftLayer& loft, const std::vector<char>& stands);
@@ -42,7 +43,8 @@ private:
     std::vector<float> _distances;  // of the cuts, along the path
     std::vector<char> _bridges;     // whether a cut is on one
     std::vector<char> _mouths[2];   // whether a road joins there: from the right, from the left
-    // Pressed lower under bridges. So a fence stays one piece: cars that scrape along it would catch on an end.
+    // The cuts for fences, lower under bridges: a fence goes on there in one piece, for cars that scrape along it would
+    // catch on an end.
     std::vector<SplineFrame> _fenceCuts;
     float _inset;
     float _wearStep;

@@ -112,7 +112,8 @@ private:
         }
     }
 
-    // The wind leaves it at the edges and between the lanes; wheels sweep it away. Puddles stand in the hollows.
+    // The wind leaves sand, snow or leaves at the edges and between the lanes; wheels sweep them away. Puddles stand in
+    // the hollows.
     void AddCover() {
         constexpr int Coarse = 8;  // the patches are wide: one question for so many places
         float winds[Across / Coarse + 1] = {}, hollows[Across / Coarse + 1] = {};
@@ -136,8 +137,8 @@ private:
         }
     }
 
-    // How deep the hollow is there: water stands on the tarmac from half on, with a wet rim around it. Wheels have
-    // pressed ruts into the lanes, where it gathers; the lines stay dry, and the grid.
+    // How deep the hollow is there: from half on, water stands on the tarmac, with a wet rim around it. It gathers in
+    // the ruts that wheels have pressed into the lanes; the lines and the grid stay dry.
     float WaterAt(float x, float along, float hollow) const {
         const float fromLane = std::abs(std::abs(x) - Lane), side = Clamp01((fromLane - 1) / 1.6f);
         const float rut = 1 - Clamp01(std::abs(fromLane - Wheel) / Wheel);
@@ -148,7 +149,8 @@ private:
         return 0.5f + 1.5f * (depth + rough);
     }
 
-    // Traffic drags it along in thin tongues. Wheels leave only a veil of it on the lanes and on the line beside them.
+    // Traffic drags the cover along in thin tongues. Wheels leave only a veil of it on the lanes and on the line beside
+    // them.
     static float DriftAt(float x, float along, float amount) {
         if (amount < -0.3f) return 0;
         amount += 0.22f * Patches(x * 5 + 300, along, 3) + 0.06f * Patches(x * 4 + 350, along, 0.8f);
@@ -174,8 +176,8 @@ private:
     Random _random{5};
 };
 
-// Leaves or petals as they fell, on a square of road that repeats. Red, green and blue are three layers, each lying
-// only where more of them have gathered; opacity is their light, which makes them look folded.
+// Leaves or petals as they fell, on a square of road that repeats. Red, green and blue are three layers, each shown
+// only where more leaves have gathered than for the one before; opacity is their light, which makes them look folded.
 class Litter {
 public:
     explicit Litter(float length) : _length(length) {}
@@ -223,7 +225,7 @@ private:
 }  // namespace
 
 float WearStep(float roadLength) {
-    constexpr float Steps = 12.8f;  // of the whole picture
+    constexpr float Steps = 12.8f;  // in the picture's height
     return roadLength / std::max(1.0f, std::round(roadLength / Length)) / Steps;
 }
 

@@ -39,7 +39,7 @@ struct RoadWear {
 float WearStep(float roadLength);
 // The road's material on tracks of that look, made on first use. It needs a window.
 std::shared_ptr<engine::Material> WornRoad(const RoadWear& wear, const TrackBuilder& theme);
-// The same for what is painted on it.
+// The same for the paint on such a road.
 std::shared_ptr<engine::Material> WornPaint(const RoadWear& wear, const TrackBuilder& theme);
 
 }  // namespace vexa

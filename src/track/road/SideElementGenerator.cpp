@@ -15,16 +15,16 @@ namespace vexa {
 
 namespace {
 
-// Its name is that of its material, too.
+// What may lie on a road. Its name is that of its material, too.
 struct Element {
     std::string_view Name;
     const char* Surface;
 };
 constexpr Element Elements[] = {{"ice", "Ice"}, {"oil", "Oil"}, {"mud", "Grass"}};
 
-constexpr float Middle = 3.4f, HalfWidth = 2.7f;  // metres from the road's centre, and of the patch
-constexpr float Above = 0.03f;                    // the road
-constexpr float From = 0.25f, To = 0.75f;         // of its segment
+constexpr float Middle = 3.4f, HalfWidth = 2.7f;  // metres: to the patch from the road's centre, and of the patch
+constexpr float Above = 0.03f;                    // metres above the road
+constexpr float From = 0.25f, To = 0.75f;         // shares of the segment between which the patch lies
 
 // The road is straight between its cuts: a patch on the curve itself would sink into it.
 class RoadTop {
@@ -83,9 +83,9 @@ private:
 
     // Colours by which the material's own is multiplied.
     static constexpr Color Inside{0.5f, 0.62f, 0.72f, 0.85f}, Rim{1, 1, 1, 0.95f}, Gleam{1, 1, 1, 0.4f};
-    static constexpr float Water = 0.86f;  // as far as it reaches from the middle to the shore
+    static constexpr float Water = 0.86f;  // share of the way from the middle to the shore
 
-    // How far it is from the middle to the shore there, for a pool of that size.
+    // The distance from the middle to the shore at `y`, for a pool of that size.
     static float Shore(float y, float size, float waves, float phase) {
         const float round = std::max(1 - y * y / (size * size), 0.0f);
         return size * std::pow(round, 0.4f) * (0.93f + 0.07f * std::sin(y * waves / 2 + phase));

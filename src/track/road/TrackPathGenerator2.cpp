@@ -166,7 +166,7 @@ TrackBlock& TrackPathGenerator2::MakeDynamicBlock(Track& track, TrackSegment& se
     return block;
 }
 
-// Its knots come into the path with those of the dynamic blocks beside it, which share them.
+// A static block adds no knots to the path: the dynamic blocks beside it share its knots and add them.
 TrackBlock* TrackPathGenerator2::MakeStaticBlock(Track& track, TrackSegment& segment, TrackBlockSource& source) {
     Object& copy = *Clone(source.Owner(), track.RootObject);
     copy.SetActive(true);

@@ -21,7 +21,8 @@ public:
 
     void Execute(Track& track) override;
 
-    // The block templates that have the segment's turn, heights and banks. `info` tells these when there are none.
+    // The block templates that have the segment's turn, heights and banks. Where there are none, `info` gets what was
+    // looked for.
     std::vector<TrackBlockSource*> GetTrackBlockSources(const TrackSegment& segment, const TrackSegment* next,
                                                         const TrackSegment* prev, std::string* info = nullptr) const;
     // The segment's turn in degrees, to the nearest 5.

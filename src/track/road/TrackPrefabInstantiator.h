@@ -25,7 +25,7 @@ private:
     void LayRoads(Track& track, Object& copy) const;
 };
 
-// The templates of such tracks.
+// Finds the templates of tracks that were modelled by hand.
 class TrackPrefabManager {
 public:
     // The template's name; empty, after a message, when there is none.

@@ -7,7 +7,7 @@
 namespace vexa {
 
 static constexpr float LookEvery = 0.2f;   // seconds
-static constexpr float Jump = 20;          // metres between two looks: put back, or nearer to another piece of road
+static constexpr float Jump = 20;          // metres between two looks; more means a new place or another piece of road
 static constexpr float RealGain = 5;       // metres
 static constexpr float RealBackwards = 3;  // metres a second
 static constexpr float Astray = 50;        // degrees between a car's course and the road
@@ -43,7 +43,7 @@ void KillCarWhenStuck::OnFrame() {
     if (_sinceLook >= LookEvery) FollowRoad();
 }
 
-// Measured by the way, since a car that is wedged in trembles.
+// Measured by the distance that the car got on: one that is wedged in trembles, and so has speed.
 bool KillCarWhenStuck::Stands() {
     killTimer += Time::Delta();
     if (Distance(Owner().Position(), _from) > MinimumSpeed / 3.6f * TimeToKillInSeconds) {
@@ -72,7 +72,7 @@ void KillCarWhenStuck::FollowRoad() {
     _gain += way;
     _withoutGain += passed;
     if (_gain > RealGain) _gain = _withoutGain = 0;
-    // A bump on the wrong way doesn't begin it anew.
+    // A bump while a car drives the wrong way doesn't begin the count anew.
     _backwards = way < -RealBackwards * passed ? _backwards + passed : std::max(_backwards - passed, 0.0f);
     // A car that circles comes back to where it was; one that has got free doesn't.
     const bool isCircling = _withoutGain >= CirclingSeconds && way * 3.6f < MinimumSpeed * passed;

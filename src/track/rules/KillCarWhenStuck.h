@@ -8,8 +8,8 @@ namespace vexa {
 class Drv_CarControllerV3;
 class Track;
 
-// Has a car put back that doesn't get on: it stands, turns in circles or drives the wrong way. Until then,
-// its slides are no drifts. It also tells the car how the road turns, since a slide through a bend is one at once.
+// Has a car put back that doesn't get on: it stands, turns in circles or drives the wrong way. Until then, its slides
+// are no drifts. It also tells the car how the road turns: a slide with the bend counts as a drift sooner.
 class KillCarWhenStuck : public Component {
 public:
     float MinimumSpeed = 6;  // km/h; a car that is pressed against a wall creeps
@@ -35,7 +35,7 @@ private:
     bool Stands();
     void FollowRoad();
 
-    Vector3 _from;  // where killTimer began
+    Vector3 _from;  // where the car was when killTimer began
     Ref<Track> _track;
     float _sinceLook = 0;
     float _at = -1;                          // metres along the lap at the last look; none after a pause

@@ -6,7 +6,7 @@
 
 namespace vexa {
 
-// Gives the cars of a race the theme's shading ramps, when they come.
+// Gives the cars of a race the theme's shading ramps, once they stand in the scene.
 class ProcessCars : public GeneratorBase {
 public:
     std::string DiffuseRamp, SpecularRamp;  // textures; either may be missing

@@ -16,7 +16,7 @@ constexpr float Around = 0.5f;     // metres from a leg to the rim of its spot
 
 }  // namespace
 
-// Each corner lies on the ground by itself: beside roads it slopes.
+// Each corner of the spot is put on the ground by itself: beside roads the ground slopes.
 void FootShades::AddSpot(Mesh& mesh, Vector3 middle, float radius) const {
     const auto first = static_cast<std::uint32_t>(mesh.Vertices.size());
     for (const Vector2 corner : {Vector2{-1, 1}, {1, 1}, {1, -1}, {-1, -1}}) {

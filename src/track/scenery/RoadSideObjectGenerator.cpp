@@ -12,12 +12,12 @@
 
 namespace vexa {
 
-static const std::string PlainSphere = "sphere";  // stands for the models that a generator lacks
+static const std::string PlainSphere = "sphere";  // is placed when a generator names no models
 constexpr float RailReach = 12;                   // metres from the road's middle to the back of its rail
 constexpr float CarReach = 30;                    // metres from the road that a car may get before it is put back
-constexpr float FurthestBelow = 4.5f;  // metres from the road, whose banks are high; from there nobody watches it
-constexpr float SmallestFoot = 0.3f;   // metres
-constexpr float DeepestBed = 9;        // metres; what would have to be sunk further stands at the edge of a cliff
+constexpr float FurthestBelow = 4.5f;             // metres off the road's height; from further nobody watches it
+constexpr float SmallestFoot = 0.3f;              // metres
+constexpr float DeepestBed = 9;  // metres; what would have to be sunk further stands at the edge of a cliff
 
 float RoadSideObjectGenerator::GetRandomFloat(float min, float max) {
     return static_cast<float>(GetRandomInt(static_cast<int>(min * 10000), static_cast<int>(max * 10000))) / 10000;
@@ -25,7 +25,7 @@ float RoadSideObjectGenerator::GetRandomFloat(float min, float max) {
 
 int RoadSideObjectGenerator::GetRandomInt(int min, int max) { return _random.Range(min, max); }
 
-// A thing that was put there by hand would have a cactus growing through it.
+// Whether a thing that was placed by hand stands there: a cactus would grow through it.
 static bool IsTaken(const Track& track, Vector3 at, float room) {
     constexpr float Filled = 0.6f;  // share of its footprint that a thing covers
     return std::ranges::any_of(track.ObjectsOnTrack, [&](const ObjectOnTrack* object) {
@@ -35,7 +35,7 @@ static bool IsTaken(const Track& track, Vector3 at, float room) {
     });
 }
 
-// Things that span the road have their legs just where boards and spectators stand.
+// Whether the leg of a thing that spans the road stands there, just where boards and spectators would.
 static bool IsAtLeg(const Track& track, Vector3 at, float room) {
     constexpr float Span = 18, Thick = 0.25f;  // metres to each side, and share of its size along the road
     return std::ranges::any_of(track.ObjectsOnTrack, [&](const ObjectOnTrack* object) {
@@ -46,7 +46,7 @@ static bool IsAtLeg(const Track& track, Vector3 at, float room) {
     });
 }
 
-// On a slope, the lower side of its foot must still reach the ground.
+// The lowest ground below a thing's foot: on a slope, its lower side must reach the ground, too.
 static float FootingOf(const Ground& ground, Vector3 at, float radius) {
     float lowest = at.Y;
     for (const Vector2 way : {Vector2{1, 0}, {0, 1}, {-1, 0}, {0, -1}})
@@ -67,7 +67,7 @@ bool RoadSideObjectGenerator::IsInsideBend(float radius, bool isRight) const {
     return radius != 0 && std::abs(radius) < InsideBends && (radius > 0) == isRight;
 }
 
-// A slip of the pen would place things without end, or some as large as the land.
+// A mistyped number in a theme would place things without end, or some as large as the land.
 void RoadSideObjectGenerator::KeepWithinBounds() {
     const auto keep = [this](const char* field, float& value, float least, float most) {
         if (value >= least && value <= most) return;
@@ -118,7 +118,7 @@ void RoadSideObjectGenerator::Execute(Track& track) {
     if (ObjectSources.empty())
         engine::Log(Name() + ": No objectsources. Will create spheres. (You may want to disable this generator)");
     KeepWithinBounds();
-    // Nobody sees it then, and no car gets there.
+    // Without a screen only what a car may hit is placed.
     const bool isOnlyFelt = !track.TrackBuilder->IsSeen;
     if (isOnlyFelt && Clearance >= CarReach) return;
 

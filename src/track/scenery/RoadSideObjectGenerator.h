@@ -23,7 +23,7 @@ public:
     bool VariesByTrack = false;        // without it the right side is the same on every track
     bool FacesRoad = false;            // stands along the road instead of any way
     bool OverlooksRails = false;       // no lower than the road, however deep its legs then stand
-    float InsideBends = 0;             // only there: the radius of the widest one; 0 for everywhere
+    float InsideBends = 0;             // above 0, things stand only inside bends, of this radius at most
     float ScaleMin = 1, ScaleMax = 1;
     std::vector<std::string> ObjectSources;  // scenery models; a name that stands twice comes twice as often
 
@@ -64,7 +64,7 @@ private:
     bool IsInsideBend(float radius, bool isRight) const;
     bool HasRoom(const Track& track, const Spot& spot, const SceneryModel& model) const;
     bool IsGoodGround(const Ground& ground, const Spot& spot, const Spline& road) const;
-    // How a thing stands there.
+    // Where and how a thing stands at that spot.
     Matrix4 Stand(const Ground& ground, const Spot& spot, const Spline& road, const SceneryModel& model) const;
 
     Random _random;

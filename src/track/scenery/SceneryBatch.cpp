@@ -52,7 +52,8 @@ float SceneryBatch::ToNext(const SceneryModel& board, Vector3 at) const {
     return nearest;
 }
 
-// Nobody wants to read the same board on both sides of the road.
+// Of a board and its kin, takes the one whose like stands farthest away: nobody wants to read the same one on both
+// sides of the road.
 const SceneryModel& SceneryBatch::Choose(const std::string& name, Vector3 at, const TrackBuilder& theme) {
     const SceneryModel& wanted = SceneryModel::Get(name, theme);
     if (wanted.Kin.empty()) return wanted;
@@ -74,7 +75,8 @@ void SceneryBatch::Add(const std::string& name, const Matrix4& place, const Trac
     _added.push_back({&model, place, isInReach && model.Solid > 0});
 }
 
-// Themes go from grass to trees, rocks and boards, so the last have the first choice. What stops cars always stays.
+// Of things that want the same room, the one that was added last stays: themes go from grass to trees, rocks and
+// boards. What stops cars always stays.
 void SceneryBatch::SortIntoSquares() {
     const auto roomOf = [](const Thing& thing) {
         return Distance(thing.Place.Point({thing.Model->Room, 0, 0}), thing.Place.Position());
@@ -95,8 +97,8 @@ void SceneryBatch::SortIntoSquares() {
 
 void SceneryBatch::ShowSquare(const Square& square) {
     if (!_isSeen) return;
-    // What looks the same from near and far, what changes, and what that changes to. Shadows are those of the far
-    // shapes: people have a mesh of their own, or they would cast none.
+    // Things with one shape; the near shapes of the others, and their far ones. Only far shapes cast shadows: people
+    // have none, and a mesh of their own casts theirs.
     enum Group { Same, Near, Far, People };
     const auto shapeOf = [](const Thing& thing, Group group) -> const Mesh* {
         const SceneryModel& model = *thing.Model;

@@ -23,7 +23,7 @@ public:
     void Add(const std::string& model, const Matrix4& place, const TrackBuilder& theme, bool isInReach = true);
     // Makes meshes and colliders of all that was added since the last call.
     void Finish(Track& track);
-    // Only a few of the meshes; false when none are left.
+    // Makes only a few of the meshes; false when none are left.
     bool ShowNext();
 
 private:

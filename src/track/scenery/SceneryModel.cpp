@@ -56,7 +56,7 @@ void AddQuad(Mesh& mesh, Vector3 a, Vector3 b, Vector3 c, Vector3 d, const Paint
     AddFace(mesh, a, c, d, paint);
 }
 
-// With only some of its corners it lies within what it is with all of them.
+// From afar a lathe keeps only some of its corners: so the far shape lies within the near one.
 void AddLathe(Mesh& mesh, const SceneryPart& part, std::size_t corners, const Paint& paint, Random& random) {
     const int sides = std::clamp(part.Sides, 3, 48);
     std::vector<std::vector<Vector3>> rings;
@@ -87,7 +87,7 @@ void AddBlob(Mesh& mesh, const SceneryPart& part, const Paint& paint, Random& ra
     constexpr int faces[20][3] = {{0, 11, 5},  {0, 5, 1},  {0, 1, 7},  {0, 7, 10}, {0, 10, 11}, {1, 5, 9}, {5, 11, 4},
                                   {11, 10, 2}, {10, 7, 6}, {7, 1, 8},  {3, 9, 4},  {3, 4, 2},   {3, 2, 6}, {3, 6, 8},
                                   {3, 8, 9},   {4, 9, 5},  {2, 4, 11}, {6, 2, 10}, {8, 6, 7},   {9, 8, 1}};
-    // A plain one has a corner on top: between two, it would be flat like a slab.
+    // A plain ball is turned until a corner is on top: with an edge there it would look flat like a slab.
     if (part.Sides < 6)
         for (Vector3& corner : corners)
             corner = {corner.X * g + corner.Y, corner.Y * g - corner.X, corner.Z * std::sqrt(1 + g * g)};
@@ -184,7 +184,7 @@ constexpr float Towering = 13;   // metres: higher than the trees, and looked up
 // Leaves out the rings that lie nearly in line with their neighbours.
 std::vector<Vector2> Straightened(const std::vector<Vector2>& profile, Vector3 size) {
     const float wide = std::max(size.X, size.Z);
-    // Metres; of what is slim, like a head, less would be missed.
+    // Metres by which a ring may lie off the line; less for slim things like a head, which would lose their form.
     const float unseen = std::min(0.12f, std::ranges::max(profile, {}, &Vector2::X).X * wide * 0.4f);
     const auto metres = [&](Vector2 way) { return Vector3{way.X * wide, way.Y * size.Y, 0}; };
     std::vector<Vector2> kept;
@@ -198,7 +198,7 @@ std::vector<Vector2> Straightened(const std::vector<Vector2>& profile, Vector3 s
     return kept;
 }
 
-// From afar, small faces that look down are seen edge-on.
+// Leaves out small faces that look down: from afar they are seen edge-on.
 Mesh WithoutUndersides(const Mesh& mesh) {
     constexpr float Small = 4;  // metres
     constexpr std::uint32_t Unused = 0xffffffff;
@@ -330,7 +330,7 @@ const SceneryModel& Load(const std::string& name, const TrackBuilder& theme, int
     Problems problems;
     FromJson(Files::ReadJson(FileOf(name)), model, &problems);
     for (const std::string& problem : problems) LogError("scenery/" + name + ".json: " + problem);
-    // Unseen, only its foot counts.
+    // Without a screen only the foot of a bedded model is needed.
     if (!theme.IsSeen && !model.IsBedded && depth == 0) return model;
     std::vector<Random> draws;
     const auto shape = MakeShape(model, theme, false, depth, draws);

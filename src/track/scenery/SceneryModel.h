@@ -29,7 +29,7 @@ struct SceneryPart {
     }
     Form Kind = Form::Box;
     std::string Name;   // of the other model, or the text
-    int Sponsor = 0;    // the text is the name of the theme's first, second and so on
+    int Sponsor = 0;    // 1 for the name of the theme's first sponsor as text, and so on; 0 for Name
     float Widest = 0;   // metres that a text may take; 0 for as many as it needs
     std::string Color;  // from the theme's palette
     std::string Top;    // of faces that look up; as Color when empty
@@ -72,28 +72,28 @@ struct SceneryPart {
 struct SceneryModel {
     std::vector<SceneryPart> Parts;
     float Solid = 0;               // radius that stops cars; 0 lets them through
-    float Room = 0;                // radius that it shares with no other thing that has one
+    float Room = 0;                // radius that it shares with no other thing that has a Room
     bool IsSmall = false;          // left out from afar
     float FarFrom = 150;           // metres from which the far shape serves, where it stands by itself
-    std::vector<std::string> Kin;  // one of these stands in its place where the same is close by
+    std::vector<std::string> Kin;  // other models, one of which stands here when the same is close by
     bool ShadesFeet = false;       // its legs or trunk throw too thin a shadow: the ground round them is dark instead
     bool IsBedded = false;         // so wide that on a slope it must be sunk, or its foot would hang in the air
     std::shared_ptr<const Mesh> Shape, FarShape;
-    bool IsUpright = false;     // so high that its shadow is missed, however small it is
-    std::vector<Vector3> Foot;  // the corners that are meant to lie in the ground, of one that is bedded
+    bool IsUpright = false;     // so high that its shadow would be missed, even if IsSmall
+    std::vector<Vector3> Foot;  // of a bedded model: the corners that are meant to lie in the ground
     struct Leg {
         Vector3 Middle;
         float Radius;
     };
-    std::vector<Leg> Legs;  // where they meet the ground, of one that shades it; both of a person are one
+    std::vector<Leg> Legs;  // of a model that ShadesFeet: where legs meet the ground; both of a person are one
 
-    // Metres by which the highest corner of its foot would stand out of the ground there; 0 when none does.
+    // Metres by which the highest corner of Foot would stand out of the ground there; 0 when none does.
     float GapBelow(const Matrix4& place, const Ground& ground) const;
 
     // Made on first use and shared. An empty mesh, after a message, for an unknown one.
     static const SceneryModel& Get(const std::string& name, const TrackBuilder& theme);
 
-    // Whether the theme has all its colours.
+    // Whether the theme has all colours of that model.
     static bool FitsInto(const std::string& name, const TrackBuilder& theme);
 
     static void Describe(auto& type) {

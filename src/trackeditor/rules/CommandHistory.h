@@ -23,7 +23,7 @@ public:
     CommandBase(Track& track, std::string description) : _track(&track), _description(std::move(description)) {}
 
     const std::string& Description() const override { return _description; }
-    // The track's scene was left, and it stands again in another one.
+    // Follows the track into the next scene, where it was built anew.
     void MoveTo(Track& track) { _track = &track; }
 
 protected:
@@ -33,7 +33,7 @@ private:
     std::string _description;
 };
 
-// The whole record, before and after.
+// Changes a track by its whole record, kept as it was before and after.
 class CommandSetTrackData : public CommandBase {
 public:
     using CommandBase::CommandBase;
@@ -76,7 +76,7 @@ public:
     bool Debugging = false;
     int _commandHistoryLimit = 1000;  // 0: none
     std::vector<std::shared_ptr<CommandBase>> CommandList;
-    std::string UndoDescription, RedoDescription;  // of the next one; empty when there is none
+    std::string UndoDescription, RedoDescription;  // of the next step; empty when there is none
 
     void ExecuteAndStoreCommand(std::shared_ptr<CommandBase> command);
     void Undo(int numCommands);

@@ -58,7 +58,7 @@ private:
         // Cars wait there side by side, and the line stands across it.
         const bool isStart = index < FewestSegments;
         if (isStart && (segment.EndElevation() != 0 || segment.EndTwist() != 0)) return "The start isn't level";
-        // Behind it is room for those who have finished.
+        // Behind the line is room for cars that have finished.
         if (index > 0 && index <= FewestSegments && TurnOf(segment) != 0) return "The start isn't straight";
         std::string shape;
         if (_blocks.GetTrackBlockSources(segment, segment.NextSegment, segment.PrevSegment, &shape).empty())

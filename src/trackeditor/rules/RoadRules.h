@@ -17,8 +17,8 @@ constexpr float LiftStep = 8;
 
 // Why nobody could drive there; empty for a good road. An open one counts as far as it goes.
 std::string FindFault(const TrackData& track, const TrackPathGenerator2& blocks);
-// Why the editor can't go on with a record, on a board that reaches so far from its middle; empty when it can. What can
-// be mended is.
+// Why the editor can't go on with a record, on a board that reaches so far from its middle; empty when it can. Mends
+// the record where that is possible.
 std::string WhyNotEditable(TrackData& track, const TrackPathGenerator2& blocks, float reach);
 bool IsGood(const TrackData& track, const TrackPathGenerator2& blocks);
 

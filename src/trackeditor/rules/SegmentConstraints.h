@@ -19,7 +19,7 @@ public:
     std::vector<GridNode*> GetAllowedNodes(Track& track, const GridNode& fromNode);
     // Where the line meets the road, whose first and last stretch don't count.
     std::vector<Vector3> IntersectSpline(const Track& track, Vector3 startPoint, Vector3 endPoint) const;
-    // Level on the ground: a bridge may lead over it.
+    // Whether the segment lies level on the ground, so that a bridge may lead over it.
     static bool BridgeOk(const TrackSegment& toSegment);
     // Why the last answer was what it was.
     const std::vector<std::string>& Reasons() const { return _debugMessages; }

@@ -140,7 +140,7 @@ static std::vector<Vector3> PointsOfRoad(const Track& track) {
     return points;
 }
 
-// Takes away what stands beside the road where that goes now.
+// Takes away things beside the old road that would stand on the changed one.
 static void ClearRoad(Track& track) {
     constexpr float Clearance = 15, HalfRoad = 9;  // metres
     const std::vector<Vector3> road = PointsOfRoad(track);

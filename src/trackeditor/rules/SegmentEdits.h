@@ -25,9 +25,10 @@ public:
     // The banks that the segment's end could take instead of its own: to the left, to the right and, if asked for,
     // none.
     std::vector<float> GetAllowedTwists(const std::string& id, bool includeZero) const;
-    // Only from the end of the road, and never the segments that the start stands on.
+    // Those of the segments that may be deleted: only from the end of the road, and never those that the start stands
+    // on.
     Ids Deletable(const Ids& ids) const;
-    // Other looks for the same piece of road.
+    // The other block templates that fit in this segment's place.
     std::vector<TrackBlockSource*> GetAvailableBlockSources(const std::string& id) const;
 
     // The changes themselves, for ChangeTrack. They answer false when nothing is left to do.

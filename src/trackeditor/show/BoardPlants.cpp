@@ -42,7 +42,7 @@ void BoardPlants::Grow(const GridGraph& grid, const TrackBuilder& theme) {
     }
 }
 
-// Seen from far above it would be a dot in its true size.
+// Enlarges the plant: from far above it would be a dot in its true size.
 void BoardPlants::Add(const std::string& name, Vector3 at, float width, const TrackBuilder& theme, Random& random) {
     constexpr float Largest = 3, Highest = 18;
     const SceneryModel& model = SceneryModel::Get(name, theme);

@@ -34,7 +34,8 @@ void AddDisc(Mesh& mesh, Vector3 middle, float radius, Color color, float fade =
 // Lets that stretch light up once.
 void Glow(const Spline& road, float start, float length, Object& parent, float delay = 0);
 
-// Turns it with the view: a round sign looks round, and a plus never looks like a cross. An arrow points along `way`.
+// Turns a sign with the view: a round one looks round, and a plus never looks like a cross. An arrow points along
+// `way`.
 void FaceViewer(Object& sign, Vector3 way = {});
 // A sign that faces the viewer is seen in the middle of that spot, and so many metres in front of it: above the road,
 // also where it is a bridge.
@@ -42,7 +43,7 @@ void PutOn(Object& sign, Vector3 spot, float inFront = 30);
 // Whether a finger on the picture meets that sign, with a little to spare.
 bool IsTouched(const Object& sign, const Camera& eye, Vector2 finger);
 
-// An object that shows it.
+// Makes an object that shows the mesh.
 Object& Show(std::shared_ptr<const Mesh> mesh, const char* name, Object& parent);
 
 }  // namespace EditorShapes

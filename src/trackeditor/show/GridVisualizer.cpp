@@ -7,10 +7,10 @@ namespace vexa {
 
 static RegisterComponent<GridVisualizer> registered("GridVisualizer");
 
-// Its dark rim lets it be seen on snow too.
+// The dot's dark rim lets it be seen on snow too.
 static void AddDot(Mesh& mesh, const GridNode& node, float size, const char* color) {
     constexpr float Height = 0.4f, Rim = 0.8f;
-    constexpr int Corners = 12;  // there are hundreds
+    constexpr int Corners = 12;  // few, for there are hundreds of dots
     const auto add = [&](float height, float radius, const char* paint) {
         EditorShapes::AddDisc(mesh, node.Position + Vector3::Up * height, radius, Palette::Get(paint), 0, Corners);
     };

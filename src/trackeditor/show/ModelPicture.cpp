@@ -54,7 +54,7 @@ void ModelPicture::Show(const std::string& model, TrackBuilder& theme) {
 }
 
 Routine ModelPicture::Develop(Ref<Object> booth, std::shared_ptr<Texture> picture) {
-    // Not every frame is drawn.
+    // Waits for a frame that is drawn: not every one is.
     constexpr int Patience = 600;  // frames
     for (int i = 0; i < Patience; ++i) {
         co_await NextFrame();

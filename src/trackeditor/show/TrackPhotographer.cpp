@@ -38,7 +38,7 @@ void TrackPhotographer::WhenDone(std::function<void()> then) {
 }
 
 Routine TrackPhotographer::Develop(Ref<Object> eye, std::shared_ptr<Texture> picture, std::string trackId) {
-    // Not every frame is drawn.
+    // Waits for a frame that is drawn: not every one is.
     constexpr int Patience = 90;  // frames
     bool isTaken = false;
     for (int i = 0; i < Patience && !isTaken; ++i) {

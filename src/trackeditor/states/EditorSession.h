@@ -11,9 +11,9 @@ namespace vexa {
 struct EditorSession {
     TrackData Track;
     int Version = 0;
-    std::string Saved;  // what stands in its file
+    std::string Saved;  // the track as its file holds it
     CommandHistory::Kept History;
-    Vector3 Looked;  // at, on the ground
+    Vector3 Looked;  // the point on the ground at which the camera looked
     float Heading = 0, Size = 0;
 
     static inline std::unique_ptr<EditorSession> Waiting;

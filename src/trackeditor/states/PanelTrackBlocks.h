@@ -9,7 +9,7 @@
 
 namespace vexa {
 
-// Another look for the selected piece of road.
+// A button that gives the selected piece of road another look.
 class ButtonTrackBlock : public Component {
 public:
     void Initialize(TrackBlockSource& block);

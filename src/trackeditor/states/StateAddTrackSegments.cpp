@@ -78,7 +78,7 @@ void StateAddTrackSegments::Stepped(GridNode& node, bool isForward) {
         EditorShapes::Glow(road, start, road.StartOf(segment + 1) - start, track.Owner(), delay);
     };
     if (track.Closed()) {
-        // Once round, as the cars will go.
+        // The closed road lights up once round, as the cars will go.
         for (std::size_t i = 0; i < count; ++i) glow(i, 0.8f * static_cast<float>(i) / static_cast<float>(count));
         SoundManager::PlayUISound("UI_main_jngl_reward");
         _stateEditTrack->KeepRoadInView();
@@ -130,7 +130,7 @@ void StateAddTrackSegments::UpdateState() {
             if (GridNode* node =
                     Owner().Get<AvailableMovesVisualizer>()->TouchedNode(*_stateEditTrack->Camera, gesture.Position))
                 return TargetNodeChanged(*_currentNode, *node);
-            // The tap that began it ends here too.
+            // The tap that opened this state ends here too, and mustn't close it.
             const bool isFirst = std::exchange(_isFresh, false);
             if (isFirst) _stateEditTrack->KeepInView(_currentNode->Position);
             if (!isFirst && Distance(_currentNode->Position, ground) > DrawReach) return EndState();

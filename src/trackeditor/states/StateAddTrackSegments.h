@@ -35,7 +35,7 @@ private:
     TrackChanged _trackChanged;
     GridNode* _currentNode = nullptr;
     bool _isDrawing = false;
-    bool _isFresh = false;  // the touch that began it still lasts
+    bool _isFresh = false;  // the touch that opened this state still lasts
 };
 
 }  // namespace vexa

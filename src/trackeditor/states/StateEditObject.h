@@ -35,7 +35,7 @@ private:
     Ref<Object> _selectionIndicator;
 };
 
-// Begins the move of the chosen thing as soon as the finger draws the button.
+// Begins the move of the chosen thing as soon as the finger drags this button.
 class MoveObjectHandle : public Component, public PointerTarget {
 public:
     bool WantsDrag(Vector2) const override { return true; }

@@ -48,7 +48,7 @@ static constexpr const char* Theme = "desertvalley";
 static constexpr int Cells = 21;       // of the road's grid, along a side
 static constexpr float CellSize = 60;  // metres, as the theme's blocks are long
 static constexpr float PlacementStep = 20;
-static constexpr float NearestForRoad = 120;  // what the camera shows of a short one
+static constexpr float NearestForRoad = 120;  // metres: half the picture's height for a short road
 static constexpr float Everywhere = 1e6f;     // metres: the camera is far above, and all is to be seen clearly
 
 void StateEditTrack::OnCreated() {
@@ -71,7 +71,7 @@ void StateEditTrack::OnStateActivated() {
     _objectRoot->SetActive(true);
     CommandHistory->AddCommandHistoryChangedListener(*this, [this](auto&) { OnCommandHistoryChanged(); });
     if (!_track) {
-        // Coming from the list, the player doesn't want back to a test drive that failed.
+        // With a track chosen in the list, the player doesn't want to go on where an earlier test drive began.
         const auto session = std::move(EditorSession::Waiting);
         if (session && !OwnTracks::Chosen) return GoOnWith(std::move(*session));
         OpenTrack();
@@ -80,7 +80,7 @@ void StateEditTrack::OnStateActivated() {
     ToTrackMode();
 }
 
-// The land and the hour that the record names. What was built in another place is built again.
+// Shows the land and the hour that the record names, and builds the track again if it stood in another place.
 void StateEditTrack::ShowPlace(const TrackData& record) {
     const std::string& place = record.EnvironmentData.TrackEnvironmentTypeId;
     if (TrackBuilder && place == _place) return;
@@ -155,15 +155,15 @@ void StateEditTrack::CreateNewTrack(std::unique_ptr<TrackData> trackData) {
     LookAtTrack();
 }
 
-// Where the camera looks and how much it shows to have all of the road, and so much round its open end, between the
-// bars.
+// Where the camera looks and how much it shows, to have all of the road between the bars, and `roundEnd` metres round
+// its open end.
 std::pair<Vector3, float> StateEditTrack::ViewOfRoad(float roundEnd) const {
     const Quaternion heading = Camera->Owner().Parent()->Rotation(), back = heading.Inverse();
     Bounds area;  // as the camera is turned
     for (const TrackSegment& segment : _track->TrackSegments()) area.Add(back * segment.GridPosition);
     const Vector3 end = back * _track->TrackSegments().back().GridPosition;
     for (const float side : {-roundEnd, roundEnd}) area.Add(end + Vector3{side, 0, side});
-    // Seen at a slant, and the lower bar is the higher one.
+    // The road is seen at a slant, and the lower bar is higher than the upper one.
     const float size = std::max(area.Size().Z * 0.53f, area.Size().X * 0.4f) + 45;
     const Vector3 middle = heading * (area.Center() - Vector3::Forward * (size * 0.08f));
     return {{middle.X, 0, middle.Z}, size};
@@ -372,7 +372,7 @@ void StateEditTrack::OnPaused(bool isPaused) {
     if (isPaused && _track) Store();
 }
 
-// Also when the game is closed from within the editor.
+// Stores the work also when the game is closed from within the editor.
 void StateEditTrack::OnDestroyed() {
     if (_track) Store();
 }

@@ -45,27 +45,27 @@ public:
     void InitializeState(Callback onPlay, Callback onExit);
 
     vexa::Track* Track() const { return _track; }
-    // Roads and things beside them stand on these.
+    // Roads stand on the first grid, things beside them on the second.
     GridGraph& Path() const { return *_path; }
     GridGraph& PlacementGrid() const { return *_placementGrid; }
-    // Not while something is being moved.
+    // False while something is being moved.
     bool AllowActions() const;
 
     // The only way in which the modes change the record: each change can be taken back.
     bool ChangeTrack(const std::string& actionDescription, const std::function<bool(TrackData&)>& changeTrackData);
     void ExecuteCommand(std::shared_ptr<CommandBase> command, bool storeCommand);
-    // The point of the ground below that place on the screen, or so many metres above it; the origin where there is
-    // nothing.
+    // The point of the ground below that place on the screen, or of a plane `height` metres above it; the origin where
+    // there is nothing.
     Vector3 ToGroundPosition(Vector2 touchPosition, float height = 0) const;
 
     static constexpr float SignSize = 16.2f;            // metres, to its edge
     static constexpr float SignsRound = 60 + SignSize;  // a cell further lie the signs for the next piece of road
-    // Moves the camera until that place, and so much round it, lies between the bars.
+    // Moves the camera until that place, and `round` metres round it, lies between the bars.
     void KeepInView(Vector3 place, float round = SignsRound);
-    // The same for all of the road and so much round its open end, unless that is looked at from near.
+    // The same for all of the road and `roundEnd` metres round its open end, unless the player looks at it from near.
     void KeepRoadInView(float roundEnd = 0);
-    // Goes so near to a thing, until roads are built again: half the picture's height in metres. The road's open end
-    // stays in view if it is close by.
+    // Brings the camera near to a thing, until roads are built again; `size` is half the picture's height in metres.
+    // The road's open end stays in view if it is close by.
     void LookCloser(Vector3 place, float size);
 
     void ToTrackMode();
@@ -77,7 +77,7 @@ public:
 
     void CreateNewTrack(std::unique_ptr<TrackData> trackData);
     void UpdateTrackInfoText();
-    // For the way back from a test drive.
+    // Keeps the editor's state for the way back from a test drive.
     void KeepSession();
 
     // The bar's buttons.
@@ -137,11 +137,11 @@ private:
     Ref<Object> _objectRoot;  // what is edited stands below it
     std::shared_ptr<GridGraph> _path, _placementGrid;
     std::string _savedData;              // as it was stored last, or as it was opened
-    std::string _newData;                // of a track that was begun here, before its first change
-    std::string _place;                  // that shows
-    bool _isLossKnown = false;           // that it can't be saved
+    std::string _newData;                // the record of a track that was begun here, before its first change
+    std::string _place;                  // the land and hour that are shown
+    bool _isLossKnown = false;           // the player knows that his work can't be saved
     int _version = 0;                    // how often it was saved
-    std::optional<float> _sizeForRoads;  // of the picture, before it went closer
+    std::optional<float> _sizeForRoads;  // half the picture's height before LookCloser
     RoutineHandle _keeping;
 };
 

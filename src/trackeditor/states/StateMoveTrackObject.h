@@ -36,11 +36,11 @@ private:
     Moved _onObjectMoved;
 };
 
-// The finger or button that moves something is up.
+// Whether the finger or button that moves something is up.
 bool IsPointerReleased();
-// A thing turns red where it can't stay.
+// Colours a thing red where it can't stay.
 void ShowAllowed(const ObjectOnTrack& object, bool isAllowed);
-// Where two things would stand into each other.
+// True when two things would stand in each other.
 bool AreTooClose(const ObjectOnTrack& a, Vector3 position, const ObjectOnTrack& b);
 
 }  // namespace vexa

@@ -71,6 +71,7 @@ void StateObjectMode::OnDragObjectFromPanel(TrackObjectButton& button) {
     ObjectOnTrack* object =
         track.TrackBuilder->TrackObjectGenerator()->InstantiateObjectById(button.TrackObject()->TypeId());
     if (!object) return;
+    // The finger alone moves the thing: physics would push it about.
     for (Body* body : object->Owner().GetAllInChildren<Body>(true)) body->Owner().Remove(*body);
     object->Owner().SetParent(&track.Owner());
     const Quaternion view = _stateEditTrack->Camera->Owner().Parent()->Rotation();
@@ -125,7 +126,7 @@ void StateObjectMode::SelectObject(ObjectOnTrack& object) {
     StateManager->SetActiveState(_stateEditObject);
 }
 
-// How far along the ray it meets what is seen of that thing; beyond everything when it passes by.
+// The distance along the ray to what is seen of the thing; 1e9 when it passes by.
 static float MeetsAt(const Ray& ray, const Object& thing) {
     float nearest = 1e9f;
     for (const MeshRenderer* shown : thing.GetAllInChildren<MeshRenderer>()) {

@@ -134,7 +134,7 @@ void StateTrackSegmentsSelected::ChangeTrackBlock(TrackBlockSource& block) {
     });
 }
 
-// Everything between what is selected and that segment.
+// Selects everything between what is selected and that segment.
 void StateTrackSegmentsSelected::SelectUpTo(const std::string& segment) {
     const auto& segments = _stateEditTrack->Track()->TrackSegments();
     const auto isWanted = [&](const TrackSegment& s) {

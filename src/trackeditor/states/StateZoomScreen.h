@@ -7,7 +7,7 @@ namespace vexa {
 class StateEditTrack;
 class StateRotateScreen;
 
-// While two fingers pinch. Once they turn, the camera turns instead.
+// Zooms while two fingers pinch. Once they twist, StateRotateScreen takes over.
 class StateZoomScreen : public StateBase {
 public:
     float ZoomSpeed = 10;

@@ -15,10 +15,10 @@ public:
     Ref<vexa::StateEditTrack> StateEditTrack;
 
     void Initialize(vexa::MainController& mainController) override;
-    // Opened by itself, without a menu before it.
+    // Starts the editor when its scene was opened by itself, without a menu before it.
     void OnStart() override;
 
-    // Against the rivals of a quick race; the way back leads to the editor.
+    // A test drive against the rivals of a quick race; the way back leads to the editor.
     static std::shared_ptr<RaceObject> MakeRace(TrackData track);
 
     static void Describe(auto& type) { type.Field("StateEditTrack", &TrackEditorController::StateEditTrack); }

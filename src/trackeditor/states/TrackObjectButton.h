@@ -12,14 +12,14 @@ public:
     void Initialize(ObjectOnTrack& trackObject, TrackBuilder& theme);
     ObjectOnTrack* TrackObject() const { return _trackObject; }
 
-    // Along the panel it scrolls.
+    // A finger that moves up out of the panel takes the thing along; one that moves sideways scrolls the panel.
     bool WantsDrag(Vector2 direction) const override { return direction.Y > 0.6f * std::abs(direction.X); }
     void OnDragBegin(const PointerEvent&) override;
     void OnTouched(const PointerEvent&) override { _isTouched = true; }
     // A finger that sets out sideways takes the thing along as soon as it leaves the panel.
     void OnFrame() override;
     bool WantsPresses() const override { return true; }
-    // A tap shows which way it wants to go.
+    // After a tap the button hops in the direction in which it wants to be drawn.
     void OnPointerClick(const PointerEvent&) override;
 
 private:

@@ -84,7 +84,7 @@ public:
         const BodySkin skin(_values);
         const float length = skin.NoseEnd() - skin.TailEnd(), height = meshes.Body[0]->GetBounds().Max.Y;
         _middle = {0, height * 0.46f, (skin.NoseEnd() + skin.TailEnd()) / 2};
-        // Turned and seen from above, it takes so many metres in each direction.
+        // Turned and seen from above, the car takes about so many metres in each direction.
         _scale = Eye * std::min(static_cast<float>(_width) / (length * 0.8f + 1.4f),
                                 static_cast<float>(_height) / (height + 0.72f));
         // The near wheels of a high car would stand below the picture.
@@ -229,7 +229,7 @@ private:
         float Depth = 1e9f;
         std::uint32_t Shade = 0;
     };
-    // Memory that is touched for the first time takes longer than the drawing: that of earlier pictures serves again.
+    // Touching new memory takes longer than drawing: the memory of earlier pictures serves again.
     static std::vector<Point>& SharedPoints() {
         static auto& points = *new std::vector<Point>;
         return points;
@@ -248,7 +248,7 @@ private:
     std::vector<Point>& _points = SharedPoints();
 };
 
-// Up to the next such sign, which is taken out too.
+// Takes the text up to the next `sign` out of `text`, and that sign, too.
 std::string_view Cut(std::string_view& text, char sign) {
     const std::size_t end = std::min(text.find(sign), text.size());
     const std::string_view part = text.substr(0, end);

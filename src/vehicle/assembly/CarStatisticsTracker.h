@@ -25,7 +25,7 @@ private:
     template <class Change>
     void Count(const Change& change);
 
-    // Updates keep their memory: jumps and drifts are many.
+    // Kept between events: their texts need no new memory for each jump or drift.
     CarStat _ofCar;
     LeagueStat _ofLeague;
 };

@@ -10,8 +10,8 @@
 #include "gamedata/MasterCatalog.h"
 #include "vehicle/assembly/ParkedCar.h"
 
-// Looks at cars in the evening light: `--show car/NAME`, `car/NAME/back`, `car/NAME/side`, `car/NAME/top`,
-// `car/NAME/front`, `car/NAME/chase` as in a race, and all of them in rows with `car/all`.
+// Cars in the evening light: `--show car/NAME`, or `car/NAME/VIEW` with a name from Views. `car/all` shows all of them,
+// in rows.
 namespace vexa {
 
 namespace {

@@ -84,7 +84,7 @@ void CarValueControl::SetNewCarValues(const CarValues& values) {
 
     SetCarWheels(values);
     SetMass(car.rigid(), player ? values.CarMass : values.CarMass * AiCarMass);
-    // The grid of the wheels' rays is made from their size, so that comes first.
+    // The wheels' rays are spread by the size of the wheels, so that comes first.
     SetWheelSizes(values, handling);
     GetSuspensionHandling().SetSuspensions(values, handling, !player, AiFriction);
 

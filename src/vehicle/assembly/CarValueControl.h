@@ -9,7 +9,7 @@
 namespace vexa {
 
 // Turns a car model and the attributes of a build into a running car, the same way for the player and for opponents.
-// Those differ only by three handicaps.
+// Opponents differ only by three handicaps.
 class CarValueControl : public Component {
 public:
     Ref<Drv_CarControllerV3> inspCarController;
@@ -26,7 +26,7 @@ public:
     Ref<Object> InstantiatedCarChassis;
     Ref<Object> CarShadow;
     Ref<Camera> UsingCamera;
-    float AiFriction = 1;  // on the side grip
+    float AiFriction = 1;  // factor on an opponent's side grip
     float AiMotorTorgue = 0.7f;
     float AiCarMass = 0.75f;
     float CurrentAiDifficult = 1;

@@ -12,7 +12,7 @@ namespace vexa {
 
 static const RegisterComponent<DistantCar> registered("DistantCar");
 
-// The coarsest shape is open there, and one would see the land behind the car.
+// Fills the wheel arches: the coarsest shape is open there, and one would see the land behind the car.
 static Mesh FillOfArches(const CarValues& values) {
     const Vector3 front = values.FrontRightWheelPos, rear = values.RearRightWheelPos;
     const float radius = values.WheelRadius;

@@ -7,8 +7,8 @@
 
 namespace vexa {
 
-// Makes race cars from the one car template. Other roles start from the same car and take away and add; their
-// rooms do that.
+// Makes race cars from the one car template. Opponents and other roles start from the same car; the code of their own
+// folders adds and removes what they need.
 class PlayableCarBuilder {
 public:
     static inline std::string PlayerCarSource = "vehicles/player-car";
@@ -17,7 +17,7 @@ public:
     static PlayerCar& BuildPlayerCar(const CarValues& carValues);
     // The template's car, before any role: it holds no values yet.
     static Object& MakeCar();
-    // What each wheel's rays leave out: the car itself.
+    // Sets the layer that the wheels' rays leave out: that of the car itself.
     static void ChangeWheelsControlIgnoreLayer(Object& car, int layer);
 };
 

@@ -25,10 +25,10 @@ public:
 
     void SetSuspensions(const CarValues& values, float handling, bool isAi, float aiDifficult);
     void SetPreviewSuspensions(const CarValues& values);
-    // When the difficulty of an AI car changes.
+    // Called when the difficulty of an AI car changes.
     void UpdateSuspensionGrip(const CarValues& values, float handling);
 
-    // Twice as much while boosting.
+    // The grip forward, which doubles while the car boosts.
     static void SetExtremumForwardValue(float value, const Wheels& wheels);
     static void SetExtremumSideValue(float value, const Wheels& wheels);
     static void SetExtremumSlipForwardValue(float value, const Wheels& wheels);

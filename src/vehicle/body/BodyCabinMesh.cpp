@@ -62,8 +62,8 @@ private:
                _cabin.Crown * (1 - std::min(x / half, 1.0f));
     }
 
-    // Adds a post at those shares of half the width; z may differ between base and top. A corner's posts stand a little
-    // inwards.
+    // Adds a post at that share of half the width; z may differ between base and top. `inset` moves the posts of a
+    // corner inwards.
     void AddPost(float share, float baseZ, float topZ, float inset, bool isGlassAfter,
                  BodyLook look = BodyLook::Glass) {
         if (_body.Detail == 2 && share > 0 && share < 1) return;
@@ -73,8 +73,8 @@ private:
             {{base, _skin.DeckAt(base, baseZ) - Sunk, baseZ}, {top, RoofAt(top, topZ), topZ}, isGlassAfter, look});
     }
 
-    // Between two posts of a side window, of which the z of base and top are given: where the deck falls away below the
-    // straight line, the glass goes down with it.
+    // The glass of a side window follows the deck: where that falls away below the straight line, a post is added.
+    // `from` and `to` are the z of each end's base and top.
     void FollowDeck(Vector2 from, Vector2 to) {
         const auto deckAt = [&](float z) { return _skin.DeckAt(_skin.HalfWidthAt(z) * _cabin.BaseWidth, z); };
         for (const Vector2& bend : _skin.Design().Shoulder) {
@@ -97,7 +97,7 @@ private:
         AddPost(1, back + Corner, roofBack + Corner, 0, false);
 
         const float lastBase = front - Corner - _cabin.FrontPillar, lastTop = roofFront - Corner - _cabin.FrontPillar;
-        // A short roof ends before a broad pillar does: the window has its point there.
+        // A short roof ends before a broad pillar does: there the window's upper edge shrinks to a point.
         float base = back + Corner + _cabin.BackPillar, top = std::min(roofBack + Corner + _cabin.BackPillar, lastTop);
         AddPost(1, base, top, 0, true);
         constexpr float HalfPillar = 0.03f;
@@ -125,7 +125,7 @@ private:
 
     Vector3 Outwards(int post) const {
         const int count = static_cast<int>(_posts.size());
-        // The middle's neighbours lie on the other side, too.
+        // A post in the car's middle has its other neighbour on the left side, as a mirror image.
         const Vector3 before = post > 0 ? At(post - 1, 0.5f) : At(1, 0.5f) * Vector3{-1, 1, 1};
         const Vector3 after = post + 1 < count ? At(post + 1, 0.5f) : At(count - 2, 0.5f) * Vector3{-1, 1, 1};
         return Normalized(Cross(_posts[Index(post)].Top - _posts[Index(post)].Base, after - before));
@@ -153,7 +153,8 @@ private:
         });
     }
 
-    // Dark over the deck, around the hollow; from afar in its place, too.
+    // The cabin's floor: dark, on the deck around the well. From afar no well is cut, and the floor covers that place
+    // too.
     void AddFloor() {
         constexpr float Over = 0.02f, Inside = 0.006f;
         const BodyWell& well = _skin.Well();

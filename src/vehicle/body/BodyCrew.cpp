@@ -10,8 +10,8 @@ using namespace engine;
 
 namespace {
 
-// The hollow with two seats, and under a roof the driver with his hands on the wheel: without one he is seen as a
-// whole.
+// The well with two seats, and under a roof the driver with his hands on the wheel. In a roadster DriverLoader adds him
+// as a whole figure.
 class Crew {
 public:
     Crew(BodyMesh& body, CarUse use) : _body(body), _head(HeadOf(body.Skin, use)) {
@@ -55,11 +55,11 @@ public:
 
 private:
     static constexpr float Radius = 0.15f;
-    // Against the helmet: all that moves with the driver has its colour.
+    // Shades against the helmet's: all that moves with the driver has its colour.
     static constexpr float Suit = 0.5f, Black = 0.08f;
 
-    // The highest point there that the camera behind a racing car still sees through the rear window, below the roof
-    // and its spoiler.
+    // The highest point at that z that the camera behind a racing car still sees through the rear window, below the
+    // roof and its spoiler.
     static float HighestInSight(const CarBodyDesign& design, float z) {
         constexpr Vector2 Eye{-8.1f, 3.65f};  // from the body, which lifts its nose at speed
         constexpr float Lining = 0.045f, SpoilerWidth = 1, SpoilerGap = 0.45f;
@@ -187,7 +187,7 @@ private:
 
     BodyMesh& _body;
     Vector3 _head;
-    float _wheelBelow = 0.36f;  // the head; from behind, arms that reach up would square the shoulders
+    float _wheelBelow = 0.36f;  // metres below the head; from behind, arms that reach up would square the shoulders
 };
 
 }  // namespace

@@ -15,7 +15,7 @@ namespace {
 // A gap is dark in its middle and runs out into the paint: a thin line with hard sides would fall apart into dots.
 constexpr float GapWidth = 0.056f, GapSide = 0.021f;
 constexpr float GapShade = 0.5f;
-// Distances from the camera at which small things no longer count; by detail.
+// Metres: plates and blocks that are smaller or narrower are left out, by detail.
 constexpr float LeastSize[CarDetails] = {0, 0.11f, 0.8f}, LeastBreadth[CarDetails] = {0, 0, 0.05f};
 
 // Steps from one end to the other that don't cut across the skin's edges.
@@ -83,7 +83,7 @@ void AddBoxPlate(BodyMesh& body, const BodyPlate& plate, bool bothSides) {
     std::vector<float> rows =
         Steps(plate.At.Y - half.Y, plate.At.Y + half.Y, skin.EdgesAcross(plate.On, plate.At), longest);
     // The plate's sides have their feet around its face: a row or column more at each end. A gap has no sides, which
-    // would look like a row of dots from behind it, and from afar no plate needs them.
+    // would look like a row of dots from behind the car, and from afar no plate needs them.
     const bool isGap = plate.Look == BodyLook::Gap, isUpright = plate.Size.X < plate.Size.Y;
     const bool runsOut = isGap && std::min(plate.Size.X, plate.Size.Y) <= GapWidth;
     if (runsOut) {
@@ -123,7 +123,7 @@ void AddBoxPlate(BodyMesh& body, const BodyPlate& plate, bool bothSides) {
 // How far from a wheel's hub the flank is free.
 float ArchReach(const BodySkin& skin) { return skin.ArchRadius() + skin.Design().Arches.Lip + 0.025f; }
 
-// Down one end of a door, along the sill and up the other end. It makes way for a wheel.
+// The line down one end of a door, along the sill and up the other end. It bends round a wheel's arch.
 std::vector<Vector2> DoorOutline(const BodySkin& skin, float back, float front) {
     constexpr float OverSill = 0.07f, Rounding = 0.08f, Longest = 0.11f;
     constexpr int CornerSteps = 4;

@@ -91,7 +91,7 @@ std::vector<Station> Stations(const BodySkin& skin, int detail) {
     return stations;
 }
 
-// The cut's points, unbent.
+// The points of a station, as BodySkin::Bend expects them.
 std::vector<Vector3> Ring(const BodySkin& skin, const Station& station, int detail) {
     const CarBodyDesign& design = skin.Design();
     const float z = station.Z, inset = station.Inset, bevel = design.Bevel;

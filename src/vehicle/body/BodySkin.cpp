@@ -55,7 +55,7 @@ BodyWell BodySkin::MakeWell() const {
     return {back, front, half, std::max(ShoulderAt(0) - Depth, _design.Floor + 0.08f)};
 }
 
-// The rows of the flanks' edges, and of where nose and tail turn.
+// Where the flanks have edges; near by, also where nose and tail bend.
 std::vector<float> BodySkin::MakeRows(int detail) const {
     std::vector<float> rows;
     const auto add = [&](float row) {

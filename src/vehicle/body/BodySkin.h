@@ -37,7 +37,7 @@ public:
     float WidthShare(float z, float y) const;
     float DeckAt(float x, float z) const;
     float BottomAt(float z) const;
-    // How much of half the deck's width the hole over that hollow takes. Under a roof it is wide, so that doors hide
+    // Share of half the deck's width that the hole over the well takes. Under a roof it is wide, so that doors hide
     // little of a driver; a roadster's deck carries its hoops.
     float HoleShare() const { return _design.Cabin.IsRoadster ? 0.55f : 0.8f; }
     const BodyWell& Well() const { return _well; }

@@ -77,7 +77,7 @@ struct BodyBlock {
     Vector3 At, Size, Turn;
     Vector2 Taper{1, 1};  // width and length of its top against its bottom
     float Bevel = 0.02f;
-    bool Single = false;  // only where it says
+    bool Single = false;  // stands only at At, not on both sides
 
     static void Describe(auto& type) {
         type.Field("Look", &BodyBlock::Look);
@@ -110,7 +110,7 @@ struct BodyCabin {
     float BaseWidth = 0.9f, RoofWidth = 0.72f;  // against the body below
     float Bow = 0.1f;                           // how far the screens curve out
     float FrontPillar = 0.07f, BackPillar = 0.16f;
-    std::vector<float> Pillars;  // z of those between the side windows, from the back
+    std::vector<float> Pillars;  // z of the pillars between the side windows, from the back
     BodyLook PillarLook = BodyLook::Paint;
     BodyLook BackLook = BodyLook::Glass;  // of the rear window
     float Crown = 0.03f;
@@ -194,7 +194,7 @@ struct CarBodyDesign {
     float TailFloor = 0;  // behind the rear wheels, where it is higher: the camera behind the car sees the tyres
     float Bevel = 0.05f;
     float Crown = 0.04f;  // how much the deck rises to its middle
-    // How far the faces stand back, by height; and how far their corners do.
+    // How far the faces of nose and tail stand back, by height. NoseBow and TailBow are added at their corners.
     std::vector<Vector2> Nose{{0.2f, 0.05f}, {0.4f, 0}, {0.8f, 0.08f}};
     std::vector<Vector2> Tail{{0.2f, 0.08f}, {0.5f, 0}, {0.9f, 0.06f}};
     DecalData Decals;

@@ -14,9 +14,10 @@ struct CarMeshes {
     Levels Body, TailLamps, Wheel;
     Levels Helmet, HelmetStripe;  // null where no driver is seen
 
-    // Made on first use and kept.
     static bool AreMade(const CarValues& values);
+    // Made on first use and kept.
     static const CarMeshes& Of(const CarValues& values, CarUse use = CarUse::Races);
+    // New meshes each time.
     static CarMeshes Make(const CarValues& values, CarUse use = CarUse::Races);
     // The letters on a car's plates, which are its own; null for a model without plates.
     static std::shared_ptr<const engine::Mesh> Number(const CarValues& values, const std::string& text);

@@ -8,7 +8,7 @@ namespace vexa {
 // Paints a body: three colour channels, a skin and decals.
 class CarPaint {
 public:
-    // A material of the body's own, with the model's colours where the catalog has none for the look's ids.
+    // Gives the body a material of its own, with the model's colours where the catalog has none for the look's ids.
     static void ApplyDefaultCosmetics(const CarValues& values, const CarLook& look, Object& chassis,
                                       const std::string& carShader = "");
     // Repaints a body; unknown colour ids change nothing.

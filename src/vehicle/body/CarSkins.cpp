@@ -30,7 +30,7 @@ struct Disc {
     float Radius = 0;
 };
 
-// The largest one that a front door has room for, between its edges and above a skirt.
+// The largest disc that a front door has room for, between its edges and above a skirt.
 Disc RoomOnDoor(const BodySkin& skin) {
     constexpr float Largest = 0.29f, FromEdge = 0.09f, Skirt = 0.1f;
     const CarBodyDesign& design = skin.Design();

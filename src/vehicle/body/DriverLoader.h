@@ -12,8 +12,8 @@ public:
     Ref<Object> DriverSpot;
     Ref<MeshRenderer> DriverMesh;
     Ref<MeshRenderer> Helmet, HelmetStripe;
-    // Low in his seat he is seen through the rear window. Seen from aside he sits up by this much, and fills his
-    // door's.
+    // How far the driver sits up when seen from the side, to fill the door's window. From behind he sits low, to be
+    // seen through the rear one.
     Vector3 Rise;
 
     void MyStart(const std::string& avatar = "");

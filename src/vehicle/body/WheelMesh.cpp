@@ -70,7 +70,8 @@ Mesh MakePlainWheel(const WheelDesign& design, float radius, float width, int de
         {out * 0.9f, rim}, {out, radius * 0.93f}, {out * 0.8f, radius}, {-out, radius * 0.97f}, {-out * 0.8f, 0}};
     AddRing(mesh, "surface", Rubber, tyre, segments);
     if (detail == 2) {
-        // This one casts the shadow of the fine ones, too, and must leave the sun to their brakes.
+        // The plainest wheel also casts the shadow of the fine ones: its disc lies as deep as their brakes, so that the
+        // sun reaches these.
         const float brake = BrakePlace(design, width);
         const Vector2 disc[] = {{brake, 0}, {brake, rim * (BrakeSize + 0.05f)}, {face, rim}};
         AddRing(mesh, "surface", (design.Color + Shade) * 0.5f, disc, segments);

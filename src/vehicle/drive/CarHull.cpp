@@ -8,8 +8,8 @@
 namespace vexa {
 
 static constexpr float LongestCar = 8;  // metres
-static constexpr float Pressed = 0.6f;  // metres by which a hit may push one into another
-static constexpr float Storey = 1.5f;   // metres between two, one over the other; bridges are higher
+static constexpr float Pressed = 0.6f;  // metres by which a hit may push one car into another
+static constexpr float Storey = 1.5f;   // metres between two cars, one over the other; bridges are higher
 
 // Two boxes are apart when they are so along a side of one of them.
 static bool Overlap(const BoxCollider& a, const BoxCollider& b, float gap, float gapAbove) {
@@ -29,7 +29,7 @@ static bool Overlap(const BoxCollider& a, const BoxCollider& b, float gap, float
 }
 
 bool AreTouching(const Object& car, const Object& other, float gap) {
-    // Most are farther apart, and finding their hulls takes longer.
+    // Most cars are farther apart, and finding their hulls takes longer.
     if (Distance(car.Position(), other.Position()) > LongestCar + gap) return false;
     return AreTouching(HullOf(car), HullOf(other), gap);
 }

@@ -11,7 +11,7 @@ namespace vexa {
 // Whether the bodies of two cars are nearer to each other than that many metres.
 bool AreTouching(const Object& car, const Object& other, float gap);
 
-// Whether one stands in the other, or right over or under it: nobody gets there by driving.
+// Whether one car stands in the other, or right over or under it: nobody gets there by driving.
 bool IsPutInto(const Object& car, const Object& other);
 
 // The hull of a car, for code that asks AreTouching often: it stays as long as the car.

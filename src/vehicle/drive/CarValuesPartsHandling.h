@@ -19,7 +19,7 @@ public:
     float GetTopSpeed(const CarValues& model) const;
     // The top speed of the model as it leaves the factory, without levels, parts or difficulty.
     static float GetUntunedTopSpeed(const CarValues& model);
-    // The only one that goes on beyond the ends of its range.
+    // The only factor that goes on beyond the ends of its range.
     float GetBoostValue() const;
 };
 

@@ -45,7 +45,7 @@ void Drv_CarControllerV3::PlayEngineSound() {
         engine->Play();
 }
 
-// A car that somebody else drives on goes without its controller, but is still on the road.
+// A car whose controller alone is switched off, because somebody else drives it on, is still on the road.
 void Drv_CarControllerV3::OnDisabled() {
     if (!Owner().IsActive()) DisableCarManualEvent();
 }
@@ -61,7 +61,7 @@ void Drv_CarControllerV3::SetCanControl(bool can) {
     if (can) {
         RollsOut = false;
         _rigid->SetLocks(LockNone);
-        PlayEngineSound();  // it dies away without control
+        PlayEngineSound();  // the sound dies away without control
     }
     _canControl = can;
 }
@@ -124,7 +124,7 @@ void Drv_CarControllerV3::OnFixedStep() {
 void Drv_CarControllerV3::Drive() {
     const int skidding = GetSkiddingWheelsCount();
     for (Drv_WheelCollider* wheel : allWheelColliders) wheel->MyUpdate();
-    // Also behind the finish, where cars run into each other while they brake.
+    // The car is kept upright behind the finish, too, where cars run into each other while they brake.
     Balance.CatchFromTipping();
     Balance.ResetWhenRolledOver();
     if (!_canControl) {

@@ -49,7 +49,7 @@ public:
     std::vector<Drv_WheelCollider*> allWheelColliders;  // in tree order
     Ref<Object> chassis;                                // holds the visible body
 
-    // What it is made of; most of it is written by the car's values, see CarValueControl.
+    // The car's parts; most of their values are written by CarValueControl.
     CarEngine Engine;
     CarGrip Grip;
     CarSteering Steering{*this};
@@ -81,7 +81,7 @@ public:
     bool AIController() const { return _aiController; }
     // Also switches the car's AI driver on or off, when it has one.
     void SetAIController(bool ai);
-    // The component that drives an AI car; its room sets it.
+    // The component that drives an AI car; Drv_AICarController puts itself here.
     Ref<Component> AiCarController;
     WheelType WheelTypeChoise() const { return _wheelType; }
     void SetWheelTypeChoise(WheelType type);
@@ -93,7 +93,7 @@ public:
     bool IsSkill(SpecialPerk perk) const;
     void AddSlowDownForce(float strength, Vector3 position);
     float GetOffRoadSlowDownForce() const { return Grip.OffRoadSlowDownForce.At(_speed / Engine.maxspeed); }
-    // Tells displays, cameras and sounds of the car. Those that were hidden when it came missed it.
+    // Tells displays, cameras and sounds of the car. Called again for displays that were hidden when the car came.
     void Announce();
     void DisableCarManualEvent();
     static constexpr float SharpestShown = 25;  // degrees of the front wheels
@@ -109,7 +109,7 @@ public:
     std::string GetGroundTireSkidSound(FrictionPresetEnum ground) const;
     // Any wheel touches the ground.
     bool IsGrounded() const;
-    // Out of the road below the wheels; in the air, where they last touched it.
+    // The way straight up from the road below the wheels; in the air, from where they last touched it.
     Vector3 RoadNormal() const;
 
     void OnCreated() override;
@@ -136,7 +136,7 @@ private:
     void Drive();
     void UpdateHillSteep();
     void UpdateSpeed(float kilometresPerHour);
-    // 1: an axle slides as far as its ground forgives.
+    // 1 when an axle slides as far as its ground forgives.
     float SlipOfWorseAxle() const;
     void Audio();
     void PlayEngineSound();

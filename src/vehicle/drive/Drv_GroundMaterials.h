@@ -19,7 +19,7 @@ struct GroundMaterialFrictions {
     bool IsSkidmarks = true;
     std::string groundParticles;  // template
 
-    const Surface* Material = nullptr;  // groundMaterial, found
+    const Surface* Material = nullptr;  // the surface that groundMaterial names
 
     static void Describe(auto& type) {
         using G = GroundMaterialFrictions;

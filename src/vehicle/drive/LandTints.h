@@ -7,7 +7,8 @@
 
 namespace vexa {
 
-// The colours of what tyres throw up from a track's land. They replace the Tints of the ground effects that have some.
+// The colours of what tyres throw up from a track's land. They replace the Tints of ground effects, where an effect has
+// any.
 class LandTints : public engine::Listed<LandTints> {
 public:
     std::vector<Color> Colors;

@@ -11,9 +11,8 @@ namespace vexa {
 
 static RegisterComponent<WheelController> registered("WheelController");
 
-// The height at which tyres push a car aside, as a share of the way from the road up to its centre of mass. They hold
-// with several times its weight, and down at the ground they would roll it over when it slides or another car pushes
-// it.
+// The height at which tyres push a car aside, as a share of the way from the road up to its centre of mass. Tyres hold
+// with several times the car's weight: at the ground, that would roll it over when it slides or another car pushes it.
 static constexpr float SidePushHeight = 0.8f;
 
 static float SignOf(float value) { return value < 0 ? -1.0f : 1.0f; }
@@ -301,7 +300,7 @@ void WheelController::FrictionUpdate(const Motion& car) {
     wheelHit.sidewaysSlip = slips ? sFriction.slip : 0;
 }
 
-// Measures both speeds over the ground, too.
+// Also measures the tyre's speed over the ground, forward and sideways.
 void WheelController::SideFriction(const Motion& car) {
     fFriction.speed = sFriction.speed = sFriction.slip = sFriction.force = 0;
     if (!_hasHit) return;
@@ -374,7 +373,8 @@ void WheelController::UpdateForces(const Motion& car) {
     const Vector3 aside = wheelHit.sidewaysDir * -sFriction.force;
     const Vector3 at = (wheelHit.groundPoint * 3 + spring.targetPoint) / 4;
     _body->PushAt(force, at);
-    // Straight up from the road, not along the car: the more it leans, the lower that would be, and over it goes.
+    // The push acts straight above the contact, not along the car's own axis: on a leaning car that point would lie
+    // lower, and tip it over.
     _body->PushAt(aside, at + wheelHit.normal * (Dot(car.Center - at, wheelHit.normal) * SidePushHeight));
     if (applyForceToOthers && wheelHit.collider)
         if (Body* other = wheelHit.collider->AttachedBody()) other->PushAt(-force - aside, at);

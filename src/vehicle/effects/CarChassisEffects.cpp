@@ -14,7 +14,7 @@ static constexpr float LandingHeight = 0.9f;
 std::shared_ptr<Texture> CarChassisEffects::ShadowPicture() {
     static const std::shared_ptr<Texture> picture = [] {
         constexpr int Side = 64;
-        // Smaller copies, which cars far off would take, end in hard sides.
+        // Without smaller copies of the picture: cars far off would take them, and they end in hard sides.
         auto made = Texture::Create(Side, Side, {Texture::Filter::Linear, false});
         for (int y = 0; y < Side; ++y) {
             for (int x = 0; x < Side; ++x) {
@@ -73,10 +73,10 @@ static LayerMask Road() {
     return road;
 }
 
-// On the ground along the car, as it lies below the spot's four corners: that of the middle alone would leave a corner
-// in the ground wherever the road bends up or down.
+// Lays the shadow by the ground below its four corners: by the ground at its middle alone, a corner would sink in
+// wherever the road bends up or down.
 void CarChassisEffects::LayShadow(const Object& car, const RayHit& middle) {
-    constexpr float Steepest = 0.5f;  // metres by which a corner may lie beside the ground's plane: else it has an edge
+    constexpr float Steepest = 0.5f;  // metres off the plane at the middle; beyond them the road has ended
     const Vector3 ahead = Normalized(ProjectOnPlane(car.Forward(), middle.Normal)) * (inspShadow->Size.Y / 2);
     const Vector3 right = Cross(middle.Normal, Normalized(ahead)) * (inspShadow->Size.X / 2);
     const auto heightAt = [&](Vector3 off) {

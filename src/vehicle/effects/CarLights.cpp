@@ -63,7 +63,7 @@ void CarLights::AddHeadlamps(Vector3 lamp) {
     _pool->Owner().SetLocalRotation(Quaternion::Euler(90, 0, 0));
 }
 
-// Beside the car a halo would hang in the air. 1 is straight behind.
+// 1 straight behind the car, less to its side, where a halo would hang in the air.
 float CarLights::SeenFromBehind() const {
     const Camera* camera = Camera::Main();
     if (!camera) return 1;
@@ -89,7 +89,7 @@ void CarLights::OnFrame() {
     }
     const Color light = lamps * Color::Hex("#FFDFB0").WithAlpha(TailLamps->Opacity);
     for (const Ref<SpriteRenderer>& lamp : _headlamps) Show(lamp.Get(), light.WithAlpha(light.A * LampGlow));
-    // The local player's light the ground itself.
+    // The local player's headlights light the ground themselves: only other cars need a painted pool of light.
     Show(_pool.Get(), light.WithAlpha(_car && !_car->IsLocal ? light.A * PoolLight : 0));
 }
 

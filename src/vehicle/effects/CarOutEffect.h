@@ -9,7 +9,7 @@ class CarOutEffect : public Component {
 public:
     std::string BoomEffect;  // template
 
-    // Once for each car.
+    // Called once for each car.
     void MyStart();
     void PlayBoomEffect(Vector3 position, bool isOthers);
 

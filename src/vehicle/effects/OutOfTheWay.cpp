@@ -30,7 +30,7 @@ static bool IsBetween(Vector3 eye, Vector3 seen, Vector3 half) {
 // car.
 bool OutOfTheWay::HidesPlayer(Vector3 eye, Vector3 player) const {
     constexpr float Tail = 1.8f, Side = 0.6f, Roof = 0.8f;  // metres from a car's middle
-    constexpr float ClearBy = 0.3f;                         // metres that he must be farther off to come back
+    constexpr float ClearBy = 0.3f;  // metres that the rival must be clear of the view to come back
     const float more = _isInTheWay ? ClearBy : 0;
     const Vector3 half{_hull->Size.X / 2 + more, Roof + more, _hull->Size.Z / 2 + more};
     const Vector3 ahead = Normalized(Vector3{player.X - eye.X, 0, player.Z - eye.Z});
@@ -39,14 +39,14 @@ bool OutOfTheWay::HidesPlayer(Vector3 eye, Vector3 player) const {
 }
 
 bool OutOfTheWay::IsInTheWay(const FollowCamera& follows) const {
-    // Nobody comes back in the finish picture: he would appear in the middle of it.
+    // No rival comes back in the finish picture: he would appear in the middle of it.
     if (follows.HasSwung() && _isInTheWay) return true;
     const Camera* camera = Camera::Main();
     if (!camera || &camera->Owner() != &follows.Owner()) return false;
     const Vector3 eye = _hull->Owner().ToLocal(camera->Owner().Position());
     const Vector3 player = _hull->Owner().ToLocal(follows.TargetPosition());
     if (!follows.HasSwung()) return HidesPlayer(eye, player);
-    // There all that is nearer than the player's car is in the way.
+    // In the finish picture, all that is nearer than the player's car is in the way.
     const Vector3 way{player.X - eye.X, 0, player.Z - eye.Z};
     return Dot(player, way) > 0;
 }

@@ -7,7 +7,7 @@
 
 namespace vexa {
 
-// Keeps a car in view behind its own smoke and dust: all that comes from these objects and their children.
+// Keeps the smoke and dust of these objects and their children from hiding their own car.
 void SpareCar(const CarValues& values, Object& body, std::initializer_list<Object*> effects);
 
 }  // namespace vexa

@@ -14,7 +14,7 @@ public:
 
     // When a finger last lay on a driving button: keys that aren't held leave the car to it.
     static inline double LastTouch = -1;
-    static inline float TouchedBoost = 1;  // what it asked for
+    static inline float TouchedBoost = 1;  // the BoostInput that the finger asked for
 
     // The brake always goes in as 0: cars slow down by sliding.
     void UpdateLocal(Drv_CarControllerV3& car);

@@ -10,7 +10,7 @@ enum class ButtonStyle { Circle, Rectangle };
 inline constexpr std::string_view ButtonStyleNames[] = {"Circle", "Rectangle"};
 constexpr std::span<const std::string_view> NamesOf(ButtonStyle) { return ButtonStyleNames; }
 
-enum class ButtonPress { Touch, TouchBegin };
+enum class ButtonPress { Touch, TouchBegin };  // only Touch buttons are held by fingers
 inline constexpr std::string_view ButtonPressNames[] = {"Touch", "TouchBegin"};
 constexpr std::span<const std::string_view> NamesOf(ButtonPress) { return ButtonPressNames; }
 

@@ -12,8 +12,8 @@ static constexpr float CatchingSpin = 2.5f;  // radians a second, back onto the 
 static constexpr float CatchingForce = 100;  // radians a second squared; more than two cars that wedge each other
 static constexpr float MostLift = 0.5f;      // metres a second off the road, for a car that another one pushes
 
-// A hit from the side tips a car easily, and nobody wants to lie on the roof for seconds. On a banked road it would
-// even be lifted, and hang on the other car with its wheels in the air.
+// A hit from the side tips a car easily, and nobody wants to lie on the roof for seconds. On a banked road the hit
+// would even lift the car, and leave it hanging on the other one with its wheels in the air.
 void CarBalance::CatchFromTipping() {
     if (_car.rigid().Kinematic) return;
     const bool isPushed = _car.Bumper.IsPushed(), flies = !isPushed && !_car.IsGrounded();

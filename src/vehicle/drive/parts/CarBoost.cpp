@@ -39,7 +39,7 @@ void CarBoost::Fill() {
 }
 
 void CarBoost::CheckBoost() {
-    if (!useNOS() || _car.rigid().Kinematic) return;  // it would be spent while the car is put back
+    if (!useNOS() || _car.rigid().Kinematic) return;  // a boost would be spent while the car is put back
     const Drv_CarInputControls::Inputs& input = _car.Inputs().Get();
     if (input.BoostInput <= 1.5f || input.GasInput < 0.8f || _nosState != NosState::Ready) return;
     if (_car.EngineSoundController) _car.EngineSoundController->PlayNOSBlast();

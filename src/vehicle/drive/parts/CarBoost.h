@@ -47,9 +47,9 @@ public:
     bool IsBoosting() const { return _nosState == NosState::Using || _nosState == NosState::UsingSpecial; }
     void AddChuckBoost(float chunks) { SetNoS(_noS + NosChuckSize() * chunks); }
     void StartSpecialBoost(float seconds);
-    // Each step, by each wheel: with time, or in some classes as long as it slides in a drift.
+    // Called in each step by each wheel. Fills the store with time, or in some classes only while the car drifts.
     void Fill();
-    // Each step: starts one when the driver asks and a chunk is there.
+    // Called in each step: starts a boost when the driver asks and a chunk is there.
     void CheckBoost();
 
 private:

@@ -15,20 +15,20 @@ namespace vexa {
 
 static constexpr float LightTouch = 2.5f;  // metres a second; cars side by side don't spray sparks
 static constexpr float BodyFriction = 0.6f, RubsFullyFrom = 70;  // km/h
-static constexpr float WallGrip = 0.2f;                          // of the speed into a wall is lost along it, too
+static constexpr float WallGrip = 0.2f;     // share of the speed into a wall that is lost along it, too
 static constexpr float Scraping = 9;        // metres a second squared that a fast car loses while it leans on a wall
-static constexpr float StillLeans = 0.15f;  // seconds after it touched one
+static constexpr float StillLeans = 0.15f;  // seconds after its last touch for which a car counts as leaning on a wall
 static constexpr float Touch = 0.02f;       // metres that a car may sink into a wall, so that it is felt to touch it
 static constexpr float SparksFrom = 30;     // km/h
 static constexpr float ScrapeSparks = 12, SparksPerForce = 4;  // in a step; for each metre a second into the wall
 static constexpr int HitSparks = 12;                           // when two cars meet
-static constexpr float SparksKeep = 0.55f;                     // of the car's speed
+static constexpr float SparksKeep = 0.55f;                     // share of the car's speed with which they fly on
 static constexpr float Beside = 0.1f;                          // metres between two cars that still push each other
-static constexpr float KeptInBump = 0.8f;                      // of what a rival would take from a person's car
-static constexpr float TyresTake = 0.6f;                       // metres a second in a step, at most
-static constexpr float OnTop = 0.3f;                           // metres between two cars, one on the other
-static constexpr float OnTopFor = 1.5f;                        // seconds: a bump in a race is shorter
-static constexpr float SlidingOff = 8;                         // metres a second squared, to the nearer side
+static constexpr float KeptInBump = 0.8f;                      // share of the lost speed that a person gets back
+static constexpr float TyresTake = 0.6f;  // metres a second that a car may lose to its tyres in a step
+static constexpr float OnTop = 0.3f;      // metres between two cars, one on the other
+static constexpr float OnTopFor = 1.5f;   // seconds: a bump in a race is shorter
+static constexpr float SlidingOff = 8;    // metres a second squared, to the nearer side
 static constexpr const char* VehicleTag = "Vehicle";
 
 static bool IsWall(Vector3 normal) { return std::abs(normal.Y) < 0.5f; }
@@ -82,7 +82,7 @@ void CarBumper::Spray(Vector3 from, Vector3 out, int count) {
     }
 }
 
-// A shower in a hit, a trickle while it scrapes.
+// Sparks come as a shower in a hit, and as a trickle while the car scrapes.
 void CarBumper::StrikeSparks(const Reach& reach, float force) {
     if (_car.speed() < SparksFrom) return;
     // They come from the end of the flank that leans on the wall: the car itself would hide them at its nose.
@@ -147,12 +147,12 @@ void CarBumper::PushRivalsAway() {
     const auto* rival = _lastMet->Owner().Get<Drv_CarControllerV3>();
     if (!rival || rival->IsPlayer || !AreTouching(_hull, HullOf(_lastMet->Owner()), Beside)) return;
     const Vector3 course = Normalized(ProjectOnPlane(_before, _car.RoadNormal()));
-    if (Dot(rival->Bumper.Wall(StillLeans), course) < 0) return;  // he can't give way
+    if (Dot(rival->Bumper.Wall(StillLeans), course) < 0) return;  // a rival at a wall can't give way
     const float speed = Dot(_car.rigid().Velocity(), course);
     const float kept = KeptInBump * (Dot(_before, course) - speed - TyresTake);
     if (kept <= 0) return;
     _car.rigid().PushBy(course * kept, Push::Velocity);
-    // His tyres would hold him in the way. But he isn't thrown ahead, either.
+    // The rival's tyres would hold him in the way, so he gets the same speed; but he isn't thrown ahead.
     const float slower = speed + kept - Dot(_lastMet->Velocity(), course);
     _lastMet->PushBy(course * std::clamp(slower, 0.0f, kept), Push::Velocity);
 }

@@ -25,9 +25,10 @@ public:
     void PushRivalsAway();
     // A car on top of another would stand there for as long as that one does: no wheel reaches the road.
     void SlideOffCars();
-    // Another car pushes it, or has done so just now.
+    // Whether another car pushes this one, or has done so just now.
     bool IsPushed() const { return _sinceCar < 0.5f; }
-    // Out of the wall that the car has met in the last seconds, also while it bounces off; zero when there is none.
+    // The direction out of the wall that the car has met in the last seconds, also while it bounces off; zero when
+    // there is none.
     Vector3 Wall(float seconds = 0.7f) const { return _sinceWall < seconds ? _wall : Vector3::Zero; }
     // The way that it has driven lately, metres a second: it tells a car that stands square to a wall where the road
     // goes.
@@ -35,7 +36,7 @@ public:
 
 private:
     bool IsOnCar() const;
-    // Where the hull would be deepest in a wall after this step: metres, the way out, and where it meets the wall.
+    // Where the hull would be deepest in a wall after this step: metres, the way out, and the place on the wall.
     struct Reach {
         float Depth = 0;
         Vector3 Out, Point;
@@ -53,7 +54,7 @@ private:
     Ref<Body> _lastMet;  // another car
     float _onCar = 0;    // seconds on top of it
     Vector3 _wall, _course;
-    Vector3 _before;                          // its velocity as the last step began
+    Vector3 _before;                          // the car's velocity as the last step began
     float _sinceWall = 100, _sinceCar = 100;  // seconds
 };
 

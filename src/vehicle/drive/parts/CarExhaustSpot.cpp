@@ -22,7 +22,7 @@ std::string CarExhaustSpot::BoostParticles() const {
 
 void CarExhaustSpot::OnCreated() { Controller = Owner().GetInParents<Drv_CarControllerV3>(); }
 
-// Before the race: made at the first boost, they would be felt.
+// Flames are made before the race: at the first boost, making them would be felt as a jerk.
 void CarExhaustSpot::OnStart() {
     if (Application::IsHeadless() || Drv_Settings::Instance().dontUseAnyParticleEffects) return;
     for (Object* spot : inspExhaustSpots)

@@ -13,10 +13,10 @@ static constexpr float TurningBack = 80;       // degrees a second, of the front
 // Degrees between nose and course: up to the first a car turns freely, at the second no further.
 static constexpr float FreeSlide = 25, LongestSlide = 50;
 static constexpr float OffWall = 40;         // degrees between nose and wall, at most
-static constexpr float ComesOffWall = 1.2f;  // seconds in which that counts
+static constexpr float ComesOffWall = 1.2f;  // seconds after the wall in which OffWall counts
 static constexpr float TurnsFreely = 15;     // km/h; slower cars may turn round
 
-// Turned towards a wall that the car leans on, the wheels would hold it there: the wall straightens them.
+// Wheels that are turned towards a wall would hold the car there: the wall straightens them.
 void CarSteering::UpdateSteerAngle() {
     const Vector3 normal = _car.rigid().ContactNormal();
     const bool touchesWall = normal != Vector3::Zero && std::abs(normal.Y) < 0.5f;
@@ -87,7 +87,7 @@ float CarSteering::CatchSlide(float yaw) const {
     return yaw * (1 - Clamp01(tooFar));
 }
 
-// Steering sets the yaw whatever the body touches; without this it would press the nose into a wall.
+// Turns the car along a wall: steering alone would set the yaw whatever the body touches, and press the nose into it.
 float CarSteering::TurnAlongWall(float yaw) const {
     const Vector3 normal = _car.Bumper.Wall();
     const Vector3 forward = _car.rigid().StepRotation() * Vector3::Forward;

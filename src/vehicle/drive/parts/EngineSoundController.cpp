@@ -5,7 +5,7 @@
 
 namespace vexa {
 
-// How fast the engine turns in the outer loops, as a part of the middle one.
+// How fast the engine turns in the lower and the higher loop, as a part of the middle one.
 static constexpr float LowSpeed = 0.5f, HighSpeed = 1.75f;
 static constexpr float RevsPerSecond = 0.5f;
 static constexpr float GearSlack = 0.024f;  // of the speed
@@ -23,8 +23,8 @@ void EngineSoundController::UpdateEnginePitch() {
     ShareLoops();
 }
 
-// A gear begins where the curve falls at once, and keeps hold a little below that: none goes in and out while the speed
-// only wavers.
+// A gear begins where the curve falls at once, and ends only a little below that speed: so none goes in and out while
+// the speed only wavers.
 void EngineSoundController::ChooseGear(float rpm) {
     const float before = _gearedRpm;
     _gearedRpm = rpm;

@@ -24,10 +24,10 @@ public:
     Ref<AudioSource> engineLow, engineHigh;
     Ref<AudioSource> NOSBlast;
     Ref<Drv_CarControllerV3> carControllerV3;
-    // How much higher the engine turns under a boost and in the air, and how much lower for each metre of climb in one
-    // of road and with the wheel fully turned.
+    // How much higher the engine turns under a boost and in the air, and how much lower on a climb of one metre for
+    // each metre of road, and with the wheel fully turned.
     float BoostRevs = 0, AirRevs = 0, HillRevs = 0, BendRevs = 0;
-    float Waver = 0;        // how far it strays on an even road
+    float Waver = 0;        // how far the engine's turns stray on an even road
     float RivalVolume = 1;  // of cars that somebody else drives
     float bonusRPM = 0;
     float bonusPitch = 1.6666666f;
@@ -64,10 +64,10 @@ private:
 
     float _load = 0;     // how hard the engine works
     float _revs = 0;     // what the road and the boost add at the moment
-    float _remains = 1;  // of its loudness
+    float _remains = 1;  // share of the engine's loudness after the finish
     bool _wasPlaying = false, _wasDriven = false;
     float _rpm = 0, _rpmVelocity = 0;
-    float _gearedRpm = 0;  // the same, or where the gear began that keeps hold
+    float _gearedRpm = 0;  // _rpm, or the start of a gear that isn't left yet
     float _clutch = 0;     // what is left of the last gear's turns
 };
 

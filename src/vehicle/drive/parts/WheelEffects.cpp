@@ -36,7 +36,7 @@ void WheelEffects::SetParticleEffects(Object& parent) {
     _groundParticles = nullptr;
     _wheel.ForgetGround();
     if (Application::IsHeadless() || Drv_Settings::Instance().dontUseAnyParticleEffects) return;
-    // All of them now: a wheel meets new ground at the worst moment to load anything.
+    // The effects of all grounds are made now: a wheel meets new ground at the worst moment to load anything.
     for (const GroundMaterialFrictions& ground : Drv_GroundMaterials::Instance().frictions)
         AddGroundParticles(ground, parent);
 }
