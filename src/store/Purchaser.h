@@ -60,7 +60,7 @@ public:
     static Purchaser& Instance();
 
     void Initialize();
-    // Another store than the one in the game.
+    // Starts with another store than the game's own.
     void Initialize(std::unique_ptr<AppStore> store);
     bool IsInitialized() const { return _store != nullptr; }
     void BuyProductID(const std::string& productId);

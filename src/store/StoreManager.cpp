@@ -245,7 +245,7 @@ void StoreManager::ProcessCompletedPurchase(const StoreProductData& bought, cons
     const std::string_view label = LabelOf(product);
     if (product.BuyCurrencyId != Gval::CURRENCY_AD)
         wallet.DecrementBy(product.BuyCurrencyId, product.Price, false, label, product.ProductId);
-    // The crate of the day counts for the golden one, as those from races do.
+    // The shop's crate of the day counts for the next golden crate, as crates from races do.
     if (chest && product.BuyCurrencyId == Gval::CURRENCY_AD) {
         ++PlayerData::Self->Wallet.LootBoxData.GoldChestPoints;
         wallet.AddLootBox(LootBoxType::Gold);

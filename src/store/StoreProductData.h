@@ -28,9 +28,10 @@ struct StoreProductData {
     vexa::ProductType Type() const { return static_cast<vexa::ProductType>(ProductType); }
     bool IsCard() const;
     bool IsSoldOut() const { return CurrentStock == 0; }
-    // Watching an advertisement is its price. The first of a day's gifts needs none, and VIP players never do.
+    // Whether the player pays by watching an advertisement. The first of a day's gifts needs none, and VIP players
+    // never do.
     bool NeedsAd(bool isVIP) const;
-    // A card of which the player has all that he can use.
+    // Whether the product is a card of which the player has all that he can use.
     bool IsUseless() const;
     std::string LocalizedDescription() const;
 
@@ -51,7 +52,7 @@ struct StoreProductData {
 // A row of the shop.
 struct StoreProductSetData {
     std::string Id;
-    std::string Description;  // the end of its title's term
+    std::string Description;  // the last part of the term for its title
     int ProductSetType = 0;
     int ProductSlots = 0;
     std::int64_t ExpirationTime = 0;  // server's clock; 0 for a set that is always the same

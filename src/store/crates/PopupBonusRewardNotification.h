@@ -41,7 +41,7 @@ private:
     RoutineHandle _countdown;
 };
 
-// Not to newcomers, and not while one waits already.
+// Shows the offer, but not to newcomers, and not while another one waits.
 void ShowPopupBonusOffer(const RewardDataDTO& reward, PopupPriority priority = PopupPriority::Default);
 
 }  // namespace vexa

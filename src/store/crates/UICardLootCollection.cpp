@@ -54,7 +54,7 @@ std::vector<Vector2> UICardLootCollection::InitializeSlots() {
     return slots;
 }
 
-// Thrown up and sideways, small and thin at first, it tips over at the top and lands a little too large.
+// Throws a card up and sideways, small and thin at first; it tips over at the top and lands a little too large.
 void UICardLootCollection::Fly(Object& card, Vector2 slot, float delay) {
     const auto at = [](Vector2 place) { return Vector3{place.X, place.Y, 0}; };
     const Vector2 peak = AnimationPeakPoint + Vector2{slot.X / 4, slot.Y < 0 ? -10.0f : 0.0f};

@@ -15,7 +15,7 @@ class TrackObjectGenerator;
 class TrackBuilder : public Component {
 public:
     std::string TrackDataTemplate;  // content/tracks/<name>: where new tracks of this theme start
-    std::string ThemeName;          // as the sky knows it
+    std::string ThemeName;          // for SkyboxController in src/spare
     std::string ThemeId;
     // All steps on this object and below it, in order.
     std::vector<Ref<GeneratorBase>> TrackModifiers;

@@ -22,7 +22,7 @@ public:
     Ref<Text> Difficulty;  // of the game's own tracks; a panel may do without
 
     void Show(const TrackData& track, bool isForHotLaps = false);
-    // Hot laps have no number: the best one counts.
+    // Hot laps show no number of laps: the best one counts.
     void ShowTexts(const TrackData& track, bool isForHotLaps);
 
     static void Describe(auto& type) {

@@ -16,10 +16,10 @@ public:
 
     struct Cell {
         int X, Z, Size;  // in Grain
-        float ToRoad;    // metres from its middle
+        float ToRoad;    // metres from the cell's middle to the road
     };
 
-    // Cells for the area and so many metres around it.
+    // Makes cells for the ground's area and `margin` metres around it.
     LandCells(const Ground& ground, float margin);
 
     const std::vector<Cell>& All() const { return _cells; }

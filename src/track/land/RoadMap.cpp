@@ -154,7 +154,7 @@ RoadMap::Place RoadMap::At(float x, float z) const {
     place.Forward = {next->Along.X, next->Slope, next->Along.Y};
     place.Distance = std::sqrt(nearest);
     place.GroundRoad = std::sqrt(place.GroundRoad);
-    // Right beside a road on land only that one counts, whatever bridge passes above it.
+    // Right beside a road on land only that road counts, whatever bridge passes above it.
     const float share = land.Weight > 0 ? SmoothStep(0, 1, InverseLerp(12, 34, place.GroundRoad)) : 1;
     const float weight = land.Weight + share * bridges.Weight;
     place.Height = std::min((land.Height + share * bridges.Height) / weight, highest);

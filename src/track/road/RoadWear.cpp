@@ -115,7 +115,7 @@ private:
     // The wind leaves sand, snow or leaves at the edges and between the lanes; wheels sweep them away. Puddles stand in
     // the hollows.
     void AddCover() {
-        constexpr int Coarse = 8;  // the patches are wide: one question for so many places
+        constexpr int Coarse = 8;  // points for which the noise is worked out once: its patches are wide
         float winds[Across / Coarse + 1] = {}, hollows[Across / Coarse + 1] = {};
         for (int y = 0; y < Along; ++y) {
             const float along = static_cast<float>(y) / Along * Length;

@@ -11,7 +11,7 @@ namespace vexa {
 
 namespace {
 
-constexpr float KnotDistance = 30;  // metres, on paths that are made from a track without one
+constexpr float KnotDistance = 30;  // metres between the knots of a path that is made here
 constexpr float LevelHeight = 4;    // metres; what is higher stands on another road
 constexpr float LookHeight = 1;
 
@@ -34,7 +34,8 @@ void MakeTrackPath(Track& track) {
     track.TrackPath = &path;
 }
 
-// Pushed through a fence, a car would scrape along its back for the rest of the race.
+// Whether a fence stands between road and car: a car that was pushed through would scrape along its back for the rest
+// of the race.
 bool IsBehindFence(Vector3 road, Vector3 car) {
     if (std::abs(car.Y - road.Y) > LevelHeight) return false;
     const Vector3 from = road + Vector3{0, LookHeight, 0}, way = car + Vector3{0, LookHeight, 0} - from;

@@ -262,8 +262,8 @@ Mesh MakePart(SceneryPart part, const TrackBuilder& theme, bool far, Random& ran
     return mesh;
 }
 
-// The far shape is made with the `draws` of the near one: it throws the shadow, and where its corners were others, they
-// would stick out of the near shape and shade it.
+// The far shape is made with the `draws` of the near one: it throws the shadow of both, and with other corners it would
+// stick out of the near shape and shade it.
 std::shared_ptr<const Mesh> MakeShape(const SceneryModel& model, const TrackBuilder& theme, bool far, int depth,
                                       std::vector<Random>& draws) {
     auto mesh = std::make_shared<Mesh>();

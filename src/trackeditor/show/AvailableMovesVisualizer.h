@@ -21,7 +21,7 @@ public:
     void VisualizeAvailableMoves(Track& track, GridNode& fromNode);
     Object& AddIndicator(const GridNode& fromNode, GridNode& toNode, std::shared_ptr<const Mesh> sign);
     void ClearIndicators();
-    // The cell of the arrow that is seen there; null beside them.
+    // The cell whose arrow is seen at that place on the screen; null for none.
     GridNode* TouchedNode(const Camera& eye, Vector2 finger) const;
 
 private:

@@ -56,7 +56,7 @@ void EditorBoard::Build(const GridGraph& grid, const TrackBuilder& theme) {
     auto mesh = std::make_shared<Mesh>();
     mesh->Begin("scenery");
     BoardPainter(*mesh, theme).AddLand(grid, edge);
-    // A thick edge makes it a thing that one can take in hand.
+    // A thick edge makes the board look like a thing that one can take in hand.
     mesh->Append(MakeBox({edge + 14, 16, edge + 14}, 4, theme.PaletteColor("wood")),
                  Matrix4::Transform({0, Depth - 8.2f, 0}, {}, {1, 1, 1}));
     mesh->MergeParts();

@@ -96,7 +96,7 @@ void PutOn(Object& sign, Vector3 spot, float inFront) {
 }
 
 bool IsTouched(const Object& sign, const Camera& eye, Vector2 finger) {
-    constexpr float Reach = 21;  // metres: the next one is seen twice as far away
+    constexpr float Reach = 21;  // metres: the next sign is seen twice as far away
     const Vector3 seen = eye.WorldToScreen(sign.Position());
     return Distance(Vector2{seen.X, seen.Y}, finger) * 2 * eye.OrthographicSize < Reach * eye.PixelArea().Height;
 }

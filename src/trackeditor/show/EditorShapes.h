@@ -27,7 +27,7 @@ std::shared_ptr<const Mesh> Ring(float radius);
 // Along a stretch of road, as wide as the road.
 std::shared_ptr<const Mesh> Band(const Spline& road, float start, float length, Color color);
 
-// Lies flat in the mesh. Its edge fades out over so many metres, which hides the steps of the pixels.
+// Adds a flat disc to the mesh. Its edge fades out over `fade` metres, which hides the steps of the pixels.
 constexpr int RoundCorners = 48;
 void AddDisc(Mesh& mesh, Vector3 middle, float radius, Color color, float fade = 0.8f, int corners = RoundCorners);
 
@@ -37,8 +37,8 @@ void Glow(const Spline& road, float start, float length, Object& parent, float d
 // Turns a sign with the view: a round one looks round, and a plus never looks like a cross. An arrow points along
 // `way`.
 void FaceViewer(Object& sign, Vector3 way = {});
-// A sign that faces the viewer is seen in the middle of that spot, and so many metres in front of it: above the road,
-// also where it is a bridge.
+// Puts a sign that faces the viewer so that it is seen in the middle of that spot, `inFront` metres in front of it:
+// above the road, also where that is a bridge.
 void PutOn(Object& sign, Vector3 spot, float inFront = 30);
 // Whether a finger on the picture meets that sign, with a little to spare.
 bool IsTouched(const Object& sign, const Camera& eye, Vector2 finger);

@@ -58,7 +58,7 @@ public:
     // there is nothing.
     Vector3 ToGroundPosition(Vector2 touchPosition, float height = 0) const;
 
-    static constexpr float SignSize = 16.2f;            // metres, to its edge
+    static constexpr float SignSize = 16.2f;            // metres from a sign's middle to its edge
     static constexpr float SignsRound = 60 + SignSize;  // a cell further lie the signs for the next piece of road
     // Moves the camera until that place, and `round` metres round it, lies between the bars.
     void KeepInView(Vector3 place, float round = SignsRound);

@@ -244,7 +244,7 @@ private:
     float _scale = 1;
     Vector3 _middle;
     std::span<const float> _columns = Usual;
-    int _rows;  // of points in one of pixels
+    int _rows;  // rows of points in each row of pixels
     std::vector<Point>& _points = SharedPoints();
 };
 

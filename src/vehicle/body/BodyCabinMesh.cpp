@@ -12,7 +12,7 @@ namespace {
 // An upright line on the house of glass, from the deck to the roof's edge.
 struct Post {
     Vector3 Base, Top;
-    bool IsGlassAfter = false;  // what lies between it and the next one
+    bool IsGlassAfter = false;  // whether glass lies between this post and the next one
     BodyLook Look = BodyLook::Glass;
 };
 

@@ -66,7 +66,7 @@ void AddShell(BodyMesh& body);
 void AddArches(BodyMesh& body);
 void AddCabin(BodyMesh& body);
 void AddCrew(BodyMesh& body, CarUse use);
-// How far the driver rises between where the camera behind sees him and where he is seen from the side.
+// The way from the driver's place when seen from behind to his place when seen from the side.
 Vector3 RiseOfDriver(const BodySkin& skin);
 void AddPlate(BodyMesh& body, const BodyPlate& plate);
 void AddBlock(BodyMesh& body, const BodyBlock& block);

@@ -88,7 +88,7 @@ static void AddLights(Object& body, const CarValues& values, const CarMeshes& me
     }
 }
 
-// In an open car he sits as a whole figure; in the others at most his helmet shows.
+// In an open car the driver sits as a whole figure; in the others at most his helmet shows.
 static void AddDriver(Object& body, const CarValues& values, const CarMeshes& meshes, CarUse use) {
     DriverLoader& driver = body.Add<DriverLoader>();
     const Vector3 place = CarBodyDesign::Of(values).Driver;

@@ -9,14 +9,14 @@ namespace vexa {
 // The visible parts of a car model. A body stands with its origin on the ground, in the middle between the
 // wheels, nose along z. It brings the colliders of the car, a CarExhaustSpot and a DriverLoader.
 //
-// Its design shapes them, unless the car names templates of its own.
+// The car's design shapes these parts, unless the car names templates of its own.
 class CarModels {
 public:
     static Object& MakeBody(const CarValues& values, Object& parent, bool isGhost = false, CarUse use = CarUse::Races);
     // The first of a grid's cars has its model's own number, each further car another one.
     static std::string NumberOf(const CarValues& values, int car);
     static void SetNumber(Object& body, const CarValues& values, int car);
-    // Around its hub; the outer side looks away from the car.
+    // Makes a wheel around its hub; the outer side looks away from the car.
     static Object& MakeWheel(const CarValues& values, WheelPlace place, Object& parent);
     static Vector3 WheelPosition(const CarValues& values, WheelPlace place);
     // The height of the car's origin above the ground when it stands still.

@@ -28,7 +28,7 @@ std::string CarPaint::GetSplatMap(const CarValues& values) {
     return std::string(TexturePrefix) + own;
 }
 
-// The prints of a car's own, in one layer as large as its skin.
+// A car's own prints, in one layer as large as its skin.
 static std::shared_ptr<Texture> MakeDecalLayer(const DecalData& decals, const Texture& skin) {
     std::shared_ptr<Texture> layer = TextureUtils::TextureCompine::ClearTexture(skin);
     for (std::size_t i = 0; i < decals.TextureCount(); ++i)

@@ -8,7 +8,7 @@ namespace vexa::TextureUtils {
 // Puts square pictures into a larger one.
 class TextureCompine {
 public:
-    // A new picture of that one's size, all of one colour.
+    // A new picture as large as that texture, all of one colour.
     static std::shared_ptr<engine::Texture> ClearTexture(const engine::Texture& texture,
                                                          engine::Color color = {0, 0, 0, 0});
     // Stamps the picture without blending: pixels that aren't fully transparent replace those below, and what lies

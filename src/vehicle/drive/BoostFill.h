@@ -11,7 +11,7 @@ struct BoostFill {
     NosType Type = NosType::Kers;
     float Speed = 1;  // times as fast as the car's values say: nobody slides all the time
 
-    // What content says about that class; with time for one that it leaves out.
+    // What content says about that class; a class that it leaves out fills its boost with time.
     static const BoostFill& Of(CarClass carClass);
 
     static void Describe(auto& type) {

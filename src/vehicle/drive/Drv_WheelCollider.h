@@ -42,7 +42,7 @@ public:
     bool IsSlipping() const { return totalSlip > startSlipValue; }
     bool IsSkidding() const { return _isSkidding; }
     bool IsSideSkidding() const { return _isSideSkidding; }
-    // The next contact reads it anew.
+    // The wheel reads the ground anew at its next contact.
     void ForgetGround() { _currentHitMaterial = nullptr; }
 
     void OnCreated() override;

@@ -30,8 +30,8 @@ public:
     // The direction out of the wall that the car has met in the last seconds, also while it bounces off; zero when
     // there is none.
     Vector3 Wall(float seconds = 0.7f) const { return _sinceWall < seconds ? _wall : Vector3::Zero; }
-    // The way that it has driven lately, metres a second: it tells a car that stands square to a wall where the road
-    // goes.
+    // The way that the car has driven lately, in metres a second. It shows where the road goes when the car stands
+    // square to a wall.
     Vector3 Course() const { return _course; }
 
 private:
