@@ -3,9 +3,11 @@
 
 #include "engine/base/Application.h"
 #include "engine/base/Files.h"
+#include "engine/graphics/MeshRenderer.h"
 #include "engine/physics/Collider.h"
 #include "engine/physics/Physics.h"
 #include "track/build/Track.h"
+#include "track/land/Ground.h"
 #include "track/records/LoadTrack.h"
 
 namespace vexa {
@@ -45,6 +47,31 @@ TEST(Standing, NoTreeOrRockBesideTheRoadHangsInTheAir) {
             EXPECT_LT(foot.Y, ground) << file << " at " << foot.X << ", " << foot.Z;
         }
         EXPECT_GT(standing, 100) << file;
+        World::Instance().Clear();
+        Physics::Reset();
+    }
+}
+
+// A bridge has a railing of its own, and no ground beside it.
+TEST(Standing, NoPostShowsBehindARailing) {
+    Application::SetHeadless(true);
+    for (const char* name : {"forest_5", "forest_6", "desert_3", "desert_5", "desert_8"}) {
+        Track* track = LoadTrack(name, ObjectMode::Play);
+        ASSERT_TRUE(track) << name;
+        std::vector<SplineFrame> bridges;
+        for (const RoadMap::Cut& cut : Ground::Of(*track).Road().Cuts())
+            if (cut.Gap > 0) bridges.push_back(cut.Frame);
+        EXPECT_FALSE(bridges.empty()) << name;
+        int posts = 0;
+        for (const MeshRenderer* shown : track->RootObject->Find("Scenery")->GetAllInChildren<MeshRenderer>())
+            for (const Vertex& vertex : shown->GetMesh()->Vertices)
+                posts += std::ranges::any_of(bridges, [&](const SplineFrame& bridge) {
+                    const Vector3 way = vertex.Position - bridge.Position;
+                    const float aside = std::abs(Dot(way, bridge.Right)), above = Dot(way, bridge.Up);
+                    return std::abs(Dot(way, bridge.Forward)) < 4 && aside > 11 && aside < 12.5f && above > 0 &&
+                           above < 2;
+                });
+        EXPECT_EQ(posts, 0) << name;
         World::Instance().Clear();
         Physics::Reset();
     }

@@ -46,6 +46,15 @@ static bool IsAtLeg(const Track& track, Vector3 at, float room) {
     });
 }
 
+// Whether a bridge's own railing stands there.
+bool RoadSideObjectGenerator::IsAtRailing(const Spline& road, Vector3 at) const {
+    constexpr float RailingEnds = 8;  // metres by which it reaches out of the bridge
+    if (_bridges.empty()) return false;
+    const float share = road.Nearest(at).Fraction, ends = RailingEnds / road.Length();
+    return std::ranges::any_of(_bridges,
+                               [&](Vector2 bridge) { return share > bridge.X - ends && share < bridge.Y + ends; });
+}
+
 // The lowest ground below a thing's foot: on a slope, its lower side must reach the ground, too.
 static float FootingOf(const Ground& ground, Vector3 at, float radius) {
     float lowest = at.Y;
@@ -86,8 +95,9 @@ bool RoadSideObjectGenerator::HasRoom(const Track& track, const Spot& spot, cons
         const float reach = RailReach - RoadInset(track) + model.Room * spot.Scale;
         return spot.Road.Distance >= reach && !IsTaken(track, spot.At, 0);
     }
-    // Posts run on past everything; boards and spectators are long, and need all their room.
-    return model.Room <= 0 || (!IsTaken(track, spot.At, model.Room) && !IsAtLeg(track, spot.At, model.Room));
+    // Posts run on past everything but railings; boards and spectators are long, and need all their room.
+    if (model.Room <= 0) return !IsAtRailing(*track.CenterLine(), spot.At);
+    return !IsTaken(track, spot.At, model.Room) && !IsAtLeg(track, spot.At, model.Room);
 }
 
 bool RoadSideObjectGenerator::IsGoodGround(const Ground& ground, const Spot& spot, const Spline& road) const {
@@ -122,6 +132,7 @@ void RoadSideObjectGenerator::Execute(Track& track) {
     const bool isOnlyFelt = !track.TrackBuilder->IsSeen;
     if (isOnlyFelt && Clearance >= CarReach) return;
 
+    _bridges = BridgesOf(track);
     SceneryBatch& batch = SceneryBatch::Of(track);
     const Ground& ground = Ground::Of(track);
     const float inset = RoadInset(track);

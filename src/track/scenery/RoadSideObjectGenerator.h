@@ -62,12 +62,14 @@ private:
 
     void KeepWithinBounds();
     bool IsInsideBend(float radius, bool isRight) const;
+    bool IsAtRailing(const Spline& road, Vector3 at) const;
     bool HasRoom(const Track& track, const Spot& spot, const SceneryModel& model) const;
     bool IsGoodGround(const Ground& ground, const Spot& spot, const Spline& road) const;
     // Where and how a thing stands at that spot.
     Matrix4 Stand(const Ground& ground, const Spot& spot, const Spline& road, const SceneryModel& model) const;
 
     Random _random;
+    std::vector<Vector2> _bridges;  // spans of the road
 };
 
 }  // namespace vexa
