@@ -186,6 +186,18 @@ TEST_F(Drawing, FollowsWhatMovesHidesAndFades) {
     EXPECT_EQ(Middle().R, 0);
 }
 
+TEST_F(Drawing, WindowsFadeWithWhatIsBehindThem) {
+    MeshRenderer& seat = Box({0, 0, 5}, {1, 1, 1, 1});
+    MeshRenderer& window = Box({0, 0, 3}, {0, 0, 0, 0.25f}, "glass");
+    window.GetMaterial()->SetBlending(Blend::Premultiplied);
+    const float whole = Middle().R;
+    EXPECT_GT(whole, 0.5f);
+    for (const float opacity : {0.99f, 0.5f, 0.01f}) {
+        seat.Opacity = window.Opacity = opacity;
+        EXPECT_NEAR(Middle().R, whole * opacity, 0.1f) << opacity;
+    }
+}
+
 TEST_F(Drawing, ThingsThrowShadows) {
     Object& sun = Object::Create("Sun");
     sun.SetRotation(Quaternion::Euler(90, 0, 0));

@@ -10,7 +10,7 @@
 namespace vexa {
 
 // The camera stands at the origin, and the player's car 8 metres before it.
-TEST(OutOfTheWay, OnlyRivalsThatHideThePlayersCarFade) {
+TEST(OutOfTheWay, OnlyRivalsAtTheCameraFade) {
     World::Instance().Clear();
     Object& eye = Object::Create("Eye");
     eye.SetPosition({0, 2.8f, 0});
@@ -33,13 +33,14 @@ TEST(OutOfTheWay, OnlyRivalsThatHideThePlayersCarFade) {
     EXPECT_EQ(opacityAt({2.4f, 0.6f, 6.5f}), 1) << "beside the way";
     EXPECT_EQ(opacityAt({2.2f, 0.6f, 8}), 1) << "beside the player";
     EXPECT_EQ(opacityAt({0, 0.6f, 14}), 1) << "before the player";
-    EXPECT_EQ(opacityAt({0, 1.2f, 4}), 0) << "in the way";
+    EXPECT_EQ(opacityAt({0, 1.2f, 4}), 1) << "between the camera and the player";
     EXPECT_EQ(opacityAt({2.6f, 0.6f, 1.5f}), 1) << "beside the camera";
     EXPECT_EQ(opacityAt({2, 0.6f, 4}), 1) << "beside the player's tail";
     EXPECT_EQ(opacityAt({0.3f, 0.6f, 0.4f}), 1) << "under the camera";
     EXPECT_EQ(opacityAt({0, 2.6f, 0}), 0) << "around the camera";
+    EXPECT_EQ(opacityAt({0, 2.4f, 2.7f}), 0) << "right before the camera";
     EXPECT_EQ(opacityAt({2.6f, 0.6f, 1.5f}), 1) << "beside the camera again";
-    rival.SetPosition({0, 1.2f, 4});
+    rival.SetPosition({0, 2.6f, 0});
     World::Instance().Frame(0.1f);
     EXPECT_NEAR(fade.Opacity(), 0.5f, 0.01f) << "he goes softly";
     EXPECT_EQ(opacityAt({0, 0.6f, 14}), 1);

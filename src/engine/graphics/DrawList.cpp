@@ -113,19 +113,19 @@ void DrawList::GatherCasters(const Frustum& sun, Casters which, std::int64_t fra
 void DrawList::Gather(const std::vector<RenderList::Item>& items, std::vector<MeshInstance>& instances) {
     _solid.clear();
     _fading.clear();
+    _fadingWindows.clear();
     _blended.clear();
     for (const RenderList::Item& item : items) {
         const Sight sight = _seen[static_cast<std::size_t>(item.Entry)];
         if (sight.Level != item.Level) continue;
         if (item.IsBlended || sight.Opacity < 1) {
-            // The windows of a thing that fades are drawn closed: through open ones, the thing would look like a hollow
-            // shell.
-            const bool isWindow = item.IsBlended && item.Look->Blending() == Blend::Premultiplied;
-            const bool isFading = sight.Opacity < 1 && (!item.IsBlended || isWindow);
+            const bool isFadingWindow = sight.Opacity < 1 && item.Look->Blending() == Blend::Premultiplied;
+            std::vector<Batch>& batches = !item.IsBlended ? _fading : isFadingWindow ? _fadingWindows : _blended;
             const int instance = static_cast<int>(instances.size());
             instances.push_back(EntryOf(item).Instance);
-            (isFading ? _fading : _blended)
-                .push_back({&item, item.First, item.Count, instance, 1, sight.Distance, sight.Needs, sight.Opacity});
+            // DrawFading blends solid things in by their opacity: their colour must not hold it too.
+            if (!item.IsBlended) instances.back().Tint.A = EntryOf(item).Shown->Tint.A;
+            batches.push_back({&item, item.First, item.Count, instance, 1, sight.Distance, sight.Needs, sight.Opacity});
         } else if (!item.Mesh->Pieces(item.First, item.Count).empty()) {
             AddPieces(item, instances);
         } else {
@@ -242,7 +242,8 @@ int DrawList::ShapesAfter(int from, int triangles) const {
     return VisitShapes(from, triangles, [](const Batch&) {});
 }
 
-// The depth of fading things is drawn first, so that each shows only its nearest surface.
+// The depth of fading things is drawn first, so that each shows only its nearest surface. Their windows come last: what
+// is behind them fades too.
 void DrawList::DrawFading() {
     Renderer::SetBlend(Blend::DepthOnly);
     for (const Batch& batch : _fading) Draw(batch);
@@ -250,6 +251,8 @@ void DrawList::DrawFading() {
         Renderer::SetBlend(batch.Opacity);
         Draw(batch);
     }
+    Renderer::SetBlend(Blend::Premultiplied);
+    for (const Batch& window : _fadingWindows) Draw(window);
 }
 
 void DrawList::Draw(const Batch& batch) {

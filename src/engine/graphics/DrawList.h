@@ -76,7 +76,7 @@ private:
     View _view;
     std::vector<Sight> _seen;                      // for each entry
     std::vector<const RenderList::Item*> _copies;  // of one thing, while they are gathered
-    std::vector<Batch> _solid, _fading, _blended;
+    std::vector<Batch> _solid, _fading, _fadingWindows, _blended;
     int _seenObjects = 0;
 };
 

@@ -1,5 +1,6 @@
 #include "vehicle/effects/OutOfTheWay.h"
 
+#include <algorithm>
 #include <cmath>
 #include <utility>
 
@@ -16,26 +17,13 @@ static RegisterComponent<OutOfTheWay> registered("OutOfTheWay");
 
 static constexpr float FadeTime = 0.2f;  // seconds
 
-// Whether a box that large around the origin hides one point from another.
-static bool IsBetween(Vector3 eye, Vector3 seen, Vector3 half) {
-    constexpr int Steps = 16;  // half a metre each
-    for (int i = 0; i < Steps; ++i) {
-        const Vector3 at = Lerp(eye, seen, static_cast<float>(i) / Steps);
-        if (std::abs(at.X) < half.X && std::abs(at.Y) < half.Y && std::abs(at.Z) < half.Z) return true;
-    }
-    return false;
-}
-
-// Camera and player are given as the rival sees them. What hides the middle or a side of the player's tail hides his
-// car.
-bool OutOfTheWay::HidesPlayer(Vector3 eye, Vector3 player) const {
-    constexpr float Tail = 1.8f, Side = 0.6f, Roof = 0.8f;  // metres from a car's middle
-    constexpr float ClearBy = 0.3f;  // metres that the rival must be clear of the view to come back
-    const float more = _isInTheWay ? ClearBy : 0;
-    const Vector3 half{_hull->Size.X / 2 + more, Roof + more, _hull->Size.Z / 2 + more};
-    const Vector3 ahead = Normalized(Vector3{player.X - eye.X, 0, player.Z - eye.Z});
-    const Vector3 tail = player - ahead * Tail, aside = Vector3{ahead.Z, 0, -ahead.X} * Side;
-    return IsBetween(eye, tail, half) || IsBetween(eye, tail - aside, half) || IsBetween(eye, tail + aside, half);
+// The camera is given as the rival sees it.
+bool OutOfTheWay::IsAtCamera(Vector3 eye) const {
+    constexpr float Roof = 0.8f;                // metres above the middle of the hull
+    constexpr float GoneFrom = 0.7f, Back = 1;  // metres between the camera and the body
+    const auto outside = [](float at, float half) { return std::max(std::abs(at) - half, 0.0f); };
+    const Vector3 gap{outside(eye.X, _hull->Size.X / 2), outside(eye.Y, Roof), outside(eye.Z, _hull->Size.Z / 2)};
+    return Length(gap) < (_isInTheWay ? Back : GoneFrom);
 }
 
 bool OutOfTheWay::IsInTheWay(const FollowCamera& follows) const {
@@ -44,9 +32,9 @@ bool OutOfTheWay::IsInTheWay(const FollowCamera& follows) const {
     const Camera* camera = Camera::Main();
     if (!camera || &camera->Owner() != &follows.Owner()) return false;
     const Vector3 eye = _hull->Owner().ToLocal(camera->Owner().Position());
-    const Vector3 player = _hull->Owner().ToLocal(follows.TargetPosition());
-    if (!follows.HasSwung()) return HidesPlayer(eye, player);
+    if (!follows.HasSwung()) return IsAtCamera(eye);
     // In the finish picture, all that is nearer than the player's car is in the way.
+    const Vector3 player = _hull->Owner().ToLocal(follows.TargetPosition());
     const Vector3 way{player.X - eye.X, 0, player.Z - eye.Z};
     return Dot(player, way) > 0;
 }

@@ -8,8 +8,9 @@ class FollowCamera;
 
 namespace vexa {
 
-// A rival between the player's car and the camera that follows it would hide it: he fades away with his flames, smoke
-// and sparks, and comes back when he is clear of it. Beside the player's car he stays.
+// A rival around the camera, or right before it, would fill the picture: he fades away with his flames, smoke and
+// sparks, and comes back when the camera is clear of him. Any other rival stays: the player must see all that can touch
+// him.
 class OutOfTheWay : public Component {
 public:
     void OnLateFrame() override;
@@ -17,7 +18,7 @@ public:
     float Opacity() const { return _opacity; }
 
 private:
-    bool HidesPlayer(Vector3 eye, Vector3 player) const;
+    bool IsAtCamera(Vector3 eye) const;
     bool IsInTheWay(const FollowCamera& follows) const;
 
     Ref<BoxCollider> _hull;
