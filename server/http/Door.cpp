@@ -26,7 +26,9 @@ std::string DoorTrouble(const std::string& address, int port) {
     addrinfo wanted{}, *found = nullptr;
     wanted.ai_flags = AI_NUMERICHOST | AI_NUMERICSERV | AI_PASSIVE;
     wanted.ai_socktype = SOCK_STREAM;
-    if (getaddrinfo(address.c_str(), std::to_string(port).c_str(), &wanted, &found) != 0)
+    asio::error_code unread;  // the servers refuse short forms such as "127.1"
+    asio::ip::make_address(address, unread);
+    if (unread || getaddrinfo(address.c_str(), std::to_string(port).c_str(), &wanted, &found) != 0)
         return address + " is no address to listen at: 0.0.0.0 stands for all that this machine has.";
     const int door = socket(found->ai_family, found->ai_socktype | SOCK_CLOEXEC, found->ai_protocol);
     const int yes = 1;  // as Door::Listen does: connections that are just ending don't count

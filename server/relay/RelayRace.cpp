@@ -185,6 +185,7 @@ Json RelayRace::MakeBot(const RelayRoom& room, std::uint32_t id, const Json& mod
     build.Set("Car", std::move(car));
     data.Set("CarBuild", std::move(build));
     data.Set("Avatar", driver.Avatar);
+    data.Set("Team", "");
     user.Set("Id", static_cast<std::int64_t>(id));
     user.Set("UserName", "bot-" + std::to_string(id));
     user.Set("PublicUsername", driver.Name);

@@ -43,7 +43,7 @@ void AdScreen::OnFrame() {
     Progress->FillAmount = Clamp01(_played / Length);
     const int left = static_cast<int>(std::ceil(Length - _played));
     Counter->Value = left > 0 ? Localization::Translate("Ads/Ad") + "  " + std::to_string(left)
-                              : Localization::Translate(_kind == AdKind::RewardedVideo ? "Ads/Reward" : "Ads/Thanks");
+                              : Localization::Translate("Ads/Thanks");
     if (_played > Length + StandsFor) return Finish(ShowResult::Finished);
     if (!BackKey::WentDown(this)) return;
     BackKey::Take();

@@ -62,12 +62,21 @@ void StateRaceView::InitializeState(StateMainScreen& mainScreen) {
         item->OnOpen = [this](LootBoxType type) { OpenCrate(type); };
     RaceButton->Clicked.Replace(&StartCareerRace);
     Start(KeepCrateUpToDate());
+    Start(KeepBonusUpToDate());
 }
 
 Routine StateRaceView::KeepCrateUpToDate() {
     for (;;) {
         ShowLeagueCrate();
         co_await Seconds(60);
+    }
+}
+
+// A challenge lends power for so long, and its countdown stands beside the car.
+Routine StateRaceView::KeepBonusUpToDate() {
+    for (;;) {
+        co_await Seconds(1);
+        if (PlayerData::Self) ShowCarLevel();
     }
 }
 
@@ -84,19 +93,11 @@ void StateRaceView::OnChildStateEnded(StateBase& childState) {
 
 void StateRaceView::Refresh() {
     const auto build = PlayerData::Self->PlayerBuilds.ActiveBuild();
-    const CarValues& car = PlayerData::Self->PlayerBuilds.ActiveCar();
     if (auto* stage = GarageVehicleInstantiator::Instance(); stage && build->Car) stage->Initialize(*build->Car);
-    CarName->Value = car.Name();
-    CarLevel->Value =
-        Localization::Translate("General/Terms/Level") + " " + std::to_string(build->Car ? build->Car->StatLevel : 1);
-    CarLevel->Tint = car.Rarity->ColorLighter;
+    CarName->Value = PlayerData::Self->PlayerBuilds.ActiveCar().Name();
     Rank->Owner().SetActive(build->Car != nullptr);
-    if (build->Car) {
-        CarLevel->Value += "  ·  " + PowerText(*build->Car, build->GetBuildSpecValue());
-        if (const std::string lentFor = LentFor(*build->Car); !lentFor.empty())
-            CarLevel->Value += " <size=80%>" + Localization::Translate("Garage/Lent For", lentFor) + "</size>";
-        Rank->Show(*build->Car);
-    }
+    if (build->Car) Rank->Show(*build->Car);
+    ShowCarLevel();
     ShowHint();
     if (const auto& race = CupManager::Instance().ActiveRace) {
         NextPlace->Show(race->Place());
@@ -107,6 +108,17 @@ void StateRaceView::Refresh() {
     if (HotOfferController* offer = HotOfferController::Instance()) offer->Initialize();
     ShowLeague();
     ShowWinnings();
+}
+
+void StateRaceView::ShowCarLevel() {
+    const auto build = PlayerData::Self->PlayerBuilds.ActiveBuild();
+    CarLevel->Tint = PlayerData::Self->PlayerBuilds.ActiveCar().Rarity->ColorLighter;
+    CarLevel->Value =
+        Localization::Translate("General/Terms/Level") + " " + std::to_string(build->Car ? build->Car->StatLevel : 1);
+    if (!build->Car) return;
+    CarLevel->Value += "  ·  " + PowerText(*build->Car, build->GetBuildSpecValue());
+    if (const std::string lentFor = LentFor(*build->Car); !lentFor.empty())
+        CarLevel->Value += " <size=80%>" + Localization::Translate("Garage/Lent For", lentFor) + "</size>";
 }
 
 void StateRaceView::ShowHint() {

@@ -78,6 +78,8 @@ private:
     void ShowLeague();
     void ShowLeagueCrate();
     Routine KeepCrateUpToDate();
+    Routine KeepBonusUpToDate();
+    void ShowCarLevel();
     Routine PresentWhenFree(std::function<void()> present);
     void ShowPassedRivals();
     void OpenCrate(LootBoxType type);
