@@ -85,7 +85,10 @@ bool ServerNotice::StopsHim() const {
 }
 
 void ServerNotice::TakeBack() {
-    if (_trouble && _trouble->IsLost && !_trouble->ShownBy) _trouble.reset();
+    if (!_trouble || !_trouble->IsLost) return;
+    if (!_trouble->ShownBy) return _trouble.reset();
+    auto* open = dynamic_cast<PopupNotification*>(_trouble->ShownBy->ActivePopup());
+    if (open && open->inspPopUpMessage->Value == _trouble->Content.Message) open->OnOkClicked();
 }
 
 void ServerNotice::TellLost(ServerErrorType code) {

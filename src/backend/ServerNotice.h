@@ -28,7 +28,7 @@ public:
     // The player goes on, while calls wait for the server, or for room to save.
     void TellLost(ServerErrorType code);
     void TellFull();
-    // Called when no call waits any more: drops the notice, if the player hasn't read it yet.
+    // Called when no call waits any more: drops the notice, also while the player reads it.
     void TakeBack();
 
     bool IsOpen() const { return _trouble.has_value(); }

@@ -1,0 +1,28 @@
+#include "backend/ServerNotice.h"
+
+#include <gtest/gtest.h>
+
+#include "core/values/Gval.h"
+#include "engine/base/Application.h"
+
+using namespace vexa;
+
+TEST(ServerNotice, LeavesByItselfOnlyWhenThePlayerMayGoOn) {
+    Application::SetHeadless(true);
+    World::Instance().LoadScene(std::string(Gval::MenuSceneName));
+    World::Instance().Frame(0.02f);
+    PopUpManager& popups = *PopUpManager::Instance();
+    popups.ForceCloseAll();
+    ServerNotice notice(popups);
+    notice.TellLost(ServerErrorType::TIMEOUT);
+    notice.Follow();
+    ASSERT_TRUE(popups.ActivePopup());
+    notice.TakeBack();
+    EXPECT_FALSE(popups.ActivePopup());
+    EXPECT_FALSE(notice.IsOpen());
+
+    notice.TellRefusal({"", ServerErrorType::LOGIN});
+    notice.TakeBack();
+    EXPECT_TRUE(popups.ActivePopup()) << "he can't go on";
+    World::Instance().Clear();
+}
