@@ -310,8 +310,8 @@ static void Introduce(RelayGuest& guest, const std::string& named) {
 
 void RelayRooms::Join(RelayGuest& guest, const Json& command) {
     const std::string& named = command["Room"].AsString();
-    if (named.empty() || named.size() > LongestName) throw std::invalid_argument("no name for a room");
     const RelayTicket ticket = RelayTicket::Read(named);
+    if (ticket.Room.empty() || named.size() > LongestName) throw std::invalid_argument("no name for a room");
     const std::string& name = ticket.Room;
     Json clientData = DataOfMember(Changed(Json::Object(), command["ClientData"]));
     // His game may still hold the times of an earlier race.

@@ -3,6 +3,7 @@
 #include <charconv>
 
 #include "engine/base/text/Codec.h"
+#include "engine/base/text/OneLine.h"
 
 namespace server {
 
@@ -25,7 +26,7 @@ RelayTicket RelayTicket::Read(std::string_view name) {
     const std::size_t end = name.rfind('/');
     const bool hasKey = PeopleSentTo(name) > 0 && end != name.find('/');
     return hasKey ? RelayTicket{std::string(name.substr(0, end)), std::string(name.substr(end + 1))}
-                  : RelayTicket{std::string(name), ""};
+                  : RelayTicket{engine::OneLine(name), ""};  // names that look the same are the same
 }
 
 std::size_t RelayTicket::PeopleSentTo(std::string_view room) {

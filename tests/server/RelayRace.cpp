@@ -720,6 +720,21 @@ TEST(RelayRace, StrangersFindNoPrivateRoomAndKickedMembersStayOut) {
     EXPECT_TRUE(friendOfHers.Room);
 }
 
+TEST(RelayRace, FriendsMeetWhereverTheyTypeASpaceTwice) {
+    RelayRooms rooms;
+    RelayChats chats;
+    rooms.Talks = &chats;
+    chats.Races = &rooms;
+    Racer ada(rooms, OfFriends, "friends/sunday drivers", "hers"), bert(rooms, "{}", "friends/sunday  drivers", "his");
+    Racer hers(chats, "{}", "friends/sunday driverschat", "hers"),
+        his(chats, "{}", "friends/sunday  driverschat", "his");
+    ASSERT_TRUE(ada.Room);
+    EXPECT_EQ(bert.Room, ada.Room);
+    ASSERT_TRUE(hers.Room);
+    EXPECT_EQ(his.Room, hers.Room);
+    for (Racer* racer : {&ada, &bert}) rooms.Leave(*racer);
+}
+
 TEST(RelayRace, OnlyFriendsTalkInTheirRoomAndUnderTheirNames) {
     RelayRooms rooms;
     RelayChats chats;
