@@ -1,6 +1,8 @@
 #include "multiplayer/PartyMember.h"
 
+#include "core/popups/PopupConfirmation.h"
 #include "core/values/FormattingExtensions.h"
+#include "engine/base/Localization.h"
 #include "engine/scene/Call.h"
 #include "gamedata/MasterCatalog.h"
 #include "protocol/relay/RoomWords.h"
@@ -22,6 +24,14 @@ void PartyMember::Show(const relay::Player& member, bool maySendAway) {
     Kick->SetActive(maySendAway);
 }
 
-void PartyMember::SendAway() { relay::GameHelper::Session().KickPlayer(_id); }
+void PartyMember::SendAway() {
+    PopupConfirmationContent question;
+    question.Message = Localization::Translate("Menu/Friends/Remove Question", Name->Value);
+    // Meanwhile he may have left, or a race may have begun.
+    question.ConfirmationAction = [self = Ref<PartyMember>(this)] {
+        if (self && self->Kick->ActiveSelf()) relay::GameHelper::Session().KickPlayer(self->_id);
+    };
+    ShowPopupConfirmation(std::move(question));
+}
 
 }  // namespace vexa

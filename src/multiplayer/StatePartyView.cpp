@@ -5,6 +5,7 @@
 #include "core/flow/MainController.h"
 #include "core/popups/PopupNotification.h"
 #include "engine/base/Localization.h"
+#include "engine/base/text/OneLine.h"
 #include "engine/scene/Call.h"
 #include "gamedata/MasterCatalog.h"
 #include "multiplayer/CustomRaceHelper.h"
@@ -32,9 +33,7 @@ void StatePartyInviteOverlay::OnStateActivated() {
 }
 
 void StatePartyInviteOverlay::Enter() {
-    std::string name = RoomName->Value;
-    name.erase(0, name.find_first_not_of(' '));
-    name.erase(name.find_last_not_of(' ') + 1);
+    const std::string name = OneLine(RoomName->Value);  // as it is shown
     if (name.empty()) return RoomName->Focus();
     CustomRaceHelper::Meeting().Enter(name);
     EndState();
@@ -140,13 +139,14 @@ void StatePartyView::ShowMembers(const relay::Room& room) {
     const auto ready = std::ranges::count_if(
         room.Clients, [](const auto& member) { return member->ClientData[MemberWords::WantsToRace].AsBool(); });
     ReadyButton->Interactable = room.HasJoinedRoom && !areRacing;
-    Hint->Value = Localization::Translate(CustomRaceHelper::Meeting().IsLost() ? "Menu/Friends/Returning"
-                                          : !room.HasJoinedRoom                ? "Menu/Friends/Connecting"
-                                          : looksOn                            ? "Menu/Friends/Still Driving"
-                                          : isAlone                            ? "Menu/Friends/Alone"
-                                          : !isReady                           ? "Menu/Friends/All Ready"
-                                          : ready < Limits::FewestFriends      ? "Menu/Friends/Waiting"
-                                                                               : "Menu/Friends/Waiting a Minute");
+    Hint->Value = Localization::Translate(CustomRaceHelper::Meeting().IsLost()        ? "Menu/Friends/Returning"
+                                          : !room.HasJoinedRoom                       ? "Menu/Friends/Connecting"
+                                          : looksOn                                   ? "Menu/Friends/Still Driving"
+                                          : isAlone                                   ? "Menu/Friends/Alone"
+                                          : !isReady && ready < Limits::FewestFriends ? "Menu/Friends/All Ready"
+                                          : !isReady                                  ? "Menu/Friends/Others Ready"
+                                          : ready < Limits::FewestFriends             ? "Menu/Friends/Waiting"
+                                                                          : "Menu/Friends/Waiting a Minute");
     ReadyButton->SetLocalizedText(Localization::Translate(isReady ? "Menu/Friends/Not Ready" : "Menu/Friends/Ready"));
     ReadyButton->ChangeColor(isReady ? ButtonColorScheme::Default : ButtonColorScheme::Confirm);
 }

@@ -1,8 +1,12 @@
 #include <gtest/gtest.h>
 
+#include "core/popups/PopupConfirmation.h"
 #include "engine/base/Application.h"
+#include "engine/base/Localization.h"
 #include "multiplayer/CustomRaceHelper.h"
+#include "multiplayer/PartyMember.h"
 #include "multiplayer/StatePartyView.h"
+#include "protocol/relay/RoomWords.h"
 #include "relay/session/GameHelper.h"
 
 using namespace vexa;
@@ -29,6 +33,33 @@ TEST(PartyRows, StayWhateverTheirMemberTells) {
     EXPECT_FALSE(first);
     EXPECT_EQ(party.Members->Children().front(), second.Get());
     EXPECT_EQ(party.Members->Children().size(), 2u);
+    CustomRaceHelper::IsCustomRace = false;
+    World::Instance().Clear();
+}
+
+TEST(PartyRows, TellAMemberThatTheOthersWontWaitAndAskBeforeHeIsSentAway) {
+    Application::SetHeadless(true);
+    auto& popups = Object::Create("Popups").Add<PopUpManager>();
+    Object& page = Object::Create("Page");
+    page.SetActive(false);
+    auto& party = *Instantiate("widgets/friends/page", &page)->Get<StatePartyView>();
+    relay::NetClient& link = *relay::GameHelper::Session().netClient;
+    relay::Room& room = *link.Room;
+    room.Clients = {link.Me};
+    room.HasJoinedRoom = CustomRaceHelper::IsCustomRace = true;
+    for (const std::uint32_t id : {7, 8}) room.Clients.push_back(std::make_shared<relay::Player>(id));
+    for (const char* hint : {"Menu/Friends/All Ready", "Menu/Friends/All Ready", "Menu/Friends/Others Ready"}) {
+        party.UpdateState();
+        EXPECT_EQ(party.Hint->Value, Localization::Translate(hint));
+        for (std::size_t i = 1; i < room.Clients.size(); ++i)
+            if (!room.Clients[i]->ClientData.Has(MemberWords::WantsToRace)) {
+                room.Clients[i]->ClientData.Set(MemberWords::WantsToRace, true);
+                break;
+            }
+    }
+    party.Members->Children().back()->Get<PartyMember>()->SendAway();
+    EXPECT_TRUE(dynamic_cast<PopupConfirmation*>(popups.ActivePopup()));
+    room.Reset();
     CustomRaceHelper::IsCustomRace = false;
     World::Instance().Clear();
 }
