@@ -222,10 +222,12 @@ TEST(Handling, NobodyStaysOnAnotherCar) {
         for (const bool drives : {true, false}) {
             TestDrive drive(Model("tsubame"), TestDrive::Place::Plain);
             drive.AddCar(Model("marlowe"), {0, 0, 0});
-            drive.Start({aside, 2.5f, 0});
+            drive.Start({aside, 2.5f, 0});  // two seconds, the fall included
+            EXPECT_EQ(drive.Car().GetInAirWheelsCount(), 0) << aside << drives;
             drive.Car().SetCanControl(drives);
             drive.Steps(6, 0, 0);
             EXPECT_EQ(drive.Car().GetInAirWheelsCount(), 0) << aside << drives;
+            EXPECT_LT(std::abs(drive.Position().X), 4) << "thrown off " << aside << drives;
             EXPECT_GT((drive.Car().rigid().StepRotation() * Vector3::Up).Y, 0.98f) << aside << drives;
         }
     }

@@ -27,11 +27,18 @@ static constexpr float Beside = 0.1f;                          // metres between
 static constexpr float KeptInBump = 0.8f;                      // share of the lost speed that a person gets back
 static constexpr float TyresTake = 0.6f;  // metres a second that a car may lose to its tyres in a step
 static constexpr float OnTop = 0.3f;      // metres between two cars, one on the other
-static constexpr float OnTopFor = 1.5f;   // seconds: a bump in a race is shorter
-static constexpr float SlidingOff = 8;    // metres a second squared, to the nearer side
+static constexpr float OnTopFor = 0.05f;  // seconds: a mere touch is shorter
+static constexpr float SlidesAt = 3.5f;   // metres a second, sideways off the car below
+static constexpr float SlidingOff = 30;   // metres a second squared, until it slides that fast
+static constexpr float RoomBeside = 3;    // metres from the middle of the car below to a wall
 static constexpr const char* VehicleTag = "Vehicle";
 
-static bool IsWall(Vector3 normal) { return std::abs(normal.Y) < 0.5f; }
+static RayHit FindWall(Vector3 from, Vector3 way, float length) {
+    static const LayerMask walls = 1u << Physics::Layer("LevelObjectCollider") | 1u << Physics::Layer("Track") |
+                                   1u << Physics::Layer("Scenery") | 1u << Physics::Layer("Default");
+    const RayHit hit = Physics::Ray(from, way, length, walls);
+    return hit && std::abs(hit.Normal.Y) < 0.5f ? hit : RayHit{};
+}
 
 void CarBumper::MakeSparks() {
     const std::string& effect = Drv_Settings::Instance().contactParticles;
@@ -92,8 +99,6 @@ void CarBumper::StrikeSparks(const Reach& reach, float force) {
 }
 
 CarBumper::Reach CarBumper::ReachIntoWall() const {
-    static const LayerMask walls = 1u << Physics::Layer("LevelObjectCollider") | 1u << Physics::Layer("Track") |
-                                   1u << Physics::Layer("Scenery") | 1u << Physics::Layer("Default");
     const Quaternion rotation = _car.rigid().StepRotation();
     const Vector3 middle = _hull->Owner().Position(), half = _hull->Size * 0.5f;
     const Vector3 moves = _car.rigid().Velocity() * Time::FixedStep;
@@ -103,8 +108,8 @@ CarBumper::Reach CarBumper::ReachIntoWall() const {
             const Vector3 corner = rotation * Vector3{right, 0, forward};
             const Vector3 way = corner + moves;
             const float length = Length(way);
-            const RayHit hit = Physics::Ray(middle, way, length, walls);
-            if (!hit || !IsWall(hit.Normal)) continue;
+            const RayHit hit = FindWall(middle, way, length);
+            if (!hit) continue;
             const float depth = (length - hit.Distance) / length * -Dot(way, hit.Normal);
             if (depth > deepest.Depth) deepest = {depth, hit.Normal, hit.Point};
         }
@@ -165,8 +170,12 @@ void CarBumper::SlideOffCars() {
     if (_onCar < OnTopFor) return;
     const Vector3 right = _lastMet->StepRotation() * Vector3::Right;
     const float side = Dot(_car.rigid().StepPosition() - _lastMet->StepPosition(), right);
+    const Vector3 below = HullOf(_lastMet->Owner())->Owner().Position();
+    Vector3 way = right * std::copysign(1.0f, side);  // to the nearer side, unless only the other one is free of walls
+    if (FindWall(below, way, RoomBeside) && !FindWall(below, -way, RoomBeside)) way = -way;
+    const float slower = SlidesAt - Dot(_car.rigid().Velocity() - _lastMet->Velocity(), way);
     if (!_car.canControl()) _car.rigid().SetLocks(LockNone);
-    _car.rigid().PushBy(right * std::copysign(SlidingOff * Time::FixedStep, side), Push::Velocity);
+    _car.rigid().PushBy(way * std::clamp(slower, 0.0f, SlidingOff * Time::FixedStep), Push::Velocity);
 }
 
 bool CarBumper::IsOnCar() const {
