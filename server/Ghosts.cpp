@@ -11,10 +11,10 @@ namespace server {
 
 using engine::Files;
 
-static constexpr double Slowest = 180;  // seconds
-static constexpr std::size_t LongestLap = 256 << 10, ShortestLap = 500;
-static constexpr std::size_t LongestDriver = 2 << 10;
-static constexpr std::ptrdiff_t ShownAtTop = 100, ShownAround = 10;
+static constexpr double Slowest = 180;                                   // seconds
+static constexpr std::size_t LongestLap = 256 << 10, ShortestLap = 500;  // bytes
+static constexpr std::size_t LongestDriver = 2 << 10;                    // bytes
+static constexpr std::ptrdiff_t ShownAtTop = 100, ShownAround = 10;      // places on a board whose drivers are told
 
 Ghosts::Ghosts(Database& database) : _database(database) {
     _database.Run(

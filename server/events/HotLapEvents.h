@@ -26,7 +26,7 @@ public:
         std::string Track;
 
         std::string Id() const { return (IsVip ? "vip-lap-" : "hot-lap-") + std::to_string(Day); }
-        std::string Pool() const { return Track + "@" + Id(); }
+        std::string Pool() const { return Track + "@" + Id(); }  // the laps are kept under this name
         std::int64_t Start() const { return Day * 86400; }
         std::int64_t End() const { return Start() + 86400; }
     };
@@ -48,8 +48,8 @@ public:
     // The laps of made-up people, without the drives themselves, as a player with so many trophies finds them. On a
     // track that is open every day they change only at midnight, when somebody slightly quicker than the leader comes.
     Json::List Laps(const std::string& pool, int trophies, std::int64_t now) const;
-    // Called before a player's lap is kept on such a track, since that would change which made-up people are there:
-    // notes them for today.
+    // Notes which made-up people the track's board shows today. Called before a player's lap is kept there, since a
+    // quicker lap changes them.
     void KeepRegulars(const std::string& track, std::int64_t now);
     // The lap of a made-up driver with the drive itself, to race against; null for an unknown driver.
     Json Drive(const std::string& pool, int trophies, const std::string& driver, std::int64_t now) const;
@@ -65,10 +65,11 @@ private:
     struct Lap {
         const Person* Driver;
         double Seconds;
-        std::size_t Shipped;  // which of the recorded laps it follows
+        std::size_t Shipped;  // index in `_recorded` of the lap that it is made from
     };
     std::vector<Lap> Drivers(const Event& event, int trophies, std::int64_t now) const;
-    std::vector<Lap> Regulars(const std::string& track) const;  // the slowest first
+    // Made-up people on a track that is open every day, the slowest first.
+    std::vector<Lap> Regulars(const std::string& track) const;
     // How many of the track's regulars the best lap of the players has passed.
     std::size_t RegularsPassed(const std::string& track, const std::vector<Lap>& regulars) const;
     // How many of the regulars are on today's board.

@@ -24,9 +24,9 @@ namespace server {
 using asio::ip::tcp;
 
 struct Listener::Inside : Connection::Keeper {
-    // Bytes that all connections together may hold, and those of one home. Each connection holds at least `Idle`, so
-    // this bounds their number too: a third of the open files for each of the server's two ports, and the rest for the
-    // server.
+    // Bytes that all connections together may hold, and those from one address (a "home"). Each connection holds at
+    // least `Idle` bytes, so their number is bounded, too: each of the server's two ports may have a third of the files
+    // that can be open.
     const std::size_t MostHeld = std::min<std::size_t>(
                           100 << 20, std::min(MostOpenFiles(), std::size_t{1} << 20) / 3 * Connection::Idle),
                       MostOfHome = MostHeld / 4;
@@ -37,7 +37,7 @@ struct Listener::Inside : Connection::Keeper {
     std::unique_ptr<SSL_CTX, decltype(&SSL_CTX_free)> Cipher{nullptr, &SSL_CTX_free};
     Answer Respond;
     std::vector<std::shared_ptr<Connection>> Connections;
-    std::size_t NextTidying = 1000;  // closed connections are dropped once there are so many of all
+    std::size_t NextTidying = 1000;  // with so many in `Connections`, the closed ones are dropped
     std::size_t Held = 0;
     struct Home : HomeTime {
         std::size_t Held = 0;
@@ -102,8 +102,8 @@ struct Listener::Inside : Connection::Keeper {
         }
     }
 
-    // Ends the connection of that home for which the server has waited the longest. False when all wait for their
-    // answers.
+    // Ends the connection from that address for which the server has waited the longest. False when all of them wait
+    // for their answers.
     bool MakeRoomAt(const std::string& home) {
         Connection* first = nullptr;
         for (const auto& each : Connections)
@@ -114,8 +114,8 @@ struct Listener::Inside : Connection::Keeper {
         return first;
     }
 
-    // Ends a connection at the home that holds the most, or at the next one when all connections there wait for their
-    // answers.
+    // Ends a connection from the address that holds the most bytes, or from the next one when all connections there
+    // wait for their answers.
     bool MakeRoom() {
         std::vector<std::pair<std::size_t, std::string>> homes;
         for (const auto& [name, home] : Homes) homes.emplace_back(home.Held, name);
@@ -156,7 +156,7 @@ Listener::Listener(Answer answer, const Certificate* certificate) : _inside(std:
 }
 
 Listener::~Listener() {
-    _inside->Helpers.End();  // players go on calling meanwhile
+    _inside->Helpers.End();  // first, since players go on calling meanwhile
     _inside->Context.stop();
     if (_inside->Thread.joinable()) _inside->Thread.join();
     // Clients keep their connections open between calls: nobody waits for them to leave.

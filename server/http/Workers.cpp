@@ -10,8 +10,9 @@ namespace server {
 
 // Many more threads than processors: most wait for the disk, and transactions that wait together are written together.
 static constexpr std::size_t Threads = 32;
-static constexpr double DiskShare = 4 << 20;          // some hundred players save a tenth of that
-static constexpr std::chrono::milliseconds Rest(20);  // of a home that has taken too much
+// Bytes a second that one address may have written. Some hundred players need a tenth of that.
+static constexpr double DiskShare = 4 << 20;
+static constexpr std::chrono::milliseconds Rest(20);  // until the next look at addresses that have taken too much
 
 static double Now() {
     return std::chrono::duration<double>(std::chrono::steady_clock::now().time_since_epoch()).count();
@@ -56,7 +57,8 @@ Workers::Homes::iterator Workers::Next(double now) {
     for (const auto& [name, home] : _homes) free -= home.Running;
     const auto order = [=](const auto& entry) {
         const Home& home = entry.second;
-        // A home takes no more threads than it leaves free, so that the next one finds some.
+        // The work of one address (a "home") takes no more threads than it leaves free, so that the next address finds
+        // some.
         const bool mustWait = home.Waiting.empty() || home.Running >= free || home.MustRest(now);
         return std::tuple(mustWait, home.Running, home.LastTurn);
     };
@@ -68,10 +70,10 @@ void Workers::Run() {
     std::unique_lock lock(_mutex);
     while (true) {
         auto next = _homes.end();
-        double now = 0;  // one moment for Next and isResting: a home whose rest ends between them would be forgotten
+        double now = 0;  // the same for Next and isResting: an address whose rest ends between them would be forgotten
         while (!_ending && (next = Next(now = Now())) == _homes.end()) {
-            // A home whose rest ends gives no notice, so this thread looks again soon. A home that waits for its own
-            // threads needs no look: each of them looks when it is done.
+            // Nothing tells this thread that an address has rested enough, so it looks again soon. An address that
+            // waits for its own threads needs no look: each of those looks when it is done.
             const auto isResting = [now](const auto& entry) {
                 return !entry.second.Waiting.empty() && entry.second.MustRest(now);
             };

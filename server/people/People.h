@@ -18,13 +18,13 @@ struct Person {
     std::int64_t Joined = 0;  // seconds since 1970
     double Skill = 0;         // 0..1; few are good
     double Zeal = 0;          // the part of all days on which he plays
-    int Team = -1;            // of People::Teams
+    int Team = -1;            // index in People::Teams; -1 for none
 
     // All his trophies at that time. They grow by sessions, at his hours of the day, on the days on which he plays.
     int TrophiesAt(std::int64_t now) const;
     // The part, 0..1, that he has done by `now` of all that he does between `from` and `to`. Also grows by sessions.
     double ProgressAt(std::int64_t now, std::int64_t from, std::int64_t to) const;
-    // The same person and words always give the same number, 0..1.
+    // A number from 0 to 1, always the same for this person and `about`.
     double Draw(const std::string& about) const;
 
 private:

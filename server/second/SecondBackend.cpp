@@ -17,8 +17,8 @@ namespace server {
 using engine::Json, engine::ToJson;
 using vexa::RecordWords;
 
-static constexpr std::size_t LongestText = 200, LongestData = 8 << 10;
-// Reading a body takes a hundred times its size in memory, and anybody can log in.
+static constexpr std::size_t LongestText = 200, LongestData = 8 << 10;  // bytes
+// Bytes. Reading a call's body takes a hundred times its size in memory, and anybody can log in.
 static constexpr std::size_t LongestLogin = 4 << 10, LongestBody = 32 << 10;
 static constexpr int FirstUser = 100000;  // lower numbers are those of made-up people
 
@@ -204,8 +204,8 @@ HttpReply SecondBackend::Events(const HttpCall&) {
     return {200, ToJson(events).Text()};
 }
 
-// Answers the list of relays. Without one it is the relay beside this server: an empty host is the one at which the
-// server was found.
+// Answers the list of relays. Without a list, answers the relay on this machine. Its empty host means the address at
+// which the game has found the server.
 HttpReply SecondBackend::Servers(const HttpCall&) {
     if (auto list = engine::Files::Read(_relays)) return {200, *std::move(list)};
     const Json beside = Json::Object({{"Id", 1},

@@ -30,7 +30,7 @@ class FolderLock {
 public:
     explicit FolderLock(const std::filesystem::path& folder)
         : _file(open((folder / "lock").c_str(), O_RDWR | O_CREAT | O_CLOEXEC, 0600)),
-          // A file system without locks can't tell.
+          // Where the file system knows no locks, the folder counts as free.
           _held(_file >= 0 && (flock(_file, LOCK_EX | LOCK_NB) == 0 || errno != EWOULDBLOCK)) {}
     ~FolderLock() {
         if (_file >= 0) close(_file);
@@ -64,9 +64,10 @@ void LocalServer::Wait(std::chrono::milliseconds time) {
     _ends.wait_for(lock, time, [this] { return _ending.load(); });
 }
 
-// Why the server can't start, in words for the host. On a full disk nobody could even log in, since that writes, too.
+// Why the server can't start, in words for the person who runs it. On a full disk nobody could even log in, since that
+// writes, too.
 static std::string ReasonOf(const std::exception& failure, const std::filesystem::path& folder) {
-    constexpr std::uintmax_t leastRoom = 1 << 20;  // a start renews the certificate, the records' log and their copy
+    constexpr std::uintmax_t leastRoom = 1 << 20;  // bytes for the certificate, the records' log and their copy
     std::error_code error;
     const std::filesystem::space_info disk = std::filesystem::space(folder, error);
     if (!error && disk.available < leastRoom)
@@ -96,7 +97,7 @@ void LocalServer::Run() {
         if (!lock.IsHeld() && !_settings.SharesFolder)
             return Fail("Another server or game already uses " + _settings.Folder.string() + ": end that first.");
         if (!lock.IsHeld()) {
-            // While the other server starts, the file still names the ports of an earlier run.
+            // While the other server starts, `PortsFile` still names the ports of an earlier run.
             _ready = ReadPorts() && (_ready || Answers(_gamePort));
             Wait(ShortestWait);
             continue;

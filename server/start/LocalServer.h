@@ -22,13 +22,13 @@ public:
         std::filesystem::path Folder;
         std::string Address = "127.0.0.1";  // where it listens
         std::vector<std::string> Names;     // further names or addresses at which games reach it, for its certificate
-        // A port that the owner has named is used, or none. Otherwise the folder's server keeps the port that it had,
-        // if that is free.
+        // A named port is used, or the server fails. Otherwise the folder's server keeps the port that it had, if that
+        // is free.
         int GamePort = 3000;
         bool GamePortIsNamed = false;
         int BackendPort = 5000;
         bool BackendPortIsNamed = false;
-        int RelayPort = 6000;  // of the relay beside it, which games are told of
+        int RelayPort = 6000;  // of the relay on this machine, as games are told
         // When false, another process that serves this folder is an error, not one to wait for.
         bool SharesFolder = true;
         std::string LoginPassword;
@@ -46,8 +46,8 @@ public:
     bool HasFailed() const { return _failed; }
     // Why the server has failed.
     const std::string& Trouble() const { return _trouble; }
-    // Gives, only once, a new login for the owner, when his own doesn't open his record (any more) and this process
-    // serves it.
+    // A new login for the owner, given only once. It exists when his old one doesn't open his record and this process
+    // serves the folder.
     std::optional<Players::Key> TakeRenewedLogin();
     int GamePort() const { return _gamePort; }
     int BackendPort() const { return _backendPort; }
@@ -64,7 +64,7 @@ private:
     const Settings _settings;
     std::atomic<bool> _ready = false, _failed = false, _ending = false;
     std::atomic<int> _gamePort = 0, _backendPort = 0;
-    std::string _trouble;  // written before _failed
+    std::string _trouble;  // written before `_failed`, so readers look at that first
     std::mutex _resting;
     std::condition_variable _ends;
     std::mutex _renewing;

@@ -13,7 +13,7 @@ namespace {
 
 struct Option {
     const char* Name;
-    const char* Value;  // what it is called in the help; empty for a switch
+    const char* Value;  // how the help names the value; empty for a switch
     const char* Help;
     bool (*Take)(Options&, const std::string&);
 };
@@ -21,7 +21,8 @@ struct Option {
 bool TakePort(const std::string& text, int& port) {
     const char* const end = text.data() + text.size();
     const auto read = std::from_chars(text.data(), end, port);
-    return read.ec == std::errc() && read.ptr == end && port > 0 && port < 65534;  // a relay has the next two as well
+    // a relay also takes the next two ports
+    return read.ec == std::errc() && read.ptr == end && port > 0 && port < 65534;
 }
 
 // True for a name that can stand in a certificate.
@@ -79,7 +80,7 @@ void Options::PrintHelp() {
 std::optional<Options> Options::Parse(const std::vector<std::string>& arguments) {
     Options parsed;
     parsed.Server.Address = "0.0.0.0";
-    // Players come to the ports that the host has opened: no others will do.
+    // Players call the ports that this machine's owner has opened to them: no others will do.
     parsed.Server.GamePortIsNamed = parsed.Server.BackendPortIsNamed = true;
     parsed.Server.SharesFolder = false;
     const auto fail = [](const std::string& why) {

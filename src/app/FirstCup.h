@@ -5,10 +5,11 @@
 
 namespace vexa {
 
-// A new player's first cup, in the real game through its real pages, with known hands at the keys.
+// A new player's first cup, in the real game through its real pages, with a simulated player of a known skill (`hands`)
+// at the keys.
 struct FirstCup {
-    std::vector<int> Places;  // one for each race; none when the cup broke off
-    int CupPlace = 0;
+    std::vector<int> Places;  // from 1, one for each race that was finished
+    int CupPlace = 0;         // from 1; 0 when the cup broke off
 
     // One cup for each seed.
     static std::vector<FirstCup> Play(const std::string& hands, int seeds);

@@ -19,7 +19,7 @@ public:
         std::string Host;
         int Port = 0;
         std::string Certificate;  // file
-        std::string Password;     // asked of every game; mostly none
+        std::string Password;     // that every game must know; mostly empty
     };
 
     // Players whose servers share a folder meet.

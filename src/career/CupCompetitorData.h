@@ -8,7 +8,7 @@
 
 namespace vexa {
 
-// How an online race has ended for a driver.
+// How an online race has ended for a driver. Home: he came in. NotHome: the race was over before he did.
 enum class RaceEnd : std::uint8_t { Home, StillRacing, NotHome, Left };
 
 // A row of a cup's standings.

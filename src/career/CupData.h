@@ -18,7 +18,7 @@ struct CupData {
     std::vector<std::string> RemainingRaceIDs;  // tracks, in race order
     CupRows CupStandings;
     std::vector<std::shared_ptr<OpponentData>> CupOpponentGhosts;
-    std::vector<Currency> PickedUp;    // on the road, in all its races so far; one entry for each id
+    std::vector<Currency> PickedUp;    // on the road, in all races of this cup so far; one entry for each currency
     std::vector<TrackData> CupTracks;  // in race order; read anew from the configuration after a start
 
     // The number of the race that comes next, from 1.

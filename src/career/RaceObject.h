@@ -47,15 +47,15 @@ struct RaceObjectBaseData {
     int LapCount = 3;
     std::vector<Ref<OpponentCar>> OpponentCars;
     RaceInfo::Opponents Opponents;
-    bool KeepsForm = false;  // the opponents are as strong as their order says, not as the dice fall
+    bool KeepsForm = false;  // the opponents' order alone decides how strong they are, not chance
     std::vector<HighscoreDTO> Leaderboard;
 };
 
 struct RaceObjectPlayerData {
-    int PlayerSlot = 3;  // in an online race
+    int PlayerSlot = 3;  // the place at the start
     Ref<vexa::PlayerCar> PlayerCar;
     const CarValues* SelectedCar = nullptr;
-    float PersonalBest = 0;
+    float PersonalBest = 0;  // seconds
 };
 
 struct RaceObjectResults {

@@ -32,7 +32,7 @@ public:
     void AddRating(double change);
 };
 
-// One pairing; a score is 1 for the winner.
+// One pairing. A score is 1 for the winner and 0 for the loser.
 class EloRating {
 public:
     static constexpr double K = 10;
@@ -45,7 +45,7 @@ public:
     double ScoreA, ScoreB;
     double ExpectedScoreA = 0, ExpectedScoreB = 0;
     double NewRatingA = 0, NewRatingB = 0;
-    double RatingChange = 0;  // of A, whole
+    double RatingChange = 0;  // of A, a whole number
 };
 
 class RankingCalculator {

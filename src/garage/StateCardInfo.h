@@ -38,8 +38,8 @@ public:
     }
 };
 
-// The page of one owned car or part: it stands there in 3D, and can rise by a level for cards and coins. A car can also
-// be painted, and be driven from now on; the one that is driven takes parts.
+// The page of one car or part, shown in 3D. Cards and coins raise its level. A car can also be painted and chosen to
+// race; the chosen car takes parts.
 class StateCardInfo : public StateFullView {
 public:
     Ref<Text> inspItemNameLabel, inspItemDescLabel;
@@ -69,7 +69,7 @@ public:
     void OnStateActivated() override;
     // A crate that was bought here may have brought the cards that were missing.
     void OnChildStateEnded(StateBase& childState) override;
-    // Closes what lies open on the page; only then the page itself.
+    // Closes what lies open on the page, or the page when nothing does.
     void OnBackPressed() override;
     void EndState() override;
     void UpdateCardInformation();
@@ -124,14 +124,14 @@ private:
     void ShowAttributes();
     // The power that a part adds to the car's, or all of a car's.
     int PowerAt(int level) const;
-    int LevelInReach() const;  // the next one, once its cards and coins are there
+    int LevelInReach() const;  // the next level when the player can pay for it, else the present one
     void ShowPower(std::int64_t power);
     void CelebrateLevel(int powerBefore);
     void SelectCar(const std::shared_ptr<InventoryCarData>& car);
     void SelectPart(const std::shared_ptr<InventoryPartData>& part);
 
     std::shared_ptr<InventoryCardData> _card;
-    std::shared_ptr<InventoryCardData> _openedFrom;  // the car whose parts led to this one
+    std::shared_ptr<InventoryCardData> _openedFrom;  // the car from whose parts the page of this part was opened
     CardInfoTab _tab = CardInfoTab::Upgrade;
 };
 

@@ -8,15 +8,15 @@ namespace vexa {
 
 struct CarValues;
 
-// A car in its factory paint that turns in a picture of its own, for popups: they lie over the menu's stage. A finger
+// A car in its factory paint that turns in a picture of its own, for popups, which cover the car in the menu. A finger
 // turns it, too.
 class TurningCar : public RawImage, public PointerTarget {
 public:
-    float Heading = 130;     // how it stands at first
+    float Heading = 130;     // degrees, at first
     float RestSpeed = 20;    // degrees a second
     float DragSpeed = 0.5f;  // degrees a pixel
 
-    // Null takes it away.
+    // Null takes the car away.
     void Show(const CarValues* car);
 
     bool WantsDrag(Vector2 direction) const override;

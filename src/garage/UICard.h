@@ -48,7 +48,7 @@ public:
     Ref<ProgressBar> inspProgression;
     Ref<CarRank> Rank;       // of an owned car that can be driven
     float PartHeight = 0;    // of a part's picture, where a car leaves room for its rank
-    float SwatchHeight = 0;  // of a paint's or pattern's picture: nothing stands below it
+    float SwatchHeight = 0;  // of a paint's or pattern's picture, which has nothing below it
     Ref<Object> inspSubMenu, inspUpgradeButton, inspEquipButton;
 
     void OnCreation() override;

@@ -31,11 +31,11 @@ static const bool opens = [] {
 }();
 
 static constexpr const char* TutorialTrack = "forest_1";
-static constexpr int TutorialPlayers[] = {1, 2, 2, 4};  // how many are seen after each second
+static constexpr int TutorialPlayers[] = {1, 2, 2, 4};  // drivers shown in each second of the wait
 static constexpr int TutorialSeconds = 5;
-static constexpr double LongestJoining = 10;  // seconds that a room may take to fill
-static constexpr int LongestWait = 60;        // seconds; then the player races, whatever held it up
-static constexpr double BetweenDrivers = 0.2;
+static constexpr double LongestJoining = 10;   // seconds that a room may take to fill
+static constexpr int LongestWait = 60;         // seconds; after that the player races bots, whatever was awaited
+static constexpr double BetweenDrivers = 0.2;  // seconds between two drivers that appear
 // Seconds before an offline race at which its bots appear, one after the other.
 static constexpr double BotsCome[] = {5.2, 3.9, 3.2, 1.9, 1.1};
 
@@ -254,7 +254,7 @@ std::shared_ptr<OpponentData> MultiplayerController::OpponentOf(const relay::Pla
     opponent->Bot = player.IsBot;
     const Json& told = player.ClientData.At("User.UserData.CarBuild");
     const auto build = PlayerDataParser().GetCarPartBuildFromJson(told);
-    // A car that this version doesn't know drives as the player's own.
+    // A car that this version doesn't know is replaced by the player's model.
     if (build)
         opponent->Build = *build;
     else

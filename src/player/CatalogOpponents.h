@@ -10,8 +10,8 @@ namespace vexa {
 std::vector<std::shared_ptr<PlayerData>> GetOpponents(int amount, int mostParts = 0, const std::string& leagueId = "",
                                                       const std::vector<std::string>& invited = {});
 
-// Names of such drivers: the invited ones, and others. As long as the catalog has enough, no two are alike in face or
-// flag, and none has the player's face.
+// Names of `amount` drivers from the catalog: the invited ones, and others. As long as the catalog has enough, no two
+// are alike in face or flag, and none has the player's face.
 std::vector<std::string> PickDrivers(int amount, Random& random, const std::vector<std::string>& invited = {});
 PlayerProfile ProfileOfDriver(const std::string& name);
 

@@ -6,8 +6,8 @@
 
 namespace vexa {
 
-// What an app store gives for a payment, and the game server checks before anything is handed over. Ours is the
-// store inside the game, where no money flows; its seal keeps a text that was made up or changed from counting.
+// What an app store gives for a payment, and the game server checks before anything is handed over. The only store yet
+// is the one inside the game, where no money flows. Its seal tells a true receipt from one that was made up or changed.
 struct Receipt {
     std::string Transaction;
     std::string Product;

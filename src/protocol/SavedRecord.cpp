@@ -35,10 +35,10 @@ static std::size_t CountValues(const Json& json) {
 }
 
 std::optional<Excess> FindExcess(const Json& record) {
-    constexpr double MostTrophies = 10'000'000;  // teams add them up
+    constexpr double MostTrophies = 10'000'000;  // a team adds up those of its members
     if (const double trophies = record[RecordWords::Progression][RecordWords::Trophies].AsNumber();
         trophies < 0 || trophies > MostTrophies)
-        return Excess{"P", "T", "nobody has so many trophies"};
+        return Excess{"P", "T", "nobody has so many trophies"};  // the trophies of the progression
     for (const SavedPart& part : SavedParts) {
         const Json& saved = record[part.Name];
         const bool isLong = saved.Text().size() > part.Longest;
@@ -74,6 +74,7 @@ static bool IsReadable(const Json& json) {
 
 static bool IsReadable(const std::string& part, const std::string& member, const Json& value) {
     const std::string place = part + "/" + member;
+    // The statistics and the reward tracks are texts inside the record.
     if (place == "JD/PS") return ReadStatistics(value.AsString()).IsObject();
     if (place == "JD/RT") return IsReadable<TrackProgressions>(ReadTracks(value.AsString()));
     const bool isNeverEmpty = place == "I/C" || place == "W/C";  // every player has a car, and currencies

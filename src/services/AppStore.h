@@ -57,7 +57,7 @@ public:
     virtual std::vector<AppStorePurchase> Unfinished() = 0;
     // Something was paid in a garage on another server, and its goods wait until that one is open again.
     virtual bool HasUnfinishedElsewhere() { return false; }
-    // False when the store couldn't write it down: it brings the purchase again then.
+    // False when the store couldn't save the confirmation. The purchase then stays in `Unfinished`.
     virtual bool Confirm(const std::string& transaction) = 0;
     virtual bool IsConfirmed(const std::string& transaction) = 0;
     virtual bool IsSubscribed(const std::string& product) = 0;
@@ -89,12 +89,12 @@ public:
     struct Entry {
         std::string Transaction;
         std::string Product;
-        std::int64_t Date = 0;  // when the payment goes through
+        std::int64_t Date = 0;  // when the payment goes through, in unix seconds
         bool IsConfirmed = false;
-        std::int64_t AheadSince = 0;   // since when the Date lies ahead of a clock that was set back
+        std::int64_t AheadSince = 0;   // when `Date` was first found ahead of a clock that was set back; else 0
         std::int64_t SetBackFrom = 0;  // paid after the clock was set back from this later time; else 0
-        // Where the garage is that gets the goods. Empty for a subscription, which holds in each, and in an entry of an
-        // earlier version.
+        // Where the garage is that gets the goods. Empty for a subscription, which holds in all garages, and in an
+        // entry of an earlier version.
         std::string Server = {}, Address = {};
 
         bool operator==(const Entry&) const = default;

@@ -28,8 +28,8 @@ public:
 
     float FieldOfView = 55;  // top to bottom, in degrees
     bool Orthographic = false;
-    float OrthographicSize = 5;  // half the height that is seen, in metres
-    float Near = 0.2f, Far = 1200;
+    float OrthographicSize = 5;         // half the height that is seen, in metres
+    float Near = 0.2f, Far = 1200;      // metres; nothing nearer or farther is drawn
     int Depth = 0;                      // lower ones are drawn first
     std::uint32_t Layers = 0xffffffff;  // a bit for each layer that shows
     Background Clear = Background::Sky;

@@ -27,14 +27,15 @@ struct Reader {
     enum class State { Idle, Pressed, LongPressed, Dragging, TwoFingers } Now = State::Idle;
     double PressedAt = 0, TappedAt = -10;
     Vector2 TapPosition;
-    float Apart = 0, Angle = 0;
+    float Apart = 0, Angle = 0;  // pixels and degrees between the two fingers
     bool IsPinching = false, IsTwisting = false, IsMouseTwisting = false, IsWheeling = false;
 
     void Tell(GestureKind kind, Vector2 position, Vector2 delta = {}, float pinch = 0, float twist = 0) {
         const bool isMovement = kind == GestureKind::Drag || kind == GestureKind::Pinch || kind == GestureKind::Twist;
         const auto same = std::ranges::find(Waiting, kind, &Gesture::Kind);
         if (!isMovement || same == Waiting.end()) return void(Waiting.push_back({kind, position, delta, pinch, twist}));
-        // Movements of one kind are added up: one in each frame, they would go on long after the fingers have left.
+        // Waiting movements of one kind are added up. Told one by one, they would go on long after the fingers have
+        // left.
         same->Position = position;
         same->Delta += delta;
         same->PinchDelta += pinch;

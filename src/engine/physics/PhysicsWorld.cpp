@@ -53,14 +53,15 @@ bool SmoothSeams(btManifoldPoint& point, const btCollisionObjectWrapper* a, int,
     return true;
 }
 
-// Bodies rub on the fixed world alone: two that are pressed together side by side would hold each other back.
+// Only contacts with the fixed world have friction: with it, two bodies that are pressed together side by side would
+// hold each other back.
 btScalar MeetingFriction(const btCollisionObject* a, const btCollisionObject* b) {
     if (a->getUserIndex() == OfBody && b->getUserIndex() == OfBody) return 0;
     return std::sqrt(a->getFriction() * b->getFriction());
 }
 
-// Leaves out pairs of a mesh and a body that is within its bounds, but near none of its faces: nearly every car is so
-// on the wide mesh of a road.
+// Skips a pair of a mesh and a body when none of the mesh's faces is near the body. A car is always within the bounds
+// of a road's wide mesh, but mostly touches none of it.
 void MeetNear(btBroadphasePair& pair, btCollisionDispatcher& dispatcher, const btDispatcherInfo& how) {
     const auto* first = static_cast<const btCollisionObject*>(pair.m_pProxy0->m_clientObject);
     const auto* second = static_cast<const btCollisionObject*>(pair.m_pProxy1->m_clientObject);

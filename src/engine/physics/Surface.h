@@ -10,11 +10,11 @@ namespace engine {
 class Surface {
 public:
     std::string Name;
-    float Friction = 0.6f;  // two that touch rub by their geometric mean: one slippery side is enough
+    float Friction = 0.6f;  // of two surfaces that touch, the geometric mean counts: one slippery side is enough
     float Bounce = 0.0f;
 
-    // The surface of that name, made on first use. It lives as long as the program. content/config/surfaces.json
-    // lists those that rub or bounce otherwise than the rest.
+    // The surface of that name, made on first use. It lives as long as the program. content/config/surfaces.json lists
+    // the surfaces with a friction or bounce of their own.
     static Surface& Named(std::string_view name);
 
     static void Describe(auto& type) {

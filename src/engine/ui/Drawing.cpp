@@ -260,7 +260,7 @@ struct BlurredLayer {
     Drawing Picture;
 };
 
-// The cards of a page differ in their colours, but not in their shadows: the last few are kept.
+// The cards of a page differ in their colours, but not in their shadows, so the last few blurred layers are kept.
 Drawing BlurLayer(cairo_t* pen, const Sprite& sprite, const SpriteLayer& layer, Vector2 size, int depth) {
     constexpr std::size_t kept = 8;
     static auto& last = *new std::deque<BlurredLayer>;

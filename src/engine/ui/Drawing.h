@@ -48,7 +48,8 @@ struct RegisterDrawn {
 bool IsDrawnByCode(const Sprite& sprite);
 bool PrepareDrawing(const Sprite& sprite);
 
-// Draws a sprite for a rectangle of that size in units; the picture is larger by the sprite's margin on all sides.
+// Draws a sprite for a rectangle of that size in units, with `scale` pixels for each; the picture is larger by the
+// sprite's margin on all sides.
 Drawing DrawSprite(const Sprite& sprite, Vector2 size, float scale, bool greyscale);
 
 }  // namespace engine

@@ -15,7 +15,7 @@ public:
     Ref<NotificationIndicator> Calendar, Mail;
     Ref<Object> Letters;           // a quiet mark on the mail while its badge waits for its turn
     int TrophiesWithOneBadge = 0;  // career trophies below which one badge shows at a time
-    int MostBadges = 3;
+    int MostBadges = 3;            // at a time, with more trophies
 
     void OnEnabled() override { Start(Refresh()); }
 

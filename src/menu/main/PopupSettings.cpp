@@ -99,7 +99,7 @@ void PopupSettings::ShowLanguage() {
     inspServerVersion->Value = Localization::Translate("Popup/Settings/Server Version") + Constants::SERVER_VERSION;
 }
 
-// Texts that the page has written itself don't follow the language.
+// Texts that a page's code has written don't change with the language: this has them written again.
 static void RefreshPageBelow() {
     MenuController* menu = MenuController::Instance();
     StateBase* state = menu ? menu->GetActiveState() : nullptr;

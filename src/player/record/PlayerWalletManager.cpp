@@ -177,7 +177,8 @@ void PlayerWalletManager::OnFrame() {
     if (!PlayerData::Self || _wallet != &PlayerData::Self->Wallet) return;
     GenerateUnclaimedChestPoints(_wallet->LootBoxData);
     if (!ChestPointsRunOut()) _wallet->LootBoxData.UnclaimedChestPoints = Gval::maxChestPoints;
-    // The crate that a race is driven for stays until the player is home, though the next one may be for another car.
+    // The league crate for which a race is driven stays until the player is back in the menu, though the next one may
+    // be for another car.
     if (!MainController::IsRacing())
         GenerateLeagueLootboxes(_wallet->LootBoxData, PlayerData::Self->Inventory.CarDatas);
 }

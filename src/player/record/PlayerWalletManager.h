@@ -6,7 +6,7 @@
 
 namespace vexa {
 
-// Which chest counter an operation means.
+// Kinds of chests. Points are collected for silver and gold ones.
 enum class LootBoxType { Silver, Gold, Free, Tutorial, Premium };
 
 // The one gate through which balances change: it keeps them from going below zero, counts changes in the statistics,
@@ -24,8 +24,8 @@ public:
     Currency& GetCurrencyById(std::string_view id);
     Currency& GetMoneyById(std::string_view id) { return GetCurrencyById(id); }
     virtual bool CanAfford(std::string_view id, int amount);
-    // Both throw std::runtime_error, with nothing changed, when the balance would go below zero. `itemType` and
-    // `itemId` label what the money is for; nothing reads them yet.
+    // IncrementBy and DecrementBy throw std::runtime_error, with nothing changed, when the balance would go below zero.
+    // `itemType` and `itemId` label what the money is for; nothing reads them yet.
     void IncrementBy(std::string_view id, int amount, bool saveWallet, std::string_view itemType = {},
                      std::string_view itemId = {}, bool showExplosion = false);
     void DecrementBy(std::string_view id, int amount, bool saveWallet, std::string_view itemType = {},
@@ -35,16 +35,19 @@ public:
     // Silver points are taken from the unclaimed ones, as far as those reach. Returns how many points were added.
     int AddLootBoxPoints(int points, LootBoxType boxType);
     void AddLootBox(LootBoxType boxType);
-    // Adds the points that the time since the last call has brought. When the clock was set back, only the time since
-    // then counts.
+    // Adds the unclaimed points that the time since the last call has brought. When the clock was set back, only the
+    // time since then counts.
     static void GenerateUnclaimedChestPoints(LootBoxData& boxData);
+    // Adds `ChestPointsPerRefuel`, for an advertisement that was watched.
     static void GenerateUnclaimedChestPointsFromAd(LootBoxData& boxData);
     static int ChestPointsPerRefuel();
     // False for a newcomer: until he has the trophies, the unclaimed points are always as many as there can be.
     static bool ChestPointsRunOut();
-    // When the next points come.
+    // When the next unclaimed points come, in unix seconds.
     static std::int64_t NextUnclaimedChestPoints(const LootBoxData& boxData);
+    // When the league of that slot has its next chest, in unix seconds.
     static std::int64_t NextLeagueLootbox(const LootBoxData& boxData, std::size_t slot);
+    // Gives each league whose wait is over a chest for one of these cars.
     static void GenerateLeagueLootboxes(LootBoxData& boxData,
                                         const std::vector<std::shared_ptr<InventoryCarData>>& carDatas);
 

@@ -4,7 +4,7 @@
 
 namespace vexa {
 
-// All steps of a track in a row to scroll through. Stands beside a RecyclingList whose template is a
+// All steps of a reward track, in a row to scroll through. Stands beside a RecyclingList whose template is a
 // UIRewardTrackItem.
 class RewardTrackScroller : public Component {
 public:

@@ -20,7 +20,7 @@ public:
     Ref<Object> inspView;           // all that is seen
     Ref<Object> Shade;              // over the screen, but not over a button that is pointed at
     Ref<Rect> inspInputMask;        // keeps touches off the screen below
-    std::string inspHighlightHole;  // a template
+    std::string inspHighlightHole;  // the template of a hole in the shade
     Ref<Object> inspCustomGraphicsContainer;
 
     virtual void Initialize(TutorialManager& manager);

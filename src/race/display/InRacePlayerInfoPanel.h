@@ -21,7 +21,7 @@ public:
     float Height = 1.15f;      // metres above the car: just over its roof
     float FullSizeUntil = 14;  // metres from the camera; farther away it gets smaller
     float ShownFrom = 7;       // a nearer car is behind the player's, where no mark fits above it
-    float HiddenFrom = 90;
+    float HiddenFrom = 90;     // metres
     bool IsLocal = false;
     MarkerState State = MarkerState::Start;
     bool liveSpriteUpdate = true;

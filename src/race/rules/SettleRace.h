@@ -8,10 +8,10 @@ namespace vexa {
 // Rates a race by its final positions and pays the player: statistics, medals, coins from the road, the cup's next
 // step or its end. Once for each race, however often it is asked; later calls answer the same.
 //
-// Offline the race's state asks as the player crosses the line, online the race's clock keeper a moment later, when
-// nobody can come in before him any more; of the people in the room only the one who sits here is paid.
+// Offline, `StateRace` calls it as the player crosses the line. Online, `OnlineRace` calls it a moment later, when
+// nobody can come in before him any more. Only this device's player is paid, never the others in the room.
 const RaceSettlement& SettleRace(RaceObject& race);
-// The player has come in online, but his place isn't sure: what it would pay now is kept for him until then.
+// For an online race that the player has finished, while his place isn't sure: keeps what his present place would pay.
 void OweRace(const RaceObject& race);
 
 // A row for each car in the final positions, with the trophies that it gains there; nothing is paid. Screens show it
@@ -21,8 +21,8 @@ CupRows RateRace(const RaceObject& race, bool withThoseOnTheRoad = false);
 // Gives each row its trophies, by its place in the list.
 void CalculateTrophyGains(const CupRows& results);
 
-// What an advertisement now triples of a cup's rewards. It is offered after every third race, and crate points only
-// when enough of them are left.
+// The cup rewards that the player can triple now by watching an advertisement. The offer comes after every third race,
+// and for crate points only when enough of them are left.
 struct TripleOffer {
     bool CratePoints = false;
     bool EventPoints = false;

@@ -78,7 +78,7 @@ private:
     void ReceiveItemData(PlayerItem& item, std::string_view data, std::size_t offset);
 
     std::optional<Json> _previousClientData;
-    double _throttling = 0;
+    double _throttling = 0;  // seconds since the items were sent
     bool _hasMissedItem = false;
 };
 

@@ -12,9 +12,9 @@ struct RaceResult {
     std::shared_ptr<relay::Player> Player;
     int OriginalSkillRating = 0;
     int DeltaSkillRating = 0;
-    int Placement = 0;  // from 1
-    float TotalTime = 0;
-    std::vector<float> LapTimes;  // as far as he told them
+    int Placement = 0;            // from 1
+    float TotalTime = 0;          // seconds; 0 or less when he didn't come in
+    std::vector<float> LapTimes;  // seconds; only the laps that his device told
 };
 
 // The result of a room's race as its data tells it, for screens.
@@ -22,7 +22,7 @@ struct ResultsController {
     static inline std::vector<RaceResult> SortedResults;  // of the race that ended last
 
     static void SetResults(const Room& room);
-    // Drivers that didn't come in have 0 or less: they come last.
+    // The time to sort by: a driver who didn't come in has 0 or less, and is placed last.
     static float TimeForSort(float time);
 };
 

@@ -80,7 +80,7 @@ struct GhostPlayerItemData : PlayerItemData {
 struct PlayerChoiceData : PlayerItemData {
     using PlayerItemData::PlayerItemData;
     struct Choice {
-        std::string Label;  // a term; without one there is no button
+        std::string Label;  // a text term; without one there is no button
         std::function<void()> Do;
     };
     std::string Why;  // stands below his name

@@ -57,7 +57,7 @@ private:
     // Without a second line the name stands in the middle.
     void ShowTitle(std::string title);
 
-    std::optional<float> _nameHeight;  // where it stands above a title
+    std::optional<float> _nameHeight;  // where the name stands above a title
 };
 
 }  // namespace vexa

@@ -5,7 +5,7 @@
 namespace vexa {
 
 // Races fill crates from a tank, and time fills the tank. A player fills it sooner by an advertisement or two a day, or
-// by gems at a price that climbs until the next day. The device keeps how often he did.
+// by gems at a price that climbs until the next day. The device keeps how often he has filled it today.
 class ChestPointTank {
 public:
     enum class Refuel { None, WithAd, WithGems };
@@ -29,7 +29,7 @@ private:
     void Save() const;
     void Fill();
 
-    std::int64_t _nextChestPointsAdsGenerationTime = 0;  // server time
+    std::int64_t _nextChestPointsAdsGenerationTime = 0;  // unix seconds, by the server's clock
 };
 
 }  // namespace vexa

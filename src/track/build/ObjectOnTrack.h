@@ -15,12 +15,12 @@ inline std::span<const std::string_view> NamesOf(ObjectCategory) {
 // Something placed on a track, and what the editor must know to place it.
 class ObjectOnTrack : public Component {
 public:
-    bool OccupyPath = false;  // keeps other objects off the road around it
-    float OccupyPathBefore = 5, OccupyPathAfter = 5;
+    bool OccupyPath = false;                          // keeps other objects off the road around it
+    float OccupyPathBefore = 5, OccupyPathAfter = 5;  // metres of road
     vexa::ObjectCategory ObjectCategory = vexa::ObjectCategory::Undefined;
-    float Size = 20;  // radius of its footprint
+    float Size = 20;  // metres, the radius of its footprint
     ObjectOnTrackData _objectData;
-    bool IsPositionOk = false;  // while the editor drags it
+    bool IsPositionOk = false;  // true while the editor drags it over a place where it may stand
 
     virtual const ObjectOnTrackData& Data() const { return _objectData; }
     virtual void SetData(const ObjectOnTrackData& data) { _objectData = data; }

@@ -6,7 +6,7 @@ namespace vexa {
 
 namespace {
 
-constexpr int RootSize = 32;         // of Grain, along a side of the largest cells
+constexpr int RootSize = 32;         // side of the largest cells, in units of `Grain`
 constexpr float Diagonal = 1.4142f;  // of a square of 1
 
 int RootAt(float metres) { return CellAt(metres, LandCells::Grain * RootSize) * RootSize; }

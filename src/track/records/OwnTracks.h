@@ -13,7 +13,7 @@ namespace OwnTracks {
 
 inline constexpr const char* Unnamed = "Untitled";  // until he names it
 
-// The service that keeps them: that of ServicesController, or one of its own kind where that has none.
+// The service that keeps these tracks: that of `ServicesController` or, where it has none, a local one.
 TrackService& Service();
 // Damaged files are left out, after a warning.
 std::vector<TrackData> All();

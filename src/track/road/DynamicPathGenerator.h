@@ -13,7 +13,7 @@ class DynamicPathGenerator : public GeneratorBase {
 public:
     Ref<RoadLoft> LoftSource;
     float FlattenStep = 5;       // metres between two samples
-    float Offset = 10;           // the side lines run at half of it
+    float Offset = 10;           // metres from one side line to the other
     bool FlattenSplines = true;  // resample the curves evenly; that loses the road's banks
 
     void Execute(Track& track) override;

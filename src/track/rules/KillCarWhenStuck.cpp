@@ -9,7 +9,7 @@ namespace vexa {
 static constexpr float LookEvery = 0.2f;   // seconds
 static constexpr float Jump = 20;          // metres between two looks; more means a new place or another piece of road
 static constexpr float RealGain = 5;       // metres
-static constexpr float RealBackwards = 3;  // metres a second
+static constexpr float RealBackwards = 3;  // metres a second that count as driving the wrong way
 static constexpr float Astray = 50;        // degrees between a car's course and the road
 static constexpr float OtherLevel = 4;     // metres; at a crossing the nearest road may be the one above or below
 
@@ -43,7 +43,7 @@ void KillCarWhenStuck::OnFrame() {
     if (_sinceLook >= LookEvery) FollowRoad();
 }
 
-// Measured by the distance that the car got on: one that is wedged in trembles, and so has speed.
+// Measured by distance, not by speed: a car that is wedged in trembles.
 bool KillCarWhenStuck::Stands() {
     killTimer += Time::Delta();
     if (Distance(Owner().Position(), _from) > MinimumSpeed / 3.6f * TimeToKillInSeconds) {

@@ -15,7 +15,7 @@ static RegisterComponent<ModelPicture> registered("ModelPicture");
 
 static constexpr int Pixels = 160;
 static constexpr float BoothDepth = -4000, BoothWidth = 500;  // metres
-static constexpr float LeastRadius = 1;                       // metres; what is smaller looks small
+static constexpr float LeastRadius = 1;                       // metres; a smaller model doesn't fill the picture
 
 void ModelPicture::Show(const std::string& model, TrackBuilder& theme) {
     static std::map<std::string, std::shared_ptr<Texture>> taken;
@@ -54,7 +54,7 @@ void ModelPicture::Show(const std::string& model, TrackBuilder& theme) {
 }
 
 Routine ModelPicture::Develop(Ref<Object> booth, std::shared_ptr<Texture> picture) {
-    // Waits for a frame that is drawn: not every one is.
+    // Not every frame is drawn: waits until the picture shows something.
     constexpr int Patience = 600;  // frames
     for (int i = 0; i < Patience; ++i) {
         co_await NextFrame();

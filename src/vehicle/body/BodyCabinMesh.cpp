@@ -9,7 +9,7 @@ using namespace engine;
 
 namespace {
 
-// An upright line on the house of glass, from the deck to the roof's edge.
+// An upright line on the cabin's outside, from the deck to the roof's edge.
 struct Post {
     Vector3 Base, Top;
     bool IsGlassAfter = false;  // whether glass lies between this post and the next one
@@ -29,7 +29,7 @@ public:
         MakePosts();
         const int count = static_cast<int>(_posts.size());
         const int first = _cabin.IsRoadster ? _screen : 0;
-        // Below and above the windows, then the roof.
+        // The bands below and above the windows.
         if (_sill > 0) {
             AddBand(0, count - 1, 0, _sill);
             AddBand(first, count - 1, _rail, 1);
@@ -49,9 +49,9 @@ public:
     }
 
 private:
-    static constexpr float Corner = 0.07f;
-    static constexpr float Recess = 0.014f;
-    static constexpr float Sunk = 0.015f;  // how deep posts stand in the deck
+    static constexpr float Corner = 0.07f;   // metres by which the cabin's corners are cut
+    static constexpr float Recess = 0.014f;  // metres by which windows lie inside their frames
+    static constexpr float Sunk = 0.015f;    // metres by which posts stand in the deck
 
     static std::size_t Index(int i) { return static_cast<std::size_t>(i); }
 
@@ -153,8 +153,8 @@ private:
         });
     }
 
-    // The cabin's floor: dark, on the deck around the well. From afar no well is cut, and the floor covers that place
-    // too.
+    // The cabin's floor: dark, on the deck around the well in which the driver sits. From afar no well is cut, and the
+    // floor covers that place too.
     void AddFloor() {
         constexpr float Over = 0.02f, Inside = 0.006f;
         const BodyWell& well = _skin.Well();
@@ -223,9 +223,9 @@ private:
     BodyMesh& _body;
     const BodySkin& _skin;
     const BodyCabin& _cabin;
-    const float _sill, _rail;  // where windows begin and end
+    const float _sill, _rail;  // where windows begin and end, as shares of a post's height
     std::vector<Post> _posts;
-    int _screen = 0;  // where the windscreen's frame begins
+    int _screen = 0;  // the first post of the windscreen's frame
 };
 
 }  // namespace

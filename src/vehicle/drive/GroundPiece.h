@@ -22,10 +22,10 @@ public:
     }
 
     Form Kind = Form::Slab;
-    Vector3 Size{10, 0, 10};  // width, height, length
-    float Radius = 40;        // of a bend, to its middle
-    float Angle = 180;
-    float WaveLength = 4;
+    Vector3 Size{10, 0, 10};  // metres: width, height, length
+    float Radius = 40;        // metres, from a bend's centre to the middle of its road
+    float Angle = 180;        // degrees, of a bend
+    float WaveLength = 4;     // metres
     std::string Surface = "Tarmac";
     engine::Color Color{0.3f, 0.31f, 0.34f, 1};
     engine::Color KerbColor{0, 0, 0, 0};  // painted along both edges, in turn with white; none when see-through

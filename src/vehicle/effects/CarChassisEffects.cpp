@@ -8,8 +8,8 @@ namespace vexa {
 
 static RegisterComponent<CarChassisEffects> registered("CarChassisEffects");
 
-static constexpr float GroundRay = 32;
-static constexpr float LandingHeight = 0.9f;
+static constexpr float GroundRay = 32;        // metres below the car in which the ground is looked for
+static constexpr float LandingHeight = 0.9f;  // metres above the ground at which a car has landed
 
 std::shared_ptr<Texture> CarChassisEffects::ShadowPicture() {
     static const std::shared_ptr<Texture> picture = [] {

@@ -7,8 +7,8 @@ namespace vexa {
 
 class Drv_CarControllerV3;
 
-// What else is heard of a car: wind and tyres by its speed, metal along a wall or another car, the burn of a boost,
-// landings, and pops from the exhaust when the driver lifts off.
+// What is heard of a car beside its engine: wind and tyres by its speed, metal along a wall or another car, the burn of
+// a boost, landings, and pops from the exhaust when the driver lifts off.
 class CarSoundEffects : public Component {
 public:
     Ref<Drv_CarControllerV3> Car;
@@ -36,8 +36,8 @@ private:
     void FollowScrape();
     void PopWhenLifted();
 
-    std::size_t _next = 0;
-    float _pushed = 0;  // seconds on the gas without a break
+    std::size_t _next = 0;  // counts through the clips
+    float _pushed = 0;      // seconds on the gas without a break
 };
 
 }  // namespace vexa

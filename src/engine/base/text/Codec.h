@@ -18,8 +18,8 @@ std::optional<std::string> GzipUnpack(std::string_view bytes, std::size_t longes
 std::string Sha256(std::string_view bytes);
 std::string HexText(std::string_view bytes);
 
-// The key that a password gives (PBKDF2 with SHA-1 or SHA-256).
 enum class KeyHash { Sha1, Sha256 };
+// The key that a password gives (PBKDF2 with SHA-1 or SHA-256).
 std::string DeriveKey(std::string_view password, std::string_view salt, int rounds, int length, KeyHash hash);
 // AES-256 in CBC mode, for a key of 32 and a vector of 16 bytes.
 std::string Encipher(std::string_view bytes, std::string_view key, std::string_view vector);

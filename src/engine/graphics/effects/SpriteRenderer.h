@@ -19,7 +19,7 @@ public:
     float Softness = 0;  // 0: a whole picture; above 0: a round spot; from 1 to 2 a glow that fades ever earlier
     // The glow of a lamp that shines along its object's z: round from everywhere, and gone from the side.
     bool IsLamp = false;
-    // Metres by which the picture counts as nearer to the eye than it is: so uneven ground doesn't cut a picture that
+    // Metres by which the picture counts as nearer to the eye than it is. Uneven ground then doesn't cut a picture that
     // lies on it.
     float Lift = 0;
 

@@ -8,7 +8,7 @@ namespace vexa {
 
 static RegisterComponent<CarExhaustSpot> registered("CarExhaustSpot");
 
-// Seconds; longer, and the rest of a flame would be seen to leave its pipe.
+// Seconds that a flame takes to go out. In a longer time it would be seen to leave its pipe.
 static constexpr float GoesOutIn = 0.05f;
 
 // Every car burns with the flames of the player's boost part, if that has some.

@@ -17,17 +17,17 @@ class Drv_CarControllerV3;
 class EngineSoundController : public Component {
 public:
     Curve GearBox;  // pitch by smoothed speed, in hundreds of km/h
-    // For each class of cars, by parts of the top speed: whatever a car can do, its last gears lie where it is driven.
+    // The same curves for each class of cars, but by shares of the top speed, so that every car reaches its last gears.
     std::map<std::string, Curve> GearBoxes;
     Ref<AudioSource> engine;
     // The same engine at half and at nearly double speed: it is heard through whichever loop is nearest.
     Ref<AudioSource> engineLow, engineHigh;
     Ref<AudioSource> NOSBlast;
     Ref<Drv_CarControllerV3> carControllerV3;
-    // How much higher the engine turns under a boost and in the air, and how much lower on a climb of one metre for
-    // each metre of road, and with the wheel fully turned.
+    // What is added to the pitch under a boost and in the air, and taken from it on a climb of one metre for each metre
+    // of road and with the wheel fully turned.
     float BoostRevs = 0, AirRevs = 0, HillRevs = 0, BendRevs = 0;
-    float Waver = 0;        // how far the engine's turns stray on an even road
+    float Waver = 0;        // how far the pitch strays on an even road
     float RivalVolume = 1;  // of cars that somebody else drives
     float bonusRPM = 0;
     float bonusPitch = 1.6666666f;
@@ -63,12 +63,12 @@ private:
     void ShareLoops();
 
     float _load = 0;     // how hard the engine works
-    float _revs = 0;     // what the road and the boost add at the moment
+    float _revs = 0;     // what the road and the boost add to the pitch at the moment
     float _remains = 1;  // share of the engine's loudness after the finish
     bool _wasPlaying = false, _wasDriven = false;
     float _rpm = 0, _rpmVelocity = 0;
     float _gearedRpm = 0;  // _rpm, or the start of a gear that isn't left yet
-    float _clutch = 0;     // what is left of the last gear's turns
+    float _clutch = 0;     // what is left of the last gear's pitch
 };
 
 }  // namespace vexa
