@@ -30,11 +30,11 @@ public:
         virtual void AnswerCall(Connection& caller, HttpCall call) = 0;
         // A connection holds so many more bytes now. This may close any of them.
         virtual void CountHeld(const Connection& holder, std::ptrdiff_t more) = 0;
-        // True while the client's home has used up its share of the thread.
+        // True while the clients at this home have used up their share of the thread.
         virtual bool MustWait(const Connection&) { return false; }
         // So many bytes were sent to the client.
         virtual void CountSent(const Connection&, std::size_t) {}
-        // True while the line of the client's home is full.
+        // True while as much waits to reach the client's home as may be sent there at once.
         virtual bool HasHeardEnough(const Connection&) { return false; }
         // The connection has kept the thread busy for so many seconds.
         virtual void CountTime(const Connection&, double) {}
@@ -48,6 +48,7 @@ public:
     void Reply(const HttpReply& reply);
     void Close();
 
+    // The client's address, as `HomeOf` gives it: all clients behind it share the server's limits for one home.
     const std::string Home;
     bool IsClosed() const { return !_socket.is_open(); }
     // The client is too slow, or hasn't come back.

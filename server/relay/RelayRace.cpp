@@ -63,7 +63,7 @@ Json RelayRace::DataOfFriends(Json wanted) {
 
 bool RelayRace::IsLate(const RelayRoom& room, const RelayGuest& member, double now) {
     if (!IsMatched(room) || !room.Ordered || room.Data[RoomWords::AllPlayersReady].AsBool()) return false;
-    // After a long wait for players they get less time to load.
+    // When the room took long to fill, its members get less time to load.
     const double longest = std::clamp(LongestLoading - (*room.Ordered - room.Opened), ShortestLoading, LongestLoading);
     return now - *room.Ordered >= longest && !member.ClientData[MemberWords::KnowsPlaces].AsBool();
 }
@@ -156,6 +156,7 @@ static const std::map<std::string, double>& Speeds() {
 
 // How much faster a member's bots are than a new player's: games tune them by his parts and by his car.
 static double PaceOf(const RelayGuest& member) {
+    // The `Speed` of a new player's car, and the share of pace that each further point of car and parts brings.
     constexpr double NewPlayersCar = 148, ByCar = 0.00126, ByParts = 0.0018;
     const auto speedOf = [](const Json& card, double unknown) {
         const auto found = Speeds().find(card["Id"].AsString());
@@ -248,7 +249,7 @@ static bool HasDriven(const RelayRoom& room, std::uint32_t id, int laps, double 
 
 bool RelayRace::CanBe(const RelayRoom& room, std::uint32_t id, const Json& member, const Json& delta, double now,
                       bool mayEndEarly) {
-    constexpr double ShortestLap = 5, ClocksDiffer = 10;
+    constexpr double ShortestLap = 5, ClocksDiffer = 10;  // seconds
     if (!room.Data.Has(RoomWords::IsRanked)) return true;
     // Friends that only look on have no times to tell.
     const auto tells = [&](const char* key) { return delta.Has(key) && member.Has(key); };
@@ -301,8 +302,7 @@ double RelayRace::TakeTime(RelayRoom& room, std::uint32_t id, double time, doubl
     if (const auto known = course.Times.find(id); known != course.Times.end()) return known->second;
     double believed = course.Green ? std::max(time, earliest - *course.Green) : time;
     // A player's game may cheat with bots that it drives, or with more links from his address. So only the first car of
-    // an address may be as fast as any: the others come in no sooner than good bots, and leave places to the players
-    // that were matched with him.
+    // an address may tell any time. The others come in no sooner than good bots, and leave places to the other players.
     const bool isHimself = !home.empty() && (IsThisMachine(home) || course.Homes.insert(home).second);
     if (!isHimself) believed = std::max(believed, course.BotsTime * QuickestBot(course.Bounded++));
     return course.Times[id] = believed;

@@ -7,7 +7,7 @@ namespace vexa {
 struct PopupCosmeticConfirmationContent : PopupBaseContent {
     std::string Message;
     std::vector<std::string> ItemIds;  // the cards that are spent
-    Sprite Car;                        // as it will look, for the skin among them
+    Sprite Car;                        // as it will look with the new skin
     std::function<void()> ConfirmationAction;
 };
 

@@ -45,7 +45,8 @@ Routine StateShopView::MakeRows() {
     }
 }
 
-// Offers stand at the top. Gems stand at the bottom: a player who lacks some is led there.
+// Three rows beside the product sets: offers at the top, early access near the bottom, and gems last. A player who
+// lacks gems is led there.
 std::size_t StateShopView::RowCount() { return GameConfig::Shop.ProductSets.size() + 3; }
 
 void StateShopView::FillRow(std::size_t row) {
@@ -129,7 +130,7 @@ void StateShopView::StopTime() { Stop(_time); }
 Routine StateShopView::KeepTime() {
     for (;;) {
         co_await RealSeconds(1);
-        // Gifts cost VIP players nothing.
+        // The page changes with the VIP status, too: gifts cost VIP players nothing.
         bool isOver = std::exchange(_wasVIP, PlayerData::Self->Profile.IsVIP) != PlayerData::Self->Profile.IsVIP;
         for (const auto& set : _rows) isOver |= set->UpdateProductSetTimer();
         if (isOver) Refresh();
@@ -162,7 +163,7 @@ Routine StateShopView::ScrollDown() {
     List->ScrollToBottom(0.4f);
 }
 
-// The text of a refusal. Some say how long it is until midnight, when there is more.
+// The text of a refusal. Some refusals tell the time until midnight, when more is sold.
 static std::string Explain(std::string_view refusal) {
     return Localization::Translate(
         refusal, TimeUtils::GetDuration(TimeUtils::RemainingTime(TimeUtils::GetNextResetServerTime())));
@@ -174,7 +175,7 @@ void StateShopView::OnProductPurchase(const std::string& setId, std::size_t inde
         return Deny(item.Owner(), Explain(StoreManager::Instance().WhyNotSold(setId, index)));
     if (product->NeedsAd(PlayerData::Self->Profile.IsVIP)) return PayWithAd(setId, index);
     if (product->BuyCurrencyId == Gval::CURRENCY_AD) return Buy(setId, index);
-    // Midnight may have brought another product into its place.
+    // Midnight may have put another product into the place of the chosen one.
     const auto buy = [self = Ref<StateShopView>(this), setId, index, chosen = product->ProductId] {
         const StoreProductData* now = StoreManager::Instance().FindProduct(setId, index);
         if (self && now && now->ProductId == chosen) return self->Buy(setId, index);
@@ -212,7 +213,7 @@ void StateShopView::Buy(const std::string& setId, std::size_t product) {
     if (auto* notices = InGameNotificationPanel::Instance()) {
         if (!isBought)
             notices->ShowNonTranslatedNotification(Explain(whyNot.empty() ? "Menu/Shop/Not Sold/Trouble" : whyNot));
-        // The menu has no counter for tickets.
+        // The menu has no counter for tickets, so this tells how many the player has now.
         if (isBought && EventTickets::Count() != tickets)
             notices->ShowNonTranslatedNotification(Localization::Translate("Menu/Shop/Tickets Now") + " " +
                                                    std::to_string(EventTickets::Count()));

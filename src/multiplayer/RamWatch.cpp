@@ -5,7 +5,7 @@
 
 namespace vexa {
 
-static constexpr float Abreast = 2.2f;     // metres ahead or behind: half a car
+static constexpr float Abreast = 2.2f;     // metres by which a car beside may be ahead or behind: half a length
 static constexpr float ClearlyAside = 1;   // metres; the places of touching cars aren't told exactly
 static constexpr float Away = 6;           // metres to the side
 static constexpr float LongestPush = 6;    // seconds

@@ -25,7 +25,7 @@ private:
         bool operator==(const Keys&) const = default;
     };
     struct Wish {
-        double Seen = 0;  // when what he saw made him want it
+        double Seen = 0;  // the time at which the driver saw a reason for it
         Keys Wanted;
     };
     Keys Decide();
@@ -34,7 +34,7 @@ private:
 
     Ref<PlayerCar> _car;
     Ref<Track> _track;
-    std::optional<RacingLine> _otherWay;  // while there is one that he wants
+    std::optional<RacingLine> _otherWay;  // empty while the driver keeps to the main road
     std::deque<Wish> _wishes;             // only where they change
     Keys _held;
     double _weavesFrom = 0;  // where his weaving begins, by chance in each race

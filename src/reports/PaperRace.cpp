@@ -14,13 +14,14 @@
 
 namespace vexa {
 
-// Measured in driven races of all tracks, cars and levels, as logarithms of times. Nobody's time falls as much as his
-// top speed rises, and the player's least of all: he also has to get round the bends.
+// Measured in driven races of all tracks, cars and levels, as logarithms: 0.01 is about 1 % of a time. The first two
+// tell how much of a rise in top speed a time falls by. That is less for the player, who also has to get round the
+// bends.
 static constexpr float PlayersGain = 0.67f, RivalsGain = 0.83f;
 static constexpr float StrengthsGain = 0.027f;  // strong rivals also pull off faster
 static constexpr float Reference = 200;         // km/h, the top speed at which PlayersLoss holds
-static constexpr float PlayersLoss = 0.048f;    // by which near-perfect hands are slower than rivals
-static constexpr float PlayersLuck = 0.017f, RivalsLuck = 0.017f;
+static constexpr float PlayersLoss = 0.048f;    // by which a nearly perfect player is slower than rivals
+static constexpr float PlayersLuck = 0.017f, RivalsLuck = 0.017f;  // how far times vary by chance
 // The rival who fights with the player keeps up with him as far as his reserve goes. Where he is quicker, he shows only
 // 70 % of that. The others drive their own race.
 static constexpr float DuelReserve = 0.042f, QuickerInDuel = 0.7f, DuelsLuck = 0.02f;

@@ -22,9 +22,9 @@ namespace vexa {
 static constexpr float LongestBreak = 60;  // seconds
 
 struct PlacementInfo {
-    const char* Name;      // in statistics
-    const char* Purchase;  // what the player gets for it, in the statistics of its end
-    const char* Service;   // at the advertisement service
+    const char* Name;      // of the placement, in statistics
+    const char* Purchase;  // what the player gets, in the statistics of how advertisements end
+    const char* Service;   // of the placement, at the advertisement service
     AdKind Kind = AdKind::RewardedVideo;
 };
 
@@ -135,9 +135,9 @@ Routine AdManager::ShowInterstitial() {
     if (Progression().HasModifier(Constants::MODIFIER_COMMERCIAL_BREAKS_DISABLED)) co_return;
     const auto isOver = std::make_shared<bool>(false);
     ShowAd(AdPlacement::InterstitialBetweenCups, [this, isOver](ShowResult result) {
-        // The player has seen one: none is forced on him before the next race either.
+        // The player has seen an advertisement: none is forced on him before the next race.
         if (result == ShowResult::Finished) ResetForcedAdTimer();
-        // The curtain has announced the break.
+        // Until now the curtain has announced the break.
         if (auto* curtain = TransitionManager::Instance()) curtain->Initialize(SceneTransitions::ToMenu);
         *isOver = true;
     });

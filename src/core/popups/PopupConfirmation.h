@@ -13,7 +13,7 @@ struct PopupConfirmationContent : PopupBaseContent {
     PopupConfirmations Type = PopupConfirmations::Custom;
     std::string Message;
     std::function<void()> ConfirmationAction;
-    std::function<void()> CancelAction;  // none is needed to go back
+    std::function<void()> CancelAction;  // may be empty; the popup closes anyway
 };
 
 // A question with a confirm and a cancel button.

@@ -31,7 +31,7 @@ public:
     virtual bool MayLeave() { return true; }
     // Called when the moment for that stage has come. True when the stage starts and takes over the screen.
     virtual bool Trigger(Tutorials stage) { return false; }
-    // Marks the tutorial as done for players from before there was one. Needs the player's record.
+    // Marks the tutorial as done for players who began before the game had one. Needs the player's record.
     virtual void SetTutorialFlagsForOldPlayers() {}
 };
 

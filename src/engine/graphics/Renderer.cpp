@@ -35,7 +35,7 @@ constexpr int sunQueue = 100;
 struct Layer {
     int Queue;
     float Distance;
-    const DrawList::Batch* Mesh;  // or else the sprites
+    const DrawList::Batch* Mesh;  // null when the layer is `Sprites`
     SpriteBatch::Run Sprites;
 };
 

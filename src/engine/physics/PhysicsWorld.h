@@ -45,12 +45,13 @@ struct BodyPlace {
     std::optional<Vector3> Center, Inertia;
     std::optional<float> Friction;
     Vector3 ShapeCenter;
-    float MaxSpin = 7;
+    float MaxSpin = 7;                     // radians a second
     btVector3 Min{0, 0, 0}, Max{0, 0, 0};  // world bounds
     // The meshes of the fixed world that the body may touch in a step.
     std::vector<const Collider*> Near;
     std::uint32_t NearStep = 0;
-    // The object's place after the last two steps, and its version when physics last wrote it.
+    // Where the object stood after the last step and after the one before, and its PlaceVersion when physics last moved
+    // it.
     Vector3 Position, LastPosition;
     Quaternion Rotation, LastRotation;
     std::uint32_t Written = 0;
@@ -89,10 +90,11 @@ struct PhysicsWorld {
     static void Place(Collider& collider, btTransform& transform);
     static btCollisionShape* ShapeOf(Collider& collider) { return collider._place->Shape.get(); }
     static std::vector<btVector3>& FacesOf(Collider& collider) { return collider._place->Faces; }
-    // The bounds of a collider in the fixed world, and the points and corners of a mesh about its centre.
+    // The bounds of a collider in the fixed world.
     static Bounds BoxOf(const Collider& collider) {
         return {FromBullet(collider._place->Min), FromBullet(collider._place->Max)};
     }
+    // The points of a mesh about its centre, and three indices for each triangle.
     static std::pair<const std::vector<Vector3>&, const std::vector<int>&> TrianglesOf(const Collider& collider) {
         return {collider._place->Points, collider._place->Indices};
     }

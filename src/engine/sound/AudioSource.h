@@ -17,8 +17,8 @@ public:
     float Volume = 1;
     float Pitch = 1;
     float SpatialBlend = 0;   // 0: the same everywhere; 1: from the object's place
-    float MinDistance = 1;    // full volume up to here
-    float MaxDistance = 500;  // silent from here
+    float MinDistance = 1;    // metres; full volume up to here
+    float MaxDistance = 500;  // metres; silent from here on
     bool IgnoreListenerVolume = false;
     std::string Output = "Master";  // name of the mixer group
 
@@ -36,8 +36,9 @@ public:
     // Plays a clip beside what this source plays, at this source's place, until it ends.
     void PlayOnce(std::string_view clip, float volume = 1);
 
-    // Called once in each frame: sounds move on before the game asks for them, and are heard as it left them.
+    // Before OnFrame: moves all sounds on.
     static void AdvanceAll();
+    // After OnLateFrame: passes on what the game has changed.
     static void FollowAll();
 
     AudioSource();

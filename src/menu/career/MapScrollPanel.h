@@ -11,8 +11,8 @@ class Text;
 
 namespace vexa {
 
-// A border between two tiers on the map: the trophies that it takes, and the league that opens with it. On the way to
-// the next border, the first car whose cards are still to be won there.
+// A border between two tiers on the map: the trophies that it takes, and the league that opens with it. Between this
+// border and the next stands the first car whose cards are still to be won there.
 class MapMarkerTier : public Component {
 public:
     Ref<Image> inspMapPoint, inspLeagueIcon, CarPicture;
@@ -39,7 +39,7 @@ public:
 // The whole career as a climb: its tiers from the bottom to the top, and where the player stands between them.
 class MapScrollPanel : public Component {
 public:
-    std::string Marker;  // a template
+    std::string Marker;  // the template of a MapMarkerTier
     float MapMarkerHeight = 100;
     Ref<ScrollView> inspMapScroller;
     Ref<Rect> inspContent, inspLeagueProgressBarBase, inspLeagueProgressBar;

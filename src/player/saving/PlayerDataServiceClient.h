@@ -62,7 +62,7 @@ private:
     Record _player;                     // the player whose changes wait
     Members _unsaved = 0;
     Members _onTheWay = 0;
-    double _nextTry = 0;        // after a save got lost
+    double _nextTry = 0;        // when a lost save is sent again
     double _outdatedSince = 0;  // since when the device's file lacks a change
     bool _wasCutOff = false;
     KeptRecord _kept;

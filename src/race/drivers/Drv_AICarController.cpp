@@ -14,22 +14,22 @@ static RegisterComponent<Drv_AIWaypointsContainer> route("Drv_AIWaypointsContain
 static constexpr float SidewaysDeadZone = 0.5f;
 static constexpr float MostNavigationSteering = 0.33f;
 static constexpr float LeastGas = 0.75f;
-static constexpr float RoadsApart = 20;     // metres between two ways
-static constexpr float LanesApart = 10;     // between two lanes of one road, at most
-static constexpr int PointsAhead = 3;       // route points behind a fork in which a driver may still choose his way
-static constexpr float MissedBy = 12;       // metres by which another way must be nearer for a car to change to it
-static constexpr float SprintFrom = 0.8f;   // of the race: from there on nobody saves his car
-static constexpr float NoDuelFrom = 0.74f;  // of the race: a driver who is passed later couldn't answer any more
-static constexpr float PullingOffTo = 20;   // km/h
-static constexpr float UnderWay = 60;       // seconds
-static constexpr float NearRival = 25;
-static constexpr float ClearLead = 8;
-static constexpr float PassingDistance = 14;
-static constexpr float PassingGap = 2.2f;  // between the middles of two cars side by side
-static constexpr float PullingOut = 4;     // metres a second
-static constexpr float CarLength = 4.5f;
-static constexpr float RoomBeside = 3;  // between the middles of two cars side by side, so that neither rubs
-static constexpr float MakingRoom = 8;  // metres a second
+static constexpr float RoadsApart = 20;       // metres between two ways
+static constexpr float LanesApart = 10;       // metres between two lanes of one road, at most
+static constexpr int PointsAhead = 3;         // route points behind a fork in which a driver may still choose his way
+static constexpr float MissedBy = 12;         // metres by which another way must be nearer for a car to change to it
+static constexpr float SprintFrom = 0.8f;     // of the race: from there on nobody saves his car
+static constexpr float NoDuelFrom = 0.74f;    // of the race: a driver who is passed later couldn't answer any more
+static constexpr float PullingOffTo = 20;     // km/h
+static constexpr float UnderWay = 60;         // seconds
+static constexpr float NearRival = 25;        // metres
+static constexpr float ClearLead = 8;         // metres between two cars after a finished pass
+static constexpr float PassingDistance = 14;  // metres behind another car at which a driver pulls out
+static constexpr float PassingGap = 2.2f;     // metres between the middles of two cars that can pass
+static constexpr float PullingOut = 4;        // metres a second to the side, for passing
+static constexpr float CarLength = 4.5f;      // metres
+static constexpr float RoomBeside = 3;        // metres between the middles of two cars of which neither rubs
+static constexpr float MakingRoom = 8;        // metres a second to the side, away from a car that is too near
 static constexpr float BoostsEvery = 3, BoostLasts = 2;  // seconds
 static constexpr float FastestPace = 1.15f;              // of TopSpeed(): what the engine must be able to do
 static constexpr float StraightOn = 0.3f;                // of full lock, at most, when somebody boosts
@@ -257,8 +257,8 @@ void Drv_AICarController::BoostInAttack() {
     carController->ShowBoosting(_sinceBoost < BoostLasts);
 }
 
-// He is content from when he is clear of his rival until the rival is clear of him: so a pass is a pass, and not two
-// cars side by side for ever. Without a rival only the lead contents him.
+// A driver is content from when he is clear of his rival until the rival is clear of him. So one of them passes, and
+// they don't drive side by side for ever. Without a rival, only the leader is content.
 bool Drv_AICarController::IsContent() {
     const CarBaseData* self = _self;
     if (!self) return false;
@@ -274,7 +274,7 @@ bool Drv_AICarController::HasRivalNear() const {
     });
 }
 
-// Chooses a side for passing, because the looks ahead see a car right in front on both sides alike.
+// Chooses a side for passing: `rayInput` can't, since a car right in front looks alike from both sides.
 float Drv_AICarController::PullOut() {
     for (const Ref<CarBaseData>& car : _rivals) {
         if (!car) continue;
@@ -288,7 +288,7 @@ float Drv_AICarController::PullOut() {
     return 0;
 }
 
-// The looks to the sides miss a car that is half a length ahead or behind.
+// Steers away from cars beside this one: `rayInput` misses those that are half a length ahead or behind.
 float Drv_AICarController::MakeRoom() const {
     float sideways = 0;
     for (const Ref<CarBaseData>& car : _rivals) {

@@ -6,8 +6,8 @@
 
 namespace vexa {
 
-// How the rivals lie apart at the end of a race. Each race draws one: so two fight for the win one day, and four for
-// the third place another, and nobody is always the last.
+// How the rivals lie apart at the end of a race. Each race draws a shape: one day two fight for the win, another day
+// four for the third place, and nobody is always the last.
 struct FieldShape {
     std::string Name;
     // By how much of his time each driver is slower than he could be. The first value is for the player's rival, the

@@ -12,7 +12,7 @@ class GoalCheckPoint;
 // Places the record's objects, the line with its start slots among them, and the checkpoints.
 class TrackObjectGenerator : public GeneratorBase {
 public:
-    std::vector<Ref<ObjectOnTrack>> ObjectOnTrackSources;  // none: all that stand in the theme
+    std::vector<Ref<ObjectOnTrack>> ObjectOnTrackSources;  // when empty, all objects of the theme
     Ref<ObjectOnTrack> UnknownObjectSource;                // stands in for types that the theme lacks
     // Metres between checkpoints at most, so that nobody drives the wrong way for long; 0: one for each segment.
     float CheckpointGap = 0;

@@ -8,8 +8,8 @@
 
 namespace vexa {
 
-// A postcard from a track, as the build photographs those that are shipped and the editor those of the player. Empty
-// for a track that has none.
+// A photograph of a track. The build takes those of shipped tracks, the editor those of the player's own. Empty for a
+// track without one.
 class TrackPicture : public RawImage {
 public:
     std::string Track;  // to begin with

@@ -8,7 +8,7 @@ namespace vexa {
 
 static constexpr float LookEvery = 0.2f;   // seconds
 static constexpr float Jump = 20;          // metres between two looks; more means a new place or another piece of road
-static constexpr float RealGain = 5;       // metres
+static constexpr float RealGain = 5;       // metres along the road after which a car counts as getting on
 static constexpr float RealBackwards = 3;  // metres a second that count as driving the wrong way
 static constexpr float Astray = 50;        // degrees between a car's course and the road
 static constexpr float OtherLevel = 4;     // metres; at a crossing the nearest road may be the one above or below

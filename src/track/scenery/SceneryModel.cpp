@@ -16,7 +16,7 @@ namespace vexa {
 
 namespace {
 
-constexpr int DeepestModel = 4;
+constexpr int DeepestModel = 4;  // models within models
 
 // Finds a model by its name alone: the folders inside content/scenery only keep like beside like.
 std::filesystem::path FileOf(const std::string& name) {
@@ -56,7 +56,7 @@ void AddQuad(Mesh& mesh, Vector3 a, Vector3 b, Vector3 c, Vector3 d, const Paint
     AddFace(mesh, a, c, d, paint);
 }
 
-// From afar a lathe keeps only some of its corners: so the far shape lies within the near one.
+// The far shape of a lathe takes only some of the near shape's corners, and so lies within it.
 void AddLathe(Mesh& mesh, const SceneryPart& part, std::size_t corners, const Paint& paint, Random& random) {
     const int sides = std::clamp(part.Sides, 3, 48);
     std::vector<std::vector<Vector3>> rings;
@@ -79,7 +79,7 @@ void AddLathe(Mesh& mesh, const SceneryPart& part, std::size_t corners, const Pa
         }
 }
 
-// Twenty faces, each cut into four, with every corner pushed about.
+// A ball of twenty faces with every corner pushed about. With six sides or more, each face is cut into four.
 void AddBlob(Mesh& mesh, const SceneryPart& part, const Paint& paint, Random& random) {
     const float g = 1.618034f;
     std::vector<Vector3> corners{{-1, g, 0},  {1, g, 0},  {-1, -g, 0}, {1, -g, 0}, {0, -1, g},  {0, 1, g},
@@ -178,8 +178,8 @@ void AddText(Mesh& mesh, const SceneryPart& part, const TrackBuilder& theme, con
         mesh.Triangle(first + letters.Indices[i], first + letters.Indices[i + 1], first + letters.Indices[i + 2]);
 }
 
-constexpr float Upright = 1.3f;  // metres
-constexpr float Towering = 13;   // metres: higher than the trees, and looked up to from afar as well
+constexpr float Upright = 1.3f;  // metres; a higher model throws a shadow that would be missed
+constexpr float Towering = 13;   // metres; a higher model is looked up to from afar as well, over the trees
 
 // Leaves out the rings that lie nearly in line with their neighbours.
 std::vector<Vector2> Straightened(const std::vector<Vector2>& profile, Vector3 size) {
@@ -198,7 +198,7 @@ std::vector<Vector2> Straightened(const std::vector<Vector2>& profile, Vector3 s
     return kept;
 }
 
-// Leaves out small faces that look down: from afar they are seen edge-on.
+// Leaves out small faces that look down, which are seen edge-on from afar.
 Mesh WithoutUndersides(const Mesh& mesh) {
     constexpr float Small = 4;  // metres
     constexpr std::uint32_t Unused = 0xffffffff;
@@ -292,7 +292,7 @@ std::shared_ptr<const Mesh> MakeShape(const SceneryModel& model, const TrackBuil
 }
 
 std::vector<Vector3> FootOf(const Mesh& shape) {
-    constexpr float Buried = -1.5f;  // metres
+    constexpr float Buried = -1.5f;  // metres; lower corners are the foot
     std::vector<Vector3> foot;
     for (const Vertex& vertex : shape.Vertices) {
         const auto isSame = [&](Vector3 known) { return Distance(known, vertex.Position) < 1; };
@@ -302,7 +302,8 @@ std::vector<Vector3> FootOf(const Mesh& shape) {
 }
 
 std::vector<SceneryModel::Leg> LegsOf(const Mesh& shape) {
-    constexpr float Planted = -0.1f, Apart = 0.75f;  // metres
+    // metres: how low a leg's corners lie, and how far legs are from each other
+    constexpr float Planted = -0.1f, Apart = 0.75f;
     std::vector<Bounds> found;
     for (const Vertex& vertex : shape.Vertices) {
         if (vertex.Position.Y > Planted) continue;
@@ -346,7 +347,7 @@ const SceneryModel& Load(const std::string& name, const TrackBuilder& theme, int
 }  // namespace
 
 float SceneryModel::GapBelow(const Matrix4& place, const Ground& ground) const {
-    constexpr float Margin = 1.5f;  // metres
+    constexpr float Margin = 1.5f;  // metres by which the foot must lie in the ground
     float gap = 0;
     for (const Vector3 corner : Foot) {
         const Vector3 at = place.Point(corner);

@@ -47,7 +47,8 @@ private:
     Track& _track;
 };
 
-// Things on the road go along when its start moves, and leave with the road that they stood on.
+// Makes the change. Objects on the road keep their places when its start moves. Objects are removed whose piece of road
+// is gone, or into which the road now runs.
 void KeepObjectsInPlace(Track& track, const std::function<void()>& change);
 
 }  // namespace vexa

@@ -9,7 +9,7 @@
 namespace vexa {
 
 // Turns a car model and the attributes of a build into a running car, the same way for the player and for opponents.
-// Opponents differ only by three handicaps.
+// Opponents only have three more factors, on grip, engine and mass.
 class CarValueControl : public Component {
 public:
     Ref<Drv_CarControllerV3> inspCarController;
@@ -26,11 +26,11 @@ public:
     Ref<Object> InstantiatedCarChassis;
     Ref<Object> CarShadow;
     Ref<Camera> UsingCamera;
-    float AiFriction = 1;  // factor on an opponent's side grip
-    float AiMotorTorgue = 0.7f;
-    float AiCarMass = 0.75f;
+    float AiFriction = 1;        // factor on an opponent's side grip
+    float AiMotorTorgue = 0.7f;  // factor on an opponent's engine
+    float AiCarMass = 0.75f;     // factor on an opponent's mass
     float CurrentAiDifficult = 1;
-    float BoosRegenerateTimer = 1.5f;
+    float BoosRegenerateTimer = 1.5f;  // factor on how fast a boost fills again
 
     // The player's car; the factor is above 1 for an event's featured car.
     void ChangeCarValues(const CarValues& values, const CarPartBuild& build, double attributeFactor = 1);

@@ -10,10 +10,10 @@ namespace vexa {
 class CameraEnviromentDetection : public Component {
 public:
     Ref<FollowCamera> Follow;
-    float MoveSpeed = 15;     // metres a second
-    float RotationSpeed = 8;  // degrees a second
-    float LerpTime = 1;       // how quickly the camera takes what is planned
-    float MaxXRotation = 90;
+    float MoveSpeed = 15;                                     // metres a second
+    float RotationSpeed = 8;                                  // degrees a second
+    float LerpTime = 1;                                       // how quickly the camera takes what is planned
+    float MaxXRotation = 90;                                  // degrees
     std::vector<std::string> HitLayer{"Default", "Scenery"};  // what counts as an obstacle
     Vector3 CloserDistance, ReturnDistance;                   // from the camera's target to the ends of the two rays
     Vector3 CloserStartRayPositionChange{0, 5, 0}, ReturnStartRayPositionChange{0, 3, 0};

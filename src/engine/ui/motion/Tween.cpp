@@ -17,7 +17,7 @@ namespace engine {
 
 namespace {
 
-// Any value that is changed has up to four numbers.
+// The value that a tween changes, as up to four numbers.
 using Numbers = std::array<double, 4>;
 
 struct Step {
@@ -45,11 +45,11 @@ struct Record {
     Ref<Entity> Alive;
     std::function<void()> OnStart, OnComplete, OnKill;
 
-    double At = 0;  // since the start, delay included
+    double At = 0;  // seconds since the start, delay included
     bool IsPaused = false, IsReversed = false, HasBegun = false, IsComplete = false, IsOwned = false, IsDead = false;
 
     std::pmr::vector<Step> Steps{RecycledMemory()};  // of a sequence
-    double LastStep = 0;                             // where the tween appended last starts
+    double LastStep = 0;                             // seconds at which the step inserted last starts
 
     bool IsOrphan() const { return HasTarget && !Alive; }
     double Length() const {

@@ -13,7 +13,7 @@ public:
     explicit CarStunts(Drv_CarControllerV3& car) : _car(car) {}
 
     float driftStopStresshold = 1, driftStartStresshold = 0.2f, airStopStresshold = 0.1f;  // seconds
-    float DriftPointsIncreaseSpeed = 100, AirPointsIncreaseSpeed = 300;
+    float DriftPointsIncreaseSpeed = 100, AirPointsIncreaseSpeed = 300;                    // points a second
     float InAirPoints = 0, DriftPoints = 0, airTime = 0;
     bool DriftingNow = false, AirNow = false;
     float RoadTurn = 0;  // above 0 where the road turns right, below where it turns left; 0: straight on, or no road
@@ -22,10 +22,10 @@ public:
     void CheckInAirTime(int wheelsInAir);
     // The jump ends, also when the car hits something.
     void StopAir();
-    // Neither this flight nor one that follows at once is the driver's own: a wall threw him or he is put back.
+    // This flight and one that follows at once earn nothing: a wall threw the car, or it is put back on the road.
     void ForbidAir();
     void CountDriftPoints(int skidding);
-    // Neither this slide nor one that follows at once is a drift: the car doesn't go where the road goes.
+    // This slide and one that follows at once are no drifts: the car doesn't go where the road goes.
     void ForbidDrift();
     // True while the car drifts in this step, through a bend and not off a wall: that earns points, and boost in some
     // classes.

@@ -9,7 +9,8 @@
 
 namespace vexa {
 
-static constexpr float SizeWhileDriving = 5;    // ground particles have their authored size then
+// `_currentStartSize` at which ground particles have their authored size
+static constexpr float SizeWhileDriving = 5;
 static constexpr float SpeedOfFullSmoke = 110;  // km/h
 
 static void TintLikeTheLand(Particles& particles) {
