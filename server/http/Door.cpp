@@ -16,8 +16,8 @@ namespace server {
 
 using asio::ip::tcp;
 
-// Connections that are taken in at once, before those inside have their turn. If they came in one by one, a crowd would
-// keep others outside.
+// New connections accepted in one go, before open ones are served. One at a time, the queue would fill and refuse
+// people.
 static constexpr int MostAtOnce = 500;
 static constexpr int LargestBuffer = 64 << 10;  // bytes
 

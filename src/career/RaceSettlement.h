@@ -13,7 +13,7 @@ struct RaceSettlement {
     int PlayersPlace = 0;  // from 0
     CupRows Standings;     // of the cup, with this race
     std::string RaceCounter;
-    bool IsSingleRace = false;  // the cup has no other
+    bool IsSingleRace = false;  // the cup has no other race
     bool IsLastRace = false;
     // After the last race.
     int CupPlace = 0;  // the player's, from 0

@@ -27,7 +27,7 @@ struct RacingLeague {
     League league = League::Street;
     vexa::LeagueAvailability LeagueAvailability = vexa::LeagueAvailability::Open;
     int UnlockTrophyRequirement = 0;  // career trophies
-    std::string StatId;               // its id, unless records know it by another
+    std::string StatId;               // the league's id in statistics, mostly the same as `Id`
     // The cars that name this league.
     std::optional<CatalogCars> CarsInLeague;
     std::optional<CatalogParts> PartsInLeague;

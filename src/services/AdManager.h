@@ -18,7 +18,8 @@ public:
     void ShowAd(AdPlacement placement, std::function<void(ShowResult)> callback) override;
     void ShowForcedAd(std::function<void()> action) override;
     void ResetAdTimers() override;
-    // The server's time when the player took or refused the latest bonus reward; 0 before the first.
+    // The unix second, by the server's clock, in which the player took or refused the latest bonus reward; 0 before the
+    // first.
     static std::int64_t LastBonusRewardAdPlayed();
     bool CommercialBreakCheck() override;
     Routine ShowInterstitial() override;

@@ -54,7 +54,7 @@ private:
     Routine CountDown();
 
     HotOfferType _type = HotOfferType::None;
-    std::int64_t _expiration = 0;  // server's clock
+    std::int64_t _expiration = 0;  // unix seconds, by the server's clock
 };
 
 }  // namespace vexa

@@ -19,7 +19,7 @@ static RegisterComponent<InGameNotificationPanel> registered("InGameNotification
 static RegisterComponent<NoticePlace> registeredPlace("NoticePlace");
 static constexpr float SlideSeconds = 0.5f;
 static constexpr int NewsSeconds = 2;
-static constexpr float SlideWay = 28;  // short, so that it crosses nothing that the player reads
+static constexpr float SlideWay = 28;  // units; short, so that a message crosses nothing that the player reads
 
 void NoticePlace::OnDisabled() {
     if (auto* notices = InGameNotificationPanel::Instance()) notices->SlideOut(0.2f);
@@ -50,7 +50,7 @@ Routine InGameNotificationPanel::TellNews(std::string message, std::function<boo
     inspNotificationDisplay->Value = message;
     PlayEffects(NewsSeconds, true);
     _newsUntil = Time::UnscaledNow() + SlideSeconds + NewsSeconds;
-    static constexpr float Glance = 0.1f;
+    static constexpr float Glance = 0.1f;  // seconds from one look at the page to the next
     for (float shown = 0; shown < SlideSeconds + NewsSeconds; shown += Glance) {
         co_await RealSeconds(Glance);
         if (inspNotificationDisplay->Value != message) co_return;

@@ -24,9 +24,9 @@ public:
 class InGameNotificationPanel : public Component {
 public:
     Ref<Text> inspNotificationDisplay;
-    int PanelCloseTime = 3;  // seconds
-    float Top = 92;        // where the message stays, unless the page has a place for it: below the trophies and coins
-    float NewsBottom = 0;  // the height at which news stay instead, if it is set: nobody has asked for them
+    int PanelCloseTime = 3;     // seconds
+    float Top = 92;             // units from the screen's upper edge to messages, unless the page has a NoticePlace
+    float NewsBottom = 0;       // units from the lower edge to news, which nobody has asked for; 0: with the messages
     Ref<CanvasGroup> MakesWay;  // what stands in the same place, hidden as long as a message is there
 
     static InGameNotificationPanel* Instance();

@@ -16,8 +16,8 @@ public:
     static void SaveServerTime(std::int64_t serverTime);
     static std::int64_t CurrentTime();
     static std::int64_t CalculateTargetTime(int waitingTime) { return CurrentTime() + waitingTime; }
-    // When a kept moment was first found further ahead than it can be: the clock ran ahead then, or is behind now.
-    // Waits count from here. The kept moment isn't rewritten, as the clock may come back.
+    // The moment at which a kept time was first found too far ahead: the clock was fast when it was kept, or is slow
+    // now. Waits count from here. The kept time isn't rewritten, as the clock may be put right.
     static std::int64_t SetBackAt();
     // The latest time that any handshake on this device has told.
     static std::int64_t LatestShown();

@@ -55,8 +55,8 @@ const std::map<char, std::string_view> Strokes = {
 constexpr int Steps = 1000;                    // whole numbers between two places on the grid
 constexpr float Column = 0.16f, Row = 0.194f;  // between two places, in heights of a letter
 constexpr float Brush = 0.58f;                 // half the width of a stroke, in places
-constexpr float Gap = 0.16f, Space = 0.45f;
-constexpr double SharpestCorner = 4;  // how far a corner may reach out, in halves of a stroke's width
+constexpr float Gap = 0.16f, Space = 0.45f;    // between two letters and two words, in heights of a letter
+constexpr double SharpestCorner = 4;           // how far a corner may reach out, in halves of a stroke's width
 
 IntPoint Placed(Vector2 at) { return {std::lround(at.X * Steps), std::lround(at.Y * Steps)}; }
 

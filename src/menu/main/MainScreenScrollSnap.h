@@ -11,8 +11,8 @@ class StateMainScreenViewBase;
 // Lets a finger draw the pages of the main menu sideways, and glides to the one that is chosen.
 class MainScreenScrollSnap : public Component, public PointerTarget {
 public:
-    float fastSwipeThresholdTime = 0.3f;  // a shorter drag over this distance turns one page
-    float fastSwipeThresholdDistance = 100;
+    float fastSwipeThresholdTime = 0.3f;     // seconds; a shorter drag turns one page
+    float fastSwipeThresholdDistance = 100;  // units that such a drag must cover
     float decelerationRate = 10;
 
     // The pages stand side by side in this order.

@@ -21,8 +21,9 @@ struct PlayerBuilds {
 
     // The car as the player would race it: with the parts that he has fitted in its league.
     CarPartBuild With(const std::shared_ptr<InventoryCarData>& car) const;
-    // The one power rating of a car, wherever it is shown; and what a part adds to that of the car that takes it.
+    // The one power rating of a car, wherever it is shown.
     int PowerOf(const std::shared_ptr<InventoryCarData>& car) const { return With(car).GetBuildSpecValue(); }
+    // What a part adds to the rating of the car that takes it.
     int PowerOf(const std::shared_ptr<InventoryPartData>& part) const;
 
     static void Describe(auto& type) {

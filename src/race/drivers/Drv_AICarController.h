@@ -28,11 +28,11 @@ public:
     float steerInput = 0;
     float gasInput = 0;
     bool limitSpeed = false;
-    float maximumSpeed = 100;  // km/h
-    float NavigatorSpeed = 20;
+    float maximumSpeed = 100;   // km/h
+    float NavigatorSpeed = 20;  // metres a second, of the agent
     int lap = 0;
     int totalWaypointPassed = 0;
-    int nextWaypointPassRadius = 40;
+    int nextWaypointPassRadius = 40;  // metres from a waypoint at which it counts as passed
     bool ignoreWaypointNow = false;
     Ref<NavAgent> navigator;
     Ref<Object> navigatorObject;
@@ -82,7 +82,7 @@ private:
     float Progress() const;  // of the race, 0..1
     bool IsContent();
     bool HasRivalNear() const;
-    // The share of his rival's top speed that the fight for the lead asks for, or 0.
+    // The share of the driver's own top speed that the fight with his rival asks for; 0 without a fight.
     float DuelPace();
     bool LeadsAlone(const CarBaseData& car) const;
     // Metres a second to the right, to get past a car that is in the way.
@@ -91,8 +91,8 @@ private:
     float MakeRoom() const;
     void BoostInAttack();
     void PassWaypoint();
-    // Before a fork he looks whether somebody is in the way to his own side: then he stays on the main road. If he is
-    // pushed onto another road later, he follows that one.
+    // Chooses a road at a fork. The driver stays on the main road when another car is in the way to his own one. When
+    // he is pushed onto another road later, he follows that.
     void ChooseWay();
     bool IsBeside(float side) const;  // another car: 1 to the right, -1 to the left
 

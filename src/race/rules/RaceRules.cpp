@@ -18,9 +18,9 @@ static RegisterComponent<RaceRules> registered("RaceRules");
 static RegisterComponent<RaceTimer> timer("RaceTimer");
 
 static constexpr float RespawnSeconds = 1;
-static constexpr float RespawnHeight = 3;
-static constexpr float RespawnSpeed = 14;  // metres a second
-static constexpr float SpotWidth = 3.5f, SpotLength = 6;
+static constexpr float RespawnHeight = 3;                 // metres above the road
+static constexpr float RespawnSpeed = 14;                 // metres a second
+static constexpr float SpotWidth = 3.5f, SpotLength = 6;  // metres that a car needs where it comes back
 
 void RaceRules::Prepare(std::shared_ptr<RaceObject> race, RaceTimer& timer, RacePositionTrackerBase& tracker) {
     _activeRace = std::move(race);

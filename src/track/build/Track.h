@@ -63,8 +63,8 @@ public:
     void TrackDataChanged();
     TrackData& GetTrackData() { return Data; }
 
-    // These throw std::invalid_argument when the object or segment is there already, or isn't there. AddObject puts the
-    // object last, or before the one that stands at that index.
+    // Adding what the track has already throws std::invalid_argument, and so does removing or getting what it lacks.
+    // AddObject puts the object last, or before the one that stands at that index.
     void AddObject(ObjectOnTrackData object, std::size_t index = std::string::npos);
     void RemoveObject(const ObjectOnTrackData& object);
     ObjectOnTrack& GetObjectOnTrackById(std::string_view instanceId);

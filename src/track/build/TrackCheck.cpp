@@ -9,7 +9,7 @@ namespace {
 constexpr std::size_t MostSegments = 4000;
 constexpr std::size_t MostObjects = 2000;
 constexpr float FarthestPoint = 30000;   // metres from the origin
-constexpr float SameHeight = 4.5f;       // roads nearer than this above each other would touch
+constexpr float SameHeight = 4.5f;       // metres; roads less far above each other would touch
 constexpr float ShortestSegment = 0.5f;  // metres
 
 bool IsSane(Vector3 v) {

@@ -19,12 +19,12 @@ public:
     std::vector<std::string> Colors;        // of level ground, in patches
     std::vector<std::string> RockColors;    // of slopes, one layer above the other
     std::vector<std::string> ThrownColors;  // of the clods or the dust behind tyres
-    float RockLayer = 12;                   // metres
+    float RockLayer = 12;                   // metres of height for each of the RockColors
     std::string HighColor, ShoreColor, WaterColor;
     std::string WaterMaterial = "track-water";
     std::string VergeColor;  // of level ground beside a road
     float HighFrom = 1000;   // metres above the track from which level ground takes HighColor
-    float PatchSize = 70;    // metres
+    float PatchSize = 70;    // metres across a patch of one of the Colors
 
     void Execute(Track& track) override;
     bool IsForEditor() const override { return false; }

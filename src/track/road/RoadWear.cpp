@@ -14,10 +14,10 @@ namespace vexa {
 
 namespace {
 
-constexpr int Across = 256;
-constexpr float Width = 17, Length = 128;  // metres, as the road's shader spreads it
-constexpr float Lane = 3.3f, Wheel = 0.85f;
-constexpr float GridFrom = 8, GridTo = 56;  // metres along the road, where cars wait for the start
+constexpr int Across = 256;                  // points of the picture
+constexpr float Width = 17, Length = 128;    // metres, as the road's shader spreads it
+constexpr float Lane = 3.3f, Wheel = 0.85f;  // metres from the road's middle to a lane's, and from there to a wheel
+constexpr float GridFrom = 8, GridTo = 56;   // metres along the road, where cars wait for the start
 
 float Metres(int x) { return (static_cast<float>(x) / Across - 0.5f) * Width; }
 int PixelAt(float metres) { return static_cast<int>((metres / Width + 0.5f) * Across); }

@@ -19,7 +19,7 @@ struct CarMeshes {
     static const CarMeshes& Of(const CarValues& values, CarUse use = CarUse::Races);
     // New meshes each time.
     static CarMeshes Make(const CarValues& values, CarUse use = CarUse::Races);
-    // The letters on a car's plates, which are its own; null for a model without plates.
+    // The letters on the plates of one car; null for a model without plates.
     static std::shared_ptr<const engine::Mesh> Number(const CarValues& values, const std::string& text);
 };
 

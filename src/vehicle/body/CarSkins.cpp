@@ -32,7 +32,7 @@ struct Disc {
 
 // The largest disc that a front door has room for, between its edges and above a skirt.
 Disc RoomOnDoor(const BodySkin& skin) {
-    constexpr float Largest = 0.29f, FromEdge = 0.09f, Skirt = 0.1f;
+    constexpr float Largest = 0.29f, FromEdge = 0.09f, Skirt = 0.1f;  // metres
     const CarBodyDesign& design = skin.Design();
     const bool hasDoor = design.Doors.size() > 1;
     const float front = hasDoor ? design.Doors[0] : Largest, back = hasDoor ? design.Doors[1] : -Largest;

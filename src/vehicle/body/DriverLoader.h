@@ -12,12 +12,12 @@ public:
     Ref<Object> DriverSpot;
     Ref<MeshRenderer> DriverMesh;
     Ref<MeshRenderer> Helmet, HelmetStripe;
-    // How far the driver sits up when seen from the side, to fill the door's window. From behind he sits low, to be
-    // seen through the rear one.
+    // Metres by which the driver sits higher when seen from the side, to fill the door's window. From behind he sits
+    // low, to be seen through the rear one.
     Vector3 Rise;
 
     void MyStart(const std::string& avatar = "");
-    // The material of that driver alone; null before MyStart.
+    // The driver's own material, which no other driver shares; null before MyStart.
     std::shared_ptr<Material> DriverMaterial;
     // The helmet of that portrait.
     void Wear(const std::string& avatar);
