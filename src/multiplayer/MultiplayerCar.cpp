@@ -28,10 +28,10 @@ static constexpr float ErrorFades = 0.12f;    // share of the error that fades i
 static constexpr float FastestFade = 0.6f;    // metres in a step
 static constexpr float LargestError = 40;     // metres; farther, the car was put elsewhere
 static constexpr float HardestTurn = 0.5f;    // metres by which a step may differ from the one before
-static constexpr float SecondsOffRoad = 1;
+static constexpr float SecondsOffRoad = 1;    // in which a car that is put back on the road isn't seen
 static constexpr double LongestSilence = 1;  // seconds; after that, nobody is hit by a car that is long since elsewhere
 static constexpr float FarOff = 3;           // metres between where a car is seen and where it is
-static constexpr double FarthestOnRoad = 6;  // seconds
+static constexpr double FarthestOnRoad = 6;  // seconds for which an unheard car goes on along the road
 static constexpr float Gap = 0.3f;           // metres between two bodies that may touch again
 static constexpr float Nearby = 8;           // metres between the middles of two cars that may touch
 static constexpr float Reach = 1;            // metres between two bodies that may have touched in the last step
@@ -40,8 +40,8 @@ static constexpr float Regained = 5;         // metres a second that a slowed ca
 static constexpr double OldestTouch = 0.4;   // seconds: longer ago, nobody knows how near two cars were
 static constexpr float SameWay = 0.8f;       // least cosine between the directions of two cars that race side by side
 static constexpr float MakingRoom = 5;       // metres a second, in a second
-static constexpr float SamePlace = 0.05f;    // metres
-static constexpr double BlinkSeconds = 0.4, HiddenSeconds = 0.1;
+static constexpr float SamePlace = 0.05f;    // metres to the side; two cars that are closer stand in one place
+static constexpr double BlinkSeconds = 0.4, HiddenSeconds = 0.1;  // of a ghost
 
 void MultiplayerCar::Init(std::shared_ptr<relay::Player> player) {
     Player = std::move(player);

@@ -19,7 +19,7 @@ static constexpr double FirstRepeat = 0.35, NextRepeat = 0.1;  // seconds until 
 static constexpr double Patience = 0.1;           // seconds between two looks: a page takes some frames to change
 static constexpr double ListGlides = 0.2;         // seconds that a list needs to scroll on
 static constexpr double LongestUncovering = 0.8;  // seconds in which a list may still scroll to uncover the mark
-static constexpr std::size_t MostLeft = 16;
+static constexpr std::size_t MostLeft = 16;       // controls to which the mark can go back
 static constexpr struct {
     engine::Key Key;
     Vector2 Direction;

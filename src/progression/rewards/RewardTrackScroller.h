@@ -10,7 +10,7 @@ class RewardTrackScroller : public Component {
 public:
     std::function<void()> OnClaim;  // the one step that can be claimed was touched
 
-    // Opens where the player stands; the same track again stays where it was scrolled to.
+    // Opens where the player stands; when the same track is shown again, it stays where it was scrolled to.
     void Show(const MultipleRewardTrack& track);
 
     static void Describe(auto&) {}

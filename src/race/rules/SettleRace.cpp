@@ -23,7 +23,8 @@ static int CupTrophiesOf(const std::string& userId) {
     return row ? row->CupTrophies : 0;
 }
 
-// Cups of the career begin at nothing, and only places count there; online everybody brings the trophies of his car.
+// In a career cup everybody begins with 0 trophies, and only places count. Online, everybody brings the trophies of his
+// car.
 static std::shared_ptr<CupCompetitorData> RowOf(const OpponentData& opponent, bool isOnline) {
     auto row = std::make_shared<CupCompetitorData>(opponent, CupTrophiesOf(opponent.UserId));
     if (isOnline) row->CupTrophies = row->CarTrophies = opponent.CarTrophies;
@@ -69,7 +70,7 @@ static RaceEnd EndOf(const PlayerLapTimes& lapTimes, bool isOver) {
 
 CupRows RateRace(const RaceObject& race, bool withThoseOnTheRoad) {
     const bool isOnline = race.BaseData.RaceType == RaceType::Multiplayer;
-    // Cars that still drive are placed behind the others: what these gain depends on all.
+    // Cars that still drive are placed behind those that have finished, whose gains depend on all cars.
     auto order = race.Results.FinalPositions;
     std::size_t shown = order.size();
     if (race.Results.LapTimes)

@@ -4,12 +4,13 @@
 
 namespace vexa {
 
-static constexpr float AIR_CONTROL_HALF = 180;  // degrees
-static constexpr float AIR_AUTOMATIC_CONTROL_SPEED = 3;
-static constexpr float AIR_CONTROL_SPEED = 1;  // more, and a key held over a jump lands the car across the road
-static constexpr float StoppedByWall = 15;     // km/h
-static constexpr float TurningOffWall = 4;     // radians a second
-static constexpr float TurningBack = 80;       // degrees a second, of the front wheels after a wall
+static constexpr float AIR_CONTROL_HALF = 180;           // degrees; a larger angle is nearer to level the other way
+static constexpr float AIR_AUTOMATIC_CONTROL_SPEED = 3;  // radians a second
+// a factor; with more, a key held in a jump would land the car across the road
+static constexpr float AIR_CONTROL_SPEED = 1;
+static constexpr float StoppedByWall = 15;  // km/h
+static constexpr float TurningOffWall = 4;  // radians a second
+static constexpr float TurningBack = 80;    // degrees a second, of the front wheels after a wall
 // Degrees between nose and course: up to the first a car turns freely, at the second no further.
 static constexpr float FreeSlide = 25, LongestSlide = 50;
 static constexpr float OffWall = 40;         // degrees between nose and wall, at most
