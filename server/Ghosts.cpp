@@ -24,7 +24,7 @@ Ghosts::Ghosts(Database& database) : _database(database) {
     // With this index, laps are counted without reading them.
     _database.Run("CREATE INDEX IF NOT EXISTS ghosts_by_time ON ghosts (pool, time, player, home)");
     _database.Transaction([this] {
-        // An earlier version kept drivers and laps of any length: one such driver made the whole board unreadable.
+        // Old files may hold drivers and laps of any length. One such driver would make the whole board unreadable.
         _database.Run("DELETE FROM ghosts WHERE length(driver) > ? OR length(lap) NOT BETWEEN ? AND ?",
                       {std::int64_t{LongestDriver}, std::int64_t{ShortestLap}, std::int64_t{LongestLap}});
         ForgetInvented();

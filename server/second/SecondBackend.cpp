@@ -79,7 +79,7 @@ std::unordered_map<int, std::string> SecondBackend::TeamsOfUsers(Teams& teams) {
     return found;
 }
 
-// An earlier version believed any number of trophies.
+// Corrects trophies that were kept without a check.
 void SecondBackend::ForgetInvented() {
     _database.Transaction([this] {
         for (const auto& row :
@@ -146,7 +146,7 @@ HttpReply SecondBackend::Profile(const HttpCall& call) {
     profile.User.Version = row[4];
     profile.User.UserData = engine::ParseJson(row[5]).Value;
     profile.Timestamp = vexa::IsoDate::Of(Clock::Now());
-    // Older versions have been told by the game server already that they can't play.
+    // 2 stands for UP_TO_DATE: the game server has already turned older versions away.
     profile.Version = 2;
     return {200, ToJson(profile).Text()};
 }

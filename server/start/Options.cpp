@@ -21,7 +21,7 @@ struct Option {
 bool TakePort(const std::string& text, int& port) {
     const char* const end = text.data() + text.size();
     const auto read = std::from_chars(text.data(), end, port);
-    // a relay also takes the next two ports
+    // A relay also takes the next two ports.
     return read.ec == std::errc() && read.ptr == end && port > 0 && port < 65534;
 }
 

@@ -15,7 +15,7 @@ struct RacePay {
     int Trophies = 0;             // of an online race: those of a cup are paid at its end
     std::vector<Currency> Coins;  // from the road
 
-    // Nobody wins alone.
+    // A race without rivals isn't won.
     bool HasWon() const { return Place == 0 && CarsBehind > 0; }
     void Pay() const;
 

@@ -15,7 +15,7 @@ struct RaceSettlement {
     std::string RaceCounter;
     bool IsSingleRace = false;  // the cup has no other race
     bool IsLastRace = false;
-    // After the last race.
+    // These two are set after the cup's last race.
     int CupPlace = 0;  // the player's, from 0
     std::vector<RewardDataDTO> CupRewards;
 

@@ -44,7 +44,7 @@ struct RacingLeague {
     CarPartBuild DefaultLeagueBuild;
 
     std::string Name() const { return Localization::Translate(_translationKey); }
-    // "Street League"
+    // As in "Street League".
     std::string FullName() const { return Localization::Translate("Career/League/Full Name/" + Id); }
 
     static void Describe(auto& type) {

@@ -52,7 +52,7 @@ public:
     Ref<Object> inspSubMenu, inspUpgradeButton, inspEquipButton;
 
     void OnCreation() override;
-    // A card that isn't owned or only previewed.
+    // A card that the player doesn't own, or that is only previewed.
     void OnCreation(const CardAssetData& asset, CardStatus status, std::function<void()> onClick = {});
     // An owned or gained stack; of a gained one the amount is the gain.
     virtual void OnCreation(const std::shared_ptr<InventoryCardData>& data, CardStatus status,

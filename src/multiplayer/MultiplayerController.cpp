@@ -248,7 +248,7 @@ std::shared_ptr<OpponentData> MultiplayerController::OpponentOf(const relay::Pla
     opponent->ClanName = player.Team();
     opponent->Avatar = player.ClientData.At("User.UserData.Avatar").AsString();
     opponent->CountryCode = player.ClientData.At("User.CountryCode").AsString();
-    // Anybody can claim to have less than no trophies: losing against him would cost too much.
+    // A rating below 0, which anybody can claim, would make a loss against this driver cost too much.
     opponent->CarTrophies = opponent->Rank = std::max(player.SkillRating(), 0);
     opponent->Trophies = std::max(player.VeterancyRating(), 0);
     opponent->Bot = player.IsBot;

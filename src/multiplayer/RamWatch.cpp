@@ -8,8 +8,8 @@ namespace vexa {
 static constexpr float Abreast = 2.2f;     // metres by which a car beside may be ahead or behind: half a length
 static constexpr float ClearlyAside = 1;   // metres; the places of touching cars aren't told exactly
 static constexpr float Away = 6;           // metres to the side
-static constexpr float LongestPush = 6;    // seconds
-static constexpr double ShunnedOnce = 15;  // seconds
+static constexpr float LongestPush = 6;    // seconds that others may lose before a car is driven through
+static constexpr double ShunnedOnce = 15;  // seconds for which a car is driven through the first time
 
 void RamWatch::See(float aside, float ahead, double now) {
     // A car that is driven through already hits nobody.

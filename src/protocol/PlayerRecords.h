@@ -9,10 +9,7 @@
 
 namespace vexa {
 
-// The record of a player as the game server keeps it and as it travels. A partial update carries only some
-// members: what can be left out is optional, and the server keeps its own value for it.
-
-// Given by the server with the login answer.
+// The token that the server gives a player with its answer to each login.
 struct PlayerAuthenticationDTO {
     std::string Token;
     bool IsLockedOut = false;  // his old password no longer opens his record: this one is new
@@ -373,6 +370,8 @@ struct PlayerIAPDTO {
     }
 };
 
+// The record of a player as the game server keeps it and as it travels. A partial update carries only some members:
+// what can be left out is optional, and the server keeps its own value for it.
 struct PlayerDTO {
     SavedRuns History() const {
         SavedRuns runs = Runs.value_or(SavedRuns());

@@ -50,7 +50,7 @@ public:
 
 private:
     static inline std::int64_t _serverTime = 0;
-    static inline int _serverSynchDelay = 0;  // whole seconds since the start at the last handshake
+    static inline int _serverSynchDelay = 0;  // no delay, but the whole seconds from the start to the last handshake
     static inline std::int64_t _setBackAt = 0;
 };
 

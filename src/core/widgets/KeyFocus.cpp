@@ -146,7 +146,7 @@ void KeyFocus::OnFrame() {
     for (const Touch& touch : Input::Touches())
         if (touch.Finger != Finger && touch.Phase == TouchPhase::Began) {
             _isShown = false;
-            _marked = nullptr;  // he may have gone to any page by touch
+            _marked = nullptr;  // the player may have gone to any page by touch
         }
     if (std::exchange(_isPressing, _isPressing && Input::IsHeld(Key::Return)) && !_isPressing)
         Input::Add({.What = InputEvent::Kind::Up, .Finger = Finger, .Position = _point});

@@ -44,7 +44,7 @@ Vector2 PointOf(Anchor);
 // time and count from the next frame on.
 class Rect : public Component {
 public:
-    // A named pair of anchors. With Custom, AnchorMin and AnchorMax hold: parts of the parent's size, from its
+    // A named pair of anchors. With Custom, AnchorMin and AnchorMax count, as shares of the parent's size from its
     // lower left corner.
     engine::Anchor Anchor = engine::Anchor::Custom;
     Vector2 AnchorMin{0.5f, 0.5f};

@@ -59,7 +59,7 @@ public:
     bool PlayerHasLootBoxesInInventory() const;
     bool LootBoxesUnlocking() const;
 
-    // The bound wallet fills while the game runs, whichever scene is open.
+    // Brings crate points and league crates while the game runs, whichever scene is open.
     void OnFrame() override;
 
 private:

@@ -16,7 +16,7 @@ static RegisterComponent<TutorialManager> registered("TutorialManager");
 struct StageRule {
     Tutorials Tutorial;
     bool Starts = false;
-    std::vector<const char*> After, Until;  // completed, and not completed yet
+    std::vector<const char*> After, Until;  // statistics that must be completed, and that mustn't be yet
     std::vector<const char*> Completes;
 };
 

@@ -17,7 +17,7 @@ public:
     Ref<Button> inspContinueButton;
     Ref<Object> inspPointer, inspContinueLabel, inspDialogContainer;
     Ref<Text> inspMessageText;
-    Ref<Object> inspView;           // all that is seen
+    Ref<Object> inspView;           // all that this view shows
     Ref<Object> Shade;              // over the screen, but not over a button that is pointed at
     Ref<Rect> inspInputMask;        // keeps touches off the screen below
     std::string inspHighlightHole;  // the template of a hole in the shade

@@ -20,7 +20,7 @@ public:
     std::vector<std::string> eventTierIcons;
     float Height = 1.15f;      // metres above the car: just over its roof
     float FullSizeUntil = 14;  // metres from the camera; farther away it gets smaller
-    float ShownFrom = 7;       // a nearer car is behind the player's, where no mark fits above it
+    float ShownFrom = 7;       // metres; a nearer car is behind the player's, where no mark fits above it
     float HiddenFrom = 90;     // metres
     bool IsLocal = false;
     MarkerState State = MarkerState::Start;

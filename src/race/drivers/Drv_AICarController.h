@@ -53,7 +53,7 @@ public:
     // he is to feel them.
     void MeetRival(CarBaseData* rival, const CarBaseData* player, float pace = 1);
 
-    // How levels, parts and difficulty change his model's top speed, as a factor.
+    // The factor by which levels, parts and difficulty change the top speed of the car's model.
     float Tuning() const;
     // In km/h. The driver's pace is a share of it.
     float TopSpeed() const { return _topSpeed > 0 ? _topSpeed : carController->Engine.maxspeed; }
@@ -103,7 +103,7 @@ private:
     Duel _duel;
     float _sinceBoost = 60;   // seconds
     float _topSpeed = 0;      // km/h, of which the pace is a share; 0 for that of the engine
-    bool _isContent = false;  // with his lead
+    bool _isContent = false;  // the driver is content with his lead, and saves his car
     std::vector<Ref<CarBaseData>> _rivals;
     std::vector<Ref<Drv_AIWaypointsContainer>> _ways;  // of a track where they part; the first is the main road
     Ref<Drv_AIWaypointsContainer> _ownWay;             // the one that he takes if he can

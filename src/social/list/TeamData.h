@@ -36,7 +36,7 @@ struct TeamData : ItemDataBaseModel {
     }
 };
 
-// What the player may do to another member.
+// What the player may do to another member of his team.
 enum class TeamMemberActions {
     NONE,
     ALL,    // kick, promote, demote

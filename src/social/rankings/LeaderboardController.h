@@ -9,11 +9,11 @@ namespace vexa {
 class UIListScroller;
 class UITeamLeaderboardItem;
 
-// A page of the second backend: the ranking of all players around the own place, or a highscore list.
+// A page of the second backend: the ranking of all players around this player's place, or a highscore list.
 class LeaderboardController : public Component {
 public:
     Ref<UIListScroller> List;
-    Ref<UITeamLeaderboardItem> CurrentPlayer;  // the own row beside the list; may be missing
+    Ref<UITeamLeaderboardItem> CurrentPlayer;  // the player's own row beside the list; may be missing
     Ref<Text> LoadingIndicator;
     bool isRankLeaderboard = true;
     std::string LeaderboardName = "myLeaderboard", Filter;
@@ -44,7 +44,7 @@ private:
 
     bool _isLocal = false;
     bool _hasStarted = false;
-    int _request = 0;  // only the answer to the last one counts
+    int _request = 0;  // number of the last request: only its answer counts
 };
 
 }  // namespace vexa

@@ -145,7 +145,7 @@ void AddSlab(Mesh& mesh, const SceneryPart& part, const Paint& paint) {
     }
 }
 
-// Two faces of cloth. Each corner knows how far from the pole it is, and on which side: the shader waves it.
+// Two faces of cloth. For the shader that waves them, each corner holds its distance from the pole and its side.
 void AddFlag(Mesh& mesh, const SceneryPart& part, const Paint& paint) {
     constexpr int Folds = 6;
     const auto rows = static_cast<int>(part.Profile.size());
@@ -302,7 +302,7 @@ std::vector<Vector3> FootOf(const Mesh& shape) {
 }
 
 std::vector<SceneryModel::Leg> LegsOf(const Mesh& shape) {
-    // metres: how low a leg's corners lie, and how far legs are from each other
+    // Metres: how low a leg's corners lie, and how far legs are from each other.
     constexpr float Planted = -0.1f, Apart = 0.75f;
     std::vector<Bounds> found;
     for (const Vertex& vertex : shape.Vertices) {

@@ -42,7 +42,7 @@ private:
     Vector3 _defaultOffset, _defaultRotation, _nextPosition, _nextRotation;
     LayerMask _layers = 0;
     bool _initialized = false;
-    bool _isAway = false;  // from where the track put it
+    bool _isAway = false;  // true while the camera isn't in its usual place
 };
 
 }  // namespace vexa

@@ -17,7 +17,7 @@ public:
     Vector2 Size{1, 1};  // metres
     Blend Blending = Blend::Alpha;
     float Softness = 0;  // 0: a whole picture; above 0: a round spot; from 1 to 2 a glow that fades ever earlier
-    // The glow of a lamp that shines along its object's z: round from everywhere, and gone from the side.
+    // The glow of a lamp that shines along its object's z. It always looks round, and fades as the lamp turns aside.
     bool IsLamp = false;
     // Metres by which the picture counts as nearer to the eye than it is. Uneven ground then doesn't cut a picture that
     // lies on it.

@@ -167,7 +167,7 @@ static bool IsLetter(unsigned char c) { return std::isalpha(c) || (c >= 0xC3 && 
 
 void FindTitles(float fontSize, RichText& text) {
     constexpr float leastSize = 32;
-    // "x20" is no word yet.
+    // A word has two letters side by side: "x20" has none.
     const bool hasWords = std::ranges::adjacent_find(text.Plain, [](char a, char b) {
                               return IsLetter(static_cast<unsigned char>(a)) && IsLetter(static_cast<unsigned char>(b));
                           }) != text.Plain.end();

@@ -11,11 +11,11 @@ struct CarEngine {
     float engineTorque = 2000;
     float brakeTorque = 2000;
     float maxEngineRPM = 7000;
-    float maxspeed = 220;     // km/h
-    float LowerMaxSpeed = 0;  // where OnDrvCarHitMaxspeed is raised
-    Vector2 WheelPowers;      // share of the rear (x) and the front wheels (y)
-    Curve HillBoostCurve;
-    float UpHillBoost = 1.8f, DownHillBoost = 1;
+    float maxspeed = 220;                         // km/h
+    float LowerMaxSpeed = 0;                      // where OnDrvCarHitMaxspeed is raised
+    Vector2 WheelPowers;                          // share of the rear (x) and the front wheels (y)
+    Curve HillBoostCurve;                         // by shares of maxspeed
+    float UpHillBoost = 1.8f, DownHillBoost = 1;  // factors on the road's slope
 };
 
 }  // namespace vexa

@@ -6,7 +6,7 @@ namespace vexa {
 
 static constexpr float AIR_CONTROL_HALF = 180;           // degrees; a larger angle is nearer to level the other way
 static constexpr float AIR_AUTOMATIC_CONTROL_SPEED = 3;  // radians a second
-// a factor; with more, a key held in a jump would land the car across the road
+// A factor. With more, a key held in a jump would land the car across the road.
 static constexpr float AIR_CONTROL_SPEED = 1;
 static constexpr float StoppedByWall = 15;  // km/h
 static constexpr float TurningOffWall = 4;  // radians a second

@@ -12,15 +12,15 @@ namespace vexa {
 
 class Drv_CarControllerV3;
 
-// Bends the engine's loop with the speed of its car, and plays the blast of a boost. Behind the finish it calms
-// down and dies away.
+// Gives the engine's loop the pitch that fits the car's speed, and plays the blast of a boost. Behind the finish the
+// engine calms down and dies away.
 class EngineSoundController : public Component {
 public:
     Curve GearBox;  // pitch by smoothed speed, in hundreds of km/h
     // The same curves for each class of cars, but by shares of the top speed, so that every car reaches its last gears.
     std::map<std::string, Curve> GearBoxes;
     Ref<AudioSource> engine;
-    // The same engine at half and at nearly double speed: it is heard through whichever loop is nearest.
+    // Loops of the same engine at half and at nearly double speed. The loop is heard that comes nearest to the pitch.
     Ref<AudioSource> engineLow, engineHigh;
     Ref<AudioSource> NOSBlast;
     Ref<Drv_CarControllerV3> carControllerV3;

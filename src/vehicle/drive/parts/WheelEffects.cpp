@@ -9,7 +9,7 @@
 
 namespace vexa {
 
-// `_currentStartSize` at which ground particles have their authored size
+// The `_currentStartSize` at which ground particles have their authored size.
 static constexpr float SizeWhileDriving = 5;
 static constexpr float SpeedOfFullSmoke = 110;  // km/h
 
