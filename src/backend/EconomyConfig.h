@@ -53,7 +53,7 @@ struct EconomyDTO : ConfigBaseDTO {
     int GemTicketStackSize = 0;
     int GemTicketStackPrice = 0;
     float VIPChestCardAmountMultiplier = 0;
-    float VIPChestOpeningTimeReduction = 0;  // a factor on the wait for a free chest
+    float VIPChestOpeningTimeReduction = 0;  // a factor on VIP players' wait for a free chest
     int TeamUpdatePrice = 0;
     std::vector<int> RefuelPricesGems;  // of the crate-point tank: the day's first refuel, the second, ...
     std::vector<RewardDataDTO> TeamBoardTaskRewardByTier;

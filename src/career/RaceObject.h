@@ -52,7 +52,7 @@ struct RaceObjectBaseData {
 };
 
 struct RaceObjectPlayerData {
-    int PlayerSlot = 3;  // the place at the start
+    int PlayerSlot = 3;  // the place at the start, from 0
     Ref<vexa::PlayerCar> PlayerCar;
     const CarValues* SelectedCar = nullptr;
     float PersonalBest = 0;  // seconds
