@@ -35,7 +35,7 @@ public:
 // One pairing. A score is 1 for the winner and 0 for the loser.
 class EloRating {
 public:
-    static constexpr double K = 10;
+    static constexpr double K = 10;  // the most that one pairing can change a rating
 
     EloRating(const Player& playerA, const Player& playerB, double ratingA, double ratingB, double scoreA,
               double scoreB);

@@ -112,7 +112,7 @@ void AdManager::ShowForcedAd(std::function<void()> action) {
 
 // A beginner who loses isn't made to watch an advertisement for it.
 static bool IsBeginnersLoss() {
-    static constexpr float FirstDays = 3;
+    static constexpr float FirstDays = 3;  // days of play
     return Ask<Career>().HasLostCup() &&
            StatsManager::Instance().StatDictionary.at(StatIds::DAYS_PLAYED)->Amount <= FirstDays;
 }

@@ -121,7 +121,7 @@ void Purchaser::MakeCatalog() {
         return product ? product->LocalizedPrice() : "";
     };
     const auto& catalog = GameConfig::IAPProductsCatalog.Products;
-    constexpr std::size_t ourStore = 1;
+    constexpr std::size_t ourStore = 1;  // the local one
     for (const std::string& id : GameConfig::IAPStoreConfigurations.Stores.at(ourStore).ProductIds) {
         const auto listed = std::ranges::find(catalog, id, &IAPProductDTO::ConsumableID);
         if (listed == catalog.end()) continue;

@@ -255,7 +255,7 @@ bool EventRaceManager::Submit(const std::shared_ptr<RaceEventData>& event, float
 
 std::vector<std::string> EventRaceManager::PickGhostsFromLeaderboard(const RaceEventData& event,
                                                                      const std::string& playerId) {
-    constexpr int Wanted = 4;
+    constexpr int Wanted = 4;  // ghosts to race against, beside the player's own
     std::vector<std::string> picked;
     if (!event.Leaderboard) return picked;
     const Ghosts& ghosts = *event.Leaderboard;

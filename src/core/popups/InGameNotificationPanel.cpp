@@ -18,7 +18,7 @@ namespace vexa {
 static RegisterComponent<InGameNotificationPanel> registered("InGameNotificationPanel");
 static RegisterComponent<NoticePlace> registeredPlace("NoticePlace");
 static constexpr float SlideSeconds = 0.5f;
-static constexpr int NewsSeconds = 2;
+static constexpr int NewsSeconds = 2;  // for which news stay
 static constexpr float SlideWay = 28;  // units; short, so that a message crosses nothing that the player reads
 
 void NoticePlace::OnDisabled() {

@@ -28,7 +28,7 @@ namespace engine {
 
 namespace {
 
-// Among the queues of what blends, the sun comes first.
+// The order in which things that blend are drawn: the sun comes before all sprites.
 constexpr int sunQueue = 100;
 
 // A thing that blends; such things are drawn from far to near.

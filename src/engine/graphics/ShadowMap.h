@@ -46,7 +46,7 @@ private:
     struct Cover {
         unsigned Texture = 0, Framebuffer = 0, Samples = 0;  // the last one is drawn to
     };
-    static constexpr int Size = 2048, CoverSize = 1024;
+    static constexpr int Size = 2048, CoverSize = 1024;  // points along each side of a map and of the cover
 
     static Map MakeMap(int size);
     static Cover MakeCover();

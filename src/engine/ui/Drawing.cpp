@@ -262,7 +262,7 @@ struct BlurredLayer {
 
 // The cards of a page differ in their colours, but not in their shadows, so the last few blurred layers are kept.
 Drawing BlurLayer(cairo_t* pen, const Sprite& sprite, const SpriteLayer& layer, Vector2 size, int depth) {
-    constexpr std::size_t kept = 8;
+    constexpr std::size_t kept = 8;  // layers
     static auto& last = *new std::deque<BlurredLayer>;
     cairo_surface_t* target = cairo_get_target(pen);
     const int width = cairo_image_surface_get_width(target), height = cairo_image_surface_get_height(target);

@@ -39,8 +39,8 @@ public:
 // The whole career as a climb: its tiers from the bottom to the top, and where the player stands between them.
 class MapScrollPanel : public Component {
 public:
-    std::string Marker;  // the template of a MapMarkerTier
-    float MapMarkerHeight = 100;
+    std::string Marker;           // the template of a MapMarkerTier
+    float MapMarkerHeight = 100;  // units on the map for each tier
     Ref<ScrollView> inspMapScroller;
     Ref<Rect> inspContent, inspLeagueProgressBarBase, inspLeagueProgressBar;
     Ref<Object> Markers;

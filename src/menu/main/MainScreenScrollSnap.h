@@ -13,7 +13,7 @@ class MainScreenScrollSnap : public Component, public PointerTarget {
 public:
     float fastSwipeThresholdTime = 0.3f;     // seconds; a shorter drag turns one page
     float fastSwipeThresholdDistance = 100;  // units that such a drag must cover
-    float decelerationRate = 10;
+    float decelerationRate = 10;             // share of the way that is left that a glide covers in a second
 
     // The pages stand side by side in this order.
     void Initialize(StateMainScreen& stateMainScreen, std::vector<Ref<StateMainScreenViewBase>> pages);

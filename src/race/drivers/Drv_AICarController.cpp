@@ -11,11 +11,11 @@ namespace vexa {
 static RegisterComponent<Drv_AICarController> driver("Drv_AICarController");
 static RegisterComponent<Drv_AIWaypointsContainer> route("Drv_AIWaypointsContainer");
 
-static constexpr float SidewaysDeadZone = 0.5f;
-static constexpr float MostNavigationSteering = 0.33f;
-static constexpr float LeastGas = 0.75f;
-static constexpr float RoadsApart = 20;       // metres between two ways
-static constexpr float LanesApart = 10;       // metres between two lanes of one road, at most
+static constexpr float SidewaysDeadZone = 0.5f;         // metres a second to the side for which nobody steers
+static constexpr float MostNavigationSteering = 0.33f;  // of full lock, on the way to a route point
+static constexpr float LeastGas = 0.75f;                // of full gas, in bends
+static constexpr float RoadsApart = 20;                 // metres between two ways
+static constexpr float LanesApart = 10;                 // metres between two lanes of one road, at most
 static constexpr int PointsAhead = 3;         // route points behind a fork in which a driver may still choose his way
 static constexpr float MissedBy = 12;         // metres by which another way must be nearer for a car to change to it
 static constexpr float SprintFrom = 0.8f;     // of the race: from there on nobody saves his car

@@ -17,7 +17,7 @@ namespace vexa {
 static RegisterComponent<RaceRules> registered("RaceRules");
 static RegisterComponent<RaceTimer> timer("RaceTimer");
 
-static constexpr float RespawnSeconds = 1;
+static constexpr float RespawnSeconds = 1;                // for which a car that is put back isn't seen
 static constexpr float RespawnHeight = 3;                 // metres above the road
 static constexpr float RespawnSpeed = 14;                 // metres a second
 static constexpr float SpotWidth = 3.5f, SpotLength = 6;  // metres that a car needs where it comes back

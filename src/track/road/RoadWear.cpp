@@ -59,7 +59,7 @@ private:
 
     // Rubber along the road, which comes and goes.
     void AddTrack(float middle) {
-        constexpr float Wide = 0.6f;
+        constexpr float Wide = 0.6f;  // metres from the middle of a rubber track to its edge
         const float phase = _random.Range(0.0f, 2 * Pi);
         for (int y = 0; y < Along; ++y) {
             const float turn = 2 * Pi * static_cast<float>(y) / Along;

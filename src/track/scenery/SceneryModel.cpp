@@ -147,7 +147,7 @@ void AddSlab(Mesh& mesh, const SceneryPart& part, const Paint& paint) {
 
 // Two faces of cloth. For the shader that waves them, each corner holds its distance from the pole and its side.
 void AddFlag(Mesh& mesh, const SceneryPart& part, const Paint& paint) {
-    constexpr int Folds = 6;
+    constexpr int Folds = 6;  // pieces of cloth from the pole to the flag's end
     const auto rows = static_cast<int>(part.Profile.size());
     const auto corner = [&](int column, int row, float side) {
         const float out = static_cast<float>(column) / Folds;

@@ -13,7 +13,7 @@ namespace vexa {
 
 static RegisterComponent<ModelPicture> registered("ModelPicture");
 
-static constexpr int Pixels = 160;
+static constexpr int Pixels = 160;                            // along each side of a picture
 static constexpr float BoothDepth = -4000, BoothWidth = 500;  // metres
 static constexpr float LeastRadius = 1;                       // metres; a smaller model doesn't fill the picture
 

@@ -26,10 +26,10 @@ public:
     Ref<Object> InstantiatedCarChassis;
     Ref<Object> CarShadow;
     Ref<Camera> UsingCamera;
-    float AiFriction = 1;        // factor on an opponent's side grip
-    float AiMotorTorgue = 0.7f;  // factor on an opponent's engine
-    float AiCarMass = 0.75f;     // factor on an opponent's mass
-    float CurrentAiDifficult = 1;
+    float AiFriction = 1;              // factor on an opponent's side grip
+    float AiMotorTorgue = 0.7f;        // factor on an opponent's engine
+    float AiCarMass = 0.75f;           // factor on an opponent's mass
+    float CurrentAiDifficult = 1;      // factor on an opponent's engine and grip, by the difficulty
     float BoosRegenerateTimer = 1.5f;  // factor on how fast a boost fills again
 
     // The player's car; the factor is above 1 for an event's featured car.

@@ -100,7 +100,7 @@ private:
         // A short roof ends before a broad pillar does: there the window's upper edge shrinks to a point.
         float base = back + Corner + _cabin.BackPillar, top = std::min(roofBack + Corner + _cabin.BackPillar, lastTop);
         AddPost(1, base, top, 0, true);
-        constexpr float HalfPillar = 0.03f;
+        constexpr float HalfPillar = 0.03f;  // metres, half a pillar's width
         for (const float z : _cabin.Pillars) {
             if (_body.Detail > 1) break;
             FollowDeck({base, top},
@@ -156,7 +156,7 @@ private:
     // The cabin's floor: dark, on the deck around the well in which the driver sits. From afar no well is cut, and the
     // floor covers that place too.
     void AddFloor() {
-        constexpr float Over = 0.02f, Inside = 0.006f;
+        constexpr float Over = 0.02f, Inside = 0.006f;  // metres over the deck and inside the cabin's posts
         const BodyWell& well = _skin.Well();
         const float inner = IsClear() ? well.Half : 0;
         _body.AddGrid(BodyLook::Trim, true, 2, static_cast<int>(_posts.size()), [&](int row, int column) {

@@ -14,7 +14,7 @@ using namespace engine;
 
 namespace {
 
-constexpr int SkinSize = 512;
+constexpr int SkinSize = 512;  // pixels across a skin
 
 // Drawings hold premultiplied colours, blue first.
 std::uint32_t ToStraight(std::uint32_t color) {

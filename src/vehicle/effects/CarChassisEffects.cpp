@@ -13,7 +13,7 @@ static constexpr float LandingHeight = 0.9f;  // metres above the ground at whic
 
 std::shared_ptr<Texture> CarChassisEffects::ShadowPicture() {
     static const std::shared_ptr<Texture> picture = [] {
-        constexpr int Side = 64;
+        constexpr int Side = 64;  // pixels
         // Without smaller copies of the picture: cars far off would take them, and they end in hard sides.
         auto made = Texture::Create(Side, Side, {Texture::Filter::Linear, false});
         for (int y = 0; y < Side; ++y) {

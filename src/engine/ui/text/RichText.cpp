@@ -166,7 +166,7 @@ void ReadTags(std::string_view text, float fontSize, bool bold, RichText& result
 static bool IsLetter(unsigned char c) { return std::isalpha(c) || (c >= 0xC3 && c != 0xE2 && c != 0xEF); }
 
 void FindTitles(float fontSize, RichText& text) {
-    constexpr float leastSize = 32;
+    constexpr float leastSize = 32;  // units, of a title's letters
     // A word has two letters side by side: "x20" has none.
     const bool hasWords = std::ranges::adjacent_find(text.Plain, [](char a, char b) {
                               return IsLetter(static_cast<unsigned char>(a)) && IsLetter(static_cast<unsigned char>(b));
