@@ -9,7 +9,7 @@ namespace server {
 
 // Bounds what each address may add to the database, so that nobody fills the disk: `Most` bytes at once, and as many
 // again within a month. The bound falls with the free space: many addresses together don't fill the disk either, and
-// newcomers still find room.
+// newcomers still find space.
 class Allowance {
 public:
     static inline std::atomic<std::int64_t> Most = 64 << 20;  // bytes: enough for some hundred players

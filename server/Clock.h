@@ -9,7 +9,7 @@ namespace server {
 
 // Seconds since 1970 as the server tells them.
 struct Clock {
-    // Seconds that a test has skipped, or a player with --later.
+    // Seconds that a test has skipped, or that a player skips with --later.
     static inline std::atomic<std::int64_t> Skipped = 0;
 
     // For tests: the clock shows that moment now and goes on from there.

@@ -76,15 +76,16 @@ public:
         const char* Sql;
         std::string (*Mended)(const std::string& now, const std::string& before);
     };
-    // Replaces that file with a copy of what is on disk now; nobody waits for it.
+    // Replaces `file` with a copy of the database as it is on disk now. Readers and writers go on meanwhile.
     void CopyTo(const std::filesystem::path& file, const Mending& mending = {}) const;
-    // True when SQLite can make nothing of the file; one that is missing, empty, busy or on a full disk is not.
+    // True when SQLite can make nothing of the file; a file that is missing, empty, busy or on a full disk isn't
+    // damaged.
     static bool IsDamaged(const std::filesystem::path& file);
     // Moves a file that no Database has open out of the way, with its log. It stays beside its old place, under the
     // name that this returns; what was kept there earlier stays, too.
     static std::filesystem::path SetAside(const std::filesystem::path& file);
     // The first value of a query's answer from a file that no Database has open. Empty when the answer has no rows, or
-    // the file no such table or nothing at all; missing when the file can't be read now.
+    // the file lacks the table or is empty. Missing when the file can't be read now.
     static std::optional<std::string> Look(const std::filesystem::path& file, const std::string& sql,
                                            const std::string& value = "");
 
@@ -108,11 +109,11 @@ private:
         void Open(const std::filesystem::path& file);
         std::vector<Row> Run(const std::string& sql, const std::vector<Value>& values);
     };
-    // A connection for reading. Each address uses one at a time: one that asks for long lists without end holds up no
-    // other.
+    // A connection for reading. Each address uses one at a time: an address that asks for long lists without end holds
+    // up no other.
     struct Reader : Line {
         std::string Home;
-        int Users = 0;  // threads that read, or wait for it
+        int Users = 0;  // threads that read with it, or wait for it
     };
     std::vector<Row> Read(const std::string& sql, const std::vector<Value>& values);
     // Transactions that come while another one is written go to disk together: one wait for the disk serves all.
@@ -130,20 +131,20 @@ private:
     void Commit(Batch& batch);
     void Close(Batch& batch, Batch::Fate end, const std::string& reason = "");
     bool IsInTransaction() const;
-    // Brings what stands in the log into the file.
+    // Brings what stands in the log into the file. `how` is a checkpoint mode of SQLite.
     void EmptyLog(int how);
 
     Line _writer;
     std::array<Reader, 4> _readers;
     std::mutex _choosing;           // held while a thread chooses its reader
     std::atomic<int> _coming = 0;   // transactions that wait for their turn
-    std::shared_ptr<Batch> _batch;  // takes the next transaction; waiting threads hold the batches of theirs
+    std::shared_ptr<Batch> _batch;  // the batch that takes the next transaction; each waiting thread holds its own
     std::condition_variable_any _closed;
     std::filesystem::path _file;
     Allowance _allowance;
 };
 
-// The number in a column. A text that is none counts as 0, and a number that is too large as the largest: a single
+// The number in a column. A text that is no number counts as 0, and a number that is too large as the largest: a single
 // wrong row must not end an answer for everybody.
 template <class T>
 T NumberIn(const std::string& text) {

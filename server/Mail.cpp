@@ -7,7 +7,7 @@
 
 namespace server {
 
-static constexpr int MostNotes = 100, MostOfSender = 3;  // in one mailbox
+static constexpr int MostNotes = 100, MostOfSender = 3;  // notes in one mailbox, and of these from one sender
 
 Mail::Mail(Database& database) : _database(database) {
     _database.Run(

@@ -49,9 +49,9 @@ public:
     // like the others, but stands in no list of the best.
     Login Register(Key wanted, std::int64_t now, bool isRanked = true);
     bool IsRanked(const std::string& id);
-    void Rank(const std::string& id);  // from now on
-    // A newcomer that brings many trophies, right after another one from his address, is ranked a day later. He may be
-    // a friend that has played elsewhere, or a name made up to lead a ranking.
+    void Rank(const std::string& id);  // from now on he stands in the lists of the best
+    // Called with the trophies that a newcomer brings. One that brings many, right after another one from his address,
+    // is ranked a day later. He may be a friend that has played elsewhere, or a name made up to lead a ranking.
     void Welcome(const std::string& id, std::int64_t trophies, std::int64_t now);
     bool IsSettling(const std::string& id);
     void RankSettled(std::int64_t now);
@@ -89,7 +89,7 @@ public:
 private:
     void KnowNewcomers();
     // The id of the only player here. Garages in which nothing was won yet don't count beside the first: a lost login
-    // leaves such ones behind. Empty when there are more players.
+    // leaves such garages behind. Empty when there are more players.
     std::string FindOnlyGarage();
     Login LogInUnwritten(const Key& key);
     std::string NewToken(const std::string& id);

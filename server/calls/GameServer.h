@@ -17,7 +17,7 @@ class GameServer {
 public:
     GameServer(const std::filesystem::path& folder, std::string loginPassword = "");
 
-    // Lays a copy of the records beside them, to go on from should they get damaged.
+    // Makes a copy of the records, with which the server goes on when they are damaged.
     void KeepCopy();
     // Called now and then: deletes what nobody needs any more.
     void Tidy();
@@ -47,12 +47,13 @@ private:
     Stores _kept;
     std::unordered_map<std::string_view, Json (*)(const Call&)> _endpoints;
     std::string _loginPassword;
-    const Json _settings;           // for all games, see HOSTING.md
-    Brake _guesses{30, 600};        // at the server's password, by address
+    const Json _settings;  // for all games, see HOSTING.md
+    // What an address may do, so many times in so many seconds.
+    Brake _guesses{30, 600};        // guess the server's password
     Brake _newcomers{200, 3600};    // by address
-    Brake _returning{200, 3600};    // players whose records are lost or closed to them, by address
-    Brake _ranked{10, 30 * 86400};  // newcomers in rankings, by address: nobody fills those with names of his own
-    Brake _ofDay{500, 86400};       // newcomers and returning: each takes room on the disk for ever
+    Brake _returning{200, 3600};    // bring players back whose records are lost or closed to them
+    Brake _ranked{10, 30 * 86400};  // bring newcomers into rankings: nobody fills those with names of his own
+    Brake _ofDay{500, 86400};       // bring players of both kinds: each takes space on the disk for ever
 };
 
 }  // namespace server

@@ -16,7 +16,7 @@ using vexa::Limits;
 
 // Made-up people begin to drive an event so many seconds before its day: its pool isn't empty at midnight.
 static constexpr std::int64_t EarlyBirds = 43200;
-static constexpr double PartInEvents = 0.07;  // of all people, in each event
+static constexpr double PartInEvents = 0.07;  // share of the made-up people that drives in each event
 
 // How much slower than the mean recorded lap people are, as shares of its time. Their weakness goes from 0 to 1.
 static constexpr double BestPart = -0.075;      // without weakness
@@ -29,9 +29,10 @@ static constexpr double AcesPart = 0.15;  // share of the time that is gained fo
 static constexpr double Upgraded = 0.26;        // share of a lap that all upgrades win
 static constexpr double MostlyUpgraded = 4000;  // trophies at which upgrades win two thirds of that share
 
-static constexpr double RegularsPart = 0.02;      // of all people, on each track
-static constexpr double RegularsStep = 0.015;     // of the best recorded lap, from each regular to the next quicker one
-static constexpr double QuickestRegular = 0.76;   // of the best recorded lap: nobody could be quicker
+// Regulars are made-up people on a track's own board, which is there every day.
+static constexpr double RegularsPart = 0.02;      // share of the made-up people that are regulars of a track
+static constexpr double RegularsStep = 0.015;     // share of the best recorded lap between two regulars
+static constexpr double QuickestRegular = 0.76;   // share of the best recorded lap: nobody could be quicker
 static constexpr std::size_t FewestRegulars = 3;  // on a board, however slow the players are
 
 HotLapEvents::HotLapEvents(Database& database, const People& people, Mail& mail)
@@ -228,8 +229,8 @@ Json HotLapEvents::Drive(const std::string& pool, int trophies, const std::strin
 }
 
 void HotLapEvents::ForgetOldDays() {
-    constexpr int daysKept = 10;  // on which somebody raced: a clock that runs ahead ends none of them
-    constexpr int mostAtOnce = 500;
+    constexpr int daysKept = 10;     // on which somebody raced: a clock that runs ahead ends none of them
+    constexpr int mostAtOnce = 500;  // players
     const auto old = _database.Run("SELECT DISTINCT ends FROM entries ORDER BY ends DESC LIMIT 1 OFFSET ?", {daysKept});
     if (old.empty()) return;
     const auto end = NumberIn<std::int64_t>(old[0][0]);

@@ -41,7 +41,7 @@ void RelayChats::Command(RelayGuest& guest, const Json& command) {
     if (command.Has("Room") || command.Has("ListRooms")) RelayRooms::Command(guest, command);
 }
 
-// Signs each line with its writer's name, and makes it a message: notices come from the games themselves.
+// Signs each line with its writer's name, and marks it as a message (type 0): games make their notices themselves.
 void RelayChats::Forward(RelayGuest& guest, const vexa::PacketStream::Packet& packet) {
     constexpr std::size_t Longest = 6 << 10;  // letters: games read no longer lines
     const RelayGuest* writer = guest.Room ? KnownAs(guest.Room->Name, guest) : nullptr;

@@ -18,7 +18,7 @@ namespace server {
 using engine::Json;
 using vexa::JsonDelta, vexa::MemberWords, vexa::Message, vexa::Refusals, vexa::RoomWords;
 
-static constexpr std::size_t MostListed = 200;
+static constexpr std::size_t MostListed = 200;         // rooms
 static constexpr std::size_t LargestModel = 16 << 10;  // bytes of a member's data to make bots of: twice a player's
 // Data that the member who opens a room chooses, and nobody changes later.
 static constexpr const char* Kind[] = {RoomWords::IsRanked, RoomWords::MaxPlayers};
@@ -30,7 +30,7 @@ static constexpr const char* Course[] = {RoomWords::SpawnOrder, RoomWords::AllPl
 static std::ptrdiff_t Bytes(std::size_t count) { return static_cast<std::ptrdiff_t>(count); }
 
 static std::size_t LengthOf(const std::set<std::pair<std::string, std::string>>& guests) {
-    constexpr std::size_t Node = 100;
+    constexpr std::size_t Node = 100;  // bytes that an entry takes beside its texts
     std::size_t bytes = 0;
     for (const auto& [account, address] : guests) bytes += Node + account.size() + address.size();
     return bytes;
@@ -68,19 +68,19 @@ bool RelayRoom::IsRacing() const {
 
 // What the first bytes of a packet tell; the rest isn't decoded.
 struct Beginning {
-    std::uint32_t Id = 0;                  // whose car it is about; 0 for none
-    std::optional<engine::Vector3> Place;  // where that is now
+    std::uint32_t Id = 0;                  // whose car the packet is about; 0 for none
+    std::optional<engine::Vector3> Place;  // where that car is now
 };
 
 static Beginning Read(const vexa::PacketStream::Packet& packet) {
-    constexpr std::size_t Letters = 44, ForPlace = 32;
+    constexpr std::size_t Letters = 44, ForPlace = 32;  // letters that are decoded; bytes up to the end of the place
     const auto bytes = Message::Decompress(packet.Text.substr(0, Letters));
     const bool isKill = packet.Type == Message::CarKilled;
     if (!bytes || bytes->size() < (isKill ? sizeof(std::int64_t) : sizeof(std::uint32_t))) return {};
     vexa::ByteReader reader(*bytes);
     if (isKill) return {static_cast<std::uint32_t>(reader.Read<std::int64_t>()), {}};
     Beginning told{reader.Read<std::uint32_t>(), {}};
-    constexpr std::int64_t Car = 0;
+    constexpr std::int64_t Car = 0;  // marks news of where a car is
     if (bytes->size() < ForPlace || reader.Read<std::int64_t>() != Car) return told;
     reader.Read<double>();  // when
     engine::Vector3& place = told.Place.emplace();
@@ -91,7 +91,7 @@ static Beginning Read(const vexa::PacketStream::Packet& packet) {
 // Keeps a line for members that come later. When there are too many, the address with the most loses its first one:
 // nobody drives out the lines of others.
 static void Remember(RelayRoom& room, const RelayGuest& writer, const std::string& text) {
-    constexpr std::size_t MostLines = 30, LongestLine = 2048;
+    constexpr std::size_t MostLines = 30, LongestLine = 2048;  // lines; bytes
     if (text.size() > LongestLine) return;
     room.Log.push_back({writer.Address, writer.Name(), text, RelayRole::Clock()});
     if (room.Log.size() <= MostLines) return;
@@ -104,7 +104,7 @@ static void Remember(RelayRoom& room, const RelayGuest& writer, const std::strin
 // A player without bots to drive has little to tell in a race, and strangers have little to tell before it. More would
 // only fill the lines of the others.
 double RelayRooms::ShareOf(const RelayGuest& guest) const {
-    constexpr double OwnCar = 0.25;
+    constexpr double OwnCar = 0.25;  // share of the bytes that a link may send
     if (!guest.Room) return 1;
     const bool drivesBots =
         guest.Room->IsRacing() && (guest.Room->Master == guest.Id || guest.Room->Course.BotsLeftBy == guest.Id);
@@ -114,7 +114,7 @@ double RelayRooms::ShareOf(const RelayGuest& guest) const {
 // On the road a game sends something ten times a second. After so long a silence it has given the link up itself, and
 // the others shall know it.
 double RelayRooms::LongestSilence(const RelayGuest& guest) const {
-    constexpr double OnTheRoad = 15;
+    constexpr double OnTheRoad = 15;  // seconds
     return guest.Room && guest.Room->IsRacing() && RelayRace::MayDrive(*guest.Room, Clock())
                ? OnTheRoad
                : RelayRole::LongestSilence(guest);
@@ -314,7 +314,7 @@ void RelayRooms::Join(RelayGuest& guest, const Json& command) {
     if (ticket.Room.empty() || named.size() > LongestName) throw std::invalid_argument("no name for a room");
     const std::string& name = ticket.Room;
     Json clientData = DataOfMember(Changed(Json::Object(), command["ClientData"]));
-    // His game may still hold the times of an earlier race.
+    // The guest's game may still hold the times of an earlier race.
     for (const char* key : {MemberWords::TotalTime, MemberWords::LapTimes, MemberWords::CanStartFrom})
         clientData.Remove(key);
     CheckMember(clientData);
@@ -386,8 +386,8 @@ void RelayRooms::Tick() {
         Refuse(*member, Refusals::Late);
         Leave(*member);
     }
-    // What members are told here counts for the room's address, since no packet has asked for it. When all of them are
-    // from there, they wait until their line is free.
+    // What members are told here counts for the room's address, since no packet has asked for it. When all members are
+    // from that address, they wait until its line is free.
     for (const auto& [name, room] : _rooms) {
         const std::string& address = room->Home;
         const auto home = Homes->All.find(address);

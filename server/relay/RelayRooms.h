@@ -28,35 +28,35 @@ struct RelayBot {
     engine::Json ClientData;
 };
 
-// How a race goes, as the relay has seen it.
+// How a race goes, as the relay has seen it. Moments are seconds of the relay's clock. A car "has come in" when it has
+// finished.
 struct RelayCourse {
     double Begun = 0;                                             // when its drivers were sent to the track
     std::optional<double> Green = {};                             // when the lights turn green
     std::unordered_map<std::uint32_t, Roads::Drive> Drives = {};  // of each car
-    std::map<std::uint32_t, double> Times = {};  // of cars that have come in, also when they have left since
-    std::optional<double> FirstFinish = {};
-    double Moved = 0;                  // when a car last came to another mark
-    double BotsMoved = 0;              // when a bot last came to another mark
+    std::map<std::uint32_t, double> Times = {};  // seconds of cars that have come in; they may have left since
+    std::optional<double> FirstFinish = {};      // when the first car came in
+    double Moved = 0;                            // when a car last came to another mark
+    double BotsMoved = 0;                        // when a bot last came to another mark
     std::uint32_t BotsLeftBy = 0;      // the master before this one: his link may still bring old news of the bots
     double BotsTime = 0;               // seconds in which a good bot drives this race; 0 without bots
-    std::set<std::string> Homes = {};  // addresses from which somebody has come in
-    std::size_t Bounded = 0;           // cars that have come in and count as no faster than bots
+    std::set<std::string> Homes = {};  // addresses of the players that have come in
+    std::size_t Bounded = 0;           // cars held to the time of a good bot; see TakeTime
 };
 
 // The members of a room see the same data and hear each other.
 struct RelayRoom {
-    std::string Name;                  // of a matched race: see RelayTicket
+    std::string Name;                  // RelayTicket tells what the name of a matched race holds
     std::vector<RelayGuest*> Members;  // by the time of their joining
     std::uint32_t Master = 0;          // the member that may write the data
     engine::Json Data = engine::Json::Object();
     double Opened = 0;                   // seconds of the relay's clock
-    std::string Home = {};               // its master's address, which answers for what is kept of the room
-    std::size_t Held = 0;                // bytes that its data takes, and that of its bots
+    std::string Home = {};               // the master's address, for which the room's data counts; see Charge
+    std::size_t Held = 0;                // bytes that the data of the room and its bots takes
     std::optional<double> Ordered = {};  // when its places were given out
     std::optional<double> Wanted = {};   // since when enough friends for a race are ready
-    // Accounts and addresses of members that were sent away, and of those that stayed. A member that was sent away may
-    // come back under any name, also another's, but from the same address: so only those that stayed may still come
-    // from there.
+    // Accounts and addresses of members that were sent away, and of those that were there then. From an address in
+    // both, only the latter may come back: one that was sent away may take any other name.
     std::set<std::pair<std::string, std::string>> SentAway = {}, Stayed = {};
     std::vector<RelayBot> Bots = {};
     RelayCourse Course = {};
@@ -65,12 +65,12 @@ struct RelayRoom {
         double Said = 0;  // seconds of the relay's clock
     };
     std::deque<Line> Log = {};  // what was said from where, if "keep_offline_log" asks for it
-    // Newcomers from one address that the members hear of in half a minute, and in chats of friends also lines. Some
-    // friends share an address.
+    // Newcomers from one address that are announced in half a minute. In friends' chats lines count, too. Some friends
+    // share an address.
     static constexpr std::size_t MostHeard = 60;
     Brake Heard{MostHeard, 30};
-    // Lines and newcomers from one address in chats open to everybody, where others shall have the time to read a line
-    // before it leaves their screen.
+    // In chats open to everybody: lines from one address in 15 seconds, and newcomers in a minute. Others shall have
+    // the time to read a line before it leaves their screen.
     static constexpr std::size_t MostSaid = 8, MostAnnounced = 10;
     Brake Said{MostSaid, 15}, Announced{MostAnnounced, 60};
 
@@ -85,9 +85,10 @@ public:
 
     static constexpr std::size_t LongestName = 128;
     static constexpr std::size_t MostMembers = 1000;
+    // "Home" is an address: people at home share one.
     static constexpr std::size_t MostRooms = 4000, MostRoomsOfHome = 600;
-    static constexpr std::size_t MostNamesOfHome = 30;       // friends' rooms: others may want the names, too
-    static constexpr std::size_t MostNamesTried = 200;       // in ten minutes: friends are hard to find by chance
+    static constexpr std::size_t MostNamesOfHome = 30;       // names of friends' rooms: others may want them, too
+    static constexpr std::size_t MostNamesTried = 200;       // in ten minutes: nobody shall guess one
     static constexpr std::size_t MostHeldByHome = 16 << 20;  // bytes: enough for some hundred players
 
     RelayRooms* Talks = nullptr;                          // the chats
@@ -97,7 +98,7 @@ public:
     double LongestSilence(const RelayGuest& guest) const override;
     void Leave(RelayGuest& guest) override;
     void Tick() override;
-    // The link with which the same player is in that room; null when he isn't there.
+    // The link with which the guest's player is in that room; null when he isn't there.
     const RelayGuest* FindMember(const std::string& room, const RelayGuest& guest) const;
     // The number of that room's members that came from the address and take part in its race.
     std::size_t CountFrom(const std::string& room, const std::string& address) const;
@@ -137,9 +138,10 @@ private:
     void Referee(RelayRoom& room);
     std::size_t RoomsOf(const std::string& home) const;
     std::size_t NamesOf(const std::string& home) const;  // of rooms that people have named themselves
-    // What is kept for an address grows by `more` bytes, or shrinks. `held` is the count of the guest or the room for
-    // which they are kept.
+    // True when `more` bytes may be kept for an address.
     bool MayHold(const std::string& home, std::ptrdiff_t more) const;
+    // Keeps `more` bytes for an address, or frees them when there are fewer than 0. `held` is the sum of the guest or
+    // the room to which the bytes belong.
     void Hold(const std::string& home, std::size_t& held, std::ptrdiff_t more);
     // From now on the room's data counts for the address `home`; for nobody when that is null.
     void Charge(RelayRoom& room, const std::string* home);

@@ -50,7 +50,7 @@ struct RelayServer::Inside {
     Place Rooms{Door(Context), Races}, Chats{Door(Context), Talks};
     std::optional<Place> Matches;
     std::vector<std::shared_ptr<RelayLink>> Links;
-    std::vector<std::shared_ptr<RelayLink>> Pending;  // have something to write
+    std::vector<std::shared_ptr<RelayLink>> Pending;  // links that have something to write
     std::atomic<int> SecondsAlone = 0;
     bool IsUp = false;
     std::thread Thread;

@@ -11,10 +11,10 @@ namespace server {
 using engine::Files, engine::Json;
 
 static constexpr std::size_t LongestName = 64;
-static constexpr float HighestScore = 86'400;  // what days of driving with hardly a pause bring
-static constexpr int MostBoards = 1000;        // on which a player stands
-static constexpr double PartInEvents = 0.45;   // of all people
-static constexpr double LeastPoints = 20, MostPoints = 5000;
+static constexpr float HighestScore = 86'400;                 // what days of driving with hardly a pause bring
+static constexpr int MostBoards = 1000;                       // on which one player may stand
+static constexpr double PartInEvents = 0.45;                  // share of the made-up people that takes part
+static constexpr double LeastPoints = 20, MostPoints = 5000;  // of made-up people in an event
 
 // Points a second of a driver that wins each race, on the shortest track and in the event's car. One race in three pays
 // several times.
@@ -114,7 +114,7 @@ std::vector<Scores::Entry> Scores::Collect(const Wanted& wanted, std::int64_t no
 
 int Scores::TrophiesOf(const Person& person, std::int64_t now) {
     // Trophies change by the hour; counting them again for each page isn't worth it.
-    constexpr std::int64_t KeptFor = 600;
+    constexpr std::int64_t KeptFor = 600;  // seconds
     const std::lock_guard lock(_counting);
     if (now / KeptFor != _countedAt) {
         _countedAt = now / KeptFor;
@@ -138,7 +138,7 @@ std::string Scores::Page(const Wanted& wanted, std::int64_t now) {
     text.reserve(static_cast<std::size_t>(end - first) * 200 + 100);
     // Written by hand: for thousands of entries trees of JSON would take longer than everything else.
     const auto quoted = [](const std::string& value) { return Json(value).Text(); };
-    // The rows of events have no room for a team's name.
+    // The rows of events have no space for a team's name.
     const auto teams = wanted.Board.empty() ? _teams() : std::unordered_map<int, std::string>();
     for (int i = first; i < end; ++i) {
         const Entry& entry = entries[static_cast<std::size_t>(i)];

@@ -17,8 +17,8 @@ using vexa::TeamRewardsDTO;
 static constexpr std::int64_t WeekLength = 7 * 86400, FirstMonday = 4 * 86400;  // 1970 began on a Thursday
 static constexpr std::size_t Boards = 3, TasksOnBoard = 6;
 static constexpr int HighestTier = 6;
-static constexpr std::size_t WeeksShelved = 4;
-static constexpr int MembersPerTier = 8;  // of made-up teams
+static constexpr std::size_t WeeksShelved = 4;  // weeks whose boards are kept, see ShelfKey
+static constexpr int MembersPerTier = 8;        // a made-up team's first tier grows by 1 with so many members
 
 TeamBoards::TeamBoards(Database& database, const People& people, Mail& mail)
     : _database(database), _people(people), _mail(mail), _requests(database) {
@@ -162,7 +162,7 @@ TeamBoards::Week TeamBoards::Begin(const std::string& team, std::int64_t now) {
     });
 }
 
-// Down to two digits and noughts: 320, not 322.
+// Rounds down to two digits and noughts: 320, not 322.
 static int Rounded(long goal) {
     long unit = 1;
     while (goal >= 100 * unit) unit *= 10;
@@ -209,7 +209,8 @@ vexa::TeamCollaborationDTO TeamBoards::Fill(const std::string& team, const Week&
             }
             if (madeUp)
                 for (const Person* person : madeUp->Members) {
-                    // Some do more than their part, some next to nothing; together they nearly make it.
+                    // Some made-up members do more than their part, some next to nothing. Together they nearly complete
+                    // the task.
                     const double part = 1.6 * person->Draw(task.Id + std::to_string(week.Start)) *
                                         person->ProgressAt(now, week.Start, week.Start + WeekLength);
                     if (const double done = std::floor(share * part); done > 0)

@@ -12,7 +12,7 @@
 
 namespace server {
 
-// What everybody may see of teams, both of players and of made-up people: each by itself, and in lists.
+// What everybody may see of teams: each team by itself, and lists of teams. Some teams are those of made-up people.
 class TeamLists {
 public:
     TeamLists(Database& database, const People& people);
@@ -26,14 +26,15 @@ public:
     vexa::TeamWrapperDTO Top(std::int64_t limit, std::int64_t skip, const std::string& countryCode, std::int64_t now);
 
 private:
-    struct Headline {  // what a search needs to know
+    struct Headline {  // a team, as far as a search needs to know it
         std::string Id;
         std::int64_t Trophies = 0;
         std::int64_t Members = 0;  // only of made-up teams
     };
     std::vector<Headline> MadeUpTeams(std::int64_t now);
-    // The best of the teams founded by players, where the condition `which` holds with `values`: only `mostOfHome` from
-    // each founder's address, but all from the caller's.
+    // The best teams that players have founded and for which the SQL condition `which` holds, with `values` for its
+    // question marks. Of teams founded from one address only the best `mostOfHome` count, but all of the caller's own
+    // address.
     std::vector<Headline> Best(const std::string& which, std::vector<Database::Value> values, int mostOfHome,
                                std::int64_t limit);
     std::vector<Headline> OpenFor(std::int64_t trophies, std::int64_t limit);

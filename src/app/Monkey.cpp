@@ -114,7 +114,7 @@ void Monkey::OnFrame() {
 void Monkey::CheckWayOn(const std::map<std::string, Selectable*>& controls) {
     const double now = Time::UnscaledNow();
     if (!controls.empty()) _wayOnSeen = now;
-    // Servers answer in their own time, not in the game's.
+    // Servers answer in real time, and the game's may run faster.
     if (controls.empty()) std::this_thread::sleep_for(std::chrono::milliseconds(50));
     if (now - _wayOnSeen > LongestStandstill) return Fail("nothing can be tapped");
 
@@ -264,7 +264,7 @@ void Monkey::ClearField() {
 void Monkey::Type() {
     static constexpr const char* Texts[] = {"Ada",         "<b>", "%s %d",
                                             "äöü 漢字 🚗", "  ",  "a very long line of text 0123456789"};
-    // Where a name is asked for, only a good one leads on.
+    // Half of the texts are a good name: where a name is asked for, nothing else leads on.
     const char* text = Texts[_random.Range(0, 2) * _random.Range(0, static_cast<int>(std::size(Texts)))];
     Note(std::string("type ") + text);
     ClearField();

@@ -55,7 +55,7 @@ private:
     void Fail(const std::string& reason);
 
     Random _random;
-    double _end = 0, _next = 0, _driveUntil = 0, _lookBack = 0;
+    double _end = 0, _next = 0, _driveUntil = 0, _lookBack = 0;  // moments of game time
     std::map<std::string, int> _taps;
     std::deque<std::string> _last;  // the latest actions
     double _wayOnSeen = 0;

@@ -19,7 +19,7 @@ struct Options {
     std::string Content;      // another content folder
     std::string Show;         // a scene, template or registered kind
     std::string Picture;      // saved after `At` seconds, then the program ends
-    float At = 0;
+    float At = 0;             // seconds
     std::string Script;
     std::string Proofread;      // the language in which the shown texts are checked for faults
     std::string Listen;         // what is heard goes into this file

@@ -12,21 +12,22 @@
 namespace vexa {
 
 // Tells the player what is wrong with the game server, in a popup whose button restarts the game, opens the store or
-// quits; or, when he can play on, only once he is in the menu.
+// quits. A notice that lets him play on waits until he is in the menu.
 class ServerNotice {
 public:
     explicit ServerNotice(Component& client) : _client(client) {}
 
-    // Called in each frame: a popup goes with its scene, then the next scene shows it again.
+    // Called in each frame. A popup vanishes with its scene, and the next scene shows it again.
     void Follow();
 
     void TellRefusal(const Error& error);
-    // Both give the text that the player is told.
+    // Both return the text that the player is told.
     std::string TellNotConnected(const HttpAnswer& answer, const std::string& certificate);
     std::string TellNoServer(const std::string& why);
 
-    // The player goes on, while calls wait for the server, or for room to save.
+    // The server is gone: the player goes on, and calls wait until it is back.
     void TellLost(ServerErrorType code);
+    // The server can't save: the player goes on, and calls wait until it can.
     void TellFull();
     // Called when no call waits any more: drops the notice, also while the player reads it.
     void TakeBack();

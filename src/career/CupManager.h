@@ -44,7 +44,7 @@ public:
     void SetActiveLeague(const std::string& leagueId);
     // Begins a cup of one race on that track, in place of the league's cup. Without such a track, one is drawn.
     void SetActiveTrack(const std::string& trackId);
-    // The player's active car is chosen for the next race, which counts as launched.
+    // Takes the player's active car into the next race, and counts the race as launched.
     void LaunchRace();
     // Goes to the active cup's next race, in the player's active car.
     void StartRace();

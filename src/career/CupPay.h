@@ -18,7 +18,7 @@ struct CupReward {
 
 // What the end of a cup changes in the player's record.
 struct CupPay {
-    // Pays the crate points of the place and the event's points, so many times.
+    // Pays the crate points of the place and the event's points, each `times` times.
     static void PayPoints(CupReward& reward, int times);
     // Notes a won or lost cup: the opponents of that league become stronger or weaker.
     static void SetCupDifficult(const RacingLeague& league, bool won);

@@ -9,7 +9,7 @@
 namespace vexa {
 
 // Each league's cups that are still to be raced, in an order that is drawn anew when all have had their turn. The
-// device keeps it.
+// device keeps that order.
 class CupPool {
 public:
     static constexpr const char* CUP_POOL_DATA = "CupPoolData";

@@ -26,15 +26,15 @@ struct OpponentData {
     CarPartBuild Build;
     int StartingSlot = 0;  // the opponent's index in the list from which the race was made
     std::shared_ptr<vexa::GhostData> GhostData;
-    float Time = 0;  // seconds of the recorded lap
-    int EventPosition = 0;
-    int PoolSize = 0;
+    float Time = 0;         // seconds of the recorded lap
+    int EventPosition = 0;  // place in a daily event
+    int PoolSize = 0;       // drivers in that event
 
     OpponentData() = default;
     // The player himself, in the car that he drives now.
     explicit OpponentData(const PlayerData& player);
 
-    // Which reward tier of a daily event its position stands for; worked out once.
+    // The reward tier for EventPosition among PoolSize drivers; worked out once.
     int EventTier() const;
 
     static void Describe(auto& type) {

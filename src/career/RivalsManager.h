@@ -13,10 +13,10 @@ struct RivalsUpdateEvent : GameEvent {};
 
 // The rivals, as the device keeps them.
 struct RivalGroup {
-    std::string Road;         // the career track that they share with the player
-    std::int64_t GrowAt = 0;  // server time
+    std::string Road;         // id of the career's reward track, which they share with the player
+    std::int64_t GrowAt = 0;  // server time at which they next gain trophies
     bool AskedServer = false;
-    std::vector<std::string> Ahead;  // ids of those who had more than the player when he last looked
+    std::vector<std::string> Ahead;  // ids of rivals that had more trophies than the player when he last looked
     std::vector<PlayerItemData> People;
 
     static void Describe(auto& type) {

@@ -7,8 +7,8 @@ namespace vexa {
 // Turns cards and their levels into numbers.
 class CardDataCalculator {
 public:
-    // An attribute at that level. It is worked out in single precision, with halves rounded to even: opponents' devices
-    // must come to the same number.
+    // An attribute at `targetLevel`. It is worked out in single precision, with halves rounded to even: opponents'
+    // devices must come to the same number.
     int CalculateAttributeValue(int baseValue, int targetLevel) const;
     AttributeData CalculateAttributes(const CardAssetData& card, int level) const;
     // Power rating of a card; only cars have more than the base value.
@@ -19,7 +19,7 @@ public:
     AttributeData ClampAttributesToMax(AttributeData values, int max) const;
     // Cards that the step from this level to the next takes.
     int GetRequiredAmountForNextLevel(int currentLevel) const;
-    // Coins for the same step of a part.
+    // Coins that a part's step from this level to the next costs.
     int GetUpgradePrice(RarityId rarity, int currentLevel) const;
 };
 

@@ -61,7 +61,7 @@ public:
     // Different names, as long as there are enough. Equal generators give equal names.
     static std::vector<std::string> GetOpponentNames(int amount, Random& generator);
 
-    // The rarity of the card that such a reward draws; common where it draws none.
+    // The rarity of the card that a reward of this type draws; common for a reward without a card.
     static RarityId RarityOf(RewardType rewardType);
     static Sprite GetRewardIcon(const std::string& id, RewardType rewardType);
     static const Sprite& GetEventPlacementIconByPosition(float position, int poolSize);

@@ -25,8 +25,9 @@ public:
     void OnStateParented(StateBase& childState) override;
     void OnChildStateEnded(StateBase& childState) override;
 
-    // Open this page where its offers and where its gems are, whatever the menu shows.
+    // Opens this page at its offers, whatever the menu shows.
     static void ShowOffers();
+    // Opens this page at its gems.
     static void ShowGems();
     // 1 is the top, 0 the bottom.
     void ScrollTo(float position);

@@ -13,8 +13,9 @@ inline constexpr float LeastDistance = 1.8f;
 // that is too near, Overlap to all of them, and Cast also stops at what it would have passed through. Heights stay.
 Vector3 KeepApart(OverlapCheckType check, Vector3 from, Vector3 target, const std::vector<Vector3>& others);
 
-// The velocity of a car after a step in which it may have touched others, which felt nothing of it in their games:
-// between their speeds and its own. Else two games would throw each other's cars ever further, or stop them dead.
+// The velocity of a car after a step in which it may have touched cars of other players, whose games felt no touch. It
+// lies between their speeds and the car's own: otherwise two games would throw each other's cars ever further, or stop
+// them dead.
 Vector3 VelocityAfterHit(Vector3 before, Vector3 after, const std::vector<float>& speeds);
 
 }  // namespace vexa

@@ -22,7 +22,7 @@ using relay::GameHelper;
 
 static RegisterComponent<OnlineRace> registered("OnlineRace");
 
-static constexpr double LargestSlip = 0.3;   // seconds off the relay's clock; beyond them this clock leaps
+static constexpr double LargestSlip = 0.3;   // seconds; this clock leaps when it is further off the relay's
 static constexpr double SlipHealed = 0.004;  // share of the slip, in each step: answers to pings come early and late
 static constexpr double ReadyAhead = 0.5;    // seconds from "ready" to the lights: all have heard it by then
 static constexpr int NoticeSeconds = 6;
@@ -38,7 +38,8 @@ static MultiplayerCar* Online(const CarBaseData& car) { return car.Owner().Get<M
 void OnlineRace::OnCreated() {
     GameHelper::OnGameFinished.Add(this, [this] { OnGameFinished(); });
     GameHelper::OnPlayerLeft.Add(this, [this](relay::Player& player) { OnPlayerLeft(player); });
-    // Friends stay in the room when they go on before the others are in, or give up.
+    // A friend who gives up, or goes on before the others have finished, stays in the room: his data says that he has
+    // gone.
     GameHelper::OnPlayerDataChanged.Add(this, [this](relay::Player& player) {
         if (player.ClientData[MemberWords::HasGone].AsBool()) OnPlayerLeft(player);
     });
@@ -185,7 +186,7 @@ void OnlineRace::HearLaps(MultiplayerCar& car, PlayerLapTimes& laps) {
                               static_cast<float>(told[static_cast<std::size_t>(laps.LapIndex())].AsNumber()));
 }
 
-// A relay that answers pings may still have lost the race: then it counts as a link that broke.
+// A relay that answers pings may still have lost the race. The player then leaves it, as if the link had broken.
 void OnlineRace::LeaveForgetfulRelay() {
     const bool awaitsLights = _isReady && _greenLight <= 0;
     const bool awaitsResults = IsRunning() && !_isOver && TimeLeft() <= 0;
@@ -249,7 +250,7 @@ void OnlineRace::OnPlayerLeft(relay::Player& player) {
         Start(TellOnRoad(Localization::Translate("Race/Online/Out", Text::EscapeLine(player.Username()))));
 }
 
-// Orders all cars: first the placed members, then the others by the way that they have driven.
+// Orders all cars: first the placed members, then the others by the distance that they have driven.
 void OnlineRace::Rank(const std::vector<relay::Room::Member>& placed) {
     struct Entry {
         std::size_t Place;
@@ -304,7 +305,7 @@ void OnlineRace::OnPaused(bool) {
     if (Application::IsQuitting()) SettleForPlayer(true);
 }
 
-// All have left or fallen asleep: there is nothing to show or to pay.
+// Ends a race in which nobody has finished: there is nothing to show or to pay.
 Routine OnlineRace::EndWithoutWinner() {
     State->Rules->SetAllCarsEnabled(false);
     if (auto* notices = InGameNotificationPanel::Instance())

@@ -138,7 +138,7 @@ std::vector<DropCardStack> DropGenerator::DropCardStacks(const ChestAssetData& c
     int left = chest.CardsInTotal;
     for (const ProductType type : {ProductType::RareCard, ProductType::EpicCard, ProductType::LegendaryCard})
         left -= DropCarCard(chest, type, stacks);
-    DropPartCard(chest, stacks);  // this one comes on top of the cards in total
+    DropPartCard(chest, stacks);  // part cards come on top of CardsInTotal
     if (!chest.CosmeticStacks.empty()) {
         const Stack& recipe = chest.CosmeticStacks.front();
         if (recipe.MinCards > 0 && ChanceHits(recipe.Chance)) {

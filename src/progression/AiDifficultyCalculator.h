@@ -14,11 +14,11 @@ constexpr std::span<const std::string_view> NamesOf(StreakType) { return StreakT
 // Makes career opponents harder or easier by how the player does: one factor for all of their cars.
 class AiDifficultyCalculator {
 public:
-    float Target = 0.8f;  // the share of won cups at which rivals are as strong as their cars
-    float IAPAdjustStrength = -0.05f;
+    float Target = 0.8f;               // the share of won cups at which rivals are as strong as their cars
+    float IAPAdjustStrength = -0.05f;  // added to the win rate after a purchase: races get easier
     float IAPAdjustDecay = 5;
     float DefaultWinRate = 0.2f;  // before the first win in a league
-    int ExtraCupFinished = 3;     // counted as lost
+    int ExtraCupFinished = 3;     // lost cups that are added to those played
     StreakType CurrentStreakType = StreakType::Win;
 
     // Fixed values instead of the player's, to try the model out.
@@ -33,7 +33,7 @@ public:
 
     // The factor for opponents after a streak of won cups (positive) or lost ones (negative).
     float DifficultyMultiplier(int currentStreak);
-    // The same within the limits of the league's configuration: a streak adds up for ever.
+    // DifficultyMultiplier within the limits of the league's configuration: a streak adds up for ever.
     float LimitedMultiplier(int currentStreak);
     // Returns the streak after one more cup.
     int SetCupResult(StreakType paramType, int paramStreak);

@@ -6,13 +6,13 @@ namespace vexa {
 struct Limits {
     static constexpr int NameCharacters = 18;  // of players, teams and tracks
     static constexpr int TeamMembers = 50;
-    static constexpr int FewestFriends = 2;  // in a race of their own
-    static constexpr float RaceSeconds = 3600;
-    static constexpr int ShortestRace = 40;    // seconds
-    static constexpr int TrophiesOfRace = 55;  // the most that a race pays; rankings count no more
+    static constexpr int FewestFriends = 2;     // in a race of their own
+    static constexpr float RaceSeconds = 3600;  // longer times aren't believed
+    static constexpr int ShortestRace = 40;     // seconds
+    static constexpr int TrophiesOfRace = 55;   // the most that a race pays; rankings count no more
     // Seconds until the lights of an online race are green: the camera turns to the car, then three lamps light up.
     static constexpr double LightsSeconds = 3.8;
-    static constexpr float HotLapSeconds = 120;
+    static constexpr float HotLapSeconds = 120;  // for all laps of one start
     // Seconds after a day of hot laps until its places are final: a lap may still be on its way.
     static constexpr int HotLapOnItsWay = 180;
     // Seconds after a car's challenge in which the server still takes points: the last cup may have ended in time.

@@ -17,8 +17,8 @@ struct RecordWords {
     static constexpr Word Team = "TI";
     static constexpr Word JSONData = "JD";  // statistics and reward tracks
     static constexpr Word ContentVersion = "CV";
-    static constexpr Word Writer = "WR";
-    static constexpr Word Runs = "RN";
+    static constexpr Word Writer = "WR";  // the run of the game that saved last
+    static constexpr Word Runs = "RN";    // the runs that saved the record, see SavedRuns
     static constexpr Word Account = "A";
 
     // In the profile.

@@ -21,11 +21,11 @@ struct RaceRunCar {
     std::string Name;
     int Place = 0;
     std::vector<float> Laps;  // seconds
-    int Kills = 0;
-    float Leaned = 0;   // degrees, at most
-    float Tipped = 0;   // seconds in which it leaned further than 60 degrees
-    int Leans = 0;      // times that it leaned against the road, flights after a jump left out
-    float Stalled = 0;  // seconds below 5 km/h once everybody was on the way
+    int Kills = 0;            // times that the game put the car back onto the road
+    float Leaned = 0;         // degrees, at most
+    float Tipped = 0;         // seconds in which it leaned further than 60 degrees
+    int Leans = 0;            // times that the car leaned with wheels off the road; flights after a jump left out
+    float Stalled = 0;        // seconds below 5 km/h once everybody was on the way
     static void Describe(auto& type) {
         type.Field("name", &RaceRunCar::Name);
         type.Field("place", &RaceRunCar::Place);
@@ -44,7 +44,7 @@ struct RaceRunResult {
     double StepMicroseconds = 0;
     std::vector<RaceRunCar> Cars;
     std::vector<std::string> Events;
-    int PlaceChanges = 0;  // after the first lap, held for two seconds
+    int PlaceChanges = 0;  // changes that held for two seconds, see RaceWatch
     std::string Problem;   // why there was no race
     static void Describe(auto& type) {
         type.Field("simulatedSeconds", &RaceRunResult::SimulatedSeconds);

@@ -12,17 +12,17 @@ namespace vexa {
 class RaceWatch {
 public:
     struct Notes {
-        int Kills = 0;
+        int Kills = 0;     // times that the game put the car back onto the road
         float Leaned = 0;  // degrees, at most
         float Tipped = 0;  // seconds in which it leaned further than 60 degrees
-        int Leans = 0;     // times that it had wheels off the road and leaned; flights after a jump left out
+        int Leans = 0;     // times that the car leaned with wheels off the road; flights after a jump left out
         float LeanedAt = -100, FlewAt = -100;  // seconds after the start, for the last time
         float Stalled = 0;                     // seconds below 5 km/h once everybody was on the way
         float Finished = 0;                    // seconds after the start; 0 while on the way
         // The seconds of each time that the car rubbed on another one, until both were apart for a moment.
         std::vector<float> Rubs;
-        // Seconds on the road, once the grid has gone apart: all of them, those with another car in sight, and the
-        // longest stretch without one.
+        // Seconds on the road, once the grid has gone apart: all of them, those with another car in sight, the longest
+        // stretch without one, and the stretch that lasts now.
         float Raced = 0, InCompany = 0, Alone = 0, AloneNow = 0;
     };
 
@@ -33,7 +33,7 @@ public:
     bool IsFinished(const CarBaseData& car) const { return Of(car).Finished > 0; }
 
     std::vector<std::string> Events;
-    int PlaceChanges = 0;  // once the grid has gone apart, held for two seconds
+    int PlaceChanges = 0;  // changes that held for two seconds, once the grid has gone apart
 
 private:
     struct Rub {

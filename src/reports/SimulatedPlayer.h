@@ -21,8 +21,8 @@ class SimulatedPlayer {
 public:
     enum class Drives { EveryLeague, OneLeague, OneCar };
     struct Habits {
-        int BestPlace = 0, WorstPlace = 3;  // of his races, from 0; he gets each place from best to worst as often
-        std::function<void()> Drive;        // drives the cup's next race, instead of a place drawn from these
+        int BestPlace = 0, WorstPlace = 3;  // of his races, from 0; all places between them come equally often
+        std::function<void()> Drive;        // drives the cup's next race, instead of drawing its place
         bool Upgrades = true;
         Drives Drives = Drives::EveryLeague;
     };
@@ -44,10 +44,10 @@ public:
 
     // Two visits, half a day apart; without races only the clock goes on.
     Day PlayDay(int races);
-    void TakeBestCar();  // the one with the most power that may race
+    void TakeBestCar();  // the car with the most power that may race
 
     static int Balance(const char* currency);
-    static int CarCount();  // that can be driven
+    static int CarCount();  // cars that can be driven
     static int OpenLeagues();
     int Upgrades() const { return _upgrades; }
     int RacesToFirstUpgrade() const { return _racesToFirstUpgrade; }

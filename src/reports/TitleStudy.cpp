@@ -15,7 +15,7 @@ namespace vexa {
 
 struct TitleCar {
     std::string Car;  // its file
-    Vector3 Place;    // right of the road's middle, above it, and ahead
+    Vector3 Place;    // metres right of the road's middle, above it, and ahead
     float Turn = 0;   // degrees from the road's direction
     float Smoke = 0;  // how fast the smoke stays behind, in metres a second; 0 is none
 
@@ -27,7 +27,7 @@ struct TitleCar {
     }
 };
 
-// What content/title.json says. Places are seen from a point of the road.
+// What content/title.json says. Places lie so many metres right of, above and ahead of a point on the road.
 struct TitlePicture {
     std::string Track;
     float Metres = 0;  // from the track's start

@@ -22,7 +22,7 @@ struct TrackFigures {
     float Length = 0;           // metres
     float Lap = 0;              // seconds, from a flying start; 0 when it was never finished
     float TopSpeed = 0;         // km/h
-    float LowestSpeed = 0;      // in the flying lap
+    float LowestSpeed = 0;      // km/h, in the flying lap
     float LongestStraight = 0;  // metres
     float TightestCorner = 0;   // metres of radius
     float FarthestOff = 0;      // metres from the centre of the road, in the flying lap
@@ -32,7 +32,8 @@ struct TrackFigures {
     static TrackFigures Of(const std::string& trackId, const CarValues& car, Way way = Way::Middle);
     static const CarValues& UsualCar();
     static void MeasureShape(const Spline& center, TrackFigures& figures);
-    // Drives `laps` laps from where the car is, along the middle or the given line; false when it doesn't come round.
+    // Drives `laps` laps from where the car is, along the middle or the given line; false when the car doesn't come
+    // round.
     static bool DriveLap(TestDrive& drive, const Spline& center, TrackFigures& figures,
                          const RacingLine* line = nullptr, float laps = 1, const LapDriver& driver = {});
 };

@@ -16,7 +16,7 @@ struct TrialResult {
     struct Driver {
         std::string Name;    // of the strategy by which he drives; empty for the player
         float Behind = 0;    // by which share of the winner's time he came later; 1 when he is out of the race
-        float TopSpeed = 0;  // km/h, of which his pace is a share
+        float TopSpeed = 0;  // km/h; opponents' pace is set as a share of it
         static void Describe(auto& type) {
             type.Field("Name", &Driver::Name);
             type.Field("Behind", &Driver::Behind);
@@ -26,13 +26,13 @@ struct TrialResult {
     std::vector<Driver> Field;
     std::string Track, Car;
     int Level = 0, Power = 0, Trophies = 0;  // of the player's car
-    int Cars = 0, Finished = 0;              // those that came to the end, long after the player's finish if need be
+    int Cars = 0, Finished = 0;              // cars in the race; those that came to the end, however late
     int Place = 0;                           // the player's; the last one when he doesn't finish
-    float Guess = 0;                         // the mean place that races on paper give him
+    float Guess = 0;                         // the mean place that PaperRace guesses for him, without driving
     float Behind = 0;  // by which share of the winner's time he came later; 1 when he is out of the race
-    float Spread = 0;  // the same for the last car
-    int Kills = 0, MostKills = 0, PlayersKills = 0;
-    int Leans = 0;  // of all cars, against the road
+    float Spread = 0;  // by which share of the winner's time the last car came later
+    int Kills = 0, MostKills = 0, PlayersKills = 0;  // how often the game put cars back: all, the worst, the player's
+    int Leans = 0;                                   // how often cars tipped to one side; of all cars
     int PlaceChanges = 0;
     float Seconds = 0;        // of the winner's race
     std::vector<float> Rubs;  // seconds, each time that the player's car rubbed on a rival
@@ -66,7 +66,7 @@ struct TrialResult {
 };
 
 // A race as the game prepares it: the race scene, the player's first car or `Car`, the rivals of a cup, as many laps as
-// the game asks for, and one of the known hands at the keys.
+// the game asks for, and a player of a known skill (`Hands`) at the keys.
 struct RaceTrial {
     std::string Track;
     std::string_view Hands;
@@ -86,9 +86,9 @@ std::string RunTrial(const RaceTrial& trial);
 struct CareerTrial {
     std::string_view Hands;
     int Seed = 1;
-    int Days = 2;          // of 15 races
-    int DaysOnPaper = 0;   // the first days: their races aren't driven, only their places guessed
-    bool Upgrades = true;  // else his cards wait in the garage
+    int Days = 2;          // each of 15 races
+    int DaysOnPaper = 0;   // the first days, whose races aren't driven: PaperRace guesses their places
+    bool Upgrades = true;  // false: his cards wait in the garage
     SimulatedPlayer::Drives Drives = SimulatedPlayer::Drives::EveryLeague;
 };
 std::string RunCareer(const CareerTrial& trial);

@@ -19,16 +19,16 @@ public:
     Ref<Text> Slogan;
     Ref<Text> Counter;
     Ref<Image> Progress;
-    Ref<Object> Stage;  // what moves while it plays
+    Ref<Object> Stage;  // what moves while the advertisement plays
     float Length = 6;   // seconds
 
     static bool IsShowing();
     void Play(AdKind kind, std::function<void(ShowResult)> onEnd);
-    // The button in the corner. Before the end it costs the reward.
+    // Called by the button in the corner. Before the advertisement's end it costs the reward.
     void Close();
 
     void OnFrame() override;
-    // Destroyed before its end, as by a new scene.
+    // The screen was destroyed before the advertisement's end, as by a new scene.
     void OnDestroyed() override { Finish(ShowResult::Failed); }
 
     static void Describe(auto& type) {

@@ -29,15 +29,15 @@ struct IAPBundleItem {
     std::string BundleContent;        // chest id; empty for VIP
     std::string Tag;                  // term
     std::string Description;          // term
-    int ValuePercentage = 0;          // by how many percent its content would cost more apart
-    std::string ValueIAPReferenceId;  // a gem pack that shows what the bundle's gems cost apart; or empty
+    int ValuePercentage = 0;          // percent that its contents would cost more, bought singly
+    std::string ValueIAPReferenceId;  // a gem pack that shows what the bundle's gems cost singly; or empty
     bool IsListed = true;             // in the shop; other bundles are only offered for a while
     std::string EarlyLeague;          // a league: until the player can race there, the bundle is sold for gems
     std::string LocalizedPrice;
 
     std::string Name() const;
     bool IsOver() const;
-    // The first car whose cards are in it; null when there are none.
+    // The first car whose cards are in the bundle; null when there are none.
     const CardAssetData* GetBundleCarCard() const;
 
     static void Describe(auto& type) {
@@ -70,7 +70,7 @@ public:
     const IAPBundleItem* FindBundle(const std::string& productId);
     static constexpr const char* VIPProduct = "vip_week";
 
-    // After the goods were handed over.
+    // Told after the goods were handed over.
     Signal<const std::string&> OnPurchaseCompleted;
     // Asks the server; replaced in tests.
     std::function<void(const std::string& receipt, std::function<void(const CheckedReceiptDTO&)>)> CheckReceipt;
@@ -83,7 +83,7 @@ private:
         // A payment whose goods the catalog lacks waits for the next start, which may bring another catalog.
         enum class Step { Checked, Paid, Waits, Granted } Next = Step::Checked;
         double AskedAt = -1e9;
-        double ConfirmedAt = -1e9;  // when the store was last asked to settle it
+        double ConfirmedAt = -1e9;  // when the store was last asked to settle the payment
     };
     void ForgetSettledMarks();
     void RestoreReceipts();

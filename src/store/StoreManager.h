@@ -36,7 +36,7 @@ public:
     // caller has shown it.
     bool Buy(const std::string& setId, std::size_t product);
 
-    // Some bundles of leagues to come cost gems. False, with nothing changed, when the player can't pay.
+    // Buys a bundle of a league that isn't open yet, for gems. False, with nothing changed, when the player can't pay.
     bool BuyEarlyAccess(const std::string& bundle, const std::string& chest);
 
 private:

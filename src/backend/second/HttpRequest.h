@@ -49,7 +49,7 @@ public:
     void StartRequest();
 
 protected:
-    // Sends it, and calls OnComplete once when that is over.
+    // Sends the request, and calls OnComplete once when the transfer is over.
     virtual void Request() = 0;
     void OnComplete();
 };

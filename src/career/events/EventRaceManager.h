@@ -18,7 +18,7 @@ enum class EventState {
     Reward,  // over, and the player's place waits in his mailbox
 };
 
-// Hot laps on one track: everybody's best lap is there as a ghost, and the pool ranks them.
+// Hot laps on one track. The drivers of one pool are ranked together, and their best laps are there as ghosts.
 struct RaceEventData {
     using Ghosts = std::vector<GhostDTO>;
 

@@ -30,7 +30,7 @@ struct PopupQueueObject {
 class PopUpManager : public Component {
 public:
     std::vector<Ref<PopupBase>> PopupBases;
-    bool PopupsActive = false;  // screens leave the back key alone meanwhile
+    bool PopupsActive = false;  // while a popup is open: screens then leave the back key alone
 
     // Null when no loaded scene has one.
     static PopUpManager* Instance();

@@ -29,15 +29,15 @@ public:
 
     bool AnalyticsLoggingEnabled = false;
 
-    double NetworkPingingInterval = 1;
+    double NetworkPingingInterval = 1;  // seconds
     bool EnableNetworkDebugOverlay = false;
     double NetworkUpdatesPerSecond = 10;
     double NetworkLatencyUpdateSpeed = 0.05;
-    double PlayerServerAdditionalInputLag = 0;
+    double PlayerServerAdditionalInputLag = 0;  // seconds
     bool EnableNetworkDeviationDebugMessages = false;
     OverlapCheckType CarOverlapCheckingType = OverlapCheckType::None;
     float MaxCarMovementLerp = 10;
-    double ExtraOffsetForTimestamp = 0.2;
+    double ExtraOffsetForTimestamp = 0.2;  // seconds
 
     std::vector<std::string> ForceQuickRaceTrackId;  // quick races take one of these
     float ThresholdForDoingLargePositionCorrection = 0.5f;

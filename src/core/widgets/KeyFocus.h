@@ -10,7 +10,7 @@
 namespace vexa {
 
 // Leads a player without mouse or finger through all pages. The first arrow, or Return, shows a mark; arrows move it,
-// and Return presses what is marked as a finger would. A touch takes it away again.
+// and Return presses what is marked as a finger would. A touch takes the mark away again.
 class KeyFocus : public Component {
 public:
     // Once for the whole game.

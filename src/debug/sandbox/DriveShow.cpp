@@ -16,7 +16,7 @@ struct Ride {
     const char* Kind;
     Vector3 From;  // on the ground
     Vector3 CameraOffset;
-    float SteerFrom, SteerUntil, Steer;  // seconds after the start, and how far
+    float SteerFrom, SteerUntil, Steer;  // from and until when he steers, in seconds; and how far: 1 is full right
     bool Boosts;
 };
 constexpr Ride Rides[] = {

@@ -21,7 +21,7 @@ public:
     static void SetData(std::filesystem::path folder);
 
     static std::optional<std::string> Read(const std::filesystem::path& file);
-    // Written beside and renamed: the file is the old or the new one, never half of it.
+    // Writes a new file beside the old one, then renames it: the file is never half written.
     static bool Write(const std::filesystem::path& file, std::string_view text, bool onlyOwnerReads = false);
     // False when the player's folder may not be written or its disk is full.
     static bool CanKeepData();

@@ -11,8 +11,8 @@ struct LastingFile {
     static bool Write(const std::filesystem::path& file, std::string_view text, bool onlyOwnerReads = false);
     // Puts a finished file in another one's place.
     static bool Replace(const std::filesystem::path& finished, const std::filesystem::path& file);
-    // A program that is killed while it writes leaves an unfinished copy beside the file. This is the file that the
-    // copy was to become, or the given one when it is no such copy.
+    // A program that is killed while it writes leaves an unfinished copy beside the file. Returns the file that the
+    // copy was to become, or `file` itself when it is no such copy.
     static std::filesystem::path Meant(std::filesystem::path file);
     // Removes the file with its unfinished copies.
     static void Remove(const std::filesystem::path& file);

@@ -194,7 +194,7 @@ std::size_t DrawList::FrontSize() const {
 
 // Software renderers prepare triangles on this core and fill them on the others, but only what was flushed.
 static void DrawSolid(std::span<const DrawList::Batch> batches) {
-    constexpr int enoughToStart = 20000;
+    constexpr int enoughToStart = 20000;  // triangles
     int flushed = DrawList::Triangles;
     for (const DrawList::Batch& batch : batches) {
         if (DrawList::Triangles - flushed >= enoughToStart) {

@@ -79,7 +79,7 @@ Vector3 FollowCamera::PlaceBehind(const Object& leader, Vector3 velocity, float 
 }
 
 void FollowCamera::LookAhead(Vector3 velocity, float pace) {
-    constexpr float FullSpeed = 30, Standstill = 1;
+    constexpr float FullSpeed = 30, Standstill = 1;  // metres a second
     if (pace < Standstill && ForwardFocus.MaintainInfluenceOnStop) return;
     const Vector3 seen = Quaternion::Euler(0, TurnsWithTarget ? -_heading : 0, 0) * velocity;
     const auto wanted = [&](float speed, float back, float ahead) {
@@ -113,11 +113,11 @@ void FollowCamera::OnLateFrame() {
     const Vector3 velocity = body ? body->Velocity() : Vector3::Zero;
     const float pace = Length(Vector3{velocity.X, 0, velocity.Z});
 
-    // Only the way from the target to the camera is smoothed, not the target's own movement: so the car keeps its place
-    // in the picture.
     LookAhead(velocity, pace);
     const Vector3 wanted =
         TurnsWithTarget ? PlaceBehind(leader, velocity, pace) : Offset + Vector3{_focus.X, 0, _focus.Y};
+    // Only the way from the target to the camera is smoothed, not the target's own movement: so the car keeps its place
+    // in the picture.
     _position = _placed ? Lerp(_position, wanted, Share(Stickiness, time)) : wanted;
     _lastTarget = target;
     _placed = true;

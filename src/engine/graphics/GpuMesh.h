@@ -20,7 +20,7 @@ struct MeshInstance {
 // A mesh on the graphics card; all of them read their places from one buffer.
 class GpuMesh {
 public:
-    // A run of triangles of a wide mesh, which is left out by itself where it can't be seen.
+    // A run of triangles of a wide mesh. Pieces that can't be seen are left out one by one.
     struct Piece {
         std::uint32_t First, Count;  // indices
         Bounds Box;

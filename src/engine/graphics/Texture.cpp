@@ -207,7 +207,7 @@ void Texture::Upload() {
     if (isNew) {
         const bool hasMipmaps = _options.Sampling == Filter::Mipmaps;
         const int near = _options.Sampling == Filter::Nearest ? GL_NEAREST : GL_LINEAR;
-        // Set before the pixels, so that the driver makes no room for smaller copies that never come.
+        // Set before the pixels, so that the driver keeps no memory for smaller copies that never come.
         glTexParameteri(GL_TEXTURE_2D, GL_TEXTURE_MIN_FILTER, hasMipmaps ? GL_LINEAR_MIPMAP_NEAREST : near);
         glTexParameteri(GL_TEXTURE_2D, GL_TEXTURE_MAG_FILTER, near);
         glTexParameteri(GL_TEXTURE_2D, GL_TEXTURE_WRAP_S, _options.Repeats ? GL_REPEAT : GL_CLAMP_TO_EDGE);
@@ -299,7 +299,7 @@ std::string Texture::ToPng() const {
     image.flags = PNG_IMAGE_FLAG_FAST;
     const png_int_32 upwards = -_width * 4;
     png_alloc_size_t size = PNG_IMAGE_PNG_SIZE_MAX(image);
-    // Far more room than most pictures need, so it isn't worth clearing.
+    // Far more memory than most pictures need, so it isn't worth clearing.
     const auto bytes = std::make_unique_for_overwrite<char[]>(size);
     if (!png_image_write_to_memory(&image, bytes.get(), &size, 0, _pixels.data(), upwards, nullptr)) return {};
     return {bytes.get(), size};

@@ -16,12 +16,12 @@ public:
     struct Source {
         std::shared_ptr<const Mesh> Shape;
         Matrix4 Place;
-        int Area = 0;  // 0 can be walked on
+        int Area = 0;  // 0 for ground that can be walked on
     };
     struct Settings {
-        float Climb = 0.75f;  // how far above or below the ground an agent still stands on it
+        float Climb = 0.75f;  // metres above or below the ground at which an agent still stands on it
         float Slope = 45;     // the steepest ground, in degrees
-        float Clearance = 0;  // how far from the rim ways turn, so that an agent that cuts a corner stays on the map
+        float Clearance = 0;  // metres from the rim at which ways turn: an agent that cuts a corner stays on the map
     };
 
     // A finished map as a template keeps it.
@@ -87,7 +87,7 @@ public:
     float Speed = 3.5f;  // metres a second
     Vector3 Destination;
 
-    // Along the shortest way, with Speed; off the mesh, back to it. Zero before the first path.
+    // The velocity along the shortest way, or back to the mesh for an agent beside it. Zero before the first path.
     Vector3 DesiredVelocity();
     bool HasPath();
     bool IsOnNavMesh();
@@ -100,7 +100,7 @@ private:
     // The destination's triangle on the mesh: it stays the same for many steps.
     int EndTriangle();
 
-    std::shared_ptr<const NavMesh> _mesh;  // the last one that it stood on
+    std::shared_ptr<const NavMesh> _mesh;  // the last mesh that the agent stood on
     int _triangle = -1;
     const NavMesh* _endMesh = nullptr;  // on which _end is the triangle of _to
     int _end = -1;

@@ -28,7 +28,7 @@ public:
     // While the game is out of sight: everything goes on, music too, but nothing is heard.
     static void SetMuted(bool muted);
 
-    // What one sound should be heard like in this frame.
+    // How one sound is to be heard in this frame.
     struct Heard {
         const AudioClip* Clip = nullptr;
         double Position = 0;  // seconds; where a new voice begins

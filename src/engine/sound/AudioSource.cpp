@@ -33,7 +33,7 @@ struct Sound {
     // A sound moves on only once it was heard: a short click would be over before the first frame that can play it.
     bool WasHeard = false;
 
-    // False once it is over.
+    // False once the sound is over.
     bool Advance(double seconds, bool loop) {
         if (!WasHeard) return true;
         Position += seconds;

@@ -78,7 +78,7 @@ void Canvas::PlaceRoot() {
     Owner().SetPosition({pivot.X, pivot.Y, 0});
 }
 
-// The canvases that count, in drawing order.
+// The canvases for which `counts` holds, in drawing order.
 static const std::vector<Canvas*>& Sorted(auto counts) {
     static std::vector<Canvas*> active;
     active.clear();

@@ -14,7 +14,7 @@ public:
     bool Ignore = false;
     Vector2 Min{-1, -1};
     Vector2 Preferred{-1, -1};
-    // The element's share of the room that is left over.
+    // The element's share of the space that is left over.
     Vector2 Flexible{-1, -1};
 
     static void Describe(auto& type) {
@@ -41,7 +41,7 @@ struct LayoutPadding {
 class LayoutGroup : public Component {
 public:
     LayoutPadding Padding;
-    // Where the children stand when there is room left: Center, Left, TopRight and so on.
+    // Where the children stand when there is space left: Center, Left, TopRight and so on.
     Anchor Align = Anchor::TopLeft;
 
     // Lays the group out now, with all groups above that depend on it and all below.
@@ -76,7 +76,7 @@ public:
     // Gives the children their size along x and y; otherwise their own Size holds.
     bool ControlWidth = true;
     bool ControlHeight = true;
-    // Shares left-over room between all children.
+    // Shares left-over space between all children.
     bool ExpandWidth = false;
     bool ExpandHeight = false;
 

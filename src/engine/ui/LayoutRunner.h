@@ -31,7 +31,7 @@ private:
         Rect* Place;
         AspectFitter* Aspect;  // null for a layout group
         std::size_t FirstPart, PartsEnd;
-        std::size_t Key = 0;
+        std::size_t Key = 0;  // changes with all that the layout depends on
     };
     void AddParts(Object& object);
     std::size_t KeyOf(const Root& root) const;

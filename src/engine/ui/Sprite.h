@@ -28,8 +28,8 @@ struct SpriteLayer {
     std::string Sprite;           // another sprite, drawn into the layer's box
     std::optional<Color> Fill;    // nothing is filled without it
     std::optional<Color> FillTo;  // blends from Fill at the top to this at the bottom
-    float Angle = 0;              // turns that blend, in degrees
-    bool Radial = false;          // blends from the middle to the edge instead
+    float Angle = 0;              // degrees by which the blend from Fill to FillTo is turned
+    bool Radial = false;          // the blend goes from the middle to the edge
     std::optional<Color> Stroke;
     float StrokeWidth = 1;
     float Blur = 0;

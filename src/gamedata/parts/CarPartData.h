@@ -17,9 +17,9 @@ inline constexpr std::string_view CarPartSurfaceTypeNames[] = {"Tarmac", "Gravel
 constexpr std::span<const std::string_view> NamesOf(CarPartSurfaceType) { return CarPartSurfaceTypeNames; }
 
 inline constexpr int TiersPerQuality = 3;
-inline constexpr int CARPART_MAX_TIER = 18;  // true tiers count from 0
+inline constexpr int CARPART_MAX_TIER = 18;  // the number of tiers; TrueTier counts from 0
 
-// Numbers all parts that are made.
+// Gives each part that is made a number of its own.
 class CarPartCounter {
 public:
     static int GetNumber() { return ++_carPartAmount; }

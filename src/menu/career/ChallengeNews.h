@@ -12,14 +12,14 @@ class Text;
 namespace vexa {
 
 // On the race page: shows by itself what the featured car's challenge has to tell, one thing at a time while nothing
-// else is open, and keeps the button with the offer for its car.
+// else is open, and shows the button with the offer for that car.
 class ChallengeNews : public Component {
 public:
     // True when the player knows the game, has taken what the day brings, and is in the menu.
     static inline bool IsDue = false;
     // True when nothing else was presented or offered unasked since the player came to the menu.
     static inline bool MayOffer = true;
-    // Only one offer a day opens unasked, this one or another.
+    // True when an offer has opened unasked today, here or elsewhere: one a day is enough.
     static bool WasOfferedToday();
     static void NoteOffer();
 
@@ -43,7 +43,7 @@ private:
 
     bool IsPageFree() const;
 
-    // Challenges whose end and whose offer were shown in this run.
+    // The challenge whose end was shown since the game started, and those whose offers were shown.
     static inline std::string _ended;
     static inline std::set<std::string> _offered;
 };

@@ -24,7 +24,8 @@ public:
     Ref<LocalizedButton> inspChestPointsWithAdsButton;
     Ref<LocalizedButton> inspChestPointsWithDiamondsButton;
     Ref<Rect> Bar;
-    float BarBesideTime = 0, BarWhenFull = 0;  // its width beside that time, and while the tank is full
+    // The bar's width beside the time to the next points, and while the tank is full.
+    float BarBesideTime = 0, BarWhenFull = 0;
 
     void OnEnabled() override;
     void AddChestPointsWithAd();
@@ -52,7 +53,7 @@ private:
     void ChestPointsAdSuccesful(int before);
 
     ChestPointTank _tank;
-    double _buttonsComeBack = 0;  // game time; a refuel hides them for a moment
+    double _buttonsComeBack = 0;  // game time at which the refuel buttons are back: a refuel hides them for a moment
 };
 
 }  // namespace vexa

@@ -6,7 +6,7 @@ namespace vexa {
 
 struct RacingLeague;
 
-// Where the career is raced: a card for each league.
+// The page on which the player chooses the league to race in: a card for each.
 class LeagueSelectController : public StateFullView {
 public:
     Ref<Object> leaguesParent;

@@ -27,11 +27,11 @@ public:
     Ref<Toggle> inspToggleSounds;
     Ref<Toggle> inspToggleFrameRate;
     Ref<Toggle> inspToggleGraphicsQuality;
-    // The place of each toggle in its group is the choice.
+    // The choice is the number of the toggle that is on.
     Ref<ToggleGroup> Steering, CameraDistance;
     Ref<Image> inspCurrentLanguage;
     Ref<Text> LanguageName;
-    std::vector<Ref<Object>> LanguageArrows;  // while there is a choice
+    std::vector<Ref<Object>> LanguageArrows;  // shown while there are several languages
     Ref<Object> SupportVIPIcon;
     Ref<Object> inspViewSettings, inspViewLinks, inspViewCredits;
     Ref<ToggleGroup> Tabs;

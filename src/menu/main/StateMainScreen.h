@@ -51,7 +51,7 @@ public:
             if (T* found = dynamic_cast<T*>(page.Get())) return *found;
         throw std::logic_error("The main screen has no such page");
     }
-    // Called when a finger begins to draw the pages: all of them show until it has chosen one.
+    // Called when a finger begins to drag the pages: all pages show until the finger has chosen one.
     void OnMainScreenMovementStart();
     void OnPageChangeCompleted(int pageIndex);
     // True when a page of the menu is open with nothing over it: any page, or the one with that index.

@@ -32,7 +32,7 @@ struct PlayerProgression {
     // Purchases don't change the difficulty.
     void ApplyPurchaseDifficultyChange() {}
 
-    // Several modifiers may share an id: these mean the first.
+    // Several modifiers may share an id; the first one counts.
     PlayerModifier* GetModifier(std::string_view id);
     bool HasModifier(std::string_view id) { return GetModifier(id) != nullptr; }
     void AddModifier(std::string_view id, double value) { Modifiers.push_back({std::string(id), value}); }

@@ -9,8 +9,8 @@
 
 namespace vexa {
 
-// True when the day that ends at `resetTime` is over. If that lies further ahead than a day can, the clock was set
-// back: the day then ends at the midnight after this was noticed.
+// True when the day that ends at `resetTime` is over. If `resetTime` lies further ahead than a day can, the clock was
+// set back: the day then ends at the midnight after this was noticed.
 bool IsAnotherDay(std::int64_t resetTime);
 
 // Rewards at rising amounts of progress, claimed in order; after the last one comes the next track.
@@ -69,7 +69,7 @@ public:
         return !Completed && Price() > 0 && ProgressData.ProgressAmount >= static_cast<float>(Price());
     }
     void AddProgress(int amount);
-    int CalculateMaxMedals() const;  // that can still count today
+    int CalculateMaxMedals() const;  // medals that can still count today
     bool MaxMedalsGained() const;
     int CalculateMissingMedals() const;
 };
@@ -97,7 +97,7 @@ public:
     bool AreOver() const;  // another day has begun
     void RefreshTimeCheck();
     void ResetTrack();
-    int CompletedObjectivesCount() const;  // claimable now
+    int CompletedObjectivesCount() const;  // objectives that can be claimed now
 };
 
 // Every track on which the player collects rewards.
@@ -130,7 +130,7 @@ public:
     // Notes that a claim has brought this amount of a thing. Without a name it can be made again and again, and isn't
     // noted.
     void NoteClaim(const std::string& claim, const std::string& what, int amount);
-    bool HasClaim(const std::string& claim) const;  // among the last ones
+    bool HasClaim(const std::string& claim) const;  // among the last claims; older ones are forgotten
     // For things that are claimed one after the other: the number of the last claim, and the name of the next.
     int LastClaim(const std::string& kind) const;
     std::string NextClaim(const std::string& kind) const;

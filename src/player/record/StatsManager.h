@@ -19,7 +19,7 @@ public:
     // Reads the stored text; an empty one gives a fresh record.
     std::shared_ptr<Statistics> Initialize(const std::string& text, std::shared_ptr<DailyObjectives> dailyObjectives);
     std::shared_ptr<Statistics> Initialize(const Statistics& record, std::shared_ptr<DailyObjectives> dailyObjectives);
-    // Managers of upper rooms register here to be initialised after each login, in order.
+    // Told after each login. Managers in the folders above `player` begin anew then.
     static inline Signal<StatsManager&, const std::shared_ptr<DailyObjectives>&> OnInitialized;
 
     // Takes the update for itself: the caller's object may carry another id afterwards. Unknown ids are ignored.

@@ -15,10 +15,10 @@ public:
     // The id of the player whose best record this device kept on this server; empty when there is none.
     static std::string WhoPlayedHere();
 
-    // Puts the kept record into the login's answer if it is newer; if both went on from the same state, they are
-    // merged. A player who had to begin anew gets the best record that he had on this server. Missing or unreadable
-    // parts come from the newest state that has them; `sent` is the answer as it came. False when the answer stays as
-    // it is.
+    // Puts the kept record into the login's answer if it is newer. If device and server both went on from the same
+    // state, their records are merged. A player who had to begin anew gets the best record that he had on this server.
+    // Missing or unreadable parts come from the newest state that has them; `sent` is the answer as it came. False when
+    // the answer stays as it is.
     bool TakeInto(PlayerDTO& answer, const Json& sent, Mending& mending);
     // Called after a change: the file no longer holds the newest record.
     void Outdate() { _isNewest = false; }
@@ -46,7 +46,7 @@ private:
     // The last record that another device had made: that device may go on from there on a server that was restored.
     Json _others;
     bool _isNewest = true;
-    double _nextTry = 0;  // after the file couldn't be written
+    double _nextTry = 0;  // game time at which a file that couldn't be written is tried again
 };
 
 }  // namespace vexa

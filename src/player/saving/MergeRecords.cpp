@@ -11,43 +11,46 @@
 
 namespace vexa {
 
-// Places in a record. The items of a list stand there under "*" and their name, the fields of a compact text under
-// their number: "I/C/*v_str#3/1" is how many cards of that car there are, and "I/C/*/1" that of any.
+// The places below are paths in a player's record, by the short names of its parts (see PlayerRecords.h). An item of a
+// list stands under "*" and its name, a field of a compact text under its number: "I/C/*v_str#3/1" is the number of
+// cards of the car v_str#3, and "I/C/*/1" that of any car.
+//
 
-// Numbers that add up: trophies and experience, money, crates and the points for them, cards and a car's trophies, and
-// all statistics but Bests. Of all other numbers (levels, times, the last reward claimed) the greater one counts.
+// Numbers that add up when two devices have changed them, as do all statistics but Bests. Of all other numbers (levels,
+// times, the last reward claimed) the greater one counts.
 static constexpr std::string_view Counted[] = {
-    "P/T",
-    "P/E",
-    "P/LT/*/A",
-    "W/C/*/A",
-    "W/BD/0",
-    "W/BD/1",
-    "W/BD/2",
-    "W/BD/3",
-    "I/C/*/1",
-    "I/C/*/6",
-    "I/CP/*/1",
-    "I/CC/*/1",
-    "JD/RT/Progressions/*/ProgressAmount",
+    "P/T",                                  // career trophies
+    "P/E",                                  // experience
+    "P/LT/*/A",                             // trophies won in a league
+    "W/C/*/A",                              // money: coins, gems and the like
+    "W/BD/0",                               // points for the next silver crate
+    "W/BD/1",                               // silver crates
+    "W/BD/2",                               // points for the next gold crate
+    "W/BD/3",                               // gold crates
+    "I/C/*/1",                              // cards of a car
+    "I/C/*/6",                              // a car's trophies
+    "I/CP/*/1",                             // cards of a part
+    "I/CC/*/1",                             // cards of a paint or another cosmetic
+    "JD/RT/Progressions/*/ProgressAmount",  // progress on a reward track
 };
 static constexpr std::string_view Bests[] = {"JD/PS/BestAirTime/Amount", "JD/PS/HighestConsecutiveDaysPlayed/Amount"};
 
-// Nothing ever leaves these lists, and these marks are never taken from a player: a record that lacks one was damaged.
+// Items and marks that a player never loses: a record that lacks one was damaged.
 static constexpr std::string_view Lasting[] = {
-    "I/C/*",
-    "I/CP/*",
-    "I/CC/*",
-    "S/CB/*",
-    "W/C/*",
-    "P/LT/*",
-    "P/M/*LeagueKit.",
+    "I/C/*",            // cars
+    "I/CP/*",           // parts
+    "I/CC/*",           // paints and other cosmetics
+    "S/CB/*",           // a build for each league
+    "W/C/*",            // currencies
+    "P/LT/*",           // trophies by league
+    "P/M/*LeagueKit.",  // opened crates that let a newcomer race in a league
     "P/M/*InterstitialProgress",
     "P/M/*EventTicketGain",
     "P/M/*CommercialBreaksDisabled",
     "P/M/*BundlePurchased",
 };
 
+// Where the statistics stand, the reward tracks, one of these tracks, and the rewards that were claimed.
 static constexpr std::string_view StatisticsPlace = "JD/PS", TracksPlace = "JD/RT", TrackPlace = "JD/RT/Progressions/*",
                                   Claims = "JD/RT/Claims";
 
@@ -71,7 +74,7 @@ static bool MayGo(std::string_view place) {
     return place == Claims || (IsItem(place) && std::ranges::none_of(Lasting, isHere));
 }
 
-// Texts that hold more than one value.
+// True for a text that holds more than one value.
 static bool IsPacked(std::string_view place) {
     return place == StatisticsPlace || place == TracksPlace || place == "W/BD" ||
            (IsItem(place) && (place.starts_with("I/") || place.starts_with("P/M/")));
@@ -113,7 +116,7 @@ static Json Named(const Json& json) {
 namespace {
 
 struct Merger {
-    // By place: what this device gained by claims that the other made, too.
+    // By place: what this device gained by claims that the other device made, too.
     std::map<std::string, double> ClaimedTwice = {};
     // This device's setups as text: a card named there is in use.
     std::string InUse = {};

@@ -29,7 +29,7 @@ public:
     std::shared_ptr<vexa::DailyObjectives> DailyObjectives;
     // Tells that more or fewer objectives can be claimed now.
     static inline Signal<> OnObjectiveCompletionAmountChanged;
-    // Called before the objectives make room for the next day's.
+    // Called before the next day's objectives replace the present ones.
     static inline Signal<vexa::DailyObjectives&> OnDayOver;
 
 private:

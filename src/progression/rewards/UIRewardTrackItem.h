@@ -16,7 +16,7 @@ class ProgressBar;
 
 enum class ClaimStatus { None, Claimable, Claimed };
 
-// A reward that waits for progress: a step of a track, or an objective of the day. A touch claims it.
+// A reward that waits for progress: a step of a reward track, or an objective of the day. A touch claims it.
 class UIRewardTrackItem : public Component {
 public:
     Ref<Text> Label;
@@ -26,7 +26,7 @@ public:
     Ref<Object> Done;
     Ref<Object> Glow;
     Ref<Object> Waits;         // optional, in place of the progress: reached, but earlier steps must be claimed first
-    Ref<Object> Claim;         // optional: says that a touch takes it, in place of the label
+    Ref<Object> Claim;         // optional, in place of the label: says that a touch claims the reward
     Ref<Button> DoubleWithAd;  // optional: claims twice as much after an advertisement
     std::function<void()> OnClaim;
     std::function<void()> OnClaimDoubled;  // set it before Show; VIP players aren't offered it
@@ -34,7 +34,7 @@ public:
     void OnCreated() override;
     void Show(const std::string& label, const RewardDataDTO& reward, ClaimStatus status);
     void ShowProgress(float progress, float needed);
-    // Shows a step of a track, counted from 0, and its progress.
+    // Shows a step of a reward track, counted from 0, and its progress.
     void ShowStep(const MultipleRewardTrack& track, int step, const std::string& label = "");
 
     static ClaimStatus StatusOf(const MultipleRewardTrack& track, int step);

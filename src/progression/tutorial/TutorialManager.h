@@ -17,7 +17,7 @@ public:
     static TutorialManager* Instance();
 
     TutorialStage* CurrentStage() const { return _currentStage; }
-    // Called by a stage that wants to start; it does when its time has come and no other one runs.
+    // Called by a stage that wants to start. It starts when its time has come and no other stage runs.
     void OnStageTrigger(TutorialStage& stage);
     void StartTutorialStage(TutorialStage& stage);
     // Called when the player goes on from a step.

@@ -31,7 +31,7 @@ public:
     TutorialStepUIType StepUIType = TutorialStepUIType::Dialog;
     float CooldownInSeconds = 0;  // seconds until the player may go on; a dialog types its text meanwhile
     bool ActivelyUpdateHighlightPosition = false;
-    float StepVisualsDelay = 0;
+    float StepVisualsDelay = 0;  // seconds until the step is shown
     std::vector<Ref<Rect>> inspHighlightTargets;
     std::string inspCustomStepAnimation;  // a template
     std::function<void()> CompletionAction;

@@ -12,8 +12,8 @@ namespace vexa {
 
 using engine::Json;
 
-static constexpr std::size_t LongestShortText = 50;  // characters
-static constexpr std::size_t MostCompared = 1 << 20;
+static constexpr std::size_t LongestShortText = 50;       // characters
+static constexpr std::size_t MostCompared = 1 << 20;      // pairs of items
 enum Change { Removed = 0, PatchedText = 2, Moved = 3 };  // the third entry of a change
 
 // The longest run of items, in order, that both lists hold; as pairs of places.

@@ -16,7 +16,7 @@
 
 namespace vexa {
 
-static constexpr float RoomPace = 0.965f;  // below 1: bots have cars as strong as the best of a career's rivals
+static constexpr float RoomPace = 0.965f;  // below 1: bots online have cars as strong as a career's best rivals
 
 AttributeData operator*(AttributeData attributes, float factor) {
     const auto scaled = [factor](int value) { return static_cast<int>(static_cast<float>(value) * factor); };
@@ -36,7 +36,7 @@ const std::vector<AIStrategy>& OpponentCarBuilder::AIStrategies() {
     return strategies;
 }
 
-// The car of an opponent. A person drives it in another game, so that it needs no driver here.
+// The car of an opponent. One that a person drives in his own game gets no driver here.
 static OpponentAICar& MakeOpponent(std::shared_ptr<OpponentData> opponentData, int layer, AttributeData attributes,
                                    float difficulty, bool isPerson) {
     Object& car = PlayableCarBuilder::MakeCar();
@@ -88,7 +88,7 @@ OpponentAICar& OpponentCarBuilder::BuildMultiplayerOpponentCar(bool sendsData,
 }
 
 int OpponentCarBuilder::LayerOf(int index) {
-    constexpr int OwnLayers = 6;
+    constexpr int OwnLayers = 6;  // the layers Opponent1 to Opponent6
     return Physics::Layer("Opponent" + std::to_string(index % OwnLayers + 1));
 }
 
@@ -158,7 +158,7 @@ OpponentCar& OpponentCarBuilder::BuildGhostCar(std::shared_ptr<OpponentData> opp
 void OpponentCarBuilder::GiveRoutes(Track& track, const std::vector<Ref<OpponentCar>>& cars) {
     const auto routes = track.Owner().GetAllInChildren<Drv_AIWaypointsContainer>(true);
     if (routes.empty()) return;
-    // The first fights with the player, the others in pairs, so that places change all over the field.
+    // The first opponent fights with the player, the others in pairs, so that places change all over the field.
     const auto rivalOf = [&](std::size_t index) -> CarBaseData* {
         const std::size_t other = index % 2 == 1 ? index + 1 : index - 1;
         if (index > 0 && other < cars.size()) return cars[other];

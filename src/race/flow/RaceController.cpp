@@ -69,7 +69,7 @@ void RaceController::Initialize(vexa::MainController& mainController) {
     ActiveRaceObject = mainController.ActiveRaceObject;
     ActiveRaceObject->Results = {};  // the race may have been driven before
     ChooseStates();
-    // Where the player never chose, the game finds out whether his machine keeps pace.
+    // While the player hasn't chosen his graphics, effects go off by themselves when his machine doesn't keep pace.
     const bool wasChosen = Settings::HIGHQUALITYGRAPHICS.WasChosen();
     PostEffects::KeepPace = !wasChosen;
     if (wasChosen) PostEffects::AreWanted = true;

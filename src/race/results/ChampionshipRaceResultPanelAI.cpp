@@ -180,7 +180,8 @@ void Panel::SwitchSceneCamera() {
     Start(AddGlass(cameras));
 }
 
-// The picture that covers the change of cameras is out of focus. Then the glass takes over, so that the world stays so.
+// The picture that covers the change of cameras is out of focus. Then the glass takes over, so that the world stays out
+// of focus.
 Routine Panel::AddGlass(Ref<RaceCameraController> cameras) {
     co_await Until([cameras] { return !cameras || cameras->CinematicCamera->Enabled(); });
     Glass->SetActive(true);

@@ -22,7 +22,7 @@ static RegisterCall<&RaceRewardPanel::DisplayRewards> displays("RaceRewardPanel.
 static RegisterCall<&RaceRewardPanel::OnMultiplyRewardsClicked> triples("RaceRewardPanel.OnMultiplyRewardsClicked");
 static RegisterCall<&RaceRewardPanel::OnMissOutMultiplyClicked> declines("RaceRewardPanel.OnMissOutMultiplyClicked");
 
-static constexpr float BetweenRewards = 0.3f;
+static constexpr float BetweenRewards = 0.3f;  // seconds
 
 static void Switch(const Ref<Object>& object, bool on) {
     if (object) object->SetActive(on);
@@ -46,8 +46,8 @@ static void ShowNextStep(UIRewardItem& trophies, int now, int before) {
         now < *next ? ToMoneyFormat(now) + "/" + ToMoneyFormat(*next) : Localization::Translate("General/Terms/Ready"));
 }
 
-// Shows the league that the player was after before he won these trophies; when all are open, the next reward of his
-// career.
+// Shows the league that the player was about to open before he won these trophies. When all are open, shows the next
+// reward of his career.
 static void ShowNextGoal(UIRewardItem& trophies) {
     const int now = PlayerData::Self->Progression.CareerTrophies;
     const int before = now - std::max(0, trophies.Reward.Amount);

@@ -20,7 +20,7 @@ public:
     Ref<Text> InspPositionLabel;
     Ref<Image> InspPositionSprite, InspPlayerAvatar, InspPlayerFlag, inspItemBorder;
     Color inspHighlightBorderColor, inspDefaultBorderColor;
-    Ref<Rect> MovingPart;  // what slides and flips, while the row keeps its room in the list
+    Ref<Rect> MovingPart;  // what slides and flips, while the row keeps its space in the list
 
     // For lists before a race.
     void OnCreation(const CupCompetitorData& competitor, int cupPosition, bool highlightItem);
@@ -67,7 +67,7 @@ private:
     void ShowGain(int trophies);
 
     int _currentTrophies = 0, _pointsAdd = 0;
-    bool _areWon = false;  // the trophies are those of this cup; else all that he owns
+    bool _areWon = false;  // the shown trophies are those won in this cup, not all of the driver's
 };
 
 }  // namespace vexa

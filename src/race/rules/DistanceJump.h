@@ -8,7 +8,7 @@
 
 namespace vexa {
 
-// Measures how far each car jumps from here, once for each track.
+// Measures how far each car jumps from this place on the track.
 class DistanceJump : public Component, public ITrackInitialize {
 public:
     struct DistanceJumpResult {

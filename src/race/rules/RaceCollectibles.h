@@ -29,8 +29,8 @@ class RaceItemStack : public Component {
 public:
     std::string inspItemPrefab;  // a template
     int StackSizeX = 0, StackSizeY = 0;
-    float DistanceBetweenItems = 2;
-    Ref<RaceCollectibles> CollectibleControl;  // the race's when the track names none
+    float DistanceBetweenItems = 2;            // metres
+    Ref<RaceCollectibles> CollectibleControl;  // the race's own when the track names none
 
     void OnStart() override;
 

@@ -24,10 +24,10 @@ struct PositionData {
     int WaypointIndex = 0;  // the route point that the car has reached
     PassTimes Passed;
     bool IsFinished = false;
-    float Time = 0;      // the best lap, in hot laps
+    float Time = 0;      // seconds of the best lap, in hot laps
     int Placement = -1;  // event tier of a ghost
 
-    // True when its driver has left the race.
+    // True when the car's driver has left the race.
     bool IsOut() const { return !IsFinished && CarBaseData && !CarBaseData->Owner().IsActive(); }
     int CurrentLap() const { return _currentLap; }
     void SetCurrentLap(int lap) {
@@ -71,7 +71,7 @@ private:
     // The nearest of the route points that a car can have reached unseen, in this lap.
     int FindAhead(Vector3 carPosition, int current) const;
 
-    std::vector<float> _ways;  // from the first route point to each of them, and at last around the whole lap
+    std::vector<float> _ways;  // metres from the first route point to each, and at last around the whole lap
 };
 
 // Orders the cars by their best laps.

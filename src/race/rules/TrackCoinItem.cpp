@@ -66,7 +66,8 @@ Routine TrackCoinItem::FlyAway(float seconds) {
         if (const Camera* camera = Camera::Main())
             Owner().SetRotation(Quaternion::LookRotation(camera->Owner().Forward(), camera->Owner().Up()));
         Owner().SetLocalPosition(Owner().LocalPosition() + Away * Time::FixedStep);
-        // The camera comes nearer faster than the coin flies: without this it would swell to the size of a wheel.
+        // The camera comes nearer faster than the coin flies: a coin that didn't shrink would swell to the size of a
+        // wheel.
         Owner().SetLocalScale(Vector3::One * std::pow(1 - passed / seconds, 2.0f));
         co_await FixedStep();
     }

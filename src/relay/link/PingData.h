@@ -47,15 +47,15 @@ private:
     double _latency, _lastLatency = 0, _shortest, _longest;
     struct Answer {
         double Latency = 0, ServerTime = 0;
-        double Came = 0;
+        double Came = 0;  // when the answer came, on this device's clock
     };
     Answer _trusted;              // the answer by which the clock goes
-    std::optional<Answer> _best;  // the quickest answer since then
+    std::optional<Answer> _best;  // the quickest answer since the trusted one
     double _fixedBase = 0;
     std::int32_t _fixedFrames = 0;
     float _step = 0;
     bool _mayLeap = true;
-    float _sinceArmed = 0;
+    float _sinceArmed = 0;  // seconds since a leap was last allowed
 };
 
 }  // namespace vexa::relay

@@ -61,10 +61,10 @@ public:
     bool IsConnecting() const { return _isConnecting; }  // from the search for the address on
     // None before the first answer to a ping.
     PingData* Ping() const { return _ping.load(); }
-    // The relay has left a ping without any answer for too long: it stands still, or the way to it is cut.
+    // The relay has left a ping without any answer for too long: the relay stands still, or the way to it is cut.
     bool IsSilent() const;
 
-    // Sends at the end of the frame. A framed message for which there is no room throws std::length_error.
+    // Sends at the end of the frame. Throws std::length_error for a message that is too much for this frame.
     void Send(Message message);
     virtual void Disconnect() = 0;
     virtual bool IsReady() const = 0;
@@ -84,7 +84,7 @@ protected:
     void ReportFailed();
     // False when the link had ended before.
     bool ReportDisconnected(DisconnectReason reason);
-    // Throws for what no relay sends.
+    // Throws for bytes that no relay would send.
     void Receive(std::string_view bytes);
 
 private:
@@ -102,7 +102,7 @@ private:
     PacketStream _stream;
     std::string _toSend;
     bool _isAsking = false;               // _toSend holds a ping
-    std::atomic<double> _askedSince = 0;  // when the first ping left after the last word of the relay
+    std::atomic<double> _askedSince = 0;  // when the first ping left that the relay has yet to answer
     LockedQueue<bool> _connects;
     LockedQueue<DisconnectReason> _disconnects;
     LockedQueue<Message> _received, _sent;

@@ -12,7 +12,7 @@ enum class GameType { SINGLE_PLAYER, TIME_TRIAL, MULTIPLAYER, GHOST, CAREER, CHA
 // Where the game is, as online play sees it: at its start ("MainScene"), or in a level. The menu counts as a level.
 struct LevelHelper {
     static constexpr std::string_view MainMenuScene = "MainScene";
-    static inline std::string SelectedLevel = "Game";  // for rooms that name none
+    static inline std::string SelectedLevel = "Game";  // the level of rooms that name none
     static inline GameType CurrentGameType = GameType::SINGLE_PLAYER;
     static inline Signal<> OnPlaysOffline;  // told before a scene for offline play loads
 

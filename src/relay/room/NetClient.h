@@ -38,7 +38,7 @@ public:
     ~NetClient();
     NetClient(const NetClient&) = delete;
 
-    // Ends the earlier link, if there is one. How it goes is told by the events.
+    // Ends the earlier link, if there is one. The signals above tell whether the new one is made.
     void Connect(const ConnectData& to);
     void Reconnect() { Connect(ConnectData(_connectInfo)); }
     void JoinRoom(const std::string& name = "");
@@ -52,7 +52,7 @@ public:
     void UpdateRoomData();
     void RequestRoomData();
 
-    // Once a frame: the pings.
+    // Called once in each frame: sends the pings.
     void Update(float frame);
 
     void DebugDropConnection();

@@ -18,7 +18,7 @@ public:
     // At the start of the game: goes on with an earlier login.
     void Connect();
     void Login(std::function<void(LoginResult)> done);
-    // Ends the login on this device only: with the same one the player finds his cars again.
+    // Ends the login on this device only. When the player logs in with the same account again, he finds his cars.
     void Logout() { _link.LogOut(); }
     void LogPurchase(const PurchaseNote& purchase) { _link.Provider().LogPurchase(purchase); }
 

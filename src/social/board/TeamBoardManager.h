@@ -26,8 +26,8 @@ public:
 
     void SendTeamBoardProgress();
 
-    // The reward is marked as taken in the player's record, to be saved together with what the caller then gives.
-    // Nothing when there is none to take.
+    // Both mark a reward as taken in the player's record and return it. The caller gives the reward, and saves it
+    // together with the mark. Missing when there is no reward to take.
     std::optional<RewardDataDTO> TakeTaskReward(const std::string& taskId);
     std::optional<RewardDataDTO> TakeBoardReward();
 
@@ -62,7 +62,7 @@ private:
     int _activeBoardNumber = 0;
     bool _allBoardsClaimed = true;
     TeamWork _work;
-    double _keepAt = 0;     // when what was counted is to be written down; 0 when it is
+    double _keepAt = 0;     // when new counts are to be written down; 0 while there are none
     bool _isAsked = false;  // a call to the server is on its way
 };
 

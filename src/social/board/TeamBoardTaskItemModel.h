@@ -9,8 +9,8 @@ namespace vexa {
 // A task of the player's board, as it is counted and shown.
 struct TeamBoardTaskItemModel {
     std::string TaskId, TaskAssetId;
-    std::string StatId;     // whose updates count
-    std::string SubStatId;  // the field in it; empty when the statistic itself counts
+    std::string StatId;     // the statistic whose updates count
+    std::string SubStatId;  // a field of that statistic; empty when the statistic itself counts
     double Amount = 0, Requirement = 0, PlayerContribution = 0;
     bool Completed = false, Claimed = false;
     const TaskAssetData* Asset = nullptr;

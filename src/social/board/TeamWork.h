@@ -10,7 +10,7 @@ namespace vexa {
 // the next start.
 struct TeamWork {
     std::string Player, Team;
-    std::int64_t Week = 0;                  // when it ends
+    std::int64_t Week = 0;                  // when the week ends
     std::map<std::string, double> Counted;  // by task, not told yet
     TeamBoardTaskUpdateWrapper OnTheWay;    // told, not answered yet
 
@@ -19,7 +19,7 @@ struct TeamWork {
         return Player == other.Player && Team == other.Team && Week == other.Week;
     }
 
-    // None when the device keeps none, or it can't be read.
+    // Empty when the device keeps no work, or the work can't be read.
     static TeamWork Read();
     void Keep() const;
 

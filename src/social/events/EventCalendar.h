@@ -6,12 +6,13 @@
 
 namespace vexa {
 
-// Keeps the menu's events up to date, and nobody else does: it loads the daily ones with the places of those that are
-// over, again when one ends, takes part in the featured car's challenge, and lets the server forget what was paid.
+// Keeps the menu's events up to date; nothing else loads them. It loads the daily events and the places in those that
+// are over, again when one ends. It enters the player for the featured car's challenge, and lets the server forget
+// places that were paid.
 class EventCalendar : public Component {
 public:
     static EventCalendar* Instance();
-    // There is something new to show.
+    // Told when there is something new to show.
     static inline Signal<> OnChanged;
 
     void Load();
@@ -22,8 +23,8 @@ public:
 private:
     void FollowChallenge();
 
-    double _nextLoad = 0;                             // of the server's clock
-    double _nextLook = 0, _nextRanking = 0;           // of the running time
+    double _nextLoad = 0;                             // seconds of the server's clock
+    double _nextLook = 0, _nextRanking = 0;           // seconds of RunningTime
     RaceEventStatus _status = RaceEventStatus::None;  // of the challenge, when it was looked at last
 };
 

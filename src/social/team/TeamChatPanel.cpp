@@ -22,8 +22,8 @@ namespace vexa {
 static const RegisterComponent<TeamChatPanel> registered("TeamChatPanel");
 static const RegisterCall<&TeamChatPanel::PostMessage> posts("TeamChatPanel.Post");
 
-static constexpr const char* HasChatted = "TeamChatFirstInteractionEventSent";  // on this device
-static constexpr float AboveText = 38, BelowText = 14, LowestRow = 84, EventRow = 40;
+static constexpr const char* HasChatted = "TeamChatFirstInteractionEventSent";         // on this device
+static constexpr float AboveText = 38, BelowText = 14, LowestRow = 84, EventRow = 40;  // canvas units
 
 void TeamChatPanel::OnCreated() {
     Scroller->KindOf = [this](int index) { return LineAt(index).IsEvent ? 1 : 0; };

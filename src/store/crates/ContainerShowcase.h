@@ -19,7 +19,7 @@ public:
     Ref<MakerEmblem> inspManufactorerLogo;
     Ref<Image> inspRarityStars;
     Ref<Text> inspCarName;
-    float Patience = 4;  // seconds, then it closes by itself
+    float Patience = 4;  // seconds until the show closes by itself
 
     void OnCreated() override;
     Routine Show(std::string carId);

@@ -13,7 +13,7 @@ public:
     Ref<Object> PointsFrom;  // the tank that the points come out of
 
     void RefreshAllSlots();
-    // Lets new points of Silver or Gold fly in, when there are more than are shown.
+    // Lets new points fly into the silver or the gold crate, when it has more than the panel shows.
     void StartLootBoxPointsGainAnim(LootBoxType boxType);
     bool IsCounting() const { return _gain.IsRunning(); }
 

@@ -227,7 +227,7 @@ Routine LootDisplayModule::OpenChest() {
     co_await Scale(*Crate, Vector3{1.2f, 0.82f, 1}, 0.4f).SetEase(Ease::InQuad).Done();
     Crate->SetLocalScale(Vector3::One);
     inspLootBoxSprite->Owner().SetActive(false);
-    constexpr float opening = 0.25f;
+    constexpr float opening = 0.25f;  // seconds
     const float empty = opening + inspCardsCollection->SecondsToRise();
     for (const Ref<Image>& part : {OpenCrate, CrateFront}) {
         Object& half = part->Owner();

@@ -34,7 +34,7 @@ public:
     Ref<Button> inspRevealAllButton;
     Ref<Button> inspContinueButton;
     Ref<ContainerShowcase> inspShowcaseContainer;
-    Ref<Text> Title, News;  // of a rank
+    Ref<Text> Title, News;  // shown when the loot brings them, as for a new rank
     std::string inspUICardFlippable = "widgets/rewards/loot-card";
     std::string inspUICardFlippableCurrency = "widgets/rewards/loot-card-currency";
     std::string PictureCard = "widgets/rewards/loot-card-picture";

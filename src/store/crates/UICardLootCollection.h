@@ -12,11 +12,11 @@ class UICardFlippable;
 // They are as large as this object's rectangle allows.
 class UICardLootCollection : public Component {
 public:
-    Vector2 AnimationStartPoint;  // both from the collection's middle
+    Vector2 AnimationStartPoint;  // both points are seen from the collection's middle
     Vector2 AnimationPeakPoint;
     Ref<Object> Crate;  // as large as the collection; cards rise in it, behind the crate's front
     Vector2 Spacing{20, 26};
-    float LargestCard = 1.35f;
+    float LargestCard = 1.35f;  // times a card's own size
 
     void AddItem(UICardFlippable& card);
     const std::vector<Ref<UICardFlippable>>& Cards() const { return _cards; }
@@ -42,7 +42,7 @@ public:
     }
 
 private:
-    // Rows of equal length, the last one centred; any number of cards has room.
+    // Rows of equal length, the last one centred; any number of cards fits.
     std::vector<Vector2> InitializeSlots();
     void Fly(Object& card, Vector2 slot, float delay);
 

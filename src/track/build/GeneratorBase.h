@@ -14,11 +14,11 @@ enum class ObjectMode { Edit, Play, Preview };
 class GeneratorBase : public Component {
 public:
     ObjectMode CreateFor = ObjectMode::Edit;
-    bool Enable = true;  // the build skips it otherwise
+    bool Enable = true;  // false when the build shall skip the step
     bool Debugging = false;
 
     virtual void Execute(Track& track) = 0;
-    // The same, spread over frames where it would take too long for one.
+    // Does what Execute does, spread over frames where it would take too long for one.
     virtual Routine ExecuteInSteps(Track& track);
     // The editor shows a bare track, so that a change is seen at once: what only races need is left out there.
     virtual bool IsForEditor() const { return true; }

@@ -17,7 +17,7 @@ namespace vexa {
 namespace {
 
 constexpr float GridLength = 40;  // metres before the line on which cars stand
-constexpr float PickRadius = 14;  // of the sphere by which the editor takes hold of an object
+constexpr float PickRadius = 14;  // metres: the sphere by which the editor takes hold of an object
 
 void CollectStartPositions(Track& track, const Object& object) {
     for (int number = 1;; ++number) {
@@ -94,8 +94,8 @@ ObjectOnTrack* TrackObjectGenerator::InstantiateObjectById(const std::string& ty
     return object;
 }
 
-// Places along the road from the line on, as fractions of its length: one for each segment but the first, and more
-// where they would be too far apart.
+// Places along the road from the line on, as fractions of the road's length: one for each segment but the first, and
+// more where they would be too far apart.
 std::vector<float> TrackObjectGenerator::PlaceCheckpoints(const Track& track, float line) const {
     const Spline& center = *track.CenterLine();
     const std::size_t count = track.Data.TrackSegmentDatas.size();
@@ -120,7 +120,7 @@ std::vector<float> TrackObjectGenerator::PlaceCheckpoints(const Track& track, fl
     return places;
 }
 
-// How far above or below this place the road passes once more; very far when it doesn't.
+// Metres up or down from this place to where the road passes once more; very many when it doesn't.
 static float HeightToCrossing(const Spline& center, Vector3 at) {
     constexpr float Reach = 20, Lowest = 3, Step = 10;  // metres
     float height = 1e9f;
@@ -128,7 +128,7 @@ static float HeightToCrossing(const Spline& center, Vector3 at) {
         const Vector3 way = center.At(along / center.Length()) - at;
         const float away = Length(Vector2{way.X, way.Z});
         if (away < Reach && std::abs(way.Y) > Lowest) height = std::min(height, std::abs(way.Y));
-        // The road needs at least the straight way to come near: that much of it is skipped.
+        // The road comes near after the straight distance at the earliest: that much of the road is skipped.
         along += Step * std::max(1.0f, std::floor((away - Reach) / Step));
     }
     return height;

@@ -21,11 +21,11 @@ struct Relief {
     };
     std::vector<Wave> Waves;
     float Shoulder = 15;  // metres from the road's centre to which the ground keeps the road's height
-    float Blend = 60;     // metres beyond that, over which the ground returns to its own height
+    float Blend = 60;     // metres beyond Shoulder over which the ground returns to its own height
     // The mountains that close the view all around.
-    float MountainsFrom = 120, MountainsTo = 520;  // metres outside the track
-    float MountainSize = 260, MountainHeight = 90;
-    float Steps = 0;  // metres between the terraces of a mesa; 0 for peaks
+    float MountainsFrom = 120, MountainsTo = 520;   // metres outside the track
+    float MountainSize = 260, MountainHeight = 90;  // metres
+    float Steps = 0;                                // metres between the terraces of a mesa; 0 for peaks
 
     static void Describe(auto& type) {
         type.Field("Waves", &Relief::Waves);

@@ -9,17 +9,17 @@ namespace vexa {
 
 namespace {
 
-constexpr float CellSize = 32;
-constexpr float WideCells[2] = {100, 500};
-constexpr float DeepestGap = 11;      // metres below a long bridge
-constexpr float GapPerMetre = 0.45f;  // by which land falls away below a bridge's ends
-constexpr float Verge = 8;            // metres beside the road that are banked with it
+constexpr float CellSize = 32;              // metres
+constexpr float WideCells[2] = {100, 500};  // metres: the cells of Remoteness
+constexpr float DeepestGap = 11;            // metres below a long bridge
+constexpr float GapPerMetre = 0.45f;        // metres by which the land falls for each metre from a bridge's end
+constexpr float Verge = 8;                  // metres beside the road that are banked with it
 // Metres from a road's centre within which no other road lifts the land: a face of the land may begin there and reach
 // over the verge.
 constexpr float KeptLow = 19;
 constexpr float Steepest = 1.5f;  // metres by which the land may rise for each metre beyond KeptLow
 
-// The distance to a cut, which stands for the stretch of road around it.
+// The squared distance to a cut, which stands for the eight metres of road around it.
 float SquaredDistance(Vector2 way) {
     const float beyond = std::max(0.0f, std::abs(way.Y) - 4);
     return way.X * way.X + beyond * beyond;

@@ -14,16 +14,16 @@ struct RatingInfo {
     double Average = 0;
 };
 
-// Keeps the tracks that players made, and what others think of them. Each call answers by one of its two
+// Keeps the tracks that players made, and how players rate them. Each call answers by one of its two
 // callbacks.
 class TrackService : public Component {
 public:
     struct PlayerTrackData {
         StoredReference playerData;  // whose track
         TrackData trackData;
-        Json ghostData;  // a drive on it
-        float BestLap = 0;
-        float TotalTime = 0;
+        Json ghostData;       // a drive on it
+        float BestLap = 0;    // seconds
+        float TotalTime = 0;  // seconds
 
         static void Describe(auto& type) {
             type.Field("playerData", &PlayerTrackData::playerData);

@@ -6,7 +6,7 @@
 
 namespace vexa {
 
-// Puts pillars below bridges, but never on a road that passes under them or in its slopes.
+// Puts pillars below bridges, but never on a road that passes under them, nor in that road's slopes.
 class BridgeSupportGenerator : public GeneratorBase {
 public:
     std::string Model = "pillar";  // stands at the height of the road and reaches down

@@ -16,9 +16,9 @@ class RoadMarks : public GeneratorBase {
 public:
     std::string Color = "line";
     std::string NameColor = "line";
-    std::vector<std::string> Names;  // in turn with the theme's sponsors, one between corners that lie far apart
+    std::vector<std::string> Names;  // painted in turn with the theme's sponsors, between corners far apart
     float NameLength = 5;            // metres along the road: drawn out, to be read from a car
-    float CornerRadius = 120;        // of the widest bend that arrows announce
+    float CornerRadius = 120;        // metres: the radius of the widest bend that arrows announce
 
     void Execute(Track& track) override;
     bool IsForEditor() const override { return false; }

@@ -10,14 +10,15 @@ namespace {
 
 constexpr float PieceLength = 120;  // metres of road that are drawn or left out together
 constexpr float KerbEnds = 18;      // metres by which kerbs reach out of a corner
-constexpr float TaperLength = 7;    // metres in which they grow out of the ground there
-constexpr float NarrowEnd = 0.08f;  // share of their width at which they begin
-constexpr float LowEnd = 0.35f;     // and of their height
+constexpr float TaperLength = 7;    // metres in which a kerb grows out of the ground at its ends
+constexpr float NarrowEnd = 0.08f;  // share of its width with which a kerb begins
+constexpr float LowEnd = 0.35f;     // share of its height with which a kerb begins
 constexpr float BarrierEnds = 45;   // metres by which barriers reach out of a corner: behind it, cars are carried wide
-// A road passes over another one when it is so many metres higher and their centres are within DeckReach: half of each
-// road, and the way to the next cut on both. At a slant their edges meet long before their centres do.
+// A road passes over another one when it is LowestDeck to HighestDeck metres higher, and their centres are less than
+// DeckReach metres apart: half the width of each road, and the way to its next cut. The edges of roads that cross at a
+// slant meet long before their centres do.
 constexpr float LowestDeck = 3.5f, HighestDeck = 16, DeckReach = 28;
-constexpr float LaneEdge = 7;         // metres from the centre; what begins farther out is left out where a road joins
+constexpr float LaneEdge = 7;  // metres from the centre; layers that begin farther out make way where a road joins
 constexpr float LowFence = 1.0f / 3;  // share of its height that a fence keeps below another road
 constexpr std::uint32_t White = 0xffffffff;
 
@@ -136,7 +137,7 @@ bool RoadSweep::IsCovered(std::size_t cut, const Spline& path) const {
     for (std::size_t other = 0; other < _cuts.size(); ++other) {
         const Vector3 way = _cuts[other].Position - _cuts[cut].Position;
         const float beyond = Length(Vector2{way.X, way.Z}) - DeckReach;
-        // The road needs at least the straight way to come near: that much of it is skipped.
+        // The road comes near after the straight distance at the earliest: that much of the road is skipped.
         if (beyond > DeckReach)
             other = static_cast<std::size_t>(std::ranges::lower_bound(_distances, _distances[other] + beyond) -
                                              _distances.begin()) -
@@ -169,7 +170,7 @@ std::vector<char> RoadSweep::Stands(const RoadLayer& layer, bool left) const {
 }
 
 Vector2 RoadSweep::EndsOf(const std::vector<char>& stands, std::size_t cut) const {
-    constexpr float GoesOn = 1e6f;
+    constexpr float GoesOn = 1e6f;  // for an end that lies beyond the cuts
     std::size_t from = cut, to = cut;
     while (from > 0 && stands[from - 1]) --from;
     while (to + 1 < stands.size() && stands[to + 1]) ++to;
@@ -199,7 +200,7 @@ void RoadSweep::AddSide(const RoadLayer& layer, const TrackBuilder& theme, bool 
     }
     for (std::size_t i = 0; i + 1 < _cuts.size(); ++i) {
         if (!stands[i] || !stands[i + 1]) continue;
-        // As far as the layer goes on, but no farther than the piece.
+        // The stretch reaches as far as the layer goes on, but not beyond the piece.
         std::size_t end = i + 1;
         while (end + 1 < _cuts.size() && stands[end + 1] && PieceAt(end) == PieceAt(i)) ++end;
         const std::span stretch((layer.IsWall ? _fenceCuts : _cuts).data() + i, end - i + 1);

@@ -11,7 +11,7 @@ namespace {
 
 constexpr float ShadeSquare = 96;  // metres
 constexpr float SeenTo = 95;       // metres
-constexpr float FromRoad = 50;     // metres beyond which no driver looks at feet
+constexpr float FromRoad = 50;     // metres beyond which no driver looks at the feet of things
 constexpr float Around = 0.5f;     // metres from a leg to the rim of its spot
 
 }  // namespace

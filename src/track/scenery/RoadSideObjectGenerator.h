@@ -15,15 +15,15 @@ struct SceneryModel;
 // Scatters scenery along two lines beside the road, the same for the same record.
 class RoadSideObjectGenerator : public GeneratorBase {
 public:
-    float LengthStepMin = 2, LengthStepMax = 4;  // metres along the line between two things
-    float ShiftRadiusMin = -3, ShiftRadiusMax = 3;
-    float TrackOutlineSize = 14;
-    bool TrackOutlineCentered = true;  // the lines lie at half that distance
-    float Clearance = 12;              // metres that stay free around every road
-    bool VariesByTrack = false;        // without it the right side is the same on every track
-    bool FacesRoad = false;            // stands along the road instead of any way
-    bool OverlooksRails = false;       // no lower than the road, however deep its legs then stand
-    float InsideBends = 0;             // above 0, things stand only inside bends, of this radius at most
+    float LengthStepMin = 2, LengthStepMax = 4;     // metres along the line between two things
+    float ShiftRadiusMin = -3, ShiftRadiusMax = 3;  // metres by which chance moves a thing off its line
+    float TrackOutlineSize = 14;                    // metres from the road's centre to each line
+    bool TrackOutlineCentered = true;               // the lines lie at half of TrackOutlineSize
+    float Clearance = 12;                           // metres that stay free around every road
+    bool VariesByTrack = false;                     // without it the right side is the same on every track
+    bool FacesRoad = false;                         // things stand along the road, not turned by chance
+    bool OverlooksRails = false;                    // no lower than the road, however deep its legs then stand
+    float InsideBends = 0;                          // above 0, things stand only inside bends, of this radius at most
     float ScaleMin = 1, ScaleMax = 1;
     std::vector<std::string> ObjectSources;  // scenery models; a name that stands twice comes twice as often
 

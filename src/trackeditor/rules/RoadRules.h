@@ -11,18 +11,18 @@ namespace vexa {
 // record alone, so that a change can be tried before it is made.
 namespace RoadRules {
 
-constexpr std::size_t FewestSegments = 2;  // the grid of the cars and the line stand on them
-constexpr float BridgeHeight = 6;
-constexpr float LiftStep = 8;
+constexpr std::size_t FewestSegments = 2;  // the starting cars and the line need them
+constexpr float BridgeHeight = 6;          // metres
+constexpr float LiftStep = 8;              // metres by which one tap lifts or lowers a road
 
-// Why nobody could drive there; empty for a good road. An open one counts as far as it goes.
+// Why nobody could drive on the road; empty for a good one. An open road is judged as far as it goes.
 std::string FindFault(const TrackData& track, const TrackPathGenerator2& blocks);
-// Why the editor can't go on with a record, on a board that reaches so far from its middle; empty when it can. Mends
-// the record where that is possible.
+// Why the editor can't go on with a record, on a board that reaches `reach` metres from its middle; empty when it can.
+// Mends the record where that is possible.
 std::string WhyNotEditable(TrackData& track, const TrackPathGenerator2& blocks, float reach);
 bool IsGood(const TrackData& track, const TrackPathGenerator2& blocks);
 
-// Takes the road on to that cell, or closes it when it began there.
+// Leads the road on to that cell, or closes the road when it began there.
 void Extend(TrackData& track, Vector3 cell);
 // Takes away the last segment, and the ramp that led up to it.
 void Shorten(TrackData& track);

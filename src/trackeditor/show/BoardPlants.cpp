@@ -13,7 +13,8 @@ namespace vexa {
 
 static RegisterComponent<BoardPlants> registered("BoardPlants");
 
-// Models of the theme that grow that far from its roads; no boards, posts and people.
+// Plants of the theme that grow between `nearest` and `furthest` metres from its roads. Things that face the road
+// (boards, posts, people) are left out.
 static std::vector<std::string> ModelsOf(const TrackBuilder& theme, float nearest, float furthest) {
     std::vector<std::string> models;
     for (const auto* row : theme.Owner().GetAllInChildren<RoadSideObjectGenerator>(true))
@@ -44,7 +45,7 @@ void BoardPlants::Grow(const GridGraph& grid, const TrackBuilder& theme) {
 
 // Enlarges the plant: from far above it would be a dot in its true size.
 void BoardPlants::Add(const std::string& name, Vector3 at, float width, const TrackBuilder& theme, Random& random) {
-    constexpr float Largest = 3, Highest = 18;
+    constexpr float Largest = 3, Highest = 18;  // times its true size; metres
     const SceneryModel& model = SceneryModel::Get(name, theme);
     const Vector3 size = model.Shape->GetBounds().Size();
     const float widest = std::max({size.X, size.Z, 0.1f});

@@ -14,7 +14,7 @@ namespace vexa::EditorShapes {
 namespace {
 
 constexpr const char* Paint = "editor-mark";
-constexpr float Round = 13;  // metres, of the discs that signs lie on
+constexpr float Round = 13;  // metres: the radius of the discs that signs lie on
 
 Vector3 On(Vector2 point, float height) { return {point.X, height, point.Y}; }
 
@@ -61,9 +61,9 @@ std::shared_ptr<Mesh> Sign(const std::string& color) {
 
 class TurnedToViewer : public Component {
 public:
-    Vector3 Way;  // in which it points; none: upwards in the picture
-    std::optional<Vector3> Spot;
-    float InFront = 0;
+    Vector3 Way;                  // where the sign points; zero for upwards in the picture
+    std::optional<Vector3> Spot;  // the place that the sign shall cover in the picture
+    float InFront = 0;            // metres from Spot towards the viewer
 
     void OnLateFrame() override {
         const Camera* eye = Camera::Main();
@@ -154,7 +154,7 @@ std::shared_ptr<const Mesh> Flag(bool isInReach) {
 }
 
 std::shared_ptr<const Mesh> Ring(float radius) {
-    constexpr float Width = 1.8f, Fade = 0.3f;
+    constexpr float Width = 1.8f, Fade = 0.3f;  // metres
     auto mesh = std::make_shared<Mesh>();
     mesh->Begin(Paint);
     const Color color = Palette::Get("accent"), clear = color.WithAlpha(0);

@@ -17,7 +17,8 @@ public:
     using TrackChanged = std::function<void(Track&)>;
     void Initialize(StateEditTrack& stateEditTrack, TrackChanged trackChanged);
     bool CheckMove(const GridNode& fromNode, const GridNode& toNode);
-    // Takes the road on to that cell, or back from the last one.
+    // Leads the road on to the snapped cell. When that is the cell before the current one, the last segment is taken
+    // away.
     void TargetNodeChanged(GridNode& currentNode, GridNode& snappedNode);
     void SetCurrentNode(GridNode& node);
 

@@ -45,11 +45,11 @@ static RegisterCall<&StateEditTrack::OnRedoPressed> redoes("StateEditTrack.OnRed
 static RegisterCall<&StateEditTrack::OnSavePressed> saves("StateEditTrack.OnSavePressed");
 
 static constexpr const char* Theme = "desertvalley";
-static constexpr int Cells = 21;       // of the road's grid, along a side
-static constexpr float CellSize = 60;  // metres, as the theme's blocks are long
-static constexpr float PlacementStep = 20;
+static constexpr int Cells = 21;              // of the road's grid, along a side
+static constexpr float CellSize = 60;         // metres: the length of the theme's road blocks
+static constexpr float PlacementStep = 20;    // metres between the places for things beside the road
 static constexpr float NearestForRoad = 120;  // metres: half the picture's height for a short road
-static constexpr float Everywhere = 1e6f;     // metres: the camera is far above, and all is to be seen clearly
+static constexpr float Everywhere = 1e6f;     // metres to the haze: the camera is far above
 
 void StateEditTrack::OnCreated() {
     StateWithView::OnCreated();
@@ -80,7 +80,7 @@ void StateEditTrack::OnStateActivated() {
     ToTrackMode();
 }
 
-// Shows the land and the hour that the record names, and builds the track again if it stood in another place.
+// Shows the land and the hour that the record names. When they change, the track is built anew there.
 void StateEditTrack::ShowPlace(const TrackData& record) {
     const std::string& place = record.EnvironmentData.TrackEnvironmentTypeId;
     if (TrackBuilder && place == _place) return;
@@ -104,7 +104,7 @@ void StateEditTrack::ShowPlace(const TrackData& record) {
     if (StateManager->GetActiveState() == StateObjectMode) StateObjectMode->ShowThingsAgain();
 }
 
-// Opens the track that was chosen in the list. What can't be opened is left as it is, and a new one begins.
+// Opens the track that was chosen in the list. A track that can't be opened is left as it is, and a new one begins.
 void StateEditTrack::OpenTrack() {
     const std::string id = std::exchange(OwnTracks::Chosen, std::nullopt).value_or("");
     std::unique_ptr<TrackData> chosen;
@@ -159,7 +159,7 @@ void StateEditTrack::CreateNewTrack(std::unique_ptr<TrackData> trackData) {
 // its open end.
 std::pair<Vector3, float> StateEditTrack::ViewOfRoad(float roundEnd) const {
     const Quaternion heading = Camera->Owner().Parent()->Rotation(), back = heading.Inverse();
-    Bounds area;  // as the camera is turned
+    Bounds area;  // in the camera's directions
     for (const TrackSegment& segment : _track->TrackSegments()) area.Add(back * segment.GridPosition);
     const Vector3 end = back * _track->TrackSegments().back().GridPosition;
     for (const float side : {-roundEnd, roundEnd}) area.Add(end + Vector3{side, 0, side});
@@ -176,7 +176,7 @@ void StateEditTrack::LookAtTrack() {
 }
 
 void StateEditTrack::KeepRoadInView(float roundEnd) {
-    constexpr float Closer = 0.6f;  // a view that is so much closer is there for work on a detail
+    constexpr float Closer = 0.6f;  // share of the road's view: a closer view is there for work on a detail
     const float now = Camera->OrthographicSize;
     const auto [middle, size] = ViewOfRoad(_track->Closed() ? 0 : roundEnd);
     if (now < size * Closer || size > Owner().Get<StateZoomScreen>()->MaxOrthographicSize) return KeepEndInView();
@@ -243,7 +243,7 @@ void StateEditTrack::KeepInView(Vector3 place, float round) {
     const Rectangle picture = Camera->PixelArea();
     const Vector3 at = Camera->WorldToScreen(place);
     // The upper and lower edges belong to the buttons.
-    constexpr float BelowBar = 0.85f, AboveButtons = 0.17f;
+    constexpr float BelowBar = 0.85f, AboveButtons = 0.17f;  // shares of the picture's height
     const float metre = picture.Height / (2 * Camera->OrthographicSize);
     const float slant = std::abs((Camera->Owner().Rotation() * Vector3::Forward).Y);
     const float aside = round * metre;
@@ -285,7 +285,7 @@ void StateEditTrack::GoTo(Vector3 looked, float size) {
 }
 
 void StateEditTrack::LookCloser(Vector3 place, float size) {
-    constexpr float StillClose = 90;
+    constexpr float StillClose = 90;  // metres: the largest view in which details are still seen
     if (!_track->Closed() && !_track->TrackSegments().empty()) {
         const Vector3 end = _track->TrackSegments().back().GridPosition;
         const float both = Distance(place, end) * 0.7f + 20;
@@ -393,7 +393,7 @@ static std::optional<RatingInfo> RatingOf(const std::string& trackId) {
     return found;
 }
 
-// A new track whose every change was undone isn't one of the player's.
+// Deletes a new track whose every change was undone: the player has made nothing.
 bool StateEditTrack::Forget() {
     OwnTracks::Service().DeleteTrack(
         _track->Data.Id, [&] { _savedData = _newData; },
@@ -428,7 +428,7 @@ static void TellNotSaved() {
     SoundManager::PlayUISound("UI_main_btn_denied");
 }
 
-// Once the player knows that his work can't be saved, a second tap leaves it.
+// Once the player knows that his work can't be saved, a second tap goes on without saving.
 bool StateEditTrack::MayLeave() {
     if (Save() || std::exchange(_isLossKnown, true)) return true;
     TellNotSaved();
@@ -466,7 +466,7 @@ void StateEditTrack::OnPlayTrackPressed() {
     if (!AllowActions()) return;
     StateManager->EndChildStates({this});
     if (!PlayTrack || !_track->Closed()) return ToTrackMode();
-    // The curtain shows what the track looks like.
+    // Saving takes the track's picture, which the curtain shows.
     Save();
     Owner().Get<TrackPhotographer>()->WhenDone(PlayTrack);
 }
@@ -494,7 +494,8 @@ void StateEditTrack::OnCommandHistoryChanged() {
     UndoButton->SetActive(!CommandHistory->UndoDescription.empty());
 }
 
-// Stores the work and takes its picture meanwhile: a game that is being closed has no time for pictures.
+// Stores the work and takes the track's picture soon after each change: a game that is being closed has no time for
+// pictures.
 Routine StateEditTrack::KeepSoon() {
     co_await Seconds(0.5f);
     if (_track) Save();

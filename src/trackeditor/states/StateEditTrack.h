@@ -38,7 +38,7 @@ public:
     Ref<vexa::StateEnvironmentMode> StateEnvironmentMode;
     Ref<EditorBoard> Board;
     std::vector<Ref<Object>> ModeMarks;  // of the three modes
-    std::string NewTrack;                // content/<name>: where a new one starts
+    std::string NewTrack;                // content/<name>.json, the record with which a new track starts
 
     using Callback = std::function<void()>;
     Callback PlayTrack, Exit;
@@ -62,7 +62,8 @@ public:
     static constexpr float SignsRound = 60 + SignSize;  // a cell further lie the signs for the next piece of road
     // Moves the camera until that place, and `round` metres round it, lies between the bars.
     void KeepInView(Vector3 place, float round = SignsRound);
-    // The same for all of the road and `roundEnd` metres round its open end, unless the player looks at it from near.
+    // Moves the camera until all of the road, and `roundEnd` metres round its open end, lies between the bars. While
+    // the player looks at the road from near, only its open end is kept in view.
     void KeepRoadInView(float roundEnd = 0);
     // Brings the camera near to a thing, until roads are built again; `size` is half the picture's height in metres.
     // The road's open end stays in view if it is close by.
@@ -126,21 +127,21 @@ private:
     void KeepEndInView();
     void GoTo(Vector3 looked, float size);
     void BeginAnew();
-    // True when nothing is lost by leaving now.
+    // Stores the track and takes its picture. True when nothing is lost by leaving now.
     bool Save();
-    bool Store();  // without a picture
+    bool Store();  // the same without a picture
     bool Forget();
     bool MayLeave();
     Routine KeepSoon();
 
     Ref<vexa::Track> _track;
-    Ref<Object> _objectRoot;  // what is edited stands below it
+    Ref<Object> _objectRoot;  // the parent of all that is edited
     std::shared_ptr<GridGraph> _path, _placementGrid;
-    std::string _savedData;              // as it was stored last, or as it was opened
+    std::string _savedData;              // the record as it was stored last, or as it was opened
     std::string _newData;                // the record of a track that was begun here, before its first change
     std::string _place;                  // the land and hour that are shown
     bool _isLossKnown = false;           // the player knows that his work can't be saved
-    int _version = 0;                    // how often it was saved
+    int _version = 0;                    // how often the track was saved
     std::optional<float> _sizeForRoads;  // half the picture's height before LookCloser
     RoutineHandle _keeping;
 };

@@ -16,7 +16,7 @@ Object& ParkCar(const CarValues& values, Object* parent, const CarLook& look = {
 // Lets the car appear little by little.
 Routine FadeIn(Ref<Object> car, float seconds = 0.5f);
 
-// Makes such a car see-through, without a shadow and beyond touch. Its "_Transparency" goes from 0, not there, to 1.
+// Makes a parked car see-through, without a shadow and beyond touch. Its "_Transparency" goes from 0, not there, to 1.
 std::shared_ptr<Material> TurnIntoGhost(Object& car, Color tint);
 
 }  // namespace vexa

@@ -6,10 +6,10 @@
 namespace vexa {
 
 struct SpringValues {
-    float SpringMaxForce = 35000;
-    float SpringTravel = 0.65f;
+    float SpringMaxForce = 35000;  // newtons
+    float SpringTravel = 0.65f;    // metres
     Curve SpringForceCurve;
-    float Bump = 1200, Rebound = 1050;
+    float Bump = 1200, Rebound = 1050;  // factors of DamperCurve, for a spring that is pressed or stretches
     Curve DamperCurve;
 };
 

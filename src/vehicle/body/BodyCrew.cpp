@@ -10,8 +10,8 @@ using namespace engine;
 
 namespace {
 
-// The well with two seats, and under a roof the driver with his hands on the wheel. In a roadster DriverLoader adds him
-// as a whole figure.
+// The well (the hollow in the body for the people) with two seats, and under a roof the driver with his hands on the
+// wheel. In a roadster DriverLoader adds him as a whole figure. Lengths are in metres.
 class Crew {
 public:
     Crew(BodyMesh& body, CarUse use) : _body(body), _head(HeadOf(body.Skin, use)) {
@@ -54,7 +54,7 @@ public:
     }
 
 private:
-    static constexpr float Radius = 0.15f;
+    static constexpr float Radius = 0.15f;  // metres, of the helmet
     // Shades against the helmet's: all that moves with the driver has its colour.
     static constexpr float Suit = 0.5f, Black = 0.08f;
 

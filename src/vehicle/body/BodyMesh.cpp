@@ -33,13 +33,13 @@ const LookRow Looks[] = {
     {"car-lamp", Color::Hex("#2FD6F2")},
 };
 
-constexpr float SmoothBelow = 44;  // degrees between faces
+constexpr float SmoothBelow = 44;  // degrees: faces that meet at a smaller angle look round
 
-constexpr float Bulge = 0.16f;
+constexpr float Bulge = 0.16f;  // how much light bends over flat sheet metal, see Finish
 
 bool IsPaint(BodyLook look) { return look <= BodyLook::Third; }
 
-// The picture that paints the body shows left and right as seen from above.
+// Moves a point of the body's picture to the car's other side. FromPicture in BodySkin.cpp tells the picture's rows.
 void MirrorUv(Vector2& uv) {
     const float y = (1 - uv.Y) * 1000;
     if (y < 670)

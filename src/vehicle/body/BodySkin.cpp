@@ -49,13 +49,14 @@ float BodySkin::DeckAt(float x, float z) const {
 BodyWell BodySkin::MakeWell() const {
     const BodyCabin& cabin = _design.Cabin;
     if (cabin.IsOpen) return {};
-    constexpr float Shelf = 0.08f, Dashboard = 0.3f, Depth = 0.42f, InHole = 0.015f;
+    constexpr float Shelf = 0.08f, Dashboard = 0.3f, Depth = 0.42f, InHole = 0.015f;  // metres
     const float back = cabin.BackBase + Shelf, front = cabin.WindscreenBase - Dashboard;
     const float half = (std::min(HalfWidthAt(back), HalfWidthAt(front)) - _design.Bevel) * HoleShare() - InHole;
     return {back, front, half, std::max(ShoulderAt(0) - Depth, _design.Floor + 0.08f)};
 }
 
-// Where the flanks have edges; near by, also where nose and tail bend.
+// The heights at which the flanks have edges, as shares of the way from floor to shoulder. The finest `detail`, 0, also
+// has edges where nose and tail bend.
 std::vector<float> BodySkin::MakeRows(int detail) const {
     std::vector<float> rows;
     const auto add = [&](float row) {
@@ -181,7 +182,7 @@ static Vector2 FromPicture(float x, float y) { return {x / 1000, 1 - y / 1000}; 
 
 // Stripes keep their breadth where the car gets narrower; only towards the shoulders the picture is squeezed.
 float BodySkin::DeckRow(float x, float z) const {
-    constexpr float Kept = 0.62f;
+    constexpr float Kept = 0.62f;  // share of the half deck on which the picture isn't squeezed
     const float half = HalfWidthAt(z), aside = std::min(std::abs(x) / half, 1.0f), narrow = half / _widest;
     const float share = aside <= Kept ? aside * narrow : MapTo(aside, Kept, 1, Kept * narrow, 1);
     return std::copysign(180 * share, x);

@@ -15,14 +15,14 @@
 
 namespace vexa {
 
-// The height of what touches other cars, from the sills nearly to the roof: none slides under another, or is pushed up
-// onto it.
+// Metres: the height of the box that touches other cars. It reaches from the sills nearly to the roof, so that no car
+// slides under another one or is pushed up onto it.
 static constexpr float HullHeight = 1;
 
 // Metres from the camera at which the coarser meshes take over.
 static constexpr float LevelDistances[CarDetails] = {0, 17, 46};
 
-// The distance from which a number plate is plain: its letters would be too small to read.
+// Metres from the camera at which a number plate becomes plain: its letters would be too small to read.
 static float NumberEnds() { return 26 * std::min(Window::Size().Y / 1080, 1.0f); }
 
 // Nobody sees cars without a screen, so that they need no shape there.

@@ -18,7 +18,7 @@ struct DecalData {
     std::vector<std::string> Texture;  // sprites
     std::vector<TextureUtils::TextureRotation> Rotation;
 
-    // How many prints are whole.
+    // Prints that have a position, a texture and a rotation.
     std::size_t TextureCount() const { return std::min({Position.size(), Texture.size(), Rotation.size()}); }
 
     static void Describe(auto& type) {

@@ -98,9 +98,9 @@ public:
     void DisableCarManualEvent();
     static constexpr float SharpestShown = 25;  // degrees of the front wheels
     // Called in each step, instead of driving, for a car that another device drives: how it looks and sounds. Something
-    // else moves its body. Metres a second, degrees of the shown front wheels.
+    // else moves its body. `speed` is in metres a second, `steering` in degrees of the shown front wheels.
     void ShowDriving(float speed, float steering, bool boosting);
-    // Flames and sound, whatever the car has in store.
+    // Shows flames and plays the sound, however much boost the car has left.
     void ShowBoosting(bool boosting);
 
     int GetSkiddingWheelsCount() const;

@@ -8,14 +8,14 @@ namespace vexa {
 // What one kind of ground does to a wheel.
 struct GroundMaterialFrictions {
     std::string groundMaterial;  // the surface that colliders name
-    float slip = 0.25f;          // a wheel slips above it
+    float slip = 0.25f;          // a wheel that slips by more skids
     std::string TireSkidSound;
     std::string TireSound;
     FrictionPresetEnum FrictionEnum = FrictionPresetEnum::TarmacDry;
-    bool HitToPlayParticles = false;  // always, not only when slipping
+    bool HitToPlayParticles = false;  // particles come always, not only when the wheel skids
     bool HitToSlowDown = false;
-    float Drag = 0;  // how much of the car's OffRoadSlowDown a wheel costs in each second
-    float GroundBumpy = 0;
+    float Drag = 0;         // share of the car's OffRoadSlowDown that one wheel adds in each second
+    float GroundBumpy = 0;  // how hard the ground shakes the wheel; above 0 the wheel is off the road
     bool IsSkidmarks = true;
     std::string groundParticles;  // template
 

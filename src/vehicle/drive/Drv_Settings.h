@@ -27,7 +27,7 @@ struct Drv_Settings {
     // What `ChangeController` was told last. The game itself asks `ChosenController`.
     bool useAccelerometerForSteering = false;
     bool useSteeringWheelForSteering = false;
-    std::vector<float> cameraDistances{1};  // shares of the track's own; the player chooses one
+    std::vector<float> cameraDistances{1};  // shares of the track's own camera distance; the player chooses one
     bool dontUseAnyParticleEffects = false;
     bool dontUseSkidmarks = false;
     std::vector<std::string> crashClips;

@@ -16,7 +16,7 @@ public:
     Ref<Particles> ObjGroundHit;
     Ref<SpriteRenderer> inspShadow;
     Ref<Headlights> Beam;                  // only on for the player's own car
-    float GroundHitEffectDistance = 3.5f;  // height above the ground that arms the next landing
+    float GroundHitEffectDistance = 3.5f;  // metres above the ground from which a fall raises dust at the landing
 
     void MyStart(Drv_CarControllerV3& controller, Vector3 effectPosition, Vector2 shadowSize);
     void PlayTopSpeedEffect(bool on);

@@ -134,6 +134,8 @@ void Particles::Advance(float seconds) {
 }
 
 float Particles::ShareBefore(Vector3 eye, Vector3 puff) {
+    // The least share that is left, and the distances of the line of sight from the object's middle up to which a puff
+    // is thinnest and from which it is whole.
     constexpr float Thinnest = 0.02f, Covers = 1.3f, Clears = 1.7f;
     const Vector3 sight = puff - eye;
     const float gap = Length(Cross(eye, sight)) / std::max(Length(sight), 0.001f);

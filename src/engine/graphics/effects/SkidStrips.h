@@ -13,9 +13,9 @@ namespace engine {
 // Dark marks that tyres leave. One component holds the marks of all wheels, in a ring: the oldest fade and vanish.
 class SkidStrips : public Listed<SkidStrips> {
 public:
-    int MaximumCount = 1024;
+    int MaximumCount = 1024;        // points of all strips together
     float Width = 0.28f;            // metres
-    float GroundOffset = 0.02f;     // above the road, against flicker
+    float GroundOffset = 0.02f;     // metres above the road, against flicker
     float MinimumDistance = 0.25f;  // metres between two points of a strip
     float FadeLength = 2.5f;        // metres in which a strip comes up, and dies away
 
@@ -41,15 +41,15 @@ private:
     struct Point {
         Vector3 Position, Normal, Left, Right;
         float Intensity = 0;
-        int Last = -1;
+        int Last = -1;    // number of the strip's point before this one
         float Along = 0;  // metres since the strip began
     };
     bool IsKept(int number) const;
     void Upload();
 
     std::vector<Point> _points;
-    std::int64_t _count = 0;     // ever added
-    std::int64_t _uploaded = 0;  // how many of them the graphics card has
+    std::int64_t _count = 0;     // points ever added
+    std::int64_t _uploaded = 0;  // points that the graphics card has
     std::unique_ptr<VertexBuffer> _corners;
 };
 

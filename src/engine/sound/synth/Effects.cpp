@@ -94,7 +94,7 @@ void Reverb(const Effect& effect, const Span& span, Stereo& sound) {
     }
 }
 
-// Brings loud moments down by a share of what they are above the usual level.
+// Turns down what is louder than the threshold; an Amount of 1 brings it down to the threshold.
 void Compress(const Effect& effect, Stereo& sound) {
     const float rise = 1 - std::exp(-1 / (0.006f * Rate)), fall = 1 - std::exp(-1 / (0.14f * Rate));
     const float threshold = 0.1f;
@@ -108,7 +108,7 @@ void Compress(const Effect& effect, Stereo& sound) {
     }
 }
 
-// What a body that is struck by the sound rings with; high modes die sooner.
+// The ringing of a body that the sound strikes; high modes die sooner.
 void Modes(const Effect& effect, Stereo& sound) {
     for (auto* side : {&sound.Left, &sound.Right}) {
         std::vector<float> wet(side->size());

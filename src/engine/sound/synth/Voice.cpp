@@ -5,7 +5,7 @@
 namespace engine::synth {
 namespace {
 
-// Slow values are worked out once for so many frames and run straight in between.
+// Frames in a block. Slow values are worked out once for each block, and change evenly within it.
 constexpr int Block = 16;
 constexpr float BlockSeconds = static_cast<float>(Block) / Rate;
 

@@ -29,7 +29,7 @@ struct AnimationTrack {
 
 // Calls a registered function (see Call.h) at its moment.
 struct AnimationEvent {
-    float Time = 0;
+    float Time = 0;  // seconds after the state's start
     std::string Call;
 
     static void Describe(auto& type) {
@@ -39,10 +39,10 @@ struct AnimationEvent {
 };
 
 struct AnimationState {
-    float Seconds = 1;
+    float Seconds = 1;  // the length of the state
     float Speed = 1;
     bool Loop = false;
-    // Follows by itself at the end; the last values are held when empty.
+    // The state that follows at the end. Without one, the last values are held.
     std::string Next;
     // Trigger -> state.
     std::map<std::string, std::string> On;
@@ -69,7 +69,7 @@ public:
     // Trigger -> state, from any state.
     std::map<std::string, std::string> On;
     bool Unscaled = false;
-    // All animators in this loop show the same moment of it, whenever they began.
+    // All animators that play the same loop show the same moment of it, whenever they began.
     bool InStep = false;
     float Speed = 1;
 

@@ -17,7 +17,7 @@ namespace engine {
 // Letters are measured at one size and scaled: without hinting they are the same at all sizes.
 static constexpr float MeasuredSize = 32;
 static constexpr const char* Family = "Inter";
-static constexpr int Weights[] = {500, 800};
+static constexpr int Weights[] = {500, 800};  // plain and bold
 // Titles lean forward, as the game's own name does.
 static constexpr const char* TitleFamily = "Inter Display";
 static constexpr int TitleWeight = 900;

@@ -18,19 +18,20 @@ static constexpr float BodyFriction = 0.6f, RubsFullyFrom = 70;  // km/h
 static constexpr float WallGrip = 0.2f;     // share of the speed into a wall that is lost along it, too
 static constexpr float Scraping = 9;        // metres a second squared that a fast car loses while it leans on a wall
 static constexpr float StillLeans = 0.15f;  // seconds after its last touch for which a car counts as leaning on a wall
-static constexpr float Touch = 0.02f;       // metres that a car may sink into a wall, so that it is felt to touch it
+static constexpr float Touch = 0.02f;       // metres that a car may sink into a wall, so that the touch is felt
 static constexpr float SparksFrom = 30;     // km/h
-static constexpr float ScrapeSparks = 12, SparksPerForce = 4;  // in a step; for each metre a second into the wall
-static constexpr int HitSparks = 12;                           // when two cars meet
-static constexpr float SparksKeep = 0.55f;                     // share of the car's speed with which they fly on
-static constexpr float Beside = 0.1f;                          // metres between two cars that still push each other
-static constexpr float KeptInBump = 0.8f;                      // share of the lost speed that a person gets back
-static constexpr float TyresTake = 0.6f;  // metres a second that a car may lose to its tyres in a step
-static constexpr float OnTop = 0.3f;      // metres between two cars, one on the other
-static constexpr float OnTopFor = 0.05f;  // seconds: a mere touch is shorter
-static constexpr float SlidesAt = 3.5f;   // metres a second, sideways off the car below
-static constexpr float SlidingOff = 30;   // metres a second squared, until it slides that fast
-static constexpr float RoomBeside = 3;    // metres from the middle of the car below to a wall
+// Sparks in each step of a scrape, and more for each metre a second into the wall.
+static constexpr float ScrapeSparks = 12, SparksPerForce = 4;
+static constexpr int HitSparks = 12;        // sparks when two cars meet
+static constexpr float SparksKeep = 0.55f;  // share of the car's speed with which sparks fly on
+static constexpr float Beside = 0.1f;       // metres between two cars that still push each other
+static constexpr float KeptInBump = 0.8f;   // share of the lost speed that a person gets back
+static constexpr float TyresTake = 0.6f;    // metres a second that a car may lose to its tyres in a step
+static constexpr float OnTop = 0.3f;        // metres between two cars, one on the other
+static constexpr float OnTopFor = 0.05f;    // seconds on top before a car slides off: a mere touch is shorter
+static constexpr float SlidesAt = 3.5f;     // metres a second, sideways off the car below
+static constexpr float SlidingOff = 30;     // metres a second squared, until the upper car slides at SlidesAt
+static constexpr float RoomBeside = 3;      // metres from the middle of the car below to a wall
 static constexpr const char* VehicleTag = "Vehicle";
 
 static RayHit FindWall(Vector3 from, Vector3 way, float length) {
@@ -54,7 +55,7 @@ void CarBumper::MakeSparks() {
     }
 }
 
-// The harder the hit, the heavier the clip. None is drawn by chance, so that a race goes on the same without sounds.
+// The harder the hit, the heavier the clip. No clip is drawn by chance, so that a race goes on the same without sounds.
 void CarBumper::PlayCrash(float force) {
     AudioSource* crash = _car.inspCrashAudioSource;
     const std::vector<std::string>& clips = Drv_Settings::Instance().crashClips;
@@ -92,7 +93,7 @@ void CarBumper::Spray(Vector3 from, Vector3 out, int count) {
 // Sparks come as a shower in a hit, and as a trickle while the car scrapes.
 void CarBumper::StrikeSparks(const Reach& reach, float force) {
     if (_car.speed() < SparksFrom) return;
-    // They come from the end of the flank that leans on the wall: the car itself would hide them at its nose.
+    // Sparks come from the rear end of the flank that leans on the wall: at the nose the car itself would hide them.
     const Vector3 along = Normalized(ProjectOnPlane(_car.rigid().Velocity(), reach.Out));
     Spray(reach.Point - along * (_hull->Size.Z * 0.6f) - Vector3::Up * 0.35f, reach.Out,
           static_cast<int>(ScrapeSparks + SparksPerForce * std::max(force, 0.0f)));
@@ -180,7 +181,7 @@ void CarBumper::SlideOffCars() {
 
 bool CarBumper::IsOnCar() const {
     if (!_lastMet || !_hull || _car.GetInAirWheelsCount() < 2) return false;
-    const Vector3 up = _lastMet->StepRotation() * Vector3::Up;  // one that is merely ahead on a slope isn't on top
+    const Vector3 up = _lastMet->StepRotation() * Vector3::Up;  // a car that is merely ahead on a slope isn't on top
     return Dot(_car.rigid().StepPosition() - _lastMet->StepPosition(), up) >= OnTop &&
            AreTouching(_hull, HullOf(_lastMet->Owner()), OnTop);
 }
