@@ -45,9 +45,9 @@ Players::Players(Database& database, std::filesystem::path copy)
 }
 
 std::int64_t Players::MostTrophies(const std::string& id, std::int64_t now) {
-    // Two bounds: how fast races can follow each other; and over days, eight hours of play each, with two days in
-    // advance.
-    constexpr std::int64_t OfDay = 7000, Day = 86400;
+    // The lower of two bounds holds: the trophies of as many races as fit into the time, or those of eight hours of
+    // play a day, with two days in advance.
+    constexpr std::int64_t OfDay = 7000, Day = 86400;  // trophies; seconds
     const std::int64_t passed = std::max<std::int64_t>(now - Since(id), 0);
     return Brought + std::min(Limits::TrophiesOfRace * passed / Limits::ShortestRace, OfDay * (passed + 2 * Day) / Day);
 }
@@ -168,8 +168,8 @@ bool Players::Opens(const Key& key) {
            !_database.Run("SELECT 1 FROM more_passwords WHERE player = ? AND password = ?", {key.Id, hash}).empty();
 }
 
-// True for a player whose game was closed before its first save: he comes back as a new one. A record that has lost a
-// part isn't meant.
+// True for a player whose game was closed before its first save: he comes back as a new one. False for a record that
+// has lost only some of its parts.
 static bool IsUnplayed(const Json& record) {
     return !record.Has(RecordWords::Wallet) && !record.Has(RecordWords::Inventory) &&
            !record.Has(RecordWords::Progression);
@@ -250,7 +250,8 @@ Json Players::ReadOrHeal(const std::string& id) {
     }
     _database.Run("INSERT INTO unreadable (id, date, record) VALUES (?, datetime('now'), ?)", {id, found[0][0]});
     const auto copied = Database::Look(_copy, "SELECT record FROM players WHERE id = ?", id);
-    // No new record yet: that would be for ever, and at the next login the copy may be readable.
+    // Doesn't begin a new record: that would replace the old one for ever, though the copy may be readable at the next
+    // login.
     if (!copied && !Database::IsDamaged(_copy)) throw std::runtime_error("the copy of the records can't be read now");
     record = ParseJson(copied.value_or("")).Value;
     const bool hasCopy = record.IsObject() && record[RecordWords::Id].AsString() == id;
@@ -304,8 +305,8 @@ static void Merge(Json& record, const Json& changes) {
     }
 }
 
-// The saved profile as others may see it: a name or a country that can't be shown stays as it was before. Whether he
-// cheats, and his number, only the server says.
+// The saved profile as others may see it: a name or a country that can't be shown stays as it was before. Only the
+// server sets a player's number and whether he cheats.
 static Json Checked(Json profile, const Json& before) {
     constexpr std::size_t LongestAvatar = 64;  // bytes; the name goes with each chat line of the player
     for (const std::string_view own : {RecordWords::IsCheater, RecordWords::ShortId}) profile.Set(own, before[own]);

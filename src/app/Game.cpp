@@ -37,9 +37,9 @@
 
 namespace vexa {
 
-static constexpr float HandDrivenFrame = 1 / 60.0f;
-static constexpr int SoundInFrame = 44100 / 60;
-static constexpr double LongestWait = 5;  // seconds of a frame for the server
+static constexpr float HandDrivenFrame = 1 / 60.0f;  // seconds of game time
+static constexpr int SoundInFrame = 44100 / 60;      // samples
+static constexpr double LongestWait = 5;             // seconds that a frame waits for the server
 static constexpr const char* FirstScene = "Splash";
 
 // False when a script or a monkey plays, or nothing shows at all.
@@ -72,7 +72,7 @@ public:
     }
 
 private:
-    static constexpr double LongestFrame = 0.25;
+    static constexpr double LongestFrame = 0.25;  // seconds
 
     // Seconds of a clock that also goes on in standby and that nobody sets, unlike the standard library's clocks.
     static double Now() {
@@ -84,11 +84,11 @@ private:
     double _last = Now();
 };
 
-// Hand-driven time runs as fast as the machine goes, but not while players of other processes see it: then it keeps
-// pace with theirs, and catches up after a slow frame as far as real time would.
+// Game time that goes on by frames runs as fast as the machine goes. In a race with other players it keeps pace with
+// the wall clock, and catches up after a slow frame.
 static float NextHandDrivenFrame() {
     using std::chrono::steady_clock, std::chrono::duration_cast;
-    static constexpr double MostBehind = 0.25;
+    static constexpr double MostBehind = 0.25;  // seconds that are caught up at most
     static steady_clock::time_point due;
     const auto after = [](double seconds) {
         return duration_cast<steady_clock::duration>(std::chrono::duration<double>(seconds / SteadyPace()));
@@ -131,7 +131,7 @@ static void SpeakItsLanguage() {
     }
 }
 
-// Sounds follow the system's default device, and the sound library keeps to itself what it meets on the way.
+// Sounds follow the system's default device, and the sound library prints no messages.
 static void PrepareSound() {
     const auto settings = std::filesystem::absolute(Files::Content() / "sounds/openal.conf");
     setenv("ALSOFT_CONF", settings.c_str(), 0);
@@ -215,8 +215,8 @@ private:
 static bool PlayOn(const Options& options, OwnServer& ownServer) {
     const bool byHand = IsHandDriven(options);
     if (byHand) Time::DriveByHand(Time::UnixNow());
-    // Game time mustn't run ahead of the server. And with a seed, its answers must come in the same frames, however
-    // busy the machine is.
+    // Game time mustn't run ahead of the server. With a seed, the server's answers must also come in the same frames,
+    // however busy the machine is.
     const bool awaitsServer = byHand && options.Connect.empty();
     while (awaitsServer && options.Show.empty() && !ownServer.IsUp() && ownServer.Trouble().empty())
         std::this_thread::sleep_for(std::chrono::milliseconds(1));
@@ -271,8 +271,8 @@ int RunGame(const Options& options) {
     // this machine.
     std::optional<OwnRelay> ownRelay;
     if (options.Connect.empty() || !options.Relay.empty()) ownRelay.emplace(NamedRelay(options));
-    // Asked now, not when the server is first needed: a popup may wait for a player before that, and nobody would learn
-    // that the server can't run.
+    // Asks now whether the server runs, not when it is first needed: a popup may wait for a player before that, and
+    // nobody would learn that the server can't run.
     if (!isWatched && options.Show.empty()) ownServer.IsUp();
     World& world = World::Instance();
     KeyFocus::Begin();

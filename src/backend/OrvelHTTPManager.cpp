@@ -17,12 +17,12 @@ namespace vexa {
 
 static const RegisterComponent<OrvelHTTPManager> registered("OrvelHTTPManager");
 
-static constexpr double HandshakeTimeOut = 15;
-static constexpr double LongestLastWait = 1;
+static constexpr double HandshakeTimeOut = 15;  // seconds
+static constexpr double LongestLastWait = 1;    // seconds for each open call when the game ends
 static constexpr int Retries = 5;
-static constexpr float PostRetryDelay = 0.2f;
-static constexpr float GetRetryDelay = 0.1f;
-static constexpr float CutOffDelay = 1;
+static constexpr float PostRetryDelay = 0.2f;  // seconds
+static constexpr float GetRetryDelay = 0.1f;   // seconds
+static constexpr float CutOffDelay = 1;        // seconds between attempts while the server is away
 
 // Calls that the game makes by itself: nobody waits for their answers.
 static constexpr std::string_view Unasked[] = {
@@ -78,7 +78,7 @@ void OrvelHTTPManager::Init() { Start(Initialize()); }
 Routine OrvelHTTPManager::Initialize() {
     Pending answer;
     for (int attempt = 0; attempt <= Retries; ++attempt) {
-        // The built-in server may end just now, with the game that ran it, and another game's take over.
+        // The built-in server may end just now, with the game that ran it, and another game's server take over.
         co_await Until([] { return Ask<BuiltInServer>().IsUp(); });
         if (const std::string why = Ask<BuiltInServer>().Trouble(); !why.empty()) {
             OnFailedConnection(_notice.TellNoServer(why));

@@ -20,7 +20,7 @@ struct CardAssetData {
     int Boost = 0;
     const vexa::Rarity* Rarity = nullptr;
     const RacingLeague* League = nullptr;
-    // The league that its file names, also before the catalog has found it.
+    // The id of the league that the card's file names. It is known before the catalog has set `League`.
     const std::string& LeagueId() const { return _league; }
     vexa::UnlockType UnlockType = vexa::UnlockType::Career;
     int UnlockTrophies = 0;
@@ -36,7 +36,7 @@ struct CardAssetData {
     virtual ~CardAssetData() = default;
     virtual std::string Name() const { return Id; }
     virtual std::string Description() const { return Id; }
-    // "Engine"
+    // The type in the player's language, such as "Engine".
     std::string TypeName() const;
     // Cards are never held back: trophies only order the collection.
     bool IsUnlocked() const { return true; }

@@ -17,8 +17,8 @@ using relay::CustomRaceChatHelper, relay::DisconnectReason, relay::GameHelper;
 
 // The start of the names of friends' rooms on the relay; other rooms begin with something else.
 static constexpr std::string_view Kind = "friends/";
-static constexpr const char* LastRoom = "FriendsRoom";
-static constexpr float BetweenReturns = 3;  // seconds
+static constexpr const char* LastRoom = "FriendsRoom";  // the preference that keeps the room's name
+static constexpr float BetweenReturns = 3;              // seconds between two attempts to return to the room
 
 CustomRaceHelper& CustomRaceHelper::Meeting() { return TheOne<CustomRaceHelper>("Custom Race Helper"); }
 
@@ -57,7 +57,7 @@ void CustomRaceHelper::Init(const std::string& host, int tcpPort, const std::str
 
 void CustomRaceHelper::Leave() {
     GameHelper::Session().Leave();
-    OnDisconnected(DisconnectReason::GRACEFUL);  // without a link, nothing else has told that it is over
+    OnDisconnected(DisconnectReason::GRACEFUL);  // without a link, no other call tells that the meeting is over
 }
 
 void CustomRaceHelper::Stop() {
@@ -99,7 +99,7 @@ void CustomRaceHelper::SetReady(bool ready) {
     const auto room = session.GetRoom();
     for (const auto& member : std::vector(room->Clients)) {
         if (!member->IsControllerByPlayer()) continue;
-        // What the member has told of the last race.
+        // Forgets what the member has told of the last race.
         for (const char* key : {MemberWords::TotalTime, MemberWords::LapTimes, MemberWords::IsReady,
                                 MemberWords::CanStartFrom, MemberWords::HasGone})
             member->ClientData.Remove(key);

@@ -19,7 +19,7 @@ class OnlineRace : public Component {
 public:
     Ref<StateRaceAI> State;
     Ref<StateCountdown> Countdown;
-    RamWatch Bots;   // watches all bots together: their one driver could take turns with them
+    RamWatch Bots;   // watches all bots together: the player who drives them could ram with one after the other
     RamWatch Stops;  // watches all cars that stop the player: several may belong together
 
     // Null outside online races.
@@ -27,7 +27,7 @@ public:
 
     // The relay's clock at this physics step.
     double Now() const { return _now; }
-    // The same clock when the step is over.
+    // The relay's clock at the end of this physics step.
     double StepEnd() const { return _now + static_cast<double>(Time::FixedStep); }
     const std::shared_ptr<RaceObject>& GetRace() const { return _race; }
     // True once the lights are green.
@@ -81,7 +81,7 @@ private:
 
     std::shared_ptr<RaceObject> _race;
     double _now = 0, _greenLight = 0;
-    std::size_t _promisedWith = 0;  // cars that had come in at the last promise
+    std::size_t _promisedWith = 0;  // cars that had come in when the player's reward was last worked out
     double _overdue = 0;            // seconds for which the relay owes the lights or the results
     bool _isClockSet = false, _isOver = false, _hasWarned = false, _isReady = false;
 };

@@ -23,11 +23,11 @@ struct SavedRun {
 // states goes on from the other.
 using SavedRuns = std::vector<SavedRun>;
 
-// A device that stays away for more starts than these has no common past with the others. The server refuses much
-// longer lists.
+// The most runs that a record lists. A device that stays away while others start the game more often has no common past
+// with them. The server refuses much longer lists.
 inline constexpr std::ptrdiff_t MostSavedRuns = 150;
 
-// True when `state` goes on from `earlier`: then it knows the last save of that one.
+// True when `state` goes on from `earlier`: then its runs include the last save of `earlier`.
 inline bool FollowsFrom(const SavedRuns& state, const SavedRuns& earlier) {
     return earlier.empty() || std::ranges::any_of(state, [&](const SavedRun& run) {
                return run.Writer == earlier.back().Writer && run.Saves >= earlier.back().Saves;
@@ -40,7 +40,7 @@ inline int CountSaves(const SavedRuns& runs) {
     return most;
 }
 
-// The runs of the state from which the last save went on.
+// The runs as they were before the last save.
 inline SavedRuns BeforeLastSave(SavedRuns runs) {
     if (runs.empty()) return runs;
     SavedRun last = runs.back();

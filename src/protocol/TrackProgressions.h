@@ -12,8 +12,8 @@ namespace vexa {
 struct RewardTrackProgressData {
     std::string Id;  // of its configuration, its league or its objective
     float ProgressAmount = 0;
-    int ClaimedRewardIndex = -1;  // the last one claimed
-    std::int64_t ResetTime = -1;  // server time
+    int ClaimedRewardIndex = -1;  // the last reward claimed, from 0; -1: none yet
+    std::int64_t ResetTime = -1;  // the server's time at which the track's day ends; -1: none
 
     RewardTrackProgressData() = default;
     explicit RewardTrackProgressData(std::string id) : Id(std::move(id)) {}
@@ -40,8 +40,8 @@ struct ClaimData {
 // The stored form of all reward tracks.
 struct TrackProgressions {
     std::vector<RewardTrackProgressData> Progressions;
-    std::vector<std::string> Completed;
-    std::vector<ClaimData> Claims;  // the latest ones
+    std::vector<std::string> Completed;  // ids of tracks
+    std::vector<ClaimData> Claims;       // the latest ones
 
     static void Describe(auto& type) {
         type.Field("Progressions", &TrackProgressions::Progressions);

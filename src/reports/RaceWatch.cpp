@@ -7,16 +7,16 @@
 
 namespace vexa {
 
-static constexpr float Departure = 5;   // seconds after the lights, by when everybody drives
-static constexpr float SortedOut = 10;  // seconds after the lights: until then the grid goes apart
-static constexpr float HeldPlace = 2;   // seconds
-static constexpr float CarLength = 4;
-static constexpr float InSight = 80;  // metres ahead
-static constexpr float TippedUpY = 0.5f;
-static constexpr float Leaning = 25;   // degrees against the road
+static constexpr float Departure = 5;     // seconds after the lights, by when everybody drives
+static constexpr float SortedOut = 10;    // seconds after the lights: until then the grid goes apart
+static constexpr float HeldPlace = 2;     // seconds that a car holds a place before the place counts
+static constexpr float CarLength = 4;     // metres
+static constexpr float InSight = 80;      // metres ahead
+static constexpr float TippedUpY = 0.5f;  // upward part of a car's up axis, below which the car has tipped over
+static constexpr float Leaning = 25;      // degrees between car and road, from which the car leans
 static constexpr float LyingY = 0.5f;  // upward part of what a car touches, from which it counts as lying on the ground
-static constexpr float Touching = 0.05f;  // metres
-static constexpr float Parted = 0.5f;     // seconds
+static constexpr float Touching = 0.05f;  // metres between two cars that still count as a touch
+static constexpr float Parted = 0.5f;     // seconds after which a touch or a lean is over
 static constexpr float Landing = 0.1f;    // seconds in which a car still leans as it flew
 static constexpr float InReach = 10;      // metres down to the road
 

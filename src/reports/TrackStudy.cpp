@@ -10,8 +10,8 @@
 #include "track/records/LoadTrack.h"
 
 // Looks at tracks: `--show tracks` for all of them side by side, `--show track/NAME/top` from above, `track/NAME/seat`
-// from the driver's seat at its best spot, `track/NAME/seat-800` at 800 metres, `track/NAME/air` from the air at that
-// best spot: the picture in the menu.
+// from the driver's seat at the track's best spot (`studyDistance`), `track/NAME/seat-800` at 800 metres,
+// `track/NAME/air` from the air at that best spot: the picture in the menu.
 namespace vexa {
 
 namespace {

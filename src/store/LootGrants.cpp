@@ -91,7 +91,7 @@ bool IsWelcomeChestDue() {
 Loot OpenWelcomeChest() {
     const ChestContent content = DrawContent(MasterCatalog::GetChest("tc1"));
     StatsManager::Instance().Complete(StatIds::TUTORIAL_CHEST_OPENING_COMPLETE);
-    StatsManager::Instance().Complete(StatIds::ALL_TUTORIALS_COMPLETE);  // it is the last lesson
+    StatsManager::Instance().Complete(StatIds::ALL_TUTORIALS_COMPLETE);  // opening this chest is the last lesson
     return OpenChest(content, "tc1");
 }
 
@@ -108,7 +108,7 @@ const ChestAssetData& TakeOwnedChest(LootBoxType boxType) {
     if (boxType == LootBoxType::Silver && box.SilverChestsUnlocked > 0) {
         shown.SilverChestsUnlocked = --box.SilverChestsUnlocked;
         shown.SilverChestPoints = box.SilverChestPoints;
-        // The golden point is seen when it flies over to its slot.
+        // The counter shows the new golden point only when it has flown to its slot.
         shown.GoldChestPoints = box.GoldChestPoints++;
         shown.GoldChestsUnlocked = box.GoldChestsUnlocked;
         wallet.AddLootBox(LootBoxType::Gold);
@@ -141,7 +141,7 @@ Loot OpenOwnedChest(LootBoxType boxType) {
     return OpenChest(content, claim);
 }
 
-// How many cards of a league drop at once, by rarity; they grow with the player's level.
+// How many cards of a league drop at once, by rarity; the number grows with the player's level.
 static int LeagueCardAmount(RarityId rarity) {
     static constexpr std::array base{10.0, 3.0, 1.0, 1.0};
     static constexpr std::array growth{0.22, 0.29, 0.29, 0.0};
@@ -205,7 +205,7 @@ Loot GiveRewards(const std::vector<RewardDataDTO>& rewards, std::string_view ite
         try {
             Give(loot, reward, itemType);
         } catch (const std::exception& error) {
-            // A reward that can't be given costs nobody the others.
+            // When one reward can't be given, the player still gets the others.
             LogError("Reward " + reward.Id + ": " + error.what());
         }
     }

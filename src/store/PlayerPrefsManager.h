@@ -17,9 +17,9 @@ public:
     static int RefreshCountForDailyDeals();
     static void SetRefreshCountForDailyDeals(int count);
 
-    // The shop lives on this device and what is bought at the server. Before each purchase the set is kept as it
-    // was, with the purchase's number in the player's record: when the record comes back without that purchase,
-    // because the game was killed before it was saved, the set comes back as well.
+    // The shop's stock is kept on this device, the player's purchases on the server. Before each purchase the set is
+    // kept as it was, with the purchase's number. When the game is killed before the purchase is saved, the player's
+    // record comes back without it; then the set is taken back as well.
     static void KeepBefore(int purchase, const StoreProductSetData& set);
     static void TakeBackWhatWasNotSaved(int purchases);
 };

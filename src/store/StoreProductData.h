@@ -12,7 +12,7 @@ enum class ProductSetType { Daily, Chest, GemToCoinConversion, Gifts, Tickets };
 
 // A product as this player sees it today.
 struct StoreProductData {
-    int ProductType = 0;
+    int ProductType = 0;        // a vexa::ProductType
     std::string ProductId;      // a currency, a chest or a card
     std::string BuyCurrencyId;  // "AD" is paid by watching an advertisement
     int Price = 0;
@@ -20,7 +20,7 @@ struct StoreProductData {
     int MaxStock = 0;
     int StackSize = 0;
     std::string Description;
-    std::string Tag;  // term
+    std::string Tag;  // a term of the translations
 
     StoreProductData() = default;
     explicit StoreProductData(const StoreProductDTO& product);
@@ -29,7 +29,7 @@ struct StoreProductData {
     bool IsCard() const;
     bool IsSoldOut() const { return CurrentStock == 0; }
     // Whether the player pays by watching an advertisement. The first of a day's gifts needs none, and VIP players
-    // never do.
+    // never need one.
     bool NeedsAd(bool isVIP) const;
     // Whether the product is a card of which the player has all that he can use.
     bool IsUseless() const;
@@ -53,7 +53,7 @@ struct StoreProductData {
 struct StoreProductSetData {
     std::string Id;
     std::string Description;  // the last part of the term for its title
-    int ProductSetType = 0;
+    int ProductSetType = 0;   // a vexa::ProductSetType
     int ProductSlots = 0;
     std::int64_t ExpirationTime = 0;  // server's clock; 0 for a set that is always the same
     std::vector<StoreProductData> Products;

@@ -19,9 +19,9 @@ public:
         Vector3 Offset;
     };
     struct ShakePreset {
-        float Strength = 0.3f;  // metres, and a degree for each tenth
-        float Duration = 0.3f;
-        float Frequency = 22;
+        float Strength = 0.3f;  // metres that the camera moves; for each 0.1 it also turns by a degree
+        float Duration = 0.3f;  // seconds
+        float Frequency = 22;   // swings a second
         static void Describe(auto& type) {
             type.Field("Strength", &ShakePreset::Strength);
             type.Field("Duration", &ShakePreset::Duration);
@@ -29,12 +29,12 @@ public:
         }
     };
 
-    // How far it looks ahead of a target that moves left, right, up and down the picture, in metres.
+    // Metres that the camera looks ahead of a target that moves left, right, up or down the picture.
     struct Focus {
         float Left = 0, Right = 0, Top = 0, Bottom = 0;
         float SpeedMultiplier = 1;
         float HorizontalSmoothness = 0.5f, VerticalSmoothness = 0.5f;  // seconds until it looks there
-        bool Progressive = true;                                       // more with more speed, not all at once
+        bool Progressive = true;                                       // looks further ahead with more speed
         bool MaintainInfluenceOnStop = false;
 
         static void Describe(auto& type) {

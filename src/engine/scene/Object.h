@@ -56,12 +56,12 @@ public:
         T* found = Get<T>();
         return found ? *found : Add<T>();
     }
-    // These look at this object and its tree, depth first.
+    // GetInChildren and GetAllInChildren look at this object and its tree, depth first.
     template <class T>
     T* GetInChildren(bool inactiveToo = false) const;
     template <class T>
     std::vector<T*> GetAllInChildren(bool inactiveToo = false) const;
-    // This one looks at this object, then its parents.
+    // Looks at this object, then at its parents, the nearest first.
     template <class T>
     T* GetInParents() const;
     const std::vector<Component*>& Components() const { return _components; }
@@ -119,7 +119,7 @@ private:
     int _layer = 0;
     bool _activeSelf = true;
     bool _activeInTree = true;
-    bool _destroyed = false;  // or its components are being told so
+    bool _destroyed = false;  // true as soon as its components are told of it
     bool _persists = false;
 };
 

@@ -23,7 +23,7 @@ protected:
         bool Owned;
         Ref<Entity> Owner;
         std::shared_ptr<const void> Call;
-        bool IsAlone() const { return Owned && !Owner; }
+        bool IsAlone() const { return Owned && !Owner; }  // its owner is destroyed
     };
 
     int AddEntry(Entity* owner, std::shared_ptr<const void> call);
@@ -37,8 +37,8 @@ private:
     int _last = 0;
 };
 
-// Tells its listeners of something, for a component. Listeners may be added and removed meanwhile, and when one fails,
-// the others still hear of it.
+// Tells its listeners that something has happened. Listeners may be added and removed meanwhile, and when one fails,
+// the others are still told.
 template <class... Args>
 class Signal : public Listeners {
 public:

@@ -52,7 +52,8 @@ void Mesh::Quad(Vector3 a, Vector3 b, Vector3 c, Vector3 d, std::uint32_t color)
 
 void Mesh::Append(const Mesh& other, const Matrix4& place) {
     const auto base = static_cast<std::uint32_t>(Vertices.size());
-    // Normals follow the inverse transpose; its columns are the cross products of the others.
+    // Normals are turned by the inverse transpose of `place`: each of its columns is the cross product of the other two
+    // of `place`.
     const auto column = [&](int i) { return Vector3{place.M[i].X, place.M[i].Y, place.M[i].Z}; };
     const Vector3 x = column(0), y = column(1), z = column(2), origin = column(3);
     Vector3 nx = Cross(y, z), ny = Cross(z, x), nz = Cross(x, y);
@@ -120,7 +121,7 @@ static std::vector<std::uint32_t> RingsOfCorners(const Mesh& mesh) {
 }
 
 void Mesh::RecomputeNormals(float smoothBelowDegrees) {
-    std::vector<Vector3> faces, normals;  // the first as long as twice the triangle's area
+    std::vector<Vector3> faces, normals;  // a face's vector is as long as twice its area
     for (std::size_t i = 0; i < Indices.size(); i += 3) {
         const Vector3 a = Vertices[Indices[i]].Position;
         faces.push_back(Cross(Vertices[Indices[i + 1]].Position - a, Vertices[Indices[i + 2]].Position - a));

@@ -35,8 +35,8 @@ struct SplinePoint {
     float Distance = 0;  // from the point that was asked for
 };
 
-// A cubic curve through knots. Knots can be shared, so that neighbouring pieces move together.
-// Call ComputeLength after a change; everything below it answers from what that measured.
+// A cubic curve through knots. Knots can be shared, so that neighbouring pieces move together. Call ComputeLength after
+// a change; the functions below it use what it has measured.
 class Spline {
 public:
     std::vector<std::shared_ptr<Knot>> Knots;
@@ -52,7 +52,7 @@ public:
     SplineFrame FrameAt(float fraction) const;
     // A piece's start, as a fraction of the length.
     float StartOf(std::size_t piece) const;
-    // Each of the refinements halves the error of the first guess four times.
+    // Each refinement halves the step of the search four times.
     SplinePoint Nearest(Vector3 point, int refinements = 4) const;
     // A spline that runs beside this one: to the right for positive distances. `centred` halves the distance.
     Spline Outline(float distance, bool centred = false) const;

@@ -36,8 +36,8 @@ public:
 
     // The signed-in player; null before the first login.
     static std::shared_ptr<PlayerData> Self;
-    // Called with a login's complete record before it becomes Self: managers of upper rooms take their parts of it.
-    // True for a new player.
+    // Called with a login's complete record before it becomes Self: managers in higher folders take their parts of it.
+    // The flag is true for a new player.
     static Signal<PlayerData&, bool> OnLoaded;
     // The desktop's country, as in "DE": the player flies its flag. Empty when it isn't known.
     static std::string HomeCountry;
@@ -53,7 +53,7 @@ public:
     void UpdatePlayerInformation(const std::string& name, const std::string& avatarCode,
                                  const std::string& countryCode);
 
-    // Kept on this device, not with the account.
+    // The news' time, the difficulty and the winning streak are kept on this device, not with the account.
     static int LastReceivedNewsFeedItemTimeStamp();
     static void SetLastReceivedNewsFeedItemTimeStamp(int time);
     static float MatchmakingDifficultyMultiplier();

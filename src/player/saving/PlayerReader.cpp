@@ -44,7 +44,7 @@ std::shared_ptr<PlayerData> PlayerReader::SetUp(const PlayerDTO& answer) const {
     player->RewardTracks->InitializeCareerTrack();
     player->RewardTracks->InitializeLoginTrack();
     player->RewardTracks->InitializeVIPLoginTrack();
-    // Bonus objectives are those whose statistic isn't complete yet.
+    // ResetTrack needs the statistics: bonus objectives are those whose statistic isn't complete yet.
     StatsManager::Instance().Initialize(Statistics(), nullptr);
     player->RewardTracks->DailyObjectives->ResetTrack();
     player->PlayerStatistics = StatsManager::Instance().Initialize(Statistics(), player->RewardTracks->DailyObjectives);
@@ -64,7 +64,8 @@ std::shared_ptr<PlayerData> PlayerReader::SetUp(const PlayerDTO& answer) const {
     return player;
 }
 
-// The next save replaces what the server holds: what couldn't be read of it may still be mended from this file.
+// Writes the server's record to a file, from which unreadable parts may still be mended: the next save replaces the
+// record on the server.
 static std::filesystem::path KeepBeside(Json record) {
     record.Remove("AD");
     record.Remove(LastCopy);
@@ -107,7 +108,8 @@ void PlayerReader::FindHimACar(PlayerData& player) {
             Waiting.push_back(PlayerDataParser().CompressCarPartBuild(*build));
             continue;
         }
-        // A build whose car is back stands behind the one that was driven meanwhile, and takes its place.
+        // A build whose car is in the catalog again comes later in the list than the build that was driven meanwhile,
+        // and replaces it.
         const auto isOfLeague = [&](const auto& other) { return other->LeagueId == build->LeagueId; };
         const auto meanwhile = std::ranges::find_if(builds, isOfLeague);
         if (meanwhile == builds.end())
@@ -154,7 +156,7 @@ std::shared_ptr<PlayerData> PlayerReader::ReadKnown(const LoginRecord& login) {
     for (const auto& build : player->PlayerBuilds.PlayerCarBuilds) build->DropStrangeParts();
     if (!damages.empty() || !leftOut.empty() || !lost.empty()) {
         const auto earlier = KeepBeside(login.Answer.IsNull() ? ToJson(record, JsonStyle::Wire) : login.Answer);
-        // Each mended part has stood in for one that was left out: only what goes beyond them is lost.
+        // A mended part replaces one that was left out; only parts left out beyond those are lost.
         if (!lost.empty() || leftOut.size() > login.Mended.Mended.size()) KeptRecord::TellLoss(earlier);
         HasChanged = true;
     }

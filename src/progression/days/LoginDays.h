@@ -8,14 +8,14 @@
 // calendar pays for it.
 namespace vexa::LoginDays {
 
-// The player's own calendar.
+// The calendar of VIP players, or that of everybody.
 LoginRewardTrack& Track(bool isVip);
 // Counts today, once; false when it was counted before. Days without a visit don't count.
 bool Count();
 // Days whose rewards wait.
 int GetUnclaimedLoginRewards(bool isVip);
-// The next day counts as claimed, and its reward is the caller's to give; both are saved together. Nothing when no day
-// waits.
+// Marks the next waiting day as claimed and returns its reward. The caller gives the reward, and saves both together.
+// Nothing when no day waits.
 std::optional<RewardDataDTO> Take(bool isVip, bool isDoubled);
 
 }  // namespace vexa::LoginDays

@@ -10,7 +10,7 @@ namespace vexa {
 class PrepareForAIGenerator : public GeneratorBase {
 public:
     float WaypointInterval = 15;  // metres
-    float Margin = 1.6f;          // between the road's edge and where drivers mean to go
+    float Margin = 1.6f;          // metres between the road's edge and the line of the drivers
     // Metres to the right of the centre, one route for each: drivers with different lines fight better.
     std::vector<float> Lines = {0};
 

@@ -25,7 +25,7 @@ static const RivalPace& Authored() {
 
 static double PowerOf(const InventoryCarData& car) { return CardDataCalculator().CalculateCardSpec(&car); }
 
-// In the player's record: the power, without parts, that rivals know a car by.
+// The name under which the player's record keeps a car's power, without parts, as the rivals know it.
 static std::string MarkOf(const InventoryCarData& car) { return "Known Power " + car.Id; }
 
 // A mark below the car's first power, or above its present one, is damaged and doesn't count.
@@ -49,8 +49,8 @@ static double UsualPower(const PlayerData& player, const RacingLeague* league = 
     return trophies > 0 ? power / trophies : 0;
 }
 
-// Rivals suit the player's usual cars of that league, which may all be weaker or stronger than his others. If he takes
-// a stronger one there, they follow only by ByChoice.
+// Rivals suit the player's usual cars of that league, which may all be weaker or stronger than his other cars. If he
+// takes a stronger car than usual there, the rivals follow only in part, by `ByChoice`.
 static float PaceForCar(const PlayerData& player, const InventoryCarData& car) {
     const double own = KnownPower(player, car), usual = UsualPower(player);
     if (usual == 0) return 1;
@@ -87,7 +87,8 @@ static float PaceOf(const std::vector<RivalPace::Correction>& corrections, const
 
 float RivalPace::On(const std::string& track) { return PaceOf(Authored().ByTrack, track); }
 
-// From 0 for a straight road to 1 for a circle of 30 m radius. What is bent twice as sharply counts four times.
+// How much a road bends: 0 for a straight one, 1 for a circle of 30 m radius. A bend that is twice as sharp counts four
+// times.
 static float BendsOf(const Spline& road) {
     constexpr float Step = 5, Sight = 20, Sharp = 30;  // metres
     const auto wayFrom = [&](float metres) {

@@ -7,8 +7,8 @@
 
 namespace vexa {
 
-// Behind the finish: steers a car on along the road, lets it slow down, and keeps it off the others. It ends when
-// somebody gets control of the car again.
+// Steers a car on along the road after the finish, lets it slow down and keeps it off the other cars, until somebody
+// gets control of the car again.
 class RollOut : public Component {
 public:
     // Does nothing for cars without a drive or where the road isn't known: they brake by themselves.

@@ -12,7 +12,7 @@ namespace vexa {
 
 static RegisterComponent<UICompetitorItem> registered("UICompetitorItem");
 
-static constexpr float Beside = -1400;  // from where rows slide in
+static constexpr float Beside = -1400;  // where a row begins to slide in, on the canvas
 
 static void Write(const Ref<Text>& text, std::string value) {
     if (text) text->Value = std::move(value);

@@ -13,7 +13,7 @@ namespace vexa::relay {
 // A relay, as the second backend lists it and matchmaking names it.
 struct GameServerEntry {
     int Id = 0;
-    std::string Host;  // empty: the one at which the list was found
+    std::string Host;  // empty: the host that sent the list
     int GamePort = 0;
     int MatchmakingPort = 0;
     bool IsMatchmakingServer = false;
@@ -51,7 +51,8 @@ private:
 // Knows the relays: the second backend lists them, and one of them is where races are looked for.
 class ServerHelper : public Component {
 public:
-    float UpdateInterval = 60, UpdateIntervalOffline = 10;  // seconds: once a relay has answered, and before
+    float UpdateInterval = 60,
+          UpdateIntervalOffline = 10;  // seconds between requests: once a relay has answered, and before
     std::vector<std::unique_ptr<GameServer>> Servers;
 
     // Made on first use.

@@ -14,7 +14,7 @@ struct OstrelData {
     std::string GameId;
     std::int64_t InstallTimeStamp = 0;  // milliseconds since 1970
     std::string Referrer;               // what brought the player here: an advertisement, for example
-    int Sessions = 0;                   // starts of the game whose event was sent
+    int Sessions = 0;                   // starts of the game that were reported
 
     // The data of an earlier start, or new ones.
     static OstrelData Load(const std::string& gameId, std::int64_t now);

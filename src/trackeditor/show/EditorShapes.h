@@ -27,11 +27,12 @@ std::shared_ptr<const Mesh> Ring(float radius);
 // Along a stretch of road, as wide as the road.
 std::shared_ptr<const Mesh> Band(const Spline& road, float start, float length, Color color);
 
-// Adds a flat disc to the mesh. Its edge fades out over `fade` metres, which hides the steps of the pixels.
+// The number of corners with which a shape looks round.
 constexpr int RoundCorners = 48;
+// Adds a flat disc to the mesh. Its edge fades out over `fade` metres, which hides the steps of the pixels.
 void AddDisc(Mesh& mesh, Vector3 middle, float radius, Color color, float fade = 0.8f, int corners = RoundCorners);
 
-// Lets that stretch light up once.
+// Lets a stretch of the road light up once, after `delay` seconds.
 void Glow(const Spline& road, float start, float length, Object& parent, float delay = 0);
 
 // Turns a sign with the view: a round one looks round, and a plus never looks like a cross. An arrow points along
@@ -40,7 +41,7 @@ void FaceViewer(Object& sign, Vector3 way = {});
 // Puts a sign that faces the viewer so that it is seen in the middle of that spot, `inFront` metres in front of it:
 // above the road, also where that is a bridge.
 void PutOn(Object& sign, Vector3 spot, float inFront = 30);
-// Whether a finger on the picture meets that sign, with a little to spare.
+// Whether a finger on the picture touches the sign, or just misses it.
 bool IsTouched(const Object& sign, const Camera& eye, Vector2 finger);
 
 // Makes an object that shows the mesh.

@@ -7,13 +7,13 @@
 
 namespace vexa {
 
-// Near, middle and far: how fine a car is meshed.
+// The number of meshes that a car has: a fine one for near, one for the middle distance, a coarse one for far.
 inline constexpr int CarDetails = 3;
 
 // The hollow below the windows where one sits.
 struct BodyWell {
     float Back = 0, Front = 0;  // z
-    float Half = 0, Floor = 0;
+    float Half = 0, Floor = 0;  // half its width, and the height of its floor
 };
 
 // The outer skin of a car's body as a surface that can be asked for points: what lies on the body follows it.
@@ -55,14 +55,15 @@ public:
     // The place of that point of the bent skin on the picture that paints it.
     Vector2 UvAt(Vector3 point) const;
     Vector2 FaceUvAt(Vector3 point) const;  // on nose and tail
-    // The other way round for the flanks: z and height of what that spot of the picture paints.
+    // The reverse of UvAt, for the flanks: z and height of the point that this spot of the picture paints.
     Vector2 FlankAt(Vector2 uv) const;
     Vector2 RoofUvAt(Vector3 point) const;
     // A spot of the picture that has one paint in all skins.
     static Vector2 PlainUv(BodyLook paint);
 
 private:
-    // The way around an end, from the middle past the corner: x and z, and which way is outwards.
+    // A point on the way around nose or tail, from the middle past the corner: x and z, the outward direction, and the
+    // metres from the middle.
     struct FaceStep {
         Vector2 At, Out;
         float Along = 0;

@@ -17,7 +17,7 @@ public:
     void MyStart(bool previewCar);
     // Each frame, for the player's car.
     void MyUpdate();
-    // Dips the body towards what stopped it: how much speed that took, along the car's axes.
+    // Dips the body towards what stopped the car. `lost` is the speed that this took, along the car's axes.
     void Jolt(Vector3 lost);
     // A hidden car doesn't move either.
     void SetPlayerCarVisible(bool visible);

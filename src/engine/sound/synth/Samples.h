@@ -9,7 +9,7 @@
 // Small parts that all of the synthesiser is made from.
 namespace engine::synth {
 
-inline constexpr int Rate = 44100;
+inline constexpr int Rate = 44100;  // frames a second
 
 struct Stereo {
     std::vector<float> Left, Right;
@@ -25,8 +25,8 @@ struct Stereo {
     }
 };
 
-// The stretch that is being made. A loop is made with a run-up, so that at its start everything rings
-// as it does at its end.
+// The stretch of sound that is being made. A loop is made with a run-up, so that at its start everything rings as it
+// does at its end.
 struct Span {
     std::int64_t RunUp = 0;   // frames before the first that is kept
     std::int64_t Length = 0;  // frames that are kept
@@ -41,6 +41,7 @@ struct Span {
     }
 };
 
+// The factor by which so many decibels raise a wave.
 inline float Decibels(float decibels) { return std::pow(10.0f, decibels / 20.0f); }
 
 // Noise by place: the same seed and index give the same value, -1..1.

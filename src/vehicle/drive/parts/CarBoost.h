@@ -17,7 +17,7 @@ enum class NosState {
     Ready,  // a chunk is in store
     Using,
     NotReady,
-    Checking,  // a request, never kept
+    Checking,  // a request to SetNoSState, which makes it Ready or NotReady
     UsingSpecial,
 };
 
@@ -26,10 +26,10 @@ class CarBoost {
 public:
     explicit CarBoost(Drv_CarControllerV3& car) : _car(car) {}
 
-    float MaxNos = 100;
+    float MaxNos = 100;  // a full store
     int NosChuncks = 3;
     float NoSConsumption = 25;      // a second
-    float NoSRegenerateSpeed = 1;   // a second and wheel
+    float NoSRegenerateSpeed = 1;   // a second, for each wheel
     float NoSAccelPower = 2;        // torque
     float NoSTopSpeedPower = 1.5f;  // km/h
     float SpecialBoostAccel = 1000;
@@ -47,7 +47,7 @@ public:
     bool IsBoosting() const { return _nosState == NosState::Using || _nosState == NosState::UsingSpecial; }
     void AddChuckBoost(float chunks) { SetNoS(_noS + NosChuckSize() * chunks); }
     void StartSpecialBoost(float seconds);
-    // Called in each step by each wheel. Fills the store with time, or in some classes only while the car drifts.
+    // Called in each step by each wheel. Fills the store with time; with DriftNoS only while the car drifts.
     void Fill();
     // Called in each step: starts a boost when the driver asks and a chunk is there.
     void CheckBoost();

@@ -5,11 +5,11 @@
 
 namespace vexa {
 
-// How fast the engine turns in the lower and the higher loop, as a part of the middle one.
+// How fast the engine turns in the lower and in the higher loop; 1 is the speed of the middle loop.
 static constexpr float LowSpeed = 0.5f, HighSpeed = 1.75f;
-static constexpr float RevsPerSecond = 0.5f;
-static constexpr float GearSlack = 0.024f;  // of the speed
-static constexpr float ClutchSpeed = 2.5f;  // of the curve, in a second
+static constexpr float RevsPerSecond = 0.5f;  // how much pitch hills, bends and boost can add or take in a second
+static constexpr float GearSlack = 0.024f;  // share of a gear's lowest speed that a car may lose before it changes down
+static constexpr float ClutchSpeed = 2.5f;  // pitch a second at which the engine adapts to a new gear
 
 static RegisterComponent<EngineSoundController> registered("EngineSoundController");
 
@@ -23,8 +23,8 @@ void EngineSoundController::UpdateEnginePitch() {
     ShareLoops();
 }
 
-// A gear begins where the curve falls at once, and ends only a little below that speed: so none goes in and out while
-// the speed only wavers.
+// A gear begins where the curve falls at once, and ends only a little below that speed: so the car doesn't change gear
+// again and again while its speed wavers.
 void EngineSoundController::ChooseGear(float rpm) {
     const float before = _gearedRpm;
     _gearedRpm = rpm;
