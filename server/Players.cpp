@@ -30,7 +30,9 @@ Players::Players(Database& database, std::filesystem::path copy)
         "password TEXT NOT NULL, token TEXT, name TEXT, country TEXT, trophies INTEGER DEFAULT 0, record TEXT)");
     _database.Run("CREATE TABLE IF NOT EXISTS unreadable (id TEXT NOT NULL, date TEXT NOT NULL, record TEXT)");
     _database.Run("CREATE TABLE IF NOT EXISTS more_passwords (player TEXT NOT NULL, password TEXT NOT NULL)");
+    // Players that have begun here through the game of another folder: see RenewLogin.
     _database.Run("CREATE TABLE IF NOT EXISTS guests (player TEXT NOT NULL)");
+    // Players that no ranking shows.
     _database.Run("CREATE TABLE IF NOT EXISTS unranked (player TEXT PRIMARY KEY)");
     _database.AddColumn("unranked", "until", "INTEGER");  // when a settling player is ranked: see Welcome
     _database.Run(

@@ -14,9 +14,9 @@
 
 namespace vexa {
 
-static constexpr int Cups = 20;
-static constexpr int RacesEach = 3;
-static constexpr int Careers = 3;
+static constexpr int Cups = 20;      // first cups of each driver
+static constexpr int RacesEach = 3;  // races of each driver on a track
+static constexpr int Careers = 3;    // careers of each driver
 static constexpr const char* FirstCupName = "first-cup";
 static constexpr const char* CareerName = "career";
 static constexpr const char* Drivers[] = {"beginner", "booster", "expert", "nobody"};

@@ -60,7 +60,7 @@ private:
     void WaitOffline();
     void WaitOnline();
 
-    // The player may go back until the waiting is done.
+    // Once `_waitingDone` is true, the player can't go back any more.
     bool _initialized = false, _waitingDone = false, _hasBots = false;
     RoutineHandle _beginning;          // runs when all drivers are there, and their cards turn
     std::vector<std::string> _others;  // whose card lies in each place; empty for a free one

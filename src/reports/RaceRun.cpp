@@ -45,7 +45,7 @@ public:
 
 private:
     float _at = 0;
-    int _look = 0;
+    int _look = 0;  // steps until it looks again where on the road it is
 };
 
 // Sets up a race and runs it to its end.

@@ -16,7 +16,7 @@ public:
     // The player has signed in: the first advertisements may load.
     virtual void Initialize() = 0;
     virtual bool IsReady(AdKind kind, const std::string& placement) = 0;
-    // Tells once how it ended, whatever happens.
+    // Calls `onEnd` exactly once, whatever happens.
     virtual void Show(AdKind kind, const std::string& placement, std::function<void(ShowResult)> onEnd) = 0;
 };
 

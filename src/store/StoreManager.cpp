@@ -59,6 +59,7 @@ static std::string ClaimOf(const StoreProductSetData& set, const StoreProductDat
            std::to_string(PlayerPrefsManager::RefreshCountForDailyDeals());
 }
 
+// Takes out the gifts that the player has taken on his other devices.
 static void TakeOutWhatOthersTook(StoreProductSetData& set) {
     for (StoreProductData& product : set.Products)
         if (IsGift(set, product)) {

@@ -30,8 +30,8 @@ struct Gesture {
     float TwistAngle = 0;  // degrees since the last frame, counter-clockwise
 };
 
-// What fingers do beside the UI, one gesture in each frame. With a mouse, the wheel pinches and the right button
-// twists.
+// What fingers do on the picture, outside of buttons and the like: one gesture in each frame. With a mouse, the wheel
+// pinches and the right button twists.
 class Gestures {
 public:
     static const Gesture& Current();

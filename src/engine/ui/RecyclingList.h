@@ -18,8 +18,8 @@ class RecyclingList : public Component {
 public:
     // The templates of the rows, by kind. Their Rects give the usual size.
     std::vector<std::string> Templates;
-    // More than one makes a grid; 0 makes as many columns as fit, from edge to edge. Rows of a horizontal list stand on
-    // top of each other.
+    // More than one makes a grid; 0 makes as many columns as fit, from edge to edge. In a horizontal list it counts the
+    // items on top of each other.
     int Columns = 1;
     Vector2 Spacing;
     LayoutPadding Padding;

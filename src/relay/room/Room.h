@@ -40,8 +40,8 @@ public:
     void SetClientData(Player& player, const Json& delta);
 
     Member Master() const { return GetPlayer(MasterClientID, false); }
-    Member GetPlayer(std::uint32_t id, bool includeDisconnected) const;
-    Member GetUser(int id, bool includeDisconnected) const;
+    Member GetPlayer(std::uint32_t id, bool includeDisconnected) const;  // by the number in the room
+    Member GetUser(int id, bool includeDisconnected) const;              // by the account's number
     Member GetUserByName(const std::string& name, bool includeDisconnected) const;
     double TimeInRoom() const;
     int BotCount() const;

@@ -9,11 +9,11 @@ enum class ChatMessageType { MESSAGE, INFO };
 
 // A line of a chat: what somebody wrote, or a notice.
 struct ChatMessage {
-    int MessageType = 0;
+    int MessageType = 0;  // a ChatMessageType
     std::string Timestamp, Username, Content;
 
     static ChatMessage Create(std::string content, ChatMessageType type);
-    // None for what no game has written.
+    // Nothing for a message that no game has written.
     static std::optional<ChatMessage> Read(const Message& message);
 
     static void Describe(auto& type) {
@@ -24,7 +24,7 @@ struct ChatMessage {
     }
 };
 
-// What is said in a room for talking.
+// The lines of a chat room on a relay.
 class Chat {
 public:
     static constexpr std::size_t LongestLine = 200;  // characters
@@ -56,7 +56,7 @@ class ChatHelper : public NetHelper<T>, public Chat {
 public:
     bool KeepConnected = true;
 
-    // With the log the player also reads what was said before he came.
+    // With `keepOfflineLog` the player also reads what was said before he came.
     void Join(const std::string& room, bool keepOfflineLog = false) {
         _isCutOff = false;
         Clear();
@@ -112,7 +112,7 @@ protected:
     void ThisPlayerLeft(Player& player) override { ShowNotice(player.Username() + " is offline"); }
 
 private:
-    float _untilReconnect = 0;
+    float _untilReconnect = 0;  // seconds
     bool _isCutOff = false;
 };
 

@@ -16,7 +16,7 @@ namespace EditorShapes {
 std::shared_ptr<const Mesh> Step();
 // Stands on a Step, pointing forward.
 std::shared_ptr<const Mesh> Arrow();
-// For the way back.
+// A cross on the last piece but one: touching it takes the last piece back.
 std::shared_ptr<const Mesh> Cross();
 // The handle at the road's end.
 std::shared_ptr<const Mesh> Plus();

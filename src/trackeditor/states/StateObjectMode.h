@@ -13,7 +13,7 @@ class StateMoveEnvironmentObject;
 class StateMoveTrackObject;
 class TrackObjectButton;
 
-// Things are placed on the road and beside it.
+// The editor's mode in which the player places things on the road and beside it.
 class StateObjectMode : public StateWithView {
 public:
     std::string TrackObjectButtonTemplate;

@@ -19,7 +19,7 @@ constexpr std::span<const std::string_view> NamesOf(FrictionPresetEnum) { return
 class FrictionPreset {
 public:
     std::string name;
-    Vector4 BCDE;
+    Vector4 BCDE;  // the formula's stiffness, shape, peak and curvature
 
     FrictionPreset() : FrictionPreset("TarmacDry", {12.5f, 2.05f, 0.92f, 0.97f}) {}
     FrictionPreset(std::string presetName, Vector4 coefficients);
