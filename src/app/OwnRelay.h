@@ -11,7 +11,7 @@ namespace vexa {
 // process that serves them all. It outlives that game while anybody is connected, so that no game's end spoils a race.
 class OwnRelay : public Relays {
 public:
-    static constexpr const char* Command = "--own-relay";  // in place of options
+    static constexpr const char* Command = "--own-relay";  // the first argument of a program that shall be the relay
 
     explicit OwnRelay(std::optional<Address> named = std::nullopt) : _named(std::move(named)) { Bind(*this); }
 

@@ -62,10 +62,10 @@ private:
 
     // Once `_waitingDone` is true, the player can't go back any more.
     bool _initialized = false, _waitingDone = false, _hasBots = false;
-    RoutineHandle _beginning;          // runs when all drivers are there, and their cards turn
-    std::vector<std::string> _others;  // whose card lies in each place; empty for a free one
-    double _started = 0, _lastCame = 0;
-    int _shown = 1;
+    RoutineHandle _beginning;            // runs when all drivers are there, and their cards turn
+    std::vector<std::string> _others;    // whose card lies in each place; empty for a free one
+    double _started = 0, _lastCame = 0;  // when the wait began, and when the last card appeared
+    int _shown = 1;                      // cards, with the player's own
     int _secondsWaited = 0;
 };
 

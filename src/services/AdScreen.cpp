@@ -47,7 +47,7 @@ void AdScreen::OnFrame() {
     if (_played > Length + StandsFor) return Finish(ShowResult::Finished);
     if (!BackKey::WentDown(this)) return;
     BackKey::Take();
-    if (IsSeen()) Close();  // a reward isn't lost by a slip
+    if (IsSeen()) Close();  // earlier, the key does nothing: a slip mustn't cost the reward
 }
 
 // A commercial break pays no reward: once closed, it counts as seen.

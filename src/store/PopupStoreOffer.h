@@ -11,9 +11,9 @@ class TurningCar;
 struct PopupStoreOfferContent : PopupBaseContent {
     std::string Product;                 // id of the bundle
     std::int64_t ExpirationTime = 0;     // server's clock; 0 for an offer that stays
-    bool IsInterstitial = false;         // comes to the player, who may rather see the whole shop
+    bool IsInterstitial = false;         // the game opened it by itself, so it has a button to the whole shop
     int AvailableCount = 0;              // how often it can still be bought
-    int MaxAvailableCount = 0;           // and how often in all; 0 when nobody counts
+    int MaxAvailableCount = 0;           // how often in all; 0 when there is no limit
     std::function<void()> CancelAction;  // leads back to where it was opened
     std::function<void()> HomeAction;    // leads from the shop to the race page
 };

@@ -8,7 +8,7 @@ namespace engine {
 // machine goes.
 class Time {
 public:
-    // Length of this frame, or of the physics step inside OnFixedStep; slowed by Scale.
+    // Seconds of this frame, or of the physics step inside OnFixedStep; slowed by Scale.
     static float Delta();
     static float UnscaledDelta();
     static double Now();          // game seconds since the start; inside OnFixedStep that step's own moment
@@ -17,7 +17,7 @@ public:
 
     static void SetScale(float scale);
 
-    static constexpr float FixedStep = 0.02f;
+    static constexpr float FixedStep = 0.02f;  // seconds of a physics step
     // Game seconds by which the physics step that runs is behind its frame.
     static double StepLag();
     // How far the drawn moment lies between the last two physics steps, 0..1.

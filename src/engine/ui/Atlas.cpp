@@ -7,7 +7,7 @@ namespace engine {
 // Pictures are shown with one clear texel around them, and smoothing reads one further.
 static constexpr int Gap = 2;
 static constexpr int FirstSide = 1024, LargestSide = 4096;
-static constexpr float LongestAtFirst = 1000;
+static constexpr float LongestAtFirst = 1000;  // pixels
 static constexpr Texture::Options Smooth{Texture::Filter::Linear, false, false};
 
 Atlas& Atlas::Instance() {
@@ -35,7 +35,7 @@ void Atlas::Overflow() { _longestPicture *= 0.7f; }
 
 void Atlas::Tidy() {
     _longestPicture = LongestAtFirst;
-    // To start anew and to grow takes a whole frame each: behind the curtain nobody sees it.
+    // To start anew and to grow takes a whole frame each, which nobody sees now, behind the curtain.
     if (_top > _texture->Height() / 4) StartAnew();
     while (Grow()) {
     }

@@ -30,7 +30,7 @@ public:
     void ScrollTo(const Rect& item, float seconds = 0);
     // True when more of the content lies in that direction.
     bool CanScroll(Vector2 direction) const;
-    // How far the items that the view's left, lower, right and upper edge cut reach beyond that edge.
+    // How far items that an edge of the view cuts reach beyond it: at the left, lower, right and upper edge.
     Vector4 Beyond() const;
     // Tells the new NormalizedPosition.
     Signal<Vector2> Changed;

@@ -6,7 +6,7 @@ namespace vexa {
 
 struct ViewChangedEvent;
 
-// A stage of the menu: its moment comes whenever the race page is in sight.
+// A stage of the tutorial in the menu. It can begin whenever the race page is in sight.
 class MenuTutorialStage : public TutorialStage {
 public:
     void OnStart() override;

@@ -19,9 +19,10 @@ namespace vexa {
 
 static constexpr double SecondsBetweenTries = 1;
 
-// What the player has to be told in the menu. It waits there even if the game starts again first.
+// The notice that the player has to read in the menu. It waits until he is there, even if the game restarts itself
+// first.
 static struct {
-    const char* Name = nullptr;
+    const char* Name = nullptr;  // part of the terms of its texts
     std::string File;
 } notice;
 
@@ -60,7 +61,7 @@ static PlayerDTO Saved(PlayerDTO record) {
     return record;
 }
 
-// How surely the record was last kept on the present server.
+// Whether the present server was the last one to hold the record: 2 probably, 1 unknown, 0 no.
 static int NearnessOf(const Json& kept) {
     Logins::Login there{.Server = kept["Server"].AsString(), .Address = kept["Address"].AsString()};
     if (!there.IsOfKnownServer())

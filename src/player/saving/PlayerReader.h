@@ -8,7 +8,7 @@ namespace vexa {
 // What a login has brought.
 struct LoginRecord {
     PlayerDTO Record;
-    Json Answer;          // as it came
+    Json Answer;          // the server's, as it came
     Problems WrongKinds;  // parts that couldn't be read
     Mending Mended;       // what was done about its damages
 };

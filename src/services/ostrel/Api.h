@@ -18,7 +18,7 @@ public:
 
     // The address to which events go; the game server when it is empty.
     static inline std::string EventsBaseUrl;
-    // Tests put their own here.
+    // Tests put functions of their own into these two.
     static std::function<void(const std::string& url, const std::string& body)> Post;
     static std::function<std::unique_ptr<DeviceProvider>()> MakeDevice;
 
@@ -49,7 +49,7 @@ private:
     static inline Api* _instance = nullptr;
     std::unique_ptr<DeviceProvider> _device;
     OstrelData _data;  // without a PlayerId until it is loaded
-    int _answers = 0;  // that the device has given
+    int _answers = 0;  // answers that the device has given
 };
 
 }  // namespace vexa::Ostrel

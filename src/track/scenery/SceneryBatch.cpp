@@ -19,11 +19,11 @@ namespace vexa {
 
 namespace {
 
-constexpr float SquareSize = 96;
+constexpr float SquareSize = 96;  // metres
 constexpr int SquaresAtOnce = 6;
 constexpr float FarFrom = 95;     // metres from which the plain shapes are good enough
 constexpr float AtAGlance = 250;  // metres of road that a driver sees
-constexpr float SolidHeight = 5;  // of what stops a car
+constexpr float SolidHeight = 5;  // metres; of what stops a car
 
 // Five upright faces round a thing that stops cars.
 void AddSolid(Mesh& mesh, const Matrix4& place, float radius) {
@@ -52,8 +52,8 @@ float SceneryBatch::ToNext(const SceneryModel& board, Vector3 at) const {
     return nearest;
 }
 
-// Of a board and its kin, takes the one whose like stands farthest away: nobody wants to read the same one on both
-// sides of the road.
+// Of a board and its variants (`Kin`), takes the one whose nearest copy stands farthest away: nobody wants to read the
+// same board on both sides of the road.
 const SceneryModel& SceneryBatch::Choose(const std::string& name, Vector3 at, const TrackBuilder& theme) {
     const SceneryModel& wanted = SceneryModel::Get(name, theme);
     if (wanted.Kin.empty()) return wanted;
@@ -97,8 +97,8 @@ void SceneryBatch::SortIntoSquares() {
 
 void SceneryBatch::ShowSquare(const Square& square) {
     if (!_isSeen) return;
-    // Things with one shape; the near shapes of the others, and their far ones. Only far shapes cast shadows: people
-    // have none, and a mesh of their own casts theirs.
+    // Same: things with one shape for all distances. Near and Far: the two shapes of the other things; the far one
+    // casts the shadow. People have no far shape, so they get a mesh of their own that casts one.
     enum Group { Same, Near, Far, People };
     const auto shapeOf = [](const Thing& thing, Group group) -> const Mesh* {
         const SceneryModel& model = *thing.Model;

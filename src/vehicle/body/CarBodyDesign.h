@@ -136,6 +136,7 @@ struct BodyCabin {
     }
 };
 
+// The openings in the body round the wheels.
 struct BodyArches {
     bool IsOpen = false;  // the wheels stand free beside the body
     float Gap = 0.045f;   // between tyre and body
@@ -185,8 +186,9 @@ struct CarBodyDesign {
     // The design in the car's file; made on first use and kept.
     static const CarBodyDesign& Of(const CarValues& values);
 
-    // From tail to nose: z and the height of the shoulders; z and half the width.
+    // The line of the shoulders from tail to nose: z and height.
     std::vector<Vector2> Shoulder{{-2, 0.8f}, {-1.8f, 0.9f}, {1.7f, 0.85f}, {2, 0.7f}};
+    // The outline seen from above, from tail to nose: z and half the width.
     std::vector<Vector2> Plan{{-2, 0.8f}, {-1.7f, 0.95f}, {1.6f, 0.95f}, {2, 0.78f}};
     // From sill to shoulder: share of the height and of the width.
     std::vector<Vector2> Section{{0, 0.93f}, {0.35f, 0.98f}, {0.7f, 1}, {1, 0.95f}};
