@@ -8,9 +8,9 @@ namespace vexa {
 // A day of a simulated player's life with the game.
 struct CareerDay {
     int Number = 0;
-    double Hours = 0;  // played, in all
+    double Hours = 0;  // hours played, in all
     int Trophies = 0;
-    int Passed = 0;  // rivals, on this day
+    int Passed = 0;  // rivals passed on this day
     int Rank = 0, Leagues = 0, Cars = 0, BestLevel = 0, Level = 0, Coins = 0, Gems = 0;
     int Goals = 0;       // reached on this day: upgrades, steps of the career, cars, leagues
     int ToNextStep = 0;  // trophies

@@ -22,7 +22,7 @@
 
 namespace vexa {
 
-static constexpr float OutOfTheRace = 2;  // times the winner's time
+static constexpr float OutOfTheRace = 2;  // times the winner's time; a slower car counts as not finished
 static constexpr int RacesADay = 15;
 
 static TrialResult Collect(const RaceWatch& watch, const RaceObject& race, const std::vector<CarBaseData*>& cars) {
@@ -76,8 +76,8 @@ static std::optional<TrialResult> Race(const Hands& hands) {
     const RaceObject& race = *controller.ActiveRaceObject;
     RaceRules& rules = *controller.StateRace->Rules;
     const std::vector<CarBaseData*> cars = CarsOf(race);
-    // A car that crosses the line in the player's own frame is stopped before its lap counts. Here it does count, else
-    // the car would be put back before the line for ever.
+    // A car that crosses the line in the same frame as the player is stopped before its lap counts. The trial counts
+    // that lap, else the car would be put back before the line for ever.
     race.BaseData.TrackInstance->EventManager->AddListener<EventCompetitorFinishedLap>(
         &controller, [&](const EventCompetitorFinishedLap& event) {
             CarBaseData* car = event.Player;
@@ -97,7 +97,7 @@ static std::optional<TrialResult> Race(const Hands& hands) {
             }
             isOver = false;
             // The game stops all cars that are still behind the player at his finish. The trial lets them drive on to
-            // theirs.
+            // their own finish.
             if (GuestRace::IsOver() && !car->drv()->canControl()) car->drv()->SetCanControl(true);
         }
         if (isOver || (winner > 0 && passed > winner * OutOfTheRace)) break;
@@ -132,7 +132,7 @@ static void Prepare(std::uint64_t seed) {
 }
 
 std::string RunTrial(const RaceTrial& trial) {
-    // Each track has chances of its own: with the same rivals on the same days, all tracks would be one sample.
+    // Each track has random numbers of its own: with the same rivals in the same form, all tracks would be one sample.
     Prepare(static_cast<std::uint64_t>(trial.Seed) * 1000 + std::hash<std::string>()(trial.Track) % 1000);
     const Hands* known = Hands::Find(trial.Hands);
     if (!known) return "";

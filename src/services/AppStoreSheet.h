@@ -21,7 +21,7 @@ public:
     Ref<Text> Price;
     Ref<Image> Picture;
     Ref<Object> Waiting;
-    // Ways to pay: one that goes through, one that takes its time, one that is refused.
+    // Ways to pay, beside the usual one that goes through: `Slow` takes its time, `Refused` is turned down.
     Ref<Toggle> Slow, Refused;
 
     void Ask(const AppStoreProduct& product, const std::string& picture, std::function<void(Answer)> onAnswer);
@@ -29,7 +29,7 @@ public:
     void Cancel() { Finish(Answer::Cancelled); }
     // The back key cancels, until the bank is asked.
     void OnFrame() override;
-    // Destroyed before an answer, as by a new scene.
+    // A sheet that is destroyed before an answer, as by a new scene, counts as cancelled.
     void OnDestroyed() override { Finish(Answer::Cancelled); }
 
     static void Describe(auto& type) {

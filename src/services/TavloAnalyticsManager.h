@@ -49,7 +49,7 @@ private:
     std::map<std::string, AnalyticUpdateBase> _updates;
 };
 
-// Keeps its object over all scenes.
+// Keeps its object alive when scenes change.
 class OrvelFirebase : public Component {
 public:
     static OrvelFirebase* Instance();

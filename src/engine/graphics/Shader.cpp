@@ -12,6 +12,7 @@
 
 namespace engine {
 
+// The program that draws now.
 static unsigned current = 0;
 
 Shader& Shader::Named(std::string_view name) {
@@ -152,7 +153,7 @@ void Shader::FindValues(const std::string& source) {
     current = _program;
     for (std::size_t i = 0; i < _samplers.size(); ++i)
         glUniform1i(Find(_samplers[i].Name.c_str()), static_cast<int>(i));
-    // Shadows keep units of their own, out of the way of materials.
+    // Shadows have the last texture units, out of the way of materials.
     glUniform1i(Find("MovingShadows"), 13);
     glUniform1i(Find("StillShadows"), 14);
     glUniform1i(Find("ShadowMap"), 15);

@@ -6,7 +6,7 @@ namespace engine {
 
 namespace {
 
-constexpr double Scale = 10000;  // whole numbers in a metre: the clipping library knows no fractions
+constexpr double Scale = 10000;  // units in a metre: the clipping library knows only whole numbers
 
 using ClipperPath = ClipperLib::Path;
 using ClipperLib::Paths;
@@ -45,6 +45,7 @@ std::vector<Vector2> ToVectors(const ClipperPath& path) {
     return points;
 }
 
+// Above 0 when the way from a by b to c turns left.
 float Turn(Vector2 a, Vector2 b, Vector2 c) { return (b.X - a.X) * (c.Y - a.Y) - (b.Y - a.Y) * (c.X - a.X); }
 
 // Joins a hole to the outline round it by a cut from its rightmost corner.

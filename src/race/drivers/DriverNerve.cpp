@@ -5,7 +5,7 @@
 namespace vexa {
 
 static constexpr float Easing = 0.1f;       // share of the top speed by which the pace changes in a second
-static constexpr float MostPace = 1.15f;    // on the best of days
+static constexpr float MostPace = 1.15f;    // share of the top speed, on the best of days
 static constexpr float PullingOff = 3.25f;  // seconds from standstill to two thirds of MostPace
 
 float DriverNerve::Update(const AIStrategy& strategy, bool saves, bool fights, float seconds, float duel) {

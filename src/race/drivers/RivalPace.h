@@ -26,11 +26,10 @@ struct RivalPace {
     engine::Curve ByCareer;    // over the trophies of the career
     engine::Curve ByStrength;  // a factor, over the strength that the trophies of his most raced car ask for
     engine::Curve ByPower;  // a factor, over the power of his cars in the race's league divided by that of all his cars
-    float ByChoice = 0;  // how much rivals follow a car that is stronger or weaker than his others in the league: 0 not
-                         // at all, 1 fully
-    float ByRace = 0;    // the share of a car's new power that rivals get to know in each race with it
-    float ByResults = 0;  // the exponent of the difficulty, which is a factor too
-    float ByEvent = 0;    // how much rivals follow the power that a challenge adds to its car: 0 not at all, 1 fully
+    float ByChoice = 0;     // how far rivals follow a car off his usual strength in the league, 0..1
+    float ByRace = 0;       // the share of a car's new power that rivals get to know in each race with it
+    float ByResults = 0;    // the exponent of the difficulty, which is a factor too
+    float ByEvent = 0;      // how far rivals follow the power that a challenge adds to its car, 0..1
     std::vector<Correction> ByCar, ByTrack;
     engine::Curve ByBends;  // over how much a road bends, on tracks that nobody has tried
 

@@ -98,7 +98,7 @@ void ReadTuple(const TypeInfo& type, void* value, const Json& json, const std::s
         *static_cast<Color*>(value) = Palette::Get(json.AsString());
         return;
     }
-    // Angles are what people write; three numbers where a rotation stands are degrees.
+    // Three numbers for a rotation are angles in degrees, as people write them.
     if (&type == &TypeOf<Quaternion>() && json.Size() == 3) {
         *static_cast<Quaternion*>(value) =
             Quaternion::Euler(static_cast<float>(json[0].AsNumber()), static_cast<float>(json[1].AsNumber()),
