@@ -14,8 +14,8 @@ class Logins {
 public:
     explicit Logins(Database& database);
 
-    // A name that nobody has becomes a new account. Empty for a wrong password, and for any after many wrong
-    // ones.
+    // A name that nobody has becomes a new account. Empty for a wrong password, and after many wrong ones for any
+    // password.
     vexa::LoginTokenDTO LogIn(const vexa::LoginRequestDTO& request, const std::string& address, std::int64_t now);
     // True when the token is that user's. It ends a month after its last use.
     bool Confirms(vexa::LoginService service, const std::string& user, const std::string& token, std::int64_t now);
@@ -31,8 +31,8 @@ private:
     // False when there were too many wrong passwords. This try counts as one until its password is found right.
     bool MayTry(const std::string& account, const std::string& address, std::int64_t now);
 
-    // Wrong passwords for one account from one address. Without the second limit, a password of four figures would be
-    // found within a week.
+    // Wrong passwords for one account from one address: how many in how many seconds. Without the second limit, a
+    // password of four figures would be found within a week.
     Brake _ofBoth{8, 600}, _ofBothInDay{40, 86400};
     Brake _ofAddress{40, 600};       // wrong passwords from one address, for all accounts
     Brake _ofAccount{200, 3600};     // for one account: so many that guesses hardly ever keep the owner out

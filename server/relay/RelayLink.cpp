@@ -37,7 +37,7 @@ bool RelayLink::IsForgotten() {
 void RelayLink::Read() {
     _socket.async_wait(tcp::socket::wait_read, [self = shared_from_this()](asio::error_code failure) {
         if (failure || self->IsClosed()) return self->Close();
-        static thread_local std::array<char, 8 << 10> bytes;  // waiting players need none
+        static thread_local std::array<char, 8 << 10> bytes;  // one for all links, so that waiting players need none
         const std::size_t count = self->_socket.read_some(asio::buffer(bytes), failure);
         if (failure && failure != asio::error::would_block) return self->Close();
         self->Receive({bytes.data(), count});

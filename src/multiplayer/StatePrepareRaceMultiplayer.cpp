@@ -35,7 +35,7 @@ static void LookFromLastRow(const RaceObject& race) {
 }
 
 void StatePrepareRaceMultiplayer::ShowGrid() {
-    // Cars that are driven elsewhere stay where they are now until something is heard of them.
+    // Cars that other devices drive stay where they are now until the first news of them comes.
     SetDown(*_race);
     PlayerCar& own = *_race->Player.PlayerCar;
     own.drv()->Inputs().SetInputDelay(EnvironmentSettings::Active().PlayerServerAdditionalInputLag);

@@ -6,7 +6,7 @@ namespace vexa {
 
 // Where the game server answers which call.
 struct Endpoints {
-    static constexpr const char* TEST_CONNECTION = "/test";  // answers everybody, as LOGIN does
+    static constexpr const char* TEST_CONNECTION = "/test";  // answers without a token, as LOGIN does
     static constexpr const char* ORVEL_UPDATE_ACCOUNT = "/api/account/update_account";
     static constexpr const char* ORVEL_GET_ACCOUNT = "/api/account/get_account";
     static constexpr const char* ORVEL_UNLINK = "/api/account/unlink";
@@ -21,8 +21,8 @@ struct Endpoints {
     static constexpr const char* CHAT_SEND_MESSAGE = "/api/teamchat/send_message";
     static constexpr const char* CHAT_REQUEST_DONATION = "/api/teamchat/request_donation";
     static constexpr const char* CONFIGURATION = "/api/configuration";
-    static constexpr const char* DEV_CONFIG = "/dev_config";   // answers everybody, as TEST_CONNECTION does
-    static constexpr const char* GAME_EVENTS = "/v1/events/";  // answers everybody, too
+    static constexpr const char* DEV_CONFIG = "/dev_config";   // answers without a token
+    static constexpr const char* GAME_EVENTS = "/v1/events/";  // answers without a token
     static constexpr const char* FRIEND_INVITE = "/api/friend/invite";
     static constexpr const char* HIGHSCORE_POST = "/api/highscore/post_score";
     static constexpr const char* HIGHSCORE_GET = "/api/highscore/get_score";

@@ -14,8 +14,8 @@
 
 namespace vexa {
 
-static constexpr float RadiusSpeeds[] = {60, 90, 120};
-static constexpr float GiveUp = 60;  // seconds
+static constexpr float RadiusSpeeds[] = {60, 90, 120};  // km/h
+static constexpr float GiveUp = 60;                     // seconds
 
 static bool IsUpright(const TestDrive& drive) { return (drive.Car().rigid().StepRotation() * Vector3::Up).Y > 0.7f; }
 
@@ -47,7 +47,8 @@ static float MeasureTurn(TestDrive& drive) {
     return SignedAngle(Vector3::Forward, drive.Car().rigid().Velocity(), Vector3::Up);
 }
 
-// Round in circles at one speed, with as much gas as that takes; 0 when the car can't hold the speed.
+// The radius in metres when the car drives in circles at this speed, with as much gas as that takes; 0 when it can't
+// hold the speed.
 static float CircleRadius(TestDrive& drive, float speed, float steer) {
     drive.Start({0, 0, 0});
     if (!drive.ReachSpeed(speed)) return 0;
@@ -111,7 +112,7 @@ static float SlideTowards(const TestDrive& drive, Vector3 point) {
 static void MeasureLap(TestDrive& drive, HandlingFigures& figures) {
     const float side = 60, end = 110;
     drive.Start({-side, 0, 0});
-    int half = 0;
+    int half = 0;  // half laps; the first two are a run-up
     float time = 0;
     for (; time < GiveUp * 2 && half < 5; time += Time::FixedStep) {
         const Vector3 at = drive.Position();

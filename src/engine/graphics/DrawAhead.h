@@ -29,8 +29,8 @@ public:
 private:
     bool _isOn = false, _isDone = false;
     bool _isCut = false;        // not all was drawn in this frame
-    bool _hasTaken = false;     // in this frame
-    int _piece = 0, _next = 0;  // in this frame; the first that was never drawn
+    bool _hasTaken = false;     // a new piece was drawn in this frame
+    int _piece = 0, _next = 0;  // the piece that this frame has reached; the first that was never drawn
     std::chrono::steady_clock::time_point _until;
 };
 

@@ -205,6 +205,7 @@ private:
         _pending.push_back({&info, data, &fields, &object, root});
     }
 
+    // Template.h tells what the signs in front of a path mean.
     Object* Target(const std::string& path, const Pending& from) {
         if (path.starts_with("//")) return _top->Find(path.substr(2));
         if (path.starts_with("/")) return from.Root->Find(path.substr(1));
@@ -241,6 +242,7 @@ private:
     std::vector<Pending> _pending;
 };
 
+// Copies an object with its tree. References inside the tree lead to the copies afterwards.
 class Copier {
 public:
     Object& Copy(const Object& original, Object* parent) {

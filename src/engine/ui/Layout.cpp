@@ -16,7 +16,7 @@ static RegisterComponent<FlowLayout> registeredFlow("FlowLayout");
 static RegisterComponent<ContentSizeFitter> registeredFitter("ContentSizeFitter");
 static RegisterComponent<AspectFitter> registeredAspect("AspectFitter");
 
-static constexpr float Endless = 1e6f;
+static constexpr float Endless = 1e6f;  // units: more than any page has
 
 namespace {
 
@@ -355,6 +355,7 @@ void LayoutRunner::AddParts(Object& object) {
         if (child->IsActive() && child->Get<Rect>()) AddParts(*child);
 }
 
+// A number that changes whenever the root's tree has to be laid out again.
 std::size_t LayoutRunner::KeyOf(const Root& root) const {
     std::size_t key = Mix(1, root.Place->ActualSize());
     for (std::size_t i = root.FirstPart; i < root.PartsEnd; ++i) {

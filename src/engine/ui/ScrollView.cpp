@@ -213,7 +213,7 @@ void ScrollView::OnLateFrame() {
     } else if (Tween::Of(this).empty()) {
         MoveFreely(seconds);
     }
-    // A text learns its length only when it is first seen.
+    // The content's size may have changed: a text learns its length only when it is first seen.
     if (const Vector2 hidden = HiddenSize(); !(hidden == _hidden)) {
         _hidden = hidden;
         ShowBar();

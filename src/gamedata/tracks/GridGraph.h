@@ -19,7 +19,7 @@ Vector3 ToVector3(const GridNode& node);
 // Square cells on the ground, around the origin. Neighbours touch at sides and corners.
 class GridGraph {
 public:
-    // Both numbers are odd, so that a node stands at the origin.
+    // Both numbers must be odd, so that a node stands at the origin.
     GridGraph(int columns, int rows, float step);
 
     std::vector<GridNode> Nodes;  // row after row; never changes its length

@@ -17,7 +17,7 @@ enum class ObjectSnapMode { SnapBySplineDistance, SnapToGrid };
 // Something that stands on the road or beside it. The property "positionDistance" is its distance along the
 // track path in metres, "positionAlpha" the same as a fraction.
 struct ObjectOnTrackData : IHasDataProperties {
-    static constexpr const char* Goal = "goal_object";  // the type of the line
+    static constexpr const char* Goal = "goal_object";  // the type of the finish line
 
     std::string TypeId;
     std::string InstanceId = NewGuid();
@@ -106,7 +106,7 @@ struct TrackData : IHasDataProperties {
 
     std::string ThemeId() const { return GetProperty(*this, "themeId", "none"); }
     void SetThemeId(std::string_view id) { vexa::SetProperty(*this, "themeId", id); }
-    int TrackVersion() const { return GetProperty(*this, "trackVersion", 0); }
+    int TrackVersion() const { return GetProperty(*this, "trackVersion", 0); }  // how often it was saved
     void SetTrackVersion(int version) { vexa::SetProperty(*this, "trackVersion", version); }
     std::string PrefabId() const { return GetProperty(*this, "prefabId", ""); }
     void SetPrefabId(std::string_view id) { vexa::SetProperty(*this, "prefabId", id); }

@@ -34,7 +34,7 @@ static const RegisterCall<&MainScreenTopPanel::OnSettingsButtonClicked> settings
 static const RegisterCall<&MainScreenTopPanel::OnPlayerProfileButtonClicked> profile(
     "MainScreenTopPanel.OnPlayerProfileButtonClicked");
 
-// Counts the label up, which beats meanwhile.
+// Counts the label up while it pulses.
 static void CountUp(Text& label, int from, int to, float seconds, float beat = 0.1f, float swell = 0.11f) {
     static constexpr float delay = 0.5f;
     Tween::KillAll(&label, true);
@@ -183,7 +183,7 @@ void MainScreenTopPanel::ShowExperience(const ExperienceUpdateEvent& event) {
         Fill(bar, event.ProgressToNextLvl, 0.5f);
         return;
     }
-    bar.FillAmount = event.ProgressToNextLvl;  // set at once: the bar would run backwards
+    bar.FillAmount = event.ProgressToNextLvl;  // set at once: an animated bar would run backwards
     if (!PopUpManager::Instance()) return;
     const auto content = std::make_shared<PopupLevelUpContent>();
     content->NewLvl = event.CurrentLvl;

@@ -6,13 +6,13 @@
 
 namespace vexa {
 
-static constexpr float Memory = 7;          // seconds
+static constexpr float Memory = 7;          // seconds over which he judges the rival's speed
 static constexpr float LongestAttack = 15;  // seconds after which an attack without a pass is given up
 static constexpr float FarEnough = 10;      // metres of lead that make a pass
 static constexpr float Before = 16;         // metres of lead that he tries to keep while he defends it
 static constexpr float LeastDefence = 0.95f, MostDefence = 1.03f;  // of the rival's speed
 static constexpr float WayForAll = 400;  // metres off that lead that would change his speed by 100 %
-static constexpr float Tired = 0.91f, TiredInSprint = 0.94f;
+static constexpr float Tired = 0.91f, TiredInSprint = 0.94f;  // of the rival's speed
 static constexpr float InReach = 12, Follows = 1.02f;  // metres behind the rival; the factor on his speed that keeps up
 
 void Duel::Enter(State state) {

@@ -9,7 +9,7 @@
 
 namespace vexa {
 
-// Welcomes to a cup's race and lists its drivers: the strongest car first, later by the cup's standings.
+// The panel before a cup's race, which lists the drivers: the strongest car first, later by the cup's standings.
 class ChampionshipPreRacePanel : public PreRacePanelBase {
 public:
     Ref<Object> inspPreRaceInfoPanel;

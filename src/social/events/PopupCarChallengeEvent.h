@@ -52,7 +52,8 @@ public:
     void OnClaimButtonClick();
     void OnFeaturedCarPanelClick();
 
-    // Also on the race page. Hidden once the event is over: then no milestone pays any more.
+    // Shows the next milestone, here and on the race page. Hidden once the event is over: then no milestone pays any
+    // more.
     static void SetEventMilestoneView(Image& reward, ProgressBar& bar, Text* amount = nullptr);
 
     static void Describe(auto& type) {

@@ -65,7 +65,7 @@ public:
 
 private:
     ObjectOnTrackData _insertedObject;
-    std::size_t _index = 0;  // among all objects
+    std::size_t _index = 0;  // the object's place among all objects
 };
 
 // What was done, newest first. Commands before the cursor were undone and can be done again.
@@ -86,7 +86,7 @@ public:
     bool IsUndoAvailable() const;
     bool IsRedoAvailable() const { return _iCmdIndex > 0; }
 
-    // The owner names the listener; one that is gone hears nothing more.
+    // The listener belongs to `owner`, and isn't called once the owner is destroyed.
     void AddCommandHistoryChangedListener(Component& owner, Listener listener);
     void RemoveCommandHistoryChangedListener(Component& owner);
     void AddCommandExecutedListener(std::function<void(CommandBase&)> listener);
