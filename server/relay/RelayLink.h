@@ -17,9 +17,9 @@ public:
     // A game that drives five bots beside its own car sends some 7 KB a second. After a link has stalled for ten
     // seconds, all of that comes at once.
     static constexpr double MostBytesPerSecond = 24 << 10, LargestBurst = 128 << 10;
-    static constexpr double PriceOfFault = 1000;      // bytes, beside the packet's length
-    static constexpr double PriceOfAnswer = 1.0 / 8;  // for each byte: a full room tells a newcomer much
-    static constexpr std::size_t MostWaiting = 1 << 20;
+    static constexpr double PriceOfFault = 1000;         // bytes that a faulty packet costs beside its length
+    static constexpr double PriceOfAnswer = 1.0 / 8;     // of the bytes sent to him: a full room tells a newcomer much
+    static constexpr std::size_t MostWaiting = 1 << 20;  // bytes that wait for one player
     // Bytes that the links of one address, and all links together, may keep waiting. Beyond that the heaviest link
     // closes.
     static constexpr std::size_t MostOfHome = 4 << 20, MostInAll = 32 << 20;
@@ -52,7 +52,7 @@ private:
     asio::ip::tcp::socket _socket;
     asio::steady_timer _rest;
     RelayRole& _role;
-    RelayHome* _home;
+    RelayHome* _home;  // what is known of the player's address
     std::function<void(RelayLink&)> _onPending;
     vexa::PacketStream _received;
     std::string _writing;                 // leaving now

@@ -56,7 +56,7 @@ private:
     void End(const std::string& team, const Week& last, std::int64_t now);
     bool SendRewards(const std::string& team, const std::string& player, const vexa::TeamCollaborationDTO& boards,
                      std::int64_t now);
-    // `key` is what the week's rows stand under: the team's id while it runs.
+    // `key` is what the week's rows stand under: the team's id while the week runs.
     vexa::TeamCollaborationDTO Fill(const std::string& team, const Week& week, std::int64_t now,
                                     const std::string& key);
     int TierAfter(const std::string& team, const Week& last);

@@ -2,8 +2,8 @@
 
 namespace server {
 
-// The database itself keeps the sums of a team up to date with its members. Unranked ones bring it no trophies: anybody
-// could make them up.
+// Triggers of the database keep each team's number of members and sum of trophies. Unranked members add no trophies:
+// anybody could make such players up.
 static void KeepSums(Database& database) {
     database.Transaction([&] {
         for (const char* sql : {

@@ -10,9 +10,10 @@
 
 namespace vexa {
 
+// How EventTierCalculator cuts the participants of an event into tiers.
 struct EventTierCalculatorConfig {
-    std::vector<float> TierDistributionPercentages;
-    std::vector<std::uint8_t> CalculatedFromFullPoolSize;  // flags
+    std::vector<float> TierDistributionPercentages;        // shares by tier, 0..1
+    std::vector<std::uint8_t> CalculatedFromFullPoolSize;  // by tier: 1 for a share of all, 0 of those still left
 
     static void Describe(auto& type) {
         type.Field("TierDistributionPercentages", &EventTierCalculatorConfig::TierDistributionPercentages);
@@ -41,7 +42,7 @@ struct ELOCalculatorConfigDTO {
 struct LeagueCalculatorConfigDTO : ConfigBaseDTO {
     int MinimumTrophyAmount = 0;
     int LeagueTierAmount = 0;
-    std::vector<int> LeagueClimbRequisites;  // trophy thresholds
+    std::vector<int> LeagueClimbRequisites;  // trophies at which each league begins
     std::vector<int> LeagueDropRequisites;
     vexa::EventTierCalculatorConfig EventTierCalculatorConfig;
     ELOCalculatorConfigDTO ELOCalculatorConfigH2H;

@@ -21,7 +21,7 @@ private:
     int _side = 0;      // the side on which the other car was last; 0 when it wasn't beside this one
     float _pushed = 0;  // seconds that others have lost since this car was last shunned
     bool _wasShunned = false;
-    double _until = 0;
+    double _until = 0;  // when the shunning ends
 };
 
 }  // namespace vexa

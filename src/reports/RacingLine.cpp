@@ -37,7 +37,7 @@ RacingLine::RacingLine(const Spline& center, float room) {
 
 void RacingLine::TakeSideRoads(const Spline& center, const std::vector<Track::SideRoad>& roads) {
     constexpr float Apart = 12;  // metres from which on the line of the main road no longer counts
-    constexpr int Swing = 9;     // steps
+    constexpr int Swing = 9;     // points on either side over which the way to a side road is spread
     struct Place {
         float At, Aside;
     };
@@ -56,7 +56,7 @@ void RacingLine::TakeSideRoads(const Spline& center, const std::vector<Track::Si
         for (auto at = static_cast<std::size_t>(std::ceil(from.At)); static_cast<float>(at) < to.At; ++at)
             beside[at] = Lerp(from.Aside, to.Aside, InverseLerp(from.At, to.At, static_cast<float>(at)));
     }
-    // A wider swing than the road's own: it leaves the car straight before whatever waits there.
+    // The line swings out earlier than the side road does, so that the car runs straight before whatever waits there.
     for (std::size_t i = Swing; i + Swing < _aside.size(); ++i) {
         const auto middle = beside.begin() + static_cast<std::ptrdiff_t>(i);
         const float aside = std::accumulate(middle - Swing, middle + Swing + 1, 0.0f) / (2 * Swing + 1);

@@ -25,7 +25,7 @@ public:
     static ValidatedInput ValidateInput(const std::string& input, int charLimit);
     static std::string sanitizedInput(const std::string& original);
     static bool containsSpecialCharacters(const std::string& input);
-    // Also inside longer words.
+    // Finds them inside longer words, too.
     static bool containsBadWords(const std::string& input);
 };
 

@@ -26,7 +26,7 @@ public:
         std::int64_t MovedAt = -1000;  // in which frame
         bool CastsShadow = true;
     };
-    // One part of one of its levels.
+    // One part of the mesh that a MeshRenderer shows at one level of detail.
     struct Item {
         int Entry;
         int Level;
@@ -49,11 +49,11 @@ public:
 
     const std::vector<Entry>& Entries() const { return _entries; }
     const std::vector<Item>& Items() const { return _items; }
-    // Whole meshes, by mesh: what draws shadows.
+    // The whole meshes that cast shadows, sorted by mesh.
     const std::vector<Item>& Casters() const { return _casters; }
     // Grows when things that had stood still appear, vanish or begin to move.
     std::uint32_t StillVersion() const { return _stillVersion; }
-    // What moved lately counts as moving.
+    // A thing that has moved in the last 120 frames counts as moving.
     static bool IsMoving(const Entry& entry, std::int64_t frame) { return frame - entry.MovedAt < 120; }
 
 private:

@@ -9,7 +9,7 @@
 
 namespace engine {
 
-// How far around the region the fixed world is gathered, so that it lasts for several steps.
+// Metres around the region in which the fixed world is gathered, so that this lasts for several steps.
 static constexpr float Margin = 2.5f;
 
 namespace {
@@ -146,8 +146,9 @@ void GroundPatch::AddFaces(Collider& collider, const Bounds& box) {
 
 void GroundPatch::Cast(const RayBundle& rays, std::span<GroundHit> hits) const {
     constexpr std::size_t Most = 64;
-    constexpr float Rim = 1e-5f;   // how far beside a face a ray still meets it: none slips through a seam
-    constexpr float Hair = 1e-3f;  // more than a float's error far out on the track
+    constexpr float Rim = 1e-5f;   // distance to an edge times its length: a ray so near beside a face still meets it,
+                                   // and slips through no seam
+    constexpr float Hair = 1e-3f;  // metres: more than a float's error far out on the track
     const std::size_t count = std::min({rays.OffsetRight.size(), hits.size(), Most});
     alignas(32) float nearest[Most];
     alignas(32) int face[Most];

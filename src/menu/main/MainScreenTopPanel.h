@@ -63,7 +63,7 @@ private:
     void OnTeamInformationUpdated(const TeamInformationUpdateEvent& event);
     void OnPlayerEdited(const PlayerEditedEvent& event);
 
-    // The levels before and after upgrades that wait to be shown; _shownLevel is 0 when none do.
+    // The player's levels before and after level-ups that wait to be shown; `_shownLevel` is 0 when none wait.
     int _shownLevel = 0, _newestLevel = 0;
 };
 

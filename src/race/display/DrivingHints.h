@@ -6,13 +6,14 @@ namespace vexa {
 
 class Drv_CarControllerV3;
 
-// In a new player's first races the arrows beat until he has steered to their side, and the bolt from when it is first
-// full until he has used it. In his first car that fills its boost by sliding, he is told so until the bolt is full.
+// In a new player's first races the arrow buttons pulse until he has steered to their side, and the bolt, the boost's
+// button, from when it is first full until he has used it. In his first car that fills its boost by sliding, he is told
+// so until the bolt is full.
 class DrivingHints : public Component {
 public:
     Ref<Object> Left, Right;
     std::vector<Ref<Object>> Bolts;
-    Ref<Object> BoltNote;   // what a bolt is for, shown while the bolts beat
+    Ref<Object> BoltNote;   // what a bolt is for, shown while the bolts pulse
     Ref<Object> SlideNote;  // how a car that boosts by sliding fills its bolt
 
     void OnEnabled() override;

@@ -30,7 +30,7 @@ public:
     void UpdateUI(int overridePointsAmount);
     void UpdateUI();
     void OnLootBoxItemClicked();
-    // Shows a crate ready that was given, whatever the points say.
+    // While the place holds a gift, it shows a crate that can be opened, whatever the points say.
     void SetGift(bool holdsGift);
 
     static void Describe(auto& type) {

@@ -16,8 +16,8 @@ namespace vexa {
 namespace {
 
 constexpr std::string_view TrackPrefix = "track_";
-constexpr std::size_t LongestName = 40;
-constexpr float FarthestPoint = 50000;  // metres from the middle
+constexpr std::size_t LongestName = 40;  // characters
+constexpr float FarthestPoint = 50000;   // metres from the middle
 
 std::filesystem::path FileOf(const std::string& prefix, const std::string& id) {
     if (!Files::IsSafeName(prefix + id) || !Files::IsSafeName(id))

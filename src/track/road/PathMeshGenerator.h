@@ -10,8 +10,8 @@ namespace vexa {
 // their way on it, and it can be shown.
 class PathMeshGenerator : public Component {
 public:
-    float Width = 10;  // metres
-    float PieceLength = 8;
+    float Width = 10;       // metres
+    float PieceLength = 8;  // metres
 
     // Clockwise pieces from the path's start to its end; a closed path closes the strip.
     static std::shared_ptr<Mesh> MakeStrip(const Spline& path, float width, float pieceLength);

@@ -20,12 +20,12 @@ namespace {
 
 using Outline = std::vector<Vector2>;
 
-constexpr float Thickness = 0.015f;
+constexpr float Thickness = 0.015f;             // metres of paint
 constexpr float SeenTo = 190;                   // metres
-constexpr float ArrowRoom = 35, NameRoom = 80;  // metres between two corners
-constexpr float ArrowAhead = 14;
-constexpr float FromLine = 55;  // metres on both sides of the line that belong to the grid
-constexpr float Step = 4;       // metres, of the search for corners
+constexpr float ArrowRoom = 35, NameRoom = 80;  // metres between two corners that an arrow and a name need
+constexpr float ArrowAhead = 14;                // metres before the corner
+constexpr float FromLine = 55;                  // metres on both sides of the line that belong to the grid
+constexpr float Step = 4;                       // metres, of the search for corners
 
 // The lines of a grid box, in metres across and along, from the middle of its front edge.
 const std::vector<Outline> GridBox = {{{-1.45f, 0}, {1.45f, 0}, {1.45f, 0.25f}, {-1.45f, 0.25f}},

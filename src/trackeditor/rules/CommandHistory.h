@@ -74,7 +74,7 @@ public:
     using Listener = std::function<void(CommandHistory&)>;
 
     bool Debugging = false;
-    int _commandHistoryLimit = 1000;  // 0: none
+    int _commandHistoryLimit = 1000;  // 0: no limit
     std::vector<std::shared_ptr<CommandBase>> CommandList;
     std::string UndoDescription, RedoDescription;  // of the next step; empty when there is none
 

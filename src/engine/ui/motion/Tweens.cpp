@@ -12,7 +12,7 @@ namespace engine {
 
 namespace {
 
-// The value stays out of reach once its owner is destroyed; the tween ends then too.
+// Moves a value of `owner`. The tween ends when the owner is destroyed.
 template <class T, class Owner, class Get, class Set>
 Tween ToValue(Owner& owner, Get get, Set set, T to, float seconds) {
     const Ref<Owner> ref = &owner;
@@ -92,6 +92,7 @@ Tween Rotate(Object& object, Vector3 to, float seconds) {
         object, angles, [](Object& o, Vector3 a) { o.SetLocalRotation(Quaternion::Euler(a)); }, to, seconds);
 }
 
+// A point on the smooth curve through all four, between b (t is 0) and c (1).
 static Vector3 Between(Vector3 a, Vector3 b, Vector3 c, Vector3 d, float t) {
     return 0.5f * (2.0f * b + (c - a) * t + (2.0f * a - 5.0f * b + 4.0f * c - d) * (t * t) +
                    (3.0f * b - a - 3.0f * c + d) * (t * t * t));

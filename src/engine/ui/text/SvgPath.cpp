@@ -79,6 +79,7 @@ private:
         _handle = middle;
     }
 
+    // The last curve's handle, mirrored at the pen, when one of `commands` was drawn before; else the pen's place.
     Point Mirrored(const char* commands) const {
         const bool continues = std::string_view(commands).find(_previous) != std::string_view::npos;
         return continues ? Point{2 * _at.X - _handle.X, 2 * _at.Y - _handle.Y} : _at;
@@ -160,7 +161,7 @@ private:
             case 'Z':
                 cairo_close_path(_pen);
                 _at = _start;
-                _command = 0;  // numbers must not follow
+                _command = 0;  // a command must follow, no numbers
                 break;
             default:
                 return false;
