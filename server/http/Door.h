@@ -18,7 +18,7 @@ void HangUp(asio::ip::tcp::socket& socket);
 // An open port. It hands over each connection that comes in.
 class Door {
 public:
-    static constexpr int MostOfHome = 1000;  // connections in a second
+    static constexpr int MostOfHome = 1000;  // connections that one address may open in a second
 
     explicit Door(asio::io_context& context) : _acceptor(context), _pause(context) {}
 
@@ -28,7 +28,8 @@ public:
     bool TakeOver(int listening);
     int Port() const { return _acceptor.is_open() ? _acceptor.local_endpoint().port() : 0; }
 
-    // `onFull` runs when this process can't open more files: some connection must be closed.
+    // `onGuest` takes over each new connection. `onFull` runs when this process can't open more files: some connection
+    // must be closed.
     void Open(std::function<void(asio::ip::tcp::socket)> onGuest, std::function<void()> onFull);
 
 private:
@@ -42,7 +43,7 @@ private:
     asio::steady_timer _pause;
     std::function<void(asio::ip::tcp::socket)> _onGuest;
     std::function<void()> _onFull;
-    std::unordered_map<std::string, int> _knocks;  // of each home, in this second
+    std::unordered_map<std::string, int> _knocks;  // new connections of each address in this second
     std::chrono::steady_clock::time_point _second;
 };
 

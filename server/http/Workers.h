@@ -13,8 +13,9 @@
 
 namespace server {
 
-// A few threads that work for everybody. Homes take turns, and none gets all threads, nor more than half of the
-// machine's time, nor all that a slow disk can write: however much one of them wants, the others hardly wait.
+// A few threads that work for everybody. Homes (the addresses from which work comes) take turns, and none gets all
+// threads, nor more than half of the machine's time, nor all that a slow disk can write: however much one of them
+// wants, the others hardly wait.
 class Workers {
 public:
     using Work = std::function<void()>;

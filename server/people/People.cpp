@@ -20,7 +20,9 @@ using engine::Files, engine::Json, engine::Random;
 static constexpr int Count = 700;
 static constexpr std::size_t MostMembers = 46;  // leaves room for players
 static constexpr std::int64_t Day = 86400, Hour = 3600;
-static constexpr double EarliestDays = -240, LatestDays = 90;   // when people join, after the world began
+static constexpr double EarliestDays = -240,
+                        LatestDays =
+                            90;  // days after the world's beginning at which the first and the last people join
 static constexpr std::int64_t EarliestWorld = 1'735'689'600;    // 2025: no server of this game is older
 static constexpr int MostSessions = 5;                          // a day
 static constexpr double LeastTrophies = 8, MostTrophies = 130;  // a session
@@ -32,6 +34,7 @@ static std::uint64_t Mix(std::uint64_t a, std::uint64_t b) {
     x = (x ^ (x >> 27)) * 0x94D049BB133111EBull;
     return x ^ (x >> 31);
 }
+// The drawn number as a share, 0..1.
 static double Part(std::uint64_t drawn) { return static_cast<double>(drawn >> 11) / static_cast<double>(1ull << 53); }
 
 double Person::Draw(const std::string& about) const {
@@ -128,8 +131,8 @@ static std::int64_t BeginningOf(const std::filesystem::path& folder) {
         engine::LastingFile::Write(file, Json::Object({{"Began", time}}).Text());
         return time;
     };
-    // A new folder, or one whose clock was wrong at the first start: its world would have no people, or be full of old
-    // hands.
+    // A new folder, or one whose clock was wrong at the first start: its world would have no people, or only people who
+    // have played for years.
     if (began < EarliestWorld) return keep(now);
     const std::int64_t meanwhile = world.Value["Meanwhile"].AsInt();
     if (began <= now) return meanwhile == 0 ? began : keep(began);

@@ -24,7 +24,7 @@ static int Help(int exitCode) {
 
 static bool IsPort(std::string_view text, int& port) {
     const auto read = std::from_chars(text.data(), text.data() + text.size(), port);
-    constexpr int Last = 65535 - 2;  // the relay takes the next two as well
+    constexpr int Last = 65535 - 2;  // the relay takes the next two ports as well
     return read.ec == std::errc() && read.ptr == text.data() + text.size() && port > 0 && port <= Last;
 }
 

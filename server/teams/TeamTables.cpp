@@ -50,10 +50,12 @@ void MakeTeamTables(Database& database) {
              "role INTEGER NOT NULL, donations INTEGER DEFAULT 0, joined INTEGER NOT NULL)",
              "CREATE INDEX IF NOT EXISTS members_by_team ON team_members (team)",
              "CREATE TABLE IF NOT EXISTS team_leavers (player TEXT PRIMARY KEY, time INTEGER NOT NULL)",
+             // Players that a team has invited (`invited` is 1) or that have applied to it (0).
              "CREATE TABLE IF NOT EXISTS team_guests (team TEXT NOT NULL, player TEXT NOT NULL, "
              "invited INTEGER NOT NULL, PRIMARY KEY (team, player))",
          })
         database.Run(sql);
+    // `home` is the address from which the team was founded, the member came or the guest has applied.
     database.AddColumn("teams", "home", "TEXT NOT NULL DEFAULT ''");
     database.AddColumn("team_members", "home", "TEXT NOT NULL DEFAULT ''");
     database.AddColumn("team_guests", "home", "TEXT NOT NULL DEFAULT ''");

@@ -58,8 +58,7 @@ struct CarCustomizationAssetData : CustomizationAssetData {
     }
 };
 
-// Scales light that is brighter than a pixel can be down to what it can: cut off channel by channel, orange would turn
-// yellow.
+// Scales light that is too bright for a pixel down as a whole: cut off channel by channel, orange would turn yellow.
 inline engine::Color KeepHue(const engine::Color& light) {
     const float most = std::max({light.R, light.G, light.B});
     return most > 1 ? light * (1 / most) : light;

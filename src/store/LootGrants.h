@@ -13,7 +13,7 @@ struct Loot {
     std::vector<Sprite> Pictures;
     std::string Title, News;  // of a rank: its name, and what it brings
     Sprite ChestIcon;         // of the first crate that the loot came out of
-    std::string Claim;        // what it is given for, when that can be had once
+    std::string Claim;        // names what the loot is given for, when that can be had only once
     // Held back: only VIP players get it.
     std::shared_ptr<InventoryCardData> VipCard;
 };

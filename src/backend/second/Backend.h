@@ -99,8 +99,8 @@ private:
     static const std::string& GetPassword();
 
     bool _isDoingOnlineCheck = false;
-    double _lastOnlineCheck = -86400, _lastLogin = -86400;  // of the running time
-    double _loginWait = 1;
+    double _lastOnlineCheck = -86400, _lastLogin = -86400;  // seconds of RunningTime
+    double _loginWait = 1;                                  // seconds
     std::vector<const HttpRequest*> _activeRequests;
     BackendData _data;
     std::string _loadedData;

@@ -17,7 +17,7 @@ struct Atmosphere {
 
     float Stars = 0;                   // of a night sky; 1 full
     Color Aurora = Color(0, 0, 0, 0);  // alpha says how strong
-    Color Lamps = Color(0, 0, 0, 0);   // the light of headlights, on the ground and on cars; alpha as above
+    Color Lamps = Color(0, 0, 0, 0);   // the light of headlights, on the ground and on cars; alpha says how strong
 
     // The light on things that the sun doesn't reach.
     Color AmbientTop = Color::Hex("#A3BFEA");

@@ -16,7 +16,7 @@ namespace vexa {
 using std::to_string;
 using Texts = PlayerDataParser::Texts;
 
-static constexpr std::size_t FieldsBeforeLeagues = 6;
+static constexpr std::size_t FieldsBeforeLeagues = 6;  // in the text of a LootBoxData
 static constexpr std::size_t PaintChannels = 3;
 
 static Texts Split(const std::string& text) { return CompactText::Split(text, PlayerDataParser::PRIMARY_SEPARATOR); }
@@ -31,7 +31,7 @@ static const std::string& Field(const Texts& fields, std::size_t index) {
     return index < fields.size() ? fields[index] : none;
 }
 
-// All channels are written, also those without a colour: each colour stays in its own.
+// All channels are written, also those without a colour, so that each colour stays in its own.
 static std::string ColorText(const std::vector<std::string>& colors) {
     std::string text;
     for (std::size_t i = 0; i < PaintChannels; ++i) text += Field(colors, i) + PlayerDataParser::SECONDARY_SEPARATOR;

@@ -6,7 +6,7 @@ namespace vexa {
 
 static RegisterComponent<RaceCameraController> registered("RaceCameraController");
 
-static constexpr float BoostedView = 9;    // degrees more
+static constexpr float BoostedView = 9;    // degrees that a boost adds to the view
 static constexpr float StandingView = 37;  // degrees; grows by the same again for each 200 km/h
 
 static void Run(const RaceCameraController::Action& action) {
@@ -64,7 +64,8 @@ void RaceCameraController::OnFrame() {
 
 void RaceCameraController::SetFade(float alpha) {
     if (!FadeImage) return;
-    // A copy that stood still would lie over the moving picture like a ghost.
+    // The soft view is taken anew in each frame: a copy that stood still would lie over the moving picture like a
+    // ghost.
     if (alpha > 0) FadeImage->Source = Renderer::SoftView();
     FadeImage->Tint.A = Clamp01(alpha);
 }

@@ -11,10 +11,10 @@ namespace vexa {
 
 static RegisterComponent<PrepareForAIGenerator> registered("PrepareForAIGenerator");
 
-static constexpr float LeastInterval = 3;
-static constexpr float StripLength = 8;  // metres of road that one piece of the map covers
-static constexpr float Climb = 6;        // agents ride in front of cars that jump
-static constexpr float Slack = 1.6f;     // metres that the map reaches farther than anybody means to drive
+static constexpr float LeastInterval = 3;  // metres
+static constexpr float StripLength = 8;    // metres of road that one piece of the map covers
+static constexpr float Climb = 6;          // agents ride in front of cars that jump
+static constexpr float Slack = 1.6f;       // metres that the map reaches farther than anybody means to drive
 
 void PrepareForAIGenerator::Execute(Track& track) {
     BuildNavMesh(track);

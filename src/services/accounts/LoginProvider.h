@@ -28,7 +28,7 @@ public:
     // Lets the player log in. Calls back once, whatever happens.
     virtual void LogIn(std::function<void(LoginResult)> done) = 0;
     virtual void LogOut() = 0;
-    // Keeps the login for the next starts. To be called only when its player is settled.
+    // Keeps the login for the next starts. Call it only once it is settled to which player the login leads.
     virtual void Remember() = 0;
     // The service also counts what is bought in the game.
     virtual void LogPurchase(const PurchaseNote&) {}

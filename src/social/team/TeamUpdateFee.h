@@ -4,8 +4,8 @@
 
 namespace vexa {
 
-// What another name or emblem of the team costs its leader. As a new team's fee, it is marked in his record before the
-// server is asked, and taken together with the mark as soon as the team is known to have changed.
+// What a leader pays to change the team's name or emblem. Like the fee for a new team, it is marked in his record
+// before the server is asked, and taken together with the mark as soon as the team is known to have changed.
 struct TeamUpdateFee {
     static int Price();
     static void Promise(const TeamDTO& changed);

@@ -15,10 +15,10 @@ static constexpr float LeastDriftSpeed = 60;  // km/h; spinning on the spot or a
 static constexpr float NoDriftAfterWall = 2;  // seconds; sliding into a wall or off it is a mistake
 static constexpr float NoDriftAfterSpin = 2;  // seconds; a circle also follows the road for a moment
 static constexpr float LeastSlide = 6;        // degrees between nose and course
-// Degrees that the course turns in one slide: less is weaving on a straight road, more is going in circles. Where the
-// road is known to turn the same way, less is enough.
+// Degrees that the course turns in one slide: less is weaving on a straight road, more is going in circles.
+// `LeastWithRoad` is enough where the road turns the same way.
 static constexpr float LeastBend = 30, LeastWithRoad = 8, LongestBend = 220;
-static constexpr float Forgetting = 45;  // degrees a second
+static constexpr float Forgetting = 45;  // degrees of a slide's turn that are forgotten in a second
 
 void CarStunts::CheckInAirTime(int wheelsInAir) {
     if (_car.rigid().Kinematic) ForbidAir();  // it is being put back on the road
@@ -108,6 +108,7 @@ void CarStunts::CountDriftPoints(int skidding) {
     }
 }
 
+// 0 without a slide, 1 at 20 degrees, 2 at most.
 float CarStunts::DriftDepth() const { return std::min(_slide * _slide / 400, 2.0f); }
 
 void CarStunts::ForbidDrift() { _driftForbidden = NoDriftAfterSpin; }
