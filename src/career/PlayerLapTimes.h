@@ -36,8 +36,8 @@ public:
 private:
     Ref<CarBaseData> _competitor;
     int _lapIndex = 0;
-    std::vector<float> _lapTimes;
-    std::vector<float> _lapDiffs;
+    std::vector<float> _lapTimes;  // when each lap ended
+    std::vector<float> _lapDiffs;  // against the lap before
     std::vector<float> _lapDurations;
     float _totalLapsDuration = 0;
     float _raceTime = 0;
