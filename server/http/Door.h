@@ -12,7 +12,8 @@ namespace server {
 // The reason why nobody can listen at this port now, to be read when a server doesn't start; empty when it is free.
 std::string DoorTrouble(const std::string& address, int port);
 
-// Ends a connection. What its other end hasn't taken is gone with it: the system would keep that for minutes.
+// Ends a connection at once. Bytes that the other end hasn't taken yet are dropped: the system would keep them for
+// minutes.
 void HangUp(asio::ip::tcp::socket& socket);
 
 // An open port. It hands over each connection that comes in.

@@ -21,8 +21,7 @@ static constexpr int Count = 700;
 static constexpr std::size_t MostMembers = 46;  // leaves room for players
 static constexpr std::int64_t Day = 86400, Hour = 3600;
 static constexpr double EarliestDays = -240,
-                        LatestDays =
-                            90;  // days after the world's beginning at which the first and the last people join
+                        LatestDays = 90;                        // when people join, days after the world began
 static constexpr std::int64_t EarliestWorld = 1'735'689'600;    // 2025: no server of this game is older
 static constexpr int MostSessions = 5;                          // a day
 static constexpr double LeastTrophies = 8, MostTrophies = 130;  // a session

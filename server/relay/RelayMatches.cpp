@@ -135,9 +135,9 @@ void RelayMatches::Send(const std::vector<Searcher>& together, double now) {
         if (Races) _parties.push_back({room, address, now, count});
 }
 
-// Three rounds. First everybody is matched but a kept newcomer and the addresses that race apart. Then these addresses
-// among themselves; friends who missed each other, and left some races early for it, meet there. At last, when somebody
-// has waited for too long, all who are left.
+// Three rounds. First, everybody is matched except a kept newcomer and the addresses that race apart. Second, the
+// addresses that race apart, among themselves: friends who missed each other, and left some races early for it, meet
+// there. Third, when somebody has waited for too long, all who are left.
 void RelayMatches::Match(double now) {
     for (Searcher& searcher : _waiting)
         if (!searcher.Since) searcher.Since = now;

@@ -267,8 +267,8 @@ int RunGame(const Options& options) {
 
     OwnServer ownServer(options.Server.empty() ? Files::Data() / "server" : std::filesystem::path(options.Server),
                         NamedServer(options));
-    // A separate server has its own relay. One that this game starts would keep the ports when that server restarts on
-    // this machine.
+    // A separate server has its own relay. A second relay, started by this game, would keep the ports when that server
+    // restarts on this machine.
     std::optional<OwnRelay> ownRelay;
     if (options.Connect.empty() || !options.Relay.empty()) ownRelay.emplace(NamedRelay(options));
     // Asks now whether the server runs, not when it is first needed: a popup may wait for a player before that, and

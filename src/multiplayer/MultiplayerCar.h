@@ -12,8 +12,8 @@
 
 namespace vexa {
 
-// A car of an online race. In the game that drives it, it tells the others where it is; in theirs, it follows what it
-// hears.
+// A car of an online race. In the game that drives the car, it tells the other games where it is; in the other games,
+// it follows what they hear.
 class MultiplayerCar : public Component {
 public:
     std::shared_ptr<relay::Player> Player;  // the member to whom the car belongs

@@ -4,7 +4,7 @@ namespace vexa {
 
 // Watches one car for two kinds of foul play. Ramming: it goes through another car from side to side, though cars are
 // solid in its own game. Blocking: it stays before another's bumper wherever that one goes, or brakes there. Either way
-// the other drives through it for a while, and after the second time until the end.
+// the car that suffers drives through this one for a while, and after the second time until the race ends.
 class RamWatch {
 public:
     // The other car's place, in metres to the right of this one and ahead of it, when both head the same way.

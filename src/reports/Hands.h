@@ -13,7 +13,7 @@ struct Hands {
     float Weave = 0;         // metres to either side of where he means to drive
     float LookAhead = 14;    // metres, and more with the speed
     float Tolerance = 2.5f;  // degrees off before a key goes down
-    bool Strays = false;     // takes the other way where a road parts
+    bool Strays = false;     // takes the side road where the road parts
     float Slower = 0;        // share of his time that he loses against near-perfect hands: for races on paper
 
     // By "nobody", "beginner", "booster" (a beginner who boosts), "expert" or "explorer" (an expert who looks for other

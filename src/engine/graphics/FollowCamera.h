@@ -65,7 +65,7 @@ public:
     float StretchPerSpeed = 0.02f;  // metres that it falls back for each metre a second
     float Rumble = 0.012f;          // metres that it trembles at RumbleSpeed, metres a second
     float RumbleSpeed = 42;
-    std::vector<std::string> GroundLayers;  // it stays above these, with the target in sight
+    std::vector<std::string> GroundLayers;  // the camera stays above these, with the target in sight
     float Clearance = 0.9f;                 // metres
     Focus ForwardFocus;
     std::vector<ShakePreset> Shakes{{0.12f, 0.35f, 24}, {0.22f, 0.4f, 26}, {0.42f, 0.45f, 17}};

@@ -31,8 +31,8 @@ SplineFrame Between(const SplineFrame& a, const SplineFrame& b, float t) {
             Lerp(a.Twist, b.Twist, t),       a.Radius};
 }
 
-// More cuts, so that one lies on each border between two stripes. They stay on the straight lines between the
-// given ones, where the layers beside this one run.
+// Adds cuts, so that one lies on each border between two stripes. The added cuts lie on the straight lines between the
+// given ones, as the neighbouring layers do.
 std::vector<SplineFrame> CutStripes(std::span<const SplineFrame> cuts, float stripe, float distance) {
     std::vector<SplineFrame> finer{cuts[0]};
     for (std::size_t k = 1; k < cuts.size(); ++k) {

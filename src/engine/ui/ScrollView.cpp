@@ -170,7 +170,7 @@ void ScrollView::OnDragEnd(const PointerEvent&) {
 void ScrollView::OnWheel(const PointerEvent&, Vector2 steps) {
     if (!Content) return;
     const Vector2 hidden = HiddenSize();
-    // While the content still moves for earlier steps of the wheel, new ones add to where those lead.
+    // While the content still moves for earlier steps of the wheel, new steps start from where the earlier ones lead.
     Vector2 offset = _wheeledTo && !Tween::Of(this).empty() ? *_wheeledTo : Offset();
     if (Vertical)
         offset.Y -= steps.Y * WheelStep;

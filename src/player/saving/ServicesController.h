@@ -16,7 +16,8 @@ public:
     void SetPlayer(std::shared_ptr<PlayerData> player);
     const std::shared_ptr<PlayerData>& Player() const { return _player; }
 
-    // Calls exactly one of the two, once; failures that the player must know of have had their popup by then.
+    // Calls exactly one of the two functions, once. Failures that the player must know of have shown their popup by
+    // then.
     virtual void Initialize(std::function<void()> onSuccess, vexa::PlayerDataService::OnError onError) = 0;
 
     // A service of a room above; null where none is in use.

@@ -13,9 +13,8 @@ static RegisterComponent<PrepareForAIGenerator> registered("PrepareForAIGenerato
 
 static constexpr float LeastInterval = 3;  // metres
 static constexpr float StripLength = 8;    // metres of road that one piece of the map covers
-static constexpr float Climb =
-    6;  // metres above or below the road at which a driver still finds his place on the map: cars jump
-static constexpr float Slack = 1.6f;  // metres that the map reaches farther than anybody means to drive
+static constexpr float Climb = 6;          // metres that a driver may be above or below the map: cars jump
+static constexpr float Slack = 1.6f;       // metres that the map reaches farther than anybody means to drive
 
 void PrepareForAIGenerator::Execute(Track& track) {
     BuildNavMesh(track);

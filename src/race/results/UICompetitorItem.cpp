@@ -22,7 +22,7 @@ void UICompetitorItem::ShowDriver(const CompetitorData& driver, bool highlightIt
     std::string name = Text::EscapeLine(driver.Name);
     if (driver.VIP) name += "<sprite=20>";
     const std::string clan = driver.Clan.empty() ? "" : "<color=#FFE27D>" + Text::EscapeLine(driver.Clan);
-    // Where the car has a line of its own, the clan stands there.
+    // The clan stands below the name, or behind the car in rows that have a line for the car.
     if (!clan.empty() && !InspPlayerCarLabel) name += "\n<size=75%>" + clan;
     Write(InspPlayerNameLabel, name);
     Write(InspPlayerCarLabel, driver.CarName + (clan.empty() ? "" : "  " + clan));
@@ -69,8 +69,8 @@ void UICompetitorItem::OnCreation(const CupCompetitorData& competitor, RaceResul
     _areWon = leaderboardType != RaceResultType::MultiplayerResult;
     ShowTrophies();
     const bool isResult = leaderboardType != RaceResultType::CupStandings;
-    // In a cup's first race the trophies from before it aren't shown: a 0 would look as if the driver had lost those
-    // that he owns.
+    // In a cup's first race nobody has won trophies in the cup yet, and none are shown: a 0 would look as if the driver
+    // had lost the trophies that he owns.
     if (isResult && _areWon && _currentTrophies == 0) Write(InspRacePointsLabel, "");
     _pointsAdd = leaderboardType == RaceResultType::MultiplayerResult ? trophyGain : competitor.TrophyGain;
     if (isResult)

@@ -52,7 +52,7 @@ private:
 class ServerHelper : public Component {
 public:
     float UpdateInterval = 60,
-          UpdateIntervalOffline = 10;  // seconds between requests: once a relay has answered, and before
+          UpdateIntervalOffline = 10;  // seconds between requests, with an answer and without
     std::vector<std::unique_ptr<GameServer>> Servers;
 
     // Made on first use.

@@ -12,7 +12,7 @@ public:
     Ref<Image> Glow;        // behind precious cards, once they are turned
     Ref<Object> VipObject;  // on a card that only VIP players can turn
 
-    // Runs after the card has turned; the numbers on it wait until this ends. A new car shows itself meanwhile.
+    // Runs after the card has turned, to show a new car, for example. The card's numbers wait until it has ended.
     std::function<Routine()> OnTurned;
 
     // Shows the back of that rarity, and no numbers yet on the front.

@@ -69,7 +69,7 @@ void TerrainGenerator::AddTile(const Track& track, Ground& ground, LandCells& ce
                                const std::vector<LandCells::Cell>& tile, const LandPaint& paint) const {
     auto shown = std::make_shared<Mesh>(), solid = std::make_shared<Mesh>();
     shown->Begin("track-ground");
-    // Most cells have four faces, those beside finer ones more.
+    // Most cells have four faces; cells beside smaller ones have more.
     shown->Vertices.reserve(tile.size() * 14);
     shown->Indices.reserve(tile.size() * 14);
     const bool isShown = track.TrackBuilder->IsSeen;

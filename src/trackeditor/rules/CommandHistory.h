@@ -115,7 +115,7 @@ private:
     std::vector<std::function<void(CommandBase&)>> _onCommandExecuted;
 };
 
-// Runs a change on the track's live record and stores it as one step. A change that answers false leaves none. The
+// Runs a change on the track's live record and stores it as one step. A change that answers false stores no step. The
 // track is built again in either case.
 bool ChangeTrack(Track& track, CommandHistory& history, const std::string& description,
                  const std::function<bool(TrackData&)>& change);

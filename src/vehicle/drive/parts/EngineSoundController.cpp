@@ -38,7 +38,7 @@ void EngineSoundController::ChooseGear(float rpm) {
         isLower |= wasIn && _gearedRpm < start.Time;
     }
     _clutch = MoveTowards(_clutch, 0, Time::Delta() * ClutchSpeed);
-    // The engine needs a moment until it turns as the new gear wants it, and on the way up there is no push meanwhile.
+    // The engine needs a moment to reach the speed of the new gear. After a change up it doesn't push in that moment.
     if (isHigher || isLower) _clutch += GearBox.At(before) - GearBox.At(_gearedRpm);
     if (isHigher) _load = 0;
 }
