@@ -20,8 +20,7 @@ using engine::Files, engine::Json, engine::Random;
 static constexpr int Count = 700;
 static constexpr std::size_t MostMembers = 46;  // leaves room for players
 static constexpr std::int64_t Day = 86400, Hour = 3600;
-static constexpr double EarliestDays = -240,
-                        LatestDays = 90;                        // when people join, days after the world began
+static constexpr double EarliestDays = -240, LatestDays = 90;   // when people join, days after the world began
 static constexpr std::int64_t EarliestWorld = 1'735'689'600;    // 2025: no server of this game is older
 static constexpr int MostSessions = 5;                          // a day
 static constexpr double LeastTrophies = 8, MostTrophies = 130;  // a session

@@ -51,8 +51,7 @@ private:
 // Knows the relays: the second backend lists them, and one of them is where races are looked for.
 class ServerHelper : public Component {
 public:
-    float UpdateInterval = 60,
-          UpdateIntervalOffline = 10;  // seconds between requests, with an answer and without
+    float UpdateInterval = 60, UpdateIntervalOffline = 10;  // seconds between requests, with an answer and without
     std::vector<std::unique_ptr<GameServer>> Servers;
 
     // Made on first use.

@@ -47,7 +47,7 @@ public:
     bool IsBoosting() const { return _nosState == NosState::Using || _nosState == NosState::UsingSpecial; }
     void AddChuckBoost(float chunks) { SetNoS(_noS + NosChuckSize() * chunks); }
     void StartSpecialBoost(float seconds);
-    // Called in each step by each wheel. Fills the store with time; with DriftNoS only while the car drifts.
+    // Called in each step. Fills the store with time; with DriftNoS only while the car drifts.
     void Fill();
     // Called in each step: starts a boost when the driver asks and a chunk is there.
     void CheckBoost();
