@@ -117,7 +117,7 @@ private:
     Vector3 ShakeNow();
     // Takes the camera's place and turns to the target, with the ground and the speed in mind.
     void LookAt(Vector3 target, Vector3 shake, float pace);
-    // How much higher it must stand for the ground not to cover the target.
+    // How much higher the camera must stand for the ground not to cover the target.
     float MissingHeight(Vector3 eye, Vector3 target) const;
 
     static inline Ref<FollowCamera> _main;

@@ -41,10 +41,10 @@ public:
 
     void Add(MeshRenderer& renderer);
     void Remove(MeshRenderer& renderer);
-    // Another mesh or material: the order has to be found anew.
+    // Called for another mesh or material: the order has to be found anew.
     void Invalidate() { _isStale = true; }
 
-    // Once in each frame: takes over what moved or changed.
+    // Called once in each frame: takes over what moved or changed.
     void Refresh(std::int64_t frame);
 
     const std::vector<Entry>& Entries() const { return _entries; }

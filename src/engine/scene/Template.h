@@ -31,7 +31,7 @@ Object* Instantiate(std::string_view templateName, Object* parent = nullptr);
 // A copy of a living object: its tree, components and described fields; references inside the tree follow.
 Object* Clone(const Object& original, Object* parent = nullptr);
 bool TemplateExists(std::string_view templateName);
-// Makes the tree that a JSON value describes; `place` opens its messages.
+// Makes the tree that a JSON value describes; messages about it begin with `place`.
 Object* Build(const Json& json, Object* parent, const std::string& place);
 
 struct ComponentType {

@@ -25,7 +25,7 @@ public:
     std::string gameId = "skidmoor";
     bool debugLogging = false;
 
-    // Once in the life of the program; later calls change nothing.
+    // Starts the analytics, once in the life of the program; later calls change nothing.
     static void Begin();
 
     static void AdWatched(const std::string& placement, double revenue, double lifetimeRevenue, Extra extra = {});

@@ -26,7 +26,7 @@ public:
     // True when there is something new to see.
     bool Merge(const TeamChatDTO& news, const TeamData& team, const std::string& me);
     void AddEcho(const ChatMessageDTO& message, const TeamData& team);
-    // For a message that the server didn't take.
+    // Called for a message that the server didn't take.
     void RemoveEcho(const std::string& message);
 
 private:

@@ -94,7 +94,7 @@ private:
 // False when no event is known, or there is nowhere to show it.
 bool ShowRaceEvent();
 
-// On the race page: how far the next milestone is, and what waits.
+// The button on the race page that tells how far the next milestone is, and what waits.
 class ActiveEventButton : public Component {
 public:
     Ref<Object> Root;

@@ -24,7 +24,7 @@ public:
     // Turned, and everything about it has been shown.
     bool IsDone() const { return _isDone; }
     void Flip();
-    // At once and without a sound; the numbers follow with CardDataUpdate.
+    // Turns the card at once and without a sound; the numbers follow with CardDataUpdate.
     void FlipToFrontSide();
     void CardDataUpdate();
 

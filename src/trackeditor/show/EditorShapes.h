@@ -12,7 +12,7 @@ namespace vexa {
 // What the editor draws over a track: flat, in plain colours, above everything that stands there.
 namespace EditorShapes {
 
-// Where the road may go on.
+// A disc where the road may go on.
 std::shared_ptr<const Mesh> Step();
 // Stands on a Step, pointing forward.
 std::shared_ptr<const Mesh> Arrow();
@@ -20,11 +20,11 @@ std::shared_ptr<const Mesh> Arrow();
 std::shared_ptr<const Mesh> Cross();
 // The handle at the road's end.
 std::shared_ptr<const Mesh> Plus();
-// Where the road has to come back to: green when the next step can reach it.
+// A flag where the road has to come back to: green when the next step can reach it.
 std::shared_ptr<const Mesh> Flag(bool isInReach);
-// Round a thing that is chosen.
+// A ring round the chosen thing.
 std::shared_ptr<const Mesh> Ring(float radius);
-// Along a stretch of road, as wide as the road.
+// A strip along a stretch of road, as wide as the road.
 std::shared_ptr<const Mesh> Band(const Spline& road, float start, float length, Color color);
 
 // The number of corners with which a shape looks round.

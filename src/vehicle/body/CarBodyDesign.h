@@ -46,8 +46,8 @@ constexpr std::span<const std::string_view> NamesOf(BodySide) { return BodySideN
 struct BodyPlate {
     BodySide On = BodySide::Nose;
     BodyLook Look = BodyLook::Trim;
-    // Its middle: metres from the car's middle along the skin, or on the flank along z; then the height, or on deck
-    // and roof z.
+    // The plate's middle. First the metres from the car's middle along the skin, or z on the flank; then the height, or
+    // z on deck and roof.
     Vector2 At;
     Vector2 Size{0.2f, 0.1f};
     float Out = 0.015f;   // how far it stands out

@@ -13,9 +13,9 @@ class Drv_Chassis : public Component {
 public:
     float ChassisJointMaxZRotation = 3;  // degrees of roll
 
-    // Once a body stands under this object: takes over its colliders and hangs it on its springs.
+    // Called once a body stands under this object: takes over its colliders and hangs it on its springs.
     void MyStart(bool previewCar);
-    // Each frame, for the player's car.
+    // Called in each frame for the player's car.
     void MyUpdate();
     // Dips the body towards what stopped the car. `lost` is the speed that this took, along the car's axes.
     void Jolt(Vector3 lost);

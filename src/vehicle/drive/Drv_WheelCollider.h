@@ -23,7 +23,7 @@ public:
     float wheelRPMToSpeed = 0;  // km/h at the rim
     WheelEffects Effects{*this};
 
-    // Once the car is complete, and after each change of its values.
+    // Called once the car is complete, and after each change of its values.
     void MyStart();
     bool IsInitialized() const { return _awake && Effects.IsInitialized(); }
 
