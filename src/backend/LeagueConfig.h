@@ -42,7 +42,7 @@ struct ELOCalculatorConfigDTO {
 struct LeagueCalculatorConfigDTO : ConfigBaseDTO {
     int MinimumTrophyAmount = 0;
     int LeagueTierAmount = 0;
-    std::vector<int> LeagueClimbRequisites;  // trophies at which each league begins
+    std::vector<int> LeagueClimbRequisites;  // trophies at which each tier begins
     std::vector<int> LeagueDropRequisites;
     vexa::EventTierCalculatorConfig EventTierCalculatorConfig;
     ELOCalculatorConfigDTO ELOCalculatorConfigH2H;

@@ -83,7 +83,7 @@ struct PaintedShape {
     bool IsRough = false;       // painted while its size changed
     bool IsUnfinished = false;  // a picture came late: the next painting is a sharp one
     bool IsSnapped = false;
-    // Its part of the canvas's vertex buffer.
+    // The shape's first quad in the canvas's vertex buffer.
     std::uint32_t First = 0;
     bool MustUpload = false;
 };
