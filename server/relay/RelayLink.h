@@ -18,12 +18,12 @@ public:
     // seconds, all of that comes at once.
     static constexpr double MostBytesPerSecond = 24 << 10, LargestBurst = 128 << 10;
     static constexpr double PriceOfFault = 1000;         // bytes that a faulty packet costs beside its length
-    static constexpr double PriceOfAnswer = 1.0 / 8;     // of the bytes sent to him: a full room tells a newcomer much
+    static constexpr double PriceOfAnswer = 1.0 / 8;     // for each byte sent to the player: a full room tells much
     static constexpr std::size_t MostWaiting = 1 << 20;  // bytes that wait for one player
     // Bytes that the links of one address, and all links together, may keep waiting. Beyond that the heaviest link
     // closes.
     static constexpr std::size_t MostOfHome = 4 << 20, MostInAll = 32 << 20;
-    static constexpr double TimeToTell = 8e-6, TimeOfByte = 3e-9;  // seconds that a packet takes on its way out
+    static constexpr double TimeToTell = 8e-6, TimeOfByte = 3e-9;  // seconds to send a packet, and each byte of it
     static inline std::atomic<double> LongestIdling = 15;          // seconds, connected but in no room and no queue
 
     // `onPending` runs when the first bytes wait for a Flush.

@@ -23,7 +23,7 @@ private:
     static constexpr float SlowestRacing = 15;  // metres a second: beginners race at 27 and more
     static constexpr float OnTheGrid = 70;      // metres a second: a late or slow start still counts as racing
 
-    double _time = 0;  // of the last look
+    double _time = 0;  // when Follow was last called
     Vector3 _place;
     float _at = -1;  // metres along the lap; none before the first look
     float _speed = 0;

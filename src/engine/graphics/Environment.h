@@ -15,7 +15,7 @@ struct Atmosphere {
     float Clouds = 0.45f;                   // 0 none, 1 covered
     Color CloudColor = Color::Hex("#FFF0DF");
 
-    float Stars = 0;                   // of a night sky; 1 full
+    float Stars = 0;                   // 0: none, 1: a full night sky
     Color Aurora = Color(0, 0, 0, 0);  // alpha says how strong
     Color Lamps = Color(0, 0, 0, 0);   // the light of headlights, on the ground and on cars; alpha says how strong
 
@@ -25,7 +25,7 @@ struct Atmosphere {
     float AmbientIntensity = 0.75f;
 
     // Haze takes the colour of the sky at the horizon; it's thickest at its base and thins out upwards.
-    float HazeDistance = 620;  // metres until two thirds are gone
+    float HazeDistance = 620;  // metres at which haze hides two thirds of a thing
     float HazeBase = 0;        // height in the world
     float HazeHeight = 60;     // metres until it is two thirds thinner
 

@@ -21,7 +21,7 @@ public:
     struct ShakePreset {
         float Strength = 0.3f;  // metres that the camera moves; for each 0.1 it also turns by a degree
         float Duration = 0.3f;  // seconds
-        float Frequency = 22;   // swings a second
+        float Frequency = 22;   // radians a second
         static void Describe(auto& type) {
             type.Field("Strength", &ShakePreset::Strength);
             type.Field("Duration", &ShakePreset::Duration);

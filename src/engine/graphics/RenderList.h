@@ -23,7 +23,7 @@ public:
         MeshInstance Instance;
         std::uint32_t PlaceVersion = 0;
         std::uint32_t Layer = 1;       // a bit
-        std::int64_t MovedAt = -1000;  // in which frame
+        std::int64_t MovedAt = -1000;  // the frame in which it moved last
         bool CastsShadow = true;
     };
     // One part of the mesh that a MeshRenderer shows at one level of detail.

@@ -31,8 +31,8 @@ struct SplineFrame {
 struct SplinePoint {
     Vector3 Position;
     Vector3 Ahead;       // a little further along: where somebody standing there looks
-    float Fraction = 0;  // of the length
-    float Distance = 0;  // from the point that was asked for
+    float Fraction = 0;  // share of the spline's length up to here
+    float Distance = 0;  // metres from the point that was asked for
 };
 
 // A cubic curve through knots. Knots can be shared, so that neighbouring pieces move together. Call ComputeLength after
@@ -65,7 +65,7 @@ public:
 private:
     struct Sample {
         Vector3 Position;
-        float Distance;  // from the start
+        float Distance;  // metres from the spline's start
     };
     // Which piece, and where in it (0..1).
     struct Place {

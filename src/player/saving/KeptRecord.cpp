@@ -65,7 +65,7 @@ static PlayerDTO Saved(PlayerDTO record) {
 static int NearnessOf(const Json& kept) {
     Logins::Login there{.Server = kept["Server"].AsString(), .Address = kept["Address"].AsString()};
     if (!there.IsOfKnownServer())
-        there = Logins::Of(kept["Record"][RecordWords::Id].AsString());  // of an earlier version
+        there = Logins::Of(kept["Record"][RecordWords::Id].AsString());  // earlier versions kept no server
     return Logins::MayBeHere(there) ? 2 : there.IsOfKnownServer() ? 0 : 1;
 }
 

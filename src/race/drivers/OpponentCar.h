@@ -22,7 +22,7 @@ public:
     void OnFrame() override;
 
 private:
-    std::vector<Ref<Object>> _wheels;  // of a ghost
+    std::vector<Ref<Object>> _wheels;  // only a ghost's
     GhostPlayer::Materials _ghostMaterials;
     Vector3 _lastPosition;
 };

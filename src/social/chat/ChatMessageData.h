@@ -12,7 +12,7 @@ struct ChatMessageData {
     bool VIP = false;
     bool IsEvent = false;
     bool IsEcho = false;  // written here, not yet told by the server
-    float Height = 0;     // of its row; 0 while it isn't known
+    float Height = 0;     // of the line's row, in units; 0 while it isn't known
 };
 
 // All lines that are held, in the order of time, with what the server told last.

@@ -13,7 +13,7 @@ static const RegisterComponent<UIListScroller> registered("UIListScroller");
 
 enum Kind { TeamRow, PersonRow, MemberRow, ChoiceRow };
 static constexpr float ExpandSeconds = 0.2f;
-static constexpr int Steps = 1000;  // of a row that opens or closes
+static constexpr int Steps = 1000;  // steps in which a row opens or closes
 
 static Kind KindOf(const ItemDataBaseModel& model) {
     if (dynamic_cast<const TeamData*>(&model)) return TeamRow;

@@ -142,7 +142,7 @@ void StateTeamSettings::SendUpdate(const std::string& name, bool paid) {
     changed.TeamSetup = {team->TeamSetup.AccessLevel, Form->RequiredTrophies()};
     inspUpdateButton->Interactable = false;
     StateTeamView& view = TeamView();
-    view.Start(Updating(&view, std::move(changed), paid));  // also when this page is left meanwhile
+    view.Start(Updating(&view, std::move(changed), paid));  // goes on when the player leaves this page
 }
 
 void StateTeamSettings::OnKickInactiveButtonClick() {

@@ -34,7 +34,7 @@ public:
 
 private:
     std::uint32_t AddCorner(Vector3 at) {
-        constexpr float HillSize = 55, Steepness = 0.2f, Near = 9, FarFromRoad = 1000;  // metres
+        constexpr float HillSize = 55, Steepness = 0.2f, Near = 9, FarFromRoad = 1000;  // metres, but for the steepness
         const auto hill = [&](float x, float z) {
             return Noise((at.X + x) / HillSize, (at.Z + z) / HillSize) * Steepness;
         };

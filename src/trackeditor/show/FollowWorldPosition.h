@@ -11,8 +11,8 @@ namespace vexa {
 // nothing else covers it.
 class FollowWorldPosition : public Component {
 public:
-    Vector2 offset;         // on the canvas
-    LayoutPadding Covered;  // of the canvas, by bars and the like
+    Vector2 offset;         // from the thing, in units of the canvas
+    LayoutPadding Covered;  // margins of the canvas that bars and the like cover
 
     void SetFollowTarget(Object* target, Camera* camera);
     void OnLateFrame() override;

@@ -14,7 +14,7 @@ namespace vexa {
 
 static RegisterComponent<StateAddTrackSegments> registered("StateAddTrackSegments");
 
-static constexpr int MostSteps = 12;        // of one finger in one frame
+static constexpr int MostSteps = 12;        // pieces of road that a finger draws in one frame
 static constexpr float DrawReach = 34;      // metres from the road's end at which a finger takes hold of it
 static constexpr float StepGain = 16;       // metres by which a step brings the road nearer to the finger
 static constexpr float DiagonalReach = 32;  // metres from a cell's middle at which the road goes there aslant

@@ -54,7 +54,7 @@ public:
     Vector3 Bend(Vector3 point) const;
     // The place of that point of the bent skin on the picture that paints it.
     Vector2 UvAt(Vector3 point) const;
-    Vector2 FaceUvAt(Vector3 point) const;  // on nose and tail
+    Vector2 FaceUvAt(Vector3 point) const;  // the same for points on nose and tail
     // The reverse of UvAt, for the flanks: z and height of the point that this spot of the picture paints.
     Vector2 FlankAt(Vector2 uv) const;
     Vector2 RoofUvAt(Vector3 point) const;

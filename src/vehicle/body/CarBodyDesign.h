@@ -206,7 +206,7 @@ struct CarBodyDesign {
     BodyCabin Cabin;
     WheelDesign Wheels;
     std::vector<float> Doors;       // z of the gaps, from the front
-    Vector3 Driver;                 // where one sits in plain view; at the origin none does
+    Vector3 Driver;                 // where a driver sits in plain view; the origin stands for nowhere
     std::vector<Vector3> Exhausts;  // on one side; those off the middle stand on both
     float ExhaustSize = 0.04f;
     bool SingleExhaust = false;

@@ -30,7 +30,7 @@ private:
 
     Ref<Drv_CarControllerV3> _car;
     Vector3 _lastVelocity, _pull;
-    float _roll = 0, _rollRate = 0, _pitch = 0, _pitchRate = 0;  // degrees
+    float _roll = 0, _rollRate = 0, _pitch = 0, _pitchRate = 0;  // degrees; rates in a second
     bool _isVisible = true, _initialized = false;
 };
 

@@ -40,7 +40,7 @@ struct Oscillator {
     float Ratio = 1;       // of the note's frequency
     float Semitones = 0;   // above the note
     float Hertz = 0;       // a frequency of its own, whatever the note; 0: the note's
-    float Width = 0.5f;    // of a pulse
+    float Width = 0.5f;    // share of each turn in which a pulse is up
     int Unison = 1;        // how many play beside each other ...
     float Detune = 0;      // ... and across how many cents
     float Modulation = 0;  // how far the oscillator before this one pushes this one's phase, in turns
@@ -108,7 +108,7 @@ struct Voice {
     engine::synth::Wobble Wobble;
     float Bend = 0;          // semitones above the note at its start ...
     float BendTime = 0.05f;  // ... and how long until it is nearly there
-    float Glide = 0.06f;     // of notes that slide
+    float Glide = 0.06f;     // seconds in which a note slides to the next
     float Drive = 0;         // saturation before the filters
     float Width = 0.7f;      // how far unison oscillators stand apart, 0..1
 
@@ -176,7 +176,7 @@ struct Scatter {
 struct Track {
     std::string Instrument;  // a track in content/sounds/shared/instruments.json that this one starts from
     engine::synth::Voice Voice;
-    std::string Notes;                        // once, from the start
+    std::string Notes;                        // played once, from the start
     std::map<std::string, std::string> Play;  // a pattern for each section, repeated until the section ends
     engine::synth::Scatter Scatter;
     bool Drone = false;  // sounds through the whole loop, without beginning or end

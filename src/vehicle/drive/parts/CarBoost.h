@@ -28,8 +28,8 @@ public:
 
     float MaxNos = 100;  // a full store
     int NosChuncks = 3;
-    float NoSConsumption = 25;      // a second
-    float NoSRegenerateSpeed = 1;   // a second, for each wheel
+    float NoSConsumption = 25;      // used in a second
+    float NoSRegenerateSpeed = 1;   // filled in a second, for each wheel
     float NoSAccelPower = 2;        // torque
     float NoSTopSpeedPower = 1.5f;  // km/h
     float SpecialBoostAccel = 1000;
