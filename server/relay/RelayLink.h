@@ -41,7 +41,8 @@ private:
     void Read();
     void Receive(std::string_view bytes);
     void GoOn();
-    // True while the player's address has used up its share of the thread or of its line.
+    // True while the player's address has used up its share of the thread's time, or of the bytes that may be sent to
+    // it.
     bool MustWait() const;
     void Pay(double price);
     // Counts the bytes that this link keeps. When all keep too many, the heaviest links close, maybe this one.
@@ -60,7 +61,7 @@ private:
     std::string _waiting;                 // whole packets that leave next
     std::size_t _told = 0;                // bytes sent since the link was opened
     std::size_t _nextTidying = 32 << 10;  // bytes waiting, from which on outdated places of cars are dropped
-    std::size_t _held = 0;                // bytes, as its home counts them
+    std::size_t _held = 0;                // bytes, as counted for the player's address
     bool _isPending = false, _isBlocked = false, _isLost = false;
     double _budget = LargestBurst;       // bytes that the player may send now
     double _heard = RelayRole::Clock();  // when the player last sent something

@@ -127,7 +127,7 @@ void RelayMatches::Send(const std::vector<Searcher>& together, double now) {
         tickets.pop_back();
         const std::size_t before = Told;
         searcher.Guest->SendCommand(Json::Object({{"Game", game}, {"Clients", users}, {"Time", 0}}));
-        // No packet of the player asked for this answer, so it is charged to his line here.
+        // No packet of the player asked for this answer, so the bytes are charged to his address here.
         const auto home = Homes->All.find(searcher.Guest->Address);
         if (home != Homes->All.end() && !IsThisMachine(home->first)) home->second.Line.Send(Told - before, Clock());
     }

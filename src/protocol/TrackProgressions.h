@@ -40,7 +40,7 @@ struct ClaimData {
 // The stored form of all reward tracks.
 struct TrackProgressions {
     std::vector<RewardTrackProgressData> Progressions;
-    std::vector<std::string> Completed;  // ids of tracks
+    std::vector<std::string> Completed;  // ids of reward tracks
     std::vector<ClaimData> Claims;       // the latest ones
 
     static void Describe(auto& type) {

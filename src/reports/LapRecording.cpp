@@ -53,7 +53,7 @@ static GhostDTO MakeGhost(const OpponentData& driver, const std::string& track, 
     return ghost;
 }
 
-// Drives a lap from the line to the line, with a flying start; nothing when the car doesn't come round.
+// Drives a lap from finish line to finish line, with a flying start; nothing when the car doesn't come round.
 static std::optional<GhostDTO> DriveLap(const OpponentData& driver, const std::string& trackId, float share,
                                         bool isBeside) {
     const CarValues& car = MasterCatalog::GetCarAssetData(driver.Build.Car->Id);

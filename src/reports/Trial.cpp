@@ -77,7 +77,7 @@ static std::optional<TrialResult> Race(const Hands& hands) {
     RaceRules& rules = *controller.StateRace->Rules;
     const std::vector<CarBaseData*> cars = CarsOf(race);
     // A car that crosses the line in the same frame as the player is stopped before its lap counts. The trial counts
-    // that lap, else the car would be put back before the line for ever.
+    // that lap, else the car would be put back before the finish line for ever.
     race.BaseData.TrackInstance->EventManager->AddListener<EventCompetitorFinishedLap>(
         &controller, [&](const EventCompetitorFinishedLap& event) {
             CarBaseData* car = event.Player;

@@ -39,7 +39,7 @@ Loot OpenChest(const ChestAssetData& chest);
 // The first cup of a new player ends with a crate of its own, once.
 bool IsWelcomeChestDue();
 Loot OpenWelcomeChest();
-// Gives the rewards of tracks, events and messages. The amount of a chest says how often it is opened.
+// Gives the rewards of reward tracks, events and messages. The amount of a chest says how often it is opened.
 Loot GiveRewards(const std::vector<RewardDataDTO>& rewards, std::string_view itemType);
 // Gives a card that was held back to a player who has become a VIP since.
 void GiveVipCard(const std::shared_ptr<InventoryCardData>& card);

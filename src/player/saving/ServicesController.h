@@ -20,7 +20,7 @@ public:
     // then.
     virtual void Initialize(std::function<void()> onSuccess, vexa::PlayerDataService::OnError onError) = 0;
 
-    // A service of a room above; null where none is in use.
+    // The service that keeps tracks, from a higher folder; null where none is in use.
     Ref<Component> TrackService;
 
     void OnCreated() override;

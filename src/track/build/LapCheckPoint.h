@@ -11,7 +11,7 @@ namespace vexa {
 class CarBaseData;
 class LapCheckPoint;
 
-// A car drove all checkpoints and crossed the line.
+// A car has driven through all checkpoints and crossed the finish line.
 struct EventCompetitorFinishedLap : GameEvent {
     Ref<CarBaseData> Player;
 };

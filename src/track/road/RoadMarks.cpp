@@ -24,7 +24,7 @@ constexpr float Thickness = 0.015f;             // metres of paint
 constexpr float SeenTo = 190;                   // metres
 constexpr float ArrowRoom = 35, NameRoom = 80;  // metres between two corners that an arrow and a name need
 constexpr float ArrowAhead = 14;                // metres before the corner
-constexpr float FromLine = 55;                  // metres on both sides of the line that belong to the grid
+constexpr float FromLine = 55;                  // metres on both sides of the finish line that belong to the grid
 constexpr float Step = 4;                       // metres, of the search for corners
 
 // The lines of a grid box, in metres across and along, from the middle of its front edge.
@@ -183,7 +183,7 @@ void RoadMarks::PaintAhead(Track& track) const {
     const std::vector<std::string>& sponsors = track.TrackBuilder->Sponsors;
     names.insert(names.end(), sponsors.begin(), sponsors.end());
     std::size_t painted = 0;
-    float corner = FromLine;  // metres behind the line at which the last corner ended
+    float corner = FromLine;  // metres behind the finish line at which the last corner ended
     for (float along = FromLine; along < length - FromLine; along += Step) {
         const float radius = center.FrameAt((line + along) / length).Radius;
         if (radius == 0 || std::abs(radius) > CornerRadius) continue;

@@ -75,7 +75,7 @@ void SceneryBatch::Add(const std::string& name, const Matrix4& place, const Trac
     _added.push_back({&model, place, isInReach && model.Solid > 0});
 }
 
-// Of things that want the same room, the one that was added last stays: themes go from grass to trees, rocks and
+// Of things that need the same space, the one that was added last stays: themes go from grass to trees, rocks and
 // boards. What stops cars always stays.
 void SceneryBatch::SortIntoSquares() {
     const auto roomOf = [](const Thing& thing) {
