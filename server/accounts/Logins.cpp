@@ -8,9 +8,9 @@ namespace server {
 using engine::HexText, engine::Sha256;
 using vexa::LoginService;
 
-static constexpr std::int64_t TokenLasts = 30 * 86400;  // seconds
-static constexpr std::size_t LongestName = 100, ShortestPassword = 4, LongestPassword = 100;
-static constexpr int MostDevices = 100;   // tokens of one account
+static constexpr std::int64_t TokenLasts = 30 * 86400;                                        // seconds
+static constexpr std::size_t LongestName = 100, ShortestPassword = 4, LongestPassword = 100;  // bytes
+static constexpr int MostDevices = 100;                                                       // tokens of one account
 static constexpr int HashRounds = 20000;  // so many because people's passwords are short
 
 Logins::Logins(Database& database) : _database(database) {

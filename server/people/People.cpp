@@ -17,9 +17,9 @@ namespace server {
 
 using engine::Files, engine::Json, engine::Random;
 
-static constexpr int Count = 700;
-static constexpr std::size_t MostMembers = 46;  // leaves room for players
-static constexpr std::int64_t Day = 86400, Hour = 3600;
+static constexpr int Count = 700;                               // people
+static constexpr std::size_t MostMembers = 46;                  // leaves room for players
+static constexpr std::int64_t Day = 86400, Hour = 3600;         // seconds
 static constexpr double EarliestDays = -240, LatestDays = 90;   // when people join, days after the world began
 static constexpr std::int64_t EarliestWorld = 1'735'689'600;    // 2025: no server of this game is older
 static constexpr int MostSessions = 5;                          // a day

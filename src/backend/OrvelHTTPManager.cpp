@@ -19,10 +19,10 @@ static const RegisterComponent<OrvelHTTPManager> registered("OrvelHTTPManager");
 
 static constexpr double HandshakeTimeOut = 15;  // seconds
 static constexpr double LongestLastWait = 1;    // seconds for each open call when the game ends
-static constexpr int Retries = 5;
-static constexpr float PostRetryDelay = 0.2f;  // seconds
-static constexpr float GetRetryDelay = 0.1f;   // seconds
-static constexpr float CutOffDelay = 1;        // seconds between attempts while the server is away
+static constexpr int Retries = 5;               // of a call that got no answer
+static constexpr float PostRetryDelay = 0.2f;   // seconds
+static constexpr float GetRetryDelay = 0.1f;    // seconds
+static constexpr float CutOffDelay = 1;         // seconds between attempts while the server is away
 
 // Calls that the game makes by itself: nobody waits for their answers.
 static constexpr std::string_view Unasked[] = {

@@ -25,7 +25,7 @@ std::shared_ptr<relay::Player> StatePrepareRaceMultiplayer::FindNetworkPlayerFor
 // Looks from the last place on the right, from where all cars are in the picture. Offline the player always stands
 // there, but here he may stand in front.
 static void LookFromLastRow(const RaceObject& race) {
-    static constexpr float Height = 2;
+    static constexpr float Height = 2;               // metres above the road
     int last = std::max(race.Player.PlayerSlot, 3);  // nearer, the gate wouldn't fit into the picture
     for (const auto& opponent : race.BaseData.Opponents) last = std::max(last, opponent->StartingSlot);
     const auto& grid = race.BaseData.TrackInstance->StartPositions;

@@ -145,9 +145,9 @@ void GroundPatch::AddFaces(Collider& collider, const Bounds& box) {
 }
 
 void GroundPatch::Cast(const RayBundle& rays, std::span<GroundHit> hits) const {
-    constexpr std::size_t Most = 64;
-    constexpr float Rim = 1e-5f;   // distance to an edge times its length: so near, a ray still hits
-    constexpr float Hair = 1e-3f;  // metres: more than a float's error far out on the track
+    constexpr std::size_t Most = 64;  // rays
+    constexpr float Rim = 1e-5f;      // distance to an edge times its length: so near, a ray still hits
+    constexpr float Hair = 1e-3f;     // metres: more than a float's error far out on the track
     const std::size_t count = std::min({rays.OffsetRight.size(), hits.size(), Most});
     alignas(32) float nearest[Most];
     alignas(32) int face[Most];

@@ -6,8 +6,8 @@ namespace engine {
 
 // Pictures are shown with one clear texel around them, and smoothing reads one further.
 static constexpr int Gap = 2;
-static constexpr int FirstSide = 1024, LargestSide = 4096;
-static constexpr float LongestAtFirst = 1000;  // pixels
+static constexpr int FirstSide = 1024, LargestSide = 4096;  // texels
+static constexpr float LongestAtFirst = 1000;               // pixels
 static constexpr Texture::Options Smooth{Texture::Filter::Linear, false, false};
 
 Atlas& Atlas::Instance() {

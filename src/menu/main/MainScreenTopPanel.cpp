@@ -36,7 +36,7 @@ static const RegisterCall<&MainScreenTopPanel::OnPlayerProfileButtonClicked> pro
 
 // Counts the label up while it pulses.
 static void CountUp(Text& label, int from, int to, float seconds, float beat = 0.1f, float swell = 0.11f) {
-    static constexpr float delay = 0.5f;
+    static constexpr float delay = 0.5f;  // seconds
     Tween::KillAll(&label, true);
     Tween::Count(from, to, seconds,
                  [&label](std::int64_t value) { label.Value = ToMoneyFormat(static_cast<int>(value)); })
@@ -62,7 +62,7 @@ float MainScreenTopPanel::CalculateCurrencyGainEffectTime(std::string_view curId
 // Bought and claimed goods fly here from where the player touched.
 static void Burst(const Text& label, int amount) {
     const Object& icon = *label.Owner().Parent()->Find("Icon");
-    constexpr int few = 20, many = 100;
+    constexpr int few = 20, many = 100;  // icons
     FlyIcons(icon.Get<Image>()->Sprite, std::clamp(amount / 60, few, many), Input::PointerPosition(),
              *icon.Get<Rect>());
     SoundManager::PlayUISound("UI_main_coins");

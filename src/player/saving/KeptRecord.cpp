@@ -177,7 +177,7 @@ bool KeptRecord::TakeInto(PlayerDTO& answer, const Json& sent, Mending& mending)
 }
 
 void KeptRecord::Send(PlayerDTO record) {
-    constexpr std::size_t MostKept = 4;
+    constexpr std::size_t MostKept = 4;  // states that the server may have saved
     _served.push_back(Saved(std::move(record)));
     if (_served.size() > MostKept) _served.erase(_served.begin() + 1);
 }

@@ -20,7 +20,7 @@ namespace vexa {
 namespace {
 
 constexpr float SquareSize = 96;  // metres
-constexpr int SquaresAtOnce = 6;
+constexpr int SquaresAtOnce = 6;  // in one frame
 constexpr float FarFrom = 95;     // metres from which the plain shapes are good enough
 constexpr float AtAGlance = 250;  // metres of road that a driver sees
 constexpr float SolidHeight = 5;  // metres; of what stops a car

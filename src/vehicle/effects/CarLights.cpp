@@ -53,7 +53,7 @@ void CarLights::AddHalos() {
 }
 
 void CarLights::AddHeadlamps(Vector3 lamp) {
-    constexpr float AboveRoad = 0.06f;
+    constexpr float AboveRoad = 0.06f;  // metres
     if (!TailLamps || !TailLamps->GetMesh()) return;
     for (const float side : {-1.0f, 1.0f})
         _headlamps.push_back(
