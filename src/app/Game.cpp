@@ -211,6 +211,8 @@ private:
     Ref<Monkey> _monkey;
 };
 
+static constexpr double DrawnBefore = 0.25;  // seconds: what needs several frames is finished by then
+
 // Plays frame after frame until the game ends; false when it had to end early.
 static bool PlayOn(const Options& options, OwnServer& ownServer) {
     const bool byHand = IsHandDriven(options);
@@ -226,6 +228,8 @@ static bool PlayOn(const Options& options, OwnServer& ownServer) {
     if (listens && !AudioOutput::OpenIntoMemory()) return false;
     while (!Application::IsQuitting()) {
         if (awaitsServer && !relay::SocketHelper::IsOnline()) Http::WaitForAll(LongestWait);
+        // Nobody sees the frames long before the picture.
+        if (!options.Picture.empty()) Renderer::SetResting(Time::Now() + DrawnBefore < options.At);
         World::Instance().Frame(byHand ? NextHandDrivenFrame() : clock.Next());
         if (!options.Picture.empty() && Time::Now() >= static_cast<double>(options.At) && Time::FrameCount() > 2) {
             if (!Renderer::SavePicture(options.Picture)) return false;

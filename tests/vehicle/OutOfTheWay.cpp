@@ -45,10 +45,10 @@ TEST(OutOfTheWay, OnlyRivalsAtTheCameraFade) {
     EXPECT_NEAR(fade.Opacity(), 0.5f, 0.01f) << "he goes softly";
     EXPECT_EQ(opacityAt({0, 0.6f, 14}), 1);
     follows.SwingRound(150, 1);
-    rival.SetPosition({2.6f, 0.6f, 4});
-    World::Instance().Frame(0.01f);
-    EXPECT_EQ(fade.Opacity(), 0) << "nobody is seen through in the finish picture";
-    EXPECT_EQ(opacityAt({0, 0.6f, 14}), 0) << "nor comes back";
+    EXPECT_EQ(opacityAt({3.5f, 0.6f, 4}), 1) << "beside the finish picture's middle";
+    EXPECT_EQ(opacityAt({0, 0.6f, 14}), 1) << "behind the player in the finish picture";
+    EXPECT_EQ(opacityAt({1, 0.6f, 4}), 0) << "before the player in the finish picture";
+    EXPECT_EQ(opacityAt({0, 0.6f, 14}), 0) << "nobody comes back there";
     World::Instance().Clear();
 }
 

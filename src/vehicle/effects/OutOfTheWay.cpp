@@ -33,10 +33,13 @@ bool OutOfTheWay::IsInTheWay(const FollowCamera& follows) const {
     if (!camera || &camera->Owner() != &follows.Owner()) return false;
     const Vector3 eye = _hull->Owner().ToLocal(camera->Owner().Position());
     if (!follows.HasSwung()) return IsAtCamera(eye);
-    // In the finish picture, all that is nearer than the player's car is in the way.
+    // In the finish picture, a car between the camera and the player's car is in the way. All others stay: the player
+    // has just fought with them.
+    constexpr float Covers = 2.8f;  // metres between the middle of a car and the line on which the camera looks
     const Vector3 player = _hull->Owner().ToLocal(follows.TargetPosition());
-    const Vector3 way{player.X - eye.X, 0, player.Z - eye.Z};
-    return Dot(player, way) > 0;
+    const Vector3 from{eye.X, 0, eye.Z}, way{player.X - eye.X, 0, player.Z - eye.Z};
+    const float along = -Dot(from, way) / std::max(Dot(way, way), 0.01f);
+    return along > 0 && along < 0.9f && Length(from + way * along) < Covers;
 }
 
 void OutOfTheWay::OnLateFrame() {
@@ -44,9 +47,7 @@ void OutOfTheWay::OnLateFrame() {
     if (!_hull) _hull = HullOf(Owner());
     if (!_hull || !follows) return;
     _isInTheWay = IsInTheWay(*follows);
-    // A finish picture is looked at closely: nobody may be seen through in it.
-    const float step = follows->HasSwung() ? 1 : Time::Delta() / FadeTime;
-    const float opacity = MoveTowards(_opacity, _isInTheWay ? 0 : 1, step);
+    const float opacity = MoveTowards(_opacity, _isInTheWay ? 0 : 1, Time::Delta() / FadeTime);
     if (opacity == std::exchange(_opacity, opacity)) return;
     for (MeshRenderer* part : Owner().GetAllInChildren<MeshRenderer>(true)) part->Opacity = opacity;
     for (Particles* effect : Owner().GetAllInChildren<Particles>(true)) effect->Opacity = opacity;
