@@ -12,7 +12,7 @@ class Requests {
 public:
     explicit Requests(Database& database);
 
-    // Both are called within the transaction of the request. A request without an id is always new.
+    // IsDone and Remember are called within the request's transaction. A request without an id is always new.
     bool IsDone(const std::string& player, const std::string& id);
     // Only the last ids of each player are remembered.
     void Remember(const std::string& player, const std::string& id);

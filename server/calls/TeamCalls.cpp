@@ -133,7 +133,7 @@ static Json Say(const Call& call) {
                                                        message["_id"].AsString(), Clock::Now()));
 }
 
-// A race may end after its driver was removed: then there is no board.
+// A race may end after its driver was removed from the team: then the answer is an empty board.
 static Json Tasks(const Call& call) {
     const std::string& team = TeamOf(call);
     return call.Kept.Teams.Joined(call.Player, team) ? Wire(call.Kept.Teams.Boards.Of(team, Clock::Now()))
@@ -148,6 +148,7 @@ static Json CountWork(const Call& call) {
     return Tasks(call);
 }
 
+// True when the player was in the team as the boards of this week began.
 static bool TakesPart(const Call& call) {
     const auto joined = call.Kept.Teams.Joined(call.Player, TeamOf(call));
     return joined && *joined <= TeamBoards::WeekOf(Clock::Now());

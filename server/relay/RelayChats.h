@@ -6,10 +6,12 @@
 
 namespace server {
 
-// Rooms for talking. Where friends race, only they talk; the others are open to all who know their name.
+// Chat rooms. In the chat of a friends' race only the friends talk; the other chats are open to everybody who knows
+// their name.
 class RelayChats : public RelayRooms {
 public:
-    static constexpr double PriceOfLine = 4 << 10;  // bytes, so that nobody writes more than a few lines in a second
+    // Bytes that a line counts as, so that nobody writes more than a few lines a second.
+    static constexpr double PriceOfLine = 4 << 10;
 
     const RelayRooms* Races = nullptr;  // the rooms where friends race
 

@@ -18,7 +18,7 @@ struct RelayRoom;
 // How old a player's news may be when it arrives: a link that stalls holds it back.
 class NewsAge {
 public:
-    static constexpr double Usual = 1;    // seconds from the line to the relay
+    static constexpr double Usual = 1;    // seconds from the finish line to the relay
     static constexpr double Longest = 6;  // however long the player was silent
 
     void Hear(double now);
@@ -27,7 +27,7 @@ public:
 
 private:
     static constexpr double ShortestSilence = 0.5;  // racing games send something ten times a second
-    static constexpr double LongestWay = 0.3;       // seconds on a link that doesn't stall
+    static constexpr double LongestWay = 0.3;       // seconds that news take on a link that doesn't stall
 
     double _heard = 0;             // when something came last
     double _from = 0, _until = 0;  // the player's last silence
@@ -59,9 +59,10 @@ public:
     // Bytes of a room's or a member's data, as text. A newcomer is told of the room and six drivers in one packet, and
     // his game closes the link when that is too long.
     static constexpr std::size_t MostData = 24 << 10;
-    static constexpr std::size_t MostNames = 200;    // in one object of the data
-    static constexpr std::size_t MostValues = 1000;  // in all: each takes many times the memory of its text
-    static constexpr int MostLevels = 16;
+    static constexpr std::size_t MostNames = 200;  // in one object of the data
+    // In all the data: each value takes many times the memory of its text.
+    static constexpr std::size_t MostValues = 1000;
+    static constexpr int MostLevels = 16;  // of objects within objects
 
     virtual ~RelayRole() = default;
 

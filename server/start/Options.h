@@ -12,11 +12,11 @@ namespace server {
 struct Options {
     LocalServer::Settings Server;
     bool HasRelay = true;
-    std::string CopyTo;  // a folder to which the server's is copied, instead of serving
+    std::string CopyTo;  // the folder into which the server's folder is copied; if set, nothing is served
 
-    bool Help = false;  // lists the options instead
+    bool Help = false;  // only lists the options
 
-    // Null, after a message, when the line can't be understood.
+    // Null, after a message, when the arguments can't be understood.
     static std::optional<Options> Parse(const std::vector<std::string>& arguments);
     static void PrintHelp();
 };

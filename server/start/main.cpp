@@ -39,7 +39,8 @@ static std::vector<std::string> AddressesHere() {
 static void TellHowToPlay(const Options& options) {
     const server::LocalServer::Settings& settings = options.Server;
     std::string name = settings.Names.empty() ? "127.0.0.1" : settings.Names.front();
-    if (name.find(':') != std::string::npos) name = "[" + name + "]";  // else its end would be taken for the port
+    // Without brackets the end of such an address would be taken for the port.
+    if (name.find(':') != std::string::npos) name = "[" + name + "]";
     const std::string password = settings.LoginPassword.empty() ? "" : " --password ...";
     std::string ports = std::to_string(settings.GamePort) + ", " + std::to_string(settings.BackendPort);
     for (int i = 0; options.HasRelay && i < 3; ++i) ports += ", " + std::to_string(settings.RelayPort + i);
@@ -70,7 +71,8 @@ static std::vector<std::string> RelayLine(const server::LocalServer::Settings& s
 }
 
 int main(int count, char** arguments) {
-    mallopt(M_ARENA_MAX, 4);  // else each thread keeps for itself what the longest of its answers took
+    // Memory pools: with one for each thread, each would keep what its longest answer took.
+    mallopt(M_ARENA_MAX, 4);
     auto parsed = Options::Parse({arguments + 1, arguments + count});
     if (!parsed) return 2;
     Options& options = *parsed;
@@ -98,7 +100,7 @@ int main(int count, char** arguments) {
     const server::LocalServer server(options.Server);
     std::optional<server::RelayProcess> relay;
     bool told = false;
-    constexpr int Second = 20;  // turns
+    constexpr int Second = 20;  // turns of 50 ms
     for (int turn = 0; !ending && !server.HasFailed(); ++turn) {
         if (!told && server.IsReady()) {
             if (options.HasRelay) relay.emplace(RelayLine(options.Server));

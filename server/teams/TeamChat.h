@@ -17,14 +17,14 @@ namespace server {
 // so a game that asks for what is newer than its last item misses nothing.
 class TeamChat {
 public:
-    static constexpr int MostKept = 1000;
+    static constexpr int MostKept = 1000;                // messages of a team, and as many events
     static constexpr std::size_t LongestMessage = 1000;  // bytes
 
     TeamChat(Database& database, const People& people);
 
     vexa::TeamChatDTO After(const std::string& team, std::int64_t time, std::int64_t now);
-    // False for an empty or overlong text, and when he writes faster than others can read. A call that comes again with
-    // the same `id` is said once.
+    // False for an empty or overlong text, and when the player writes faster than others can read. A call that comes
+    // again with the same `id` is said once.
     bool Say(const std::string& team, const std::string& player, const std::string& text, const std::string& id,
              std::int64_t now);
     // Within a transaction.

@@ -6,10 +6,11 @@
 
 namespace vexa {
 
-// This player's folder, as long as the game runs: two games that save into one would undo each other's work.
+// Keeps the player's folder for this game alone while it runs: two games that save into one folder would undo each
+// other's work.
 class PlayerFolder {
 public:
-    // Waits a moment for a game that is just ending.
+    // Takes the folder. If another game holds it, waits a moment: that game may be just ending.
     PlayerFolder();
     ~PlayerFolder();
     PlayerFolder(const PlayerFolder&) = delete;

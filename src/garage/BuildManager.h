@@ -39,19 +39,19 @@ public:
 // shows at once what it would change.
 class BuildManager : public Component {
 public:
-    Ref<Text> inspBuildSpec;  // power
+    Ref<Text> inspBuildSpec;  // the build's power
     Ref<StatItem> inspBuildSpeed, inspBuildAcceleration, inspBuildHandling, inspBuildBoost;
     Ref<Rect> PartsCollection;  // slides in from below
     Ref<RecyclingList> PartScroller;
     Ref<Text> inspRPTipText;
-    Ref<NotificationIndicator> BetterPartsBadge;  // on the way to this panel
+    Ref<NotificationIndicator> BetterPartsBadge;  // on the tab that opens this panel
 
     // Opens a card's own page.
     std::function<void(const std::shared_ptr<InventoryCardData>&)> OnCardUpgradeClicked;
 
     void ShowBetterParts();
     void InitializeBuild();
-    // False when it was hidden already.
+    // False when the collection was hidden already.
     bool HidePartsCollection();
     void CloseCollection() { HidePartsCollection(); }
 
@@ -88,7 +88,7 @@ private:
     std::shared_ptr<CarPartBuild> _currentBuild;
     std::vector<Item> _items;
     CarPartType _type = CarPartType::Engine;
-    int _chosen = -1;  // in the collection
+    int _chosen = -1;  // index in _items
     bool _partCollectionVisible = false;
     std::optional<float> _trayBottom;  // where the template puts the collection
 };

@@ -12,7 +12,7 @@
 
 namespace vexa {
 
-// The player's standing changed; values that don't matter are left out.
+// The player's standing changed; values that this change doesn't concern are empty.
 struct ProgressionUpdatedEvent : UIUpdateEvent {
     enum class LeagueStatusChange { Increased, Decreased, Invariant };
     std::optional<int> Rank;
@@ -54,7 +54,7 @@ public:
     float GetProgressToNextLevel() const { return _progression ? _progression->ProgressToNextLevel() : 0; }
     bool IsMaxLevel() const { return _progression->IsMaxLevel(); }
 
-    // All leagues share one entry; null for a record that lacks it.
+    // All leagues share one entry; null when the player's record lacks it.
     LeagueProgressDTO* GetLeagueProgression(const std::string& leagueId) const;
     PlayerModifier* GetModifier(std::string_view id) const { return _progression->GetModifier(id); }
     bool HasModifier(std::string_view id) const { return _progression->HasModifier(id); }

@@ -7,8 +7,8 @@
 
 namespace vexa {
 
-// The answer to calls that ask for no data. What the rules don't allow is declined, which is no failure: somebody else
-// may have been faster.
+// The answer to calls that ask for no data. A call against the rules is declined. That is no failure: somebody else may
+// just have been faster.
 struct ServerMessageDTO {
     static constexpr const char* Done = "ok";
     static constexpr const char* Declined = "declined";

@@ -6,8 +6,8 @@
 
 namespace vexa {
 
-// Takes a guest with a car of his own straight to a track's grid, by the way that the menu goes but without any
-// service: `--show race/desert_1`, figures and tests.
+// Takes a player without an account, in a car of his own, straight to a track's grid. It goes the menu's way, but
+// without any service: for `--show race/desert_1`, measurements and tests.
 class GuestRace {
 public:
     static constexpr float Frame = 1 / 60.0f;  // seconds

@@ -66,7 +66,8 @@ private:
 
     static inline Ref<Analytics> _instance;
     std::unique_ptr<AnalyticsClient> _client;
-    std::weak_ptr<PlayerData> _former;  // the player from before a restart in place: Init waits for the next one
+    // The player before the game restarted itself; Init waits for the new one.
+    std::weak_ptr<PlayerData> _former;
     std::int64_t _sessionStart = 0;
     bool _isInSession = false;
 };

@@ -10,8 +10,8 @@ enum class MissingResourceType { Gem, Coin, EventTicket, Card };
 
 class Shop : public Port<Shop> {
 public:
-    // Offers a way to get at once what the player lacks for something that he wants to buy. `buy` repeats his purchase,
-    // once he has got coins or tickets. False when no offer was shown.
+    // Offers the player at once what he lacks for a purchase. Once he has got coins or tickets, `buy` repeats the
+    // purchase. False when no offer was shown.
     virtual bool OfferMissing(MissingResourceType type, int missing, int needed, std::function<void()> buy) {
         return false;
     }

@@ -10,8 +10,8 @@
 
 namespace vexa {
 
-// Plays all music, effects and interface sounds by clip name, fades them, and obeys the player's switches.
-// Operations that play return the audio's id.
+// Plays all music, effects and interface sounds by clip name, fades them, and obeys the player's switches. Operations
+// that play return the audio's id. Where seconds of a fade are -1, the audio's own hold.
 class SoundManager : public Component {
 public:
     using Table = std::map<int, std::unique_ptr<Audio>>;

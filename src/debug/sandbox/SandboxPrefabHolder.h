@@ -4,15 +4,15 @@
 
 namespace vexa {
 
-// The test grounds, and which one was chosen. It outlives the scene in which the choice was made.
+// The test grounds, and which one was chosen. The object outlives the scene in which the choice was made.
 class SandboxPrefabHolder : public Component {
 public:
-    bool Sandbox = false;  // choose from Sandboxes; else each sandbox scene keeps its own ground
+    bool Sandbox = false;  // true: the ground is one of Sandboxes; false: each sandbox scene keeps its own
     std::string inspSandboxButtonPrefab;
-    int selection = 0;
-    std::vector<std::string> Sandboxes;  // templates
+    int selection = 0;                   // index in Sandboxes
+    std::vector<std::string> Sandboxes;  // templates of the grounds
 
-    // Null when no scene brought one.
+    // Null when no scene has brought a holder.
     static SandboxPrefabHolder* Instance();
     // Puts the chosen ground in place of the scene's own one. Returns the ground that then stands there.
     static Object* PlaceGround(Object* own);

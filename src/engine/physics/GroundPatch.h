@@ -15,7 +15,7 @@ struct GroundHit {
 
 // A bundle of parallel rays: from Origin, each moved along two axes that stand square to the direction.
 struct RayBundle {
-    Vector3 Origin, Right, Forward, Direction;  // unit vectors
+    Vector3 Origin, Right, Forward, Direction;  // all but Origin are unit vectors
     std::span<const float> OffsetRight, OffsetForward, Length;
     // The least cosine between a face's normal and the rays: a steeper face is no ground.
     float LeastFacing = 0.1f;
@@ -43,7 +43,7 @@ private:
     void AddFaces(Collider& collider, const Bounds& box);
 
     std::vector<Face> _faces;
-    std::size_t _fixedFaces = 0;  // these come first and stay
+    std::size_t _fixedFaces = 0;  // faces of the fixed world: they come first in _faces and stay
     Bounds _covered;
     LayerMask _layers = 0;
     std::uint32_t _worldVersion = 0;

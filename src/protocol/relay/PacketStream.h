@@ -27,8 +27,8 @@ public:
 
 private:
     std::string _bytes;
-    std::size_t _start = 0;    // of the next packet
-    std::size_t _scanned = 0;  // no type byte stands before it
+    std::size_t _start = 0;    // where the next packet begins
+    std::size_t _scanned = 0;  // the bytes before this one hold no type
 };
 
 // Framed packets that waited for a slow link, without the car states that newer ones of the same owner replace.

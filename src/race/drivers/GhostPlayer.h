@@ -27,22 +27,25 @@ class GhostPlayer : public Component {
 public:
     using Materials = std::vector<std::shared_ptr<Material>>;
 
-    // The ghost's opacity beside the player's car, and from AlphaFadeDistanceTreshold farther away on.
+    // The ghost's opacity: MinFade within FadeZoneAroundPlayer of the player's car; from there it grows to MaxFade over
+    // AlphaFadeDistanceTreshold.
     float MinFade = 0.3f, MaxFade = 1;
     float FadeZoneAroundPlayer = 3;        // metres
     float AlphaFadeDistanceTreshold = 12;  // metres
+    // How fast the ghost vanishes at its lap's end: after 1 / EndFadeSpeed seconds a third is left.
     float EndFadeSpeed = 3;
 
     // Reads the lap before it is wanted, so that no frame waits for it.
     void Load(const GhostData& ghostData);
-    // Plays the lap from its start, on the car's own object. A recording that can't be read leaves it hidden.
+    // Plays the lap from its start; `target` is the ghost car's object. When the recording can't be read, the ghost
+    // stays hidden.
     void StartPlaying(const GhostData& ghostData, Object& target);
     // Lets the ghost make way for the player's car, and fade out at the end of its lap.
     void SetFade(float paramDistance, const Materials& paramMaterials);
 
     float GhostLenght() const { return _length; }
     float GhostCurrentTime() const { return _currentTime; }
-    bool StartEndFade() const { return _length - _currentTime < 1; }
+    bool StartEndFade() const { return _length - _currentTime < 1; }  // in the lap's last second
 
     void OnFrame() override;
 
@@ -56,7 +59,7 @@ public:
 private:
     InterpolatingOpponentControl _opponentControl;
     Data3D _path;
-    std::string _loaded;                  // what the path was read from
+    std::string _loaded;                  // the recording from which _path was read
     float _length = 0, _currentTime = 0;  // seconds
     float fadePros = 1;
 };

@@ -9,9 +9,9 @@ namespace vexa {
 
 static constexpr float Slowing = 4.5f;     // metres a second, each second
 static constexpr float WidestLane = 3.5f;  // metres off the middle
-static constexpr float CarWidth = 2.6f;
-static constexpr float Gap = 9;  // metres between the middles of two cars in a row
-static constexpr float LookOut = 40;
+static constexpr float CarWidth = 2.6f;    // metres
+static constexpr float Gap = 9;            // metres between the middles of two cars in a row
+static constexpr float LookOut = 40;       // metres ahead in which other cars count
 
 void RollOut::Begin(CarBaseData& car, const Track& track, const std::vector<CarBaseData*>& others) {
     if (!car.drv() || !track.CenterLine() || car.drv()->RollsOut) return;

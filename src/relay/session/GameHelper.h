@@ -5,8 +5,8 @@
 
 namespace vexa::relay {
 
-// The room in which the player races, and himself in it. While no relay is connected these are a room and a member
-// of this device's own, so that nobody has to ask which they are.
+// The relay room in which the player races, and the player as its member. Without a relay, a room on this device alone
+// takes its place, and callers need not ask which it is.
 class GameHelper : public NetHelper<GameHelper> {
 public:
     // Told once for each room, when its results are complete.
@@ -20,7 +20,7 @@ public:
     std::shared_ptr<Room> GetRoom();
     std::shared_ptr<Player> GetLocalPlayer();
 
-    // Sets a member of the local player's data and tells the others, when there are any.
+    // Sets a field of the local player's data and tells the other members, if there are any.
     void UpdateClientData(std::string_view key, Json value);
     void UpdateRoomData(std::string_view key, Json value);  // the master only
     void UpdateBotData();                                   // the master only

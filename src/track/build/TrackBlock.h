@@ -14,7 +14,8 @@ class TrackBlock : public Component {
 public:
     std::string BlockTypeId;
     std::shared_ptr<Knot> StartKnot, EndKnot;  // shared with the segment
-    TrackSegment* SegmentData = nullptr;       // of the track's record, until that changes
+    // Points into the track's record; no longer valid when the record changes.
+    TrackSegment* SegmentData = nullptr;
 
     void Initialize(TrackSegment& segment) { SegmentData = &segment; }
 };

@@ -15,7 +15,7 @@ namespace vexa {
 
 static RegisterComponent<TrackOutline> registered("TrackOutline");
 
-static constexpr int Points = 240;
+static constexpr int Points = 240;  // in which the line is drawn
 
 static Spline FreeCourse(const TrackData& track) {
     Spline road;
@@ -73,7 +73,7 @@ void TrackOutline::PlaceStart(const TrackData& track) {
     if (goal != track.TrackObjects.end()) _start = PointAt(GetProperty(*goal, "positionDistance", 0.0f));
 }
 
-// Moves the nearest point of each of the two stretches to the place where they cross.
+// Where two stretches of the road cross, moves the nearest point of each to the crossing.
 void TrackOutline::FindCrossings() {
     constexpr float Bridge = 2;  // metres between two roads, at least
     _crossings.clear();

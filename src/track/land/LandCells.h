@@ -15,7 +15,7 @@ public:
     static constexpr int Grain = 8;  // metres: the finest cells
 
     struct Cell {
-        int X, Z, Size;  // in Grain
+        int X, Z, Size;  // in units of Grain
         float ToRoad;    // metres from the cell's middle to the road
     };
 

@@ -41,8 +41,8 @@ private:
 
     std::vector<SplineFrame> _cuts;
     std::vector<float> _distances;  // of the cuts, along the path
-    std::vector<char> _bridges;     // whether a cut is on one
-    std::vector<char> _mouths[2];   // whether a road joins there: from the right, from the left
+    std::vector<char> _bridges;     // whether a cut is on a bridge
+    std::vector<char> _mouths[2];   // whether a road joins at a cut: from the right, from the left
     // The cuts for fences, lower under bridges: a fence goes on there in one piece, for cars that scrape along it would
     // catch on an end.
     std::vector<SplineFrame> _fenceCuts;

@@ -12,13 +12,14 @@ using namespace engine;
 
 namespace {
 
-// A gap is dark in its middle and runs out into the paint: a thin line with hard sides would fall apart into dots.
+// Metres: the width of a gap between panels, and of the sides on which its dark fades into the paint. A thin line with
+// hard sides would fall apart into dots.
 constexpr float GapWidth = 0.056f, GapSide = 0.021f;
-constexpr float GapShade = 0.5f;
-// Metres: plates and blocks that are smaller or narrower are left out, by detail.
+constexpr float GapShade = 0.5f;  // brightness of a gap's middle; 1 is that of the paint
+// Metres, for each level of detail: plates and blocks that are smaller or narrower are left out.
 constexpr float LeastSize[CarDetails] = {0, 0.11f, 0.8f}, LeastBreadth[CarDetails] = {0, 0, 0.05f};
 
-// Steps from one end to the other that don't cut across the skin's edges.
+// Coordinates from one end to the other, at most `longest` apart, with one on each edge of the skin.
 std::vector<float> Steps(float from, float to, const std::vector<float>& edges, float longest) {
     std::vector<float> steps{from};
     const auto walk = [&](float end) {
@@ -51,7 +52,7 @@ void AddRoundPlate(BodyMesh& body, const BodyPlate& plate, bool bothSides) {
     const auto angleOf = [around](int column) {
         return 2 * Pi * static_cast<float>(column) / static_cast<float>(around);
     };
-    float lift = 0;  // until nothing of the skin comes through
+    float lift = 0;  // metres by which the disc is raised, so that no skin comes through
     for (int i = 0; i < around; ++i)
         for (const float share : {0.5f, 1.0f}) {
             const Vector3 at = onSkin(std::cos(angleOf(i)) * half.X * share, std::sin(angleOf(i)) * half.Y * share, 0);
@@ -82,8 +83,8 @@ void AddBoxPlate(BodyMesh& body, const BodyPlate& plate, bool bothSides) {
     }
     std::vector<float> rows =
         Steps(plate.At.Y - half.Y, plate.At.Y + half.Y, skin.EdgesAcross(plate.On, plate.At), longest);
-    // The plate's sides have their feet around its face: a row or column more at each end. A gap has no sides, which
-    // would look like a row of dots from behind the car, and from afar no plate needs them.
+    // Sides lead from the plate's face down to the skin: one more row and column at each end. A gap has none: they
+    // would look like a row of dots from behind the car. From afar no plate needs sides.
     const bool isGap = plate.Look == BodyLook::Gap, isUpright = plate.Size.X < plate.Size.Y;
     const bool runsOut = isGap && std::min(plate.Size.X, plate.Size.Y) <= GapWidth;
     if (runsOut) {
@@ -120,7 +121,7 @@ void AddBoxPlate(BodyMesh& body, const BodyPlate& plate, bool bothSides) {
     });
 }
 
-// How far from a wheel's hub the flank is free.
+// Metres from a wheel's hub to where the flank is free of the arch.
 float ArchReach(const BodySkin& skin) { return skin.ArchRadius() + skin.Design().Arches.Lip + 0.025f; }
 
 // The line down one end of a door, along the sill and up the other end. It bends round a wheel's arch.
@@ -157,9 +158,9 @@ std::vector<Vector2> DoorOutline(const BodySkin& skin, float back, float front) 
 }
 
 void AddDoor(BodyMesh& body, float back, float front) {
-    // The dark is broad enough to cover a pixel where one looks along the door.
+    // The gap around the door is broad enough to cover a pixel even when seen along the door.
     static constexpr Vector2 Profile[] = {
-        {-0.023f, 1}, {-0.007f, 0.25f}, {0.007f, 0.25f}, {0.023f, 1}};  // aside, shade
+        {-0.023f, 1}, {-0.007f, 0.25f}, {0.007f, 0.25f}, {0.023f, 1}};  // metres aside, brightness
     constexpr float Out = 0.006f;
     const BodySkin& skin = body.Skin;
     const std::vector<Vector2> outline = DoorOutline(skin, back, front);
@@ -258,7 +259,7 @@ void AddExhausts(BodyMesh& body) {
 
 }  // namespace
 
-// Glass that mirrors the sky, and behind it the bulb.
+// Glass that mirrors the sky, and a bulb that stands out of it a little, so that it is seen.
 static void AddHeadlight(BodyMesh& body, const BodyPlate& plate) {
     BodyPlate glass = plate, bulb = plate;
     glass.Look = BodyLook::Glass;

@@ -11,12 +11,12 @@ namespace {
 
 // A cut through the body, from the sill up and over to the middle of the deck.
 struct Station {
-    float Z, Bottom;
-    float Inset = 0;  // the ring of an end's face is smaller all around
+    float Z, Bottom;  // metres: place along the car, and height of the cut's lower end
+    float Inset = 0;  // metres by which the cut is smaller all around, for the bevelled ends of the car
 };
 
-constexpr int ArchSteps[CarDetails] = {14, 6, 3};
-constexpr float HoleEdge = 0.03f;
+constexpr int ArchSteps[CarDetails] = {14, 6, 3};  // steps round an arch, for each level of detail
+constexpr float HoleEdge = 0.03f;                  // metres
 
 // The edge of a wheel arch at an angle in 0..180, seen from the right: 0 is behind the wheel.
 Vector2 ArchPoint(const BodySkin& skin, float axle, float radius, float degrees) {
@@ -36,8 +36,7 @@ void AddArchStations(const BodySkin& skin, float axle, int steps, std::vector<St
     stations.push_back({axle + radius, skin.BottomAt(axle + radius)});
 }
 
-// Stations around the hole in the deck, so that it ends where it should: between two stations it would run out to a
-// point.
+// Stations at both ends of the hole in the deck: without them the hole would run out to a point.
 void AddWellStations(const BodySkin& skin, std::vector<Station>& stations) {
     const BodyWell& well = skin.Well();
     for (const float z : {well.Back - HoleEdge, well.Back, well.Front, well.Front + HoleEdge}) {
@@ -57,7 +56,7 @@ std::vector<Station> Stations(const BodySkin& skin, int detail) {
     for (const auto* line : {&design.Shoulder, &design.Plan})
         for (const Vector2& point : *line) edges.push_back(point.X);
     std::ranges::sort(edges);
-    // Large faces would lie flat where the skin is bent.
+    // Metres between two stations where the skin is bent: larger faces would look flat there.
     const float longest = detail == 0 ? 0.13f : 0.5f;
     const auto walkTo = [&](float to) {
         const float from = stations.back().Z;
@@ -108,7 +107,8 @@ std::vector<Vector3> Ring(const BodySkin& skin, const Station& station, int deta
     add(top, edge - inset * 0.5f);
     if (detail == 0) add(top - bevel * 0.3f, shoulder - bevel * 0.3f - inset * 0.8f);
     add(top - bevel, shoulder - inset);
-    // The deck has a hole where one sits. It ends under the cabin's floor: painted edges would glint out of the well.
+    // The deck has a hole for the seats. The hole's edge lies under the cabin's floor: painted edges would glint out of
+    // the well.
     const bool isHole = detail < 2 && z > skin.Well().Back - HoleEdge / 2 && z < skin.Well().Front + HoleEdge / 2;
     const float inner = (half - bevel) * (isHole ? skin.HoleShare() : 0.55f);
     if (detail < 2) ring.push_back({inner, skin.DeckAt(inner, z) - inset, z});
@@ -128,7 +128,7 @@ void AddShell(BodyMesh& body) {
     body.AddGrid(BodyLook::Paint, true, across, along, [&](int row, int column) {
         return BodyPoint{skin.Bend(rings[static_cast<std::size_t>(column)][static_cast<std::size_t>(row)])};
     });
-    // The wheels' housings end beside the hollow where one sits: they would stand up in it, before the seats.
+    // The wheels' housings end beside the well for the seats: otherwise they would stand up in it.
     const BodyWell& well = skin.Well();
     body.AddGrid(BodyLook::Dark, true, along, 3, [&](int row, int column) {
         Vector3 point = rings[static_cast<std::size_t>(row)][0];
@@ -156,7 +156,8 @@ void AddArches(BodyMesh& body) {
     const BodySkin& skin = body.Skin;
     const BodyArches& arches = skin.Design().Arches;
     if (body.Detail >= 2 || arches.IsOpen) return;
-    // Across the lip, from its hidden inner edge to where it leaves the body: radius and how far it stands out.
+    // The lip's profile, from its hidden inner edge to where it meets the body. Each point: metres added to the arch's
+    // radius, and metres out from the flank.
     const std::array<Vector2, 4> profile{Vector2{-0.006f, -0.06f}, Vector2{-0.006f, arches.Flare * 0.92f},
                                          Vector2{arches.Lip * 0.4f, arches.Flare}, Vector2{arches.Lip, -0.01f}};
     const int steps = ArchSteps[body.Detail];

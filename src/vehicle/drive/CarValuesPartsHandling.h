@@ -15,11 +15,11 @@ public:
     float GetSpeedValue() const;
     float GetAccelerationValue() const;
     float GetHandlingValue() const;
-    // km/h, of a car of that model.
+    // The top speed in km/h of a car of that model with this build.
     float GetTopSpeed(const CarValues& model) const;
     // The top speed of the model as it leaves the factory, without levels, parts or difficulty.
     static float GetUntunedTopSpeed(const CarValues& model);
-    // The only factor that goes on beyond the ends of its range.
+    // Unlike the other factors, this one may leave its range when the attribute does.
     float GetBoostValue() const;
 };
 

@@ -45,7 +45,7 @@ void Drv_CarControllerV3::PlayEngineSound() {
         engine->Play();
 }
 
-// A car whose controller alone is switched off, because somebody else drives it on, is still on the road.
+// When only the controller is switched off, something else drives the car on: the car is still on the road.
 void Drv_CarControllerV3::OnDisabled() {
     if (!Owner().IsActive()) DisableCarManualEvent();
 }
@@ -145,8 +145,8 @@ void Drv_CarControllerV3::Drive() {
 void Drv_CarControllerV3::ShowDriving(float speed, float steering, bool boosting) {
     static constexpr float Cruising = 0.95f, LeastGas = 0.1f;
     UpdateSpeed(std::abs(speed) * 3.6f);
-    // The other device doesn't tell the gas, but the engine sounds by it: the car pulls off hard and hums along near
-    // the top speed, as a rival's here does.
+    // The engine sounds by the gas, which the other device doesn't send. A guess stands in: full gas at low speed,
+    // little near the top speed.
     const float gas = std::clamp(10 * (1 - _speed / (Cruising * Engine.maxspeed)), LeastGas, 1.0f);
     _inputs.Add(gas, 1, steering / SharpestShown, 0);
     for (Drv_WheelCollider* driver : allWheelColliders) {

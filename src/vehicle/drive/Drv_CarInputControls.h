@@ -9,7 +9,7 @@ namespace vexa {
 // What a car is told to do. Input sources and AI drivers add samples, the car reads them, with a delay if asked.
 class Drv_CarInputControls {
 public:
-    static constexpr float BoostReleased = 1, BoostPressed = 5;  // as BoostInput
+    static constexpr float BoostReleased = 1, BoostPressed = 5;  // values of BoostInput
 
     struct Inputs {
         double Timestamp = 0;
@@ -33,7 +33,7 @@ public:
     // Seconds from Add to Get; what is still under way is lost.
     void SetInputDelay(double seconds);
     void Add(float gas, float boost, float steer, float brake);
-    // Read it at once: the next call may change it.
+    // The input of now. The reference holds only until the next call.
     const Inputs& Get();
     void ResetBoostInput();
 

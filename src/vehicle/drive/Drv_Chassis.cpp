@@ -12,10 +12,11 @@ static RegisterComponent<Drv_Chassis> registered("Drv_Chassis");
 // The springs that carry the visible body.
 static constexpr float SwayStiffness = 160;
 static constexpr float SwayDamping = 14;
-static constexpr float RollPerAcceleration = 0.28f;  // degrees for each m/s2
-static constexpr float PitchPerAcceleration = 0.16f;
-static constexpr float MostPitch = 3;
-static constexpr float JoltPerSpeed = 7, MostJolt = 110;  // degrees a second, for each metre a second
+static constexpr float RollPerAcceleration = 0.28f;   // degrees for each m/s2
+static constexpr float PitchPerAcceleration = 0.16f;  // degrees for each m/s2
+static constexpr float MostPitch = 3;                 // degrees
+// Degrees a second: for each metre a second that a hit takes, and at most.
+static constexpr float JoltPerSpeed = 7, MostJolt = 110;
 
 void Drv_Chassis::MyStart(bool previewCar) {
     _car = Owner().GetInParents<Drv_CarControllerV3>();
@@ -47,7 +48,7 @@ void Drv_Chassis::MyUpdate() {
     const Vector3 velocity = _car->rigid().Velocity();
     const Vector3 acceleration = _car->Owner().Rotation().Inverse() * ((velocity - _lastVelocity) / time);
     _lastVelocity = velocity;
-    // Speed changes in physics steps, not in each frame.
+    // Smoothed: the speed changes in physics steps, not in each frame.
     _pull = Lerp(_pull, acceleration, time * 12);
     const Vector3 pull = _pull;
     const auto sway = [time](float& angle, float& rate, float rest) {

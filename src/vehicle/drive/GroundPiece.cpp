@@ -9,9 +9,10 @@ namespace vexa {
 
 static RegisterComponent<GroundPiece> registered("GroundPiece");
 
-static constexpr float Skirt = 0.6f;  // how far the sides reach below the ground
-static constexpr float KerbWidth = 0.8f, KerbLength = 3;
-static constexpr float LongestSide = 30;  // of a face, so that light and haze vary over wide pieces
+static constexpr float Skirt = 0.6f;                      // metres that the sides reach below the ground
+static constexpr float KerbWidth = 0.8f, KerbLength = 3;  // metres
+// Metres, of a face: light and haze vary from corner to corner, also on wide pieces.
+static constexpr float LongestSide = 30;
 
 Vector3 GroundPiece::TopAt(float across, float along) const {
     const float x = across * Size.X / 2, z = along * Size.Z;

@@ -17,7 +17,7 @@ static void Follow(AudioSource* source, float volume) {
 
 void CarSoundEffects::OnStart() {
     if (!Car) return;
-    // A sound is made when it is first asked for, which would be felt in a race.
+    // A sound is computed when it is first asked for. That would stop a race for a moment, so all are asked for here.
     if (SoundManager::SoundsEnabled())
         for (const auto* clips : {&LandingClips, &PopClips})
             for (const std::string& clip : *clips) AudioClip::Find(clip);
@@ -58,7 +58,7 @@ void CarSoundEffects::PopWhenLifted() {
     _pushed = 0;
 }
 
-// The clips take turns: the game's chances stay the same whether sounds are on or off.
+// The clips take turns. Drawn at random, they would change the game's random numbers when sounds are on.
 void CarSoundEffects::PlayNext(const std::vector<std::string>& clips, float volume) {
     if (!Moments || clips.empty() || !SoundManager::SoundsEnabled()) return;
     Moments->PlayOnce(clips[_next++ % clips.size()], volume);

@@ -11,9 +11,9 @@ public:
     Ref<Object> Picture;        // turns; this object itself stays as it is, to measure the finger by
     float Lock = 110;           // canvas units that a finger moves for a full turn
     float LargestAngle = 100;   // degrees that the picture turns
-    float ReturnPerSecond = 5;  // full locks
+    float ReturnPerSecond = 5;  // full locks a second, when let go
 
-    // -1 to 1, as the fingers hold it in this step.
+    // How far the fingers turn the wheel now: -1 is full left, 1 full right.
     float Steer(std::span<const Touch> touches);
     bool IsHeld() const { return _isHeld; }
 

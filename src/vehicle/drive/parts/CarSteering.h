@@ -19,17 +19,17 @@ class CarSteering {
 public:
     explicit CarSteering(Drv_CarControllerV3& car) : _car(car) {}
 
-    float steerAngle = 40;  // of the front wheels at full lock, now
-    float highspeedsteerAngle = 15;
-    float highspeedsteerAngleAtspeed = 100;
-    Curve TurningSpeed;  // yaw rate by speed / 150 km/h
+    float steerAngle = 40;                   // degrees of the front wheels at full lock, at the present speed
+    float highspeedsteerAngle = 15;          // degrees, at the speed below
+    float highspeedsteerAngleAtspeed = 100;  // km/h
+    Curve TurningSpeed;                      // yaw rate by speed / 150 km/h
     float AiTurningSpeed = 2.5f;
     float CurrentAITurningSpeed = 1;
     float PlayerSteerEndStiffness = 5, AiSteerEndStiffness = 5;
-    float WheelsSkiddingTurnSpeed = 0.1f;
+    float WheelsSkiddingTurnSpeed = 0.1f;  // share by which a skidding wheel makes the car turn more
     DrivingStyle CarDriving = DrivingStyle::Arcade;
 
-    // Turns the body as the driver steers, by the number of wheels that skid.
+    // Turns the body as the driver steers; each skidding wheel makes it turn more.
     void SteeringControl(int skidding);
     // The faster the car, the less the wheels turn.
     void UpdateSteerAngle();
