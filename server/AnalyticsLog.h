@@ -23,7 +23,7 @@ public:
 private:
     const std::filesystem::path _file;
     std::mutex _writing;
-    Brake _ofHome{3000, 86400};
+    Brake _ofHome{3000, 86400};  // events of one address in a day
 };
 
 }  // namespace server

@@ -8,12 +8,12 @@
 
 namespace server {
 
-// Lets everybody do a thing at most `most` times within `seconds`.
+// Lets each `who` (a player or an address) do a thing at most `most` times within `seconds`.
 class Brake {
 public:
     Brake(std::size_t most, std::int64_t seconds) : _most(most), _seconds(seconds) {}
 
-    // Counts one more time; false, and not counted, when that is too often.
+    // Counts the thing as done once more. False, and not counted, when that is too often.
     bool Take(const std::string& who, std::int64_t now);
     // True when the next Take would be refused.
     bool IsFull(const std::string& who, std::int64_t now);

@@ -12,7 +12,7 @@
 
 namespace server {
 
-// Bounds of the transactions that are written together, since the first of them waits for the last.
+// Transactions are written to disk in groups. A group has bounds, since its first transaction waits for the last.
 static constexpr int MostTogether = 50;
 static constexpr std::chrono::milliseconds LongestTogether(50);
 
@@ -50,7 +50,7 @@ Database::Database(const std::filesystem::path& file) : _file(file) {
     for (Reader& reader : _readers) reader.Open(file);
     // A long log could fill a small disk, and leave no room to bring it into the file.
     const auto onWritten = [](void* self, sqlite3*, const char*, int pages) {
-        constexpr int Most = 250;
+        constexpr int Most = 250;  // pages of 4 KB
         if (pages >= Most) static_cast<Database*>(self)->EmptyLog(SQLITE_CHECKPOINT_PASSIVE);
         return SQLITE_OK;
     };

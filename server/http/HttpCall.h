@@ -11,8 +11,8 @@ struct HttpCall {
     std::string Body;
     std::string Cookie;
     std::multimap<std::string, std::string> Query;
-    std::string Address;  // of the caller's home
-    int User = 0;         // 0 until that backend knows the caller
+    std::string Address;  // the caller's; people at home share one
+    int User = 0;         // the caller's id at the second backend; 0 until he is known there
 };
 struct HttpReply {
     int Status = 200;

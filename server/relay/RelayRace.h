@@ -8,16 +8,19 @@ namespace server {
 // What the relay itself decides in a room where people race. Moments are seconds of its clock.
 struct RelayRace {
     static constexpr std::size_t Cars = 6;
-    static constexpr double LongestGathering = 8;  // for matched players to come; then bots take the free places
-    static constexpr double Countdown = 3.5;
-    static constexpr double LongestLoading = 10;  // since the places were given out
+    // Seconds for matched players to come; then bots take the free places.
+    static constexpr double LongestGathering = 8;
+    static constexpr double Countdown = 3.5;      // seconds
+    static constexpr double LongestLoading = 10;  // seconds since the places were given out
     static constexpr double ShortestLoading = 4;  // seconds, in place of LongestLoading after a long gathering
-    static constexpr double LongestWait = 12;     // of the first player that is ready to start
-    static constexpr double ToldAhead = 0.5;      // from telling when the lights begin until they do
-    static constexpr double LongestStart = 15;    // until the first 70 metres are driven
-    static constexpr double LongestStand = 60;  // without any car at another mark, though one stands every few seconds
-    static constexpr double LongestRace = 3;    // times a usual race, until somebody comes in
-    static constexpr double LongestSleep = 60;  // of friends who aren't ready, once others are
+    static constexpr double LongestWait = 12;     // seconds that the first ready player waits for the start
+    static constexpr double ToldAhead = 0.5;      // seconds from telling when the lights begin until they do
+    static constexpr double LongestStart = 15;    // seconds until the first 70 metres are driven
+    // Seconds without any car reaching its next mark; marks lie a few seconds apart.
+    static constexpr double LongestStand = 60;
+    // A factor: until a car finishes, a race may take so many times a usual one's time.
+    static constexpr double LongestRace = 3;
+    static constexpr double LongestSleep = 60;  // seconds for friends to get ready, once others are
 
     // True for the name of a room to which matchmaking has sent people: nobody else knows it.
     static bool IsMatch(const std::string& room);
@@ -47,7 +50,7 @@ struct RelayRace {
     static const RelayGuest* NextMaster(const RelayRoom& room, double now);
     // Notes where a car is.
     static void See(RelayRoom& room, std::uint32_t id, engine::Vector3 place, double now);
-    // False for times that nobody can drive on the room's track, or hasn't driven, and for a start far from now.
+    // True when the member can have driven the times that he tells, and the start that he tells is close to now.
     static bool CanBe(const RelayRoom& room, std::uint32_t id, const engine::Json& member, const engine::Json& delta,
                       double now, bool mayEndEarly = false);
     // Seconds in which a good bot drives the room's race.
@@ -55,7 +58,7 @@ struct RelayRace {
     // Takes the time that a car tells as it comes in, but none before `earliest`. `home` is its driver's address, empty
     // for a bot. Returns the time that counts, which is the first one; 0 outside races.
     static double TakeTime(RelayRoom& room, std::uint32_t id, double time, double earliest, const std::string& home);
-    // Members of the room's data that change now.
+    // The fields of the room's data that change now.
     static engine::Json::Members Decide(RelayRoom& room, double now);
 };
 

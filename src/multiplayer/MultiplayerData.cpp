@@ -11,7 +11,7 @@ namespace vexa {
 static constexpr float LongestTurn = 30, StrongestPush = 10;
 // The share of a car's turn that is read from its nose, which turns before the car's way does.
 static constexpr float ByNose = 0.7f;
-static constexpr float FarthestPlace = 1e5f;
+static constexpr float FarthestPlace = 1e5f;  // metres from the origin
 // A car that went farther between two samples was put elsewhere. A link that stalls leaves some samples out.
 static constexpr float FastestCar = 90, LongestHop = 4;  // metres a second, metres
 // Cars tell ten times a second. From two samples that nearly share a moment any speed could be read.
@@ -24,6 +24,7 @@ std::string MultiplayerData::GetBytes() const {
     for (const float value :
          {Position.X, Position.Y, Position.Z, Orientation.X, Orientation.Y, Orientation.Z, Orientation.W})
         AddBytes(bytes, value);
+    // Bits 0 to 3 are the wheels; bit 4 of `skidding` is the boost.
     std::uint8_t skidding = Boosting ? 16 : 0, slipping = 0;
     for (std::size_t i = 0; i < Wheels.size(); ++i) {
         skidding = static_cast<std::uint8_t>(skidding | Wheels[i].IsSkidding << i);

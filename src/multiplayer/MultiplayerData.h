@@ -39,7 +39,7 @@ void DriveOn(MultiplayerData& car, const Spline& road, float speed, float second
 // The newest samples of a car that is driven elsewhere; where the car is now is guessed from them.
 class FrameHistory {
 public:
-    static constexpr std::size_t Most = 6;
+    static constexpr std::size_t Most = 6;  // samples
 
     void Add(const MultiplayerData& sample);
     void Clear() { _samples.clear(); }
@@ -47,7 +47,7 @@ public:
     std::size_t Count() const { return _samples.size(); }
     const MultiplayerData& Newest() const { return _samples.back(); }
     double Interval() const;   // seconds between the newest two
-    Vector3 Velocity() const;  // between them
+    Vector3 Velocity() const;  // metres a second between the newest two
     // The car at that time: between two samples, on the line between them; after the newest, where its turn and its
     // acceleration lead it, for at most `farthest` seconds.
     MultiplayerData At(double time, double farthest) const;

@@ -11,11 +11,11 @@ namespace vexa {
 
 // The player's career track, with the trophies that he has now.
 CareerRewardTrack& GetCareerTrack();
-// The next career step counts as claimed, and its reward is the caller's to give; both are saved together. Nothing when
-// there is no step to claim.
+// Marks the next step of the career track as claimed and returns its reward, which the caller gives. The mark and the
+// reward are saved together. Empty when there is no step to claim.
 std::optional<RewardDataDTO> TakeCareerStep();
-// The next reward of these kinds on the career's roads, from that many trophies on, and the trophies that it takes.
-// Null when none is left.
+// The next reward of these kinds on the career's reward tracks, from `trophies` on, and the number of trophies that it
+// takes. Null when none is left.
 std::pair<const RewardDataDTO*, int> CareerRewardFrom(int trophies, std::initializer_list<RewardType> kinds);
 
 // What an objective pays a player of this level.

@@ -7,16 +7,16 @@
 
 namespace vexa {
 
-// The smallest offer that ends a lack.
+// The smallest offer that gives the player what he lacks for a purchase.
 struct MissingResource {
     Sprite Picture;
     std::string Gained;
     std::string Price;
-    bool IsOffered = false;  // there is one, and the player can pay it
+    bool IsOffered = false;  // an offer exists, and the player can pay for it
 
     static MissingResource Find(MissingResourceType type, int missing, int needed);
     // Pays for the offer and hands over what is in it, saved together; gems go through the app store. False, with
-    // nothing changed, when it isn't offered any more.
+    // nothing changed, when there is no such offer any more.
     static bool Buy(MissingResourceType type, int missing, int needed);
     // The gems that buy `coins` coins, rounded up.
     static int GemsForCoins(int coins);

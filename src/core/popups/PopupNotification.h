@@ -24,9 +24,9 @@ struct PopupNotificationContent : PopupBaseContent {
     std::string Message;
     std::string Title;  // empty: "Failed" in the player's language
     std::function<void()> AcknowledgementAction;
-    std::function<void()> RetryAction;  // adds a button for it; the other one then leaves the game
+    std::function<void()> RetryAction;  // adds a second button for this; the first one then leaves the game
     int ErrorType = NoErrorCode;        // a game server's error code to show
-    bool BackCloses = false;            // for what only explains something
+    bool BackCloses = false;            // the back key closes the message, for one that only explains something
 };
 
 // A message with one button, or with a second one to try again.

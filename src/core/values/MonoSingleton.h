@@ -22,7 +22,7 @@ public:
 
     // True: the object survives the loading of other scenes.
     virtual bool DontDestroy() const { return true; }
-    // Once, when this has become the one instance.
+    // Called once, when this component has become the one instance.
     virtual void OnAwake() {}
 
     void OnCreated() final {

@@ -23,7 +23,7 @@ enum class Blend {
     Premultiplied,
     Additive,
     DepthOnly,  // leaves the picture as it is, but hides what is drawn behind it afterwards
-    Screen,     // light of sprites that adds the less, the brighter it is already: it never burns out
+    Screen,     // adds light, the less the brighter the picture is already: it never burns out
 };
 inline std::span<const std::string_view> NamesOf(Blend) {
     static constexpr std::string_view names[] = {"Opaque", "Alpha", "Premultiplied", "Additive", "DepthOnly", "Screen"};

@@ -10,7 +10,7 @@
 
 namespace engine {
 
-// Plain shapes around the origin, standing centred on it. Lengths in metres.
+// Plain shapes whose middle lies at the origin. Lengths in metres.
 Mesh MakeBox(Vector3 size, float bevel = 0, Color color = {});
 Mesh MakeSphere(float radius, int segments = 16, Color color = {});
 // Upright; a top radius of 0 gives a cone. A waist below 1 puts every other corner nearer to the middle: a star.

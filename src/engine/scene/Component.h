@@ -22,10 +22,10 @@ class Component : public Entity {
 public:
     // As soon as the component stands on its object (from a template: when the whole template stands).
     virtual void OnCreated() {}
-    // Each time the component becomes active, and once at the start.
+    // Each time the component becomes active; the first time right after OnCreated, if it is active then.
     virtual void OnEnabled() {}
     virtual void OnDisabled() {}
-    // Before its first frame.
+    // Once, before the component's first frame.
     virtual void OnStart() {}
     // Takes what has come from the net, before the frame's steps.
     virtual void OnReceive() {}

@@ -23,13 +23,14 @@ struct LoftLayer {
     std::vector<LoftPoint> Section;
     float Stripe = 0;  // metres; every second stripe takes OtherColor
     std::uint32_t OtherColor = 0xffffffff;
-    float UvLength = 10;  // metres of path for one turn of the texture; across, it counts metres from the path
+    float UvLength = 10;  // metres of path after which the texture repeats; across the path it counts metres
     bool Level = false;   // ignores the bank, for what stands upright beside the road
     bool Caps = false;    // closes both ends; the section must be convex
 };
 
-// The places at which a path is cut for lofting: more of them where it bends. Start and length are fractions of the
-// path's length, and may run past 1 on a closed one.
+// The places at which a path is cut for lofting: more of them where the path bends. Start and length are fractions of
+// the path's length, and may run past 1 on a closed one. A cut follows after `step` metres, or where the path has
+// turned by `turn` degrees.
 std::vector<SplineFrame> CutSpline(const Spline& path, float start, float length, float step = 8, float turn = 4);
 
 // The given cuts, with more of them in bends, so that the path looks round. The new cuts lie on the ground that the

@@ -17,9 +17,10 @@ static const RegisterComponent<PlayerDataServiceClient> registered("PlayerDataSe
 
 Signal<> PlayerDataServiceClient::OnPlayerLogin;
 
-static constexpr double PauseBetweenTries = 1;
-static constexpr double LongestOutdated = 1;  // seconds until the device keeps a change
+static constexpr double PauseBetweenTries = 1;  // seconds
+static constexpr double LongestOutdated = 1;    // seconds until the device keeps a change
 
+// The parts of the player's record that a save sends.
 enum Member : unsigned {
     Progression = 1,
     Stats = 2,

@@ -12,7 +12,7 @@ namespace vexa {
 // Speed and boost of the player's car.
 class Drv_DashboardInputs : public Component {
 public:
-    static constexpr float ShownSpeed = 1.6f;  // what the display makes of km/h
+    static constexpr float ShownSpeed = 1.6f;  // the display shows so many times the real km/h
 
     Ref<Drv_UIController> NOSButtonLeft, NOSButtonRight;
     Ref<Object> SteerContainer;

@@ -28,7 +28,7 @@ public:
 private:
     void ShowNumber(UIRacePositionItem& item, int place) const;
     void ShowEntries();
-    // In seconds, between the player and the car in that place.
+    // The seconds between the player and the car in that place.
     float GapTo(std::size_t place) const;
 
     std::vector<const PositionData*> _entries;  // by place

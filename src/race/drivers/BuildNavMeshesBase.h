@@ -8,9 +8,9 @@ namespace vexa {
 // A step that makes the map for AI drivers on a track that was modelled by hand.
 class BuildNavMeshesBase : public GeneratorBase {
 public:
-    float AgentClimb = 20;  // metres that a driver may be above the map
-    float AgentSlope = 90;  // degrees
-    Vector3 Size{500, 200, 500};
+    float AgentClimb = 20;        // metres that a driver may be above the map
+    float AgentSlope = 90;        // degrees
+    Vector3 Size{500, 200, 500};  // metres that the map covers
 
     void Execute(Track& track) override { BuildNavMesh(track); }
     void MeetCars(Track& track) override { BuildNavMesh(track); }

@@ -12,12 +12,12 @@ public:
     // content/config/ai-strategies.json in turn.
     static OpponentAICar& BuildAIOpponentCar(std::shared_ptr<OpponentData> opponentData, int layer,
                                              float attributeChange);
-    // A car of an online race: a bot's, or that of a person in another game. With `sendsData` this game answers for it,
-    // and it gets the checks that put a lost car back, switched off at first.
+    // A car of an online race: a bot's, or that of a person in another game. With `sendsData` this game drives the car
+    // and tells the others where it is. Such a car gets the checks that put a lost car back, switched off at first.
     static OpponentAICar& BuildMultiplayerOpponentCar(bool sendsData, std::shared_ptr<OpponentData> opponentData,
                                                       int layer, float attributeChange);
 
-    // The physics layer of the car with this index: its wheels leave it out.
+    // The physics layer of the car with this index: the car's own wheels don't feel that layer.
     static int LayerOf(int index);
 
     // Builds the cars of all opponents of a career's race, each a little weaker than the one before. `pace` is the

@@ -16,8 +16,8 @@ struct StateRaceRuntimeData {
     float raceDuration = 0;  // seconds
 };
 
-// The race as the player sees it, from green lights to the line: clock, laps, places, pause, the end. What holds in a
-// race stands in RaceRules. Race modes derive from this state.
+// The race as the player sees it, from green lights to the line: clock, laps, places, pause, the end. The rules
+// themselves stand in RaceRules. Race modes derive from this state.
 class StateRace : public StateBase {
 public:
     using RaceCallback = std::function<void(const std::shared_ptr<RaceObject>&)>;
@@ -32,7 +32,7 @@ public:
     Ref<Object> QuickFinishButton;  // with cheats only
     std::vector<Ref<Object>> inspHidableUIElements;
     Ref<vexa::RaceTimer> RaceTimer;
-    float LapsUsedTime = 0;  // of the player's finished laps
+    float LapsUsedTime = 0;  // seconds of the player's finished laps
     bool StateRaceRuntimeDataIsSet = false;
     static inline StateRaceRuntimeData stateRaceRuntimeData;
 
@@ -44,7 +44,7 @@ public:
     // Ends the player's race at once; for tests and cheats.
     void QuickFinish();
     void OnPauseButtonPressed();
-    // The room has ended the race before the player came in.
+    // An online race is over before the player has reached the finish.
     void EndForPlayer();
 
     virtual void InitializeLapTimesTracking();

@@ -14,8 +14,8 @@ struct EventCompetitorFinishedRace : GameEvent {
     Ref<CarBaseData> Player;  // that car
 };
 
-// What holds in every race, also without a picture: the order of checkpoints, laps, cars put back on the road, the
-// final places. Several cars drive a fixed number of laps. The race's state only shows it.
+// The rules of every race, also of one that nobody watches: the order of checkpoints, laps, cars put back on the road,
+// the final places. Several cars drive a fixed number of laps. StateRace only shows what is decided here.
 class RaceRules : public Component {
 public:
     CheckpointStatuses CompetitorCheckpointStatus;
@@ -48,7 +48,7 @@ public:
 
     void SetAllCarsEnabled(bool enable);
     void CompetitorFinishedLap(CarBaseData& car);
-    // A car that is driven elsewhere has ended a lap, at that moment of the race.
+    // A car that is driven elsewhere has ended a lap, `raceTime` seconds after the start.
     void TakeLap(CarBaseData& car, float raceTime);
     virtual bool FinishRaceCheck(const PlayerLapTimes& lapTimes) { return lapTimes.LapsFinished(); }
 
@@ -75,7 +75,7 @@ protected:
     Ref<RacePositionTrackerBase> _tracker;
 
 private:
-    // The listeners hear of all cars, not only of the player's.
+    // In spite of their names, these listeners hear of all cars.
     void PlayerPassCheckPoint(const EventCompetitorPassCheckpoint& event);
     void OnCompetitorFinishedLapEvent(const EventCompetitorFinishedLap& event);
     void PlayerEnteredKillzone(const EventKillzoneEntered& event);

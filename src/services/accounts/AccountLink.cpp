@@ -17,12 +17,13 @@
 
 namespace vexa {
 
-static std::function<void()> question;  // waits for the menu
+static std::function<void()> question;  // which garage the player wants to keep; waits until the menu is open
 
 void AccountLink::AskInMenu() {
     if (question && World::Instance().SceneName() == Gval::MenuSceneName) std::exchange(question, {})();
 }
 
+// Passes the answer of a call on, unless another step has begun meanwhile.
 template <class T>
 std::function<void(const Result<T>&)> AccountLink::InTime(std::function<void(const T&)> act) {
     return [this, act = std::move(act), step = ++_steps](const Result<T>& result) {

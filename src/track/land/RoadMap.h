@@ -16,7 +16,7 @@ class RoadMap {
 public:
     struct Cut {
         SplineFrame Frame;
-        float Distance = 0;  // along its road
+        float Distance = 0;  // metres along its road
         float Gap = 0;       // metres of air below a bridge; 0 where the road lies on the ground
     };
     // The part of a cut that At and DistanceAt read, kept small: they are asked very often.
@@ -36,7 +36,7 @@ public:
         float Height = 0;         // the height that the roads around give the ground
         Vector3 Forward;          // of the nearest road
     };
-    static constexpr float Reach = 96;
+    static constexpr float Reach = 96;  // metres
 
     RoadMap() = default;
     explicit RoadMap(const Track& track);
@@ -45,7 +45,7 @@ public:
     Place At(float x, float z) const;
     // The Distance of a place alone, which takes a fraction of the time.
     float DistanceAt(float x, float z) const;
-    // Roughly how far the next road is: 0 up to 100 metres at least, 1 up to 500, 2 beyond.
+    // Roughly how far the nearest road is: 0 up to 100 metres at least, 1 up to 500, 2 beyond.
     int Remoteness(float x, float z) const;
     Bounds Area() const;
 
@@ -58,7 +58,7 @@ private:
     std::vector<Ridge> _ridges;
     std::unordered_map<std::int64_t, std::vector<std::uint32_t>> _near;  // cuts within reach of a cell
     std::unordered_set<std::int64_t> _around[2];  // wide and wider cells that have a road or a neighbour with one
-    float _halfWidth = 7;
+    float _halfWidth = 7;                         // metres
 };
 
 // Spans of the road's length (as fractions) that its record marks as bridges.

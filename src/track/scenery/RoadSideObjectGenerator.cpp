@@ -15,9 +15,11 @@ namespace vexa {
 static const std::string PlainSphere = "sphere";  // is placed when a generator names no models
 constexpr float RailReach = 12;                   // metres from the road's middle to the back of its rail
 constexpr float CarReach = 30;                    // metres from the road that a car may get before it is put back
-constexpr float FurthestBelow = 4.5f;             // metres off the road's height; from further nobody watches it
-constexpr float SmallestFoot = 0.3f;              // metres
-constexpr float DeepestBed = 9;  // metres; what would have to be sunk further stands at the edge of a cliff
+// Metres above or below the road at which boards and spectators may stand.
+constexpr float FurthestBelow = 4.5f;
+constexpr float SmallestFoot = 0.3f;  // metres
+// Metres that a thing may be sunk; one that needs more would stand at the edge of a cliff.
+constexpr float DeepestBed = 9;
 
 float RoadSideObjectGenerator::GetRandomFloat(float min, float max) {
     return static_cast<float>(GetRandomInt(static_cast<int>(min * 10000), static_cast<int>(max * 10000))) / 10000;

@@ -71,13 +71,14 @@ struct SceneryPart {
 // A tree, a rock, a grandstand: parameters in content/scenery, meshed in a theme's colours.
 struct SceneryModel {
     std::vector<SceneryPart> Parts;
-    float Solid = 0;               // radius that stops cars; 0 lets them through
-    float Room = 0;                // radius that it shares with no other thing that has a Room
-    bool IsSmall = false;          // left out from afar
-    float FarFrom = 150;           // metres from which the far shape serves, where it stands by itself
-    std::vector<std::string> Kin;  // other models, one of which stands here when the same is close by
-    bool ShadesFeet = false;       // its legs or trunk throw too thin a shadow: the ground round them is dark instead
-    bool IsBedded = false;         // so wide that on a slope it must be sunk, or its foot would hang in the air
+    float Solid = 0;       // metres from the middle within which it stops cars; 0 lets them through
+    float Room = 0;        // metres around the middle that no other model with a Room may share
+    bool IsSmall = false;  // left out from afar
+    float FarFrom = 150;   // metres from which the far shape serves, where it stands by itself
+    // Other models: one of them takes this one's place when the same model stands close by.
+    std::vector<std::string> Kin;
+    bool ShadesFeet = false;  // its legs or trunk throw too thin a shadow: the ground round them is dark instead
+    bool IsBedded = false;    // so wide that on a slope it must be sunk, or its foot would hang in the air
     std::shared_ptr<const Mesh> Shape, FarShape;
     bool IsUpright = false;     // so high that its shadow would be missed, even if IsSmall
     std::vector<Vector3> Foot;  // of a bedded model: the corners that are meant to lie in the ground
@@ -90,7 +91,7 @@ struct SceneryModel {
     // Metres by which the highest corner of Foot would stand out of the ground there; 0 when none does.
     float GapBelow(const Matrix4& place, const Ground& ground) const;
 
-    // Made on first use and shared. An empty mesh, after a message, for an unknown one.
+    // Made on first use and shared. For an unknown name: an empty model, after a message.
     static const SceneryModel& Get(const std::string& name, const TrackBuilder& theme);
 
     // Whether the theme has all colours of that model.

@@ -8,8 +8,8 @@ namespace vexa {
 
 struct BodyPoint {
     Vector3 At;
-    Vector2 Uv{-1, -1};  // the skin's own where it's negative
-    float Shade = 1;
+    Vector2 Uv{-1, -1};  // place in the texture; negative: where the skin puts the point
+    float Shade = 1;     // brightness
 };
 
 // Gathers a car's triangles by what they are made of. What stands on both sides is made on the right only.
@@ -66,7 +66,8 @@ void AddShell(BodyMesh& body);
 void AddArches(BodyMesh& body);
 void AddCabin(BodyMesh& body);
 void AddCrew(BodyMesh& body, CarUse use);
-// The way from the driver's place when seen from behind to his place when seen from the side.
+// The way from the driver's head in a racing car, which is seen from behind, to its place in a standing car, which is
+// seen from the side.
 Vector3 RiseOfDriver(const BodySkin& skin);
 void AddPlate(BodyMesh& body, const BodyPlate& plate);
 void AddBlock(BodyMesh& body, const BodyBlock& block);

@@ -6,7 +6,8 @@
 // Characters of texts in UTF-8.
 namespace engine {
 
-// How many bytes the character at the beginning takes; 0 when none begins there. The text isn't empty.
+// Reads the first character of a text that isn't empty. Returns its length in bytes; 0 when the text begins with no
+// whole character.
 std::size_t ReadCharacter(std::string_view text, char32_t& character);
 
 // The byte belongs to a character that begins before it.

@@ -12,9 +12,9 @@ namespace engine {
 // While colours blend from one air to another, each frame paints only a part of it.
 class Sky {
 public:
-    // Makes room for the picture; false when there was some.
+    // Makes the texture of the sky's picture; false when it exists already.
     bool MakeRoom();
-    // Needs the frame's values bound.
+    // Paints the picture, or a part of it. The shaders must have the frame's values.
     void Prepare(const Atmosphere& air, Vector3 toSun);
     void Draw();
     bool IsUnfinished() const { return _stripsLeft > 0; }

@@ -29,7 +29,7 @@ public:
     void Clear() { _sprites.clear(); }
     void Add(const Sprite& sprite) { _sprites.push_back(sprite); }
     int Count() const { return static_cast<int>(_sprites.size()); }
-    // Gives the bytes that went up.
+    // Sends the sprites to the graphics card. Returns the number of bytes.
     std::size_t Upload();
     void Draw(const Run& run);
 

@@ -29,7 +29,8 @@ Json Merged(const Json& base, const Json& changes) {
     return merged;
 }
 
-// Plays the tracks of a patch, and turns them down for the notes of tracks that press.
+// Plays a patch: its tracks of music, each with a voice and notes. A track with Duck gets quieter at each note of a
+// track that Presses.
 class PatchPlayer {
 public:
     PatchPlayer(const Patch& patch, Problems* problems) : _patch(patch) {
@@ -114,7 +115,7 @@ private:
         for (frame -= _span.Length; frame >= 0; frame -= _span.Length) visit(frame);
     }
 
-    // How much room the pressing tracks ask for at each frame, 0..1.
+    // How far other tracks make way for the pressing ones, at each frame of the sound: 0 not at all, 1 fully.
     std::vector<float> Room() {
         std::vector<float> room(_span.Frames());
         for (std::size_t i = 0; i < _patch.Tracks.size(); ++i) {

@@ -14,7 +14,7 @@ public:
     explicit CarBumper(Drv_CarControllerV3& car) : _car(car) {}
 
     float minimumCollisionForce = 5;    // metres a second
-    float PlayerCollisionImpulse = 10;  // metres a second that a person's car gives to one it hits hard
+    float PlayerCollisionImpulse = 10;  // metres a second that a person's car gives to another that it hits hard
     int maximumContactSparkle = 1;
 
     void MakeSparks();
@@ -23,7 +23,7 @@ public:
     void SlideAlongWalls();
     // A rival gives way to a person's car that runs into him: one that stands across the road is no wall.
     void PushRivalsAway();
-    // A car on top of another would stand there for as long as that one does: no wheel reaches the road.
+    // Moves a car off another one's roof, where its own wheels don't reach the road.
     void SlideOffCars();
     // Whether another car pushes this one, or has done so just now.
     bool IsPushed() const { return _sinceCar < 0.5f; }
@@ -51,8 +51,8 @@ private:
     std::vector<Ref<Particles>> _contactSparks;
     Ref<Particles> _dust;
     Ref<BoxCollider> _hull;
-    Ref<Body> _lastMet;  // another car
-    float _onCar = 0;    // seconds on top of it
+    Ref<Body> _lastMet;  // the other car
+    float _onCar = 0;    // seconds on top of _lastMet
     Vector3 _wall, _course;
     Vector3 _before;                          // the car's velocity as the last step began
     float _sinceWall = 100, _sinceCar = 100;  // seconds

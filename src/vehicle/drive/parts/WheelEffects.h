@@ -35,10 +35,10 @@ public:
     void ShowSmoke(bool skidding);
     void ShowSkidMark(bool leaving, bool slipping, Vector3 ground, Vector3 normal);
 
-    // The dust that the wheel throws up, by the ground's entry; none below 0.
+    // The dust that the wheel throws up. Index is the ground's entry in Drv_GroundMaterials; -1 is no dust.
     struct GroundEffect {
         int Index = -1;
-        float From = 0, To = 0;  // size at the start
+        float From = 0, To = 0;  // smallest and largest size of a new particle
     };
     GroundEffect ShownGroundEffect() const;
     // For a car that is driven on another device, which tells what its wheels do.
