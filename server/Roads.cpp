@@ -11,24 +11,29 @@ namespace server {
 
 using engine::Files;
 
-static constexpr std::size_t PointsToMark = 10;  // some 70 metres
-static constexpr float NearMark = 60, RoadWidth = 20;
-static constexpr float NearMarkInRace = 50;  // where a road doubles back, the next marks lie close by
-static constexpr float LongestGap = 1;       // seconds between two points
-static constexpr float Fastest = 100;        // metres a second; boosted, the strongest cars come to 83
-static constexpr float HighestLeap = 10;     // metres over the road; the strongest cars need half of that
-static constexpr float NearHeight = 15;      // metres over or under a mark
-static constexpr float BesideRoad = 20;      // metres: the game puts back cars that are farther away
-static constexpr float LongestBeside = 4;    // seconds, in a whole lap
-static constexpr float Bend = 1;             // seconds before and after a place, over which its bend is measured
-static constexpr float HardestBend = 80;     // metres a second, each second; the strongest cars come to 71
-static constexpr float MostEven = 0.9f;  // of the mean speed, in the slowest second of a strong car; most come to 0.82
-static constexpr double Strong = 1.3;    // times QuickestLap: slower cars needn't slow down in wide bends
+// Recorded points from one mark of a road to the next: some 70 metres.
+static constexpr std::size_t PointsToMark = 10;
+static constexpr float NearMark = 60, RoadWidth = 20;  // metres
+// Metres; less than NearMark, since the next marks lie close by where a road doubles back.
+static constexpr float NearMarkInRace = 50;
+static constexpr float LongestGap = 1;     // seconds between two points
+static constexpr float Fastest = 100;      // metres a second; boosted, the strongest cars come to 83
+static constexpr float HighestLeap = 10;   // metres over the road; the strongest cars need half of that
+static constexpr float NearHeight = 15;    // metres over or under a mark
+static constexpr float BesideRoad = 20;    // metres: the game puts back cars that are farther away
+static constexpr float LongestBeside = 4;  // seconds, in a whole lap
+static constexpr float Bend = 1;           // seconds before and after a place, over which its bend is measured
+static constexpr float HardestBend = 80;   // metres a second, each second; the strongest cars come to 71
+// Share of its mean speed that a strong car may keep in its slowest second; most keep 0.82.
+static constexpr float MostEven = 0.9f;
+// A factor on QuickestLap: cars that take longer needn't slow down in wide bends.
+static constexpr double Strong = 1.3;
 static constexpr float StandsFor = 0.3f, PutBesides = 40;  // seconds before a car is put back, metres that it may move
-static constexpr double RecordedBeside = 2;   // seconds by which the recording may differ from the lap's time
-static constexpr double QuickestPart = 0.97;  // of a program's quickest lap: it never drives two alike
-static constexpr double Start = 2;            // seconds that a race takes longer, since it begins standing
-static constexpr double LongestStall = 15;    // seconds of driving that a link may tell all at once
+static constexpr double RecordedBeside = 2;  // seconds by which the recording may differ from the lap's time
+// A factor on the quickest lap that a program drove: no two of its laps are alike.
+static constexpr double QuickestPart = 0.97;
+static constexpr double Start = 2;          // seconds that a race takes longer, since it begins standing
+static constexpr double LongestStall = 15;  // seconds of driving that a link may tell all at once
 static constexpr double MarksDiffer = 2.5;  // seconds: marks are seen from afar, and some are passed faster than others
 
 const Roads& Roads::Shared() {
@@ -97,7 +102,7 @@ bool Roads::CanBe(const std::string& track, int laps, double seconds, std::size_
     return seconds >= road.QuickestLap * laps + Start && missing * road.QuickestLap <= MarksDiffer * marks;
 }
 
-// Where roads cross, the height over the upper one.
+// Metres from the road up to a place; where roads cross, from the upper one.
 float Roads::HeightOver(const Road& road, engine::Vector3 place) {
     constexpr float Near = 40;  // metres
     std::pair<float, float> nearest{std::numeric_limits<float>::max(), 0};

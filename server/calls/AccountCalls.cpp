@@ -11,7 +11,7 @@ namespace server {
 
 using vexa::CallWords, vexa::Endpoints, vexa::LoginService;
 
-// The account at an outside service that a call is about: only the bearer of that service's token may ask.
+// The account at an outside service that a call is about. User is empty when the caller hasn't that service's token.
 struct Identity {
     LoginService Service;
     std::string User;
@@ -41,8 +41,8 @@ static Json Unlink(const Call& call) {
     return IsDone(!identity.User.empty() && call.Kept.Logins.Unlink(identity.Service, identity.User, owner));
 }
 
-// The player that is linked, as everybody may see him. A device that wants to play on as him asks for a password, and
-// gets a new one of its own: the other devices keep theirs.
+// The player that is linked to the account, as everybody may see him. A device that wants to play on as him asks for a
+// password, and gets a new one of its own: the other devices keep theirs.
 static Json GetAccount(const Call& call) {
     const Identity identity(call);
     const std::string player = identity.User.empty() ? "" : call.Kept.Logins.PlayerOf(identity.Service, identity.User);

@@ -29,13 +29,13 @@ public:
     static std::string AuthenticationToken;  // of the last login; sent with every call
     // The only certificate that the game server may show; the system's authorities when this is empty.
     static std::filesystem::path TrustedCertificate;
-    static inline double CallTimeOut = 20;  // seconds
-    static inline std::size_t LongestAnswer = 16 << 20;
+    static inline double CallTimeOut = 20;               // seconds
+    static inline std::size_t LongestAnswer = 16 << 20;  // bytes
     static Signal<bool> OnConnectedEvent;
     static Signal<const std::string&> OnFailedConnection;
-    // Comes when a call was refused. The calls on their way went with it: none of them will be answered.
+    // Sent when a call was refused. The calls on their way went with it: none of them will be answered.
     static Signal<> OnCallsLost;
-    // Comes before OnCallsLost when the server finds fault with the player's record, which it would never take.
+    // Sent before OnCallsLost when the server finds fault with the player's record, which it would never take.
     static Signal<> OnRecordRefused;
 
     // Null when no scene with a client is loaded.

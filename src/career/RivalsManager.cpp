@@ -59,8 +59,8 @@ void RivalsManager::FetchRivals() {
     AskServer();
 }
 
-// Two rivals with the same helmet need four others between them in the list, and nobody else wears that of the first,
-// who is always seen.
+// Two rivals with the same helmet need four others between them in the list, and nobody else wears the helmet of the
+// first in the list, who is always seen.
 static bool StandsApart(const PlayerItemData& rival, const std::vector<PlayerItemData>& people) {
     constexpr int SeenAtOnce = 5;
     return std::ranges::none_of(people, [&](const PlayerItemData& other) {
@@ -84,7 +84,7 @@ static bool DrawTrophies(PlayerItemData& rival, const std::vector<PlayerItemData
 }
 
 void RivalsManager::Grow() {
-    static constexpr int gains[] = {3, 10, 20, 40};
+    static constexpr int gains[] = {3, 10, 20, 40};  // trophies for a race
     // Each day half of the rivals don't race, so that a player who races little can keep up.
     for (PlayerItemData& rival : _group->People) {
         if (Random::Shared().Range(0, 2) != 0) continue;

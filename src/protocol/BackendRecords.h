@@ -9,7 +9,7 @@
 // The records that the second backend receives and sends.
 namespace vexa {
 
-// A player, as the second backend and the members of a room know him.
+// A player, as the second backend and the members of a relay room know him.
 struct User {
     int Id = 0;            // given by the second backend
     std::string UserName;  // the account's unique id

@@ -14,10 +14,11 @@ namespace {
 constexpr float Step = 10;             // metres over which bends are measured
 constexpr float StraightRadius = 600;  // metres; a wider bend counts as straight
 constexpr float LongestLap = 240;      // seconds after which the driver gives up
-constexpr float Room = 2;              // metres that the line keeps from the kerbs
+constexpr float Room = 2;              // metres that the racing line keeps from the kerbs
 constexpr const char* UsualCarName = "brivido";
 
-constexpr float StraightOn = 0.3f;                   // of full lock; boosts need less
+// Share of full lock; the driver boosts only while he steers less.
+constexpr float StraightOn = 0.3f;
 constexpr float BoostEvery = 0.3f, BoostFor = 0.2f;  // seconds
 
 }  // namespace

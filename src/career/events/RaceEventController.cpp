@@ -12,9 +12,10 @@
 
 namespace vexa {
 
-static constexpr const char* Filter = "1";
-static constexpr int PageAroundMe = 100, MostParticipants = 1000;
-// Marks in the player's record how many milestones of an event were paid, or `Settled` when all of it was paid.
+static constexpr const char* Filter = "1";                         // the ranking of a challenge within its leaderboard
+static constexpr int PageAroundMe = 100, MostParticipants = 1000;  // entries of a ranking that are asked for
+// The name of a modifier in the player's record, before the event's id. Its value is the number of milestones that were
+// paid, or `Settled` when the whole event was paid.
 static constexpr std::string_view Mark = "Challenge ";
 static constexpr double Settled = 1000;
 // A wrong clock may bring other challenges in between. So the marks of the last challenges are kept, and their unpaid

@@ -20,8 +20,8 @@ static int SecondsSinceStart() { return static_cast<int>(RunningTime::Now()); }
 void TimeUtils::SaveServerTime(std::int64_t serverTime) {
     _serverTime = serverTime;
     _serverSynchDelay = SecondsSinceStart();
-    // The kept moment counts for this start only. Whatever is then still further ahead than it can be keeps it again,
-    // by SetBackAt.
+    // The moment at which the clock was set back is kept for one start of the game. If some time still lies too far
+    // ahead, SetBackAt keeps that moment again.
     _setBackAt = Preferences::GetTime(SetBack);
     Preferences::Delete(SetBack);
     if (serverTime > LatestShown()) Preferences::Set(Latest, serverTime);

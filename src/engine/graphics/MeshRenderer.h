@@ -27,10 +27,10 @@ public:
     const std::shared_ptr<const Mesh>& GetMesh() const { return _levels[0].Shape; }
     // A coarser mesh from that distance to the camera on; null hides the object from there.
     void AddLevel(float fromDistance, std::shared_ptr<const Mesh> mesh);
-    // Takes over the same meshes at the same distances.
+    // Takes over the other renderer's meshes and their distances.
     void TakeShape(const MeshRenderer& other);
 
-    // For the mesh part of that name; an empty name covers all parts that have none of their own.
+    // Sets the material of the mesh part of that name; an empty name covers all parts without a material of their own.
     void SetMaterial(std::shared_ptr<Material> material) { SetMaterial("", std::move(material)); }
     void SetMaterial(std::string_view part, std::shared_ptr<Material> material);
     // Never null: what isn't set is the material named after the part, else a plain one.

@@ -17,7 +17,7 @@ namespace engine {
 
 // How far a finger may tremble before it drags, in parts of the screen's height.
 static constexpr float DragThreshold = 0.014f;
-static constexpr int RightButton = -1;
+static constexpr int RightButton = -1;  // the finger's number that stands for the right mouse button
 
 static constexpr std::string_view KeyNames[] = {
     // clang-format off

@@ -16,9 +16,9 @@ struct HttpRequest {
     std::string Method = "GET";
     std::vector<std::pair<std::string, std::string>> Headers;
     std::string Body;
-    double ConnectTimeOut = 10;  // seconds
-    double TimeOut = 20;         // seconds, from start to end
-    std::size_t LongestAnswer = 16 << 20;
+    double ConnectTimeOut = 10;            // seconds
+    double TimeOut = 20;                   // seconds, from start to end
+    std::size_t LongestAnswer = 16 << 20;  // bytes
     // The only certificate that is trusted for https; the system's authorities when this is empty.
     std::filesystem::path TrustedCertificate;
     bool Cookies = false;  // takes part in the cookie store of this process
@@ -37,8 +37,8 @@ struct HttpAnswer {
     HttpState State = HttpState::Error;
     int Status = 0;
     std::string Body;
-    std::string Message;       // why it failed
-    bool IsUntrusted = false;  // it failed because of the server's certificate
+    std::string Message;       // why the request failed
+    bool IsUntrusted = false;  // the request failed because of the server's certificate
 
     bool IsSuccess() const {
         return State == HttpState::Finished && ((Status >= 200 && Status < 300) || Status == 304);

@@ -209,6 +209,7 @@ void CanvasTree::PaintNode(Node& node) {
         shape.Radius = painter.Radius;
         shape.Size = node.Size;
         shape.Scale = scale;
+        // One less never equals the count, so that an unfinished shape is painted again.
         shape.Redraws = painter.IsUnfinished ? graphic._redraws - 1 : graphic._redraws;
         shape.AtlasGeneration = generation;
         shape.IsUnfinished = painter.IsUnfinished;
@@ -272,7 +273,7 @@ int CanvasTree::ClipFor(const Node& node, const PaintedShape& shape) {
         return static_cast<int>(_clips.size()) - 1;
     }
     // Elements that lie inside their mask need no cutting, and are drawn in one batch with their neighbours.
-    const float inset = mask.Radius * 0.3f;
+    const float inset = mask.Radius * 0.3f;  // a round corner cuts off 1 - 1/sqrt(2) of its radius
     const Rectangle &inner = mask.Pixels, &p = shape.Pixels;
     const bool isInside = p.X >= inner.X + inset && p.Y >= inner.Y + inset &&
                           p.X + p.Width <= inner.X + inner.Width - inset &&

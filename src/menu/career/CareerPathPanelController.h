@@ -13,7 +13,7 @@ class NotificationIndicator;
 class UIRankIcon;
 struct CareerTrophyUpdateEvent;
 
-// On the race page: the next reward of the career's road, and how far it is.
+// On the race page: the next reward of the career's reward track, and how far away it is.
 class CareerPathPanelController : public Component {
 public:
     Ref<Image> inspRewardIcon, inspProgressBarFill;

@@ -11,7 +11,7 @@ class Drv_AICarController;
 // drivers share one strategy.
 struct AIStrategy {
     std::string Name;
-    int wideRayLength = 20;
+    int wideRayLength = 20;  // metres that the driver looks
     int tightRayLength = 20;
     int sideRayLength = 3;
     float wideAngle = 25;  // degrees off straight ahead
@@ -36,10 +36,11 @@ struct AIStrategy {
     // Seconds for which the driver follows a rival who leads alone. Then he gathers himself and passes him with his
     // boosts, if he can. 0: he never does.
     float Patience = 0;
-    float Attack = 0.12f;   // share by which he is then faster than the rival has been lately
+    float Attack = 0.12f;   // share by which he then drives faster than the rival has lately
     float Defence = 14;     // seconds for which he holds the lead before he tires
-    float Reserve = 0.04f;  // the most by which he exceeds his pace in this fight
-    int Boosts = 5;         // for all attacks of a race, so that a quick rival doesn't make him much quicker
+    float Reserve = 0.04f;  // share by which he may exceed his pace in this fight
+    // The number for all attacks of a race, so that a quick rival doesn't make him much quicker.
+    int Boosts = 5;
     // In races of one lap, which beginners drive: seconds of a gentle start, and the pace meanwhile.
     float GentleStart = 0;
     float GentlePace = 1;

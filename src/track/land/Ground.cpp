@@ -65,7 +65,7 @@ float Ground::Surface(float x, float z) const {
 }
 
 bool Ground::IsSteep(float x, float z) const {
-    constexpr float Beside = 2, Steepest = 0.75f;
+    constexpr float Beside = 2, Steepest = 0.75f;  // metres, and metres of rise for a metre
     const float here = Surface(x, z);
     // Looks to both sides: a slope may begin or end right here.
     const float along = std::max(std::abs(Surface(x + Beside, z) - here), std::abs(Surface(x - Beside, z) - here));

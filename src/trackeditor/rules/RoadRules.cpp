@@ -12,8 +12,8 @@ namespace vexa::RoadRules {
 
 namespace {
 
-constexpr int SharpestTurn = 90;
-constexpr float Headroom = 5;  // metres between two roads, one above the other
+constexpr int SharpestTurn = 90;  // degrees
+constexpr float Headroom = 5;     // metres between two roads, one above the other
 
 using Cell = std::pair<int, int>;
 
@@ -53,9 +53,9 @@ private:
         }
         const int turn = std::abs(TurnOf(segment));
         if (turn > SharpestTurn) return "A turn is too sharp";
-        // Cars would fly out of it.
+        // Cars would fly out of such a turn.
         if (turn == SharpestTurn && segment.StartElevation() != segment.EndElevation()) return "A sharp turn on a ramp";
-        // Cars wait there side by side, and the line stands across it.
+        // Cars wait on the first segments side by side, and the start line lies across the road.
         const bool isStart = index < FewestSegments;
         if (isStart && (segment.EndElevation() != 0 || segment.EndTwist() != 0)) return "The start isn't level";
         // Behind the line is room for cars that have finished.

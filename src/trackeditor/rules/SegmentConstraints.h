@@ -13,7 +13,7 @@ class SegmentConstraints : public Component {
 public:
     float MaxAngle = 100;              // of a turn, in degrees
     std::vector<float> AllowedAngles;  // multiples of 5; none: all up to MaxAngle
-    bool debug = false;                // Reasons tells every check
+    bool debug = false;                // Reasons also describes the segments
 
     bool IsAddNodeValid(Track& track, const GridNode* fromNode, const GridNode* toNode);
     std::vector<GridNode*> GetAllowedNodes(Track& track, const GridNode& fromNode);

@@ -9,8 +9,8 @@ using namespace engine;
 
 namespace {
 
-constexpr int Segments[] = {22, 12, 9};
-constexpr float RoundBelow = 50;  // degrees between faces
+constexpr int Segments[] = {22, 12, 9};  // around the wheel, for each level of detail
+constexpr float RoundBelow = 50;         // degrees between two faces, below which their edge looks round
 
 const Color Rubber = Color::Hex("#2A2A2F");
 const Color Shade = Color::Hex("#17181B");
@@ -57,7 +57,7 @@ void AddSpoke(Mesh& mesh, const WheelDesign& design, float turn, float aside, fl
     mesh.Quad(point(0, 0.75f, 0), point(1, 0.75f, 0), point(1, 1, Deep), point(0, 1, Deep), side);
 }
 
-constexpr float BrakeSize = 0.68f;  // against the rim
+constexpr float BrakeSize = 0.68f;  // share of the rim's radius
 float BrakePlace(const WheelDesign& design, float width) { return width * (0.1f - design.Dish) + 0.02f; }
 
 // For wheels that are a few pixels wide: a tyre, a rim's lip and the fronts of the spokes, which melt into one disc
@@ -112,7 +112,7 @@ Mesh MakeWheelMesh(const WheelDesign& design, float radius, float width, int det
                             {-out * 0.97f, radius * 0.94f},
                             {-out * 0.9f, rim},
                             {-out * 0.7f, 0}};
-    // Few wide knobs would make it a wheel with corners.
+    // Knobs need twice the segments: few wide ones would give the wheel corners.
     if (design.Knobs)
         AddRing(mesh, "surface", Rubber, tyre, 2 * segments, radius * 0.04f);
     else

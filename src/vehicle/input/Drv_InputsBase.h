@@ -12,7 +12,7 @@ public:
     float steerInput = 0;
     float boostInput = 1;
 
-    // When a finger last lay on a driving button: keys that aren't held leave the car to it.
+    // The moment at which a finger last lay on a driving button. While no key is held, the car obeys the finger.
     static inline double LastTouch = -1;
     static inline float TouchedBoost = 1;  // the BoostInput that the finger asked for
 

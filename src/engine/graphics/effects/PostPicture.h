@@ -13,7 +13,7 @@ namespace engine {
 // What a camera with PostEffects draws into, before the window gets it with smooth edges, glow and vignette.
 class PostPicture {
 public:
-    // Makes room for pictures of a window of that size; false when it was there already.
+    // Makes the pictures for a window of that size; false when they existed already.
     bool MakeRoom(Vector2 size);
     // The framebuffer to draw into.
     unsigned Open(Vector2 size);

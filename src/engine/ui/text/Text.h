@@ -17,7 +17,7 @@ std::span<const std::string_view> NamesOf(TextVertical);
 enum class TextOverflow : std::uint8_t { Show, Ellipsis, Clip };
 std::span<const std::string_view> NamesOf(TextOverflow);
 
-// A character as it was laid out; lengths in units about the pivot, y up.
+// A character as it was laid out. Places are canvas units from the pivot, y up.
 struct TextCharacter {
     char32_t Code = 0;
     bool IsVisible = false;  // false for spaces, line breaks and what was cut off
@@ -81,8 +81,8 @@ public:
     // How many characters are laid out now. All count, spaces and inline sprites too.
     int CharacterCount() { return static_cast<int>(Characters().size()); }
     const std::vector<TextCharacter>& Characters();
-    // One for each character, as last laid out, to be moved or tinted by an effect; shown from the next drawing
-    // on, until the text is laid out again or ResetQuads is called.
+    // The quads of the characters, one for each, for an effect that moves or tints them. Its changes show from the next
+    // drawing on, until the text is laid out again or ResetQuads is called.
     std::vector<TextQuad>& EditQuads();
     void ResetQuads();
 

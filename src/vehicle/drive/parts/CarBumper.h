@@ -51,7 +51,7 @@ private:
     std::vector<Ref<Particles>> _contactSparks;
     Ref<Particles> _dust;
     Ref<BoxCollider> _hull;
-    Ref<Body> _lastMet;  // the other car
+    Ref<Body> _lastMet;  // the car that this one touched last
     float _onCar = 0;    // seconds on top of _lastMet
     Vector3 _wall, _course;
     Vector3 _before;                          // the car's velocity as the last step began
