@@ -109,6 +109,7 @@ const Object* CoverOf(const Object& target) {
     return StandsIn(target, pressed ? pressed->Owner() : hit->Owner()) ? nullptr : &hit->Owner();
 }
 
+// Scripts give places for a window of 1280 x 720 pixels.
 Vector2 Place(const std::string& x, const std::string& y) {
     const Vector2 size = Window::Size();
     return {Number(x) * size.X / 1280, Number(y) * size.Y / 720};
@@ -323,7 +324,7 @@ Routine Script::UseKey(Line line) {
 Routine Script::Drive(Line line) {
     const std::vector<std::string>& words = line.Words;
     const bool isForSeconds = StartsWithDigit(words[0]);
-    const std::size_t kind = isForSeconds ? 1 : 2;  // the index of the word that names the hands
+    const std::size_t kind = isForSeconds ? 1 : 2;  // the index of the word that names the driver's skill
     const Hands* hands = words.size() > kind ? Hands::Find(words[kind]) : nullptr;
     if (words.size() > kind && !hands) {
         Fail(line, "nobody drives like " + words[kind]);

@@ -29,7 +29,7 @@ struct CarValues : CardAssetData {
     BaseCar Base = BaseCar::Marlowe;
     bool BotsDriveIt = true;  // in online races
 
-    float CarMass = 500;  // the body weighs 1.4 times this
+    float CarMass = 500;  // kilograms; the body weighs 1.4 times this
     float ChassisJointMaxZRotation = 3;
     float EngineTorgue = 20000;  // on each driven wheel
     float DownForce = 100;
@@ -49,12 +49,12 @@ struct CarValues : CardAssetData {
     float RearSideMaxForce = 0;
     Curve TurningSpeed;
     float WheelMass = 125;
-    float WheelRadius = 0.55f;
-    float WheelWidth = 0.5f;
+    float WheelRadius = 0.55f;  // metres
+    float WheelWidth = 0.5f;    // metres
     float FrontSpringMaxForce = 35000;
     float RearSpringMaxForce = 35000;
-    float FrontSpringTravel = 0.65f;
-    float RearSpringTravel = 0.65f;
+    float FrontSpringTravel = 0.65f;  // metres
+    float RearSpringTravel = 0.65f;   // metres
     Curve SpringForceCurve;
     float FrontBump = 1200;
     float FrontRebound = 1050;

@@ -8,8 +8,8 @@
 
 namespace vexa {
 
-// Races among friends: they meet in a room that they name, and race as soon as all of them are ready. The room stays
-// when the race is over, and a player who loses his link comes back by himself.
+// Races among friends: they meet in a relay room that they name, and race as soon as all of them are ready. The room
+// stays when the race is over, and a player who loses his link comes back by himself.
 class CustomRaceHelper : public MonoSingleton<CustomRaceHelper> {
 public:
     // True while the player is in a room of friends, or on his way there.

@@ -32,14 +32,14 @@ inline constexpr std::size_t MostSavedValues = 2000;
 
 // Something for which the server refuses a record.
 struct Excess {
-    std::string Part, Member;  // no member: the whole part
+    std::string Part, Member;  // Member is a field of the part; empty when the whole part is refused
     std::string Why;
 };
 std::optional<Excess> FindExcess(const engine::Json& record);
 engine::Json WithoutExcess(engine::Json record);
 
-// The record without what the server would refuse, and without what nobody can read of the played parts. `unreadable`
-// names what was left out of these, as "W.C".
+// The record without what the server would refuse, and without what nobody can read of the played parts. What was left
+// out of the played parts is listed in `unreadable`, by its path in the record, as "W.C".
 engine::Json OnlyReadable(engine::Json record, engine::Problems& unreadable);
 
 // In a login's answer: the record as it was last copied, when the present one was damaged since.

@@ -29,8 +29,8 @@ static RegisterCall<&GameHandler::FakeFinishTime> finishes("GameHandler.FakeFini
 static RegisterCall<&GameHandler::SetReady> ready("GameHandler.SetReady");
 static RegisterCall<&GameHandler::Leave> leaves("GameHandler.Leave");
 
-static constexpr double OfflineCountdown = 3.5;
-static constexpr float HighestSpawn = 20;  // metres above the ground
+static constexpr double OfflineCountdown = 3.5;  // seconds
+static constexpr float HighestSpawn = 20;        // metres above the ground
 
 static bool IsOnline() { return LevelHelper::CurrentGameType == GameType::MULTIPLAYER; }
 static std::shared_ptr<relay::Room> GetRoom() { return GameHelper::Session().GetRoom(); }
@@ -156,7 +156,7 @@ void GameHandler::SetFinishTime(relay::Player& player, double totalTime) {
     session.UpdateBotData();
 }
 
-// The first car at the finish ends the race for all that this device answers for.
+// The first car at the finish ends the race for all cars that this device drives.
 void GameHandler::OnCarFinishedRace(const relay::Player& player) {
     if (player.TotalTime() <= 0) return;
     if (FirstFinishedTime == 0) FirstFinishedTime = GameHelper::Session().ServerTimeTcp();

@@ -9,8 +9,8 @@
 
 namespace vexa {
 
-// The scene "Game": the members of a room drive on a bare field, without track, laps or rules. It shows whether cars,
-// clock and results reach the others.
+// The scene "Game": the members of a relay room drive on a bare field, without track, laps or rules. It shows whether
+// cars, clock and results reach the others.
 class GameHandler : public Component {
 public:
     enum class GameState { WAITING, COUNTDOWN, RACE, WAITING_FOR_OTHERS, FINISHED };

@@ -48,7 +48,7 @@ public:
     static bool Touch(const Bounds& a, const Bounds& b) {
         using Four = float __attribute__((vector_size(16)));
         static_assert(sizeof(Bounds) == 6 * sizeof(float));
-        Four start, end;  // Min and one more, one more and Max
+        Four start, end;  // `start` holds Min and Max.X, `end` holds Min.Z and Max
         std::memcpy(&start, &a, sizeof start);
         std::memcpy(&end, reinterpret_cast<const char*>(&a) + sizeof a - sizeof end, sizeof end);
         constexpr float Any = std::numeric_limits<float>::infinity();
@@ -76,7 +76,7 @@ public:
     bool IsUsable() const { return _isUsable; }
 
     // Calls `found(face, fraction)` for each face that the ray meets from its front, and `solid` for each solid on the
-    // way, maybe twice. Both return the fraction up to which later hits count.
+    // way. Either may be called twice for the same thing. Both return the fraction up to which later hits count.
     template <class Found, class MeetSolid>
     void Cast(Vector3 from, Vector3 way, LayerMask layers, float farthest, Found found, MeetSolid solid) const;
 
@@ -117,7 +117,8 @@ private:
 
 // The fraction of the ray at which it meets the face; 2 for never.
 inline float FixedMap::Meet(const Face& face, Vector3 from, Vector3 way, float farthest) {
-    constexpr float Rim = 1e-4f;  // how far beside a face a ray still meets it: none slips through a seam
+    // As a share of an edge's length: a ray this far beside a face still meets it, so that none slips through a seam.
+    constexpr float Rim = 1e-4f;
     const float towards = Dot(way, face.Normal);
     if (towards >= 0) return 2;
     const float at = Dot(face.A - from, face.Normal) / towards;

@@ -26,7 +26,7 @@ public:
     int SceneCount() const { return _sceneCount; }
 
     const std::vector<Object*>& Roots() const { return _roots; }
-    // The first active one in tree order; null when there is none.
+    // The first active component of that type, in the order of the tree; null when there is none.
     template <class T>
     T* FindFirst(bool inactiveToo = false) const {
         for (Object* root : _roots)

@@ -43,10 +43,10 @@ struct Output {
     Clock::time_point NextLook;
     std::chrono::seconds LooksAfter = FirstLook;
     std::map<const AudioClip*, ALuint> Buffers;
-    // By numbers of our own: a new card counts its sources from the beginning.
+    // Voices by numbers of our own: a new card counts its sources from the beginning.
     std::map<unsigned, Voice> Voices;
     unsigned LastVoice = 0;
-    std::vector<unsigned> Leaving;
+    std::vector<unsigned> Leaving;  // voices that play to their end and are deleted then
 };
 
 Output& State() {
@@ -111,7 +111,7 @@ bool IsConnected(ALCdevice* device) {
     return isConnected;
 }
 
-// Cards are unplugged, and sound servers start anew.
+// Looks from time to time whether the sound card is there: cards are unplugged, and sound servers start anew.
 void WatchCard() {
     Output& output = State();
     const Clock::time_point now = Clock::now();

@@ -16,7 +16,7 @@ struct Currency {
     }
 };
 
-// One entry for each id.
+// Adds a gain to the entry with its id, or makes that entry.
 inline void AddTo(std::vector<Currency>& all, const Currency& gain) {
     const auto same = std::ranges::find(all, gain.Id, &Currency::Id);
     if (same == all.end())

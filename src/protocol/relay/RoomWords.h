@@ -5,9 +5,10 @@ namespace vexa {
 // The data of a room on a relay, which all members see. The relay refuses a change that isn't the writer's to make.
 struct RoomWords {
     // The member that opens the room writes these, and the relay reads them. The first two never change.
-    static constexpr const char* IsRanked = "is_ranked";         // true: a matched race. Rooms for talking say nothing
-    static constexpr const char* MaxPlayers = "MaxPlayers";      // in rooms of friends
-    static constexpr const char* FriendlyName = "FriendlyName";  // for the list of rooms
+    // True: a matched race; false: friends; missing in chat rooms.
+    static constexpr const char* IsRanked = "is_ranked";
+    static constexpr const char* MaxPlayers = "MaxPlayers";            // most members of a room of friends
+    static constexpr const char* FriendlyName = "FriendlyName";        // for the list of rooms
     static constexpr const char* KeepOfflineLog = "keep_offline_log";  // true: latecomers hear what was said
 
     // In rooms of friends the master writes this until they race; the relay and all members read it.
@@ -28,7 +29,7 @@ struct RoomWords {
 struct MemberWords {
     static constexpr const char* Pings = "Pings";  // milliseconds to each relay; matchmaking reads them
 
-    // Before a matched race: true once they hold. The relay reads KnowsPlaces.
+    // Before a matched race a member sets each of these to true, once it is so. The relay reads KnowsPlaces.
     static constexpr const char* WaitsForPlaces = "waitingPreRaceData";
     static constexpr const char* KnowsPlaces = "preRaceDataLoaded";
     // True while a friend wants to race; the relay and the other friends read it.

@@ -12,15 +12,15 @@ struct AIStrategy;
 class Duel {
 public:
     struct Situation {
-        float Lead = 0;        // metres before the rival
+        float Lead = 0;        // metres that the driver is ahead of the rival
         float RivalSpeed = 0;  // km/h
         float UsualSpeed = 0;  // the driver's own, without a fight
         bool IsAlone = false;  // the rival leads, and nobody is beside him
         bool Sprints = false;  // the race is nearly over
     };
-    // Call it in each step: gives the speed that the fight asks for, or 0 while there is none.
+    // Call it in each step: returns the speed that the fight asks for, or 0 while there is none.
     float Update(const AIStrategy& strategy, const Situation& now, float seconds);
-    // Whether he boosts now: only in an attack, and only as often in a race as his `Boosts` say.
+    // True when the driver boosts now: only in an attack, and only as often in a race as his `Boosts` say.
     bool TakeBoost(const AIStrategy& strategy);
 
 private:
@@ -28,7 +28,7 @@ private:
     void Enter(State state);
 
     State _state = State::Waits;
-    int _boosts = 0;        // that he has taken
+    int _boosts = 0;        // taken in this race
     float _since = 0;       // seconds in this state
     float _watched = 0;     // seconds over which _rivalSpeed is the mean
     float _rivalSpeed = 0;  // km/h, in the mean

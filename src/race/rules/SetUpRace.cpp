@@ -19,7 +19,7 @@
 
 namespace vexa {
 
-static constexpr float DropHeight = 2;  // cars settle by themselves
+static constexpr float DropHeight = 2;  // metres above the road, from which cars settle by themselves
 
 std::vector<CarBaseData*> CarsOf(const RaceObject& race) {
     std::vector<CarBaseData*> cars;
@@ -124,7 +124,7 @@ static void SetStartingPositions(RaceObject& race) {
 // The player has the middle of the road to himself; the ghosts stand before him until they drive.
 static void SetStartingPositionsAmongGhosts(RaceObject& race) {
     Track& track = *race.BaseData.TrackInstance;
-    // Coins belong to races, where every lap costs a place: here they could be gathered for ever.
+    // Hot laps have no coins: they could be gathered lap after lap, for ever.
     for (RaceItemStack* coins : track.Owner().GetAllInChildren<RaceItemStack>(true)) coins->Owner().Destroy();
     const auto& grid = track.StartPositions;
     if (grid.size() < 2) throw std::runtime_error("the grid of " + race.RaceInfo.TrackData.Id + " is too short");

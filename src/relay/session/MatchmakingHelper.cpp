@@ -12,8 +12,8 @@
 
 namespace vexa::relay {
 
-static constexpr double LongestWaitForPlayers = 15;
-static constexpr float LongestPause = 8;  // between two attempts
+static constexpr double LongestWaitForPlayers = 15;  // seconds
+static constexpr float LongestPause = 8;             // seconds between two attempts
 
 MatchmakingHelper& MatchmakingHelper::Search() { return TheOne<MatchmakingHelper>("Matchmaking Helper"); }
 

@@ -7,8 +7,9 @@
 
 namespace vexa::relay {
 
-// Base of the game's long-lived ends on relays: the race, the search for one, the chats. Each type has one instance,
-// with a client of its own, and hears only what concerns that client: first as events, then in its own hooks.
+// Base of the game's long-lived connections to relays: for the race, the search for a race, and the chats. Each type
+// has one instance, with a client of its own, and hears only what concerns that client: first its signals are sent,
+// then its `This...` functions are called.
 template <class T>
 class NetHelper : public MonoSingleton<T> {
 public:
@@ -21,7 +22,7 @@ public:
 
     std::unique_ptr<NetClient> netClient;
     RPCHelper rpcHelper;
-    std::string KickReason;  // of the last time
+    std::string KickReason;  // why the relay sent the player away last
 
     void Connect(const ConnectData& to) {
         _connectInfo = to;
@@ -110,7 +111,7 @@ private:
     }
 
     ConnectData _connectInfo;
-    bool _isGone = false;  // it was destroyed: events of its closing link don't count
+    bool _isGone = false;  // this object was destroyed: events of its closing link don't count
 };
 
 }  // namespace vexa::relay

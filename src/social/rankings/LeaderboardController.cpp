@@ -82,7 +82,7 @@ std::vector<std::shared_ptr<ItemDataBaseModel>> LeaderboardController::RowsOf(co
         row->Avatar = avatar.empty() ? DefaultAvatar : avatar;
         row->Trophies = isRanking ? score.User.VeterancyRating : static_cast<int>(score.Score);
         const bool isMe = me && score.User.Id == me->Id;
-        if (isMe) row->Id = me->UserName;  // by which rows know the player
+        if (isMe) row->Id = me->UserName;  // rows recognise the player by this id
         // An event's rows have no room for a team.
         if (isRanking)
             row->TeamName =

@@ -19,11 +19,11 @@ public:
     };
 
     std::vector<Ref<RoadLoft>> LoftSources;  // only the first is used
-    float OffsetY = 0.05f;                   // by which the road lies above its path
+    float OffsetY = 0.05f;                   // metres that the road lies above its path
     std::vector<Ref<RoadLoft>> CreatedLofts;
 
     void Execute(Track& track) override;
-    // Neighbours with the same key; blocks with the key "none" are left out.
+    // Groups neighbouring blocks with the same key; blocks with the key "none" are left out.
     static std::vector<SegmentGroup> GroupSegments(const std::function<std::string(const TrackBlock&)>& getGroupKey,
                                                    const std::vector<Ref<TrackBlock>>& blocks);
     // A copy of the loft along that span of the track's path.

@@ -13,7 +13,7 @@ namespace {
 
 constexpr float KnotDistance = 30;  // metres between the knots of a path that is made here
 constexpr float LevelHeight = 4;    // metres; what is higher stands on another road
-constexpr float LookHeight = 1;
+constexpr float LookHeight = 1;     // metres above the road, where the fence is looked for
 
 // Tracks that were modelled by hand bring their road's curves, but no path.
 void MakeTrackPath(Track& track) {

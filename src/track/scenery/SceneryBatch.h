@@ -19,7 +19,8 @@ public:
     // The batch of that track, made on first use.
     static SceneryBatch& Of(Track& track);
 
-    // Things that no car can reach needn't be solid. Of two that want the same room, the earlier gives way.
+    // Things that no car can reach needn't be solid. Of two things that want the same place, the one added earlier
+    // gives way.
     void Add(const std::string& model, const Matrix4& place, const TrackBuilder& theme, bool isInReach = true);
     // Makes meshes and colliders of all that was added since the last call.
     void Finish(Track& track);

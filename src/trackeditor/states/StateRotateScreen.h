@@ -28,7 +28,7 @@ private:
     void Turn();
 
     Ref<StateEditTrack> _stateEditTrack;
-    float _startAngle = 0;  // where the camera is
+    float _startAngle = 0;  // degrees: the camera's heading now
     float _targetTwistAngle = 0;
 };
 

@@ -20,7 +20,7 @@ struct ParticleSettings {
     float Ebb = 0;                   // last seconds of Duration, in which a jet sinks back to its mouth
     std::vector<float> Life{1, 1};   // seconds, from and to
     std::vector<float> Size{1, 1};   // metres at the start, from and to
-    std::vector<float> Speed{1, 1};  // along the emitter's z axis, from and to
+    std::vector<float> Speed{1, 1};  // metres a second along the emitter's z axis, from and to
     float Spread = 20;               // degrees around that axis; 180 is all round
     float Radius = 0;                // metres from the middle to the sides of the block in which they start
     Vector3 Reach{1, 1, 1};          // shares of Radius along the block's axes
