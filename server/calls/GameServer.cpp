@@ -148,6 +148,7 @@ Json GameServer::LogIn(const Json& data, const std::string& address) {
     } catch (const NotWritten&) {
         // The next login tells the places and sends the rewards.
     }
+    // In PlayerDTO these are Messages, AuthenticationData and NewPlayer.
     record.Set("M", Json::Object({{"LMR", 0}, {"ML", Json::Array(_kept.Mail.Of(player))}}));
     record.Set("AD", Json::Object({{"T", login.Token}, {"LO", isLockedOut}}));
     record.Set("NP", login.IsNew);

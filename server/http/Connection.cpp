@@ -19,11 +19,12 @@ namespace server {
 using asio::ip::tcp;
 namespace http = boost::beast::http;
 
-static constexpr std::size_t LongestHead = 2 << 10;  // in memory, a header field takes twenty times its length
-static constexpr std::size_t LongestBody = 1 << 20;
-static constexpr std::size_t MostPairs = 20;               // behind a path
-static constexpr std::size_t LongestGreeting = 160 << 10;  // OpenSSL makes room for as much as a client announces
-static constexpr int MostReadsAtOnce = 4;                  // before other connections have their turn
+static constexpr std::size_t LongestHead = 2 << 10;  // bytes; in memory, a header field takes twenty times its length
+static constexpr std::size_t LongestBody = 1 << 20;  // bytes
+static constexpr std::size_t MostPairs = 20;         // "name=value", behind a path
+// Bytes; OpenSSL makes room for as much as a client announces.
+static constexpr std::size_t LongestGreeting = 160 << 10;
+static constexpr int MostReadsAtOnce = 4;  // before other connections have their turn
 static constexpr std::chrono::seconds LongestSilence{60}, LongestCall{20}, LongestLeave{10};
 
 // Reads one call, within the limits above.

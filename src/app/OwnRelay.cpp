@@ -19,11 +19,13 @@ namespace vexa {
 using asio::ip::tcp;
 
 static constexpr std::array<int, 3> Doors = {3, 4, 5};  // file numbers of the listening sockets in the relay's process
-static constexpr int FirstClosed = 6;
-static constexpr int SecondsAlone = 5;  // after which the relay ends: players are between two rooms for a moment
+static constexpr int FirstClosed = 6;                   // the relay's process gets no open file from this number on
+// Seconds without players after which the relay of an ended game ends, too. Between two rooms players are gone for a
+// moment.
+static constexpr int SecondsAlone = 5;
 
 // Starts a relay that shares nothing with this game but the ports: not its terminal, its folder's lock or its end.
-// False when that can't run.
+// False when the relay can't be started.
 static bool StartProcess(const std::vector<tcp::acceptor>& doors) {
     posix_spawn_file_actions_t files;
     posix_spawn_file_actions_init(&files);

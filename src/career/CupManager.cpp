@@ -182,7 +182,7 @@ std::shared_ptr<CupCompetitorData> CupManager::GetCupCompetitor(const std::strin
 }
 
 const CupRows& CupManager::LineUp() {
-    static constexpr int LeastLead = -160, MostLead = 240;
+    static constexpr int LeastLead = -160, MostLead = 240;  // trophies that a rival has more than the player
     const PlayerData& player = *PlayerData::Self;
     const int own = player.ActiveCarTrophies();
     // Each rival has his own lead, from the first race of the cup to the last.
@@ -269,7 +269,7 @@ void CupManager::FinishCup(const RaceObject& race) {
         if (!stats.IsCompleted(tutorial)) stats.UpdateStat(CompletableStat(tutorial, 1));
 
     SortRows<CupCompetitorDataComparer>(ActiveCupData->CupStandings);
-    // Several races are won together: by the standings, as the rewards have been announced.
+    // A cup of several races is won by its standings, for which the rewards were announced.
     const int place = ActiveCupData->CupTracks.size() > 1 ? PlaceInStandings() : PlaceOfPlayer(race);
     CountCup(*ActiveLeague, place == 0);
 

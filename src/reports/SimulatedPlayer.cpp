@@ -119,8 +119,8 @@ void SimulatedPlayer::GrantPrize(const RewardDataDTO& reward) {
     Grant(reward);
 }
 
-// He races first where a kit or a crate waits, else in the league of his best car. A league in whose crate's car he
-// can't win is soon left again.
+// The simulated player races first where a kit or a crate waits, else in the league of his best car. A league in whose
+// crate's car he can't win is soon left again.
 void SimulatedPlayer::ChooseLeague() {
     for (const RacingLeague& league : MasterCatalog::AllLeagues())
         if (Leagues::HasKit(league)) {
@@ -185,7 +185,7 @@ void SimulatedPlayer::ClaimMedals() {
         while (const auto reward = TakeMedalReward(league.Id)) Grant(*reward);
 }
 
-// He claims two objectives of three, on average.
+// The simulated player claims two objectives of three, on average.
 void SimulatedPlayer::ClaimObjectives() {
     const std::int64_t today = TimeUtils::GetNextResetServerTime();
     for (const DailyObjectiveAsset* asset : MasterCatalog::DailyObjectiveCatalog().OfDayUntil(today)) {
@@ -195,7 +195,7 @@ void SimulatedPlayer::ClaimObjectives() {
     }
 }
 
-// In the day's event he gets as far ahead as in his races.
+// In the day's event the simulated player gets as far ahead as in his races.
 void SimulatedPlayer::ClaimHotLap() {
     constexpr int drivers = 100, carsInRace = 6;
     EventPlacementDTO place;
@@ -211,8 +211,8 @@ static bool NeedsCoins() {
     });
 }
 
-// He takes every gift, with its advertisements, and deals for coins that no car waits for. Gems become coins when an
-// upgrade waits for them, or else a large crate.
+// The simulated player takes every gift, with its advertisements. He takes deals for coins when no car waits for the
+// coins. Gems become coins when an upgrade waits for them, or else a large crate.
 void SimulatedPlayer::GoShopping() {
     StoreManager& shop = StoreManager::Instance();
     const LocalStoreCatalog today = shop.GetLocalStore();

@@ -2,8 +2,8 @@
 
 namespace vexa {
 
-// What a room may ask of one above it, which it can't include. Each port is an interface of its own; the answers that
-// it gives by itself are those of a game without that room. app/Boot.cpp binds them:
+// What one room of src/ may ask of a room above it, which it can't include. Each port is an interface of its own; the
+// answers that it gives by itself are those of a game without that room. app/Boot.cpp binds them:
 //
 //     if (Ask<Ads>().IsVideoAvailable(AdPlacement::DailyDeal)) ...
 template <class Room>

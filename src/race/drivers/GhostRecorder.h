@@ -17,7 +17,7 @@ public:
     GhostData GetGhostData() const { return GhostData::Pack({_dataPoints}); }
     const std::vector<DataPoint>& Points() const { return _dataPoints; }
 
-    // Where the object is in the last physics step, if it has a body.
+    // Writes the object's place into the sample: that of the last physics step, if it has a body.
     static void SetTransformationData(const Object& node, DataPoint& sample);
 
     void OnFixedStep() override;

@@ -10,7 +10,7 @@ namespace vexa {
 // Notes when a car first came by each stretch of a race, and so tells how far behind another car it is.
 class PassTimes {
 public:
-    // Metres along the road since the start, and the race's clock.
+    // Tells where the car is now: metres along the road since the start, and seconds of the race's clock.
     void Reach(float driven, float time) {
         for (; MarkAt(_marks) <= driven; ++_marks)
             TimeOf(_marks) = engine::MapToClamped(MarkAt(_marks), _driven, driven, _time, time);
@@ -20,9 +20,9 @@ public:
     float SecondsBehind(const PassTimes& ahead) const { return _time - ahead.TimeAt(_driven); }
 
 private:
-    static constexpr float Stretch = 20;
-    static constexpr float Grid = 200;  // metres behind the line at which a car may start
-    static constexpr int Kept = 512;    // stretches: more than anybody drives in the longest gap that is shown
+    static constexpr float Stretch = 20;  // metres from one mark to the next
+    static constexpr float Grid = 200;    // metres behind the line at which a car may start
+    static constexpr int Kept = 512;      // stretches: more than anybody drives in the longest gap that is shown
 
     static float MarkAt(int index) { return static_cast<float>(index) * Stretch - Grid; }
     float& TimeOf(int index) { return _times[static_cast<std::size_t>(index % Kept)]; }

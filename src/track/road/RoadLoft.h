@@ -39,15 +39,15 @@ struct RoadLayer {
     std::string Material = "scenery";  // none for what is only felt
     std::vector<SectionPoint> Section;
     LayerPlace Place = LayerPlace::Everywhere;
-    float Radius = 130;   // of the widest bend that is a corner
-    bool Mirror = false;  // the same on the left side
-    float Stripe = 0;
+    float Radius = 130;       // metres: the radius of the widest bend that counts as a corner
+    bool Mirror = false;      // the same on the left side
+    float Stripe = 0;         // metres; 0 for no stripes
     std::string StripeColor;  // of every second stripe
     bool Level = false;
     bool Caps = false;
     float Post = 0;  // metres; above 0, only posts of that length stand at the layer's ends
     bool CastsShadow = true;
-    std::string Surface;  // solid for cars, as this ground; "Ground" is the theme's
+    std::string Surface;  // the ground that cars feel here; "Ground" is that of the theme; empty: they pass through
     bool IsWall = false;  // solid as a fence; lower where a bridge passes over it
 
     static void Describe(auto& type) {
@@ -86,7 +86,7 @@ public:
     std::vector<RoadLayer> BoardLayers;  // instead of Layers in the editor: broad enough to be seen from high above
     RoadWear Wear;
     Ref<SplineShape> Path;         // the one on the same object when none is named
-    float Start = 0, Length = 1;   // the span of the path
+    float Start = 0, Length = 1;   // the span of the path, as fractions of it
     std::vector<Vector2> Bridges;  // as fractions of the path
     float Inset = 0;               // metres by which the road's sides lie nearer to its middle than the layers say
     std::vector<Mouth> Mouths;

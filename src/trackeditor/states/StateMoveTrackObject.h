@@ -10,7 +10,7 @@ namespace vexa {
 
 class TrackSplineVisualizer;
 
-// A thing that belongs to the road slides along it under the finger, until that lets go.
+// A thing that belongs to the road slides along it under the finger, until the finger lets go.
 class StateMoveTrackObject : public StateWithView {
 public:
     using Moved = std::function<void(ObjectOnTrack&)>;

@@ -20,8 +20,8 @@ static RegisterComponent<StateTrackMode> registered("StateTrackMode");
 static RegisterCall<&StateTrackMode::OnOpenTrackButtonClicked> opens("StateTrackMode.OnOpenTrackButtonClicked");
 
 static constexpr float RoadReach = 15;  // metres from the road's centre that count as touched
-static constexpr float CellReach = 30;
-static constexpr float SameLevel = 5;  // metres: what lies higher or lower is another road
+static constexpr float CellReach = 30;  // metres from a cell's centre that count as touched
+static constexpr float SameLevel = 5;   // metres: what lies higher or lower is another road
 
 void StateTrackMode::OnCreated() {
     StateWithView::OnCreated();

@@ -20,13 +20,13 @@ using namespace engine;
 
 namespace {
 
-// How the car stands.
+// How the car stands: angles in degrees.
 struct Pose {
     float Heading, Pitch;
     bool FillsSquare;
 };
 constexpr Pose OnCard{38, -12, false}, Worn{60, -20, true};
-constexpr float Eye = 13;  // metres
+constexpr float Eye = 13;  // metres from the camera to the car
 const Vector3 ToSun = Normalized(Vector3{-0.35f, 0.75f, -0.55f});
 
 // Light and gloss are worked out per corner, the paint per pixel.

@@ -21,7 +21,7 @@ public:
     void EnableControls() { EnableControls(true); }
     void DisableControls();
     virtual void EnableControls(bool startEngine);
-    // Each time the car ends a lap.
+    // Called each time the player ends a lap.
     void FinishLap();
 
 private:

@@ -145,7 +145,7 @@ void WheelController::HitUpdate(const Motion& car, const GroundPatch& ground) {
     if (IsOffroad && _prevHasHit && fFriction.speed > 5)
         BumpyValue = _random.Range(-BumpyForce, BumpyForce) * fFriction.speed;
 
-    // From the top of the tyre.
+    // The rays start at the top of the tyre.
     const Vector3 hub = car.Node - car.Up * spring.length + wheel.right * (_side * wheel.rimOffset);
     const RayBundle rays{hub + wheel.up * wheel.tireRadius,
                          wheel.right,

@@ -23,10 +23,10 @@ public:
     enum class Side { Left = -1, Center = 0, Right = 1, Auto = 2 };
 
     struct Wheel {
-        float mass = 25;
-        float rimOffset = 0;  // outwards from the node
-        float tireRadius = 0.4f;
-        float width = 0.25f;
+        float mass = 25;          // kilograms
+        float rimOffset = 0;      // metres outwards from the node, where the spring is fixed
+        float tireRadius = 0.4f;  // metres
+        float width = 0.25f;      // metres
         float rpm = 0;
         Vector3 prevWorldPosition, worldPosition;  // of the hub
         Curve camberCurve{{0, 0}, {1, 0}};         // degrees by spring length; 0 is fully compressed
@@ -44,11 +44,11 @@ public:
     };
 
     struct Spring {
-        float maxLength = 0.3f;
+        float maxLength = 0.3f;  // metres
         Curve forceCurve{{0, 0}, {1, 1}};
-        float maxForce = 22000;
+        float maxForce = 22000;  // newtons
         float length = 0, prevLength = 0;
-        float compressionPercent = 0;
+        float compressionPercent = 0;  // in truth a share: 0 extended, 1 fully compressed
         float force = 0;
         float velocity = 0;
         Vector3 targetPoint;  // the ground under the wheel's centre line
@@ -163,7 +163,7 @@ private:
     void WheelUpdate(const Motion& car);
     void FrictionUpdate(const Motion& car);
     void SideFriction(const Motion& car);
-    // Answers the brake's force. The peak is what the tyre holds at most.
+    // Returns the brake's force. `peak` is the force that the tyre holds at most. Both are newtons.
     float Spin(float peak, float step);
     void ForwardFriction(float peak, float brake, float pull);
     void UpdateForces(const Motion& car);
