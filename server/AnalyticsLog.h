@@ -12,7 +12,7 @@ namespace server {
 // tells in a day has a bound: else one of them could drive out all that others have told.
 class AnalyticsLog {
 public:
-    static constexpr std::size_t LongestEvent = 2 << 10;     // bytes: those of games have a tenth of that
+    static constexpr std::size_t LongestEvent = 2 << 10;     // bytes: the game's own events have a tenth of that
     static constexpr std::uintmax_t LargestFile = 16 << 20;  // bytes; a full file replaces the one kept before
 
     explicit AnalyticsLog(const std::filesystem::path& folder) : _file(folder / "events.jsonl") {}

@@ -85,7 +85,7 @@ static Json KickInactive(const Call& call) {
     return SendAway(call, TeamOf(call), members);
 }
 
-// Answers all members as they are after the change; none when it was declined.
+// Answers with all members as they are after the change; with none when the change was declined.
 static Json ChangeMember(const Call& call) {
     const auto sent = call.As<vexa::TeamSendData<vexa::TeamMemberDTO>>(ServerErrorType::TEAM);
     const std::string team = sent.TeamId.value_or("");

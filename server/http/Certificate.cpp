@@ -63,7 +63,7 @@ static Paper Sign(EVP_PKEY* key, const std::string& subject, X509* issuer, int k
     NameIt(X509_get_subject_name(paper.get()), subject.c_str());
     X509_set_issuer_name(paper.get(), X509_get_subject_name(issuer ? issuer : paper.get()));
     AddExtension(paper.get(), kind, value);
-    // Every server's papers bear the same names: by their keys a client sees which belong together.
+    // The certificates of all servers bear the same names: by the keys a client sees which of them belong together.
     AddExtension(paper.get(), NID_subject_key_identifier, "hash");
     AddExtension(paper.get(), NID_authority_key_identifier, "keyid:always");
     X509_sign(paper.get(), key, EVP_sha256());

@@ -8,7 +8,7 @@ namespace server {
 // What the relay itself decides in a room where people race. Moments are seconds of its clock.
 struct RelayRace {
     static constexpr std::size_t Cars = 6;
-    // Seconds for matched players to come; then bots take the free places.
+    // Seconds for matched players to come; then bots fill up.
     static constexpr double LongestGathering = 8;
     static constexpr double Countdown = 3.5;      // seconds
     static constexpr double LongestLoading = 10;  // seconds since the places were given out

@@ -19,7 +19,7 @@ struct RelayRoom;
 class NewsAge {
 public:
     static constexpr double Usual = 1;    // seconds from the finish line to the relay
-    static constexpr double Longest = 6;  // however long the player was silent
+    static constexpr double Longest = 6;  // seconds at most, however long the player was silent
 
     void Hear(double now);
     // The earliest moment that the player's news may be about: he would have told sooner of anything before it.
@@ -29,7 +29,7 @@ private:
     static constexpr double ShortestSilence = 0.5;  // racing games send something ten times a second
     static constexpr double LongestWay = 0.3;       // seconds that news take on a link that doesn't stall
 
-    double _heard = 0;             // when something came last
+    double _heard = 0;             // when the player's last packet came
     double _from = 0, _until = 0;  // the player's last silence
 };
 
@@ -40,7 +40,7 @@ public:
     RelayRoom* Room = nullptr;
     std::string Account;   // as he says: nobody has checked it
     std::string Address;   // from where he comes; people at home share one
-    std::string Key;       // of his ticket, when he was sent to his room
+    std::string Key;       // key of his ticket, when matchmaking has sent him to his room
     std::size_t Held = 0;  // bytes that his data takes
     NewsAge News;
     bool IsIn = false;                                 // in a room or a queue
@@ -67,7 +67,7 @@ public:
     virtual ~RelayRole() = default;
 
     void Add(RelayGuest& guest) { guest.Id = ++_lastId; }
-    // Throws what the readers throw when a packet isn't as it should be; nothing has changed then.
+    // Throws when the packet isn't as it should be; nothing has changed then.
     void Receive(RelayGuest& guest, const vexa::PacketStream::Packet& packet);
     // What a packet costs beside its length, in bytes: reading a short one can be much work, too.
     virtual double PriceOf(const vexa::PacketStream::Packet& packet) const;
@@ -105,7 +105,7 @@ protected:
 
 private:
     std::optional<double> _complained;  // when a complaint was last logged
-    std::size_t _untold = 0;            // complaints since then
+    std::size_t _untold = 0;            // complaints since then, which weren't logged
 };
 
 }  // namespace server

@@ -46,8 +46,8 @@ void TeamChat::Put(const std::string& team, const std::string& player, const Jso
     const std::int64_t time = std::max<std::int64_t>(now, NumberIn<std::int64_t>(last[0][0]) + 1);
     _database.Run("INSERT INTO team_chat (team, time, event, item, player, home) VALUES (?, ?, ?, ?, ?, ?)",
                   {team, time, int{isEvent}, item.Text(), player, Guest::Home()});
-    // A player that writes, or comes and goes, all the time drives out his own items, not those of others: neither
-    // under one name nor under many.
+    // Each player has a limit of his own, and beyond MostKept the address with the most items loses its oldest one. So
+    // nobody can drive out the items of others, under one name or under many.
     const int mostOfPlayer = isEvent ? 2 : MostKept / 2;  // an event is that he came, or that he went
     _database.Run(
         "DELETE FROM team_chat WHERE team = ? AND event = ? AND player = ? AND time <= "
@@ -102,8 +102,8 @@ void TeamChat::MendDates(std::int64_t now) {
 
 void TeamChat::Forget(const std::string& team) { _database.Run("DELETE FROM team_chat WHERE team = ?", {team}); }
 
-// One half of the lines, in a drawn order: nobody repeats what was said just before him. The next `turn` gets the other
-// half, so that no day begins as the last one ended.
+// One half of the lines, shuffled: nobody repeats what was said just before him. The next `turn` gets the other half,
+// so that no day begins as the last one ended.
 static std::vector<const std::string*> Shuffled(const std::vector<std::string>& lines, std::int64_t turn,
                                                 const Person& by, const std::string& about) {
     std::vector<std::pair<double, const std::string*>> drawn;

@@ -169,8 +169,8 @@ bool Teams::Admit(const std::string& player, const std::string& team, std::int64
     return true;
 }
 
-// From one address no more members join than places stay free, but always five: a family. Where the team was founded,
-// all may join: a school fills its own teams.
+// One address may have as many members in a team as places are free, and always five: a family. Where the team was
+// founded, all may join: a school fills its own teams.
 bool Teams::IsOpenFrom(const std::string& home, const std::string& team, std::int64_t now) {
     constexpr std::size_t Family = 5;
     const auto record = Lists.Record(team, now);

@@ -97,7 +97,7 @@ private:
             callback(result);
         };
     }
-    // The text of the wrapped item; records are sent with numbered objects.
+    // The text of the wrapped item. Each object in a record gets a number, "$id".
     static std::string Body(Json wrapped, bool isRecord);
 
     void Send(Request request);

@@ -72,7 +72,7 @@ static bool StandsApart(const PlayerItemData& rival, const std::vector<PlayerIte
     });
 }
 
-// Draws the rival's trophies until he stands apart; false when no draw brought it.
+// Draws the rival's trophies until he stands apart; false when he never does.
 static bool DrawTrophies(PlayerItemData& rival, const std::vector<PlayerItemData>& people,
                          const std::function<int()>& draw) {
     constexpr int Tries = 20;

@@ -20,9 +20,9 @@ enum class WheelType { FWD, RWD, AWD, BIASED };
 inline constexpr std::string_view WheelTypeNames[] = {"FWD", "RWD", "AWD", "BIASED"};
 constexpr std::span<const std::string_view> NamesOf(WheelType) { return WheelTypeNames; }
 
-// One car model: its card, and everything that makes it drive and look the way it does before the player's
-// build is applied. It is one file, content/cars/<File>.json: a new one is a new car.
-// All cars of a model share it, and nothing changes it while the game runs: what one car wears is its CarLook.
+// One car model: its card, and everything that makes it drive and look the way it does before the player's build is
+// applied. It is one file, content/cars/<File>.json: a new file is a new car. All cars of a model share it, and nothing
+// changes it while the game runs: what one car wears is its CarLook.
 struct CarValues : CardAssetData {
     std::string File;
     CarClass Class = CarClass::Compact;

@@ -22,7 +22,7 @@ public:
     Ref<Image> inspIcon;
     Ref<Image> inspIconBase;
     Ref<Text> inspAttributeLabel;
-    int PartAttributeScale = 1;  // the value that fills the bar of a part; parts are far below cars
+    int PartAttributeScale = 1;  // the value that fills the bar of a part; a part's values are far below a car's
 
     // Shows an attribute of a car with its parts; the effect is what the next level or another part would change, for
     // better or worse.

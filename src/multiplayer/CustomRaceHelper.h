@@ -49,7 +49,7 @@ private:
     bool _hasBeenThere = false;
     float _untilReturn = 0;    // seconds
     bool _isOnItsWay = false;  // the player was taken to the race that the room has begun
-    bool _needsTrack = true;   // a new one for each race
+    bool _needsTrack = true;   // each race gets a new track
 };
 
 }  // namespace vexa

@@ -36,7 +36,7 @@ public:
 
     // How strong the opponents are.
     AiDifficultyCalculator AiDifficultyCalc = AiDifficultyCalculator::Authored();
-    // The factor for opponents that the player's results ask for now.
+    // The factor on the opponents' strength that follows from the player's latest results.
     float Difficulty();
 
     int CareerTrophies() const { return _progression->CareerTrophies; }

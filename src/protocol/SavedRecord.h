@@ -9,8 +9,8 @@
 
 namespace vexa {
 
-// What a player's game may write into his record, with the most bytes that it may take: a hundred players must fit into
-// one answer. The rest of the record is the server's.
+// A part of a player's record that his game may write, and the most bytes that the part may take: a hundred players
+// must fit into one answer. The rest of the record is the server's.
 struct SavedPart {
     std::string_view Name;
     std::size_t Longest;

@@ -8,8 +8,8 @@ namespace vexa {
 
 class PlayerData;
 
-// Tells the analytics service what happens in the game, from the moment on in which the player has accepted
-// the terms of service. Events before that are dropped.
+// Tells the analytics service what happens in the game, from the moment at which the player accepts the terms of
+// service. Events before that are dropped.
 class Analytics : public Component {
 public:
     // Names of user properties.

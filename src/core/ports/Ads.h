@@ -28,7 +28,7 @@ public:
     virtual void ShowAd(AdPlacement placement, std::function<void(ShowResult)> callback) {
         callback(ShowResult::Failed);
     }
-    // Goes on at once, or after an advertisement when one is due.
+    // Calls `action` at once, or after an advertisement when one is due.
     virtual void ShowForcedAd(std::function<void()> action) { action(); }
     virtual void ResetAdTimers() {}
     // Whether a race may end with the offer of a bonus reward.

@@ -15,7 +15,7 @@ class Graphic;
 // The root of a UI tree, drawn over the scene. Disabling the component hides the tree and leaves it running.
 class Canvas : public Component {
 public:
-    // Higher ones are drawn above lower ones and are touched first.
+    // Canvases with a higher order are drawn above the others and are touched first.
     int SortingOrder = 0;
     // The tree is laid out in these units...
     Vector2 ReferenceSize{1280, 720};

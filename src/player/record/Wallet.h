@@ -52,7 +52,7 @@ struct LootBoxData {
 };
 
 struct Wallet {
-    std::vector<Currency> Currencies = {{"SC", 0}, {"HC", 0}, {"CC", 0}};
+    std::vector<Currency> Currencies = {{"SC", 0}, {"HC", 0}, {"CC", 0}};  // ids as in Gval::CURRENCY_SOFT
     LootChestData FreeLootBox{"fcDaily", ChestTypes::Free, -1, LootChestStates::Free};
     std::vector<LootChestData> LootChests;
     vexa::LootBoxData LootBoxData;

@@ -17,7 +17,7 @@ public:
     virtual void BuildNavMesh(Track&) {}
     virtual std::vector<NavMesh::Source> GetSources(Track&) { return {}; }
 
-    // Each coordinate rounded down to a multiple of the quantum's.
+    // Rounds each coordinate down to a multiple of the same coordinate of `quant`.
     static Vector3 Quantize(Vector3 v, Vector3 quant);
     // A box of that size round the position, which snaps to a tenth of the size.
     static Bounds QuantizedBounds(Vector3 position, Vector3 size);

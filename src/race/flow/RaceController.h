@@ -11,8 +11,8 @@
 
 namespace vexa {
 
-// Leads through one race: line-up, lights, laps, results. The menus leave the race with the main controller, and
-// the scene is loaded anew for the next one.
+// Leads through one race: line-up, lights, laps, results. The menus hand the race over to the main controller, and the
+// scene is loaded anew for the next one.
 class RaceController : public BaseController {
 public:
     std::shared_ptr<RaceObject> ActiveRaceObject;

@@ -14,7 +14,7 @@ public:
 
     void StartRace() override;
     bool UpdatePositions() override { return false; }  // places change with a lap alone
-    // Asked at the end of a lap: the one under way when the time runs out still counts.
+    // Asked at the end of a lap: the lap that is under way when the time runs out still counts.
     bool FinishRaceCheck(const PlayerLapTimes&) override { return _timer->TimeLeft() <= 0; }
 
     static void Describe(auto&) {}

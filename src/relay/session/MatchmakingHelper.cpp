@@ -102,7 +102,7 @@ bool MatchmakingHelper::AllPlayersConnectedAndReady() {
     const auto room = session.GetRoom();
     const std::string& wanted = latestResult->Game.Room;
     if (room->Name != wanted) return IsMissing("room name mismatch. " + room->Name + " != " + wanted);
-    // A member that leaves after this is missed in the race, not waited for.
+    // From here on nobody waits for a member that leaves.
     if (room->HasJoinedRoom && room->RoomData[RoomWords::AllPlayersReady].AsBool()) return true;
     // Once the relay has given out the places, nobody else comes.
     if (!room->HasJoinedRoom || !(AllPlayersJoined() || session.IsSpawnOrderSet()))

@@ -15,7 +15,7 @@ namespace vexa {
 
 static RegisterComponent<TrackOutline> registered("TrackOutline");
 
-static constexpr int Points = 240;  // in which the line is drawn
+static constexpr int Points = 240;  // points of the drawn line
 
 static Spline FreeCourse(const TrackData& track) {
     Spline road;

@@ -39,7 +39,7 @@ private:
         bool IsFirstBelow = false;
     };
     using Line = std::vector<Vector2>;  // in units, from the drawing's corner
-    // The point of the course that lies `metres` behind its first one.
+    // The index of the point of the course that lies `metres` after the first one.
     std::size_t PointAt(float metres) const;
     void PlaceStart(const TrackData& track);
     void FindCrossings();

@@ -43,7 +43,7 @@ public:
 
     const std::vector<Cut>& Cuts() const { return _cuts; }
     Place At(float x, float z) const;
-    // The Distance of a place alone, which takes a fraction of the time.
+    // The Distance that At gives, in a fraction of the time.
     float DistanceAt(float x, float z) const;
     // Roughly how far the nearest road is: 0 up to 100 metres at least, 1 up to 500, 2 beyond.
     int Remoteness(float x, float z) const;

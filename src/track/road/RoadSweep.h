@@ -33,8 +33,8 @@ private:
     bool IsCovered(std::size_t cut, const Spline& path) const;
     bool IsAsked(const RoadLayer& layer, std::size_t cut, bool left) const;
     std::vector<char> Stands(const RoadLayer& layer, bool left) const;
-    // The distances between which a layer that stands at the cut goes on; far outside the road where it reaches the
-    // road's end.
+    // A layer stands at this cut: returns the distances at which it begins and ends. Where it reaches the end of the
+    // road, that distance lies far outside.
     Vector2 EndsOf(const std::vector<char>& stands, std::size_t cut) const;
     void AddSide(const RoadLayer& layer, const TrackBuilder& theme, bool left);
     void AddPosts(const RoadLayer& layer, const LoftLayer& loft, const std::vector<char>& stands);

@@ -18,7 +18,7 @@ struct RoadWear {
     float Slabs = 0;  // metres of each slab of concrete; 0 for asphalt
     float Grain = 0.5f;
     float Cover = 0.3f;  // what the wind carries on to the road: sand, snow, leaves
-    float Flakes = 0;    // metres of each piece, if these are leaves or petals
+    float Flakes = 0;    // metres of each leaf or petal in the cover; 0 for sand and snow
     float Puddles = 0;
     std::string CoverColor = "verge";
 

@@ -49,7 +49,7 @@ private:
     std::vector<float> _distances;
 };
 
-// A pool in its bright rim, with an uneven shore. Places on it are parts of its half width and half length.
+// A pool in its bright rim, with an uneven shore. Places on the pool are shares of its half width and half length.
 class Patch {
 public:
     Patch(const RoadTop& road, std::string_view material, float middle, float above, Vector2 span)

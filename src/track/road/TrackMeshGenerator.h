@@ -9,7 +9,7 @@ namespace vexa {
 // Merges what stands still into few meshes: the blocks that were modelled ahead, and the scenery.
 class TrackMeshGenerator : public GeneratorBase {
 public:
-    bool DestroyAfterCombine = true;  // the merged blocks, unless they are solid
+    bool DestroyAfterCombine = true;  // destroys the merged blocks, unless they are solid
 
     void Execute(Track& track) override;
     Routine ExecuteInSteps(Track& track) override;

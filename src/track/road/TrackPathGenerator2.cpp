@@ -145,7 +145,7 @@ TrackBlock& TrackPathGenerator2::MakeDynamicBlock(Track& track, TrackSegment& se
         return CreateFor == ObjectMode::Play ? 0 : BankedHalfWidth * std::sin(std::abs(twist) * DegreesToRadians);
     };
     const float length = isCorner && CornerTanFac > 0 ? CornerTanFac : TanFac;
-    // A block's own heights come on top, and the road climbs without a crease from one into the next.
+    // The slope at the border of two blocks, with which the road climbs without a crease from one into the next.
     const auto climb = [&](const TrackSegment* before, const TrackSegment* after) {
         const float a = before ? before->EndElevation() - before->StartElevation() : 0;
         const float b = after ? after->EndElevation() - after->StartElevation() : 0;

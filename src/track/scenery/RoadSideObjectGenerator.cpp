@@ -50,7 +50,7 @@ static bool IsAtLeg(const Track& track, Vector3 at, float room) {
 
 // Whether a bridge's own railing stands there.
 bool RoadSideObjectGenerator::IsAtRailing(const Spline& road, Vector3 at) const {
-    constexpr float RailingEnds = 8;  // metres by which it reaches out of the bridge
+    constexpr float RailingEnds = 8;  // metres by which the railing reaches past the bridge's ends
     if (_bridges.empty()) return false;
     const float share = road.Nearest(at).Fraction, ends = RailingEnds / road.Length();
     return std::ranges::any_of(_bridges,

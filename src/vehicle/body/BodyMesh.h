@@ -20,13 +20,13 @@ public:
     const BodySkin& Skin;
     const int Detail;  // 0 is the finest
 
-    // Pieces come seen from outside: columns go to the right, rows go up.
+    // Adds a grid of points as seen from outside the car: columns go to the right, rows go up.
     template <class PointAt>
     void AddGrid(BodyLook look, bool bothSides, int rows, int columns, const PointAt& pointAt);
     // The piece's own colours only darken it.
     void AddMesh(BodyLook look, bool bothSides, const engine::Mesh& piece, const engine::Matrix4& place);
 
-    // Everything but what changes by itself.
+    // The whole car but the tail lamps and the helmet, which change by themselves.
     engine::Mesh Body() const { return Finish(_body); }
     // The tail lamps, which brighten when the car brakes.
     engine::Mesh TailLamps() const { return Finish(_tailLamps); }
@@ -36,7 +36,7 @@ public:
 
 private:
     struct Piece {
-        engine::Mesh Half, Whole;  // to be mirrored, and not
+        engine::Mesh Half, Whole;  // Half is mirrored in the end, Whole is not
     };
 
     Piece& PieceOf(BodyLook look);

@@ -30,7 +30,7 @@ public:
     Drv_CarInputControls(float gas = 0, float boost = BoostReleased, float steer = 0, float brake = 0,
                          double delay = 0);
 
-    // Seconds from Add to Get; what is still under way is lost.
+    // Sets the seconds from Add to Get. Samples that are still under way are lost.
     void SetInputDelay(double seconds);
     void Add(float gas, float boost, float steer, float brake);
     // The input of now. The reference holds only until the next call.

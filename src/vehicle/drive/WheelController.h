@@ -16,8 +16,8 @@ inline constexpr std::string_view WheelPlaceNames[] = {"FL", "FR", "RL", "RR"};
 constexpr std::span<const std::string_view> NamesOf(WheelPlace) { return WheelPlaceNames; }
 constexpr bool IsFront(WheelPlace place) { return place == WheelPlace::FL || place == WheelPlace::FR; }
 
-// The wheel that a car stands on. In each physics step it feels for the ground with a grid of rays, works out
-// spring, damper, tyre and spin, and pushes the car's body with one force.
+// The wheel that a car stands on. In each physics step it feels for the ground with a grid of rays, works out spring,
+// damper, tyre and spin, and pushes the car's body.
 class WheelController : public Component {
 public:
     enum class Side { Left = -1, Center = 0, Right = 1, Auto = 2 };

@@ -22,7 +22,7 @@ struct ParticleSettings {
     std::vector<float> Size{1, 1};   // metres at the start, from and to
     std::vector<float> Speed{1, 1};  // metres a second along the emitter's z axis, from and to
     float Spread = 20;               // degrees around that axis; 180 is all round
-    float Radius = 0;                // metres from the middle to the sides of the block in which they start
+    float Radius = 0;                // metres from the middle to the sides of the block in which particles start
     Vector3 Reach{1, 1, 1};          // shares of Radius along the block's axes
     float Gap = 0;                   // share of the block's width that stays empty in the middle
     bool IsCarried = false;          // they move and turn with the emitter, as a flame does with its pipe

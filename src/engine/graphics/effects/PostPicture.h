@@ -20,7 +20,7 @@ public:
     void Finish(const PostEffects& effects);
     // The sides of the picture, blurred by speed; `Finish` calls it.
     void FinishSides(const PostEffects& effects);
-    // Smooth edges without glow and rush.
+    // Shows the picture with smooth edges, but without glow and blurred sides.
     void FinishPlainly(const PostEffects& effects);
     // For a picture out of focus, of which only the SoftPart was drawn.
     void FinishSoftly(const PostEffects& effects);

@@ -17,7 +17,7 @@ public:
         Vector3 Center;
         float Softness = 0;  // 0: a whole picture; above 0: round, the larger the softer; below 0: six-sided
         Vector3 Right, Up;   // from the middle to the sides
-        float Relief = 0;    // how much lighter it is at the top, and darker at the bottom, like a ball
+        float Relief = 0;    // how much lighter the sprite is at the top, and darker at the bottom, like a ball
         std::uint32_t Color = 0xffffffff;
     };
     struct Run {

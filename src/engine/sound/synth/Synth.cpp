@@ -171,7 +171,7 @@ float LoudnessOf(const Stereo& sound) {
     return static_cast<float>(std::sqrt(loudest / window)) + 1e-6f;
 }
 
-// Turns single peaks down just before they come; a loop's gain comes round with it.
+// Turns single peaks down just before they come; in a loop, the gain at the end goes on at the beginning.
 void Limit(Stereo& sound, bool loop) {
     constexpr float ceiling = 0.89f;
     constexpr std::int64_t ahead = 64;

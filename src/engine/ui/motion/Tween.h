@@ -68,7 +68,7 @@ public:
     Tween& Keep();
     Tween& OnStart(std::function<void()> call);
     Tween& OnComplete(std::function<void()> call);
-    Tween& OnKill(std::function<void()> call);  // ended in any way
+    Tween& OnKill(std::function<void()> call);  // when the tween has ended in any way
 
     void Kill(bool complete = false);
     // Jumps to the end value and tells OnComplete. An endless tween jumps to the end of its run.

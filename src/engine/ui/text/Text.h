@@ -22,7 +22,7 @@ struct TextCharacter {
     char32_t Code = 0;
     bool IsVisible = false;  // false for spaces, line breaks and what was cut off
     Rectangle Box;
-    float Baseline = 0, Ascender = 0, Descender = 0;  // heights, not distances
+    float Baseline = 0, Ascender = 0, Descender = 0;  // heights (y) of the lines by these names
     int Line = 0;
 };
 
@@ -70,7 +70,7 @@ public:
 
     // A player's text, made safe to stand between tags.
     static std::string Escape(std::string_view text);
-    // The same for a name or another single line.
+    // As Escape, for a name or another text of one line.
     static std::string EscapeLine(std::string_view text);
 
     Vector2 PreferredSize() override;

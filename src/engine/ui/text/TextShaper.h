@@ -43,7 +43,7 @@ struct TextBlock {
 struct TextStyle {
     float Size = 24;
     float LineSpacing = 1;
-    float Width = -1;   // lines break there; endless when negative
+    float Width = -1;   // units at which lines break; negative: never
     float Height = -1;  // with an ellipsis, the text ends where it no longer fits in
     bool Wraps = true;
     bool Ellipsis = false;

@@ -21,7 +21,7 @@ public:
     void Hit(const Contact& contact);
     // A wall takes speed from a car that leans on it, but never holds it: the slower it is, the less it rubs.
     void SlideAlongWalls();
-    // A rival gives way to a person's car that runs into him: one that stands across the road is no wall.
+    // A rival's car gives way when a person's car runs into it: a car that stands across the road is no wall.
     void PushRivalsAway();
     // Moves a car off another one's roof, where its own wheels don't reach the road.
     void SlideOffCars();
