@@ -61,7 +61,7 @@ Roads::Roads() {
                 if (Between(nearest, mark) > RoadWidth) mark.push_back(nearest);
             }
         const engine::Vector3 way = points[1].Position() - points[0].Position();
-        road.UsualLap = shipped[0]["T"].AsNumber();
+        road.UsualLap = shipped[0]["T"].AsNumber();  // GhostDTO's Time
         road.Line = points[0].Position();
         road.Pace = way * ((points[1].TimeStamp - points[0].TimeStamp) / Dot(way, way));
         road.QuickestLap = quickest[track].AsNumber(static_cast<double>(points.back().TimeStamp) / 2) * QuickestPart;

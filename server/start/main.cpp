@@ -39,7 +39,7 @@ static std::vector<std::string> AddressesHere() {
 static void TellHowToPlay(const Options& options) {
     const server::LocalServer::Settings& settings = options.Server;
     std::string name = settings.Names.empty() ? "127.0.0.1" : settings.Names.front();
-    // Without brackets the end of such an address would be taken for the port.
+    // Without brackets the end of an IPv6 address would be taken for the port.
     if (name.find(':') != std::string::npos) name = "[" + name + "]";
     const std::string password = settings.LoginPassword.empty() ? "" : " --password ...";
     std::string ports = std::to_string(settings.GamePort) + ", " + std::to_string(settings.BackendPort);
@@ -71,7 +71,7 @@ static std::vector<std::string> RelayLine(const server::LocalServer::Settings& s
 }
 
 int main(int count, char** arguments) {
-    // Memory pools: with one for each thread, each would keep what its longest answer took.
+    // At most 4 pools of memory: with one for each thread, each would keep what its longest answer took.
     mallopt(M_ARENA_MAX, 4);
     auto parsed = Options::Parse({arguments + 1, arguments + count});
     if (!parsed) return 2;

@@ -144,6 +144,7 @@ void TeamChat::AddTalk(vexa::TeamChatDTO& chat, const PeoplesTeam& team, std::in
                                       person);
         sayAll(std::move(speakers), Shuffled(_talk, day, founder, today));
     }
+    // Members greet newcomers: "T":3 in an event is ChatEventType::JOIN.
     const std::int64_t since = std::max(from, now - RememberedDays * Day) - SlowestWelcome;
     for (const auto& row :
          _database.Run("SELECT time FROM team_chat WHERE team = ? AND time > ? AND event = 1 AND item LIKE '%\"T\":3%'",

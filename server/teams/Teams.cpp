@@ -63,6 +63,7 @@ void Teams::SendRewards(const std::string& player, std::int64_t now) {
 
 void Teams::TellLink(const std::string& player, Json& link) {
     const std::string team = Of(player);
+    // In PlayerTeamInformation these are TeamId and TeamName.
     link.Set("TID", team);
     link.Set("TN", Lists.NameOf(team));
 }
@@ -139,6 +140,7 @@ std::string Teams::Found(const std::string& player, const TeamDTO& sent, std::in
     });
 }
 
+// The table team_guests holds invitations (invited = 1) and requests to join (invited = 0).
 bool Teams::IsInvited(const std::string& player, const std::string& team) {
     return !_database.Run("SELECT 1 FROM team_guests WHERE team = ? AND player = ? AND invited = 1", {team, player})
                 .empty();

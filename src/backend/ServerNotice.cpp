@@ -128,7 +128,7 @@ void ServerNotice::TellRefusal(const Error& error) {
         Show(Localization::Translate(title), Localization::Translate(message), shown, std::move(then),
              std::move(retry));
     };
-    const int code = static_cast<int>(error.ErrorType);
+    const int code = static_cast<int>(error.ErrorType);  // 1 to 18 name the part of the server that refused
     if (error.ErrorType == ServerErrorType::TOKEN_EXPIRED) {
         Set(Localization::Translate(ElsewhereTitle), Localization::Translate(ElsewhereDescription),
             ServerErrorType::NONE, &SoftReset);

@@ -37,7 +37,7 @@ Key KeyByName(std::string_view name) {
     return found == std::end(KeyNames) ? Key::None : static_cast<Key>(found - std::begin(KeyNames));
 }
 
-// The window's events name keys by their USB usage numbers.
+// The window's events name keys by their USB usage numbers; 270 is a phone's back key.
 static Key KeyByUsage(int usage) {
     static constexpr struct {
         int Usage;

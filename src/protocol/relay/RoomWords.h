@@ -5,7 +5,6 @@ namespace vexa {
 // The data of a room on a relay, which all members see. The relay refuses a change that isn't the writer's to make.
 struct RoomWords {
     // The member that opens the room writes these, and the relay reads them. The first two never change.
-    //
     static constexpr const char* IsRanked = "is_ranked";               // true: a matched race; false: friends
     static constexpr const char* MaxPlayers = "MaxPlayers";            // most members of a room of friends
     static constexpr const char* FriendlyName = "FriendlyName";        // for the list of rooms

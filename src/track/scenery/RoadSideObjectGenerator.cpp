@@ -116,7 +116,7 @@ Matrix4 RoadSideObjectGenerator::Stand(const Ground& ground, const Spot& spot, c
         at.Y = std::max(at.Y, (frame.Position + frame.Right * (spot.IsRight ? RailReach : -RailReach)).Y);
     }
     const Quaternion rotation = FacesRoad ? Quaternion::LookRotation({spot.Road.Forward.X, 0, spot.Road.Forward.Z})
-                                          : Quaternion::Euler(0, spot.Turn * 977, 0);
+                                          : Quaternion::Euler(0, spot.Turn * 977, 0);  // any heading: Turn is random
     Matrix4 place = Matrix4::Transform(at, rotation, {spot.Scale, spot.Scale, spot.Scale});
     // A row of people leans with the ground: some would hover otherwise, and others sink in.
     if (FacesRoad && !OverlooksRails && model.Legs.size() > 1)

@@ -74,7 +74,7 @@ struct SceneryModel {
     float Solid = 0;       // metres from the middle within which it stops cars; 0 lets them through
     float Room = 0;        // metres around the middle that no other model with a Room may share
     bool IsSmall = false;  // left out from afar
-    float FarFrom = 150;   // metres from which the far shape serves, where it stands by itself
+    float FarFrom = 150;   // metres from the camera at which a SceneryPiece takes the far shape
     // Other models: one of them takes this one's place when the same model stands close by.
     std::vector<std::string> Kin;
     bool ShadesFeet = false;  // its legs or trunk throw too thin a shadow: the ground round them is dark instead
