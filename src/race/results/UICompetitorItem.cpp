@@ -85,7 +85,7 @@ void UICompetitorItem::ShowTime(float seconds, float winners) {
     const std::string gap = "+" + ToDecimalFormat(seconds - winners, 2);
     const std::string none =
         seconds < CompetitorData::NotFinished ? "" : Localization::Translate("Race/Online/Not Home");
-    Write(InspRaceTimeLabel, !isKnown ? none : seconds == winners ? ToLapTimeFormat(seconds) : gap);
+    Write(InspRaceTimeLabel, !isKnown ? none : winners == 0 ? ToLapTimeFormat(seconds) : gap);
 }
 
 void UICompetitorItem::ShowWithoutTime(RaceEnd end) {

@@ -23,7 +23,8 @@ void UIRaceResultsBoard::Fill(UICompetitorItem& row, const CupCompetitorData& co
     row.OnCreation(competitor, type, position, competitor.TrophyGain, IsPlayer(competitor.UserID));
     if (type == RaceResultType::MultiplayerResult && competitor.End != RaceEnd::Home)
         return row.ShowWithoutTime(competitor.End);
-    const float winners = (_competitors.empty() ? competitor : *_competitors.front()).TotalTime;
+    const bool isFirst = _competitors.empty() || _competitors.front().get() == &competitor;
+    const float winners = isFirst ? 0 : _competitors.front()->TotalTime;
     row.ShowTime(type == RaceResultType::CupStandings ? 0 : competitor.TotalTime, winners);
 }
 

@@ -151,7 +151,7 @@ void CarBumper::SlideAlongWalls() {
 void CarBumper::PushRivalsAway() {
     if (!_car.IsPlayer || !_car.canControl() || _car.rigid().Kinematic || !_lastMet || _lastMet->Kinematic) return;
     const auto* rival = _lastMet->Owner().Get<Drv_CarControllerV3>();
-    if (!rival || rival->IsPlayer || !AreTouching(_hull, HullOf(_lastMet->Owner()), Beside)) return;
+    if (!rival || rival->IsPlayer || !AreTouching(_hull, _hullMet, Beside)) return;
     const Vector3 course = Normalized(ProjectOnPlane(_before, _car.RoadNormal()));
     if (Dot(rival->Bumper.Wall(StillLeans), course) < 0) return;  // a rival at a wall can't give way
     const float speed = Dot(_car.rigid().Velocity(), course);
@@ -165,13 +165,13 @@ void CarBumper::PushRivalsAway() {
 
 void CarBumper::SlideOffCars() {
     _before = _car.rigid().Velocity();
-    const bool touches = _lastMet && AreTouching(_hull, HullOf(_lastMet->Owner()), Beside);
+    const bool touches = _lastMet && AreTouching(_hull, _hullMet, Beside);
     _sinceCar = touches ? 0 : _sinceCar + Time::FixedStep;
     _onCar = IsOnCar() ? _onCar + Time::FixedStep : 0;
     if (_onCar < OnTopFor) return;
     const Vector3 right = _lastMet->StepRotation() * Vector3::Right;
     const float side = Dot(_car.rigid().StepPosition() - _lastMet->StepPosition(), right);
-    const Vector3 below = HullOf(_lastMet->Owner())->Owner().Position();
+    const Vector3 below = _hullMet->Owner().Position();
     Vector3 way = right * std::copysign(1.0f, side);  // to the nearer side, unless only the other one is free of walls
     if (FindWall(below, way, RoomBeside) && !FindWall(below, -way, RoomBeside)) way = -way;
     const float slower = SlidesAt - Dot(_car.rigid().Velocity() - _lastMet->Velocity(), way);
@@ -183,18 +183,21 @@ bool CarBumper::IsOnCar() const {
     if (!_lastMet || !_hull || _car.GetInAirWheelsCount() < 2) return false;
     const Vector3 up = _lastMet->StepRotation() * Vector3::Up;  // a car that is merely ahead on a slope isn't on top
     return Dot(_car.rigid().StepPosition() - _lastMet->StepPosition(), up) >= OnTop &&
-           AreTouching(_hull, HullOf(_lastMet->Owner()), OnTop);
+           AreTouching(_hull, _hullMet, OnTop);
 }
 
 void CarBumper::Hit(const Contact& contact) {
     const Object& other = contact.OtherBody ? contact.OtherBody->Owner() : contact.Other->Owner();
     if (other.Tag == VehicleTag) {
+        if (_lastMet.Get() != contact.OtherBody) _hullMet = HullOf(other);
         _lastMet = contact.OtherBody;
         _sinceCar = 0;
     }
-    if (other.Tag != VehicleTag && _car.Stunts.AirNow) _car.Stunts.StopAir();
-    if (!_car.Stunts.AirNow && std::abs(contact.Normal.Y) < 0.5f) _car.Stunts.ForbidAir();
-    if (other.Tag != VehicleTag) return;
+    if (other.Tag != VehicleTag) {
+        if (_car.Stunts.AirNow) _car.Stunts.StopAir();
+        if (std::abs(contact.Normal.Y) < 0.5f) _car.Stunts.ForbidAir();
+        return;
+    }
     if (_car.IsPlayer) {
         const float force = Length(contact.RelativeVelocity);
         if (force < minimumCollisionForce) return;

@@ -52,7 +52,8 @@ private:
     Ref<Particles> _dust;
     Ref<BoxCollider> _hull;
     Ref<Body> _lastMet;  // the car that this one touched last
-    float _onCar = 0;    // seconds on top of _lastMet
+    Ref<BoxCollider> _hullMet;
+    float _onCar = 0;  // seconds on top of _lastMet
     Vector3 _wall, _course;
     Vector3 _before;                          // the car's velocity as the last step began
     float _sinceWall = 100, _sinceCar = 100;  // seconds
