@@ -22,26 +22,26 @@ void ChatController::OnCreated() {
 
 void ChatController::OnEnabled() {
     if (ChatType == ChatType::MENU) {
-        auto& everybodys = TheOne<relay::MenuChatHelper>("Menu Chat");
-        everybodys.Join(GlobalChatRoomName, KeepOfflineLog);
-        _source = &everybodys;
-        _helper = &everybodys;
+        auto& chatOfAll = TheOne<relay::MenuChatHelper>("Menu Chat");
+        chatOfAll.Join(GlobalChatRoomName, KeepOfflineLog);
+        _source = &chatOfAll;
+        _sourceComponent = &chatOfAll;
     } else {
-        auto& friends = TheOne<relay::CustomRaceChatHelper>("Custom Race Chat");
-        _source = &friends;
-        _helper = &friends;
+        auto& chatOfFriends = TheOne<relay::CustomRaceChatHelper>("Custom Race Chat");
+        _source = &chatOfFriends;
+        _sourceComponent = &chatOfFriends;
     }
     _source->OnNewMessage.Add(this, [this](const Message&) { InitLog(); });
     _source->OnShouldClearMessages.Add(this, [this] { InitLog(); });
     InitLog();
 }
 
-// The player is in the chat only while it is open: then the others see him go.
+// The player is in the chat of all only while he sees it; friends keep theirs as long as their room.
 void ChatController::OnDisabled() {
-    if (!_helper) return;
+    if (!_sourceComponent) return;
     _source->OnNewMessage.RemoveOwner(this);
     _source->OnShouldClearMessages.RemoveOwner(this);
-    if (auto* everybodys = dynamic_cast<relay::MenuChatHelper*>(_source)) everybodys->Leave();
+    if (auto* chatOfAll = dynamic_cast<relay::MenuChatHelper*>(_source)) chatOfAll->Leave();
 }
 
 // Cut and escaped: other players chose the text.

@@ -36,11 +36,11 @@ public:
     }
 
 private:
-    void InitLog();
+    void InitLog();  // writes down all messages anew
     void AddRow(const std::string& text);
 
-    relay::Chat* _source = nullptr;  // lives as long as _helper
-    Ref<Component> _helper;
+    relay::Chat* _source = nullptr;
+    Ref<Component> _sourceComponent;  // the same object: empty once it is gone
 };
 
 }  // namespace vexa

@@ -46,7 +46,7 @@ void CustomRaceHelper::GoThere() {
 
 void CustomRaceHelper::Init(const std::string& host, int tcpPort, const std::string& roomName) {
     IsCustomRace = true;
-    _isOnItsWay = false;
+    _wasTakenToRace = false;
     _needsTrack = true;
     GameHelper& session = GameHelper::Session();
     if (session.netClient->IsConnected()) return;
@@ -88,8 +88,8 @@ static std::string Explain(DisconnectReason reason) {
 
 void CustomRaceHelper::OnDisconnected(DisconnectReason reason) {
     if (!IsCustomRace) return;
-    if (_hasBeenThere && reason != DisconnectReason::GRACEFUL && reason != DisconnectReason::KICKED)
-        return Talk().Pause();
+    const bool isLinkLost = reason != DisconnectReason::GRACEFUL && reason != DisconnectReason::KICKED;
+    if (isLinkLost && _hasBeenThere) return Talk().Pause();  // OnFrame returns to the room
     Stop();
     OnEnded(Explain(reason));
 }
@@ -143,13 +143,14 @@ void CustomRaceHelper::OnFrame() {
     }
     const auto room = session.GetRoom();
     if (room->isOfflineRoom || !room->HasJoinedRoom) return;
-    // A friend who was asleep or came late has no place in the race, and waits here.
-    const bool begins = IsRacing() && room->HasPlace(*session.GetLocalPlayer());
     const bool needsTrack =
         !IsRacing() && (std::exchange(_needsTrack, false) || !room->RoomData.Has(RoomWords::TrackId));
     if (needsTrack && session.GetLocalPlayer()->IsMaster())
         session.UpdateRoomData(RoomWords::TrackId, GameHelper::GetRandomTrackId());
-    if (std::exchange(_isOnItsWay, begins) || !begins) return;
+    // A friend who was asleep or came late has no place in the race, and waits here.
+    const bool isInRace = IsRacing() && room->HasPlace(*session.GetLocalPlayer());
+    const bool wasTakenToRace = std::exchange(_wasTakenToRace, isInRace);
+    if (!isInRace || wasTakenToRace) return;
     _needsTrack = true;
     SetReady(false);
     if (auto* races = World::Instance().FindFirst<MultiplayerController>(true)) races->StartQuickRace(*room);

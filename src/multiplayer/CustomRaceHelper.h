@@ -22,10 +22,8 @@ public:
 
     // Enters the room of that name on the relay that all players share.
     void Enter(const std::string& name);
-    void Init(const std::string& host, int tcpPort, const std::string& roomName);
     // Leaves the room, also while the link is lost.
     void Leave();
-    void Stop();
     // The room's name as the player typed it, maybe on an earlier day.
     static std::string Name();
 
@@ -34,7 +32,7 @@ public:
     static bool IsRacing();
     // True when the link to the room has broken, and the player is on his way back.
     bool IsLost() const;
-    // Clears what the last race has left.
+    // Forgets what the last race has left in the room's members.
     static void Reset();
 
     void OnAwake() override;
@@ -43,13 +41,15 @@ public:
 
 private:
     void GoThere();
+    void Init(const std::string& host, int tcpPort, const std::string& roomName);
+    void Stop();
     void OnJoinedRoom();
     void OnDisconnected(relay::DisconnectReason reason);
 
     bool _hasBeenThere = false;
-    float _untilReturn = 0;    // seconds
-    bool _isOnItsWay = false;  // the player was taken to the race that the room has begun
-    bool _needsTrack = true;   // each race gets a new track
+    float _untilReturn = 0;        // seconds
+    bool _wasTakenToRace = false;  // to the one that the room has begun
+    bool _needsTrack = true;       // each race gets a new track
 };
 
 }  // namespace vexa

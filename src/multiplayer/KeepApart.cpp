@@ -5,11 +5,12 @@
 
 namespace vexa {
 
-static constexpr float Touching = 1e-4f;
+static constexpr float ShortestWay = 1e-4f;  // metres: anything shorter has no direction
 
+// True when the target was too near to the other car, and has been moved.
 static bool GiveWay(Vector3& target, Vector3 other) {
     const Vector3 away = target - other;
-    if (Length(away) >= LeastDistance || Length(away) < Touching) return false;
+    if (Length(away) >= LeastDistance || Length(away) < ShortestWay) return false;
     const Vector3 kept = other + Normalized(away) * LeastDistance;
     target = {kept.X, target.Y, kept.Z};
     return true;
@@ -21,13 +22,16 @@ static float FreeShare(Vector3 from, Vector3 target, const std::vector<Vector3>&
     const Vector3 way = target - from;
     const float length = Length(way);
     float share = 1;
-    if (length < Touching) return share;
+    if (length < ShortestWay) return share;
+    constexpr float LeastSquared = LeastDistance * LeastDistance;
     for (const Vector3& other : others) {
         const Vector3 offset = other - from;
+        // The other car is `along` metres ahead on the way, and its distance from the way is the root of
+        // `asideSquared`.
         const float along = Dot(offset, way) / length;
-        const float aside = Dot(offset, offset) - along * along;
-        if (along <= 0 || aside >= LeastDistance * LeastDistance || Length(offset) < LeastDistance) continue;
-        const float touches = along - std::sqrt(LeastDistance * LeastDistance - aside);
+        const float asideSquared = Dot(offset, offset) - along * along;
+        if (along <= 0 || asideSquared >= LeastSquared || Length(offset) < LeastDistance) continue;
+        const float touches = along - std::sqrt(LeastSquared - asideSquared);  // metres from the start of the way
         if (touches < length) share = std::min(share, touches / length);
     }
     return share;
@@ -48,9 +52,9 @@ Vector3 VelocityAfterHit(Vector3 before, Vector3 after, const std::vector<float>
     constexpr float ByEngine = 0.5f, ByWall = 1;  // metres a second that the engine may add, and a wall cost, in a step
     const float own = Length(before);
     const auto [slowest, fastest] = std::ranges::minmax(speeds);
-    const Vector3 way = Normalized(before);
-    const float missing = std::min(own, slowest) - ByWall - Dot(after, way);
-    if (missing > 0) after += way * missing;
+    const Vector3 ahead = Normalized(before);
+    const float least = std::min(own, slowest) - ByWall, missing = least - Dot(after, ahead);
+    if (missing > 0) after += ahead * missing;
     const float most = std::max(own, fastest) + ByEngine, speed = Length(after);
     return speed > most ? after * (most / speed) : after;
 }

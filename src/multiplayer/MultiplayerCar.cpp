@@ -39,9 +39,10 @@ static constexpr float Behind = 3;           // metres between the middles of tw
 static constexpr float Regained = 5;         // metres a second that a slowed car gains in a second
 static constexpr double OldestTouch = 0.4;   // seconds: longer ago, nobody knows how near two cars were
 static constexpr float SameWay = 0.8f;       // least cosine between the directions of two cars that race side by side
-static constexpr float MakingRoom = 5;       // metres a second, in a second
+static constexpr float MakingRoom = 5;       // metres a second that a car gains to the side, in a second
 static constexpr float SamePlace = 0.05f;    // metres to the side; two cars that are closer stand in one place
-static constexpr double BlinkSeconds = 0.4, HiddenSeconds = 0.1;  // of a ghost
+static constexpr double BlinkSeconds = 0.4, HiddenSeconds = 0.1;  // a ghost is hidden for the last part of each blink
+static constexpr float SecondsAsItIs = 10;  // from the start, before a car is made faster or slower by its place
 
 void MultiplayerCar::Init(std::shared_ptr<relay::Player> player) {
     Player = std::move(player);
@@ -50,7 +51,7 @@ void MultiplayerCar::Init(std::shared_ptr<relay::Player> player) {
     SetRemote(!IsDrivenHere());
     // Until its driver is heard, the car stands on the grid.
     if (_isRemote) _history.Add({.Position = Owner().Position(), .Orientation = Owner().Rotation()});
-    if (!_isRemote) Owner().GetOrAdd<CarPerformanceEqualizer>().Initialize(*_car->drv(), *_car, 10);
+    if (!_isRemote) Owner().GetOrAdd<CarPerformanceEqualizer>().Initialize(*_car->drv(), *_car, SecondsAsItIs);
     // The member stays longer than his car: between two races, news of the old car may still come.
     const Ref<MultiplayerCar> self = this;
     Player->RegisterItem({
@@ -125,9 +126,10 @@ void MultiplayerCar::WatchForRams(const MultiplayerData& sample, double now) {
     if (!own || _isGhost || ago > OldestTouch) return _rams.Reset();
     const Body& body = own->drv()->rigid();
     const Vector3 ahead = sample.Orientation * Vector3::Forward, aside = sample.Orientation * Vector3::Right;
-    const Vector3 way = body.StepPosition() - body.Velocity() * static_cast<float>(ago) - sample.Position;
+    const Vector3 ownPlaceThen = body.StepPosition() - body.Velocity() * static_cast<float>(ago);
+    const Vector3 toOwn = ownPlaceThen - sample.Position;
     if (Dot(ahead, own->Owner().Forward()) < SameWay) return _rams.Reset();
-    _rams.See(Dot(way, aside), Dot(way, ahead), now);
+    _rams.See(Dot(toOwn, aside), Dot(toOwn, ahead), now);
 }
 
 void MultiplayerCar::OnReceiveCarKilled(int) {
@@ -159,7 +161,7 @@ void MultiplayerCar::OnFixedStep() {
     if (relay::GameHelper::Session().netClient->IsConnected()) Player->Update(Time::Delta());
 }
 
-void MultiplayerCar::HoldUp(float seconds) {
+void MultiplayerCar::BlameFor(float seconds) {
     OnlineRace& race = *OnlineRace::Current();
     _rams.FeelLoss(seconds, race.StepEnd());
     if (Player->IsBot) race.Bots.FeelLoss(seconds, race.StepEnd());
@@ -174,12 +176,12 @@ void MultiplayerCar::SoftenHit() {
     std::vector<MultiplayerCar*> ahead;
     OnlineRace* race = OnlineRace::Current();
     for (MultiplayerCar* other : race ? race->Cars() : std::vector<MultiplayerCar*>()) {
-        const Vector3 way = other->Owner().Position() - place;
-        if (other->IsDrivenHere() || other->_isGhost || Length(way) >= Nearby ||
+        const Vector3 toOther = other->Owner().Position() - place;
+        if (other->IsDrivenHere() || other->_isGhost || Length(toOther) >= Nearby ||
             !AreTouching(Owner(), other->Owner(), Reach))
             continue;
         speeds.push_back(other->ToldSpeed());
-        if (Player->IsMe && race->IsRunning() && Dot(way, Owner().Forward()) > Behind) ahead.push_back(other);
+        if (Player->IsMe && race->IsRunning() && Dot(toOther, Owner().Forward()) > Behind) ahead.push_back(other);
     }
     if (speeds.empty()) return;
     _velocity = VelocityAfterHit(before, _velocity, speeds);
@@ -187,7 +189,7 @@ void MultiplayerCar::SoftenHit() {
     // A car that brakes right before the player touches him only for a moment, but costs him the time to regain his
     // speed.
     const float slower = std::max(Length(before) - Length(_velocity), 0.0f);
-    for (MultiplayerCar* other : ahead) other->HoldUp(Time::Delta() + slower / Regained);
+    for (MultiplayerCar* other : ahead) other->BlameFor(Time::Delta() + slower / Regained);
     if (!ahead.empty()) race->Stops.FeelLoss(slower / Regained, race->StepEnd());
 }
 
@@ -196,7 +198,7 @@ void MultiplayerCar::MakeRoom() {
     const OnlineRace* race = OnlineRace::Current();
     for (MultiplayerCar* other : race ? race->Cars() : std::vector<MultiplayerCar*>()) {
         if (!other->_wantsRoom || !AreTouching(Owner(), other->Owner(), Gap)) continue;
-        if (Player->IsMe && race->IsRunning()) other->HoldUp(Time::Delta());
+        if (Player->IsMe && race->IsRunning()) other->BlameFor(Time::Delta());
         const Vector3 right = Owner().Right();
         const float side = Dot(other->Owner().Position() - Owner().Position(), right);
         const bool isRight = std::abs(side) < SamePlace ? Player->ID < other->Player->ID : side > 0;
@@ -224,8 +226,10 @@ void MultiplayerCar::TakeOver() {
 
 // Seconds for which the car is thought to go on as its driver has told last.
 double MultiplayerCar::GuessReach() const {
+    // In intervals between samples, counted from the last but one: at 1 the car stops where it was told to be last.
     const float most = EnvironmentSettings::Active().MaxCarMovementLerp;
-    if (most <= 0 || _history.Count() < 2) return FarthestGuess;
+    const bool hasLimit = most > 0;
+    if (!hasLimit || _history.Count() < 2) return FarthestGuess;
     return std::min(FarthestGuess, static_cast<double>(most - 1) * _history.Interval());
 }
 
@@ -247,8 +251,8 @@ void MultiplayerCar::Follow() {
     _sinceKill += Time::Delta();
     const OnlineRace* race = OnlineRace::Current();
     if (_history.IsEmpty() || !race) return;
-    if (std::exchange(_isOffRoad, false)) {
-        _isShown = _isHidden = false;
+    if (std::exchange(_isOffRoad, false)) {  // its driver has told where it was put back
+        _isPlaced = _isHidden = false;
         if (Drv_Chassis* chassis = _car->drv()->ChassisScript()) chassis->SetPlayerCarVisible(true);
         _car->drv()->rigid().SetKinematic(true);
     }
@@ -257,16 +261,17 @@ void MultiplayerCar::Follow() {
     const double time = race->StepEnd() - EnvironmentSettings::Active().ExtraOffsetForTimestamp;
     const MultiplayerData target = Guess(time);
     const Vector3 before = Owner().Position();
-    const Vector3 place = _isShown ? Glide(before, target.Position) : KeepOff(target.Position);
-    _shown = _isShown ? Slerp(_shown, target.Orientation, 0.5f) : target.Orientation;
-    Owner().SetPlace(place, _shown);
+    const Vector3 place = _isPlaced ? Glide(before, target.Position) : KeepOff(target.Position);
+    _shownOrientation = _isPlaced ? Slerp(_shownOrientation, target.Orientation, 0.5f) : target.Orientation;
+    Owner().SetPlace(place, _shownOrientation);
     const bool isShunned =
         _rams.IsShunned(time) || race->Stops.IsShunned(time) || (Player->IsBot && race->Bots.IsShunned(time));
     // The car is a ghost while its place is doubtful: put under another car, it would throw that into the air.
     if (race->IsRunning())
         SetGhost(!_pace.IsRacing() || isShunned || time - _history.Newest().Timestamp > LongestSilence ||
                  Length(_error) > FarOff);
-    Show(target, std::exchange(_isShown, true) ? (place - before) / Time::Delta() : Vector3{});
+    const bool wasPlaced = std::exchange(_isPlaced, true);
+    Show(target, wasPlaced ? (place - before) / Time::Delta() : Vector3{});
 }
 
 bool MultiplayerCar::IsInsideAnother() const {
@@ -276,10 +281,11 @@ bool MultiplayerCar::IsInsideAnother() const {
     });
 }
 
+// A car that is inside another stays a ghost until it has left it.
 void MultiplayerCar::SetGhost(bool ghost) {
     _wantsRoom = !ghost && _isRemote && IsInsideAnother();
-    if ((ghost || _wantsRoom) == _isGhost) return;
-    _isGhost = !_isGhost;
+    const bool wasGhost = std::exchange(_isGhost, ghost || _wantsRoom);
+    if (_isGhost == wasGhost) return;
     _ghostSince = Time::Now();
     Owner().SetLayer(_isGhost ? Physics::Layer("GhostCar") : _layer, true);
 }
@@ -287,14 +293,15 @@ void MultiplayerCar::SetGhost(bool ghost) {
 void MultiplayerCar::Blink() {
     const OnlineRace* race = OnlineRace::Current();
     // A ghost doesn't blink at once: after a short stall of its link, a car is soon solid again.
-    const double shown = std::fmod(Time::Now() - _ghostSince, BlinkSeconds);
-    const bool hide = _isGhost && race && !race->IsPlayerHome() && shown > BlinkSeconds - HiddenSeconds;
+    const double inBlink = std::fmod(Time::Now() - _ghostSince, BlinkSeconds);
+    const bool hide = _isGhost && race && !race->IsPlayerHome() && inBlink > BlinkSeconds - HiddenSeconds;
     if (_isOffRoad || hide == _isHidden) return;
     _isHidden = hide;
     for (MeshRenderer* renderer : Owner().GetAllInChildren<MeshRenderer>(true)) renderer->SetEnabled(!hide);
 }
 
-// Makes good an error of the guess little by little, as after a crash: the eye sees a car that moves.
+// The next place on the way to the target. The error of an earlier guess fades little by little, and the car's step
+// changes only gradually, so that the eye sees it drive and not jump.
 Vector3 MultiplayerCar::Glide(Vector3 before, Vector3 target) {
     if (const float wrong = Length(_error); wrong > 0) _error -= _error * std::min(ErrorFades, FastestFade / wrong);
     const Vector3 step = KeepOff(target + _error) - before, change = step - _step;
@@ -309,9 +316,10 @@ Vector3 MultiplayerCar::Glide(Vector3 before, Vector3 target) {
 void MultiplayerCar::Show(const MultiplayerData& data, Vector3 velocity) {
     Drv_CarControllerV3& controller = *_car->drv();
     const float speed = Dot(velocity, Owner().Forward());
-    const float aside = SignedAngle(Owner().Forward(), data.Orientation * Vector3::Forward, Vector3::Up);
-    controller.ShowDriving(speed, std::clamp(aside * 8, -controller.SharpestShown, controller.SharpestShown),
-                           data.Boosting);
+    // The car is a little behind its driver's turn; its front wheels are shown turned by several times that angle.
+    const float missingTurn = SignedAngle(Owner().Forward(), data.Orientation * Vector3::Forward, Vector3::Up);
+    const float steering = std::clamp(missingTurn * 8, -controller.SharpestShown, controller.SharpestShown);
+    controller.ShowDriving(speed, steering, data.Boosting);
     if (Application::IsHeadless()) return;
     for (std::size_t i = 0; i < std::min(data.Wheels.size(), controller.allWheelColliders.size()); ++i) {
         const MultiplayerData::Wheel& told = data.Wheels[i];

@@ -22,7 +22,7 @@ public:
     // True where this device drives it: the local player's, and the bots' where he is the room's master.
     bool IsDrivenHere() const { return Player && Player->IsControllerByPlayer(); }
     // True on the road, at a place that its driver has told.
-    bool IsSeen() const { return !_isOffRoad && (!_isRemote || _isShown) && Owner().IsActive(); }
+    bool IsSeen() const { return !_isOffRoad && (!_isRemote || _isPlaced) && Owner().IsActive(); }
     // True while it takes no part in the race: others drive through it.
     bool IsGhost() const { return _isGhost; }
     std::string GetData() const;
@@ -42,7 +42,7 @@ private:
     void MakeRoom();
     void WatchForRams(const MultiplayerData& sample, double now);
     // Notes that this car has cost the player that many seconds.
-    void HoldUp(float seconds);
+    void BlameFor(float seconds);
     double GuessReach() const;
     MultiplayerData Guess(double time) const;
     // Metres a second at which the car's driver goes. A game that stutters tells speeds that were never driven.
@@ -57,17 +57,19 @@ private:
 
     Ref<CarBaseData> _car;
     FrameHistory _history;
-    Vector3 _error;  // between where it is shown and where it should be; it fades
+    Vector3 _error;  // from where it should be to where it is shown; it fades
     Vector3 _step;   // the way that it went in the last step
-    Quaternion _shown;
+    Quaternion _shownOrientation;
     RacePace _pace;
-    RamWatch _rams;  // watches it for foul play against the player
-    int _layer = 0;  // the physics layer in which others touch it
-    bool _isRemote = false, _isShown = false;
-    bool _isOffRoad = false;                   // until its driver tells where it is put back
-    bool _isGhost = false, _isHidden = false;  // it blinks, and others drive through it
-    bool _wantsRoom = false;                   // it is a ghost only because it is in another car
-    Vector3 _velocity;                         // of the car a step ago, or as its driver has told it
+    RamWatch _rams;           // watches it for foul play against the player
+    int _layer = 0;           // the physics layer in which others touch it
+    bool _isRemote = false;   // driven by another device
+    bool _isPlaced = false;   // a remote car stands where its driver has told
+    bool _isOffRoad = false;  // until its driver tells where it is put back
+    bool _isGhost = false;    // it blinks, and others drive through it
+    bool _isHidden = false;   // for the moment, by its blinking
+    bool _wantsRoom = false;  // it is a ghost only because it is in another car
+    Vector3 _velocity;        // of the car a step ago, or as its driver has told it
     double _ghostSince = 0;
     float _sinceKill = BetweenKills;  // seconds
 };

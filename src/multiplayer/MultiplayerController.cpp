@@ -123,31 +123,39 @@ void MultiplayerController::LayOutCards() {
     mine->Flip(true, 0.2f);
 }
 
-bool MultiplayerController::ShowPlayers(const relay::Room& room, int players) {
+bool MultiplayerController::ShowPlayers(const relay::Room& room, int most) {
     const int places = EnvironmentSettings::Active().CarsPerRace;
-    const int wanted = std::min({players, places, static_cast<int>(room.Clients.size())});
+    const int wanted = std::min({most, places, static_cast<int>(room.Clients.size())});
     const double now = Time::UnscaledNow();
     if (wanted > _shown && now - _lastCame >= BetweenDrivers) {
         ++_shown;
         _lastCame = now;
     }
-    players = _shown = std::clamp(wanted, 1, _shown);
-    inspPlayersConnected->Value = std::to_string(players) + "/" + std::to_string(places);
+    _shown = std::clamp(wanted, 1, _shown);
+    inspPlayersConnected->Value = std::to_string(_shown) + "/" + std::to_string(places);
+    FillCards(room);
+    return _shown >= wanted;
+}
 
+// The first card is the player's own and stays.
+void MultiplayerController::FillCards(const relay::Room& room) {
     std::vector<const relay::Player*> others;
     for (const auto& member : room.Clients)
-        if (!member->IsMe && static_cast<int>(others.size()) + 1 < players) others.push_back(member.get());
-    for (std::size_t place = 1; place < _others.size(); ++place) {
-        const relay::Player* other = place <= others.size() ? others[place - 1] : nullptr;
-        const std::string before = std::exchange(_others[place], other ? other->ToString() : "");
-        if (_others[place] == before) continue;
-        auto* card = Drivers->Children()[place]->Get<UICompetitorItem>();
-        if (other) ShowOnCard(*card, *OpponentOf(*other), false);
-        if (other && !before.empty()) continue;
-        card->Flip(other != nullptr, 0);
-        if (other) SoundManager::PlayUISound("UI_main_card_flip");
-    }
-    return _shown >= wanted;
+        if (!member->IsMe && static_cast<int>(others.size()) + 1 < _shown) others.push_back(member.get());
+    for (std::size_t place = 1; place < _others.size(); ++place)
+        ShowInPlace(place, place <= others.size() ? others[place - 1] : nullptr);
+}
+
+// Without a driver the place is free, and its card lies face down.
+void MultiplayerController::ShowInPlace(std::size_t place, const relay::Player* driver) {
+    const std::string before = std::exchange(_others[place], driver ? driver->ToString() : "");
+    if (_others[place] == before) return;
+    auto* card = Drivers->Children()[place]->Get<UICompetitorItem>();
+    if (driver) ShowOnCard(*card, *OpponentOf(*driver), false);
+    const bool isFaceUp = !before.empty();
+    if (driver && isFaceUp) return;
+    card->Flip(driver != nullptr, 0);
+    if (driver) SoundManager::PlayUISound("UI_main_card_flip");
 }
 
 void MultiplayerController::UpdateState() {
@@ -173,18 +181,19 @@ void MultiplayerController::WaitOnline() {
     const bool isJoining = search.IsMatchFound();
     // The room was closed to the player, or its relay is gone.
     if (isJoining && !session.netClient->IsConnectedOrConnecting()) return search.Connect();
-    const int alone = EnvironmentSettings::Active().SecondsToWaitAloneInLobbyUntilSinglePlayerGame;
+    const int secondsAlone = EnvironmentSettings::Active().SecondsToWaitAloneInLobbyUntilSinglePlayerGame;
     const auto room = session.GetRoom();
     const int players = static_cast<int>(room->Clients.size());
-    const bool isAlone = room->isOfflineRoom || (players <= 1 && !(isJoining && room->TimeInRoom() < LongestJoining));
+    const bool mayStillFill = isJoining && room->TimeInRoom() < LongestJoining;
+    const bool isAlone = room->isOfflineRoom || (players <= 1 && !mayStillFill);
     if (room->isOfflineRoom)
-        AwaitBots(_started + alone - Time::UnscaledNow());
+        AwaitBots(_started + secondsAlone - Time::UnscaledNow());
     else if (players >= _shown)  // cards stay until the room has as many players
         ShowPlayers(*room);
-    if ((isAlone && _secondsWaited >= alone) || _secondsWaited >= LongestWait) StartOfflineMultiplayer("");
+    if ((isAlone && _secondsWaited >= secondsAlone) || _secondsWaited >= LongestWait) StartOfflineMultiplayer("");
 }
 
-// Real people are still welcome: they take the bots' places.
+// Lets the bots of an offline race appear. Meanwhile real people are still looked for: they take the bots' places.
 void MultiplayerController::AwaitBots(double secondsLeft) {
     const auto come = std::ranges::count_if(BotsCome, [=](double before) { return secondsLeft <= before; });
     if (come > 0) GatherBots();
@@ -231,13 +240,13 @@ void MultiplayerController::StartQuickRace(relay::Room& room) {
     main.SwitchToQuickRaceScene();
 }
 
+// The member's place on the grid, from 0; -1 when the room has given him none.
 static int SlotOf(const relay::Room& room, const relay::Player& player) {
     const Json::List& order = room.RoomData[RoomWords::SpawnOrder].Items();
     const auto slot =
         std::ranges::find_if(order, [&](const Json& id) { return id.AsInt() == static_cast<std::int64_t>(player.ID); });
     if (slot != order.end()) return static_cast<int>(slot - order.begin());
-    LogError("MultiplayerController::StartQuickRace(): Failed to find starting slot from spawnOrder for player " +
-             player.ToString());
+    LogError("Failed to find starting slot from spawnOrder for player " + player.ToString());
     return -1;
 }
 
@@ -248,7 +257,8 @@ std::shared_ptr<OpponentData> MultiplayerController::OpponentOf(const relay::Pla
     opponent->ClanName = player.Team();
     opponent->Avatar = player.ClientData.At("User.UserData.Avatar").AsString();
     opponent->CountryCode = player.ClientData.At("User.CountryCode").AsString();
-    // A rating below 0, which anybody can claim, would make a loss against this driver cost too much.
+    // The skill is the trophies of the driver's car, the veterancy all of his trophies. A rating below 0, which anybody
+    // can claim, would make a loss against this driver cost too much.
     opponent->CarTrophies = opponent->Rank = std::max(player.SkillRating(), 0);
     opponent->Trophies = std::max(player.VeterancyRating(), 0);
     opponent->Bot = player.IsBot;
@@ -271,7 +281,8 @@ static void KeepPaintsOfRoomApart(const relay::Room& room, const RaceInfo::Oppon
     RaceInfo::Opponents drivers;
     std::vector<CarPartBuild*> people, bots;
     for (const Json& id : room.RoomData[RoomWords::SpawnOrder].Items()) {
-        const auto member = room.GetPlayer(static_cast<std::uint32_t>(id.AsInt()), true);
+        constexpr bool includeDisconnected = true;
+        const auto member = room.GetPlayer(static_cast<std::uint32_t>(id.AsInt()), includeDisconnected);
         if (!member) continue;
         const auto rival = std::ranges::find(opponents, std::to_string(member->ID), &OpponentData::UserId);
         drivers.push_back(rival != opponents.end() ? *rival : MultiplayerController::OpponentOf(*member));

@@ -50,9 +50,11 @@ public:
 
 private:
     static bool IsOfflineWanted();
-    // Shows the player first, then up to `players` members of the room, one after the other. True when all of them are
+    // Shows the room's members one after the other, the player first, until there are `most`. True when all of them are
     // seen.
-    bool ShowPlayers(const relay::Room& room, int players = std::numeric_limits<int>::max());
+    bool ShowPlayers(const relay::Room& room, int most = std::numeric_limits<int>::max());
+    void FillCards(const relay::Room& room);
+    void ShowInPlace(std::size_t place, const relay::Player* driver);
     Routine BeginWhenAllAreSeen();
     void AwaitBots(double secondsLeft);
     void LayOutCards();

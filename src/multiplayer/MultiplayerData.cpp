@@ -48,9 +48,9 @@ MultiplayerData MultiplayerData::Parse(std::string_view bytes, std::size_t offse
                          &data.Orientation.Z, &data.Orientation.W})
         *value = reader.Read<float>();
     const Quaternion& turn = data.Orientation;
-    const float length = turn.X * turn.X + turn.Y * turn.Y + turn.Z * turn.Z + turn.W * turn.W;
-    if (Length(data.Position) > FarthestPlace || std::abs(length - 1) > 0.01f)
-        throw std::out_of_range("a car is where none can be");
+    const float lengthSquared = turn.X * turn.X + turn.Y * turn.Y + turn.Z * turn.Z + turn.W * turn.W;
+    const bool isOrientation = std::abs(lengthSquared - 1) <= 0.01f;
+    if (Length(data.Position) > FarthestPlace || !isOrientation) throw std::out_of_range("a car is where none can be");
     const auto skidding = reader.Read<std::uint8_t>(), slipping = reader.Read<std::uint8_t>();
     data.Boosting = skidding & 16;
     for (std::size_t i = 0; i < data.Wheels.size(); ++i) {
@@ -64,10 +64,11 @@ MultiplayerData MultiplayerData::Parse(std::string_view bytes, std::size_t offse
     return data;
 }
 
-// The metres that a car drives in that time, if it gains speed as most do.
+// The metres that a car drives in that time, if it speeds up to the usual speed and then keeps it.
 static float WayOf(float speed, float seconds) {
-    constexpr float UsualSpeed = 36, PickUp = 8;  // metres a second, and each second
-    const float gaining = std::clamp((UsualSpeed - speed) / PickUp, 0.0f, seconds);
+    constexpr float UsualSpeed = 36;  // metres a second
+    constexpr float PickUp = 8;       // metres a second that it gains in a second
+    const float gaining = std::clamp((UsualSpeed - speed) / PickUp, 0.0f, seconds);  // seconds
     return speed * seconds + PickUp * gaining * (seconds - gaining / 2);
 }
 
@@ -107,34 +108,40 @@ Vector3 FrameHistory::Velocity() const {
 }
 
 MultiplayerData FrameHistory::At(double time, double farthest) const {
+    if (_samples.size() < 2) return _samples.back();
+    return time <= Newest().Timestamp ? Between(time) : Beyond(time, farthest);
+}
+
+MultiplayerData FrameHistory::Between(double time) const {
+    std::size_t next = 1;
+    while (next + 1 < _samples.size() && _samples[next].Timestamp < time) ++next;
+    const MultiplayerData &from = _samples[next - 1], &to = _samples[next];
+    const auto share = static_cast<float>((time - from.Timestamp) / (to.Timestamp - from.Timestamp));
+    MultiplayerData between = from;
+    between.Timestamp = time;
+    between.Position = Lerp(from.Position, to.Position, share);
+    between.Orientation = Slerp(from.Orientation, to.Orientation, Clamp01(share));
+    return between;
+}
+
+// Goes on from the newest sample with the velocity, the acceleration and the turn that the last three samples show.
+MultiplayerData FrameHistory::Beyond(double time, double farthest) const {
     const std::size_t count = _samples.size();
-    if (count < 2) return _samples.back();
-    const MultiplayerData& newest = _samples.back();
-    if (time <= newest.Timestamp) {
-        std::size_t next = 1;
-        while (next + 1 < count && _samples[next].Timestamp < time) ++next;
-        const MultiplayerData &from = _samples[next - 1], &to = _samples[next];
-        const auto share = static_cast<float>((time - from.Timestamp) / (to.Timestamp - from.Timestamp));
-        MultiplayerData between = from;
-        between.Timestamp = time;
-        between.Position = Lerp(from.Position, to.Position, share);
-        between.Orientation = Slerp(from.Orientation, to.Orientation, Clamp01(share));
-        return between;
-    }
-    const MultiplayerData& before = _samples[count - 2];
+    const MultiplayerData &newest = _samples.back(), &before = _samples[count - 2];
     const auto ahead = static_cast<float>(std::min(time - newest.Timestamp, farthest));
     const auto interval = static_cast<float>(newest.Timestamp - before.Timestamp);
     const Quaternion turn = newest.Orientation * before.Orientation.Inverse();
-    Vector3 velocity = VelocityBetween(before, newest), push;
+    Vector3 velocity = VelocityBetween(before, newest);
+    Vector3 push;  // the acceleration
     if (count > 2) {
         const MultiplayerData& first = _samples[count - 3];
-        push =
+        const Vector3 measured =
             (velocity - VelocityBetween(first, before)) / static_cast<float>((newest.Timestamp - first.Timestamp) / 2);
-        const Vector3 way = Normalized(velocity), along = way * Dot(push, way);
-        Vector3 steered = (turn * velocity - velocity) / interval;
-        steered -= way * Dot(steered, way);
-        push = Shortened(along, StrongestPush) + Shortened(Lerp(push - along, steered, ByNose), LongestTurn);
-        velocity += push * (interval / 2);
+        const Vector3 way = Normalized(velocity), along = way * Dot(measured, way);
+        const Vector3 turning = (turn * velocity - velocity) / interval;  // if the car goes where its nose points
+        const Vector3 steered = turning - way * Dot(turning, way);
+        push = Shortened(along, StrongestPush) + Shortened(Lerp(measured - along, steered, ByNose), LongestTurn);
+        velocity += push * (interval / 2);  // it was measured half an interval before the newest sample
     }
     MultiplayerData guess = newest;
     guess.Timestamp = time;

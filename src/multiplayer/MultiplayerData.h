@@ -48,11 +48,14 @@ public:
     const MultiplayerData& Newest() const { return _samples.back(); }
     double Interval() const;   // seconds between the newest two
     Vector3 Velocity() const;  // metres a second between the newest two
-    // The car at that time: between two samples, on the line between them; after the newest, where its turn and its
-    // acceleration lead it, for at most `farthest` seconds.
+    // Where the car is at that time. Up to the newest sample that is a place between two samples. Later it is a guess,
+    // which leads at most `farthest` seconds beyond the newest sample.
     MultiplayerData At(double time, double farthest) const;
 
 private:
+    MultiplayerData Between(double time) const;
+    MultiplayerData Beyond(double time, double farthest) const;
+
     std::vector<MultiplayerData> _samples;
 };
 

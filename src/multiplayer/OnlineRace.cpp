@@ -198,7 +198,7 @@ void OnlineRace::LeaveForgetfulRelay() {
 
 void OnlineRace::OnFrame() {
     LeaveForgetfulRelay();
-    if (!_race || !_race->Results.LapTimes || _isOver) return;
+    if (!IsRunning() || _isOver) return;
     ForgetLostFriends();
     bool haveBotsNews = false;
     for (MultiplayerCar* car : Cars()) {
@@ -230,6 +230,7 @@ void OnlineRace::EndOfflineRace() {
     GameHelper::Session().FinishGame();
 }
 
+// The time limit runs from the moment at which the first driver comes in.
 double OnlineRace::TimeLeft() const {
     const auto room = GameHelper::Session().GetRoom();
     double first = RaceTime();
@@ -290,7 +291,8 @@ bool OnlineRace::IsPlaceSure() const {
 void OnlineRace::SettleForPlayer(bool isSure) {
     if (_isOver || !IsPlayerHome() || _race->Results.Settlement) return;
     const auto finishers = GameHelper::Session().GetRoom()->Finishers();
-    if (std::exchange(_promisedWith, finishers.size()) == finishers.size() && !isSure) return;
+    const bool hasNewFinisher = std::exchange(_promisedWith, finishers.size()) != finishers.size();
+    if (!hasNewFinisher && !isSure) return;
     Rank(finishers);
     if (isSure)
         SettleRace(*_race);
@@ -319,7 +321,7 @@ void OnlineRace::OnGameFinished() {
     if (!_race || _isOver) return;
     const auto isHome = [](const relay::RaceResult& result) { return result.TotalTime > 0; };
     const bool hasWinner = std::ranges::any_of(relay::ResultsController::SortedResults, isHome);
-    if (hasWinner && !_race->Results.LapTimes) return;
+    if (hasWinner && !IsRunning()) return;  // that was a race that hasn't begun here
     _isOver = true;
     if (!hasWinner) return void(Start(EndWithoutWinner()));
     State->Rules->RefreshPositions();

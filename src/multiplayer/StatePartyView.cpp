@@ -124,8 +124,8 @@ void StatePartyView::ShowMembers(const relay::Room& room) {
     const auto idOf = [](const Object* row) { return row->Get<PartyMember>()->Id(); };
     for (Object* row : std::vector(Members->Children()))
         if (!room.GetPlayer(idOf(row), false)) row->DestroyNow();
-    // Rows are kept and filled anew: the button to send a member away must stay while he changes something all the
-    // time.
+    // Rows are kept and filled anew. Otherwise a member who changes something all the time would take away the button
+    // that sends him away, before a finger has let go of it.
     for (const auto& member : room.Clients) {
         const auto known = std::ranges::find(Members->Children(), member->ID, idOf);
         Object* row = known != Members->Children().end() ? *known : Instantiate(MemberRow, Members);
@@ -136,17 +136,17 @@ void StatePartyView::ShowMembers(const relay::Room& room) {
     const bool isAlone = room.Clients.size() < Limits::FewestFriends;
     // Drivers need no hint: the curtain is closing before them.
     const bool looksOn = areRacing && (me.ClientData[MemberWords::HasGone].AsBool() || !room.HasPlace(me));
-    const auto ready = std::ranges::count_if(
+    const auto countReady = std::ranges::count_if(
         room.Clients, [](const auto& member) { return member->ClientData[MemberWords::WantsToRace].AsBool(); });
     ReadyButton->Interactable = room.HasJoinedRoom && !areRacing;
-    Hint->Value = Localization::Translate(CustomRaceHelper::Meeting().IsLost()        ? "Menu/Friends/Returning"
-                                          : !room.HasJoinedRoom                       ? "Menu/Friends/Connecting"
-                                          : looksOn                                   ? "Menu/Friends/Still Driving"
-                                          : isAlone                                   ? "Menu/Friends/Alone"
-                                          : !isReady && ready < Limits::FewestFriends ? "Menu/Friends/All Ready"
-                                          : !isReady                                  ? "Menu/Friends/Others Ready"
-                                          : ready < Limits::FewestFriends             ? "Menu/Friends/Waiting"
-                                                                          : "Menu/Friends/Waiting a Minute");
+    Hint->Value = Localization::Translate(CustomRaceHelper::Meeting().IsLost() ? "Menu/Friends/Returning"
+                                          : !room.HasJoinedRoom                ? "Menu/Friends/Connecting"
+                                          : looksOn                            ? "Menu/Friends/Still Driving"
+                                          : isAlone                            ? "Menu/Friends/Alone"
+                                          : !isReady && countReady < Limits::FewestFriends ? "Menu/Friends/All Ready"
+                                          : !isReady                                       ? "Menu/Friends/Others Ready"
+                                          : countReady < Limits::FewestFriends             ? "Menu/Friends/Waiting"
+                                                                               : "Menu/Friends/Waiting a Minute");
     ReadyButton->SetLocalizedText(Localization::Translate(isReady ? "Menu/Friends/Not Ready" : "Menu/Friends/Ready"));
     ReadyButton->ChangeColor(isReady ? ButtonColorScheme::Default : ButtonColorScheme::Confirm);
 }
