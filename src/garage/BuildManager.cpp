@@ -73,8 +73,8 @@ void BuildManager::OnSlotCardClicked(const BuildSlot& slot) {
     FilterInstallablePartList(slot.Type);
 }
 
-// The fitted part stands first, so that it can be upgraded here too; then the player's others, the strongest at the
-// front, and what he has still to find.
+// The fitted part stands first, so that it can be upgraded here too. The player's other parts follow, the strongest at
+// the front, and then the parts that he has still to find.
 void BuildManager::FilterInstallablePartList(CarPartType type) {
     _type = type;
     _chosen = -1;
@@ -125,7 +125,7 @@ void BuildManager::ShowItem(Object& row, int index) {
 }
 
 void BuildManager::Choose(int index) {
-    _chosen = _chosen == index ? -1 : index;
+    _chosen = _chosen == index ? -1 : index;  // a second tap lets go of the part
     PartScroller->RefreshVisible();
     UpdateBuildInformation(_chosen < 0 ? nullptr : _items[static_cast<std::size_t>(_chosen)].Owned);
 }

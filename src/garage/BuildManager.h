@@ -53,7 +53,7 @@ public:
     void InitializeBuild();
     // False when the collection was hidden already.
     bool HidePartsCollection();
-    void CloseCollection() { HidePartsCollection(); }
+    void CloseCollection() { HidePartsCollection(); }  // for a button
 
     static void Describe(auto& type) {
         using T = BuildManager;
@@ -88,7 +88,7 @@ private:
     std::shared_ptr<CarPartBuild> _currentBuild;
     std::vector<Item> _items;
     CarPartType _type = CarPartType::Engine;
-    int _chosen = -1;  // index in _items
+    int _chosen = -1;  // index in _items; -1 for none
     bool _partCollectionVisible = false;
     std::optional<float> _trayBottom;  // where the template puts the collection
 };

@@ -83,9 +83,10 @@ bool CarRepaint::BuyCustomization() {
     for (const std::string& id : CardsToSpend())
         if (InventoryCustomizationData* stack = FindOwned(id)) --stack->Amount;
     std::vector<std::string>& colors = _car->GetColorIds();
-    for (std::size_t slot = 0; slot < _current.Ids.size(); ++slot)
-        if (IsChanged(slot))
-            (slot == CarCustomization::SkinSlot ? _car->SplatMapId : colors[slot - 1]) = _current.Ids[slot];
+    for (std::size_t slot = 0; slot < _current.Ids.size(); ++slot) {
+        std::string& worn = slot == CarCustomization::SkinSlot ? _car->SplatMapId : colors[slot - 1];
+        if (IsChanged(slot)) worn = _current.Ids[slot];
+    }
     _before = _current;
     ServicesController::PlayerDataService().SavePlayerData(PlayerData::Self);
     return true;

@@ -30,15 +30,16 @@ public:
     bool IsChanged(std::size_t slot) const { return _current.Ids[slot] != _before.Ids[slot]; }
     // The car's picture as it would look in that skin.
     Sprite PictureIn(const std::string& skin) const;
-    // The chosen ids, in the order of the slots.
+    // What the player tries instead of what the car wore before, in the order of the slots.
     std::vector<std::string> GetChangedItems() const;
-    // The ids among them that take a card.
+    // The changed items that take a card.
     std::vector<std::string> CardsToSpend() const;
     // How many of the player's cards of that id are left after this look.
     int ItemCards(const std::string& id) const;
 
     // Tries a skin or a paint in that slot. False, with nothing changed, when no card of it is free.
     bool SetNewCustomization(std::size_t slot, const std::string& id);
+    // These put back what the car wore before, in one slot or in all.
     void SetDefaultCosmetic(std::size_t slot) { _current.Ids[slot] = _before.Ids[slot]; }
     void SetDefaultCustomizations() { _current = _before; }
 

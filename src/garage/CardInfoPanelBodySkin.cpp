@@ -39,6 +39,7 @@ void CardInfoPanelBodySkin::SetDefaultCustomizations() {
     Refresh();
 }
 
+// The chosen slot takes off what is tried there; any other slot becomes the chosen one.
 void CardInfoPanelBodySkin::OnSlotPressed(int slot) {
     if (static_cast<std::size_t>(slot) != _slot) return FilterCollection(slot);
     _repaint->SetDefaultCosmetic(_slot);
@@ -60,7 +61,7 @@ void CardInfoPanelBodySkin::FilterCollection(int slot) {
         _items, [](const std::string& id) { return PlayerData::Self->Inventory.HasCustomization(id); });
     _items.insert(_items.begin(), own);
     const bool isSkin = _slot == CarCustomization::SkinSlot;
-    Scroller->KindOf = [isSkin](int) { return isSkin ? 1 : 0; };
+    Scroller->KindOf = [isSkin](int) { return isSkin ? 1 : 0; };  // skins have larger cards than paints
     Scroller->Columns = isSkin ? 3 : 4;
     Scroller->Reset(static_cast<int>(_items.size()));
     Refresh();

@@ -58,7 +58,9 @@ private:
     void BuyCustomization();
 
     std::optional<CarRepaint> _repaint;
-    std::vector<std::string> _items;  // of the chosen slot: what the car came in, then the player's own
+    // The skins or paints for the chosen slot: first what the car came in, then those that the player has, then all
+    // others.
+    std::vector<std::string> _items;
     std::size_t _slot = 0;
 };
 

@@ -35,15 +35,16 @@ bool IsNew() {
 
 // Cards that the player has seen stay known while he can't pay their upgrade, so that they are no news when he can
 // again.
-void Look() {
+void MarkAsSeen() {
     const std::vector<std::string> waiting = Waiting();
     const std::string before = Preferences::GetString(Known);
     std::string known;
     const auto keep = [&](const auto& cards) {
-        for (const auto& card : cards)
-            if (const std::string mark = MarkOf(*card);
-                before.find(mark) != std::string::npos || std::ranges::count(waiting, mark) > 0)
-                known += mark;
+        for (const auto& card : cards) {
+            const std::string mark = MarkOf(*card);
+            const bool wasKnown = before.find(mark) != std::string::npos;
+            if (wasKnown || std::ranges::count(waiting, mark) > 0) known += mark;
+        }
     };
     keep(PlayerData::Self->Inventory.CarDatas);
     keep(PlayerData::Self->Inventory.CarPartDatas);

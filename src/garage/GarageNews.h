@@ -7,6 +7,7 @@ namespace vexa::GarageNews {
 int Count();
 // True when something has been added since the player last looked.
 bool IsNew();
-void Look();
+// Called when the player looks at his cards: what is there now is no news any more.
+void MarkAsSeen();
 
 }  // namespace vexa::GarageNews

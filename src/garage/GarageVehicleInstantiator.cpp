@@ -112,8 +112,8 @@ void GarageVehicleInstantiator::MoveEye(Vector3 place) {
 Vector3 GarageVehicleInstantiator::WithHeadroom(Vector3 place) const {
     static constexpr float BackForEachMetre = 3.6f;
     const float missing = std::max(_height - Headroom, 0.0f);
-    const float farther = 1 - BackForEachMetre * missing / place.Z;
-    return {place.X * farther, place.Y + missing, place.Z * farther};
+    const float factor = 1 - BackForEachMetre * missing / place.Z;  // above 1: the camera stands at a negative z
+    return {place.X * factor, place.Y + missing, place.Z * factor};
 }
 
 void GarageVehicleInstantiator::LookClosely(bool closely) { MoveEye(closely ? WithHeadroom(NearPlace) : FarPlace); }

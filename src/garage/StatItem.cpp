@@ -83,7 +83,8 @@ void StatItem::Show(int value, int effect, const std::function<float(int)>& fill
         bar.inspAdditionalBarFill->FillAmount = whole;
         if (value > _shown) PunchScale(bar.inspBarValueText->Owner(), {0.25f, 0.25f, 0}, 0.5f, 4, 0.4f).SetTarget(&bar);
     } else {
-        bar.PreviewProgression(fill, whole, value, effect, -1, 0);
+        constexpr int AsGiven = -1;  // the text tells the same value and effect as the bar
+        bar.PreviewProgression(fill, whole, value, effect, AsGiven, AsGiven);
     }
     _shown = value;
 }

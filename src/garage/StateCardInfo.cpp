@@ -202,7 +202,7 @@ void StateCardInfo::CelebrateLevel(int powerBefore) {
 
 bool StateCardInfo::WaitsForLeague() const {
     const RacingLeague& league = *_card->BaseData()->League;
-    return Car() && !Car()->IsUnlocked() && league.LeagueAvailability == LeagueAvailability::CareerTrophyLocked &&
+    return IsLocked() && league.LeagueAvailability == LeagueAvailability::CareerTrophyLocked &&
            !Leagues::IsOpen(league);
 }
 
@@ -219,20 +219,23 @@ void StateCardInfo::UpdateCardInformation() {
     inspLevelLabel->Value = std::to_string(_card->StatLevel);
     ShowPower(PowerAt(_card->StatLevel));
     ShowAttributes();
+    ShowProgress(step);
+    ShowButtons(step);
+}
 
-    const bool isLocked = Car() && !Car()->IsUnlocked();
-    const RacingLeague& league = *_card->BaseData()->League;
-    const bool waitsForLeague = WaitsForLeague();
+// What the player has of the cards for the next level, or of the trophies for the car's league.
+void StateCardInfo::ShowProgress(const CardUpgrade& step) {
     CardsLabel->Value = step.IsMaxed ? "" : WhereCardsAre();
     const int experience = PlayerProgressionManager::Instance().CalculatePlayerExperienceGained(
         _card->BaseData()->RarityId(), _card->StatLevel + 1);
     inspPlayerExpGainAmountLabel->Value =
-        step.IsMaxed || isLocked
+        step.IsMaxed || IsLocked()
             ? ""
             : "+" + std::to_string(experience) + " " + Localization::Translate("General/Terms/Experience");
+    const bool waitsForLeague = WaitsForLeague();
     const int have = waitsForLeague ? PlayerData::Self->Progression.CareerTrophies : _card->Amount;
-    const int needed = waitsForLeague ? league.UnlockTrophyRequirement
-                       : isLocked     ? InventoryCarData::CardsToUnlock
+    const int needed = waitsForLeague ? _card->BaseData()->League->UnlockTrophyRequirement
+                       : IsLocked()   ? InventoryCarData::CardsToUnlock
                                       : step.RequiredAmount;
     if (step.IsMaxed)
         inspCardAmountProgress->SetMaxedProgression(Localization::Translate("General/Terms/Max"));
@@ -241,20 +244,23 @@ void StateCardInfo::UpdateCardInformation() {
                                                       have, needed);
     inspCardAmountProgress->CheckAndSetMaxedBarEffects();
     inspCardAmountProgress->ToggleMaxBarEffect(step.CanAfford);
-    inspStatUpgradeButton->Owner().SetActive(IsFound() && !isLocked);
+}
+
+void StateCardInfo::ShowButtons(const CardUpgrade& step) {
+    const bool isUsable = IsFound() && !IsLocked();
+    inspStatUpgradeButton->Owner().SetActive(isUsable);
     inspStatUpgradeButton->Interactable = !step.IsMaxed;
     // Without enough cards or coins the button stays bright: it then leads to where they can be had.
     inspStatUpgradeButton->ChangeColor(step.IsMaxed ? ButtonColorScheme::Disabled : ButtonColorScheme::Confirm);
     inspStatUpgradeButton->SetLocalizedText(step.IsMaxed ? Localization::Translate("Garage/Buttons/Maxed")
                                                          : Localization::Translate("Garage/Buttons/Upgrade") + "  " +
                                                                ToMoneyFormat(step.Price) + " <sprite=0>");
-    FindButton->Owner().SetActive(!inspStatUpgradeButton->Owner().ActiveSelf());
-    FindButton->SetLocalizedText(Localization::Translate(waitsForLeague ? "Menu/Race" : "Garage/Buttons/Find"));
+    FindButton->Owner().SetActive(!isUsable);
+    FindButton->SetLocalizedText(Localization::Translate(WaitsForLeague() ? "Menu/Race" : "Garage/Buttons/Find"));
     Chosen->Owner().Parent()->SetActive(IsSelected());
     Chosen->Value = Localization::Translate(Car() ? "Garage/Buttons/Selected" : "Garage/Buttons/Fitted");
-    selectButton->Owner().SetActive(!isLocked && !IsSelected());
-    const bool isOpen = IsFound() && (!Car() || Car()->IsUnlocked());
-    selectButton->ChangeColor(isOpen ? ButtonColorScheme::Warning : ButtonColorScheme::Disabled);
+    selectButton->Owner().SetActive(!IsLocked() && !IsSelected());
+    selectButton->ChangeColor(isUsable ? ButtonColorScheme::Warning : ButtonColorScheme::Disabled);
     selectButton->SetLocalizedText(Localization::Translate(!IsFound() ? "General/Terms/Not Owned"
                                                            : Car()    ? "Garage/Buttons/Select"
                                                                       : "Garage/Buttons/Fit"));
@@ -264,18 +270,19 @@ void StateCardInfo::OnBuyButtonPressed() {
     const CardUpgrade step = CardUpgrade::Of(*_card);
     const int powerBefore = PowerAt(_card->StatLevel);
     if (!CardUpgrade::LevelUp(*_card)) {
-        const int missing =
-            step.HasCards ? step.Price - PlayerWalletManager::Instance().GetCurrencyById(Gval::CURRENCY_SOFT).Amount
-                          : step.RequiredAmount - _card->Amount;
+        const bool lacksCoins = step.HasCards;
+        const int needed = lacksCoins ? step.Price : step.RequiredAmount;
+        const int have =
+            lacksCoins ? PlayerWalletManager::Instance().GetCurrencyById(Gval::CURRENCY_SOFT).Amount : _card->Amount;
         const Ref<StateCardInfo> self = this;
         const auto again = [self] {
             if (self) self->OnBuyButtonPressed();
         };
-        if (Ask<Shop>().OfferMissing(step.HasCards ? MissingResourceType::Coin : MissingResourceType::Card, missing,
-                                     step.HasCards ? step.Price : step.RequiredAmount, again))
+        if (Ask<Shop>().OfferMissing(lacksCoins ? MissingResourceType::Coin : MissingResourceType::Card, needed - have,
+                                     needed, again))
             return;
         return Deny(inspStatUpgradeButton->Owner(),
-                    ToCountFormat(missing, step.HasCards ? "Garage/Missing Coins" : "Garage/Missing Cards"));
+                    ToCountFormat(needed - have, lacksCoins ? "Garage/Missing Coins" : "Garage/Missing Cards"));
     }
     UpdateCardInformation();
     CelebrateLevel(powerBefore);

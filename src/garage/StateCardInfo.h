@@ -60,7 +60,7 @@ public:
     Ref<StatItem> inspSpeedStatItem, inspAccelerationStatItem, inspHandlingStatItem, inspBoostStatItem;
     Ref<CardInfoPanelBodySkin> inspCustomizationPanel;
     Ref<BuildManager> BuildPanel;
-    // True once a car was chosen: the page that opened this one ends, too.
+    // True when the player goes on to the races from here: the page that opened this one ends, too.
     bool returnStraightToHomeScreen = false;
 
     // Called before the page becomes active.
@@ -72,6 +72,7 @@ public:
     // Closes what lies open on the page, or the page when nothing does.
     void OnBackPressed() override;
     void EndState() override;
+    // Shows the level, and what it takes to raise it.
     void UpdateCardInformation();
     void SetTab(CardInfoTab paramTab);
     void OnBuyButtonPressed();
@@ -117,12 +118,15 @@ private:
     bool IsSelected() const;
     bool IsFound() const;
     bool WaitsForLeague() const;
+    bool IsLocked() const { return Car() && !Car()->IsUnlocked(); }
     std::string WhereCardsAre() const;
     void ShowCard();
+    void ShowProgress(const struct CardUpgrade& step);
+    void ShowButtons(const CardUpgrade& step);
     // The attributes at that level, for a car with its fitted parts.
     AttributeData AttributesAt(int level) const;
     void ShowAttributes();
-    // The power that a part adds to the car's, or all of a car's.
+    // A car's power, or what a part adds to its car's.
     int PowerAt(int level) const;
     int LevelInReach() const;  // the next level when the player can pay for it, else the present one
     void ShowPower(std::int64_t power);

@@ -142,8 +142,8 @@ void UICard::SetCardInformation(const CardAssetData& asset) {
     Write(inspNameText, isCosmetic ? CardText("", Constants::PART_NAME_PATH, asset.Id) : asset.Name());
     SetVisible(inspNameText, true);
     Draw(inspItemIcon, asset.CardIcon);
-    const float partHeight = isCosmetic ? SwatchHeight : asset.Type == CarPartType::Car ? 0 : PartHeight;
-    inspItemIcon->Owner().Get<Rect>()->Size.Y = partHeight > 0 ? partHeight : _carHeight;
+    const float height = asset.Type == CarPartType::Car ? _carHeight : isCosmetic ? SwatchHeight : PartHeight;
+    inspItemIcon->Owner().Get<Rect>()->Size.Y = height > 0 ? height : _carHeight;  // 0: the template doesn't set it
     Draw(inspRarityFrame, isCosmetic ? MasterCatalog::SpriteCatalog().CosmeticsCardBG : asset.Rarity->CardIcon);
     if (inspRarityFrame) inspRarityFrame->Tint = isCosmetic ? asset.Rarity->Color : Color{};
     Draw(inspRarityStars, asset.Rarity->Stars);

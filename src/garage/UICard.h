@@ -20,12 +20,12 @@ enum class CardStatus {
     Owned,
     Unlocked,  // not owned, but can be found
     Locked,    // not before its league opens
-    New,
-    Gained,
-    Preview,
+    New,       // just won, the first one of its kind
+    Gained,    // just won, as the player has it already
+    Preview,   // only to look at
     PreviewWithAmount,
     CurrencyGained,
-    Cosmetic
+    Cosmetic  // a paint or a pattern
 };
 
 // The view of a card: of an owned stack, of one that could be owned, of a gain, or of a currency. Views are

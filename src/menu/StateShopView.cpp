@@ -50,9 +50,9 @@ Routine StateShopView::MakeRows() {
 std::size_t StateShopView::RowCount() { return GameConfig::Shop.ProductSets.size() + 3; }
 
 void StateShopView::FillRow(std::size_t row) {
-    if (row == 0) return FillOffers(row, false);
-    if (row + 2 == RowCount()) return FillOffers(row, true);
-    if (row + 1 == RowCount()) return FillGems();
+    const std::size_t earlyAccess = RowCount() - 2, gems = RowCount() - 1;
+    if (row == 0 || row == earlyAccess) return FillOffers(row, row == earlyAccess);
+    if (row == gems) return FillGems();
     const StoreProductSetData set = StoreManager::Instance().GetLocalStore().ProductSets[row - 1];
     RowAt(row, set.Id).Initialize(set, [this, id = set.Id](std::size_t product, UIStoreProductItem& item) {
         OnProductPurchase(id, product, item);
@@ -72,7 +72,8 @@ void StateShopView::FillOffers(std::size_t place, bool areEarly) {
     std::vector<std::pair<std::string, ShopWare>> offers;
     std::vector<std::string> offered;
     for (const IAPBundleItem& bundle : Purchaser::Instance().IAPBundleCatalog()) {
-        if (!bundle.IsListed || bundle.IsOver() || bundle.EarlyLeague.empty() == areEarly) continue;
+        const bool isEarly = !bundle.EarlyLeague.empty();
+        if (!bundle.IsListed || bundle.IsOver() || isEarly != areEarly) continue;
         offers.emplace_back(areEarly ? "widgets/shop/banner" : "widgets/shop/offer",
                             ShopWare::Of(bundle, offers.size()));
         offered.push_back(bundle.ConsumableID);
@@ -104,36 +105,36 @@ void StateShopView::OnStateActivated() {
     StateMainScreenViewBase::OnStateActivated();
     Refresh();
     ScrollTo(1);
-    StopTime();
-    _time = Start(KeepTime());
+    StopClock();
+    _clock = Start(RunClock());
 }
 
 void StateShopView::EndState() {
     StateMainScreenViewBase::EndState();
-    StopTime();
+    StopClock();
 }
 
 void StateShopView::OnStateParented(StateBase& childState) {
     StateMainScreenViewBase::OnStateParented(childState);
-    StopTime();
+    StopClock();
 }
 
 void StateShopView::OnChildStateEnded(StateBase& childState) {
     StateMainScreenViewBase::OnChildStateEnded(childState);
     Refresh();
-    StopTime();
-    _time = Start(KeepTime());
+    StopClock();
+    _clock = Start(RunClock());
 }
 
-void StateShopView::StopTime() { Stop(_time); }
+void StateShopView::StopClock() { Stop(_clock); }
 
-Routine StateShopView::KeepTime() {
+Routine StateShopView::RunClock() {
     for (;;) {
         co_await RealSeconds(1);
-        // The page changes with the VIP status, too: gifts cost VIP players nothing.
-        bool isOver = std::exchange(_wasVIP, PlayerData::Self->Profile.IsVIP) != PlayerData::Self->Profile.IsVIP;
-        for (const auto& set : _rows) isOver |= set->UpdateProductSetTimer();
-        if (isOver) Refresh();
+        const bool isVIP = PlayerData::Self->Profile.IsVIP, wasVIP = std::exchange(_wasVIP, isVIP);
+        bool hasChanged = isVIP != wasVIP;  // gifts cost VIP players nothing
+        for (const auto& set : _rows) hasChanged |= set->UpdateProductSetTimer();
+        if (hasChanged) Refresh();
     }
 }
 
@@ -174,7 +175,7 @@ void StateShopView::OnProductPurchase(const std::string& setId, std::size_t inde
     if (!product || product->IsSoldOut() || product->IsUseless())
         return Deny(item.Owner(), Explain(StoreManager::Instance().WhyNotSold(setId, index)));
     if (product->NeedsAd(PlayerData::Self->Profile.IsVIP)) return PayWithAd(setId, index);
-    if (product->BuyCurrencyId == Gval::CURRENCY_AD) return Buy(setId, index);
+    if (product->BuyCurrencyId == Gval::CURRENCY_AD) return Buy(setId, index);  // a VIP player needs no advertisement
     // Midnight may have put another product into the place of the chosen one.
     const auto buy = [self = Ref<StateShopView>(this), setId, index, chosen = product->ProductId] {
         const StoreProductData* now = StoreManager::Instance().FindProduct(setId, index);

@@ -49,16 +49,16 @@ private:
     void FillGems();
     UIStoreProductSet& RowAt(std::size_t row, const std::string& name);
 
-    Routine KeepTime();
+    Routine RunClock();
     Routine ScrollDown();
-    void StopTime();
+    void StopClock();
 
     void OnProductPurchase(const std::string& setId, std::size_t product, UIStoreProductItem& item);
     void PayWithAd(const std::string& setId, std::size_t product);
     void Buy(const std::string& setId, std::size_t product);
 
     std::vector<Ref<UIStoreProductSet>> _rows;
-    RoutineHandle _time;
+    RoutineHandle _clock;
     bool _wasVIP = false;
 };
 

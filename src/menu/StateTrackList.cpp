@@ -54,7 +54,7 @@ void StateTrackList::OnFrame() {
 
 void StateTrackList::ShowKind() {
     const bool showsOwn = Own && Own->IsOn;
-    if (showsOwn || _showsOwn != showsOwn) {
+    if (showsOwn || _showsOwn != showsOwn) {  // the player may have changed his own since they were listed
         while (!List->Children().empty()) List->Children().back()->DestroyNow();
         _tracks.clear();
     }
@@ -103,7 +103,7 @@ Object& StateTrackList::MakeCard(const TrackData& track) {
     card.Name = track.Id;
     card.SetLocalScale({});
     card.Get<PlacePanel>()->Show(track, !_showsOwn && HotLaps->IsOn);
-    card.Get<Button>()->Clicked.Add([this, id = track.Id] { _showsOwn ? OpenEditor(id) : GoTo(id); });
+    card.Get<Button>()->Clicked.Add([this, id = track.Id] { _showsOwn ? OpenEditor(id) : RaceOn(id); });
     if (_showsOwn) {
         Object& change = Make("trackeditor/change-track", &card);
         change.Get<Button>()->Clicked.Add([this, track] { ShowOwnTrack(track, [this] { ShowKind(); }); });
@@ -123,7 +123,7 @@ void StateTrackList::OpenEditor(const std::string& trackId) {
     if (auto* menu = World::Instance().FindFirst<StateMainScreen>()) menu->OnClickButtonTrackEditor();
 }
 
-void StateTrackList::GoTo(const std::string& trackId) {
+void StateTrackList::RaceOn(const std::string& trackId) {
     if (HotLaps->IsOn) return EventRaceManager::Instance().StartHotLaps(trackId);
     // An advertisement may come first, as before every race of the career.
     Ask<Ads>().ShowForcedAd([trackId] { CupManager::Instance().StartRaceOn(trackId); });

@@ -36,11 +36,12 @@ public:
 private:
     // Shows one card in each frame: what the first visit has to read doesn't stop the picture.
     Routine ShowCards();
+    // Lists the career's tracks or the player's own, whichever are chosen.
     void ShowKind();
     void TellDamaged();
     void ShowTexts();
     Object& MakeCard(const TrackData& track);
-    void GoTo(const std::string& trackId);
+    void RaceOn(const std::string& trackId);
     // An empty name begins a new track.
     void OpenEditor(const std::string& trackId);
 

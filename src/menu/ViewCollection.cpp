@@ -38,14 +38,14 @@ void ViewCollection::InitializeState(StateMainScreen& mainScreen) {
 }
 
 void ViewCollection::OnStateActivated() {
-    GarageNews::Look();
+    GarageNews::MarkAsSeen();
     StateMainScreenViewBase::OnStateActivated();
     Refresh();
 }
 
 // Cards keep their places until the page is opened anew, or a crate bought on a card's page has brought a new card.
 void ViewCollection::OnChildStateEnded(StateBase& childState) {
-    GarageNews::Look();
+    GarageNews::MarkAsSeen();
     StateMainScreenViewBase::OnChildStateEnded(childState);
     if (CardPage->returnStraightToHomeScreen) return LeadBack();
     const PlayerInventory& owned = PlayerData::Self->Inventory;

@@ -14,7 +14,7 @@ struct CardAssetData;
 struct InventoryCardData;
 struct InventoryPartData;
 
-// Which cards the collection shows.
+// Which cards the collection shows, in the order of the page's buttons.
 enum class CollectionFilter { All, Cars, Parts };
 
 // The page with all cars and parts of the game: the player's own first, the strongest at the front, then those that he
@@ -55,8 +55,8 @@ private:
     std::vector<Item> _items;
     std::vector<std::shared_ptr<InventoryPartData>> _betterParts;
     CollectionFilter _lastFilter = CollectionFilter::All;
-    Ref<StateBase> _choosesFor;
-    std::string _carBefore;
+    Ref<StateBase> _choosesFor;  // the page to which ChooseCarFor leads back
+    std::string _carBefore;      // the active car's id as ChooseCarFor was called
 };
 
 }  // namespace vexa

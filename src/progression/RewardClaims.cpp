@@ -88,6 +88,6 @@ void PayReachedObjectives(DailyObjectives& over) {
         for (const auto& objective : over.Tracks) havePaid |= ClaimObjective(*objective);
 }
 
-bool HavePaidObjectives() { return std::exchange(havePaid, false); }
+bool TakeNewsOfPaidObjectives() { return std::exchange(havePaid, false); }
 
 }  // namespace vexa

@@ -27,6 +27,6 @@ bool ClaimObjective(DailyObjectiveRewardTrack& objective);
 // Pays the objectives of a day that is over, if they were reached and not claimed.
 void PayReachedObjectives(DailyObjectives& over);
 // True once after PayReachedObjectives has paid something.
-bool HavePaidObjectives();
+bool TakeNewsOfPaidObjectives();
 
 }  // namespace vexa

@@ -31,8 +31,9 @@ void CareerPathPanelController::Initialize() {
     _next = needed[next];
     inspRewardIcon->Sprite = UIRewardItem::PictureOf(track.TrackRewards[next]);
     inspCurrentRankIcon->Initialize(PlayerData::Self->Progression.Rank);
-    const auto last = std::ranges::upper_bound(needed, PlayerData::Self->Progression.CareerTrophies);
-    Waiting->Initialize(IsWelcomeChestDue() ? 0 : static_cast<int>(last - needed.begin()) - static_cast<int>(next));
+    const auto reached =
+        std::ranges::upper_bound(needed, PlayerData::Self->Progression.CareerTrophies) - needed.begin();
+    Waiting->Initialize(IsWelcomeChestDue() ? 0 : static_cast<int>(reached) - static_cast<int>(next));
     Tween::KillAll(this);
     Show(shown.CurrentDisplayedTrophies());
 }
@@ -44,7 +45,8 @@ void CareerPathPanelController::Show(int trophies) {
     inspProgressBarFill->FillAmount = fill;
     // While the reward waits the bar is full, however far the player has got.
     inspTrophyAmount->Value = ToMoneyFormat(std::min(trophies, _next)) + " / " + ToMoneyFormat(_next) + " <sprite=2>";
-    CheckProgressionStatus(fill);
+    // A new player opens his first crate before he can claim a reward here.
+    ShowClaim(fill >= 1 && !IsWelcomeChestDue());
 }
 
 void CareerPathPanelController::UpdatePathProgression(const CareerTrophyUpdateEvent& event) {
@@ -58,10 +60,9 @@ void CareerPathPanelController::UpdatePathProgression(const CareerTrophyUpdateEv
         .SetTarget(this);
 }
 
-void CareerPathPanelController::CheckProgressionStatus(float fill) {
-    // A new player opens his first crate before he can claim a reward here.
-    const bool isReached = fill >= 1 && !IsWelcomeChestDue();
-    if (inspClaim->IsActive() == isReached && Tween::Of(inspRewardIcon).empty() != isReached) return;
+void CareerPathPanelController::ShowClaim(bool isReached) {
+    const bool isPulsing = !Tween::Of(inspRewardIcon).empty();
+    if (inspClaim->IsActive() == isReached && isPulsing == isReached) return;
     inspClaim->SetActive(isReached);
     Tween::KillAll(inspRewardIcon);
     inspRewardIcon->Owner().SetLocalScale(Vector3::One);

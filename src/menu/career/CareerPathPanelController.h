@@ -36,7 +36,7 @@ public:
 private:
     void UpdatePathProgression(const CareerTrophyUpdateEvent& event);
     void Show(int trophies);
-    void CheckProgressionStatus(float fill);
+    void ShowClaim(bool isReached);
 
     int _previous = 0, _next = 0;  // trophies of the last reward and the next
 };

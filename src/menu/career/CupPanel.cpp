@@ -22,7 +22,7 @@ static const RegisterComponent<CupPanel> registered("CupPanel");
 static const RegisterCall<&CupPanel::AddChestPointsWithAd> watches("CupPanel.AddChestPointsWithAd");
 static const RegisterCall<&CupPanel::RefuelWithDiamondsClicked> pays("CupPanel.RefuelWithDiamondsClicked");
 
-static int Unclaimed() { return PlayerData::Self->Wallet.LootBoxData.UnclaimedChestPoints; }
+static int PointsInTank() { return PlayerData::Self->Wallet.LootBoxData.UnclaimedChestPoints; }
 
 void CupPanel::OnEnabled() {
     if (!PlayerData::Self) return;
@@ -34,18 +34,18 @@ void CupPanel::OnEnabled() {
 Routine CupPanel::UpdateEachSecond() {
     for (;;) {
         _tank.Load();  // it may have been filled elsewhere
-        UpdateChestTokenInfo();
+        Refresh();
         co_await Seconds(1);
     }
 }
 
-void CupPanel::UpdateChestTokenInfo() {
-    UpdateCheckTokenPanel();
-    UpdateChestTokenBuyButtons();
+void CupPanel::Refresh() {
+    ShowTank();
+    ShowRefuelButtons();
 }
 
-void CupPanel::UpdateCheckTokenPanel() {
-    const int points = Unclaimed();
+void CupPanel::ShowTank() {
+    const int points = PointsInTank();
     if (Tween::Of(this).empty()) ShowLevel(points);
     const auto next = PlayerWalletManager::NextUnclaimedChestPoints(PlayerData::Self->Wallet.LootBoxData);
     const bool isFull = points >= Gval::maxChestPoints;
@@ -60,7 +60,7 @@ void CupPanel::ShowLevel(std::int64_t points) {
     unclaimedChestTokensText->Value = std::to_string(points) + " / " + std::to_string(Gval::maxChestPoints);
 }
 
-void CupPanel::UpdateChestTokenBuyButtons() {
+void CupPanel::ShowRefuelButtons() {
     using Refuel = ChestPointTank::Refuel;
     const Refuel offered = Time::Now() < _buttonsComeBack
                                ? Refuel::None
@@ -71,34 +71,36 @@ void CupPanel::UpdateChestTokenBuyButtons() {
                                                    gain);
     inspChestPointsWithDiamondsButton->Owner().SetActive(offered == Refuel::WithGems);
     inspChestPointsWithDiamondsButton->SetLocalizedText(std::to_string(_tank.NextPriceGems()) + "<sprite=1> " + gain);
-    NextRefill->SetActive(offered == Refuel::None && Unclaimed() < Gval::maxChestPoints);
+    NextRefill->SetActive(offered == Refuel::None && PointsInTank() < Gval::maxChestPoints);
     // The button covers the time to the next points, which then stands in place of an empty tank's level: nobody should
     // think that he has to pay.
-    if (offered != Refuel::None && Unclaimed() == 0)
+    if (offered != Refuel::None && PointsInTank() == 0)
         unclaimedChestTokensText->Value = unclaimedChestTokensTimerText->Value;
 }
 
 void CupPanel::AddChestPointsWithAd() {
     Ask<Ads>().ShowAd(AdPlacement::LootBoxOpening, [self = Ref<CupPanel>(this)](ShowResult result) {
         if (!self || result != ShowResult::Finished) return;
-        const int before = Unclaimed();
+        const int before = PointsInTank();
         self->_tank.RefuelWithAd();
-        self->ChestPointsAdSuccesful(before);
+        self->CelebrateRefuel(before);
     });
 }
 
 void CupPanel::RefuelWithDiamondsClicked() {
-    const int before = Unclaimed();
-    if (_tank.RefuelWithGems()) return ChestPointsAdSuccesful(before);
+    const int before = PointsInTank();
+    if (_tank.RefuelWithGems()) return CelebrateRefuel(before);
     Deny(inspChestPointsWithDiamondsButton->Owner(), Localization::Translate("Menu/Shop/Not Enough"));
 }
 
-void CupPanel::ChestPointsAdSuccesful(int before) {
+void CupPanel::CelebrateRefuel(int pointsBefore) {
     _buttonsComeBack = Time::Now() + 2;
     SoundManager::PlayUISound("UI_main_coins");
     PunchScale(*chestTokenIcon, {0.3f, 0.3f, 0}, 0.8f, 5, 0.5f);
-    Tween::Count(before, Unclaimed(), 0.8f, [this](std::int64_t points) { ShowLevel(points); }).SetTarget(this);
-    UpdateChestTokenInfo();
+    Tween::Count(pointsBefore, PointsInTank(), 0.8f, [this](std::int64_t points) {
+        ShowLevel(points);
+    }).SetTarget(this);
+    Refresh();
 }
 
 }  // namespace vexa

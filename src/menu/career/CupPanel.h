@@ -46,11 +46,11 @@ public:
 
 private:
     Routine UpdateEachSecond();
-    void UpdateChestTokenInfo();
-    void UpdateCheckTokenPanel();
+    void Refresh();
+    void ShowTank();
     void ShowLevel(std::int64_t points);
-    void UpdateChestTokenBuyButtons();
-    void ChestPointsAdSuccesful(int before);
+    void ShowRefuelButtons();
+    void CelebrateRefuel(int pointsBefore);
 
     ChestPointTank _tank;
     double _buttonsComeBack = 0;  // game time at which the refuel buttons are back: a refuel hides them for a moment

@@ -47,7 +47,7 @@ Routine DailyRewardTrackController::CountDown() {
         co_await Seconds(1);
         if (left < 0) break;
     }
-    After(0, [this] { Initialize(_league); });
+    After(0, [this] { Initialize(_league); });  // not from here: it stops this routine
 }
 
 void DailyRewardTrackController::OnClaimButtonClicked() {

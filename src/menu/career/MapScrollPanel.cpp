@@ -38,11 +38,11 @@ void MapMarkerTier::ShowCar(int leagueBorder, int nextBorder, int trophies, floa
     const bool isOnTheWay = cards && at < nextBorder;
     Car->Owner().SetActive(isOnTheWay);
     if (!isOnTheWay) return;
-    static constexpr float Clear = 0.36f;  // share of the way on which borders need the room for themselves
-    const float way =
+    static constexpr float Clear = 0.36f;  // share of the way that each border needs for itself
+    const float share =
         InverseLerp(static_cast<float>(leagueBorder), static_cast<float>(nextBorder), static_cast<float>(at));
     const bool isAtBorder = at == leagueBorder;
-    Car->Position.Y = isAtBorder ? 0 : distance * std::clamp(way, Clear, 1 - Clear);
+    Car->Position.Y = isAtBorder ? 0 : distance * std::clamp(share, Clear, 1 - Clear);
     CarTrophies->Value = isAtBorder ? "" : ToMoneyFormat(at);
     CarPicture->Sprite = UIRewardItem::PictureOf(*cards);
 }
@@ -65,13 +65,13 @@ void MapScrollPanel::ShowAt(float height) {
 }
 
 void MapScrollPanel::SetCurrentLeagueProgression(int trophies) {
-    const float from = inspLeagueProgressBarBase->Position.Y;
+    const float bottom = inspLeagueProgressBarBase->Position.Y;
     const auto tiers = static_cast<float>(Borders().size());
-    inspContent->Size.Y = MapMarkerHeight * (tiers - 1) + 2 * from;
+    inspContent->Size.Y = MapMarkerHeight * (tiers - 1) + 2 * bottom;
     inspLeagueProgressBarBase->Size.Y = MapMarkerHeight * (tiers - 1);
     for (std::size_t i = 0; i < Borders().size(); ++i) {
         Object& marker = i < Markers->Children().size() ? *Markers->Children()[i] : Make(Marker, Markers);
-        marker.Get<Rect>()->Position.Y = from + MapMarkerHeight * static_cast<float>(i);
+        marker.Get<Rect>()->Position.Y = bottom + MapMarkerHeight * static_cast<float>(i);
         auto& tier = *marker.Get<MapMarkerTier>();
         tier.SetInformation(Borders()[i], trophies >= Borders()[i]);
         tier.ShowCar(Borders()[i], i + 1 < Borders().size() ? Borders()[i + 1] : std::numeric_limits<int>::max(),

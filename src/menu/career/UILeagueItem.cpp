@@ -38,18 +38,18 @@ void UILeagueItem::SetLeagueInfo(const RacingLeague& league, std::function<void(
 
 void UILeagueItem::ShowStanding(const RacingLeague& league) {
     Object& bar = *inspLeagueProgressBarFill->Owner().Parent()->Parent();
-    int trophies = PlayerData::Self->Progression.CareerTrophies, next = league.UnlockTrophyRequirement, rank = -1;
-    if (Leagues::IsOpen(league)) {
-        const Leagues::Standing standing = Leagues::StandingIn(league);
-        trophies = standing.Trophies;
-        next = standing.NextRankAt;
-        rank = standing.Rank;
-    }
-    bar.SetActive(next > 0);
-    Meaning->Value = next <= 0 ? "" : Localization::Translate(rank >= 0 ? "Career/League/Won" : "Career/League/Yours");
-    const bool isAtTop = rank >= 0 && rank + 2 > static_cast<int>(RankIcons.size());
-    inspPlayerRankIcon->Owner().SetActive(rank >= 0);
-    if (rank >= 0) inspPlayerRankIcon->Sprite = RankIcons.at(static_cast<std::size_t>(rank));
+    const bool isOpen = Leagues::IsOpen(league);
+    // The bar leads to the next rank, or to the league itself while that is closed.
+    const auto [rank, trophies, next] =
+        isOpen ? Leagues::StandingIn(league)
+               : Leagues::Standing{.Trophies = PlayerData::Self->Progression.CareerTrophies,
+                                   .NextRankAt = league.UnlockTrophyRequirement};
+    const bool hasGoal = next > 0;
+    bar.SetActive(hasGoal);
+    Meaning->Value = hasGoal ? Localization::Translate(isOpen ? "Career/League/Won" : "Career/League/Yours") : "";
+    const bool isAtTop = isOpen && rank + 1 >= static_cast<int>(RankIcons.size());
+    inspPlayerRankIcon->Owner().SetActive(isOpen);
+    if (isOpen) inspPlayerRankIcon->Sprite = RankIcons.at(static_cast<std::size_t>(rank));
     inspLeagueProgressBarFill->FillAmount =
         isAtTop ? 1 : Clamp01(static_cast<float>(trophies) / static_cast<float>(std::max(1, next)));
     Progress->Value = ToMoneyFormat(trophies) + (isAtTop ? "" : " / " + ToMoneyFormat(next)) + " <sprite=2>";
@@ -92,9 +92,9 @@ void UILeagueItem::ShowCrate(const RacingLeague& league) {
 
 void UILeagueItem::ShowButton(const RacingLeague& league) {
     const bool isOpen = Leagues::IsOpen(league), isHere = &league == &Leagues::OfActiveCar();
-    const char* term = !isOpen                   ? league.LeagueAvailability == LeagueAvailability::CareerTrophyLocked
-                                                       ? "Career/League/Locked"
-                                                       : "Career/League/Coming Soon"
+    const bool opensWithTrophies = league.LeagueAvailability == LeagueAvailability::CareerTrophyLocked;
+    const char* whyClosed = opensWithTrophies ? "Career/League/Locked" : "Career/League/Coming Soon";
+    const char* term = !isOpen                   ? whyClosed
                        : Leagues::HasKit(league) ? "Career/League/Open Kit"
                        : isHere                  ? "Career/League/Here"
                                                  : "Career/League/Race Here";

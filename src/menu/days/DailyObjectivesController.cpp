@@ -63,7 +63,10 @@ void Page::OnCreated() {
         const Track track = tracks[static_cast<std::size_t>(index)];
         row.Name = "Objective " + track->Asset->DailyObjectiveTrackId();
         row.Get<UIDailyObjectiveTrackItem>()->OnCreation(*track, track == _currentSelection);
-        row.Get<Button>()->Clicked.Replace([this, track] { OnObjectiveSelected(track); });
+        row.Get<Button>()->Clicked.Replace([this, track] {
+            _currentSelection = track;
+            ShowSelection();
+        });
     };
 }
 
@@ -84,7 +87,7 @@ void Page::Refresh() {
     const auto& tracks = Today().Tracks;
     if (!std::ranges::count(tracks, _currentSelection)) ChooseNext();
     inspObjectivesScroller->Reset(static_cast<int>(tracks.size()), true);
-    if (_currentSelection) OnObjectiveSelected(_currentSelection);
+    if (_currentSelection) ShowSelection();
     _mainScreen->ShowBadges();
 }
 
@@ -103,12 +106,12 @@ void Page::UpdateState() {
     inspResetTimer->Value = "<sprite=4>" + TimeUtils::GetDuration(TimeUtils::RemainingTime(TimeUtils::EndOfDay(_day)));
 }
 
-void Page::OnObjectiveSelected(const Track& track) {
-    _currentSelection = track;
+void Page::ShowSelection() {
+    const DailyObjectiveAsset& objective = *_currentSelection->Asset;
     inspObjectivesScroller->RefreshVisible();
-    inspSelectedObjectiveName->Value = track->Asset->ObjectiveDescription();
+    inspSelectedObjectiveName->Value = objective.ObjectiveDescription();
     inspUIRewardItemCollection->ClearAndDestroyCollectionItems();
-    for (const RewardDataDTO& reward : RewardsOf(*track->Asset)) {
+    for (const RewardDataDTO& reward : RewardsOf(objective)) {
         auto& tile = Make<UIRewardItem>(inspUIRewardItem, &inspUIRewardItemCollection->Owner());
         tile.Fill(reward);
         inspUIRewardItemCollection->AddItem(tile);

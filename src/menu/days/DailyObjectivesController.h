@@ -67,12 +67,12 @@ private:
     using Track = std::shared_ptr<DailyObjectiveRewardTrack>;
     void ChooseNext();
     void ScrollToSelection(float seconds);
-    void OnObjectiveSelected(const Track& track);
+    void ShowSelection();
     void ShowButton();
     void RedirectToTaskStartingPoint(RedirectToState target);
 
     Track _currentSelection;
-    std::int64_t _day = 0;  // whose objectives are shown
+    std::int64_t _day = 0;  // a moment of the day whose objectives are shown
 };
 
 }  // namespace vexa

@@ -36,7 +36,8 @@ private:
             Calendar->Initialize(LoginDays::GetUnclaimedLoginRewards(PlayerData::Self->Profile.IsVIP));
             const int letters = static_cast<int>(MailRewards::Waiting().size());
             Mail->Initialize(letters);
-            if (HavePaidObjectives()) NotificationManager::ShowNews(Localization::Translate("Menu/Objectives/Paid"));
+            if (TakeNewsOfPaidObjectives())
+                NotificationManager::ShowNews(Localization::Translate("Menu/Objectives/Paid"));
             Letters->SetActive(letters > 0 && !Mail->Owner().ActiveSelf());
         }
     }

@@ -23,19 +23,19 @@ bool MainScreenNavigationPanel::InitNavBarPageSelection(int pageCount, int start
             LogWarning("Page selection icon at position " + std::to_string(child->SiblingIndex()) +
                        " is missing Image component");
     }
-    _previousPageSelectionIndex = -1;
+    _shownPage = -1;
     if (_showPageSelection) {
         ShowPage(startingPage, true, 0);
-        _previousPageSelectionIndex = startingPage;
+        _shownPage = startingPage;
     }
     return _showPageSelection;
 }
 
 void MainScreenNavigationPanel::SetPageSelection(int pageIndex) {
-    if (!_showPageSelection || pageIndex == _previousPageSelectionIndex) return;
-    ShowPage(_previousPageSelectionIndex, false, 0.2f);
+    if (!_showPageSelection || pageIndex == _shownPage) return;
+    ShowPage(_shownPage, false, 0.2f);
     ShowPage(pageIndex, true, 0.2f);
-    _previousPageSelectionIndex = pageIndex;
+    _shownPage = pageIndex;
 }
 
 void MainScreenNavigationPanel::ShowPage(int pageIndex, bool selected, float seconds) {

@@ -32,7 +32,7 @@ private:
 
     bool _showPageSelection = false;
     std::vector<Ref<Image>> _pageSelectionButtonImages;
-    int _previousPageSelectionIndex = -1;
+    int _shownPage = -1;  // -1 before the first
 };
 
 }  // namespace vexa

@@ -34,24 +34,24 @@ int MainScreenScrollSnap::PositionOf(const StateMainScreenViewBase& page) const 
 
 void MainScreenScrollSnap::SetPage(const StateMainScreenViewBase& page) {
     _currentPage = PositionOf(page);
-    _lerp = false;
+    _isGliding = false;
     Place(static_cast<float>(_currentPage) * PageWidth());
     _stateMainScreen->OnPageChangeCompleted(page.PageIndex);
 }
 
 void MainScreenScrollSnap::LerpToPage(const StateMainScreenViewBase& page) {
     _currentPage = PositionOf(page);
-    _lerp = true;
+    _isGliding = true;
 }
 
 void MainScreenScrollSnap::GoToScreen(int position) {
-    position = std::clamp(position, 0, static_cast<int>(_pages.size()) - 1);
-    if (position != _currentPage) SoundManager::PlayUISound("UI_main_swp_screenswipe");
-    _stateMainScreen->OnPageChanged(_pages[static_cast<std::size_t>(position)]->PageIndex);
+    const int target = std::clamp(position, 0, static_cast<int>(_pages.size()) - 1);
+    if (target != _currentPage) SoundManager::PlayUISound("UI_main_swp_screenswipe");
+    _stateMainScreen->OnPageChanged(_pages[static_cast<std::size_t>(target)]->PageIndex);  // opens the page
 }
 
 void MainScreenScrollSnap::OnFrame() {
-    if (!_lerp) return;
+    if (!_isGliding) return;
     const float target = static_cast<float>(_currentPage) * PageWidth();
     const float share = std::min(decelerationRate * Time::UnscaledDelta(), 1.0f);
     Place(_offset + (target - _offset) * share);
@@ -64,9 +64,9 @@ bool MainScreenScrollSnap::WantsDrag(Vector2 direction) const {
 }
 
 void MainScreenScrollSnap::OnDragBegin(const PointerEvent&) {
-    _lerp = false;
-    _timeStamp = Time::UnscaledNow();
-    _startPosition = _offset;
+    _isGliding = false;
+    _dragBegan = Time::UnscaledNow();
+    _offsetBefore = _offset;
     _stateMainScreen->OnMainScreenMovementStart();
 }
 
@@ -77,8 +77,8 @@ void MainScreenScrollSnap::OnDrag(const PointerEvent& eventData) {
 }
 
 void MainScreenScrollSnap::OnDragEnd(const PointerEvent&) {
-    const float moved = _offset - _startPosition;
-    const bool isFast = Time::UnscaledNow() - _timeStamp < fastSwipeThresholdTime &&
+    const float moved = _offset - _offsetBefore;
+    const bool isFast = Time::UnscaledNow() - _dragBegan < fastSwipeThresholdTime &&
                         std::abs(moved) > fastSwipeThresholdDistance && std::abs(moved) < PageWidth();
     GoToScreen(isFast ? _currentPage + (moved > 0 ? 1 : -1) : GetNearestPage());
 }

@@ -13,14 +13,15 @@ class MainScreenScrollSnap : public Component, public PointerTarget {
 public:
     float fastSwipeThresholdTime = 0.3f;     // seconds; a shorter drag turns one page
     float fastSwipeThresholdDistance = 100;  // units that such a drag must cover
-    float decelerationRate = 10;             // share of the way that is left that a glide covers in a second
+    float decelerationRate = 10;             // how quickly a glide ends: its speed, as a share of the way that is left
 
     // The pages stand side by side in this order.
     void Initialize(StateMainScreen& stateMainScreen, std::vector<Ref<StateMainScreenViewBase>> pages);
     void Lock(bool val) { _locked = val; }
-    // Shows the page at once, or glides there; the main screen opens the page itself.
+    // These only bring an open page into sight, at once or gliding. The main screen calls them when it opens a page.
     void SetPage(const StateMainScreenViewBase& page);
     void LerpToPage(const StateMainScreenViewBase& page);
+    // These have the main screen open a page.
     void NextScreen() { GoToScreen(_currentPage + 1); }
     void PreviousScreen() { GoToScreen(_currentPage - 1); }
     void GoToScreen(int position);
@@ -47,9 +48,9 @@ private:
     std::vector<Ref<StateMainScreenViewBase>> _pages;
     int _currentPage = 0;
     float _offset = 0;  // how far the first page stands to the left, in units
-    bool _lerp = false, _locked = false;
-    double _timeStamp = 0;
-    float _startPosition = 0;
+    bool _isGliding = false, _locked = false;
+    double _dragBegan = 0;
+    float _offsetBefore = 0;  // the drag
 };
 
 }  // namespace vexa

@@ -94,7 +94,8 @@ void MainScreenTopPanel::Refresh() {
 }
 
 // The next goal and its trophies: the next league when it is near, else the next cards of a car on the career's road.
-// Without such cards it is the next rank; that comes last, for cars have ranks of the same names.
+// When there are no such cards, it is the career's next rank. Ranks come last because cars have ranks of the same
+// names.
 static std::pair<std::string, int> GoalAhead() {
     static constexpr int near = 1200;  // trophies: two days
     if (!PlayerData::Self) return {};

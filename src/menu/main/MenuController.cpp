@@ -30,15 +30,18 @@ void MenuController::Initialize(vexa::MainController& mainController) {
 void MenuController::ToMainMenu() {
     MainScreen->InitializeState(*this);
     SetActiveState(MainScreen);
-    if (MainController && MainController->PreviousScene == Gval::RaceSceneName) ComeBackFromRace();
+    if (MainController && MainController->PreviousScene == Gval::RaceSceneName) TellOfClaimableObjectives();
     if (CustomRaceHelper::IsCustomRace) StatePartyView::Open();
     // The theme that the game has started with plays on.
     const Audio* theme = SoundManager::GetMusicAudio("Menu_Music_1");
     if (theme && theme->playing && !theme->stopping) return;
-    SoundManager::PlayMenuMusic("Menu_Music_1", SoundManager::MusicVolume, true, true, 2, 1, 1);
+    constexpr bool loop = true, persist = true;
+    constexpr float fadeIn = 2, fadeOut = 1, otherMusicFadesOut = 1;  // seconds
+    SoundManager::PlayMenuMusic("Menu_Music_1", SoundManager::MusicVolume, loop, persist, fadeIn, fadeOut,
+                                otherMusicFadesOut);
 }
 
-void MenuController::ComeBackFromRace() {
+void MenuController::TellOfClaimableObjectives() {
     if (!StatsManager::Instance().IsCompleted(StatIds::ALL_TUTORIALS_COMPLETE)) return;
     const int claimable = DailyObjectiveManager::ClaimableCount();
     if (claimable > 0)

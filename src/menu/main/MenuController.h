@@ -28,7 +28,7 @@ public:
     }
 
 private:
-    void ComeBackFromRace();
+    void TellOfClaimableObjectives();
 };
 
 }  // namespace vexa

@@ -40,6 +40,7 @@ static const RegisterCall<&PopupSettings::OpenAccounts> accounts("PopupSettings.
 // The controller that each button of the group chooses. Controller 1, a phone's accelerometer, isn't offered.
 static constexpr int SteeringChoices[] = {0, 2};
 
+// The number of the toggle that is on. When none is on, it is the number of toggles.
 static int ChoiceOf(const ToggleGroup& group) {
     const auto& toggles = group.Toggles();
     return static_cast<int>(std::ranges::find(toggles, true, [](const Ref<Toggle>& toggle) { return toggle->IsOn; }) -
@@ -75,7 +76,8 @@ void PopupSettings::Initialize(PopupBaseContent& content) {
     Choose(*Steering, std::ranges::find(SteeringChoices, Drv_MobileButtons::ChosenController()) - SteeringChoices);
     Choose(*CameraDistance, CameraChoice::Index());
     SupportVIPIcon->SetActive(PlayerData::Self && PlayerData::Self->Profile.IsVIP);
-    if (ChoiceOf(*Tabs) == std::ssize(Tabs->Toggles())) Choose(*Tabs, 0);
+    const bool isNoTabOpen = ChoiceOf(*Tabs) == std::ssize(Tabs->Toggles());
+    if (isNoTabOpen) Choose(*Tabs, 0);
     ShowTab();
     ShowLanguage();
 }

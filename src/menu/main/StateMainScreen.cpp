@@ -37,7 +37,8 @@ void StateMainScreen::InitializeState(MenuController& menuController) {
         button->Owner().SetActive(button->State || button->Owner().Get<OpensPage>());
         control->Clicked.Replace([this, button] { OnChildStateSelectButtonPressed(*button); });
     }
-    _navBar->InitNavBarPageSelection(5, RacePage);
+    constexpr int placesOnBar = 5;
+    _navBar->InitNavBarPageSelection(placesOnBar, RacePage);
 
     for (const auto& page : _childStates) page->InitializeState(*this);
     inspTopPanel->Initialize(*this);
@@ -131,10 +132,12 @@ void StateMainScreen::ShowBadges() {
         if (page == ShopPage) {
             const bool hasGift = StoreManager::Instance().FreeProductCount() > 0;
             button->Badge->Initialize(hasGift ? Localization::Translate("General/Buttons/Free") : "");
-            continue;
+        } else if (page == GaragePage) {
+            button->Badge->SetKnown(!GarageNews::IsNew());
+            button->Badge->Initialize(GarageNews::Count());
+        } else {
+            button->Badge->Initialize(DailyObjectiveManager::ClaimableCount());
         }
-        if (page == GaragePage) button->Badge->SetKnown(!GarageNews::IsNew());
-        button->Badge->Initialize(page == GaragePage ? GarageNews::Count() : DailyObjectiveManager::ClaimableCount());
     }
 }
 

@@ -39,7 +39,7 @@ public:
     void OnStateActivated() override;
     void EndState() override;
 
-    // Null, with nothing changed, when there is no such page.
+    // Opens the page, and glides to it. Null, with nothing changed, when there is no such page.
     StateMainScreenViewBase* OnPageChanged(int pageIndex);
     template <class T>
     void GoToChildState() {
@@ -53,6 +53,7 @@ public:
     }
     // Called when a finger begins to drag the pages: all pages show until the finger has chosen one.
     void OnMainScreenMovementStart();
+    // Called when the glide to the page has ended.
     void OnPageChangeCompleted(int pageIndex);
     // True when a page of the menu is open with nothing over it: any page, or the one with that index.
     bool IsPageOpen() const;

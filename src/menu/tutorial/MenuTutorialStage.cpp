@@ -23,17 +23,17 @@ void MenuTutorialStage::OnViewChanged(const ViewChangedEvent& event) {
     TutorialManager* manager = TutorialManager::Instance();
     if (!manager || !PlayerData::Self) return;
     const bool isRacePage = dynamic_cast<const StateRaceView*>(event.State.Get()) != nullptr;
-    if (isRacePage && IsDue()) manager->OnStageTrigger(*this);
+    if (isRacePage && PrepareToBegin()) manager->OnStageTrigger(*this);
     if (!isRacePage && MayBeLeft && manager->CurrentStage() == this) manager->LeaveStage();
 }
 
-bool TutorialStagePlayerProfile::IsDue() {
+bool TutorialStagePlayerProfile::PrepareToBegin() {
     const bool wasAsked = StatsManager::Instance().IsCompleted(StatIds::TUTORIAL_PLAYER_PROFILE);
     if (wasAsked && PlayerData::Self->Profile.Name.empty()) ShowNameChange({}, false);
     return !wasAsked;
 }
 
-bool TutorialStageChestOpen::IsDue() {
+bool TutorialStageChestOpen::PrepareToBegin() {
     if (!IsWelcomeChestDue()) return false;
     // After a finished cup the player needs nobody to show him the way to a race.
     StatsManager& stats = StatsManager::Instance();

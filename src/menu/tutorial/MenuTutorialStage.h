@@ -12,7 +12,8 @@ public:
     void OnStart() override;
 
 protected:
-    virtual bool IsDue() { return true; }
+    // Called each time the race page comes into sight. The stage begins there if this returns true.
+    virtual bool PrepareToBegin() { return true; }
 
 private:
     void OnViewChanged(const ViewChangedEvent& event);
@@ -21,7 +22,7 @@ private:
 // Asks for the player's name if he hasn't told it: he left his first cup in the middle, or closed the game before.
 class TutorialStagePlayerProfile : public MenuTutorialStage {
 protected:
-    bool IsDue() override;
+    bool PrepareToBegin() override;
 };
 
 // Shows a player who left his first cup the way back. He may also look around.
@@ -30,7 +31,7 @@ class TutorialStageQuickRace : public MenuTutorialStage {};
 // After the first cup: a crate, with what the first upgrade takes.
 class TutorialStageChestOpen : public MenuTutorialStage {
 protected:
-    bool IsDue() override;
+    bool PrepareToBegin() override;
 };
 
 }  // namespace vexa
