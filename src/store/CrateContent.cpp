@@ -41,10 +41,10 @@ static Amount AmountOf(const Stack& stack) {
     return {stack.Chance < 1 ? 0 : stack.MinCards, std::max(stack.MinCards, stack.MaxCards - 1), stack.Chance};
 }
 
-// The parts of the first stack whose chance hits.
+// Parts come out of the first stack whose chance hits, and out of no other.
 static Amount PartsIn(const ChestAssetData& chest) {
     Amount parts{std::numeric_limits<int>::max(), 0};
-    float missed = 1;
+    float missed = 1;  // the chance that no stack has hit so far
     for (const Stack& stack : chest.PartStacks) {
         parts.Least = std::min(parts.Least, stack.MinCards);
         parts.Most = std::max(parts.Most, AmountOf(stack).Most);
@@ -70,7 +70,7 @@ static void AddRows(std::vector<ChestContentRow>& rows, const ChestAssetData& ch
     const Amount commons{std::max(0, chest.CardsInTotal - others.Most), chest.CardsInTotal - others.Least};
     if (commons.Most > 0)
         rows.push_back({MasterCatalog::GetRarity(RarityId::Common).CardIconMystery, Between(commons)});
-    for (int i = 1; i < static_cast<int>(RarityCount); ++i) {
+    for (int i = 1; i < static_cast<int>(RarityCount); ++i) {  // all but common cards
         const auto type = static_cast<ProductType>(static_cast<int>(ProductType::CommonCard) + i);
         const Stack* stack = StackOf(chest, type);
         if (!stack) continue;

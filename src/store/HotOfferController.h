@@ -34,8 +34,6 @@ public:
     void OnOfferButtonClick();
     void ExpireActiveOffer();
 
-    HotOfferType CheckForActiveBonusOffers();
-    static HotOfferType CheckForBonusOfferEligibility();
     HotOfferType ActiveType() const { return _type; }
 
     void OnEnabled() override;
@@ -48,6 +46,10 @@ public:
     }
 
 private:
+    // The offer that was started and still runs. One whose time is up ends here.
+    HotOfferType CheckForActiveBonusOffers();
+    // The offer that could start now.
+    static HotOfferType CheckForBonusOfferEligibility();
     void ActivateBonusOffer(HotOfferType type);
     void ExpireBonusOffer(HotOfferType type);
     void SetUI();

@@ -131,13 +131,14 @@ const ChestAssetData& TakeOwnedChest(LootBoxType boxType) {
 Loot OpenOwnedChest(LootBoxType boxType) {
     const ChestContent content = DrawContent(OwnedChest(boxType));
     const std::string& chest = content.Chest->Id;
-    const bool isCounted = boxType != LootBoxType::Free;
-    const auto& tracks = PlayerData::Self->RewardTracks;
-    const std::string claim = !isCounted ? chest + " " + std::to_string(PlayerData::Self->Wallet.FreeLootBox.ReadyTime)
-                              : tracks   ? tracks->NextClaim(chest)
-                                         : "";
+    const bool isFree = boxType == LootBoxType::Free;
+    std::string claim;
+    if (isFree)
+        claim = chest + " " + std::to_string(PlayerData::Self->Wallet.FreeLootBox.ReadyTime);
+    else if (const auto& tracks = PlayerData::Self->RewardTracks)
+        claim = tracks->NextClaim(chest);
     TakeOwnedChest(boxType);
-    if (isCounted) Note(claim, chest, -1);
+    if (!isFree) Note(claim, chest, -1);  // the player has one less of them
     return OpenChest(content, claim);
 }
 

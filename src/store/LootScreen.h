@@ -8,7 +8,7 @@ namespace vexa {
 // Where the player sees what he has just got out of a crate. Without this screen he gets it all the same.
 class LootScreen : public Port<LootScreen> {
 public:
-    // Not while he is busy with something that has to be finished first.
+    // False while the player is busy with something that has to be finished first.
     virtual bool MayOpen() { return true; }
     virtual void Show(const Loot& loot) {}
 };

@@ -21,6 +21,7 @@ public:
     // kept as it was, with the purchase's number. When the game is killed before the purchase is saved, the player's
     // record comes back without it; then the set is taken back as well.
     static void KeepBefore(int purchase, const StoreProductSetData& set);
+    // `purchases` is how many the player's record counts.
     static void TakeBackWhatWasNotSaved(int purchases);
 };
 

@@ -36,7 +36,7 @@ static std::string WhatIsFree() {
 }
 
 void PopupBuyMissingResource::RefreshContentDisplay() {
-    static constexpr const char* names[] = {"Gems", "Coins", "Tickets", "Cards"};
+    static constexpr const char* names[] = {"Gems", "Coins", "Tickets", "Cards"};  // as MissingResourceType has them
     const std::string path =
         std::string("Popup/Not Enough ") + names[static_cast<int>(_content.MissingResourceType)] + "/";
     const MissingResource offer = MissingResource::Find(_content.MissingResourceType, _content.MissingResourceAmount,

@@ -89,11 +89,24 @@ void PopupStoreOffer::ShowValue(int percentage) {
     tag.SetActive(percentage > 0);
 }
 
+static std::string DescriptionOf(const IAPBundleItem& bundle, const ShopWare& ware, const CardAssetData* car) {
+    const bool isVIP = bundle.BundleContent.empty();
+    if (isVIP) return Localization::Translate("Menu/Shop/VIP/Description");
+    // The player shall know before he pays that the car's league is still closed.
+    if (car && car->League && !Leagues::IsOpen(*car->League)) {
+        const char* term = bundle.EarlyLeague.empty() ? "Menu/Shop/Early/Closed Car" : "Menu/Shop/Early/Closed";
+        return "<b><color=accent-dark>" + Localization::Translate(term) + " " +
+               ToTrophiesFormat(car->League->UnlockTrophyRequirement) + "</color></b>";
+    }
+    return car && bundle.Description.empty() ? car->Description() : ware.Note;
+}
+
 void PopupStoreOffer::RefreshContentDisplay() {
     const IAPBundleItem& bundle = *Purchaser::Instance().FindBundle(_content.Product);
+    const CardAssetData* car = bundle.GetBundleCarCard();
     const ShopWare ware = ShopWare::Of(bundle, 0);
     inspPopUpTitle->Value = ware.Name;
-    Description->Value = ware.Note;
+    Description->Value = DescriptionOf(bundle, ware, car);
     BuyPrice->Value = ware.Price;
     ShowValue(bundle.ValuePercentage);
     TimeLeft->Owner().Parent()->SetActive(_content.ExpirationTime > 0);
@@ -103,14 +116,15 @@ void PopupStoreOffer::RefreshContentDisplay() {
                            ? fmt::format("{}/{} {}", _content.AvailableCount, _content.MaxAvailableCount,
                                          Localization::Translate("Popup/Bundle/General/Left"))
                            : "";
-    const CardAssetData* car = bundle.GetBundleCarCard();
     ShowCar(car);
     Picture->Sprite = car ? car->CardIcon : ware.Picture;
-    if (car && bundle.Description.empty()) Description->Value = car->Description();
+    ShowContents(bundle);
+}
 
+void PopupStoreOffer::ShowContents(const IAPBundleItem& bundle) {
     for (Object* row : std::vector<Object*>(Contents->Children())) row->DestroyNow();
-    if (bundle.BundleContent.empty()) {
-        Description->Value = Localization::Translate("Menu/Shop/VIP/Description");
+    const bool isVIP = bundle.BundleContent.empty();
+    if (isVIP) {
         static constexpr const char* advantages[] = {"film", "crate-gold", "gems-large", "crate-free"};
         for (std::size_t i = 0; i < std::size(advantages); ++i)
             AddContent(advantages[i], Localization::Translate("Menu/Shop/VIP/Advantage " + std::to_string(i + 1)));
@@ -120,12 +134,6 @@ void PopupStoreOffer::RefreshContentDisplay() {
     for (const DropCardStack& stack : chest.PredeterminedCardStacks)
         if (const CardAssetData* card = MasterCatalog::FindCard(stack.CardId))
             AddContent(card->CardIcon, card->Name() + "  " + ToUnitAmountFormat(stack.CardAmount));
-    // The player shall know before he pays that the car's league is still closed.
-    if (car && car->League && !Leagues::IsOpen(*car->League)) {
-        const char* term = bundle.EarlyLeague.empty() ? "Menu/Shop/Early/Closed Car" : "Menu/Shop/Early/Closed";
-        Description->Value = "<b><color=accent-dark>" + Localization::Translate(term) + " " +
-                             ToTrophiesFormat(car->League->UnlockTrophyRequirement) + "</color></b>";
-    }
     if (chest.GemsAmount > 0)
         AddContent("gems-large", ToMoneyFormat(chest.GemsAmount, "HC"), PriceApart(bundle.ValueIAPReferenceId));
     if (chest.CoinsMax > 0) AddContent("coins-large", ToMoneyFormat(chest.CoinsMax, "SC"));

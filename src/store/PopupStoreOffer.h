@@ -18,7 +18,8 @@ struct PopupStoreOfferContent : PopupBaseContent {
     std::function<void()> HomeAction;    // leads from the shop to the race page
 };
 
-// One bundle with its car, everything else that is in it, its price, and how long it is to be had. VIP is one too.
+// One bundle with its car, everything else that is in it, its price, and how long it is to be had. The VIP week is sold
+// as a bundle, too.
 class PopupStoreOffer : public PopupBase {
 public:
     Ref<Image> Panel;
@@ -70,6 +71,7 @@ public:
 private:
     void ShowCar(const CardAssetData* car);
     void ShowValue(int percentage);
+    void ShowContents(const IAPBundleItem& bundle);
     void AddContent(const Sprite& picture, const std::string& text, const std::string& note = "");
     Routine UpdateTimer();
 

@@ -31,11 +31,11 @@
 
 namespace vexa {
 
-static constexpr double AskAgainAfter = 20;     // seconds without an answer
-static constexpr double ConfirmAgainAfter = 5;  // seconds, while the disk is full
-static constexpr std::string_view Settled = "Paid";
+static constexpr double AskAgainAfter = 20;       // seconds without an answer
+static constexpr double ConfirmAgainAfter = 5;    // seconds, while the disk is full
+static constexpr std::string_view Mark = "Paid";  // a payment's mark in the player's record begins with it
 
-static std::string MarkOf(const AppStorePurchase& purchase) { return std::string(Settled) + purchase.Transaction; }
+static std::string MarkOf(const AppStorePurchase& purchase) { return std::string(Mark) + purchase.Transaction; }
 
 std::string IAPBundleItem::Name() const {
     return Localization::Translate(std::string(Constants::BUNDLE_NAME_PATH) + ConsumableID);
@@ -94,7 +94,7 @@ void Purchaser::Initialize(std::unique_ptr<AppStore> store) {
 // Removes marks of payments that the store settled just before the game ended.
 void Purchaser::ForgetSettledMarks() {
     std::erase_if(PlayerData::Self->Progression.Modifiers, [&](const PlayerModifier& modifier) {
-        return modifier.Id.starts_with(Settled) && _store->IsConfirmed(modifier.Id.substr(Settled.size()));
+        return modifier.Id.starts_with(Mark) && _store->IsConfirmed(modifier.Id.substr(Mark.size()));
     });
 }
 
@@ -181,36 +181,37 @@ void Purchaser::OnFrame() {
 void Purchaser::FollowPayments() {
     for (const AppStorePurchase& purchase : _store->Unfinished())
         if (!_payments.contains(purchase.Transaction)) _payments[purchase.Transaction] = {purchase};
-    const std::map<std::string, Payment> now = _payments;
+    const std::map<std::string, Payment> now = _payments;  // a copy: a settled payment leaves the list
     for (const auto& [transaction, payment] : now) Follow(_payments.at(transaction));
 }
 
 void Purchaser::Follow(Payment& payment) {
     const AppStorePurchase purchase = payment.Purchase;
-    switch (payment.Next) {
-        case Payment::Step::Checked:
-            return Ask(payment);
-        case Payment::Step::Paid:
+    switch (payment.Reached) {
+        case Stage::Unchecked:
+            return AskServer(payment);
+        case Stage::Paid:
             if (PlayerData::Self->Progression.HasModifier(MarkOf(purchase)) || Grant(payment))
-                payment.Next = Payment::Step::Granted;
+                payment.Reached = Stage::Granted;
             return;
-        case Payment::Step::Waits:
+        case Stage::Waits:
             return;
-        case Payment::Step::Granted:
+        case Stage::Granted:
             if (ServicesController::PlayerDataService().IsSaved()) Settle(payment);
             return;
     }
 }
 
-void Purchaser::Ask(Payment& payment) {
+void Purchaser::AskServer(Payment& payment) {
     if (Time::UnscaledNow() < payment.AskedAt + AskAgainAfter) return;
     payment.AskedAt = Time::UnscaledNow();
     const Ref<Purchaser> self = this;
     CheckReceipt(payment.Purchase.Receipt, [self, purchase = payment.Purchase](const CheckedReceiptDTO& checked) {
-        const auto followed = self ? self->_payments.find(purchase.Transaction) : decltype(self->_payments.end())();
-        if (!self || followed == self->_payments.end() || followed->second.Next != Payment::Step::Checked) return;
+        if (!self) return;
+        const auto followed = self->_payments.find(purchase.Transaction);
+        if (followed == self->_payments.end() || followed->second.Reached != Stage::Unchecked) return;
         if (checked.IsPaid && checked.Product == purchase.Product) {
-            followed->second.Next = Payment::Step::Paid;
+            followed->second.Reached = Stage::Paid;
             return;
         }
         if (self->_store->Confirm(purchase.Transaction)) self->_payments.erase(followed);
@@ -231,12 +232,12 @@ bool Purchaser::Grant(Payment& payment) {
             content = DrawContent(MasterCatalog::GetChest(bundle->BundleContent));
     } catch (const std::exception& error) {
         LogError("The payment for " + purchase.Product + " waits: " + error.what());
-        payment.Next = Payment::Step::Waits;
+        payment.Reached = Stage::Waits;
         if (ShopProcessingMask::IsShown())
             ShopProcessingMask::ShowFailure(PurchaseFailureReason::ExistingPurchasePending);
         return false;
     }
-    if (content && !vexa::Ask<LootScreen>().MayOpen()) return false;
+    if (content && !Ask<LootScreen>().MayOpen()) return false;
     progression.AddModifier(MarkOf(purchase), 0);
     if (!progression.HasModifier(Constants::MODIFIER_COMMERCIAL_BREAKS_DISABLED))
         progression.AddModifier(Constants::MODIFIER_COMMERCIAL_BREAKS_DISABLED, 0);
@@ -246,7 +247,7 @@ bool Purchaser::Grant(Payment& payment) {
             "shop_" + pack->RewardCurrencyId + "_" + std::to_string(pack->RewardCurrencyAmount), true);
     if (content) {
         progression.AddModifier(Constants::MODIFIER_BUNDLE_PURCHASED, 0);
-        vexa::Ask<LootScreen>().Show(OpenChest(*content));
+        Ask<LootScreen>().Show(OpenChest(*content));
     }
     ServicesController::PlayerDataService().SavePlayerData(PlayerData::Self);
     const bool isVIP = purchase.Product == VIPProduct;

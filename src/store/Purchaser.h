@@ -78,11 +78,16 @@ public:
     void OnFrame() override;
 
 private:
+    enum class Stage {
+        Unchecked,  // the server hasn't said yet whether it is paid
+        Paid,       // its goods can be handed over
+        Waits,      // the catalog lacks its goods: the next start may bring another catalog
+        Granted,    // the player has its goods, and the store is to hear of it
+    };
     struct Payment {
         AppStorePurchase Purchase;
-        // A payment whose goods the catalog lacks waits for the next start, which may bring another catalog.
-        enum class Step { Checked, Paid, Waits, Granted } Next = Step::Checked;
-        double AskedAt = -1e9;
+        Stage Reached = Stage::Unchecked;
+        double AskedAt = -1e9;      // when the server was last asked: long ago
         double ConfirmedAt = -1e9;  // when the store was last asked to settle the payment
     };
     void ForgetSettledMarks();
@@ -91,7 +96,8 @@ private:
     void FollowLanguage();
     void FollowPayments();
     void Follow(Payment& payment);
-    void Ask(Payment& payment);
+    void AskServer(Payment& payment);
+    // False when the goods can't be handed over now.
     bool Grant(Payment& payment);
     void Settle(Payment& payment);
     void OnPurchaseFailed(const std::string& productId, PurchaseFailureReason reason);

@@ -82,7 +82,7 @@ LocalStoreCatalog& StoreManager::GetLocalStore() {
             continue;
         }
         PlayerPrefsManager::SetRefreshCountForDailyDeals(0);
-        _store.ProductSets.push_back(UpdateLocalProductSetData(set));
+        _store.ProductSets.push_back(DrawTodaysSet(set));
     }
     for (StoreProductSetData& set : _store.ProductSets) TakeOutWhatOthersTook(set);
     return _store;
@@ -116,7 +116,7 @@ const StoreProductData* StoreManager::FindFirstOfType(ProductType type) {
     return nullptr;
 }
 
-StoreProductSetData StoreManager::UpdateLocalProductSetData(const StoreProductSetDTO& catalogSet) {
+StoreProductSetData StoreManager::DrawTodaysSet(const StoreProductSetDTO& catalogSet) {
     StoreProductSetData set(catalogSet);
     set.ExpirationTime = TimeUtils::GetNextResetServerTime();
     for (StoreProductData& product : set.Products)
@@ -141,7 +141,7 @@ void StoreManager::RandomizeDailyProduct(StoreProductData& product, const StoreP
 void StoreManager::RefreshDailyProductSet(const std::string& setId) {
     StoreProductSetData* shown = FindSet(setId);
     const auto listed = std::ranges::find(GameConfig::Shop.ProductSets, setId, &StoreProductSetDTO::Id);
-    if (shown && listed != GameConfig::Shop.ProductSets.end()) *shown = UpdateLocalProductSetData(*listed);
+    if (shown && listed != GameConfig::Shop.ProductSets.end()) *shown = DrawTodaysSet(*listed);
 }
 
 int StoreManager::RefreshPrice() {
@@ -204,7 +204,7 @@ bool StoreManager::Buy(const std::string& setId, std::size_t index) {
     if (product.IsCard()) StatsManager::Instance().Count(StatIds::DAILY_SELECTION_PURCHASE);
     const std::string claim =
         IsGift(*set, product) ? PlayerData::Self->RewardTracks->NextClaim(ClaimOf(*set, product)) : "";
-    ProcessCompletedPurchase(product, chest, claim);
+    PayAndHandOver(product, chest, claim);
     return true;
 }
 
@@ -239,8 +239,8 @@ static std::string_view LabelOf(const StoreProductData& product) {
     }
 }
 
-void StoreManager::ProcessCompletedPurchase(const StoreProductData& bought, const std::optional<ChestContent>& chest,
-                                            const std::string& claim) {
+void StoreManager::PayAndHandOver(const StoreProductData& bought, const std::optional<ChestContent>& chest,
+                                  const std::string& claim) {
     const StoreProductData product = bought;  // the shop may be renewed while the goods are shown
     PlayerWalletManager& wallet = PlayerWalletManager::Instance();
     const std::string_view label = LabelOf(product);

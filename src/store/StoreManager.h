@@ -42,10 +42,11 @@ public:
 private:
     StoreProductSetData* FindSet(const std::string& id);
     void RefreshDailyProductSet(const std::string& setId);
-    StoreProductSetData UpdateLocalProductSetData(const StoreProductSetDTO& set);
+    // Draws what the set sells today, and keeps it on this device.
+    StoreProductSetData DrawTodaysSet(const StoreProductSetDTO& set);
     void RandomizeDailyProduct(StoreProductData& product, const StoreProductSetData& set) const;
-    void ProcessCompletedPurchase(const StoreProductData& product, const std::optional<ChestContent>& chest,
-                                  const std::string& claim);
+    void PayAndHandOver(const StoreProductData& product, const std::optional<ChestContent>& chest,
+                        const std::string& claim);
 
     LocalStoreCatalog _store;
 };

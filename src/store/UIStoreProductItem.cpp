@@ -35,7 +35,8 @@ static std::string PriceOf(const StoreProductData& product) {
     const bool isVIP = PlayerData::Self && PlayerData::Self->Profile.IsVIP;
     if (product.BuyCurrencyId != Gval::CURRENCY_AD || product.NeedsAd(isVIP))
         return ToMoneyFormat(product.Price, product.BuyCurrencyId);
-    return Localization::Translate(product.NeedsAd(false) ? "General/Buttons/VIP Free" : "General/Buttons/Free");
+    const bool isFreeForVIPOnly = product.NeedsAd(false);
+    return Localization::Translate(isFreeForVIPOnly ? "General/Buttons/VIP Free" : "General/Buttons/Free");
 }
 
 ShopWare ShopWare::Of(const StoreProductData& product, std::size_t position) {

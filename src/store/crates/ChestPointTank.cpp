@@ -78,7 +78,7 @@ bool ChestPointTank::RefuelWithGems() {
 
 void ChestPointTank::Fill() {
     PlayerWalletManager::GenerateUnclaimedChestPointsFromAd(PlayerData::Self->Wallet.LootBoxData);
-    if (chestPointsAdsRemaining > 0) --chestPointsAdsRemaining;
+    if (chestPointsAdsRemaining > 0) --chestPointsAdsRemaining;  // a refill for gems takes one away, too
     Save();
 }
 

@@ -38,10 +38,13 @@ void LootBoxPanel::StartLootBoxPointsGainAnim(LootBoxType boxType) {
     const LootBoxData& real = PlayerData::Self->Wallet.LootBoxData;
     LootBoxData& shown = PlayerData::Self->Wallet.LootBoxDataDisplayValues;
     const int from = Total(shown, boxType), to = Total(real, boxType);
-    (isSilver ? shown.SilverChestPoints : shown.GoldChestPoints) =
-        isSilver ? real.SilverChestPoints : real.GoldChestPoints;
-    (isSilver ? shown.SilverChestsUnlocked : shown.GoldChestsUnlocked) =
-        isSilver ? real.SilverChestsUnlocked : real.GoldChestsUnlocked;
+    if (isSilver) {
+        shown.SilverChestPoints = real.SilverChestPoints;
+        shown.SilverChestsUnlocked = real.SilverChestsUnlocked;
+    } else {
+        shown.GoldChestPoints = real.GoldChestPoints;
+        shown.GoldChestsUnlocked = real.GoldChestsUnlocked;
+    }
     if (from < to) _gain = Start(AnimateGainedLootBoxPoints(boxType, from, to));
 }
 
@@ -65,7 +68,7 @@ Routine LootBoxPanel::AnimateGainedLootBoxPoints(LootBoxType boxType, int from, 
         slot->UpdateUI(static_cast<int>(Lerp(static_cast<float>(from), static_cast<float>(to), t)));
         co_await NextFrame();
     }
-    slot->UpdateUI(-1);
+    slot->UpdateUI(UILootBoxItem::NothingArrives);
 }
 
 }  // namespace vexa

@@ -74,19 +74,15 @@ void PopupOpenLootBoxes::RefreshContentDisplay() {
 
 void PopupOpenLootBoxes::OnBuyWithCurrencyClicked() {
     const int price = Price();
-    const int owned = PlayerWalletManager::Instance().GetCurrencyById(Gval::CURRENCY_HARD).Amount;
-    if (owned < price) {
-        const auto buy = _content.PayWithCurrencyAction;
-        if (_content.Price > 0) {
-            Deactivate();
-            Ask<Shop>().OfferMissing(MissingResourceType::Gem, price - owned, price, buy);
-            return;
-        }
-        return Deny(inspBuyWithCurrencyButton->Owner());
-    }
+    const int missing = price - PlayerWalletManager::Instance().GetCurrencyById(Gval::CURRENCY_HARD).Amount;
+    const bool isFromShop = _content.Price > 0;
+    if (missing > 0 && !isFromShop) return Deny(inspBuyWithCurrencyButton->Owner());
     const auto open = _content.PayWithCurrencyAction;
     Deactivate();
-    if (open) open();
+    if (missing > 0)
+        Ask<Shop>().OfferMissing(MissingResourceType::Gem, missing, price, open);
+    else if (open)
+        open();
 }
 
 void PopupOpenLootBoxes::Deactivate() {

@@ -19,13 +19,14 @@ static bool ShowOnLootScreen(const Loot& loot, const std::function<void()>& onSe
 }
 
 void ShowRewards(const std::vector<RewardDataDTO>& rewards, std::string_view itemType, std::function<void()> onSeen) {
-    if (!ShowOnLootScreen(GiveRewards(rewards, itemType), onSeen) && !ShowPopupRewards(rewards, onSeen) && onSeen)
-        onSeen();
+    const bool isShown = ShowOnLootScreen(GiveRewards(rewards, itemType), onSeen) || ShowPopupRewards(rewards, onSeen);
+    if (!isShown && onSeen) onSeen();
 }
 
 void CollectRewards(const std::vector<RewardDataDTO>& rewards, std::string_view itemType,
                     const std::function<void()>& onSeen) {
-    UIUpdateManager::Instance().HoldCurrencies(true);
+    constexpr bool thenBursts = true;
+    UIUpdateManager::Instance().HoldCurrencies(thenBursts);
     if (!ShowOnLootScreen(GiveRewards(rewards, itemType), onSeen)) onSeen();
 }
 

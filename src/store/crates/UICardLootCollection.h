@@ -42,7 +42,8 @@ public:
     }
 
 private:
-    // Rows of equal length, the last one centred; any number of cards fits.
+    // Makes the cards as large as the room allows, and tells where each of them lies: in rows of equal length, the last
+    // one centred.
     std::vector<Vector2> InitializeSlots();
     void Fly(Object& card, Vector2 slot, float delay);
 

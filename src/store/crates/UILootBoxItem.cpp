@@ -24,7 +24,7 @@ void UILootBoxItem::OnCreated() {
 }
 
 void UILootBoxItem::OnEnabled() {
-    _shownPoints = -1;
+    _arrivingPoints = NothingArrives;
     Start(Refresh());
 }
 
@@ -47,10 +47,11 @@ void UILootBoxItem::OnLootBoxItemClicked() {
     if (!OnOpen) return;
     if (lootBoxType == LootBoxType::Free) return OpenFreeChest();
     if (Waiting() > 0) return OnOpen(lootBoxType);
+    constexpr float shakenDegrees = 6;
     Deny(inspBox->Owner(),
          Localization::Translate(lootBoxType == LootBoxType::Silver ? "Menu/Crates/Fills/Silver"
                                                                     : "Menu/Crates/Fills/Gold"),
-         6);
+         shakenDegrees);
 }
 
 // VIP players open the free crate without an advertisement, and so does everybody when none is available.
@@ -80,7 +81,7 @@ void UILootBoxItem::OpenFreeChest() {
 }
 
 void UILootBoxItem::UpdateUI(int overridePointsAmount) {
-    _shownPoints = overridePointsAmount;
+    _arrivingPoints = overridePointsAmount;
     UpdateUI();
 }
 
@@ -101,14 +102,13 @@ void UILootBoxItem::UpdateUI() {
     const bool isSilver = lootBoxType == LootBoxType::Silver;
     const LootBoxData& shown = PlayerData::Self->Wallet.LootBoxDataDisplayValues;
     const int price = isSilver ? Gval::chestPointsPerSilverChest : Gval::silverChestOpensPerGoldChest;
-    int waiting = isSilver ? shown.SilverChestsUnlocked : shown.GoldChestsUnlocked;
-    int points = isSilver ? shown.SilverChestPoints : shown.GoldChestPoints;
-    if (_shownPoints >= 0) {
-        waiting = _shownPoints / price;
-        points = _shownPoints % price;
-    }
+    const int shownWaiting = isSilver ? shown.SilverChestsUnlocked : shown.GoldChestsUnlocked;
+    const int shownPoints = isSilver ? shown.SilverChestPoints : shown.GoldChestPoints;
+    const bool areArriving = _arrivingPoints != NothingArrives;
+    const int waiting = areArriving ? _arrivingPoints / price : shownWaiting;
+    const int points = areArriving ? _arrivingPoints % price : shownPoints;
     // While new points arrive, the player sees the counter climb, even if a crate is ready.
-    const bool isOpenable = waiting > 0 && _shownPoints < 0;
+    const bool isOpenable = waiting > 0 && !areArriving;
     unlockFillImage->FillAmount = isOpenable ? 1 : static_cast<float>(points) / static_cast<float>(price);
     unlockText->Value = isOpenable ? Localization::Translate("Menu/Crates/Ready")
                                    : std::to_string(points) + " / " + std::to_string(price);

@@ -26,7 +26,9 @@ public:
 
     void OnCreated() override;
     void OnEnabled() override;
-    // Shows that many points in all while new ones arrive; -1 returns to the counters that the player knows.
+    static constexpr int NothingArrives = -1;
+    // Shows that many points in all while new ones arrive. With NothingArrives it returns to the counters that the
+    // player knows.
     void UpdateUI(int overridePointsAmount);
     void UpdateUI();
     void OnLootBoxItemClicked();
@@ -50,7 +52,7 @@ private:
     void ShowReady(bool isReady);
     void OpenFreeChest();
 
-    int _shownPoints = -1;
+    int _arrivingPoints = NothingArrives;  // the amount to show while new points arrive
     bool _wasReady = false;
     bool _holdsGift = false;
 };
