@@ -21,7 +21,7 @@ public:
 
     void Initialize(PopupBaseContent& content) override;
     void OnEditPlayerClicked();
-    void OnNewsFeedButtonClicked();
+    void OnNewsFeedButtonClicked();  // opens the mailbox
 
     static void Describe(auto& type) {
         using T = PlayerInfoEditPanel;

@@ -81,7 +81,7 @@ TEST_F(Lists, OpenOneMemberAtATime) {
 TEST_F(Lists, AskAboutAPlayerAboveTheOthers) {
     auto asks = std::make_shared<PlayerChoiceData>();
     asks->Id = "ann";
-    asks->Why = "wants to join";
+    asks->Note = "wants to join";
     std::string answer;
     asks->Yes = {"Teams/Requests/Accept", [&] { answer = "yes"; }};
     auto member = std::make_shared<TeamMemberData>();

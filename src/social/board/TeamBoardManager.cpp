@@ -59,10 +59,10 @@ void TeamBoardManager::Forget() {
 
 // Goes on with the work that an earlier run of the game couldn't tell, but only for the same boards.
 void TeamBoardManager::TakeUpWork() {
-    const TeamWork none{PlayerData::Self->Profile.Id, _team->Id, ResetDate(), {}, {}};
-    if (_work.IsOfSame(none)) return;
+    const TeamWork fresh{PlayerData::Self->Profile.Id, _team->Id, ResetDate(), {}, {}};
+    if (_work.IsForSameBoards(fresh)) return;
     _work = TeamWork::Read();
-    if (!_work.IsOfSame(none)) _work = none;
+    if (!_work.IsForSameBoards(fresh)) _work = fresh;
     _isAsked = false;
 }
 
@@ -118,6 +118,7 @@ void TeamBoardManager::Rebuild() {
     const auto& boards =
         _team->TeamCollaborationInfo ? _team->TeamCollaborationInfo->Boards : std::vector<TeamBoardDTO>();
     const std::string& me = PlayerData::Self->Profile.Id;
+    // The player works on the first board whose reward he hasn't taken.
     for (std::size_t b = 0; b < boards.size() && _allBoardsClaimed; ++b) {
         _activeBoardNumber = static_cast<int>(b) + 1;
         const auto& claimants = boards[b].BoardClaimants;
@@ -237,7 +238,8 @@ std::optional<RewardDataDTO> TeamBoardManager::TakeBoardReward() {
 bool TeamBoardManager::InCurrentBoard() const {
     if (!_team) return false;
     const auto me = std::ranges::find(_team->TeamMembers, PlayerData::Self->Profile.Id, &TeamMemberDTO::MemberId);
-    return me != _team->TeamMembers.end() && me->JoinDate <= ResetDate() - 7 * TimeUtils::DAY_AS_SECONDS;
+    const std::int64_t weekBegan = ResetDate() - 7 * TimeUtils::DAY_AS_SECONDS;
+    return me != _team->TeamMembers.end() && me->JoinDate <= weekBegan;
 }
 
 }  // namespace vexa

@@ -49,6 +49,7 @@ public:
 private:
     void OnCounted(const Stat& update, const Stat& total);
     void Add(const std::string& statId, const std::string& target, double amount);
+    // Works out anew on which board the player works, and counts for its tasks.
     void Rebuild();
     // The name of a claim in the player's record.
     std::string MarkOf(const std::string& claimed) const;

@@ -8,7 +8,8 @@ namespace vexa {
 
 // A task of the player's board, as it is counted and shown.
 struct TeamBoardTaskItemModel {
-    std::string TaskId, TaskAssetId;
+    std::string TaskId;  // the asset's id; behind a "|" the car or league that counts, if only one does
+    std::string TaskAssetId;
     std::string StatId;     // the statistic whose updates count
     std::string SubStatId;  // a field of that statistic; empty when the statistic itself counts
     double Amount = 0, Requirement = 0, PlayerContribution = 0;

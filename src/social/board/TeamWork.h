@@ -15,7 +15,7 @@ struct TeamWork {
     TeamBoardTaskUpdateWrapper OnTheWay;    // told, not answered yet
 
     bool IsNone() const { return Counted.empty() && OnTheWay.Tasks.empty(); }
-    bool IsOfSame(const TeamWork& other) const {
+    bool IsForSameBoards(const TeamWork& other) const {
         return Player == other.Player && Team == other.Team && Week == other.Week;
     }
 

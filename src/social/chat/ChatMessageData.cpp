@@ -7,6 +7,7 @@
 
 namespace vexa {
 
+// In the order of ChatEventType.
 static constexpr const char* EventTerms[] = {
     "Teams/Team View/Someone has left team", "Teams/Team View/Someone has been removed",
     "Teams/Team View/Someone has been banned", "Teams/Team View/Someone has joined team"};

@@ -39,10 +39,12 @@ void EventCalendar::Load() {
         if (!self) return;
         const auto now = static_cast<double>(TimeUtils::CurrentTime());
         double next = now + TimeUtils::HOUR_AS_SECONDS;
+        // Something new comes when an event ends, and when its places are known.
         for (const auto& event : EventRaceManager::Instance().AvailableDailyEvents())
-            for (const double moment : {0.0, PlacesKnownAfter})
-                if (event->EndTime > 0 && static_cast<double>(event->EndTime) + moment > now)
-                    next = std::min(next, static_cast<double>(event->EndTime) + moment + 1);
+            for (const double afterEnd : {0.0, PlacesKnownAfter}) {
+                const double moment = static_cast<double>(event->EndTime) + afterEnd;
+                if (event->EndTime > 0 && moment > now) next = std::min(next, moment + 1);
+            }
         self->_nextLoad = next;
         OnChanged();
     });

@@ -112,7 +112,8 @@ void PopupCarChallengeEvent::Refresh() {
 void PopupCarChallengeEvent::ShowLeaderboard() {
     if (!Event().Leaderboard) return;
     Leaderboard->ScoreOf = [](const PlayerItemData& player) { return ToMoneyFormat(player.Trophies); };
-    Leaderboard->SetItems(LeaderboardController::RowsOf(*Event().Leaderboard, false));
+    constexpr bool isRanking = false;  // the rows show the challenge's points
+    Leaderboard->SetItems(LeaderboardController::RowsOf(*Event().Leaderboard, isRanking));
 }
 
 void PopupCarChallengeEvent::SetEventMilestoneView(Image& reward, ProgressBar& bar, Text* amount) {

@@ -59,13 +59,13 @@ void UIEventSelectItem::OnCreation(Event event, std::function<void(Event)> onSel
     for (const Ref<Object>& part : {Rewards, Ref<Object>(&PlayerTime->Owner()), Ref<Object>(&Place->Owner())})
         part->SetActive(!isReward);
     if (isReward)
-        SetPlace();
+        ShowResult();
     else
-        SetEventInfo();
+        ShowEvent();
     ShowTime();
 }
 
-void UIEventSelectItem::SetPlace() {
+void UIEventSelectItem::ShowResult() {
     const EventPlacementDTO& place = *_event->EventRewardData->EventPlacement;
     const std::vector<RewardDataDTO> rewards = MailRewards::RewardsOf(place);
     ClaimPlace->Value = ToPositionFormat(place.Placement) + "\n<size=55%>" +
@@ -79,7 +79,7 @@ void UIEventSelectItem::SetPlace() {
     SelectText->Value = Localization::Translate("General/Buttons/Claim");
 }
 
-void UIEventSelectItem::SetEventInfo() {
+void UIEventSelectItem::ShowEvent() {
     if (MasterCatalog::TrackExists(_event->TrackId)) Place->Show(MasterCatalog::GetTrack(_event->TrackId).Data());
     const bool isOpen = _event->EventState != EventState::Cooldown;
     New->SetActive(_event->EventState == EventState::Joinable);
@@ -98,7 +98,7 @@ void UIEventSelectItem::SetEventInfo() {
     Placement->Sprite = MasterCatalog::GetEventPlacementIconByPosition(static_cast<float>(position), pool);
 
     const std::vector<RewardDataDTO>& rewards = MailRewards::OfEvents(_event->VIPEvent);
-    const int tier = EventTierCalculator().CalculatePlayerEventTier(position, pool);
+    const int tier = EventTierCalculator().CalculatePlayerEventTier(position, pool);  // from 1
     for (std::size_t i = 0; i < rewards.size(); ++i) {
         Object& row = i < Rewards->Children().size() ? *Rewards->Children()[i] : Make(RewardRow, Rewards);
         row.Get<EventSelectRewardInfoItem>()->Init(rewards[i], static_cast<int>(i), tier == static_cast<int>(i) + 1);
@@ -118,7 +118,7 @@ void UIEventSelectItem::ShowTime() {
     const bool isOpen = _event->EventState == EventState::Active || _event->EventState == EventState::Joinable;
     if (isOpen && _event->CooldownStart() <= 0) {
         _event->EventState = EventState::Cooldown;
-        SetEventInfo();
+        ShowEvent();
     }
     if (_event->EventState == EventState::Reward)
         Timer->Value = Localization::Translate("Events/Daily/Over");

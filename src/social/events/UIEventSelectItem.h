@@ -37,10 +37,10 @@ class UIEventSelectItem : public Component {
 public:
     using Event = std::shared_ptr<RaceEventData>;
 
-    Ref<PlacePanel> Place;
+    Ref<PlacePanel> Place;  // the track
     Ref<Image> Header;
     Ref<Text> Name, PlayerTime, Timer;
-    Ref<Image> Placement;
+    Ref<Image> Placement;  // the medal for the player's rank
     Ref<Object> New, VipMask, Rewards, Claim;
     Ref<Text> ClaimPlace;
     Ref<Image> ClaimPicture;
@@ -74,8 +74,9 @@ public:
     }
 
 private:
-    void SetEventInfo();
-    void SetPlace();
+    void ShowEvent();
+    void ShowResult();  // of an event that is over
+    // Shows how much time is left, and closes the event when none is.
     void ShowTime();
     Routine Count();
 

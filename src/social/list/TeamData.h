@@ -83,7 +83,7 @@ struct PlayerChoiceData : PlayerItemData {
         std::string Label;  // a text term; without one there is no button
         std::function<void()> Do;
     };
-    std::string Why;  // stands below his name
+    std::string Note;  // stands below his name
     Choice Yes, No;
 };
 

@@ -66,7 +66,7 @@ void UIListScroller::BindMember(UITeamLeaderboardItem& row, const TeamMemberData
 }
 
 void UIListScroller::SetItems(Items items) {
-    _IndexOfCurrentlyExpandedItem = -1;
+    _openRow = -1;
     Tween::KillAll(this);
     _data = std::move(items);
     List().Reset(static_cast<int>(_data.size()));
@@ -86,13 +86,13 @@ void UIListScroller::Update(Items items) {
 }
 
 void UIListScroller::AddItemsAt(int index, const Items& models) {
-    Expand(_IndexOfCurrentlyExpandedItem, false);
+    Expand(_openRow, false);
     _data.insert(_data.begin() + index, models.begin(), models.end());
     List().Insert(index, static_cast<int>(models.size()));
 }
 
 void UIListScroller::RemoveItemFrom(int index, int count) {
-    Expand(_IndexOfCurrentlyExpandedItem, false);
+    Expand(_openRow, false);
     _data.erase(_data.begin() + index, _data.begin() + index + count);
     List().Remove(index, count);
 }
@@ -112,23 +112,22 @@ void UIListScroller::OnItemClicked(int index) {
 void UIListScroller::Expand(int index, bool expanded) {
     if (index < 0) return;
     Tween::KillAll(this, true);
-    const int open = _IndexOfCurrentlyExpandedItem;
-    _IndexOfCurrentlyExpandedItem = expanded ? index : -1;
+    const int openBefore = std::exchange(_openRow, expanded ? index : -1);
     // A row that opens closes the one that was open, in step.
     const auto resize = [this](int at, float part) {
         const ItemDataBaseModel& model = *_data[static_cast<std::size_t>(at)];
         List().RequestSize(at, model.nonExpandedSize * (1 + (expandableItemExpandFactor - 1) * part));
     };
     if (expanded) _data[static_cast<std::size_t>(index)]->expanded = true;
-    const bool closesOther = expanded && open >= 0 && open != index;
+    const bool closesOther = expanded && openBefore >= 0 && openBefore != index;
     List().RefreshVisible();  // only an open row has its buttons
     // Only after RefreshVisible: a row that is still high would be taken for a closed one of this height.
-    if (closesOther) _data[static_cast<std::size_t>(open)]->expanded = false;
+    if (closesOther) _data[static_cast<std::size_t>(openBefore)]->expanded = false;
     if (!expanded) _data[static_cast<std::size_t>(index)]->expanded = false;
     Tween::Count(0, Steps, ExpandSeconds, [=](std::int64_t step) {
         const float part = static_cast<float>(step) / Steps;
         resize(index, expanded ? part : 1 - part);
-        if (closesOther) resize(open, 1 - part);
+        if (closesOther) resize(openBefore, 1 - part);
     }).OnComplete([this] {
           List().RefreshVisible();
       }).SetTarget(this);

@@ -27,7 +27,7 @@ public:
     std::function<void(const TeamMemberData&)> OnKick, OnPromote;  // by the buttons below an opened member
     // What a player's row shows on its right; his trophies when not set.
     std::function<std::string(const PlayerItemData&)> ScoreOf;
-    int FirstPosition = 1;  // of the first row
+    int FirstPosition = 1;  // the number of the first row; rows with a number below 1 show none
 
     const Items& Data() const { return _data; }
     void SetItems(Items items);
@@ -59,7 +59,7 @@ private:
     void Expand(int index, bool expanded);
 
     Items _data;
-    int _IndexOfCurrentlyExpandedItem = -1;
+    int _openRow = -1;  // -1 for none
     bool _isWired = false;
 };
 

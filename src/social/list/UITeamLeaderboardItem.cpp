@@ -102,7 +102,7 @@ void UITeamLeaderboardItem::OnCreation(const GhostPlayerItemData& ghost, int pos
 void UITeamLeaderboardItem::OnCreation(const PlayerChoiceData& player, int position) {
     OnCreation(static_cast<const PlayerItemData&>(player), position);
     if (position < 1) Write(inspPositionText, "");
-    ShowTitle(player.Why);
+    ShowTitle(player.Note);
     const auto offer = [](const Ref<Button>& button, const PlayerChoiceData::Choice& choice) {
         button->Owner().SetActive(!choice.Label.empty());
         if (auto* labelled = dynamic_cast<LocalizedButton*>(button.Get()))

@@ -9,10 +9,12 @@ namespace vexa {
 // The name that the server has put into one of its notes.
 static std::string NameIn(const std::string& header, const std::string& note) {
     static const Json notes = Files::ReadJson(Files::Content() / "catalog/notes.json");
+    static constexpr std::string_view Gap = "{0}";  // where the name stands in the note's header
     const std::string& written = notes[note]["Header"].AsString();
-    const std::size_t at = written.find("{0}");
-    if (at == std::string::npos || header.size() < written.size() - 3) return "";
-    return header.substr(at, header.size() - (written.size() - 3));
+    const std::size_t at = written.find(Gap);
+    if (at == std::string::npos) return "";
+    const std::size_t others = written.size() - Gap.size();  // characters around the name
+    return header.size() < others ? "" : header.substr(at, header.size() - others);
 }
 
 static std::string InThisLanguage(const MailboxMessageDTO& letter, const char* part, const std::string& sent) {

@@ -39,8 +39,8 @@ void LeaderboardController::OnFrame() {
 }
 
 void LeaderboardController::SetGlobal(bool isGlobal) {
-    if (std::exchange(_isLocal, !isGlobal) == !isGlobal) return;
-    if (_hasStarted) Fetch(0, PageSize);
+    const bool wasLocal = std::exchange(_isLocal, !isGlobal);
+    if (_isLocal != wasLocal && _hasStarted) Fetch(0, PageSize);
 }
 
 void LeaderboardController::Fetch(int start, int count) {
@@ -95,15 +95,17 @@ std::vector<std::shared_ptr<ItemDataBaseModel>> LeaderboardController::RowsOf(co
 void LeaderboardController::Show(const LeaderboardResponse& page) {
     Tell(page.Scores.empty() ? "Menu/Rankings/Nobody" : nullptr);
     UIListScroller::Items rows = RowsOf(page, isRankLeaderboard);
-    const auto found = std::ranges::find_if(rows, [](const auto& row) { return !row->Id.empty(); });
-    const int own = found == rows.end() ? -1 : static_cast<int>(found - rows.begin());
+    const auto found =
+        std::ranges::find_if(rows, [](const auto& row) { return !row->Id.empty(); });  // only his has one
+    const bool isListed = found != rows.end();
+    const int own = static_cast<int>(found - rows.begin());
     List->FirstPosition = page.Start + 1;
     if (!isRankLeaderboard) List->ScoreOf = [](const PlayerItemData& player) { return ToMoneyFormat(player.Trophies); };
     List->SetItems(std::move(rows));
-    if (own >= 0) List->ScrollTo(own);
+    if (isListed) List->ScrollTo(own);
     if (!CurrentPlayer) return;
-    CurrentPlayer->Owner().SetActive(own >= 0);
-    if (own < 0) return;
+    CurrentPlayer->Owner().SetActive(isListed);
+    if (!isListed) return;
     const auto& mine = static_cast<const PlayerItemData&>(*List->Data()[static_cast<std::size_t>(own)]);
     if (List->ScoreOf)
         CurrentPlayer->OnCreation(mine, own + List->FirstPosition, List->ScoreOf(mine));

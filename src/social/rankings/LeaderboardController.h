@@ -22,7 +22,7 @@ public:
     void Fetch(int start, int count);
     void SetGlobal(bool isGlobal);
     void Show(const LeaderboardResponse& page);
-    // The rows for a list of players, with their trophies or their scores.
+    // The rows for a list of players. In a ranking they show trophies and teams, else scores.
     static std::vector<std::shared_ptr<ItemDataBaseModel>> RowsOf(const LeaderboardResponse& page, bool isRanking);
 
     void OnEnabled() override;

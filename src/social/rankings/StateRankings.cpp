@@ -26,7 +26,7 @@ static bool IsLocal(RankingFilter filter) {
 
 void StateRankings::OnCreated() {
     StateWithView::OnCreated();
-    for (const Ref<ToggleGroup>& group : {Kinds, Regions}) group->Changed.Add([this](Toggle*) { OnChosen(); });
+    for (const Ref<ToggleGroup>& group : {Kinds, Regions}) group->Changed.Add([this](Toggle*) { ShowChosen(); });
 }
 
 void StateRankings::OnStateActivated() {
@@ -37,7 +37,7 @@ void StateRankings::OnStateActivated() {
     Kinds->Select("Players");
     Regions->Select("Global");
     Regions->Owner().SetActive(!PlayerData::Self->Profile.CountryCode.empty());
-    OnChosen();
+    ShowChosen();
 }
 
 void StateRankings::EndState() {
@@ -49,7 +49,7 @@ void StateRankings::EndState() {
     _myTeam.reset();
 }
 
-void StateRankings::OnChosen() {
+void StateRankings::ShowChosen() {
     if (State != StateActive) return;
     const std::string kind = Kinds->Current() ? Kinds->Current()->Id : "";
     const bool isLocal = Regions->Current() && Regions->Current()->Id == "Local";
@@ -79,17 +79,18 @@ void StateRankings::GetRankings(RankingFilter filter) {
     const std::string country = IsLocal(filter) ? PlayerData::Self->Profile.CountryCode : "";
     const Ref<StateRankings> self = this;
     const int request = _request;
-    const auto take = [=](const auto& records, auto made) {
+    // `Row` is what each record becomes.
+    const auto take = [=]<class Row>(Row, const auto& records) {
         UIListScroller::Items items;
-        for (const auto& record : records) items.push_back(std::make_shared<decltype(made)>(record));
+        for (const auto& record : records) items.push_back(std::make_shared<Row>(record));
         if (self) self->OnCame(request, filter, std::move(items));
     };
     if (IsOfTeams(filter))
-        ServerAPI::TeamAPI::GetTopTeams([=](const auto& result) { take(result.Data.Teams, TeamData()); }, search,
+        ServerAPI::TeamAPI::GetTopTeams([=](const auto& result) { take(TeamData(), result.Data.Teams); }, search,
                                         ShownTeams, 0, country);
     else
         ServerAPI::LeaderboardAPI::GetTopPlayers(
-            [=](const auto& result) { take(result.Data.Players, PlayerItemData()); }, ShownPlayers, 0, search, country);
+            [=](const auto& result) { take(PlayerItemData(), result.Data.Players); }, ShownPlayers, 0, search, country);
 }
 
 void StateRankings::OnCame(int request, RankingFilter filter, UIListScroller::Items items) {

@@ -47,7 +47,7 @@ public:
     }
 
 private:
-    void OnChosen();
+    void ShowChosen();
     void GetRankings(RankingFilter filter);
     void OnCame(int request, RankingFilter filter, UIListScroller::Items items);
     void ShowList(const UIListScroller::Items& items);

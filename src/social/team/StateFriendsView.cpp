@@ -38,15 +38,16 @@ void StateFriendsView::Show(const FriendsDTO& friends) {
     const bool mayInvite = team && Leads(*team, PlayerData::Self->Profile.Id);
     UIListScroller::Items rows;
     for (const PlayerDTO& player : friends.Inviting) rows.push_back(InvitationOf(player));
-    Friends->FirstPosition = 1 - static_cast<int>(rows.size());
+    Friends->FirstPosition = 1 - static_cast<int>(rows.size());  // friends count from 1, below the invitations
     for (const PlayerDTO& player : friends.Friends) rows.push_back(FriendRow(player, mayInvite));
     Notice->Value = rows.empty() ? Localization::Translate("Friends/Nobody") : "";
     Friends->Update(std::move(rows));
 }
 
+// The row of a player who wants to be a friend. AddFriends accepts his invitation.
 std::shared_ptr<PlayerChoiceData> StateFriendsView::InvitationOf(const PlayerDTO& player) {
     auto row = std::make_shared<PlayerChoiceData>(player);
-    row->Why = Localization::Translate("Friends/Wants to Be");
+    row->Note = Localization::Translate("Friends/Wants to Be");
     row->Yes = {"Teams/Requests/Accept",
                 [this, id = player.Id] { ServerAPI::SocialAPI::AddFriends(ThenFetch(), {id}); }};
     row->No = {"Teams/Requests/Decline", [this, id = player.Id] { Remove(id); }};
@@ -55,7 +56,7 @@ std::shared_ptr<PlayerChoiceData> StateFriendsView::InvitationOf(const PlayerDTO
 
 std::shared_ptr<PlayerChoiceData> StateFriendsView::FriendRow(const PlayerDTO& player, bool mayInvite) {
     auto row = std::make_shared<PlayerChoiceData>(player);
-    row->Why = Text::EscapeLine(row->TeamName);
+    row->Note = Text::EscapeLine(row->TeamName);
     if (mayInvite && row->TeamName.empty())
         row->Yes = {"Friends/Into Team", [id = player.Id] {
                         InviteToTeam(id, [](const auto& result) {

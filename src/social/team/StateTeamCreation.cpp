@@ -27,7 +27,7 @@ static const RegisterCall<&StateTeamCreation::Back> goesBack("StateTeamCreation.
 
 void StateTeamCreation::OnCreated() {
     StateTeamViewBase::OnCreated();
-    Form->Changed.Add([this] { CheckCreateButtonState(); });
+    Form->Changed.Add([this] { ShowWhetherComplete(); });
 }
 
 void StateTeamCreation::InitializeState(StateBase& mainView) {
@@ -39,10 +39,10 @@ void StateTeamCreation::OnStateActivated() {
     StateTeamViewBase::OnStateActivated();
     const bool canPay = PlayerWalletManager::Instance().CanAfford(Gval::CURRENCY_SOFT, Gval::teamCreationCost);
     inspBuyCoinPrice->ModifyRichText(canPay ? 0 : 1, ToMoneyFormat(Gval::teamCreationCost, Gval::CURRENCY_SOFT));
-    CheckCreateButtonState();
+    ShowWhetherComplete();
 }
 
-void StateTeamCreation::CheckCreateButtonState() {
+void StateTeamCreation::ShowWhetherComplete() {
     inspCreateButton->Interactable =
         !_isFounding && CountCharacters(Form->inspTeamNameInputField->Value) >= TeamForm::ShortestName;
 }
@@ -55,7 +55,7 @@ Routine StateTeamCreation::Founding(Ref<StateTeamCreation> self, Ref<StateTeamVi
         [self, view, id = team._id](const Result<TeamDTO>& result) {
             if (self) {
                 self->_isFounding = false;
-                self->CheckCreateButtonState();
+                self->ShowWhetherComplete();
             }
             if (result.Data._id.empty()) {
                 FoundingFee::Forget(id);
@@ -90,7 +90,7 @@ void StateTeamCreation::OnCreateButtonClicked() {
     team.CountryCode = PlayerData::Self->Profile.CountryCode;
     team.TeamMembers = {{PlayerData::Self->Profile.Id, TeamRoles::Leader}};
     _isFounding = true;
-    CheckCreateButtonState();
+    ShowWhetherComplete();
     StateTeamView& view = TeamView();
     view.Start(Founding(this, &view, std::move(team)));  // also when this page is left meanwhile
 }

@@ -33,7 +33,7 @@ public:
     }
 
 private:
-    void CheckCreateButtonState();
+    void ShowWhetherComplete();
     static Routine Founding(Ref<StateTeamCreation> self, Ref<StateTeamView> view, TeamDTO team);
 
     bool _isFounding = false;  // the server has been asked

@@ -44,7 +44,7 @@ void StateTeamSettings::OnStateActivated() {
     Refresh();
 }
 
-void StateTeamSettings::OnTeamChanged() {
+void StateTeamSettings::OnTeamRenewed() {
     // What the leader has begun to write stays.
     if (!TeamMembership::Current() || !FindChanges().Any()) Refresh();
 }

@@ -18,7 +18,7 @@ public:
 
     void OnCreated() override;
     void OnStateActivated() override;
-    void OnTeamChanged() override;
+    void OnTeamRenewed() override;
     void OnUpdateButtonClick();
     void OnKickInactiveButtonClick();
 

@@ -21,7 +21,7 @@ namespace vexa {
 
 static const RegisterComponent<StateTeamView> registered("StateTeamView");
 static const RegisterCall<&StateTeamView::LeaveTeam> leaves("StateTeamView.LeaveTeam");
-static const RegisterCall<&StateTeamView::ShowTeams> shows("StateTeamView.ShowTeams");
+static const RegisterCall<&StateTeamView::GoToTeamTab> shows("StateTeamView.GoToTeamTab");
 
 StateTeamView& StateTeamViewBase::TeamView() const { return static_cast<StateTeamView&>(*_mainState); }
 
@@ -133,14 +133,14 @@ void StateTeamView::OnFetched(const TeamDTO& record) {
         return OnTeamChanged();
     }
     for (auto* page : ViewRoot->GetAllInChildren<StateTeamViewBase>(true))
-        if (page->State == StateActive) page->OnTeamChanged();
+        if (page->State == StateActive) page->OnTeamRenewed();
 }
 
 void StateTeamView::OnTeamChanged() {
-    if (State == StateParented) ShowTeams();
+    if (State == StateParented) GoToTeamTab();
 }
 
-void StateTeamView::ShowTeams() {
+void StateTeamView::GoToTeamTab() {
     Tabs->Select("Team");
     GoToMainView();
 }

@@ -27,10 +27,8 @@ public:
     // Asks the player, and then leaves his team.
     void LeaveTeam();
 
-    // The overview of the own team, or teams to join.
-    void GoToMainView();
-    // Goes to the main view from another tab.
-    void ShowTeams();
+    // Chooses the first tab: the overview of the own team, or teams to join.
+    void GoToTeamTab();
     void GoToStateTeamInfo(const TeamData& team);
     template <class T>
     void GoToChildState() {
@@ -50,6 +48,7 @@ public:
     }
 
 private:
+    void GoToMainView();  // the page of the first tab
     void GoTo(StateTeamViewBase& page);
     void OnTabChosen(const Toggle* tab);
     void OnFetched(const TeamDTO& team);

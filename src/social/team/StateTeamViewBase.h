@@ -13,8 +13,8 @@ public:
     // Another screen, as that of a crate, takes the place of the whole team screen.
     void OnStateParented(StateBase& childState) override;
     void OnChildStateEnded(StateBase& childState) override;
-    // Another record of the own team came while this page was open.
-    virtual void OnTeamChanged() {}
+    // A newer record of the own team came while this page was open.
+    virtual void OnTeamRenewed() {}
     // Back to the page below, or out of the team screen.
     void OnBackPressed() override;
 

@@ -45,18 +45,18 @@ void TeamChatPanel::OnEnabled() {
 }
 
 void TeamChatPanel::SetTeam(std::shared_ptr<TeamData> team) {
-    if (!TeamCache || TeamCache->Id != team->Id) {
+    if (!_team || _team->Id != team->Id) {
         _log = {};
         _wasAsked = false;
         ShowLines();
     }
-    TeamCache = std::move(team);
+    _team = std::move(team);
 }
 
 Routine TeamChatPanel::FetchingChat() {
     while (true) {
         // A slow answer delays the next question.
-        if (TeamCache && !_isWaiting) Fetch();
+        if (_team && !_isWaiting) Fetch();
         co_await RealSeconds(SecondsBetweenPolls);
     }
 }
@@ -64,16 +64,15 @@ Routine TeamChatPanel::FetchingChat() {
 void TeamChatPanel::Fetch() {
     _isWaiting = true;
     ServerAPI::ChatAPI::GetChat(
-        [self = Ref<TeamChatPanel>(this), id = TeamCache->Id](const Result<TeamChatDTO>& result) {
+        [self = Ref<TeamChatPanel>(this), id = _team->Id](const Result<TeamChatDTO>& result) {
             if (!self) return;
             self->_isWaiting = false;
-            if (self->TeamCache->Id != id) return;
+            if (self->_team->Id != id) return;
             const bool isFirst = !std::exchange(self->_wasAsked, true);
-            if (self->_log.Merge(result.Data, *self->TeamCache, PlayerData::Self->Profile.Id) || isFirst)
-                self->ShowLines();
+            if (self->_log.Merge(result.Data, *self->_team, PlayerData::Self->Profile.Id) || isFirst) self->ShowLines();
             if (!isFirst && !result.Data.ChatEvents.empty()) self->MembersChanged();
         },
-        TeamCache->Id, static_cast<int>(_log.LastTold()));
+        _team->Id, static_cast<int>(_log.LastTold()));
 }
 
 float TeamChatPanel::HeightOf(ChatMessageData& line) {
@@ -91,7 +90,8 @@ void TeamChatPanel::ShowLines() {
     constexpr int MeasuredAtOnce = 20;  // more than are in sight
     const std::vector<ChatMessageData>& lines = _log.Lines();
     _older = lines.size();
-    for (int measured = 0; _older > 0 && measured < MeasuredAtOnce; --_older) measured += lines[_older - 1].Height == 0;
+    for (int unmeasured = 0; _older > 0 && unmeasured < MeasuredAtOnce; --_older)
+        if (lines[_older - 1].Height == 0) ++unmeasured;
     const int count = static_cast<int>(lines.size() - _older);
     Notice->Value = count > 0 ? "" : Localization::Translate(_wasAsked ? "Teams/Chat/Empty" : "Teams/Notices/Loading");
     Scroller->Reset(count);
@@ -100,7 +100,7 @@ void TeamChatPanel::ShowLines() {
 
 void TeamChatPanel::OnFrame() {
     using Clock = std::chrono::steady_clock;
-    const Clock::time_point end = Clock::now() + std::chrono::milliseconds(3);
+    const Clock::time_point end = Clock::now() + std::chrono::milliseconds(3);  // what a frame can spare
     for (std::size_t i = _older; i > 0; --i) {
         if (Clock::now() > end) return;
         HeightOf(_log.Lines()[i - 1]);
@@ -115,7 +115,7 @@ void TeamChatPanel::OnFrame() {
 void TeamChatPanel::PostMessage() {
     if (!Preferences::Has(HasChatted)) Preferences::Set(HasChatted, "");
     const std::string text = OneLine(MessageInput->Value);  // as the server keeps it
-    if (!TeamCache || text.empty()) return;
+    if (!_team || text.empty()) return;
     const PlayerProfile& me = PlayerData::Self->Profile;
     ChatMessageDTO message;
     message.Id = NewGuid();
@@ -123,16 +123,16 @@ void TeamChatPanel::PostMessage() {
     message.Sender = {.SenderName = me.Name, .SenderAvatar = me.Avatar, .SenderId = me.Id, .VIP = me.IsVIP};
     message.TimeStamp = TimeUtils::CurrentTime();
     ServerAPI::ChatAPI::SendMessage(
-        [self = Ref<TeamChatPanel>(this), text, id = TeamCache->Id](const auto& result) {
+        [self = Ref<TeamChatPanel>(this), text, id = _team->Id](const auto& result) {
             if (result.Data.IsDone()) return;
             TellTeamNews("Teams/Notices/Not Sent");
-            if (!self || self->TeamCache->Id != id) return;
+            if (!self || self->_team->Id != id) return;
             self->_log.RemoveEcho(text);
             self->ShowLines();
             if (self->MessageInput->Value.empty()) self->MessageInput->Set(text);  // for another try
         },
-        TeamCache->Id, message);
-    _log.AddEcho(message, *TeamCache);
+        _team->Id, message);
+    _log.AddEcho(message, *_team);
     MessageInput->Set("");
     ShowLines();
 }

@@ -45,7 +45,7 @@ private:
     float HeightOf(ChatMessageData& line);
     void ShowLines();
 
-    std::shared_ptr<TeamData> TeamCache;
+    std::shared_ptr<TeamData> _team;
     ChatLog _log;
     std::size_t _older = 0;   // lines that will come in above the others, once they are measured
     bool _isWaiting = false;  // for an answer

@@ -50,10 +50,10 @@ void TeamForm::StepEmblem(int step) {
     ShowChoices();
 }
 
-void TeamForm::LessTrophies() { OnRequiredTrophiesChangedClick(-TrophyStep); }
-void TeamForm::MoreTrophies() { OnRequiredTrophiesChangedClick(TrophyStep); }
+void TeamForm::LessTrophies() { StepTrophies(-TrophyStep); }
+void TeamForm::MoreTrophies() { StepTrophies(TrophyStep); }
 
-void TeamForm::OnRequiredTrophiesChangedClick(int step) {
+void TeamForm::StepTrophies(int step) {
     if (_selectedTrophyReq + step < 0) return;
     _selectedTrophyReq = std::min(_selectedTrophyReq + step, HighestTrophyRequirement());
     ShowChoices();

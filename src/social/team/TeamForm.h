@@ -37,7 +37,7 @@ public:
 
 private:
     void StepEmblem(int step);
-    void OnRequiredTrophiesChangedClick(int step);
+    void StepTrophies(int step);
     void ShowChoices();
 
     int _emblemIndex = 0;

@@ -19,7 +19,7 @@ static void TellName(const std::string& name) {
     UIUpdateManager::Instance().UpdateEvents().QueueEvent(TeamInformationUpdateEvent(name));
 }
 
-static void Take(const TeamDTO& record) {
+static void SetCurrent(const TeamDTO& record) {
     current = std::make_shared<TeamData>(record);
     TeamBoardManager::Instance().Initialize(StatsManager::Instance(), current);
 }
@@ -44,7 +44,7 @@ static void MarkMember(const std::string& team) {
     if (progression.HasModifier(MemberMark(team))) return;
     std::erase_if(progression.Modifiers, IsMark);
     progression.AddModifier(MemberMark(team), 0);
-    ServicesController::PlayerDataService().UpdateRewardTracks();  // the day's objective is counted with it
+    ServicesController::PlayerDataService().UpdateRewardTracks();  // also saves the day's objective of being in a team
 }
 
 static void KeepLink(const TeamDTO& record) {
@@ -71,14 +71,15 @@ const std::shared_ptr<TeamData>& TeamMembership::Current() {
 
 void TeamMembership::Renew(const TeamDTO& record) {
     if (record._id.empty() || !IsMember(TeamData(record), PlayerData::Self->Profile.Id)) {
-        const bool isGone = HasTeam() && record._id.empty();
-        if (HasTeam() || WasMember()) Leave(!isGone);
+        const bool isTeamGone = HasTeam() && record._id.empty();
+        const bool wasKicked = !isTeamGone;
+        if (HasTeam() || WasMember()) Leave(wasKicked);
         return;
     }
     // Somebody has taken him in, or the answer to his joining or founding never came.
     if (!IsCounted(record._id) || FoundingFee::IsDue(record._id)) return Join(record);
     TeamUpdateFee::Take(record);  // the answer to the leader's change may never have come
-    Take(record);
+    SetCurrent(record);
     KeepLink(record);
 }
 
@@ -88,7 +89,7 @@ void TeamMembership::Join(const TeamDTO& record) {
     stats.Complete(StatIds::DAILY_OBJECTIVE_TEAM_MEMBERSHIP);
     if (FoundingFee::Take(record._id)) stats.Count(StatIds::TEAM_CREATED);
     KeepLink(record);
-    Take(record);
+    SetCurrent(record);
 }
 
 void TeamMembership::Leave(bool kicked) {

@@ -40,7 +40,7 @@ void TeamOverviewPanel::Refresh() {
     Header->Show(*team);
     ChatPanel->SetTeam(team);
     UIListScroller::Items rows = RequestRows(*team);
-    inspTeamMembersList->FirstPosition = 1 - static_cast<int>(rows.size());
+    inspTeamMembersList->FirstPosition = 1 - static_cast<int>(rows.size());  // members count from 1, below the requests
     for (const TeamMemberData& member : MemberRows(*team, PlayerData::Self->Profile.Id))
         rows.push_back(std::make_shared<TeamMemberData>(member));
     inspTeamMembersList->Update(std::move(rows));
@@ -63,7 +63,7 @@ UIListScroller::Items TeamOverviewPanel::RequestRows(const TeamData& team) {
         row->Id = request.RequesterId;
         row->Name = request.RequesterName;
         row->Trophies = request.RequesterTrophies;
-        row->Why = Localization::Translate("Teams/Requests/Wants to Join");
+        row->Note = Localization::Translate("Teams/Requests/Wants to Join");
         row->Yes = {"Teams/Requests/Accept", [=, id = request.RequesterId] { InviteToTeam(id, answered); }};
         row->No = {"Teams/Requests/Decline", [=, id = request.RequesterId] {
                        ServerAPI::TeamAPI::DeclinePlayer(answered, PlayerData::Self->TeamInfo.TeamId, id);

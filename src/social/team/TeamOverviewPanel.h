@@ -20,7 +20,7 @@ public:
 
     void OnCreated() override;
     void OnStateActivated() override;
-    void OnTeamChanged() override { Refresh(); }
+    void OnTeamRenewed() override { Refresh(); }
     // Opens the team's page as others see it.
     void OnTeamViewClicked();
 
