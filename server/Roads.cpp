@@ -24,8 +24,8 @@ static constexpr float BesideRoad = 20;    // metres: the game puts back cars th
 static constexpr float LongestBeside = 4;  // seconds, in a whole lap
 static constexpr float Bend = 1;           // seconds before and after a place, over which its bend is measured
 static constexpr float HardestBend = 80;   // metres a second, each second; the strongest cars come to 71
-// Share of its mean speed that a strong car may keep in its slowest second; most keep 0.82.
-static constexpr float MostEven = 0.9f;
+// Share of its mean speed that a car may keep in its slowest second; on the widest road the strongest keeps 0.91.
+static constexpr float MostEven = 0.94f;
 // A factor on QuickestLap: cars that take longer needn't slow down in wide bends.
 static constexpr double Strong = 1.3;
 static constexpr float StandsFor = 0.3f, PutBesides = 40;  // seconds before a car is put back, metres that it may move

@@ -12,7 +12,8 @@ static RegisterComponent<DrivingHints> registered("DrivingHints");
 
 static constexpr float BeatsPerSecond = 1.6f, BeatSize = 0.2f;
 static constexpr const char* SlidingLearnt = "SlidingLearnt";
-static constexpr float Steered = 0.3f;  // of the full lock
+static constexpr float Steered = 0.3f;   // of the full lock
+static constexpr float LongestNote = 8;  // seconds in a race: after them the bolts only pulse
 
 static void Beat(Object& object, bool on) {
     const float beat = on ? std::fabs(std::sin(Time::Now() * BeatsPerSecond * Pi)) : 0;
@@ -25,12 +26,14 @@ void DrivingHints::OnEnabled() {
     _teachesBoost = stats.Record() && !stats.IsCompleted(StatIds::SECOND_TUTORIAL_RACE_FINISHED) &&
                     !stats.IsCompleted(StatIds::TUTORIAL_BOOST_ACTIVATED);
     _teachesSliding = SlideNote && !Preferences::Has(SlidingLearnt);
+    _noteShown = 0;
     ShowBolts(false);
 }
 
 void DrivingHints::ShowBolts(bool on) {
     for (const Ref<Object>& bolt : Bolts) Beat(*bolt, on);
-    if (BoltNote) BoltNote->SetActive(on);
+    if (on) _noteShown += Time::Delta();
+    if (BoltNote) BoltNote->SetActive(on && _noteShown < LongestNote);
 }
 
 void DrivingHints::TeachSliding() {

@@ -13,7 +13,7 @@ class DrivingHints : public Component {
 public:
     Ref<Object> Left, Right;
     std::vector<Ref<Object>> Bolts;
-    Ref<Object> BoltNote;   // what a bolt is for, shown while the bolts pulse
+    Ref<Object> BoltNote;   // what a bolt is for, shown when the bolts begin to pulse
     Ref<Object> SlideNote;  // how a car that boosts by sliding fills its bolt
 
     void OnEnabled() override;
@@ -33,6 +33,7 @@ private:
 
     Ref<Drv_CarControllerV3> _car;
     bool _teachesLeft = false, _teachesRight = false, _teachesBoost = false, _teachesSliding = false;
+    float _noteShown = 0;  // seconds for which this race has shown BoltNote
 };
 
 }  // namespace vexa
