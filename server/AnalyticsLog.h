@@ -13,7 +13,7 @@ namespace server {
 class AnalyticsLog {
 public:
     static constexpr std::size_t LongestEvent = 2 << 10;     // bytes: the game's own events have a tenth of that
-    static constexpr std::uintmax_t LargestFile = 16 << 20;  // bytes; a full file replaces the one kept before
+    static constexpr std::uintmax_t LargestFile = 16 << 20;  // bytes; a full file becomes events.jsonl.old
 
     explicit AnalyticsLog(const std::filesystem::path& folder) : _file(folder / "events.jsonl") {}
 
@@ -23,7 +23,7 @@ public:
 private:
     const std::filesystem::path _file;
     std::mutex _writing;
-    Brake _ofHome{3000, 86400};  // events of one address in a day
+    Brake _ofAddress{3000, 86400};  // events in a day
 };
 
 }  // namespace server

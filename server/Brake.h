@@ -26,8 +26,8 @@ private:
     const std::size_t _most;
     const std::int64_t _seconds;
     std::mutex _mutex;
-    std::size_t _nextTidying = 1000;
-    std::unordered_map<std::string, std::deque<std::int64_t>> _times;
+    std::unordered_map<std::string, std::deque<std::int64_t>> _times;  // of each `who`
+    std::size_t _nextTidying = 1000;  // with so many in `_times`, those that have done nothing of late are dropped
 };
 
 }  // namespace server

@@ -2,7 +2,7 @@
 
 #include <algorithm>
 
-#include "server/Allowance.h"
+#include "server/Caller.h"
 
 namespace server {
 
@@ -14,7 +14,7 @@ void FairLock::lock() {
         _holder = self;
         return;
     }
-    Waiting waiting{self, Guest::Address() ? *Guest::Address() : ""};
+    Waiting waiting{self, Caller::Address()};
     _waiting.push_back(&waiting);
     waiting.Called.wait(lock, [&] { return _holder == self; });
 }

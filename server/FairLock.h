@@ -10,7 +10,7 @@
 
 namespace server {
 
-// A recursive lock that is fair between the addresses for which threads work (see Guest in Allowance.h): however many
+// A recursive lock that is fair between the addresses for which threads work (see Caller): however many
 // threads wait for one address, another's comes next.
 class FairLock {
 public:

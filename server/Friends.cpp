@@ -1,8 +1,10 @@
 #include "server/Friends.h"
 
+#include "server/Caller.h"
+
 namespace server {
 
-static constexpr int MostOfPlayer = 100;  // friends and sent invitations; also received invitations
+static constexpr int MostOfPlayer = 100;  // friends and invitations that he has sent; as many that he is shown
 static constexpr int MostOfHome = 5;      // invitations from one address to one player, under whatever names
 
 Friends::Friends(Database& database) : _database(database) {
@@ -32,7 +34,7 @@ std::vector<std::string> Friends::Inviting(const std::string& player) {
                       {player, MostOfPlayer}));
 }
 
-bool Friends::Are(const std::string& player, const std::string& other) {
+bool Friends::AreFriends(const std::string& player, const std::string& other) {
     return _database
                .Run("SELECT 1 FROM friends WHERE (player = ? AND other = ?) OR (player = ? AND other = ?)",
                     {player, other, other, player})
@@ -42,10 +44,10 @@ bool Friends::Are(const std::string& player, const std::string& other) {
 bool Friends::Invite(const std::string& player, const std::string& other) {
     if (player == other) return false;
     return _database.Transaction([&] {
-        const auto said =
+        const auto sent =
             _database.Run("SELECT count(*) FROM friends WHERE player = ? AND other != ?", {player, other});
-        if (NumberIn<int>(said[0][0]) >= MostOfPlayer) return false;
-        const std::string home = Guest::Home();
+        if (NumberIn<int>(sent[0][0]) >= MostOfPlayer) return false;
+        const std::string home = Caller::Home();
         _database.Run("INSERT OR IGNORE INTO friends (player, other, home) VALUES (?, ?, ?)", {player, other, home});
         // The latest invitations from one address take the place of earlier ones.
         if (!home.empty())

@@ -15,7 +15,7 @@ public:
     std::vector<std::string> Of(const std::string& player);
     // The players that have invited this one and wait for his answer.
     std::vector<std::string> Inviting(const std::string& player);
-    bool Are(const std::string& player, const std::string& other);
+    bool AreFriends(const std::string& player, const std::string& other);
 
     // False for the player himself, and when he has invited too many.
     bool Invite(const std::string& player, const std::string& other);

@@ -6,10 +6,14 @@
 
 #include "engine/base/Files.h"
 #include "protocol/GhostData.h"
+#include "protocol/GhostWords.h"
+#include "protocol/RecordWords.h"
+#include "server/Caller.h"
 
 namespace server {
 
 using engine::Files;
+using vexa::GhostWords, vexa::RecordWords;
 
 static constexpr double Slowest = 180;                                   // seconds
 static constexpr std::size_t LongestLap = 256 << 10, ShortestLap = 500;  // bytes
@@ -27,23 +31,23 @@ Ghosts::Ghosts(Database& database) : _database(database) {
         // Old files may hold drivers and laps of any length. One such driver would make the whole board unreadable.
         _database.Run("DELETE FROM ghosts WHERE length(driver) > ? OR length(lap) NOT BETWEEN ? AND ?",
                       {std::int64_t{LongestDriver}, std::int64_t{ShortestLap}, std::int64_t{LongestLap}});
-        ForgetInvented();
+        DropRefused();
         for (const std::string& file : Files::List("ghosts")) {
             const Json ghosts = Files::ReadJson(Files::Content() / (file + ".json"));
             for (const Json& ghost : ghosts.Items())
-                Write(std::filesystem::path(file).filename().string(), ghost["_id"].AsString(), ghost);
+                Write(std::filesystem::path(file).filename().string(), ghost[GhostWords::Id].AsString(), ghost);
         }
         return true;
     });
 }
 
 void Ghosts::Write(const std::string& pool, const std::string& player, Json ghost) {
-    const std::string lap = ghost["GD"].AsString();
-    const std::string time = std::to_string(ghost["T"].AsNumber());
-    ghost.Remove("GD");
-    ghost.Set("_id", player);
+    const std::string lap = ghost[GhostWords::Lap].AsString();
+    const std::string time = std::to_string(ghost[GhostWords::Time].AsNumber());
+    ghost.Remove(GhostWords::Lap);
+    ghost.Set(GhostWords::Id, player);
     _database.Run("INSERT OR REPLACE INTO ghosts (pool, player, time, driver, lap, home) VALUES (?, ?, ?, ?, ?, ?)",
-                  {pool, player, time, ghost.Text(), lap, Guest::Home()});
+                  {pool, player, time, ghost.Text(), lap, Caller::Home()});
 }
 
 // True for a lap as the game records it: the car's place ten times a second, to the step of its physics. In a copied
@@ -59,7 +63,7 @@ static bool IsAsRecorded(const std::vector<vexa::DataPoint>& points) {
 std::optional<double> Ghosts::TimeOf(const std::string& track, const std::string& lap, double told) const {
     try {
         const auto points = vexa::GhostData::Parse(lap).Unpack().Points;
-        if (!IsAsRecorded(points) || !_roads.CanBe(track, points, told)) return std::nullopt;
+        if (!IsAsRecorded(points) || !_roads.CanBeLap(track, points, told)) return std::nullopt;
         return _roads.TimeOf(track, points, told);
     } catch (const std::exception&) {
         return std::nullopt;
@@ -71,19 +75,20 @@ std::optional<double> Ghosts::TimeOf(const std::string& track, const std::string
 static bool IsSameWay(const std::vector<vexa::DataPoint>& lap, const std::vector<engine::Vector3>& other) {
     constexpr float breadth = 0.05f;  // metres
     const auto isBetween = [](engine::Vector3 place, engine::Vector3 from, engine::Vector3 to) {
-        const engine::Vector3 way = to - from, there = place - from;
-        const float part = std::clamp(Dot(there, way) / std::max(Dot(way, way), 1e-6f), 0.0f, 1.0f);
-        return Length(there - way * part) < breadth;
+        const engine::Vector3 step = to - from, offset = place - from;
+        const float part = std::clamp(Dot(offset, step) / std::max(Dot(step, step), 1e-6f), 0.0f, 1.0f);
+        return Length(offset - step * part) < breadth;
     };
-    std::size_t at = 0, beside = 0;
+    std::size_t at = 0, beside = 0;  // a place in the other lap; points of this lap that lie beside it
     for (const vexa::DataPoint& point : lap) {
         // Searched from the last match on, since the next one lies near it.
-        std::size_t left = other.size();
-        while (left > 0 && !isBetween(point.Position(), other[at], other[std::min(at + 1, other.size() - 1)])) {
+        std::size_t untried = other.size();
+        while (untried > 0 && !isBetween(point.Position(), other[at], other[std::min(at + 1, other.size() - 1)])) {
             at = (at + 1) % other.size();
-            --left;
+            --untried;
         }
-        if (left == 0 && ++beside > lap.size() / 10) return false;
+        const bool isBeside = untried == 0;
+        if (isBeside && ++beside > lap.size() / 10) return false;
     }
     return true;
 }
@@ -122,12 +127,13 @@ bool Ghosts::IsCopied(const std::string& player, const std::string& pool, const 
 }
 
 // Drops laps that earlier versions took, but this one would refuse.
-void Ghosts::ForgetInvented() {
+void Ghosts::DropRefused() {
     constexpr int version = 3;  // raised when laps are checked more closely
     if (NumberIn<int>(_database.Run("PRAGMA user_version")[0][0]) >= version) return;
     for (const auto& row : _database.Run("SELECT pool, player, time FROM ghosts")) {
         const auto lap = _database.Run("SELECT lap FROM ghosts WHERE pool = ? AND player = ?", {row[0], row[1]});
-        if (!TimeOf(row[0].substr(0, row[0].find('@')), lap[0][0], NumberIn<double>(row[2])))
+        const std::string track = row[0].substr(0, row[0].find('@'));
+        if (!TimeOf(track, lap[0][0], NumberIn<double>(row[2])))
             _database.Run("DELETE FROM ghosts WHERE pool = ? AND player = ?", {row[0], row[1]});
     }
     _database.Run("PRAGMA user_version = " + std::to_string(version));
@@ -160,10 +166,10 @@ bool Ghosts::Keep(const std::string& player, const Json& shown, const vexa::Ghos
     driver.Profile = sent.Player->Profile;
     driver.Setups = sent.Player->Setups;
     Json ghost = engine::ToJson(kept, engine::JsonStyle::Wire);
-    if (ghost["PD"].Text().size() + ghost["ED"].Text().size() > LongestDriver) return false;
-    Json record = ghost["PD"];
-    for (const char* part : {"PD", "TI"}) record.Set(part, shown[part]);
-    ghost.Set("PD", std::move(record));
+    if (ghost[GhostWords::Driver].Text().size() + ghost[GhostWords::Event].Text().size() > LongestDriver) return false;
+    Json record = ghost[GhostWords::Driver];
+    for (const RecordWords::Word part : {RecordWords::Profile, RecordWords::Team}) record.Set(part, shown[part]);
+    ghost.Set(GhostWords::Driver, std::move(record));
     return _database.Transaction([&] {
         const auto before = _database.Run("SELECT time FROM ghosts WHERE pool = ? AND player = ?", {pool, player});
         if (before.empty() || *time <= NumberIn<double>(before[0][0])) Write(pool, player, std::move(ghost));
@@ -179,7 +185,7 @@ Json::List Ghosts::Leaderboard(const std::string& pool, const std::string& playe
     for (const auto& row :
          _database.Run("SELECT player, time FROM ghosts WHERE pool = ? AND " + IsShown + " ORDER BY time, player",
                        {pool, player}))
-        ghosts.push_back(Json::Object({{"_id", row[0]}, {"T", NumberIn<double>(row[1])}}));
+        ghosts.push_back(Json::Object({{GhostWords::Id, row[0]}, {GhostWords::Time, NumberIn<double>(row[1])}}));
     const auto show = [&](std::int64_t from, std::int64_t count) {
         const auto drivers = _database.Run(
             "SELECT driver FROM ghosts WHERE pool = ? AND " + IsShown + " ORDER BY time, player LIMIT ? OFFSET ?",
@@ -189,7 +195,8 @@ Json::List Ghosts::Leaderboard(const std::string& pool, const std::string& playe
              ++i, ++at)
             ghosts[at] = engine::ParseJson(drivers[i][0]).Value;
     };
-    const auto own = std::ranges::find(ghosts, player, [](const Json& ghost) { return ghost["_id"].AsString(); });
+    const auto own =
+        std::ranges::find(ghosts, player, [](const Json& ghost) { return ghost[GhostWords::Id].AsString(); });
     const std::int64_t place = own - ghosts.begin();
     if (own != ghosts.end() && place >= ShownAtTop) show(place - ShownAround, 2 * ShownAround + 1);
     show(0, ShownAtTop);
@@ -203,7 +210,7 @@ Json::List Ghosts::WithIds(const std::string& pool, const Json& ids) {
             _database.Run("SELECT driver, lap FROM ghosts WHERE pool = ? AND player = ?", {pool, id.AsString()});
         if (found.empty()) continue;
         Json ghost = engine::ParseJson(found[0][0]).Value;
-        ghost.Set("GD", found[0][1]);
+        ghost.Set(GhostWords::Lap, found[0][1]);
         ghosts.push_back(std::move(ghost));
     }
     return ghosts;

@@ -16,8 +16,8 @@ namespace server {
 
 using engine::Json;
 
-// Everybody's best lap in each pool, which is a track or an event on one. Some laps come with the game, so that no
-// track is empty.
+// Everybody's best lap in each pool: the board of an event, or the one of a track, which bears its name. Some laps come
+// with the game, so that no track is empty.
 class Ghosts {
 public:
     explicit Ghosts(Database& database);
@@ -26,22 +26,23 @@ public:
     // Others see him as `shown` names him and his team, whatever he says of himself.
     bool Keep(const std::string& player, const engine::Json& shown, const vexa::GhostDTO& sent,
               const std::string& track);
-    // The laps of a pool, the fastest first, without the drives. Far from the top and from that player, where nobody
-    // looks, a place is only an id and a time.
+    // The laps of a pool, the fastest first, without the recordings. Far from the top and from that player, where
+    // nobody looks, an entry is only an id and a time.
     Json::List Leaderboard(const std::string& pool, const std::string& player);
+    // The laps of these drivers, with the recordings.
     Json::List WithIds(const std::string& pool, const Json& ids);
 
 private:
     // The time that counts for a lap; none when no game can show that lap, or no car drive it.
     std::optional<double> TimeOf(const std::string& track, const std::string& lap, double told) const;
-    // True for a slower lap of somebody else, told as a quicker one.
+    // True when this is a kept lap of somebody else, told as a quicker one.
     bool IsCopied(const std::string& player, const std::string& pool, const std::string& track,
                   const std::vector<vexa::DataPoint>& lap, double time);
     // The places along a kept lap. They stay in memory, since each new lap is compared with a hundred kept ones:
     // unpacking all of those would take a second.
     using Way = std::vector<engine::Vector3>;
     std::shared_ptr<const Way> WayOf(const std::string& pool, const std::string& player, const std::string& time);
-    void ForgetInvented();
+    void DropRefused();
     void Write(const std::string& pool, const std::string& player, Json ghost);
 
     Database& _database;

@@ -7,7 +7,8 @@
 
 namespace server {
 
-static constexpr int MostNotes = 100, MostOfSender = 3;  // notes in one mailbox, and of these from one sender
+static constexpr int MostNotes = 100;   // in one mailbox
+static constexpr int MostOfSender = 3;  // notes in one mailbox from the same sender
 
 Mail::Mail(Database& database) : _database(database) {
     _database.Run(
@@ -19,12 +20,12 @@ Mail::Mail(Database& database) : _database(database) {
     const Json news = engine::Files::ReadJson(engine::Files::Content() / "catalog/news.json");
     _news = engine::FromJson<std::vector<vexa::MailboxMessageDTO>>(news);
     std::ranges::stable_sort(_news, std::greater(), &vexa::MailboxMessageDTO::TimeStamp);
-    KnowSenders();
+    AddSenders();
 }
 
 // Notes of earlier versions name no sender: what a note is about stands in for its sender. Such notes may have filled a
 // mailbox, so the oldest go.
-void Mail::KnowSenders() {
+void Mail::AddSenders() {
     if (_database.HasColumn("mail", "sender")) return;
     _database.Transaction([this] {
         _database.AddColumn("mail", "sender", "TEXT NOT NULL DEFAULT ''");

@@ -35,7 +35,7 @@ public:
     void Remove(const std::string& player, const std::string& message);
 
 private:
-    void KnowSenders();
+    void AddSenders();
     void DropOldNotes(const std::string& player);
 
     Database& _database;

@@ -8,14 +8,15 @@ namespace server {
 
 static bool IsSign(char c) {
     const bool isLetter = (c >= 'a' && c <= 'z') || (c >= 'A' && c <= 'Z'), isDigit = c >= '0' && c <= '9';
-    const bool isOther = static_cast<unsigned char>(c) >= 0x80;
-    return c > ' ' && c != '.' && c != '_' && !isLetter && !isDigit && !isOther;
+    const bool isOfOtherAlphabet = static_cast<unsigned char>(c) >= 0x80;
+    return c > ' ' && c != '.' && c != '_' && !isLetter && !isDigit && !isOfOtherAlphabet;
 }
 
 std::string CleanName(std::string_view sent) {
     std::string name(sent);
     std::erase_if(name, &IsSign);
-    return engine::OneLine(engine::FirstCharacters(engine::OneLine(name), vexa::Limits::NameCharacters));
+    const std::string cut(engine::FirstCharacters(engine::OneLine(name), vexa::Limits::NameCharacters));
+    return engine::OneLine(cut);  // the cut may have left a space at the end
 }
 
 std::string LowerCase(std::string text) {

@@ -21,41 +21,24 @@ namespace server {
 using namespace engine;
 using vexa::Limits, vexa::RecordWords;
 
-static constexpr std::int64_t Settling = 86400;  // seconds after his arrival until a doubtful newcomer is ranked
-
 Players::Players(Database& database, std::filesystem::path copy)
-    : _database(database), _cards(database), _copy(std::move(copy)) {
+    : Keys(database), Unranked(database), _database(database), _cards(database), _copy(std::move(copy)) {
     _database.Run(
         "CREATE TABLE IF NOT EXISTS players (number INTEGER PRIMARY KEY AUTOINCREMENT, id TEXT UNIQUE NOT NULL, "
         "password TEXT NOT NULL, token TEXT, name TEXT, country TEXT, trophies INTEGER DEFAULT 0, record TEXT)");
     _database.Run("CREATE TABLE IF NOT EXISTS unreadable (id TEXT NOT NULL, date TEXT NOT NULL, record TEXT)");
-    _database.Run("CREATE TABLE IF NOT EXISTS more_passwords (player TEXT NOT NULL, password TEXT NOT NULL)");
     // Players that have begun here through the game of another folder: see RenewLogin.
     _database.Run("CREATE TABLE IF NOT EXISTS guests (player TEXT NOT NULL)");
-    // Players that no ranking shows.
-    _database.Run("CREATE TABLE IF NOT EXISTS unranked (player TEXT PRIMARY KEY)");
-    _database.AddColumn("unranked", "until", "INTEGER");  // when a settling player is ranked: see Welcome
-    _database.Run(
-        "CREATE TABLE IF NOT EXISTS bringers (home TEXT PRIMARY KEY, player TEXT NOT NULL, since INTEGER NOT NULL)");
-    _database.Run("CREATE INDEX IF NOT EXISTS more_passwords_by_player ON more_passwords (player, password)");
     _database.Run("CREATE INDEX IF NOT EXISTS by_token ON players (token)");
     _database.Run("CREATE INDEX IF NOT EXISTS by_name ON players (name COLLATE NOCASE)");
     // With this index, lists leave out unranked players without reading their long records.
     _database.Run("CREATE INDEX IF NOT EXISTS players_listed ON players (trophies DESC, number, name, country, id)");
     _database.Run("DROP INDEX IF EXISTS by_trophies");
-    KnowNewcomers();
-}
-
-std::int64_t Players::MostTrophies(const std::string& id, std::int64_t now) {
-    // The lower of two bounds holds: the trophies of as many races as fit into the time, or those of eight hours of
-    // play a day, with two days in advance.
-    constexpr std::int64_t OfDay = 7000, Day = 86400;  // trophies; seconds
-    const std::int64_t passed = std::max<std::int64_t>(now - Since(id), 0);
-    return Brought + std::min(Limits::TrophiesOfRace * passed / Limits::ShortestRace, OfDay * (passed + 2 * Day) / Day);
+    AddArrivals();
 }
 
 // An earlier version noted the moment of a player's arrival only in his record, and believed any number of trophies.
-void Players::KnowNewcomers() {
+void Players::AddArrivals() {
     if (_database.HasColumn("players", "since")) return;
     _database.Transaction([this] {
         _database.AddColumn("players", "since", "INTEGER NOT NULL DEFAULT 0");
@@ -67,107 +50,47 @@ void Players::KnowNewcomers() {
     });
 }
 
-// Passwords and tokens are 32 random bytes: nobody can try them all, so one round of hashing keeps them safe.
-static std::string NewSecret() { return HexText(SecretBytes(32)); }
-static std::string Hash(const std::string& secret) { return HexText(Sha256(secret)); }
-
-std::string Players::NewToken(const std::string& id) {
-    std::string token = NewSecret();
-    _database.Run("UPDATE players SET token = ? WHERE id = ?", {Hash(token), id});
-    return token;
-}
-
 bool Players::HasAny() const { return !_database.Run("SELECT id FROM players LIMIT 1").empty(); }
-
-std::string Players::FindOnlyGarage() {
-    const std::string residents = "SELECT id FROM players WHERE id NOT IN (SELECT player FROM guests) ";
-    const auto first = _database.Run(residents + "ORDER BY number LIMIT 2");
-    if (first.size() == 1) return first[0][0];
-    const auto garages = _database.Run(residents + "AND (trophies > 0 OR name != '') LIMIT 2");
-    return garages.size() == 1 && garages[0] == first[0] ? garages[0][0] : "";
-}
-
-std::optional<Players::Key> Players::RenewLogin(const Owner& owner) {
-    _isGuestsGame = !owner.IsOnlyPlayer;
-    const std::string only = owner.IsOnlyPlayer ? FindOnlyGarage() : "", id = only.empty() ? owner.Login.Id : only;
-    if (!IsKnown(id) || Opens({id, owner.Login.Password})) return std::nullopt;
-    return Key{id, AddPassword(id)};
-}
-
-static Json NewRecord(const std::string& id, std::int64_t number, const std::string& name, std::int64_t now) {
-    const Json profile =
-        Json::Object({{"N", name}, {"CC", ""}, {"A", ""}, {"IC", false}, {"VIP", false}, {"I", number}});
-    const Json account = Json::Object({{"RD", now}, {"LL", now}, {"FI", ""}, {"AI", ""}, {"GI", ""}});
-    const Json mail = Json::Object({{"LMR", 0}, {"ML", Json::Array()}});
-    return Json::Object({{"_id", id}, {"CV", 0}, {"PD", profile}, {"A", account}, {"M", mail}});
-}
-
-// A player whom this server has lost keeps his id and password, if both have the form that it gives. Somebody else may
-// show that id, but finds nothing of the former player here.
-static bool MayBeTaken(const Players::Key& key) {
-    return IsGuid(key.Id) && key.Password.size() == 64 &&
-           key.Password.find_first_not_of("0123456789abcdef") == std::string::npos;
-}
-
-Players::Login Players::Register(Key wanted, std::int64_t now, bool isRanked) {
-    return _database.Transaction([&] {
-        const Key key = MayBeTaken(wanted) && !IsKnown(wanted.Id) ? wanted : Key{NewGuid(), NewSecret()};
-        _database.Run("INSERT INTO players (id, password, since) VALUES (?, ?, ?)", {key.Id, Hash(key.Password), now});
-        if (_isGuestsGame) _database.Run("INSERT INTO guests (player) VALUES (?)", {key.Id});
-        if (!isRanked) _database.Run("INSERT OR IGNORE INTO unranked (player) VALUES (?)", {key.Id});
-        const std::int64_t number =
-            NumberIn<std::int64_t>(_database.Run("SELECT number FROM players WHERE id = ?", {key.Id})[0][0]);
-        Json record = NewRecord(key.Id, number, "", now);
-        Write(key.Id, record);
-        return Login{.Record = std::move(record), .Token = NewToken(key.Id), .Password = key.Password, .IsNew = true};
-    });
-}
 
 bool Players::IsKnown(const std::string& id) {
     return !_database.Run("SELECT id FROM players WHERE id = ?", {id}).empty();
 }
 
-bool Players::IsRanked(const std::string& id) {
-    return _database.Run("SELECT 1 FROM unranked WHERE player = ?", {id}).empty();
+static Json NewRecord(const std::string& id, std::int64_t number, const std::string& name, std::int64_t now) {
+    vexa::PlayerDTO record;
+    record.Id = id;
+    record.Profile = {.Name = name, .ShortId = static_cast<int>(number)};
+    record.Account = {.RegisterDate = now, .LastLogin = now};
+    record.Messages.emplace();
+    Json written = ToJson(record, JsonStyle::Wire);
+    Json account = written[RecordWords::Account];
+    account.Remove(RecordWords::Password);  // PlayerKeys keeps it
+    written.Set(RecordWords::Account, std::move(account));
+    return written;
 }
 
-void Players::Rank(const std::string& id) {
-    _database.Transaction([&] { return _database.Run("DELETE FROM unranked WHERE player = ?", {id}); });
+// A player whom this server has lost keeps his id and password, if they look like those that it gives. Somebody else
+// may show that id, but finds nothing of the former player here.
+static bool MayBeKept(const PlayerKeys::Key& key) {
+    return IsGuid(key.Id) && key.Password.size() == 64 &&
+           key.Password.find_first_not_of("0123456789abcdef") == std::string::npos;
 }
 
-bool Players::IsSettling(const std::string& id) {
-    return !_database.Run("SELECT 1 FROM unranked WHERE player = ? AND until IS NOT NULL", {id}).empty();
-}
-
-// Also ranks players whose `until` lies too far ahead, because a clock was wrong.
-void Players::RankSettled(std::int64_t now) {
-    _database.Transaction([&] {
-        return _database.Run("DELETE FROM unranked WHERE until NOT BETWEEN ? AND ?", {now + 1, now + Settling});
+Players::Login Players::Register(const PlayerKeys::Key& wanted, std::int64_t now, bool isRanked) {
+    return _database.Transaction([&] {
+        const PlayerKeys::Key key =
+            MayBeKept(wanted) && !IsKnown(wanted.Id) ? wanted : PlayerKeys::Key{NewGuid(), PlayerKeys::NewSecret()};
+        _database.Run("INSERT INTO players (id, password, since) VALUES (?, ?, ?)",
+                      {key.Id, PlayerKeys::Hash(key.Password), now});
+        if (_isGuestsGame) _database.Run("INSERT INTO guests (player) VALUES (?)", {key.Id});
+        if (!isRanked) Unranked.Add(key.Id);
+        const std::int64_t number =
+            NumberIn<std::int64_t>(_database.Run("SELECT number FROM players WHERE id = ?", {key.Id})[0][0]);
+        Json record = NewRecord(key.Id, number, "", now);
+        Write(key.Id, record);
+        return Login{
+            .Record = std::move(record), .Token = Keys.GiveToken(key), .Password = key.Password, .IsNew = true};
     });
-}
-
-void Players::Welcome(const std::string& id, std::int64_t trophies, std::int64_t now) {
-    constexpr std::int64_t Few = 3000;  // more than most win on their first day
-    const std::string home = Guest::Home();
-    const std::int64_t came = Since(id);
-    if (home.empty() || now < came || now >= came + Settling || trophies <= Few) return;
-    _database.Transaction([&] {
-        const auto first = _database.Run("SELECT player FROM bringers WHERE home = ? AND since BETWEEN ? AND ?",
-                                         {home, now - Settling, now});
-        if (first.empty())
-            _database.Run("INSERT OR REPLACE INTO bringers (home, player, since) VALUES (?, ?, ?)", {home, id, now});
-        else if (first[0][0] != id)
-            _database.Run("INSERT OR IGNORE INTO unranked (player, until) VALUES (?, ?)", {id, came + Settling});
-        return true;
-    });
-}
-
-bool Players::Opens(const Key& key) {
-    const std::string hash = Hash(key.Password);
-    const auto found = _database.Run("SELECT password FROM players WHERE id = ?", {key.Id});
-    if (found.empty()) return false;
-    return SameSecret(found[0][0], hash) ||
-           !_database.Run("SELECT 1 FROM more_passwords WHERE player = ? AND password = ?", {key.Id, hash}).empty();
 }
 
 // True for a player whose game was closed before its first save: he comes back as a new one. False for a record that
@@ -177,62 +100,46 @@ static bool IsUnplayed(const Json& record) {
            !record.Has(RecordWords::Progression);
 }
 
-Players::Login Players::LogInUnwritten(const Key& key) {
-    Login login{.Record = Read(key.Id), .Token = NewSecret(), .Password = key.Password};
-    if (!login.Record.IsObject()) throw NotWritten("a record that must be mended first");
-    login.IsNew = IsUnplayed(login.Record);
-    const std::lock_guard lock(_mutex);
-    _unwrittenTokens[key.Id] = login.Token;
-    return login;
+Players::Login Players::LogInUnwritten(const PlayerKeys::Key& key) {
+    Json record = RecordOf(key.Id);
+    if (!record.IsObject()) throw NotWritten("a record that must be mended first");
+    const bool isNew = IsUnplayed(record);
+    return {std::move(record), Keys.GiveUnwrittenToken(key.Id), key.Password, isNew};
 }
 
-Players::Login Players::LogIn(const Key& key, std::int64_t now) try {
-    Login written = _database.Transaction([&] {
-        Login login{.Record = ReadOrHeal(key.Id), .Token = NewToken(key.Id), .Password = key.Password};
-        login.IsNew = IsUnplayed(login.Record);
-        _database.Run(
-            // The password used last moves to the end: AddPassword drops the first.
-            "UPDATE more_passwords SET rowid = (SELECT max(rowid) + 1 FROM more_passwords) WHERE player = ? AND "
-            "password = ?",
-            {key.Id, Hash(key.Password)});
-        Json account = login.Record[RecordWords::Account];
+Players::Login Players::LogIn(const PlayerKeys::Key& key, std::int64_t now) try {
+    Login login = _database.Transaction([&] {
+        Json record = ReadOrHeal(key.Id);
+        const bool isNew = IsUnplayed(record);
+        Json account = record[RecordWords::Account];
         account.Set(RecordWords::LastLogin, now);
-        login.Record.Set(RecordWords::Account, std::move(account));
-        Write(key.Id, login.Record);
-        return login;
+        record.Set(RecordWords::Account, std::move(account));
+        Write(key.Id, record);
+        return Login{std::move(record), Keys.GiveToken(key), key.Password, isNew};
     });
-    const std::lock_guard lock(_mutex);
-    _unwrittenTokens.erase(key.Id);
-    return written;
+    Keys.ForgetUnwrittenToken(key.Id);
+    return login;
 } catch (const NotWritten&) {
     return LogInUnwritten(key);
 }
 
-std::string Players::AddPassword(const std::string& id) {
-    constexpr int mostKept = 100;
-    return _database.Transaction([&] {
-        std::string password = NewSecret();
-        _database.Run("INSERT INTO more_passwords (player, password) VALUES (?, ?)", {id, Hash(password)});
-        _database.Run(
-            "DELETE FROM more_passwords WHERE player = ? AND rowid NOT IN (SELECT rowid FROM more_passwords "
-            "WHERE player = ? ORDER BY rowid DESC LIMIT ?)",
-            {id, id, mostKept});
-        return password;
-    });
+std::string Players::FindOnlyGarage() {
+    const std::string residents = "SELECT id FROM players WHERE id NOT IN (SELECT player FROM guests) ";
+    const auto first = _database.Run(residents + "ORDER BY number LIMIT 2");
+    if (first.size() == 1) return first[0][0];
+    const auto garages = _database.Run(residents + "AND (trophies > 0 OR name != '') LIMIT 2");
+    return garages.size() == 1 && garages[0] == first[0] ? garages[0][0] : "";
 }
 
-std::string Players::WhoHolds(const std::string& token) {
-    if (token.empty()) return "";
-    {
-        const std::lock_guard lock(_mutex);
-        for (const auto& [player, given] : _unwrittenTokens)
-            if (SameSecret(given, token)) return player;
-    }
-    const auto found = _database.Run("SELECT id FROM players WHERE token = ?", {Hash(token)});
-    return found.empty() ? "" : found[0][0];
+std::optional<PlayerKeys::Key> Players::RenewLogin(const Owner& owner) {
+    _isGuestsGame = !owner.IsOnlyPlayer;
+    std::string id = owner.IsOnlyPlayer ? FindOnlyGarage() : "";
+    if (id.empty()) id = owner.Login.Id;
+    if (!IsKnown(id) || Keys.Opens({id, owner.Login.Password})) return std::nullopt;
+    return PlayerKeys::Key{id, Keys.AddPassword(id)};
 }
 
-Json Players::Read(const std::string& id) {
+Json Players::RecordOf(const std::string& id) {
     const auto found = _database.Run("SELECT record FROM players WHERE id = ?", {id});
     return found.empty() ? Json() : ParseJson(found[0][0]).Value;
 }
@@ -251,10 +158,11 @@ Json Players::ReadOrHeal(const std::string& id) {
         return record;
     }
     _database.Run("INSERT INTO unreadable (id, date, record) VALUES (?, datetime('now'), ?)", {id, found[0][0]});
-    const auto copied = Database::Look(_copy, "SELECT record FROM players WHERE id = ?", id);
+    const auto copied = DatabaseFile::FirstValue(_copy, "SELECT record FROM players WHERE id = ?", id);
     // Doesn't begin a new record: that would replace the old one for ever, though the copy may be readable at the next
     // login.
-    if (!copied && !Database::IsDamaged(_copy)) throw std::runtime_error("the copy of the records can't be read now");
+    if (!copied && !DatabaseFile::IsDamaged(_copy))
+        throw std::runtime_error("the copy of the records can't be read now");
     record = ParseJson(copied.value_or("")).Value;
     const bool hasCopy = record.IsObject() && record[RecordWords::Id].AsString() == id;
     if (!hasCopy) record = NewRecord(id, NumberIn<std::int64_t>(found[0][1]), found[0][2], Clock::Now());
@@ -265,30 +173,30 @@ Json Players::ReadOrHeal(const std::string& id) {
 
 // True when `record` was damaged since `copy` was made: something can't be read any more, or differs though no game has
 // saved.
-static bool IsDamaged(const Json& record, const Json& copy) {
-    engine::Problems unreadable, before;
+static bool WasDamaged(const Json& record, const Json& copy) {
+    engine::Problems unreadable, unreadableBefore;
     vexa::OnlyReadable(record, unreadable);
-    vexa::OnlyReadable(copy, before);
-    const bool isSaved =
-        record[RecordWords::Runs].Size() == 0 || !(record[RecordWords::Runs] == copy[RecordWords::Runs]);
-    const auto isLost = [&](std::string_view part) {
-        return copy.Has(part) && (isSaved ? !record.Has(part) : !(record[part] == copy[part]));
+    vexa::OnlyReadable(copy, unreadableBefore);
+    const Json &runs = record[RecordWords::Runs], &runsBefore = copy[RecordWords::Runs];
+    const bool mayHaveChanged = runs.Size() == 0 || !(runs == runsBefore);  // a game has saved since
+    const auto isDamaged = [&](std::string_view part) {
+        return copy.Has(part) && (mayHaveChanged ? !record.Has(part) : !(record[part] == copy[part]));
     };
-    return unreadable.size() > before.size() || std::ranges::any_of(vexa::PlayedParts, isLost);
+    return unreadable.size() > unreadableBefore.size() || std::ranges::any_of(vexa::PlayedParts, isDamaged);
 }
 
 Json Players::CopyOfDamaged(const Json& record) const {
     const std::string& id = record[RecordWords::Id].AsString();
-    const auto copied = Database::Look(_copy, "SELECT record FROM players WHERE id = ?", id);
+    const auto copied = DatabaseFile::FirstValue(_copy, "SELECT record FROM players WHERE id = ?", id);
     Json copy = ParseJson(copied.value_or("")).Value;
-    return copy[RecordWords::Id].AsString() == id && IsDamaged(record, copy) ? copy : Json();
+    return copy[RecordWords::Id].AsString() == id && WasDamaged(record, copy) ? copy : Json();
 }
 
-static std::string KeepWhole(const std::string& record, const std::string& before) {
-    return IsDamaged(ParseJson(record).Value, ParseJson(before).Value) ? before : record;
+static std::string KeepWhole(const std::string& record, const std::string& copy) {
+    return WasDamaged(ParseJson(record).Value, ParseJson(copy).Value) ? copy : record;
 }
 
-const Database::Mending Players::KeepReadable{
+const DatabaseFile::Mending Players::KeepReadable{
     "UPDATE players SET record = Mended(players.record, kept.record) FROM before.players AS kept "
     "WHERE kept.id = players.id AND kept.record IS NOT players.record",
     &KeepWhole};
@@ -310,7 +218,7 @@ static void Merge(Json& record, const Json& changes) {
 // The saved profile as others may see it: a name or a country that can't be shown stays as it was before. Only the
 // server sets a player's number and whether he cheats.
 static Json Checked(Json profile, const Json& before) {
-    constexpr std::size_t LongestAvatar = 64;  // bytes; the name goes with each chat line of the player
+    constexpr std::size_t LongestAvatar = 64;  // bytes of the picture's name, which goes with each chat line
     for (const std::string_view own : {RecordWords::IsCheater, RecordWords::ShortId}) profile.Set(own, before[own]);
     const std::string name = CleanName(profile[RecordWords::Name].AsString());
     profile.Set(RecordWords::Name, name.empty() ? before[RecordWords::Name].AsString() : name);
@@ -321,25 +229,26 @@ static Json Checked(Json profile, const Json& before) {
 }
 
 Json Players::Update(const std::string& id, const Json& changes) {
-    const Json known = vexa::KnownMembers<vexa::PlayerDTO>(changes);
+    const Json sent = vexa::KnownMembers<vexa::PlayerDTO>(changes);
     // Checked outside of the transaction, where no other player waits for it.
-    if (const auto excess = vexa::FindExcess(known)) throw Refusal(ServerErrorType::PLAYER, excess->Why);
-    const auto runs = engine::FromJson<vexa::SavedRuns>(known[RecordWords::Runs]);
-    Welcome(id, known[RecordWords::Progression][RecordWords::Trophies].AsInt(), Clock::Now());
+    if (const auto excess = vexa::FindExcess(sent)) throw Refusal(ServerErrorType::PLAYER, excess->Why);
+    const auto runs = engine::FromJson<vexa::SavedRuns>(sent[RecordWords::Runs]);
+    Unranked.CheckNewcomer(id, sent[RecordWords::Progression][RecordWords::Trophies].AsInt(), Since(id), Clock::Now());
     return _database.Transaction([&] {
         Json record = ReadOrHeal(id);
-        const auto held = engine::FromJson<vexa::SavedRuns>(record[RecordWords::Runs]);
+        const auto runsHere = engine::FromJson<vexa::SavedRuns>(record[RecordWords::Runs]);
         // This save was held up on its way and was sent again: later saves have arrived since.
-        if (!runs.empty() && vexa::FollowsFrom(held, runs)) return record;
+        if (!runs.empty() && vexa::FollowsFrom(runsHere, runs)) return record;
         // A partial save fits only on the save before it. When this server holds an older one, it answers without Runs,
         // and the game sends the whole record.
-        if (!known.Has(RecordWords::Inventory) && !vexa::FollowsFrom(held, vexa::BeforeLastSave(runs))) {
+        const bool isPartial = !sent.Has(RecordWords::Inventory);
+        if (isPartial && !vexa::FollowsFrom(runsHere, vexa::BeforeLastSave(runs))) {
             record.Remove(RecordWords::Runs);
             return record;
         }
         const Json before = record[RecordWords::Profile];
         for (const vexa::SavedPart& part : vexa::SavedParts)
-            if (known.Has(part.Name)) Merge(record, Json::Object({{std::string(part.Name), known[part.Name]}}));
+            if (sent.Has(part.Name)) Merge(record, Json::Object({{std::string(part.Name), sent[part.Name]}}));
         // Excess that stood in the record before is dropped: a save is never refused for it.
         record = vexa::WithoutExcess(std::move(record));
         const Json profile = Checked(record[RecordWords::Profile], before);
@@ -354,7 +263,13 @@ Json Players::Update(const std::string& id, const Json& changes) {
     });
 }
 
-Json Players::Own(const std::string& id) { return Read(id); }
+std::int64_t Players::MostTrophies(const std::string& id, std::int64_t now) {
+    // The lower of two bounds holds: the trophies of as many races as fit into the time, or those of eight hours of
+    // play a day, with two days in advance.
+    constexpr std::int64_t OfDay = 7000, Day = 86400;  // trophies; seconds
+    const std::int64_t passed = std::max<std::int64_t>(now - Since(id), 0);
+    return Brought + std::min(Limits::TrophiesOfRace * passed / Limits::ShortestRace, OfDay * (passed + 2 * Day) / Day);
+}
 
 int Players::Trophies(const std::string& id) {
     const auto found = _database.Run("SELECT trophies FROM players WHERE id = ?", {id});

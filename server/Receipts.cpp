@@ -4,7 +4,7 @@
 
 namespace server {
 
-static constexpr int MostKept = 1000;  // of a player; nobody buys so much
+static constexpr int MostKept = 1000, MostListed = 500;  // of one player; nobody buys so much
 
 Receipts::Receipts(Database& database) : _database(database) {
     _database.Run(
@@ -14,7 +14,7 @@ Receipts::Receipts(Database& database) : _database(database) {
 }
 
 vexa::CheckedReceiptDTO Receipts::Check(const std::string& player, const std::string& text) {
-    constexpr std::size_t longest = 200;
+    constexpr std::size_t longest = 200;  // bytes
     const auto receipt = text.size() <= longest ? vexa::Receipt::Read(text) : std::nullopt;
     if (!receipt) return {};
     return _database.Transaction([&] {
@@ -31,11 +31,10 @@ vexa::CheckedReceiptDTO Receipts::Check(const std::string& player, const std::st
 }
 
 std::vector<vexa::ReceiptDTO> Receipts::Of(const std::string& player) {
-    constexpr int most = 500;
     std::vector<vexa::ReceiptDTO> receipts;
     for (const auto& row : _database.Run("SELECT transaction_id, product, date FROM receipts WHERE player = ? ORDER BY "
                                          "date DESC LIMIT ?",
-                                         {player, most}))
+                                         {player, MostListed}))
         receipts.push_back({vexa::Receipt{row[0], row[1], NumberIn<std::int64_t>(row[2])}.Text()});
     return receipts;
 }

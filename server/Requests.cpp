@@ -3,7 +3,7 @@
 namespace server {
 
 static constexpr std::size_t LongestId = 64;
-static constexpr int AnswersKept = 50;  // ids of each player: the answers themselves aren't kept
+static constexpr int IdsKept = 50;  // of each player
 
 Requests::Requests(Database& database) : _database(database) {
     _database.Run(
@@ -21,7 +21,7 @@ void Requests::Remember(const std::string& player, const std::string& id) {
     _database.Run(
         "DELETE FROM requests WHERE player = ? AND number <= "
         "(SELECT number FROM requests WHERE player = ? ORDER BY number DESC LIMIT 1 OFFSET ?)",
-        {player, player, AnswersKept});
+        {player, player, IdsKept});
 }
 
 }  // namespace server

@@ -6,6 +6,7 @@
 
 #include "engine/base/Files.h"
 #include "protocol/EventRecords.h"
+#include "protocol/GhostWords.h"
 
 namespace server {
 
@@ -28,7 +29,8 @@ static constexpr float HardestBend = 80;   // metres a second, each second; the 
 static constexpr float MostEven = 0.94f;
 // A factor on QuickestLap: cars that take longer needn't slow down in wide bends.
 static constexpr double Strong = 1.3;
-static constexpr float StandsFor = 0.3f, PutBesides = 40;  // seconds before a car is put back, metres that it may move
+static constexpr float StandsFor = 0.3f;     // seconds for which a car stands before it is put back
+static constexpr float PutBeside = 40;       // metres from its old place to the one to which it is put back
 static constexpr double RecordedBeside = 2;  // seconds by which the recording may differ from the lap's time
 // A factor on the quickest lap that a program drove: no two of its laps are alike.
 static constexpr double QuickestPart = 0.97;
@@ -58,12 +60,12 @@ Roads::Roads() {
             for (Mark& mark : road.Marks) {
                 const auto from = [&](const vexa::DataPoint& point) { return Length(point.Position() - mark[0]); };
                 const engine::Vector3 nearest = std::ranges::min(way, {}, from).Position();
-                if (Between(nearest, mark) > RoadWidth) mark.push_back(nearest);
+                if (ToMark(nearest, mark) > RoadWidth) mark.push_back(nearest);
             }
-        const engine::Vector3 way = points[1].Position() - points[0].Position();
-        road.UsualLap = shipped[0]["T"].AsNumber();  // GhostDTO's Time
+        road.UsualLap = shipped[0][vexa::GhostWords::Time].AsNumber();
         road.Line = points[0].Position();
-        road.Pace = way * ((points[1].TimeStamp - points[0].TimeStamp) / Dot(way, way));
+        const engine::Vector3 step = points[1].Position() - points[0].Position();
+        road.Pace = step * ((points[1].TimeStamp - points[0].TimeStamp) / Dot(step, step));
         road.QuickestLap = quickest[track].AsNumber(static_cast<double>(points.back().TimeStamp) / 2) * QuickestPart;
     }
 }
@@ -74,9 +76,9 @@ const Roads::Road& Roads::Find(const std::string& track) const {
     return road == _roads.end() ? none : road->second;
 }
 
-float Roads::Between(engine::Vector3 place, const Mark& mark) {
+float Roads::ToMark(engine::Vector3 place, const Mark& mark) {
     float least = std::numeric_limits<float>::max();
-    for (const engine::Vector3& way : mark) least = std::min(least, Length(place - way));
+    for (const engine::Vector3& each : mark) least = std::min(least, Length(place - each));
     return least;
 }
 
@@ -84,25 +86,25 @@ void Roads::Follow(const std::string& track, Drive& drive, engine::Vector3 place
     const Road& road = Find(track);
     const std::vector<Mark>& marks = road.Marks;
     const double from = std::max(drive.Earliest, now - LongestStall);
+    // Finds the farthest mark that the car can have reached by now, at most half a lap ahead.
     for (std::size_t next = drive.Passed + marks.size() / 2; next > drive.Passed; --next) {
         const double earliest =
             from + road.QuickestLap * static_cast<double>(next - drive.Passed) / static_cast<double>(marks.size());
-        if (earliest > now + MarksDiffer || Between(place, marks[(next - 1) % marks.size()]) >= NearMarkInRace)
-            continue;
+        if (earliest > now + MarksDiffer || ToMark(place, marks[(next - 1) % marks.size()]) >= NearMarkInRace) continue;
         drive = {next, earliest};
         break;
     }
-    if (!marks.empty()) drive.ToNext = Between(place, marks[drive.Passed % marks.size()]);
+    if (!marks.empty()) drive.ToNext = ToMark(place, marks[drive.Passed % marks.size()]);
 }
 
-bool Roads::CanBe(const std::string& track, int laps, double seconds, std::size_t passed) const {
+bool Roads::CanBeRace(const std::string& track, int laps, double seconds, std::size_t passed) const {
     const Road& road = Find(track);
     const double marks = static_cast<double>(road.Marks.size());
     const double missing = marks * laps - static_cast<double>(passed);
-    return seconds >= road.QuickestLap * laps + Start && missing * road.QuickestLap <= MarksDiffer * marks;
+    const bool hasPassedEnough = missing * road.QuickestLap <= MarksDiffer * marks;  // the others are a moment's drive
+    return seconds >= road.QuickestLap * laps + Start && hasPassedEnough;
 }
 
-// Metres from the road up to a place; where roads cross, from the upper one.
 float Roads::HeightOver(const Road& road, engine::Vector3 place) {
     constexpr float Near = 40;  // metres
     std::pair<float, float> nearest{std::numeric_limits<float>::max(), 0};
@@ -113,7 +115,7 @@ float Roads::HeightOver(const Road& road, engine::Vector3 place) {
     return nearest.second;
 }
 
-float Roads::Beside(const Road& road, engine::Vector3 place) {
+float Roads::ToRoad(const Road& road, engine::Vector3 place) {
     float nearest = road.Ways.empty() ? 0 : std::numeric_limits<float>::max();
     for (const auto& way : road.Ways)
         for (std::size_t i = 0; i < way.size(); ++i) {
@@ -138,25 +140,29 @@ static bool TurnsTooHard(const std::vector<vexa::DataPoint>& lap, std::size_t at
     while (to + 1 < lap.size() && lap[to].TimeStamp - lap[at].TimeStamp < Bend && !Leaps(lap[to], lap[to + 1])) ++to;
     const float before = lap[at].TimeStamp - lap[from].TimeStamp, after = lap[to].TimeStamp - lap[at].TimeStamp;
     if (std::min(before, after) < Bend) return false;
-    engine::Vector3 came = lap[at].Position() - lap[from].Position(), goes = lap[to].Position() - lap[at].Position();
-    came.Y = goes.Y = 0;
-    const float one = Length(came) / before, other = Length(goes) / after;  // metres a second
-    const float aside = Length(came / before * other - goes / after * one) / std::max({one, other, 1e-6f});
-    return aside > HardestBend * (before + after) / 2;
+    engine::Vector3 velocityBefore = (lap[at].Position() - lap[from].Position()) / before,
+                    velocityAfter = (lap[to].Position() - lap[at].Position()) / after;
+    velocityBefore.Y = velocityAfter.Y = 0;
+    const float speedBefore = Length(velocityBefore), speedAfter = Length(velocityAfter);
+    // The change of direction, in metres a second at the lower of both speeds: braking alone is no bend.
+    const float turned =
+        Length(velocityBefore * speedAfter - velocityAfter * speedBefore) / std::max({speedBefore, speedAfter, 1e-6f});
+    return turned > HardestBend * (before + after) / 2;
 }
 
 // True for a lap that is driven nearly as fast in its bends as elsewhere.
 static bool IsEven(const std::vector<vexa::DataPoint>& lap) {
-    float way = 0, slowest = std::numeric_limits<float>::max();
-    std::vector<float> ways;  // metres, until each point
+    float metres = 0, slowest = std::numeric_limits<float>::max();  // slowest: metres a second, over a second each time
+    std::vector<float> metresUntil;                                 // each point
     for (std::size_t i = 0, from = 0; i < lap.size(); ++i) {
-        if (i > 0 && !Leaps(lap[i - 1], lap[i])) way += Length(lap[i].Position() - lap[i - 1].Position());
-        ways.push_back(way);
+        if (i > 0 && !Leaps(lap[i - 1], lap[i])) metres += Length(lap[i].Position() - lap[i - 1].Position());
+        metresUntil.push_back(metres);
         while (lap[i].TimeStamp - lap[from].TimeStamp > 1) ++from;
         const float passed = lap[i].TimeStamp - lap[from].TimeStamp;
-        if (passed > 0.5f) slowest = std::min(slowest, (way - ways[from]) / passed);
+        if (passed > 0.5f) slowest = std::min(slowest, (metres - metresUntil[from]) / passed);
     }
-    return slowest > MostEven * way / lap.back().TimeStamp;
+    const float mean = metres / lap.back().TimeStamp;
+    return slowest > MostEven * mean;
 }
 
 static bool IsRecorded(const std::vector<vexa::DataPoint>& lap, double seconds) {
@@ -185,35 +191,34 @@ static const Driven* PutBack(const std::vector<vexa::DataPoint>& lap, const std:
     while (stands > 0 && Length(lap[stands - 1].Position() - lap[at - 1].Position()) < 1) --stands;
     if (lap[at - 1].TimeStamp - lap[stands].TimeStamp < StandsFor) return nullptr;
     for (std::size_t i = at; i-- > 0;)
-        if (driven[i].CanBe && Length(lap[i].Position() - lap[at].Position()) < PutBesides) return &driven[i];
+        if (driven[i].CanBe && Length(lap[i].Position() - lap[at].Position()) < PutBeside) return &driven[i];
     return nullptr;
 }
 
-bool Roads::CanBe(const std::string& track, const std::vector<vexa::DataPoint>& lap, double seconds) const {
+bool Roads::CanBeLap(const std::string& track, const std::vector<vexa::DataPoint>& lap, double seconds) const {
     const Road& road = Find(track);
-    if (!Has(track) || !IsRecorded(lap, seconds) || !(seconds >= road.QuickestLap) ||
-        (seconds < road.QuickestLap * Strong && IsEven(lap)))
-        return false;
-    std::vector<Driven> driven;
-    Driven now;
+    if (!Has(track) || !IsRecorded(lap, seconds) || !(seconds >= road.QuickestLap)) return false;
+    if (seconds < road.QuickestLap * Strong && IsEven(lap)) return false;
+    std::vector<Driven> driven;  // until each point
+    Driven soFar;
     for (const vexa::DataPoint& point : lap) {
         const std::size_t at = driven.size();
         if (at > 0 && Leaps(lap[at - 1], point)) {
             const Driven* before = PutBack(lap, driven);
             if (!before) return false;
-            now = *before;
-        } else if (at > 0 && Beside(road, point.Position()) > BesideRoad) {
-            now.Beside += point.TimeStamp - lap[at - 1].TimeStamp;
+            soFar = *before;
+        } else if (at > 0 && ToRoad(road, point.Position()) > BesideRoad) {
+            soFar.Beside += point.TimeStamp - lap[at - 1].TimeStamp;
         }
-        now.CanBe = now.CanBe && now.Beside <= LongestBeside && HeightOver(road, point.Position()) <= HighestLeap &&
-                    !TurnsTooHard(lap, at);
+        soFar.CanBe = soFar.CanBe && soFar.Beside <= LongestBeside &&
+                      HeightOver(road, point.Position()) <= HighestLeap && !TurnsTooHard(lap, at);
         const auto isAt = [&](engine::Vector3 mark) {
             return Length(point.Position() - mark) < NearMark && std::abs(point.Y - mark.Y) < NearHeight;
         };
-        while (now.Passed < road.Marks.size() && std::ranges::any_of(road.Marks[now.Passed], isAt)) ++now.Passed;
-        driven.push_back(now);
+        while (soFar.Passed < road.Marks.size() && std::ranges::any_of(road.Marks[soFar.Passed], isAt)) ++soFar.Passed;
+        driven.push_back(soFar);
     }
-    return now.CanBe && now.Passed == road.Marks.size();
+    return soFar.CanBe && soFar.Passed == road.Marks.size();
 }
 
 // Seconds by which a lap can show a wrong time: a car is seen ten times a second, and may cross the line quicker or

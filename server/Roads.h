@@ -21,14 +21,14 @@ public:
         return Has(track) || _roads.empty() ? track : _roads.begin()->first;
     }
     // False for a lap that no car can have driven there.
-    bool CanBe(const std::string& track, const std::vector<vexa::DataPoint>& lap, double seconds) const;
+    bool CanBeLap(const std::string& track, const std::vector<vexa::DataPoint>& lap, double seconds) const;
     // The time that counts for a lap: what its driver tells, or a longer time if the lap shows that.
     double TimeOf(const std::string& track, const std::vector<vexa::DataPoint>& lap, double told) const;
     // How far a car has come in a race.
     struct Drive {
-        std::size_t Passed = 0;                            // marks
-        double Earliest = 0;                               // seconds; the car can't have been at its last mark before
-        float ToNext = std::numeric_limits<float>::max();  // metres
+        std::size_t Passed = 0;  // marks
+        double Earliest = 0;     // the first moment at which it can have passed the last of them
+        float ToNext = std::numeric_limits<float>::max();  // metres to the next mark
     };
     // Notes that the car is at `place` at the moment `now`, in seconds. Links stall, so it may miss some marks and pass
     // others all at once.
@@ -36,8 +36,8 @@ public:
     int LapsOf(const std::string& track) const { return Find(track).Laps; }
     // Seconds of the best lap that comes with the game; 0 for an unknown track.
     double UsualLap(const std::string& track) const { return Find(track).UsualLap; }
-    // False when no car can drive so many laps in so many seconds, or when this one has passed too few marks for them.
-    bool CanBe(const std::string& track, int laps, double seconds, std::size_t passed) const;
+    // False when no car can drive so many laps in so many seconds, or when this car has passed too few marks for them.
+    bool CanBeRace(const std::string& track, int laps, double seconds, std::size_t passed) const;
 
 private:
     Roads();
@@ -47,16 +47,18 @@ private:
     struct Road {
         std::vector<Mark> Marks;                         // a lap passes them in this order, one every few seconds
         std::vector<std::vector<vexa::DataPoint>> Ways;  // of the laps that come with the game
-        engine::Vector3 Line, Pace;  // where a lap begins and ends; seconds for each metre ahead there
+        engine::Vector3 Line;                            // where a lap begins and ends
+        engine::Vector3 Pace;  // along the road at the line, as long as the seconds that a metre takes there
         // Seconds. QuickestLap is the least that the strongest car may need when it crosses the line at full speed.
         double QuickestLap = 0, UsualLap = 0;
         int Laps = 1;  // of a race
     };
     // Metres from the place to the nearest one of the mark; the largest number when the place isn't finite.
-    static float Between(engine::Vector3 place, const Mark& mark);
+    static float ToMark(engine::Vector3 place, const Mark& mark);
+    // Metres from the road up to a place; where roads cross, from the upper one.
     static float HeightOver(const Road& road, engine::Vector3 place);
     // Metres to the nearest way, as seen on a map.
-    static float Beside(const Road& road, engine::Vector3 place);
+    static float ToRoad(const Road& road, engine::Vector3 place);
     // Without marks for an unknown track.
     const Road& Find(const std::string& track) const;
 

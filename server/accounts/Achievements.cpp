@@ -66,6 +66,7 @@ std::vector<vexa::TrophyScoreDTO> Achievements::Board(const People& people, cons
     for (const Person& person : people.All())
         if (const int trophies = person.TrophiesAt(now))
             board.push_back({0, trophies, person.Id, person.Name, person.Avatar, person.CountryCode});
+    // Adds the scores for which that SQL clause holds; `value` is for its question mark.
     const auto add = [&](const char* which, const Database::Value& value) {
         const std::string sql = "SELECT player, score FROM trophy_scores ";
         for (const auto& row : _database.Run(sql + which, {value})) {
@@ -86,7 +87,7 @@ std::vector<vexa::TrophyScoreDTO> Achievements::Board(const People& people, cons
     }
     people.TellApart(faces);
     if (std::ranges::find(board, player, &vexa::TrophyScoreDTO::PlayerId) != board.end()) return board;
-
+    // The player's own score is lower than these, and follows them.
     add("WHERE player = ?", player);
     if (board.empty() || board.back().PlayerId != player) return board;
     vexa::TrophyScoreDTO& own = board.back();

@@ -4,8 +4,8 @@
 #include <vector>
 
 #include "protocol/ServiceRecords.h"
-#include "server/Cards.h"
 #include "server/Database.h"
+#include "server/PlayerCards.h"
 #include "server/people/People.h"
 
 namespace server {
@@ -25,7 +25,7 @@ public:
 
 private:
     Database& _database;
-    Cards _cards;
+    PlayerCards _cards;
 };
 
 }  // namespace server

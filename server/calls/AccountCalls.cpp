@@ -2,6 +2,7 @@
 
 #include "protocol/CallWords.h"
 #include "protocol/Endpoints.h"
+#include "protocol/RecordWords.h"
 #include "protocol/ServiceRecords.h"
 #include "server/Clock.h"
 #include "server/calls/Calls.h"
@@ -9,9 +10,9 @@
 
 namespace server {
 
-using vexa::CallWords, vexa::Endpoints, vexa::LoginService;
+using vexa::CallWords, vexa::Endpoints, vexa::LoginService, vexa::RecordWords;
 
-// The account at an outside service that a call is about. User is empty when the caller hasn't that service's token.
+// The account at an outside service that a call is about. User is empty when the caller can't show the account's token.
 struct Identity {
     LoginService Service;
     std::string User;
@@ -19,55 +20,58 @@ struct Identity {
     explicit Identity(const Call& call)
         : Service(call.Data.Has(CallWords::SocialUser) ? LoginService::Social : LoginService::Device),
           User(call.Data[Service == LoginService::Social ? CallWords::SocialUser : CallWords::DeviceUser].AsString()) {
-        if (!call.Kept.Logins.Confirms(Service, User, call.Data[CallWords::Token].AsString(), Clock::Now()))
+        if (!call.Kept.ServiceAccounts.Confirms(Service, User, call.Data[CallWords::Token].AsString(), Clock::Now()))
             User.clear();
     }
 };
 
 static Json LogIn(const Call& call) {
     const auto request = call.As<vexa::LoginRequestDTO>(ServerErrorType::ACCOUNT);
-    return engine::ToJson(call.Kept.Logins.LogIn(request, call.Address, Clock::Now()), engine::JsonStyle::Wire);
+    return Wire(call.Kept.ServiceAccounts.LogIn(request, call.Address, Clock::Now()));
 }
 
 static Json Link(const Call& call) {
     const Identity identity(call);
-    return IsDone(!identity.User.empty() && call.Kept.Logins.Link(identity.Service, identity.User, call.Player));
+    return DoneOrDeclined(!identity.User.empty() &&
+                          call.Kept.ServiceAccounts.Link(identity.Service, identity.User, call.Player));
 }
 
 // Unlinks the account from the caller, or from the player that he names as its owner.
 static Json Unlink(const Call& call) {
     const Identity identity(call);
     const std::string named = call.Data[CallWords::Owner].AsString(), owner = named.empty() ? call.Player : named;
-    return IsDone(!identity.User.empty() && call.Kept.Logins.Unlink(identity.Service, identity.User, owner));
+    return DoneOrDeclined(!identity.User.empty() &&
+                          call.Kept.ServiceAccounts.Unlink(identity.Service, identity.User, owner));
 }
 
 // The player that is linked to the account, as everybody may see him. A device that wants to play on as him asks for a
 // password, and gets a new one of its own: the other devices keep theirs.
 static Json GetAccount(const Call& call) {
     const Identity identity(call);
-    const std::string player = identity.User.empty() ? "" : call.Kept.Logins.PlayerOf(identity.Service, identity.User);
+    const std::string player =
+        identity.User.empty() ? "" : call.Kept.ServiceAccounts.PlayerOf(identity.Service, identity.User);
     Json record = player.empty() ? Json() : PublicRecord(call.Kept, player, Clock::Now());
     if (record.IsNull()) return Json::Object();
     if (call.Data[CallWords::WantsPassword].AsBool())
-        record.Set("A", Json::Object({{"PW", call.Kept.Players.AddPassword(player)}}));
+        record.Set(RecordWords::Account,
+                   Json::Object({{std::string(RecordWords::Password), call.Kept.Players.Keys.AddPassword(player)}}));
     return record;
 }
 
-static Json ListAchievements(const Call& call) {
-    return engine::ToJson(call.Kept.Achievements.Of(call.Player), engine::JsonStyle::Wire);
-}
+static Json ListAchievements(const Call& call) { return Wire(call.Kept.Achievements.Of(call.Player)); }
 static Json Achieve(const Call& call) {
-    return IsDone(call.Kept.Achievements.Report(call.Player, call.As<vexa::AchievementDTO>(ServerErrorType::ACCOUNT)));
+    return DoneOrDeclined(
+        call.Kept.Achievements.Report(call.Player, call.As<vexa::AchievementDTO>(ServerErrorType::ACCOUNT)));
 }
 static Json Score(const Call& call) {
+    Players& players = call.Kept.Players;
     const std::int64_t told = call.Data[CallWords::Score].AsInt(-1),
-                       most = call.Kept.Players.MostTrophies(call.Player, Clock::Now());
-    call.Kept.Players.Welcome(call.Player, told, Clock::Now());
-    return IsDone(call.Kept.Achievements.ReportScore(call.Player, std::min(told, most)));
+                       most = players.MostTrophies(call.Player, Clock::Now());
+    players.Unranked.CheckNewcomer(call.Player, told, players.Since(call.Player), Clock::Now());
+    return DoneOrDeclined(call.Kept.Achievements.ReportScore(call.Player, std::min(told, most)));
 }
 static Json Scores(const Call& call) {
-    return engine::ToJson(call.Kept.Achievements.Board(call.Kept.People, call.Player, Clock::Now()),
-                          engine::JsonStyle::Wire);
+    return Wire(call.Kept.Achievements.Board(call.Kept.People, call.Player, Clock::Now()));
 }
 
 std::span<const Endpoint> AccountCalls() {

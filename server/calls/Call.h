@@ -4,6 +4,7 @@
 
 #include "engine/base/text/Describe.h"
 #include "server/Brake.h"
+#include "server/Caller.h"
 #include "server/Clock.h"
 #include "server/Friends.h"
 #include "server/Ghosts.h"
@@ -12,7 +13,7 @@
 #include "server/Receipts.h"
 #include "server/Refusal.h"
 #include "server/accounts/Achievements.h"
-#include "server/accounts/Logins.h"
+#include "server/accounts/ServiceAccounts.h"
 #include "server/events/HotLapEvents.h"
 #include "server/people/People.h"
 #include "server/teams/Teams.h"
@@ -31,7 +32,7 @@ struct Stores {
           Friends(Base),
           Events(Base, People, Mail),
           Teams(Base, People, Mail),
-          Logins(Base),
+          ServiceAccounts(Base),
           Achievements(Base) {}
     Database Base;
     const server::People People;
@@ -42,7 +43,7 @@ struct Stores {
     server::Friends Friends;
     HotLapEvents Events;
     server::Teams Teams;
-    server::Logins Logins;
+    server::ServiceAccounts ServiceAccounts;
     server::Achievements Achievements;
     // How many invitations to one player, and requests to join one team, an address may send in a day. A whole team may
     // live there; more would hide those of others.
@@ -64,7 +65,7 @@ struct Call {
     std::string Address = {};  // of the caller; empty when it isn't known
 
     // The address, or player, that answers for what others read because of this call.
-    std::string Sender() const { return Address.empty() ? Player : Guest::Home(); }
+    std::string Sender() const { return Address.empty() ? Player : Caller::Home(); }
     bool MayInvite(const std::string& player) const { return May(Kept.Invitations, player); }
     bool MayApply(const std::string& team) const { return May(Kept.Applications, team); }
     bool MayJoin(const std::string& team) const {

@@ -15,12 +15,19 @@ std::span<const Endpoint> TeamCalls();
 std::span<const Endpoint> AccountCalls();
 std::span<const Endpoint> OtherCalls();
 
-// The answer to calls that the server only acknowledges so far.
-inline Json Acknowledge(const Call&) { return Json::Object({{"M", vexa::ServerMessageDTO::Done}}); }
-inline Json IsDone(bool done) {
-    return Json::Object({{"M", done ? vexa::ServerMessageDTO::Done : vexa::ServerMessageDTO::Declined}});
+// The answer that is a record, or a list of records.
+template <class T>
+Json Wire(const T& record) {
+    return engine::ToJson(record, engine::JsonStyle::Wire);
 }
+// The answer to calls that ask for no data.
+inline Json DoneOrDeclined(bool isDone) {
+    return Wire(vexa::ServerMessageDTO{isDone ? vexa::ServerMessageDTO::Done : vexa::ServerMessageDTO::Declined});
+}
+
+// These answer calls for which the server does nothing so far.
+inline Json Acknowledge(const Call&) { return DoneOrDeclined(true); }
 inline Json EmptyList(const Call&) { return Json::Array(); }
-inline Json Nothing(const Call&) { return Json::Object(); }
+inline Json EmptyRecord(const Call&) { return Json::Object(); }
 
 }  // namespace server

@@ -4,36 +4,40 @@
 #include "protocol/CallWords.h"
 #include "protocol/Endpoints.h"
 #include "protocol/EventRecords.h"
+#include "protocol/GhostWords.h"
+#include "protocol/RecordWords.h"
 #include "server/Clock.h"
 #include "server/calls/Calls.h"
 #include "server/calls/PublicRecords.h"
 
 namespace server {
 
-using vexa::CallWords, vexa::Endpoints;
+using vexa::CallWords, vexa::Endpoints, vexa::GhostWords, vexa::RecordWords;
 
-// Players and those whom the server made up, the fastest first.
+// The laps of players and of made-up people, the fastest first.
 static Json::List Leaderboard(const Call& call, const std::string& pool) {
     Json::List laps = call.Kept.Ghosts.Leaderboard(pool, call.Player);
     const int trophies = call.Kept.Events.TrophiesOf(call.Player, pool);
     Json::List others = call.Kept.Events.Laps(pool, trophies, Clock::Now());
     std::ranges::move(others, std::back_inserter(laps));
-    std::ranges::stable_sort(laps, {}, [](const Json& lap) { return lap["T"].AsNumber(); });
+    std::ranges::stable_sort(laps, {}, [](const Json& lap) { return lap[GhostWords::Time].AsNumber(); });
     return laps;
 }
 
 static Json KeepGhost(const Call& call) {
     const auto sent = call.As<vexa::GhostWrapperDTO>(ServerErrorType::VEXAEVENT);
     const std::string pool = sent.Ghost.EventGhostData ? sent.Ghost.EventGhostData->PoolId : "";
-    const auto event = call.Kept.Events.OpenPool(pool, Clock::Now());
+    const auto answer = [&] { return sent.SendLeaderboards ? Json::Array(Leaderboard(call, pool)) : Json::Array(); };
     // A player who drove on past the end has done nothing wrong, but his lap doesn't count.
-    if (!event && call.Kept.Events.IsOver(pool, Clock::Now()))
-        return sent.SendLeaderboards ? Json::Array(Leaderboard(call, pool)) : Json::Array();
-    if (!event) call.Kept.Events.KeepRegulars(pool, Clock::Now());
-    if (!call.Kept.Ghosts.Keep(call.Player, PublicRecord(call.Kept, call.Player, Clock::Now()), sent.Ghost,
-                               event ? event->Track : pool))
+    if (call.Kept.Events.IsOver(pool, Clock::Now())) return answer();
+    const auto event = call.Kept.Events.OpenEvent(pool, Clock::Now());
+    // A pool that is no event's is a track's own board, and bears the track's name.
+    const std::string& track = event ? event->Track : pool;
+    if (!event) call.Kept.Events.KeepRegularsOfToday(track, Clock::Now());
+    const Json driver = PublicRecord(call.Kept, call.Player, Clock::Now());
+    if (!call.Kept.Ghosts.Keep(call.Player, driver, sent.Ghost, track))
         throw Refusal(ServerErrorType::VEXAEVENT, "this lap can't be");
-    return sent.SendLeaderboards ? Json::Array(Leaderboard(call, pool)) : Json::Array();
+    return answer();
 }
 
 static Json Board(const Call& call) { return Json::Array(Leaderboard(call, call.Data[CallWords::Pool].AsString())); }
@@ -46,33 +50,38 @@ static Json GhostsWithIds(const Call& call) {
     Json::List ghosts = call.Kept.Ghosts.WithIds(pool, call.Data[CallWords::Ghosts]);
     const int trophies = call.Kept.Events.TrophiesOf(call.Player, pool);
     for (const Json& id : call.Data[CallWords::Ghosts].Items()) {
-        if (Json ghost = call.Kept.Events.Drive(pool, trophies, id.AsString(), Clock::Now()); !ghost.IsNull())
+        if (Json ghost = call.Kept.Events.LapOf(pool, trophies, id.AsString(), Clock::Now()); !ghost.IsNull())
             ghosts.push_back(std::move(ghost));
     }
     return Json::Array(std::move(ghosts));
 }
 
+// In an EventDTO. The laps are put there as they were read: making records of them would take longer.
+static constexpr const char *PlayerGhost = "PG", *AllGhosts = "L";
+
 static Json RecordOf(const Call& call, const HotLapEvents::Event& event) {
     vexa::EventDTO record;
     record.EventData = call.Kept.Events.Describe(event);
-    if (!call.Kept.Events.HasJoined(call.Player, event)) return engine::ToJson(record, engine::JsonStyle::Wire);
+    if (!call.Kept.Events.HasJoined(call.Player, event)) return Wire(record);
     record.EventPool = {event.Id(), event.Pool(), 0, {}};
-    Json written = engine::ToJson(record, engine::JsonStyle::Wire);
+    Json written = Wire(record);
     Json::List laps = Leaderboard(call, event.Pool());
-    const auto own = std::ranges::find(laps, call.Player, [](const Json& lap) { return lap["PD"]["_id"].AsString(); });
-    if (own != laps.end()) written.Set("PG", *own);
-    written.Set("L", Json::Array(std::move(laps)));
+    const auto own = std::ranges::find(
+        laps, call.Player, [](const Json& lap) { return lap[GhostWords::Driver][RecordWords::Id].AsString(); });
+    if (own != laps.end()) written.Set(PlayerGhost, *own);
+    written.Set(AllGhosts, Json::Array(std::move(laps)));
     return written;
 }
 
 static Json Current(const Call& call) {
     Json::List events;
-    for (const HotLapEvents::Event& event : call.Kept.Events.At(Clock::Now())) events.push_back(RecordOf(call, event));
+    for (const HotLapEvents::Event& event : call.Kept.Events.EventsAt(Clock::Now()))
+        events.push_back(RecordOf(call, event));
     return Json::Array(std::move(events));
 }
 
 static Json Join(const Call& call) {
-    for (const HotLapEvents::Event& event : call.Kept.Events.At(Clock::Now())) {
+    for (const HotLapEvents::Event& event : call.Kept.Events.EventsAt(Clock::Now())) {
         if (event.Id() != call.Data[CallWords::Event].AsString()) continue;
         call.Kept.Events.Join(call.Player, call.Kept.Players.Trophies(call.Player), event);
         return RecordOf(call, event);
@@ -83,7 +92,7 @@ static Json Join(const Call& call) {
 std::span<const Endpoint> EventCalls() {
     static constexpr Endpoint calls[] = {
         {Endpoints::EVENT_GET_EVENTS, &Current},
-        {Endpoints::EVENT_GET, &Nothing},
+        {Endpoints::EVENT_GET, &EmptyRecord},
         {Endpoints::EVENT_JOIN, &Join},
         {Endpoints::EVENT_SEND_GHOST, &KeepGhost},
         {Endpoints::EVENT_GET_OPPONENTS, &EmptyList},

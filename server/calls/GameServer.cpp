@@ -30,7 +30,7 @@ static constexpr const char* CopyFile = "players-copy.sqlite";
 
 // Players are never deleted: records without any are new, or lost. Missing when the file can't be read now.
 static std::optional<bool> HoldsPlayers(const std::filesystem::path& file) {
-    const auto first = Database::Look(file, "SELECT id FROM players LIMIT 1");
+    const auto first = DatabaseFile::FirstValue(file, "SELECT id FROM players LIMIT 1");
     if (!first) return std::nullopt;
     return !first->empty();
 }
@@ -39,14 +39,14 @@ static std::optional<bool> HoldsPlayers(const std::filesystem::path& file) {
 // damaged, too, the records begin anew: each player's game still has his own.
 static std::filesystem::path WholeRecords(const std::filesystem::path& folder) {
     const std::filesystem::path file = folder / RecordsFile, copy = folder / CopyFile;
-    const bool isDamaged = Database::IsDamaged(file), isLost = HoldsPlayers(file) == false;
+    const bool isDamaged = DatabaseFile::IsDamaged(file), isLost = HoldsPlayers(file) == false;
     if (!isDamaged && !isLost) return file;
-    const bool isCopyDamaged = Database::IsDamaged(copy), hasCopy = !isCopyDamaged && HoldsPlayers(copy) == true;
+    const bool isCopyDamaged = DatabaseFile::IsDamaged(copy), hasCopy = !isCopyDamaged && HoldsPlayers(copy) == true;
     if (isCopyDamaged)
         engine::LogWarning("The copy of the players' records is damaged and kept in " +
-                           Database::SetAside(copy).string());
+                           DatabaseFile::SetAside(copy).string());
     if (!isDamaged && !hasCopy) return file;
-    const std::filesystem::path aside = Database::SetAside(file);
+    const std::filesystem::path aside = DatabaseFile::SetAside(file);
     if (hasCopy) {
         const std::filesystem::path beside = file.string() + ".new";
         std::filesystem::copy_file(copy, beside, std::filesystem::copy_options::overwrite_existing);
@@ -69,7 +69,8 @@ GameServer::GameServer(const std::filesystem::path& folder, std::string loginPas
       _kept(folder, WholeRecords(folder), folder / CopyFile),
       _loginPassword(std::move(loginPassword)),
       _settings(SettingsIn(folder)) {
-    for (const auto& area : {PlayerCalls(), EventCalls(), StoreCalls(), TeamCalls(), AccountCalls(), OtherCalls()})
+    for (const std::span<const Endpoint>& area :
+         {PlayerCalls(), EventCalls(), StoreCalls(), TeamCalls(), AccountCalls(), OtherCalls()})
         for (const Endpoint& endpoint : area) _endpoints[endpoint.Path] = endpoint.Answer;
 }
 
@@ -77,7 +78,7 @@ void GameServer::KeepCopy() {
     try {
         if (std::filesystem::exists(_folder / CopyFile) && !_kept.Players.HasAny()) return;
         const bool isEmptied = HoldsPlayers(_folder / CopyFile) == false;
-        _kept.Base.CopyTo(_folder / CopyFile, isEmptied ? Database::Mending() : Players::KeepReadable);
+        _kept.Base.CopyTo(_folder / CopyFile, isEmptied ? DatabaseFile::Mending() : Players::KeepReadable);
     } catch (const std::exception& failure) {
         engine::LogWarning(std::string("The players' records can't be copied: ") + failure.what());
     }
@@ -85,14 +86,14 @@ void GameServer::KeepCopy() {
 
 void GameServer::Tidy() {
     try {
-        _kept.Players.RankSettled(Clock::Now());
+        _kept.Players.Unranked.RemoveAfterWait(Clock::Now());
         _kept.Events.ForgetOldDays();
     } catch (const DatabaseFailure& failure) {
-        engine::LogWarning(std::string("Old laps can't be forgotten: ") + failure.what());
+        engine::LogWarning(std::string("The records can't be tidied: ") + failure.what());
     }
 }
 
-std::optional<Players::Key> GameServer::RenewLogin(const Players::Owner& owner) {
+std::optional<PlayerKeys::Key> GameServer::RenewLogin(const Players::Owner& owner) {
     return _kept.Players.RenewLogin(owner);
 }
 
@@ -110,25 +111,44 @@ GameServer::Answer GameServer::DeveloperValues() const {
     return {200, engine::Files::Read(_folder / "dev-config.json").value_or("{}")};
 }
 
-Json GameServer::LogIn(const Json& data, const std::string& address) {
+void GameServer::CheckGamePassword(const std::string& password, const std::string& address) {
     if (!_guesses.Take(address, Clock::Now()))
         throw Refusal(ServerErrorType::LOGIN, "too many wrong passwords, wait some minutes", StatusCode::TOO_MANY);
-    if (!engine::SameSecret(data[LoginWords::GamePassword].AsString(), _loginPassword))
+    if (!engine::SameSecret(password, _loginPassword))
         throw Refusal(ServerErrorType::LOGIN, "this game may not log in here", StatusCode::UNAUTHORIZED);
     _guesses.GiveBack(address);
-    const Players::Key key{data[LoginWords::PlayerId].AsString(), data[LoginWords::Password].AsString()};
-    const bool isKnown = _kept.Players.Opens(key), isLockedOut = !isKnown && _kept.Players.IsKnown(key.Id);
+}
+
+Players::Login GameServer::Register(const PlayerKeys::Key& key, bool wasHere, bool isLockedOut,
+                                    const std::string& address) {
+    // Anybody can claim that he was here before, so returning players have a brake, too.
+    Brake& brake = isLockedOut || wasHere ? _returning : _newcomers;
+    if (!brake.Take(address, Clock::Now()) || !_ofDay.Take(address, Clock::Now()))
+        throw Refusal(ServerErrorType::LOGIN, "too many new players, wait some minutes", StatusCode::TOO_MANY);
+    const bool isRanked = address.empty() || _ranked.Take(address, Clock::Now());
+    return _kept.Players.Register(wasHere ? key : PlayerKeys::Key(), Clock::Now(), isRanked);
+}
+
+void GameServer::CatchUp(const std::string& player, const std::string& address) try {
+    UnrankedPlayers& unranked = _kept.Players.Unranked;
+    // An unranked player may be ranked after all: a month later, or from another address.
+    if (unranked.Has(player) && !unranked.IsWaiting(player) && _ranked.Take(address, Clock::Now()))
+        unranked.Remove(player);
+    _kept.Events.TellPlaces(player, Clock::Now());
+    _kept.Teams.SendRewards(player, Clock::Now());
+} catch (const NotWritten&) {
+    // The next login does it.
+}
+
+Json GameServer::LogIn(const Json& data, const std::string& address) {
+    CheckGamePassword(data[LoginWords::GamePassword].AsString(), address);
+    const PlayerKeys::Key key{data[LoginWords::PlayerId].AsString(), data[LoginWords::Password].AsString()};
+    const bool mayEnter = _kept.Players.Keys.Opens(key), isLockedOut = !mayEnter && _kept.Players.IsKnown(key.Id);
     if (isLockedOut && !data[LoginWords::BeginsAnew].AsBool())
         throw Refusal(ServerErrorType::LOGIN, "wrong password for this account", StatusCode::UNAUTHORIZED);
-    // Anybody can claim that he was here before, so returning players have a brake, too.
-    Brake& brake = isLockedOut || data[LoginWords::IsOfThisServer].AsBool() ? _returning : _newcomers;
-    if (!isKnown && !(brake.Take(address, Clock::Now()) && _ofDay.Take(address, Clock::Now())))
-        throw Refusal(ServerErrorType::LOGIN, "too many new players, wait some minutes", StatusCode::TOO_MANY);
-    const bool isRanked = isKnown || address.empty() || _ranked.Take(address, Clock::Now());
-    const Players::Login login =
-        isKnown ? _kept.Players.LogIn(key, Clock::Now())
-                : _kept.Players.Register(data[LoginWords::IsOfThisServer].AsBool() ? key : Players::Key(), Clock::Now(),
-                                         isRanked);
+    const Players::Login login = mayEnter
+                                     ? _kept.Players.LogIn(key, Clock::Now())
+                                     : Register(key, data[LoginWords::IsOfThisServer].AsBool(), isLockedOut, address);
     Json record = login.Record;
     if (Json copy = _kept.Players.CopyOfDamaged(record); !copy.IsNull()) record.Set(vexa::LastCopy, std::move(copy));
     Json account = record[RecordWords::Account];
@@ -139,19 +159,12 @@ Json GameServer::LogIn(const Json& data, const std::string& address) {
     Json team = record[RecordWords::Team];
     _kept.Teams.TellLink(player, team);
     record.Set(RecordWords::Team, std::move(team));
-    try {
-        // An unranked player may be ranked after all: a month later, or from another address.
-        if (!_kept.Players.IsRanked(player) && !_kept.Players.IsSettling(player) && _ranked.Take(address, Clock::Now()))
-            _kept.Players.Rank(player);
-        _kept.Events.TellPlaces(player, Clock::Now());
-        _kept.Teams.SendRewards(player, Clock::Now());
-    } catch (const NotWritten&) {
-        // The next login tells the places and sends the rewards.
-    }
-    // In PlayerDTO these are Messages, AuthenticationData and NewPlayer.
-    record.Set("M", Json::Object({{"LMR", 0}, {"ML", Json::Array(_kept.Mail.Of(player))}}));
-    record.Set("AD", Json::Object({{"T", login.Token}, {"LO", isLockedOut}}));
-    record.Set("NP", login.IsNew);
+    CatchUp(player, address);
+    // Only the answer to a login has these parts of a PlayerDTO.
+    static constexpr const char *Messages = "M", *Authentication = "AD", *IsNewPlayer = "NP";
+    record.Set(Messages, Json::Object({{"LMR", 0}, {"ML", Json::Array(_kept.Mail.Of(player))}}));
+    record.Set(Authentication, Wire(vexa::PlayerAuthenticationDTO{login.Token, isLockedOut}));
+    record.Set(IsNewPlayer, login.IsNew);
     return record;
 }
 
@@ -160,11 +173,11 @@ GameServer::Answer GameServer::Handle(const std::string& path, const std::string
     constexpr std::size_t LongestLogin = 4096;
     constexpr std::size_t MostValues = 10'000;  // a whole record has hundreds
     const bool isLogin = path == Endpoints::LOGIN;
-    const Guest guest(address);
+    const Caller caller(address);
     try {
         // The bodies of strangers aren't parsed: that may take a hundred times their size in memory.
         if (isLogin && body.size() > LongestLogin) throw Refusal(ServerErrorType::LOGIN, "this is no login");
-        const std::string player = isLogin ? "" : _kept.Players.WhoHolds(token);
+        const std::string player = isLogin ? "" : _kept.Players.Keys.WhoHolds(token);
         if (!isLogin && player.empty())
             throw Refusal(ServerErrorType::TOKEN_EXPIRED, "log in again", StatusCode::UNAUTHORIZED);
         const engine::ParsedJson parsed = engine::ParseForeignJson(body.empty() ? "{}" : body, MostValues);

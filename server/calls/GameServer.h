@@ -19,15 +19,15 @@ public:
 
     // Makes a copy of the records, with which the server goes on when they are damaged.
     void KeepCopy();
-    // Called now and then: deletes what nobody needs any more.
+    // Called now and then: deletes what nobody needs any more, and ranks newcomers who have waited for it.
     void Tidy();
 
     // A login for the owner of this folder, as Players gives it. No call from outside gets here.
-    std::optional<Players::Key> RenewLogin(const Players::Owner& owner);
+    std::optional<PlayerKeys::Key> RenewLogin(const server::Players::Owner& owner);
 
     // For the second backend.
     const server::People& People() const { return _kept.People; }
-    Players& Everybody() { return _kept.Players; }
+    server::Players& Players() { return _kept.Players; }
     server::Teams& Teams() { return _kept.Teams; }
 
     using Answer = HttpReply;
@@ -42,6 +42,13 @@ public:
 
 private:
     Json LogIn(const Json& data, const std::string& address);
+    void CheckGamePassword(const std::string& password, const std::string& address);
+    // A new player. One who `wasHere` shows the key that this server gave him before it lost its records; one who is
+    // locked out begins anew, since his key no longer opens his record.
+    server::Players::Login Register(const PlayerKeys::Key& key, bool wasHere, bool isLockedOut,
+                                    const std::string& address);
+    // What has changed for a player while he was away.
+    void CatchUp(const std::string& player, const std::string& address);
 
     const std::filesystem::path _folder;
     Stores _kept;
@@ -50,7 +57,7 @@ private:
     const Json _settings;  // for all games, see HOSTING.md
     // What an address may do, so many times in so many seconds.
     Brake _guesses{30, 600};        // guess the server's password
-    Brake _newcomers{200, 3600};    // by address
+    Brake _newcomers{200, 3600};    // bring new players
     Brake _returning{200, 3600};    // bring players back whose records are lost or closed to them
     Brake _ranked{10, 30 * 86400};  // bring newcomers into rankings: nobody fills those with names of his own
     Brake _ofDay{500, 86400};       // bring players of both kinds: each takes space on the disk for ever

@@ -14,8 +14,9 @@ using vexa::CallWords, vexa::Endpoints, vexa::RecordWords;
 static constexpr std::size_t RivalsAtOnce = 12;
 
 static Json Rivals(const Call& call) {
-    const auto trophies =
-        static_cast<int>(call.Kept.Players.Own(call.Player)[RecordWords::Progression][RecordWords::Trophies].AsInt());
+    const auto trophies = static_cast<int>(
+        call.Kept.Players.RecordOf(call.Player)[RecordWords::Progression][RecordWords::Trophies].AsInt());
+    // A RivalDTO, in which only the list of new rivals is filled.
     return Json::Object({{"oldRivals", Json::Array()},
                          {"newRivals", Json::Array(PeopleNear(call.Kept.People, trophies, RivalsAtOnce, Clock::Now()))},
                          {"promotedRivals", Json::Array()},
@@ -43,22 +44,23 @@ static Json::List RecordsOf(const Call& call, const std::vector<std::string>& pl
 }
 
 static Json ListFriends(const Call& call) {
+    // As in FriendsDTO: his friends, and the players that have invited him.
     return Json::Object({{"F", Json::Array(RecordsOf(call, call.Kept.Friends.Of(call.Player)))},
                          {"I", Json::Array(RecordsOf(call, call.Kept.Friends.Inviting(call.Player)))}});
 }
 
 // The invited player gets a letter about it, one for each friend that invites him.
 static Json InviteFriend(const Call& call) {
-    const std::string invited =
-        call.Kept.Players.WhoHasNumber(call.As<vexa::FriendDTO>(ServerErrorType::PLAYER).InvitedFriendId);
-    const vexa::PlayerDTO inviter = engine::FromJson<vexa::PlayerDTO>(call.Kept.Players.Own(call.Player));
+    const auto invitation = call.As<vexa::FriendDTO>(ServerErrorType::PLAYER);
+    const std::string invited = call.Kept.Players.WhoHasNumber(invitation.InvitedFriendId);
+    const vexa::PlayerDTO inviter = engine::FromJson<vexa::PlayerDTO>(call.Kept.Players.RecordOf(call.Player));
     if (invited.empty() || !inviter.Profile || !call.MayInvite(invited) ||
         !call.Kept.Friends.Invite(call.Player, invited))
-        return IsDone(false);
-    if (!call.Kept.Friends.Are(call.Player, invited))
+        return DoneOrDeclined(false);
+    if (!call.Kept.Friends.AreFriends(call.Player, invited))
         call.Kept.Mail.Write(invited, {"friend", call.Player, CleanName(inviter.Profile->Name), call.Sender()},
                              Clock::Now());
-    return IsDone(true);
+    return DoneOrDeclined(true);
 }
 
 static std::vector<std::string> IdsIn(const Call& call) {
@@ -84,10 +86,10 @@ static Json News(const Call& call) { return Json::Array(call.Kept.Mail.News(Cloc
 
 std::span<const Endpoint> OtherCalls() {
     static constexpr Endpoint calls[] = {
-        {Endpoints::CONFIGURATION, &Nothing},
+        {Endpoints::CONFIGURATION, &EmptyRecord},
         {Endpoints::FRIEND_INVITE, &InviteFriend},
         {Endpoints::HIGHSCORE_POST, &Acknowledge},
-        {Endpoints::HIGHSCORE_GET, &Nothing},
+        {Endpoints::HIGHSCORE_GET, &EmptyRecord},
         {Endpoints::LEAGUE_LEADERBOARDS, &EmptyList},
         {Endpoints::TRACK_LEADERBOARD, &EmptyList},
         {Endpoints::RIVAL_GET, &Rivals},

@@ -19,7 +19,7 @@ static Json Sync(const Call& call) {
 }
 
 // The caller's own record, whatever id he names: of other players he sees only what is public.
-static Json Own(const Call& call) { return call.Kept.Players.Own(call.Player); }
+static Json Own(const Call& call) { return call.Kept.Players.RecordOf(call.Player); }
 static Json Card(const Call& call) {
     return PublicRecord(call.Kept, call.Data[CallWords::Id].AsString(), Clock::Now());
 }

@@ -16,7 +16,7 @@ using vexa::RecordWords;
 static Json PublicRecordOf(const People& people, const Person& person, int trophies) {
     vexa::PlayerDTO record = people.Record(person);
     record.Progression.emplace().CareerTrophies = trophies;
-    return engine::ToJson(record, engine::JsonStyle::Wire);
+    return Wire(record);
 }
 
 Json WithTeam(Stores& kept, Json player) {

@@ -8,12 +8,10 @@ using vexa::Endpoints;
 
 static Json CheckReceipt(const Call& call) {
     const auto sent = call.As<vexa::ReceiptDTO>(ServerErrorType::MISC);
-    return engine::ToJson(call.Kept.Receipts.Check(call.Player, sent.Receipt), engine::JsonStyle::Wire);
+    return Wire(call.Kept.Receipts.Check(call.Player, sent.Receipt));
 }
 
-static Json Receipts(const Call& call) {
-    return engine::ToJson(call.Kept.Receipts.Of(call.Player), engine::JsonStyle::Wire);
-}
+static Json Receipts(const Call& call) { return Wire(call.Kept.Receipts.Of(call.Player)); }
 
 std::span<const Endpoint> StoreCalls() {
     static constexpr Endpoint calls[] = {

@@ -11,20 +11,19 @@ namespace server {
 
 using vexa::CallWords, vexa::Endpoints, vexa::ServerErrorType;
 
-static constexpr std::size_t MostTasks = 100;  // in one call: more than there are tasks
+static constexpr std::size_t MostTasks = 100;  // in one call; there are fewer
 
-template <class T>
-static Json Wire(const T& record) {
-    return engine::ToJson(record, engine::JsonStyle::Wire);
-}
-
+// The team that the call is about.
 static const std::string& TeamOf(const Call& call) { return call.Data[CallWords::Team].AsString(); }
+static bool IsOwnTeam(const Call& call, const std::string& team) {
+    return !team.empty() && call.Kept.Teams.Of(call.Player) == team;
+}
 
 // Empty for a team that doesn't exist. Only its members see its board and the requests to join it.
 static Json TeamFor(const Call& call, const std::string& id) {
     auto team = call.Kept.Teams.Find(id, Clock::Now());
     if (!team) return Json::Object();
-    if (call.Kept.Teams.Of(call.Player) != id) {
+    if (!IsOwnTeam(call, id)) {
         team->TeamCollaboration.reset();
         team->TeamMemberRequests.reset();
     }
@@ -65,21 +64,21 @@ static Json TopTeams(const Call& call) {
 // Each removed member gets a letter.
 static Json SendAway(const Call& call, const std::string& team, const std::vector<std::string>& members) {
     const std::int64_t now = Clock::Now();
-    if (!call.Kept.Teams.Kick(call.Player, team, members, now)) return IsDone(false);
+    if (!call.Kept.Teams.Kick(call.Player, team, members, now)) return DoneOrDeclined(false);
     const std::string about = team + "@" + std::to_string(now), name = call.Kept.Teams.Lists.NameOf(team);
     for (const std::string& member : members)
         call.Kept.Mail.Write(member, {"removed", about, name, call.Sender()}, now);
-    return IsDone(true);
+    return DoneOrDeclined(true);
 }
 
 static Json Kick(const Call& call) {
     const std::string &team = call.Data[CallWords::Id].AsString(), &member = call.Data[CallWords::Member].AsString();
-    return member == call.Player ? IsDone(call.Kept.Teams.Leave(member, team, Clock::Now()))
+    return member == call.Player ? DoneOrDeclined(call.Kept.Teams.Leave(member, team, Clock::Now()))
                                  : SendAway(call, team, {member});
 }
 
 static Json KickInactive(const Call& call) {
-    if (call.Data[CallWords::Members].Size() > Teams::Capacity) return IsDone(false);
+    if (call.Data[CallWords::Members].Size() > Teams::Capacity) return DoneOrDeclined(false);
     std::vector<std::string> members;
     for (const Json& id : call.Data[CallWords::Members].Items()) members.push_back(id.AsString());
     return SendAway(call, TeamOf(call), members);
@@ -95,7 +94,7 @@ static Json ChangeMember(const Call& call) {
 }
 
 static Json Change(const Call& call) {
-    return IsDone(call.Kept.Teams.Change(call.Player, call.As<vexa::TeamDTO>(ServerErrorType::TEAM)));
+    return DoneOrDeclined(call.Kept.Teams.Change(call.Player, call.As<vexa::TeamDTO>(ServerErrorType::TEAM)));
 }
 
 // The invited player gets a letter. One who had applied is a member at once, and the letter says so.
@@ -103,72 +102,72 @@ static Json Invite(const Call& call) {
     const std::string &team = call.Data[CallWords::InvitingTeam].AsString(),
                       &invited = call.Data[CallWords::Invited].AsString();
     if (!call.MayInvite(invited) || !call.Kept.Teams.Invite(call.Player, team, invited, Clock::Now()))
-        return IsDone(false);
+        return DoneOrDeclined(false);
     const char* note = call.Kept.Teams.Of(invited) == team ? "member" : "invited";
     const auto found = call.Kept.Teams.Find(team, Clock::Now());
     if (found) call.Kept.Mail.Write(invited, {note, team, found->TeamName, call.Sender()}, Clock::Now());
-    return IsDone(true);
+    return DoneOrDeclined(true);
 }
 static Json Apply(const Call& call) {
     const std::string& team = TeamOf(call);
-    return IsDone(call.MayApply(team) && call.Kept.Teams.Apply(call.Player, team, Clock::Now()));
+    return DoneOrDeclined(call.MayApply(team) && call.Kept.Teams.Apply(call.Player, team, Clock::Now()));
 }
 static Json Decline(const Call& call) {
-    return IsDone(call.Kept.Teams.Decline(call.Player, call.Data[CallWords::Id].AsString(),
-                                          call.Data[CallWords::Member].AsString()));
+    return DoneOrDeclined(call.Kept.Teams.Decline(call.Player, call.Data[CallWords::Id].AsString(),
+                                                  call.Data[CallWords::Member].AsString()));
 }
 
 static Json Chat(const Call& call) {
     const std::string& team = TeamOf(call);
-    const bool isMember = !team.empty() && call.Kept.Teams.Of(call.Player) == team;
-    return Wire(isMember ? call.Kept.Teams.Chat.After(team, call.Data[CallWords::LastHeard].AsInt(), Clock::Now())
-                         : vexa::TeamChatDTO());
+    return Wire(IsOwnTeam(call, team)
+                    ? call.Kept.Teams.Chat.After(team, call.Data[CallWords::LastHeard].AsInt(), Clock::Now())
+                    : vexa::TeamChatDTO());
 }
 
 static Json Say(const Call& call) {
     const std::string& team = TeamOf(call);
-    const bool isMember = !team.empty() && call.Kept.Teams.Of(call.Player) == team;
-    const Json& message = call.Data[CallWords::ChatLine];
-    return IsDone(isMember && call.Kept.Teams.Chat.Say(team, call.Player, message["M"].AsString(),
-                                                       message["_id"].AsString(), Clock::Now()));
+    const auto line = engine::FromJson<vexa::ChatMessageDTO>(call.Data[CallWords::ChatLine]);
+    return DoneOrDeclined(IsOwnTeam(call, team) &&
+                          call.Kept.Teams.Chat.Say(team, call.Player, line.Message, line.Id, Clock::Now()));
 }
 
 // A race may end after its driver was removed from the team: then the answer is an empty board.
 static Json Tasks(const Call& call) {
     const std::string& team = TeamOf(call);
-    return call.Kept.Teams.Joined(call.Player, team) ? Wire(call.Kept.Teams.Boards.Of(team, Clock::Now()))
-                                                     : Wire(vexa::TeamCollaborationDTO());
+    return call.Kept.Teams.JoinedAt(call.Player, team) ? Wire(call.Kept.Teams.Boards.Of(team, Clock::Now()))
+                                                       : Wire(vexa::TeamCollaborationDTO());
 }
 
 static Json CountWork(const Call& call) {
     const auto sent = call.As<vexa::TeamBoardTaskUpdateWrapper>(ServerErrorType::TEAM);
     if (sent.Tasks.size() > MostTasks) throw Refusal(ServerErrorType::TEAM, "no race counts for so many tasks");
-    if (const auto joined = call.Kept.Teams.Joined(call.Player, sent.TeamId))
+    if (const auto joined = call.Kept.Teams.JoinedAt(call.Player, sent.TeamId))
         call.Kept.Teams.Boards.Count(sent.TeamId, call.Player, *joined, sent.Tasks, sent.Id, Clock::Now());
     return Tasks(call);
 }
 
 // True when the player was in the team as the boards of this week began.
 static bool TakesPart(const Call& call) {
-    const auto joined = call.Kept.Teams.Joined(call.Player, TeamOf(call));
+    const auto joined = call.Kept.Teams.JoinedAt(call.Player, TeamOf(call));
     return joined && *joined <= TeamBoards::WeekOf(Clock::Now());
 }
 
 static Json ClaimTask(const Call& call) {
-    return IsDone(TakesPart(call) &&
-                  call.Kept.Teams.Boards.ClaimTask(TeamOf(call), call.Player, call.Data[CallWords::Task].AsString(),
-                                                   Clock::Now()));
+    return DoneOrDeclined(TakesPart(call) &&
+                          call.Kept.Teams.Boards.ClaimTask(TeamOf(call), call.Player,
+                                                           call.Data[CallWords::Task].AsString(), Clock::Now()));
 }
 
 static Json ClaimBoard(const Call& call) {
-    return IsDone(TakesPart(call) && call.Kept.Teams.Boards.ClaimBoard(
-                                         TeamOf(call), call.Player,
-                                         static_cast<int>(call.Data[CallWords::Board].AsInt(-1)), Clock::Now()));
+    return DoneOrDeclined(TakesPart(call) &&
+                          call.Kept.Teams.Boards.ClaimBoard(TeamOf(call), call.Player,
+                                                            static_cast<int>(call.Data[CallWords::Board].AsInt(-1)),
+                                                            Clock::Now()));
 }
 
 std::span<const Endpoint> TeamCalls() {
     static constexpr Endpoint calls[] = {
-        {Endpoints::TEAM_CHECK_DUPLICATE, &Nothing},
+        {Endpoints::TEAM_CHECK_DUPLICATE, &EmptyRecord},
         {Endpoints::TEAM_GET_TEAM, &GetTeam},
         {Endpoints::TEAM_GET_TEAMS, &EmptyList},
         {Endpoints::TEAM_GET_MEMBERS, &Members},

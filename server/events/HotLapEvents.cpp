@@ -6,7 +6,9 @@
 
 #include "engine/base/Files.h"
 #include "protocol/GhostData.h"
+#include "protocol/GhostWords.h"
 #include "protocol/Limits.h"
+#include "server/Caller.h"
 #include "server/Clock.h"
 
 namespace server {
@@ -58,33 +60,34 @@ HotLapEvents::HotLapEvents(Database& database, const People& people, Mail& mail)
     }
 }
 
-HotLapEvents::Event HotLapEvents::On(std::int64_t day, bool isVip) const {
-    // Neighbours in the list lie in the same landscape: steps of five mix them, and each track has its turn.
+HotLapEvents::Event HotLapEvents::EventOn(std::int64_t day, bool isVip) const {
+    // Neighbours in the list lie in the same landscape: steps of five mix them, and each track has its turn. The event
+    // for VIP players is seven tracks ahead.
     const std::size_t turn = static_cast<std::size_t>(day) * 5 + (isVip ? 7 : 0);
     return {day, isVip, _tracks[turn % _tracks.size()]};
 }
 
-std::vector<HotLapEvents::Event> HotLapEvents::At(std::int64_t now) const {
+std::vector<HotLapEvents::Event> HotLapEvents::EventsAt(std::int64_t now) const {
     if (_tracks.empty()) return {};
-    return {On(now / 86400, false), On(now / 86400, true)};
+    return {EventOn(now / 86400, false), EventOn(now / 86400, true)};
 }
 
-std::optional<HotLapEvents::Event> HotLapEvents::OfPool(const std::string& pool) const {
+std::optional<HotLapEvents::Event> HotLapEvents::EventOf(const std::string& pool) const {
     const std::size_t at = pool.find('@'), day = pool.rfind('-');
     if (at == std::string::npos || day == std::string::npos || _tracks.empty()) return std::nullopt;
     const std::int64_t number = std::atoll(pool.c_str() + day + 1);
     if (number < 0 || number > Clock::Now() / 86400) return std::nullopt;
-    const Event event = On(number, pool.compare(at + 1, 3, "vip") == 0);
+    const Event event = EventOn(number, pool.compare(at + 1, 3, "vip") == 0);
     return event.Pool() == pool ? std::optional(event) : std::nullopt;
 }
 
-std::optional<HotLapEvents::Event> HotLapEvents::OpenPool(const std::string& pool, std::int64_t now) const {
-    const auto event = OfPool(pool);
+std::optional<HotLapEvents::Event> HotLapEvents::OpenEvent(const std::string& pool, std::int64_t now) const {
+    const auto event = EventOf(pool);
     return event && now >= event->Start() && now < event->End() + Limits::HotLapOnItsWay ? event : std::nullopt;
 }
 
 bool HotLapEvents::IsOver(const std::string& pool, std::int64_t now) const {
-    const auto event = OfPool(pool);
+    const auto event = EventOf(pool);
     return event && now >= event->End() + Limits::HotLapOnItsWay;
 }
 
@@ -166,18 +169,18 @@ std::size_t HotLapEvents::RegularsPassed(const std::string& track, const std::ve
         std::ranges::count_if(regulars, [&](const Lap& lap) { return lap.Seconds > seconds; }));
 }
 
-std::size_t HotLapEvents::RegularsThere(const std::string& track, const std::vector<Lap>& regulars,
-                                        std::int64_t now) const {
+std::size_t HotLapEvents::RegularsOfToday(const std::string& track, const std::vector<Lap>& regulars,
+                                          std::int64_t now) const {
     const auto kept = _database.Run("SELECT there FROM regulars WHERE track = ? AND day = ?", {track, now / 86400});
     const std::size_t there = kept.empty() ? std::max(FewestRegulars, RegularsPassed(track, regulars) + 1)
                                            : NumberIn<std::size_t>(kept[0][0]);
     return std::min(there, regulars.size());
 }
 
-void HotLapEvents::KeepRegulars(const std::string& track, std::int64_t now) {
+void HotLapEvents::KeepRegularsOfToday(const std::string& track, std::int64_t now) {
     const std::vector<Lap> regulars = Regulars(track);
     if (regulars.empty()) return;
-    const auto there = static_cast<std::int64_t>(RegularsThere(track, regulars, now));
+    const auto there = static_cast<std::int64_t>(RegularsOfToday(track, regulars, now));
     _database.Transaction([&] {
         return _database.Run(
             "INSERT INTO regulars (track, day, there) VALUES (?, ?, ?) ON CONFLICT (track) DO UPDATE SET "
@@ -200,21 +203,21 @@ Json HotLapEvents::Record(const Lap& lap, const Event& event) const {
 
 Json::List HotLapEvents::Laps(const std::string& pool, int trophies, std::int64_t now) const {
     Json::List laps;
-    if (const auto event = OfPool(pool)) {
+    if (const auto event = EventOf(pool)) {
         for (const Lap& lap : Drivers(*event, trophies, std::min(now, event->End())))
             laps.push_back(Record(lap, *event));
         return laps;
     }
     const std::vector<Lap> regulars = Regulars(pool);
-    const std::size_t there = RegularsThere(pool, regulars, now);
+    const std::size_t there = RegularsOfToday(pool, regulars, now);
     for (std::size_t i = 0; i < there; ++i) laps.push_back(Record(regulars[i], {.Track = pool}));
     return laps;
 }
 
-Json HotLapEvents::Drive(const std::string& pool, int trophies, const std::string& driver, std::int64_t now) const {
-    const auto known = OfPool(pool);
-    const Event event = known.value_or(Event{.Track = pool});
-    for (const Lap& lap : known ? Drivers(event, trophies, std::min(now, event.End())) : Regulars(pool)) {
+Json HotLapEvents::LapOf(const std::string& pool, int trophies, const std::string& driver, std::int64_t now) const {
+    const auto found = EventOf(pool);
+    const Event event = found.value_or(Event{.Track = pool});
+    for (const Lap& lap : found ? Drivers(event, trophies, std::min(now, event.End())) : Regulars(pool)) {
         if (lap.Driver->Id != driver) continue;
         // A recorded lap, driven a little slower or quicker everywhere.
         const vexa::GhostDTO& recorded = _recorded.at(event.Track)[lap.Shipped];
@@ -222,14 +225,15 @@ Json HotLapEvents::Drive(const std::string& pool, int trophies, const std::strin
         const float stretch = static_cast<float>(lap.Seconds) / recorded.Time;
         for (vexa::DataPoint& point : path.Points) point.TimeStamp *= stretch;
         Json ghost = Record(lap, event);
-        ghost.Set("GD", vexa::GhostData::Pack(path).Text());
+        ghost.Set(vexa::GhostWords::Lap, vexa::GhostData::Pack(path).Text());
         return ghost;
     }
     return Json();
 }
 
 void HotLapEvents::ForgetOldDays() {
-    constexpr int daysKept = 10;     // on which somebody raced: a clock that runs ahead ends none of them
+    // Counts only days on which somebody raced: a clock that runs ahead ends none of them.
+    constexpr int daysKept = 10;
     constexpr int mostAtOnce = 500;  // players
     const auto old = _database.Run("SELECT DISTINCT ends FROM entries ORDER BY ends DESC LIMIT 1 OFFSET ?", {daysKept});
     if (old.empty()) return;
@@ -252,7 +256,7 @@ int HotLapEvents::PlayersAhead(const std::string& player, const std::string& poo
         "SELECT ifnull(sum(CASE WHEN home IN ('', own) THEN count ELSE min(count, ?) END), 0) FROM (SELECT g.home, "
         "me.home AS own, count(*) AS count FROM ghosts me JOIN ghosts g ON g.pool = me.pool AND g.time < me.time WHERE "
         "me.pool = ? AND me.player = ? AND g.player NOT IN (SELECT player FROM unranked) GROUP BY g.home)",
-        {Guest::MostCounted, pool, player});
+        {Caller::MostCounted, pool, player});
     return NumberIn<int>(ahead[0][0]);
 }
 
@@ -262,7 +266,7 @@ void HotLapEvents::TellPlaces(const std::string& player, std::int64_t now) {
                       {player, Limits::HotLapOnItsWay, now});
     for (const auto& row : ended) {
         const std::string &id = row[0], &pool = row[1];
-        const auto event = OfPool(pool);
+        const auto event = EventOf(pool);
         const auto own = _database.Run("SELECT time FROM ghosts WHERE pool = ? AND player = ?", {pool, player});
         vexa::PlayerMailboxMessageDTO message;
         if (event && !own.empty()) {
@@ -278,12 +282,14 @@ void HotLapEvents::TellPlaces(const std::string& player, std::int64_t now) {
             message.Type = vexa::MailboxMessageType::EVENTREWARDMESSAGE;
             message.Header = data.Name;
             message.TimeStamp = event->End();
-            message.EventPlacement = {id,
-                                      id,
-                                      data.Name,
-                                      static_cast<int>(faster) + PlayersAhead(player, pool) + 1,
-                                      NumberIn<int>(players[0][0]) + static_cast<int>(laps.size()),
-                                      event->IsVip};
+            message.EventPlacement = {
+                .UniqueId = id,
+                .EventId = id,
+                .EventName = data.Name,
+                .Placement = static_cast<int>(faster) + PlayersAhead(player, pool) + 1,
+                .PoolSize = NumberIn<int>(players[0][0]) + static_cast<int>(laps.size()),
+                .VipEvent = event->IsVip,
+            };
         }
         _database.Transaction([&] {
             _database.Run("UPDATE entries SET told = 1 WHERE player = ? AND event = ?", {player, id});

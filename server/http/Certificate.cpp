@@ -51,8 +51,9 @@ static void NameIt(X509_NAME* name, const char* text) {
     X509_NAME_add_entry_by_txt(name, "CN", MBSTRING_ASC, reinterpret_cast<const unsigned char*>(text), -1, -1, 0);
 }
 
-// A certificate for `key`: signed by itself without an `issuer`, else by the issuer, which clients know.
-static Paper Sign(EVP_PKEY* key, const std::string& subject, X509* issuer, int kind, const std::string& value) {
+// A certificate for `key`, with an extension. It is signed by the `issuer`, which clients know; without an issuer it is
+// signed by itself.
+static Paper Sign(EVP_PKEY* key, const std::string& subject, X509* issuer, int extension, const std::string& value) {
     Paper paper(X509_new());
     X509_set_version(paper.get(), 2);
     ASN1_INTEGER_set(X509_get_serialNumber(paper.get()), issuer ? 2 : 1);
@@ -62,7 +63,7 @@ static Paper Sign(EVP_PKEY* key, const std::string& subject, X509* issuer, int k
     X509_set_pubkey(paper.get(), key);
     NameIt(X509_get_subject_name(paper.get()), subject.c_str());
     X509_set_issuer_name(paper.get(), X509_get_subject_name(issuer ? issuer : paper.get()));
-    AddExtension(paper.get(), kind, value);
+    AddExtension(paper.get(), extension, value);
     // The certificates of all servers bear the same names: by the keys a client sees which of them belong together.
     AddExtension(paper.get(), NID_subject_key_identifier, "hash");
     AddExtension(paper.get(), NID_authority_key_identifier, "keyid:always");
@@ -110,13 +111,14 @@ static bool HasNames(X509* paper, const std::vector<std::string>& names) {
     return isNamed("localhost") && std::ranges::all_of(names, isNamed);
 }
 
-static std::string NameOf(EVP_PKEY* key) {
+// A text that differs for each key. It needn't be the one of NameOfKey.
+static std::string SubjectFor(EVP_PKEY* key) {
     unsigned char* bytes = nullptr;
     const int length = i2d_PUBKEY(key, &bytes);
-    const std::string name = engine::HexText(
+    const std::string subject = engine::HexText(
         engine::Sha256({reinterpret_cast<const char*>(bytes), static_cast<std::size_t>(std::max(length, 0))}));
     OPENSSL_free(bytes);
-    return name;
+    return subject;
 }
 
 std::string Certificate::NameOfKey(const std::filesystem::path& file) {
@@ -146,7 +148,7 @@ Certificate Certificate::In(const std::filesystem::path& folder, const std::vect
     Paper known = ReadPaper(made.ForClients);
     if (!IsGood(known.get(), key.get())) {
         // Named after its key: with equal names, games would take another server for this one with a broken signature.
-        known = Sign(key.get(), "Skidmoor " + NameOf(key.get()).substr(0, 16), nullptr, NID_basic_constraints,
+        known = Sign(key.get(), "Skidmoor " + SubjectFor(key.get()).substr(0, 16), nullptr, NID_basic_constraints,
                      "critical,CA:TRUE,pathlen:0");
         save(made.ForClients, known);
     }

@@ -170,7 +170,10 @@ bool Connection::TakeCall() {
     const bool wasHeadDone = _reader->is_header_done();
     boost::system::error_code fault;
     _received.erase(0, _reader->put(boost::asio::buffer(_received), fault));
-    if (fault && fault != http::error::need_more) return Refuse(StatusOf(fault)), true;
+    if (fault && fault != http::error::need_more) {
+        Refuse(StatusOf(fault));
+        return true;
+    }
     const std::size_t body = _reader->LengthOfBody();
     if (!_reader->is_done()) {
         if (!wasHeadDone && body > 0) Expect(LongestCall, body);
@@ -178,9 +181,12 @@ bool Connection::TakeCall() {
     }
     auto request = std::exchange(_reader, std::make_unique<CallReader>())->release();
     const bool isKnown = request.method() == http::verb::get || request.method() == http::verb::post;
-    if (!isKnown || !request.target().starts_with('/')) return Refuse(isKnown ? 400 : 405), true;
+    if (!isKnown || !request.target().starts_with('/')) {
+        Refuse(isKnown ? 400 : 405);
+        return true;
+    }
     _isLast = !request.keep_alive();
-    Expect(Clock::duration::max(), body);
+    Expect(Answering, body);
     if (!IsClosed()) _keeper.AnswerCall(*this, CallOf(std::move(request)));
     return true;
 }

@@ -26,7 +26,7 @@ public:
     class Keeper {
     public:
         virtual ~Keeper() = default;
-        // A Reply must follow.
+        // Answers the call, now or later, by the caller's `Reply`.
         virtual void AnswerCall(Connection& caller, HttpCall call) = 0;
         // A connection holds so many more bytes now. This may close any of them.
         virtual void CountHeld(const Connection& holder, std::ptrdiff_t more) = 0;
@@ -53,12 +53,14 @@ public:
     bool IsClosed() const { return !_socket.is_open(); }
     // The client is too slow, or hasn't come back.
     bool IsLate() const { return Clock::now() - _since > _within; }
-    bool IsBeingAnswered() const { return _within == Clock::duration::max(); }
+    bool IsBeingAnswered() const { return _within == Answering; }
     Clock::time_point Since() const { return _since; }  // since when the server has waited for the client
     std::size_t Held() const { return _held; }          // bytes
 
 private:
-    // How long the next step may take, and how many bytes the connection holds meanwhile beside `Idle`.
+    static constexpr Clock::duration Answering = Clock::duration::max();
+    // How long the client may take for its next step, and how many bytes the connection holds meanwhile beside `Idle`.
+    // While the server answers a call, that is `Answering`: nothing is expected of the client.
     void Expect(Clock::duration within, std::size_t bytes = 0);
     using Step = void (Connection::*)();
     // Calls `step` when the client has sent or read something.

@@ -66,20 +66,28 @@ Workers::Homes::iterator Workers::Next(double now) {
     return first == _homes.end() || std::get<0>(order(*first)) ? _homes.end() : first;
 }
 
+Workers::Homes::iterator Workers::Await(std::unique_lock<std::mutex>& lock) {
+    while (!_ending) {
+        const double now = Now();  // once, since an address whose rest ends before isResting would be forgotten
+        if (const auto next = Next(now); next != _homes.end()) return next;
+        // Nothing tells this thread that an address has rested enough, so it looks again soon. An address that waits
+        // for its own threads needs no look: each of those looks when it is done.
+        const auto isResting = [now](const auto& entry) {
+            return !entry.second.Waiting.empty() && entry.second.MustRest(now);
+        };
+        if (std::ranges::any_of(_homes, isResting))
+            _news.wait_for(lock, Rest);
+        else
+            _news.wait(lock);
+    }
+    return _homes.end();
+}
+
 void Workers::Run() {
     std::unique_lock lock(_mutex);
     while (true) {
-        auto next = _homes.end();
-        double now = 0;  // the same for Next and isResting: an address whose rest ends between them would be forgotten
-        while (!_ending && (next = Next(now = Now())) == _homes.end()) {
-            // Nothing tells this thread that an address has rested enough, so it looks again soon. An address that
-            // waits for its own threads needs no look: each of those looks when it is done.
-            const auto isResting = [now](const auto& entry) {
-                return !entry.second.Waiting.empty() && entry.second.MustRest(now);
-            };
-            std::ranges::any_of(_homes, isResting) ? void(_news.wait_for(lock, Rest)) : _news.wait(lock);
-        }
-        if (_ending) return;
+        const auto next = Await(lock);
+        if (next == _homes.end()) return;
         Home& home = next->second;
         home.LastTurn = ++_turn;
         ++home.Running;

@@ -23,6 +23,7 @@ static constexpr std::int64_t Day = 86400, Hour = 3600;         // seconds
 static constexpr double EarliestDays = -240, LatestDays = 90;   // when people join, days after the world began
 static constexpr std::int64_t EarliestWorld = 1'735'689'600;    // 2025: no server of this game is older
 static constexpr int MostSessions = 5;                          // a day
+static constexpr std::int64_t LengthOfSession = 40 * 60;        // seconds
 static constexpr double LeastTrophies = 8, MostTrophies = 130;  // a session
 
 // A number of 64 bits that looks drawn, for equal words always the same.
@@ -54,7 +55,7 @@ int Person::SessionsBetween(std::int64_t from, std::int64_t to) const {
     for (std::int64_t day = (from - evening) / Day - 1; day * Day + evening <= to; ++day) {
         const int today = SessionsOn(day);
         for (int i = 0; i < today; ++i) {
-            const std::int64_t played = day * Day + evening + i * 40 * 60;
+            const std::int64_t played = day * Day + evening + i * LengthOfSession;
             sessions += played >= from && played < to;
         }
     }
@@ -121,6 +122,7 @@ static std::string FreeName(const std::string& wish, std::set<std::string>& take
     return name;
 }
 
+// When the world of that folder began. The file keeps it.
 static std::int64_t BeginningOf(const std::filesystem::path& folder) {
     const std::filesystem::path file = folder / "world.json";
     const engine::ParsedJson world = engine::ParseJson(Files::Read(file).value_or(""));
@@ -207,7 +209,7 @@ void People::TellApart(const std::vector<Face>& list) const {
 void People::FoundTeams(const Json& emblems) {
     Random random(23);
     for (const std::string& line : ReadLines("catalog/teams.txt")) {
-        const std::size_t end = line.find('|');
+        const std::size_t end = line.find('|');  // between name and description
         PeoplesTeam team;
         team.Id = "team-" + std::to_string(_teams.size() + 1);
         team.Name = line.substr(0, end);

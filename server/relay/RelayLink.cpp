@@ -28,10 +28,10 @@ RelayLink::RelayLink(tcp::socket socket, RelayRole& role, std::function<void(Rel
     _role.Add(*this);
 }
 
-bool RelayLink::IsForgotten() {
+void RelayLink::CloseIfForgotten() {
     const double now = RelayRole::Clock();
     if (IsIn) _lastIn = now;
-    return now - _heard > _role.LongestSilence(*this) || now - _lastIn > LongestIdling;
+    if (now - _heard > _role.LongestSilence(*this) || now - _lastIn > LongestIdling) Close();
 }
 
 void RelayLink::Read() {
@@ -76,10 +76,11 @@ void RelayLink::Receive(std::string_view bytes) {
     std::size_t sent = _role.Told;
     const auto charge = [&] {
         const double ended = RelayRole::Clock();
-        _home->Spend(ended - std::exchange(begun, ended) + _role.Telling - std::exchange(telling, _role.Telling),
-                     ended);
-        const std::size_t before = std::exchange(sent, _role.Told);
-        if (!IsThisMachine(Address)) _home->Line.Send(_role.Told - before, ended);
+        _home->Spend((ended - begun) + (_role.Telling - telling), ended);
+        if (!IsThisMachine(Address)) _home->Line.Send(_role.Told - sent, ended);
+        begun = ended;
+        telling = _role.Telling;
+        sent = _role.Told;
     };
     try {
         Pay(static_cast<double>(bytes.size()));

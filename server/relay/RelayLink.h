@@ -34,8 +34,8 @@ public:
     void Flush();
     void Close();
     bool IsClosed() const { return !_socket.is_open(); }
-    // True when the player was silent, or in no room and no queue, for too long. Asked once a second.
-    bool IsForgotten();
+    // Called once a second: closes the link when the player was silent, or in no room and no queue, for too long.
+    void CloseIfForgotten();
 
 private:
     void Read();

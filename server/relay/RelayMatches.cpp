@@ -90,8 +90,8 @@ const RelayGuest* RelayMatches::KeptNewcomer(const std::set<std::string>& apart,
 std::vector<RelayMatches::Searcher> RelayMatches::Gather(const std::function<bool(const RelayGuest&)>& isMeant,
                                                          double now) {
     std::map<std::string, std::size_t> homes;
-    std::vector<std::pair<std::size_t, Searcher*>>
-        together;  // each player with the number of those who came before him from his address
+    // Each player with the number of those who came before him from his address.
+    std::vector<std::pair<std::size_t, Searcher*>> together;
     for (Searcher& searcher : _waiting)
         if (isMeant(*searcher.Guest)) together.emplace_back(homes[searcher.Guest->Address]++, &searcher);
     if (together.size() < 2) return {};

@@ -25,29 +25,29 @@ using vexa::MemberWords, vexa::RoomWords;
 
 static bool IsMatched(const RelayRoom& room) { return room.Data[RoomWords::IsRanked].AsBool(); }
 // How many friends may come into a room that they have named themselves; 0 for other rooms.
-static std::size_t Places(const RelayRoom& room) {
+static std::size_t MostFriends(const RelayRoom& room) {
     return static_cast<std::size_t>(std::max<std::int64_t>(room.Data[RoomWords::MaxPlayers].AsInt(), 0));
 }
 // False for rooms without a track, where things are tried out.
-static bool IsForRaces(const RelayRoom& room) { return IsMatched(room) || Places(room) > 0; }
+static bool IsForRaces(const RelayRoom& room) { return IsMatched(room) || RelayRace::IsOfFriends(room); }
 static std::size_t Count(const RelayRoom& room) { return room.Members.size() + room.Bots.size(); }
 // True for cars on the grid of the room's race, or of its last one.
-static bool HasPlace(const RelayRoom& room, std::uint32_t id) {
+static bool IsOnGrid(const RelayRoom& room, std::uint32_t id) {
     return std::ranges::count(room.Data[RoomWords::SpawnOrder].Items(), Json(static_cast<std::int64_t>(id))) > 0;
 }
 static bool HasGone(const RelayGuest& member) { return member.ClientData[MemberWords::HasGone].AsBool(); }
 static bool IsDriver(const RelayRoom& room, const RelayGuest& member) {
-    return HasPlace(room, member.Id) && !HasGone(member);
+    return IsOnGrid(room, member.Id) && !HasGone(member);
 }
 
 bool RelayRace::IsClosed(const RelayRoom& room) {
-    if (const std::size_t places = Places(room); places > 0 && room.Members.size() >= places) return true;
+    if (RelayRace::IsOfFriends(room) && room.Members.size() >= MostFriends(room)) return true;
     return IsMatched(room) && (Count(room) >= Cars || room.Data.Has(RoomWords::SpawnOrder));
 }
 
-bool RelayRace::IsOpenInRace(const RelayRoom& room) { return Places(room) > 0; }
+bool RelayRace::IsOfFriends(const RelayRoom& room) { return MostFriends(room) > 0; }
 
-bool RelayRace::IsMatch(const std::string& room) { return RelayTicket::PeopleSentTo(room) > 0; }
+bool RelayRace::IsNameOfMatch(const std::string& room) { return RelayTicket::PeopleSentTo(room) > 0; }
 
 Json RelayRace::DataOfMatch(const Json& wanted) {
     return Json::Object({{RoomWords::IsRanked, true},
@@ -201,12 +201,12 @@ bool RelayRace::MayDrive(const RelayRoom& room, double now) {
     return !IsForRaces(room) || (room.Course.Green && now >= *room.Course.Green);
 }
 
-void RelayRace::See(RelayRoom& room, std::uint32_t id, engine::Vector3 place, double now) {
+void RelayRace::NotePlace(RelayRoom& room, std::uint32_t id, engine::Vector3 place, double now) {
     if (!room.Course.Green || !IsForRaces(room)) return;
     Roads::Drive& drive = room.Course.Drives.try_emplace(id, 0, *room.Course.Green).first->second;
     const std::size_t passed = drive.Passed;
     Roads::Shared().Follow(room.Data[RoomWords::TrackId].AsString(), drive, place, now);
-    if (drive.Passed <= passed || !HasPlace(room, id)) return;
+    if (drive.Passed <= passed || !IsOnGrid(room, id)) return;
     room.Course.Moved = now;
     if (std::ranges::count(room.Bots, id, &RelayBot::Id) > 0) room.Course.BotsMoved = now;
 }
@@ -222,8 +222,8 @@ const RelayGuest* RelayRace::NextMaster(const RelayRoom& room, double now) {
     const auto found = std::ranges::find(room.Members, room.Master, &RelayGuest::Id);
     if (!room.IsRacing() || !room.Course.Green || found == room.Members.end()) return nullptr;
     const RelayGuest& master = **found;
-    const bool hasGivenUp = HasPlace(room, master.Id) && HasGone(master);
-    const bool isAsleep = Places(room) > 0 && !hasGivenUp && !TakesPart(room, master, now);
+    const bool hasGivenUp = IsOnGrid(room, master.Id) && HasGone(master);
+    const bool isAsleep = RelayRace::IsOfFriends(room) && !hasGivenUp && !TakesPart(room, master, now);
     if (!isAsleep && !LetsBotsStand(room, now)) return nullptr;
     // A driver from another address must be there, too: no stranger with two links takes the room from friends that
     // talk.
@@ -243,21 +243,21 @@ const RelayGuest* RelayRace::NextMaster(const RelayRoom& room, double now) {
 
 static bool HasDriven(const RelayRoom& room, std::uint32_t id, int laps, double time) {
     const auto drive = room.Course.Drives.find(id);
-    return room.Course.Green && Roads::Shared().CanBe(room.Data[RoomWords::TrackId].AsString(), laps, time,
-                                                      drive == room.Course.Drives.end() ? 0 : drive->second.Passed);
+    return room.Course.Green && Roads::Shared().CanBeRace(room.Data[RoomWords::TrackId].AsString(), laps, time,
+                                                          drive == room.Course.Drives.end() ? 0 : drive->second.Passed);
 }
 
-bool RelayRace::CanBe(const RelayRoom& room, std::uint32_t id, const Json& member, const Json& delta, double now,
-                      bool mayEndEarly) {
+bool RelayRace::CanTell(const RelayRoom& room, std::uint32_t id, const Json& member, const Json& delta, double now,
+                        bool mayEndEarly) {
     constexpr double ShortestLap = 5, ClocksDiffer = 10;  // seconds
     if (!room.Data.Has(RoomWords::IsRanked)) return true;
+    const auto isTold = [&](const char* field) { return delta.Has(field) && member.Has(field); };
+    const bool tellsStart = isTold(MemberWords::CanStartFrom), tellsLaps = isTold(MemberWords::LapTimes),
+               tellsTotal = isTold(MemberWords::TotalTime);
     // Friends that only look on have no times to tell.
-    const auto tells = [&](const char* key) { return delta.Has(key) && member.Has(key); };
-    if (room.IsRacing() && !HasPlace(room, id) &&
-        (tells(MemberWords::TotalTime) || tells(MemberWords::LapTimes) || tells(MemberWords::CanStartFrom)))
-        return false;
+    if (room.IsRacing() && !IsOnGrid(room, id) && (tellsStart || tellsLaps || tellsTotal)) return false;
     if (member.Has(MemberWords::TotalTime) && !member[MemberWords::TotalTime].IsNumber()) return false;
-    if (delta.Has(MemberWords::CanStartFrom) && member.Has(MemberWords::CanStartFrom)) {
+    if (tellsStart) {
         // Nobody can know when he can start before the race has begun.
         const double ready = member[MemberWords::CanStartFrom].AsNumber();
         if (!room.IsRacing() || !(ready >= room.Course.Begun) || !(std::abs(ready - now) < ClocksDiffer)) return false;
@@ -267,7 +267,7 @@ bool RelayRace::CanBe(const RelayRoom& room, std::uint32_t id, const Json& membe
         return time >= (isFree ? 0 : ShortestLap) && time <= static_cast<double>(vexa::Limits::RaceSeconds) &&
                time <= now - room.Course.Begun;
     };
-    if (delta.Has(MemberWords::LapTimes) && member.Has(MemberWords::LapTimes)) {
+    if (tellsLaps) {
         if (!member[MemberWords::LapTimes].IsArray()) return false;
         int laps = 0;
         for (const Json& lap : member[MemberWords::LapTimes].Items())
@@ -275,13 +275,12 @@ bool RelayRace::CanBe(const RelayRoom& room, std::uint32_t id, const Json& membe
     }
     // A member who wants to race again has no times: with those of the last race he would seem ready, and keep the
     // others waiting.
-    if ((member.Has(MemberWords::TotalTime) || member.Has(MemberWords::CanStartFrom)) &&
-        member[MemberWords::WantsToRace].AsBool())
-        return false;
-    if (!delta.Has(MemberWords::TotalTime) || !member.Has(MemberWords::TotalTime)) return true;
+    const bool hasTimes = member.Has(MemberWords::TotalTime) || member.Has(MemberWords::CanStartFrom);
+    if (hasTimes && member[MemberWords::WantsToRace].AsBool()) return false;
+    if (!tellsTotal) return true;
     const double total = member[MemberWords::TotalTime].AsNumber();
-    return fits(total) &&
-           (isFree || HasDriven(room, id, Roads::Shared().LapsOf(room.Data[RoomWords::TrackId].AsString()), total));
+    const int laps = Roads::Shared().LapsOf(room.Data[RoomWords::TrackId].AsString());
+    return fits(total) && (isFree || HasDriven(room, id, laps, total));
 }
 
 double RelayRace::BotsTime(const RelayRoom& room) {
@@ -303,8 +302,8 @@ double RelayRace::TakeTime(RelayRoom& room, std::uint32_t id, double time, doubl
     double believed = course.Green ? std::max(time, earliest - *course.Green) : time;
     // A player's game may cheat with bots that it drives, or with more links from his address. So only the first car of
     // an address may tell any time. The others come in no sooner than good bots, and leave places to the other players.
-    const bool isHimself = !home.empty() && (IsThisMachine(home) || course.Homes.insert(home).second);
-    if (!isHimself) believed = std::max(believed, course.BotsTime * QuickestBot(course.Bounded++));
+    const bool isFree = !home.empty() && (IsThisMachine(home) || course.Homes.insert(home).second);
+    if (!isFree) believed = std::max(believed, course.BotsTime * QuickestBot(course.Bounded++));
     return course.Times[id] = believed;
 }
 
@@ -315,15 +314,15 @@ double RelayRace::LongestFinish() {
     return longest;
 }
 
-static auto Says(const char* flag) {
-    return [=](const RelayGuest* member) { return member->ClientData[flag].AsBool(); };
+static bool Says(const RelayGuest& member, const char* flag) { return member.ClientData[flag].AsBool(); }
+static bool AllSay(const RelayRoom& room, const char* flag) {
+    return std::ranges::all_of(room.Members, [=](const RelayGuest* member) { return Says(*member, flag); });
 }
-static bool AllSay(const RelayRoom& room, const char* flag) { return std::ranges::all_of(room.Members, Says(flag)); }
 
 static Json SpawnOrder(const RelayRoom& room) {
     Json::List ids;
     for (const RelayGuest* member : room.Members)
-        if (Places(room) == 0 || Says(MemberWords::WantsToRace)(member))
+        if (!RelayRace::IsOfFriends(room) || Says(*member, MemberWords::WantsToRace))
             ids.emplace_back(static_cast<std::int64_t>(member->Id));
     for (const RelayBot& bot : room.Bots) ids.emplace_back(static_cast<std::int64_t>(bot.Id));
     if (IsForRaces(room)) Random::Shared().Shuffle(ids);
@@ -331,8 +330,8 @@ static Json SpawnOrder(const RelayRoom& room) {
 }
 
 // False when a bot has come for a player that left: the bot has no place on the grid yet.
-static bool HasPlaces(const RelayRoom& room) {
-    const auto has = [&](std::uint32_t id) { return HasPlace(room, id); };
+static bool AreAllOnGrid(const RelayRoom& room) {
+    const auto has = [&](std::uint32_t id) { return IsOnGrid(room, id); };
     return std::ranges::all_of(room.Members, has, &RelayGuest::Id) &&
            std::ranges::all_of(room.Bots, has, &RelayBot::Id);
 }
@@ -340,8 +339,8 @@ static bool HasPlaces(const RelayRoom& room) {
 // What is left of the way, to compare cars: the smaller, the farther ahead.
 static std::pair<double, float> WayLeft(const RelayCourse& course, std::uint32_t id) {
     const auto drive = course.Drives.find(id);
-    const Roads::Drive way = drive == course.Drives.end() ? Roads::Drive() : drive->second;
-    return {-static_cast<double>(way.Passed), way.ToNext};
+    const Roads::Drive driven = drive == course.Drives.end() ? Roads::Drive() : drive->second;
+    return {-static_cast<double>(driven.Passed), driven.ToNext};
 }
 
 // True when the race must end without all cars: a friend that falls asleep would keep the others in it.
@@ -362,20 +361,19 @@ static Json Results(RelayRoom& room, double now) {
     RelayCourse& course = room.Course;
     // Asked of all rooms all the time, so the usual case comes first: nobody has come in. Only friends may all have
     // given up and still be in the room.
-    if (course.Times.empty() && Places(room) == 0 && !IsTimeUp(room, now)) return {};
+    if (course.Times.empty() && !RelayRace::IsOfFriends(room) && !IsTimeUp(room, now)) return {};
     std::vector<std::pair<double, std::uint32_t>> times;
     for (const auto& [id, time] : course.Times) times.emplace_back(time, id);
     std::ranges::sort(times);
     if (!course.FirstFinish && !times.empty())
         course.FirstFinish = std::max(now, course.Green.value_or(0) + times.front().first);
     std::vector<std::uint32_t> driving, gone;
-    const auto isOut = [&](std::uint32_t id) { return !course.Times.contains(id) && HasPlace(room, id); };
+    const auto isOut = [&](std::uint32_t id) { return !course.Times.contains(id) && IsOnGrid(room, id); };
     for (const RelayGuest* member : room.Members)
         if (isOut(member->Id)) (HasGone(*member) ? gone : driving).push_back(member->Id);
     for (const RelayBot& bot : room.Bots)
         if (isOut(bot.Id)) driving.push_back(bot.Id);
     if (!driving.empty() && !IsTimeUp(room, now)) return {};
-
     // Cars that didn't come in share the last place, and are listed by the way that they have driven.
     std::ranges::stable_sort(driving, {}, [&](std::uint32_t id) { return WayLeft(course, id); });
     for (const std::uint32_t id : driving) times.emplace_back(0, id);
@@ -409,7 +407,8 @@ static Json CameIn(const RelayRoom& room, double now) {
 
 // True when all friends are ready, or when enough of them have waited for long.
 static bool AreFriendsReady(RelayRoom& room, double now) {
-    const auto ready = std::ranges::count_if(room.Members, Says(MemberWords::WantsToRace));
+    const auto ready = std::ranges::count_if(
+        room.Members, [](const RelayGuest* member) { return Says(*member, MemberWords::WantsToRace); });
     if (ready < vexa::Limits::FewestFriends || !room.Data.Has(RoomWords::TrackId)) {
         room.Wanted.reset();
         return false;
@@ -450,38 +449,46 @@ static std::optional<double> GreenLight(const RelayRoom& room, double now) {
     return std::max(std::min(last, latest), now + RelayRace::ToldAhead) + vexa::Limits::LightsSeconds;
 }
 
-Json::Members RelayRace::Decide(RelayRoom& room, double now) {
-    const Json& data = room.Data;
-    if (!data.Has(RoomWords::IsRanked) || room.Members.empty()) return {};
-    if (room.IsRacing()) {
-        if (!room.Course.Green && IsForRaces(room)) {
-            room.Course.Green = GreenLight(room, now);
-            if (room.Course.Green) return {{RoomWords::GreenLight, *room.Course.Green}};
-        }
-        Json results = Results(room, now);
-        // All drivers have left. With an empty result the room would seem to race on.
-        if (results.IsArray() && results.Size() == 0) return {{RoomWords::AllPlayersReady, false}};
-        if (!results.IsNull()) return {{RoomWords::Results, std::move(results)}};
-        if (Json cameIn = CameIn(room, now); cameIn.Size() > 0) return {{RoomWords::CameIn, std::move(cameIn)}};
-        return {};
+static Json::Members DecideInRace(RelayRoom& room, double now) {
+    if (!room.Course.Green && IsForRaces(room)) {
+        room.Course.Green = GreenLight(room, now);
+        if (room.Course.Green) return {{RoomWords::GreenLight, *room.Course.Green}};
     }
-    if (Places(room) > 0) return AreFriendsReady(room, now) ? BeginFriendsRace(room, now) : Json::Members();
-    if (data[RoomWords::Results].Size() > 0) return {};
-    if (!IsMatched(room)) {
-        // Rooms for trying things out start as they are, once all members are ready.
-        if (AllSay(room, MemberWords::IsReady))
-            return {{RoomWords::SpawnOrder, SpawnOrder(room)}, {RoomWords::StartTime, now + Countdown}};
-        return {{RoomWords::SpawnOrder, SpawnOrder(room)}};
-    }
-    if (Count(room) < Cars) return {};
-    if (!HasPlaces(room)) {
+    Json results = Results(room, now);
+    // All drivers have left. With an empty result the room would seem to race on.
+    if (results.IsArray() && results.Size() == 0) return {{RoomWords::AllPlayersReady, false}};
+    if (!results.IsNull()) return {{RoomWords::Results, std::move(results)}};
+    if (Json cameIn = CameIn(room, now); cameIn.Size() > 0) return {{RoomWords::CameIn, std::move(cameIn)}};
+    return {};
+}
+
+// Gives out the places on the grid once all cars are there, and starts the race once all games know them.
+static Json::Members DecideMatch(RelayRoom& room, double now) {
+    if (Count(room) < RelayRace::Cars) return {};
+    if (!AreAllOnGrid(room)) {
         if (!room.Ordered) room.Ordered = now;
         return {{RoomWords::SpawnOrder, SpawnOrder(room)}};
     }
     if (!AllSay(room, MemberWords::KnowsPlaces)) return {};
     room.Course = {now};
-    room.Course.BotsTime = BotsTime(room);
+    room.Course.BotsTime = RelayRace::BotsTime(room);
     return {{RoomWords::GreenLight, 0}, {RoomWords::AllPlayersReady, true}};
+}
+
+// Rooms for trying things out start as they are, once all members are ready.
+static Json::Members DecideTrial(const RelayRoom& room, double now) {
+    Json::Members changes{{RoomWords::SpawnOrder, SpawnOrder(room)}};
+    if (AllSay(room, MemberWords::IsReady)) changes.emplace_back(RoomWords::StartTime, now + RelayRace::Countdown);
+    return changes;
+}
+
+Json::Members RelayRace::Decide(RelayRoom& room, double now) {
+    if (!room.Data.Has(RoomWords::IsRanked) || room.Members.empty()) return {};
+    if (room.IsRacing()) return DecideInRace(room, now);
+    if (RelayRace::IsOfFriends(room)) return AreFriendsReady(room, now) ? BeginFriendsRace(room, now) : Json::Members();
+    const bool isOver = room.Data[RoomWords::Results].Size() > 0;
+    if (isOver) return {};
+    return IsMatched(room) ? DecideMatch(room, now) : DecideTrial(room, now);
 }
 
 }  // namespace server

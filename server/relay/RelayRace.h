@@ -18,12 +18,12 @@ struct RelayRace {
     static constexpr double LongestStart = 15;    // seconds until the first 70 metres are driven
     // Seconds without any car reaching its next mark; marks lie a few seconds apart.
     static constexpr double LongestStand = 60;
-    // A factor: until a car finishes, a race may take so many times a usual one's time.
+    // A factor on the usual time of a race: the first car must finish within that.
     static constexpr double LongestRace = 3;
-    static constexpr double LongestSleep = 60;  // seconds for friends to get ready, once others are
+    static constexpr double LongestSleep = 60;  // seconds that a friend has to get ready, once others are
 
     // True for the name of a room to which matchmaking has sent people: nobody else knows it.
-    static bool IsMatch(const std::string& room);
+    static bool IsNameOfMatch(const std::string& room);
     // The data of a matched race. Of what its first member wants, only the track counts.
     static engine::Json DataOfMatch(const engine::Json& wanted);
     // The data of a friends' race, with no more places than the grid has.
@@ -44,15 +44,16 @@ struct RelayRace {
     static engine::Json MakeBot(const RelayRoom& room, std::uint32_t id, const engine::Json& model);
     // False while all cars stand on the grid: nobody pushes another off it before the lights are green.
     static bool MayDrive(const RelayRoom& room, double now);
-    // True for rooms of friends: they come and go while others race.
-    static bool IsOpenInRace(const RelayRoom& room);
+    // True for rooms that friends have named: they may come and go while others race.
+    static bool IsOfFriends(const RelayRoom& room);
     // The next master, when the present one lets his bots stand, or sleeps while his friends drive; else null.
     static const RelayGuest* NextMaster(const RelayRoom& room, double now);
     // Notes where a car is.
-    static void See(RelayRoom& room, std::uint32_t id, engine::Vector3 place, double now);
-    // True when the member can have driven the times that he tells, and the start that he tells is close to now.
-    static bool CanBe(const RelayRoom& room, std::uint32_t id, const engine::Json& member, const engine::Json& delta,
-                      double now, bool mayEndEarly = false);
+    static void NotePlace(RelayRoom& room, std::uint32_t id, engine::Vector3 place, double now);
+    // False when a member's change holds times that he can't have driven, or a start that isn't close to now. `member`
+    // is his data with the change, `delta` the change alone.
+    static bool CanTell(const RelayRoom& room, std::uint32_t id, const engine::Json& member, const engine::Json& delta,
+                        double now, bool mayEndEarly = false);
     // Seconds in which a good bot drives the room's race.
     static double BotsTime(const RelayRoom& room);
     // Takes the time that a car tells as it comes in, but none before `earliest`. `home` is its driver's address, empty

@@ -25,10 +25,11 @@ void NewsAge::Hear(double now) {
 }
 
 double NewsAge::Oldest(double now) const {
-    NewsAge then = *this;
-    then.Hear(now);
+    NewsAge heard = *this;
+    heard.Hear(now);  // the silence until now counts, too
     const double usual = now - Usual;
-    return then._until < usual ? usual : std::max(std::min(usual, then._from - LongestWay), now - Longest);
+    const bool wasSilent = heard._until >= usual;
+    return wasSilent ? std::max(std::min(usual, heard._from - LongestWay), now - Longest) : usual;
 }
 
 void RelayGuest::SendCommand(const Json& command) { Send(Message::Framed({command, Message::CommandPacket})); }

@@ -21,13 +21,13 @@ using vexa::JsonDelta, vexa::MemberWords, vexa::Message, vexa::Refusals, vexa::R
 static constexpr std::size_t MostListed = 200;         // rooms
 static constexpr std::size_t LargestModel = 16 << 10;  // bytes of a member's data to make bots of: twice a player's
 // Data that the member who opens a room chooses, and nobody changes later.
-static constexpr const char* Kind[] = {RoomWords::IsRanked, RoomWords::MaxPlayers};
+static constexpr const char* ChosenAtOpening[] = {RoomWords::IsRanked, RoomWords::MaxPlayers};
 // Data that only the relay decides.
-static constexpr const char* Course[] = {RoomWords::SpawnOrder, RoomWords::AllPlayersReady, RoomWords::StartTime,
-                                         RoomWords::GreenLight, RoomWords::CameIn,          RoomWords::Results,
-                                         "MasterClientID"};
+static constexpr const char* DecidedHere[] = {RoomWords::SpawnOrder, RoomWords::AllPlayersReady, RoomWords::StartTime,
+                                              RoomWords::GreenLight, RoomWords::CameIn,          RoomWords::Results,
+                                              "MasterClientID"};
 
-static std::ptrdiff_t Bytes(std::size_t count) { return static_cast<std::ptrdiff_t>(count); }
+static std::ptrdiff_t Signed(std::size_t count) { return static_cast<std::ptrdiff_t>(count); }
 
 static std::size_t LengthOf(const std::set<std::pair<std::string, std::string>>& guests) {
     constexpr std::size_t Node = 100;  // bytes that an entry takes beside its texts
@@ -46,17 +46,20 @@ static void Tell(const RelayRoom& room, const RelayGuest* except, std::string_vi
 static Json Id(std::uint32_t id) { return static_cast<std::int64_t>(id); }
 static std::string Quoted(const std::string& text) { return Json(text).Text(); }
 
-// Written as text at once: a room may hold so much that all races would wait for copies of the trees.
+// The change that makes this data out of nothing. Written as text at once: a room may hold so much that all races would
+// wait for copies of the trees.
 static std::string WholeDelta(const Json& data) {
     std::string delta = "{";
     for (const auto& [name, value] : data.Fields())
         delta += (delta.size() > 1 ? "," : "") + Quoted(name) + ":[" + value.Text() + "]";
     return delta + "}";
 }
+// `delta` is a WholeDelta, or a change.
 static std::string Record(std::uint32_t id, const std::string& delta, bool isBot = false) {
     return "{\"ID\":" + std::to_string(id) + ",\"ClientData\":" + delta + ",\"IsBot\":" + (isBot ? "true" : "false") +
            "}";
 }
+// The packet that tells the others of a member, or of a change of his data.
 static std::string News(const std::string& record) {
     return Message::Framed({"{\"Client\":" + record + "}", Message::CommandPacket});
 }
@@ -106,9 +109,10 @@ static void Remember(RelayRoom& room, const RelayGuest& writer, const std::strin
 double RelayRooms::ShareOf(const RelayGuest& guest) const {
     constexpr double OwnCar = 0.25;  // share of the bytes that a link may send
     if (!guest.Room) return 1;
-    const bool drivesBots =
-        guest.Room->IsRacing() && (guest.Room->Master == guest.Id || guest.Room->Course.BotsLeftBy == guest.Id);
-    return !drivesBots && (guest.Room->IsRacing() || RelayRace::IsMatch(guest.Room->Name)) ? OwnCar : 1;
+    const RelayRoom& room = *guest.Room;
+    if (!room.IsRacing()) return RelayRace::IsNameOfMatch(room.Name) ? OwnCar : 1;
+    const bool drivesBots = room.Master == guest.Id || room.Course.BotsLeftBy == guest.Id;
+    return drivesBots ? 1 : OwnCar;
 }
 
 // On the road a game sends something ten times a second. After so long a silence it has given the link up itself, and
@@ -132,7 +136,7 @@ void RelayRooms::Forward(RelayGuest& guest, const vexa::PacketStream::Packet& pa
     }
     if (told.Place && told.Id <= _lastId) {
         if (!RelayRace::MayDrive(room, Clock())) return;
-        RelayRace::See(room, told.Id, *told.Place, Clock());
+        RelayRace::NotePlace(room, told.Id, *told.Place, Clock());
     }
     std::string framed(packet.Text);
     framed += static_cast<char>(packet.Type);
@@ -166,7 +170,7 @@ static void Refuse(RelayGuest& guest, const char* reason) {
 }
 
 Json RelayRooms::DataOf(const std::string& room, Json wanted) const {
-    if (RelayRace::IsMatch(room)) return RelayRace::DataOfMatch(wanted);
+    if (RelayRace::IsNameOfMatch(room)) return RelayRace::DataOfMatch(wanted);
     return IsPrivate(room) ? RelayRace::DataOfFriends(std::move(wanted)) : wanted;
 }
 
@@ -222,7 +226,7 @@ std::size_t RelayRooms::RoomsOf(const std::string& home) const {
 
 std::size_t RelayRooms::NamesOf(const std::string& home) const {
     return static_cast<std::size_t>(std::ranges::count_if(
-        _rooms, [&](const auto& each) { return each.second->Home == home && !RelayRace::IsMatch(each.first); }));
+        _rooms, [&](const auto& each) { return each.second->Home == home && !RelayRace::IsNameOfMatch(each.first); }));
 }
 
 bool RelayRooms::MayHold(const std::string& home, std::ptrdiff_t more) const {
@@ -239,7 +243,7 @@ void RelayRooms::Hold(const std::string& home, std::size_t& held, std::ptrdiff_t
 }
 
 void RelayRooms::Charge(RelayRoom& room, const std::string* home) {
-    const std::ptrdiff_t held = Bytes(room.Held);
+    const std::ptrdiff_t held = Signed(room.Held);
     --_homes[room.Home].Rooms;
     Hold(room.Home, room.Held, -held);
     if (!home) return;
@@ -251,13 +255,13 @@ void RelayRooms::Charge(RelayRoom& room, const std::string* home) {
 bool RelayRooms::MayTry(const RelayTicket& ticket, const RelayGuest& guest) {
     if (!IsOpenTo(ticket.Room, guest) || !ticket.Opens()) return false;
     // The name of a friends' room is its key: nobody may try thousands until he finds one.
-    return !IsPrivate(ticket.Room) || RelayRace::IsMatch(ticket.Room) ||
+    return !IsPrivate(ticket.Room) || RelayRace::IsNameOfMatch(ticket.Room) ||
            _named.Take(guest.Address, static_cast<std::int64_t>(Clock()));
 }
 
 void RelayRooms::CloseLostLink(const std::string& name, const RelayGuest& guest) {
     const RelayRoom* room = Find(name);
-    if (!room || !RelayRace::IsOpenInRace(*room) || !RelayRace::IsClosed(*room)) return;
+    if (!room || !RelayRace::IsOfFriends(*room) || !RelayRace::IsClosed(*room)) return;
     if (RelayGuest* lost = OtherLink(*room, guest)) {
         Refuse(*lost, Refusals::Full);
         Leave(*lost);
@@ -265,7 +269,7 @@ void RelayRooms::CloseLostLink(const std::string& name, const RelayGuest& guest)
 }
 
 const char* RelayRooms::WhyNotInto(RelayRoom& room, const RelayTicket& ticket, const RelayGuest& guest) {
-    if (room.IsRacing() && !RelayRace::IsOpenInRace(room)) return Refusals::RaceActive;
+    if (room.IsRacing() && !RelayRace::IsOfFriends(room)) return Refusals::RaceActive;
     // A key opens the room once: nobody takes the place of another matched player.
     const bool hasCome = !ticket.Key.empty() && std::ranges::count(room.Members, ticket.Key, &RelayGuest::Key) > 0;
     if (room.Members.size() >= MostMembers || RelayRace::IsClosed(room) || hasCome || IsFullOfData(room))
@@ -278,14 +282,14 @@ const char* RelayRooms::WhyNotInto(RelayRoom& room, const RelayTicket& ticket, c
 
 bool RelayRooms::MayOpen(const std::string& name, const std::string& home) const {
     return _rooms.size() < MostRooms && RoomsOf(home) < MostRoomsOfHome &&
-           (RelayRace::IsMatch(name) || NamesOf(home) < MostNamesOfHome);
+           (RelayRace::IsNameOfMatch(name) || NamesOf(home) < MostNamesOfHome);
 }
 
 RelayRoom& RelayRooms::Open(const std::string& name, const RelayGuest& master, Json data) {
     std::unique_ptr<RelayRoom>& room = _rooms[name];
     room = std::make_unique<RelayRoom>(name, std::vector<RelayGuest*>(), master.Id, std::move(data), Clock());
     room->Home = master.Address;
-    Hold(room->Home, room->Held, Bytes(MemoryOf(room->Data)));
+    Hold(room->Home, room->Held, Signed(MemoryOf(room->Data)));
     ++_homes[room->Home].Rooms;
     return *room;
 }
@@ -321,9 +325,8 @@ void RelayRooms::Join(RelayGuest& guest, const Json& command) {
     Json roomData = command["RoomData"].IsObject() ? command["RoomData"] : Json::Object();
     CheckShape(roomData);
     if (roomData.Text().size() > MostData) throw std::invalid_argument("too much data");
-    for (const char* key : Course) roomData.Remove(key);
+    for (const char* key : DecidedHere) roomData.Remove(key);
     roomData = DataOf(name, std::move(roomData));
-
     Leave(guest);
     guest.Account = command["UniqueId"].AsString().substr(0, LongestName);
     if (!MayTry(ticket, guest)) return Refuse(guest, Refusals::Closed);
@@ -336,8 +339,8 @@ void RelayRooms::Join(RelayGuest& guest, const Json& command) {
         return Refuse(guest, Refusals::Full);
     }
     const std::size_t own = MemoryOf(clientData);
-    if (!MayHold(guest.Address, Bytes(own + MemoryOf(roomData)))) return Refuse(guest, Refusals::Full);
-    Hold(guest.Address, guest.Held, Bytes(own));
+    if (!MayHold(guest.Address, Signed(own + MemoryOf(roomData)))) return Refuse(guest, Refusals::Full);
+    Hold(guest.Address, guest.Held, Signed(own));
     // A new room opens only now that nothing refuses the guest: without a member it would never close.
     if (!room) room = &Open(name, guest, std::move(roomData));
     guest.Room = room;
@@ -357,7 +360,7 @@ void RelayRooms::Leave(RelayGuest& guest) {
     guest.IsIn = false;
     std::erase(room.Members, &guest);
     --_players;
-    Hold(guest.Address, guest.Held, -Bytes(guest.Held));
+    Hold(guest.Address, guest.Held, -Signed(guest.Held));
     room.Course.Drives.erase(guest.Id);
     if (Talks && IsPrivate(room.Name)) Talks->SendAway(room.Name + ChatSuffix, room);
     if (room.Members.empty()) {
@@ -410,7 +413,7 @@ void RelayRooms::Referee(RelayRoom& room) {
         const RelayGuest& weakest = RelayRace::Weakest(room);
         const Json& model = weakest.Held <= LargestModel ? weakest.ClientData : anybody;
         const RelayBot& bot = room.Bots.emplace_back(id, RelayRace::MakeBot(room, id, model));
-        Hold(room.Home, room.Held, Bytes(MemoryOf(bot.ClientData)));
+        Hold(room.Home, room.Held, Signed(MemoryOf(bot.ClientData)));
         Tell(room, nullptr, News(Record(id, WholeDelta(bot.ClientData), true)));
     }
     if (const RelayGuest* next = RelayRace::NextMaster(room, Clock())) {
@@ -442,7 +445,7 @@ void RelayRooms::ChangeMember(RelayGuest& guest, const Json& command) {
     Json changed = Changed(data, delta);
     CheckMember(changed);
     const double now = Clock();
-    if (!RelayRace::CanBe(room, id, changed, delta, now, _isDevelopers))
+    if (!RelayRace::CanTell(room, id, changed, delta, now, _isDevelopers))
         throw std::invalid_argument("times that can't be");
     Json news = delta;
     if (!isBot && delta.Has("User") && TellApart(room, guest, changed)) {
@@ -459,7 +462,7 @@ void RelayRooms::ChangeMember(RelayGuest& guest, const Json& command) {
         news.Remove(MemberWords::TotalTime);  // the field may stand there twice
         news.Set(MemberWords::TotalTime, Json::Array({time}));
     }
-    const std::ptrdiff_t more = Bytes(MemoryOf(changed)) - Bytes(MemoryOf(data));
+    const std::ptrdiff_t more = Signed(MemoryOf(changed)) - Signed(MemoryOf(data));
     const std::string& home = isBot ? room.Home : guest.Address;
     if (!MayHold(home, more)) throw std::invalid_argument("too much data from one address");
     Hold(home, isBot ? room.Held : guest.Held, more);
@@ -474,10 +477,10 @@ void RelayRooms::ChangeRoom(RelayGuest& guest, const Json& delta) {
     if (room.Master != guest.Id) throw std::invalid_argument("only the master changes the room's data");
     const auto isChanged = [&](const char* key) { return delta.Has(key); };
     if ((delta.Has(RoomWords::TrackId) && (room.Data[RoomWords::IsRanked].AsBool() || room.IsRacing())) ||
-        std::ranges::any_of(Kind, isChanged) || std::ranges::any_of(Course, isChanged))
+        std::ranges::any_of(ChosenAtOpening, isChanged) || std::ranges::any_of(DecidedHere, isChanged))
         throw std::invalid_argument("a change of the race");
     Json changed = Changed(room.Data, delta);
-    const std::ptrdiff_t more = Bytes(MemoryOf(changed)) - Bytes(MemoryOf(room.Data));
+    const std::ptrdiff_t more = Signed(MemoryOf(changed)) - Signed(MemoryOf(room.Data));
     if (!MayHold(room.Home, more)) throw std::invalid_argument("too much data from one address");
     Hold(room.Home, room.Held, more);
     room.Data = std::move(changed);
@@ -498,7 +501,7 @@ void RelayRooms::Kick(RelayGuest& guest, std::uint32_t id) {
     for (const RelayGuest* each : room.Members) room.Stayed.emplace(each->Account, each->Address);
     room.Stayed.erase({member.Account, member.Address});
     room.SentAway.emplace(member.Account, member.Address);
-    Hold(room.Home, room.Held, Bytes(listed()) - Bytes(before));
+    Hold(room.Home, room.Held, Signed(listed()) - Signed(before));
     Refuse(member, Refusals::Kicked);
     Leave(member);
 }

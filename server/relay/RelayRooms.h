@@ -135,6 +135,7 @@ private:
     void ChangeRoom(RelayGuest& guest, const engine::Json& delta);
     void Kick(RelayGuest& guest, std::uint32_t id);
     void ListRooms(RelayGuest& guest) const;
+    // Does what the relay decides in a room: adds bots, changes the master, and takes the race a step further.
     void Referee(RelayRoom& room);
     std::size_t RoomsOf(const std::string& home) const;
     std::size_t NamesOf(const std::string& home) const;  // of rooms that people have named themselves

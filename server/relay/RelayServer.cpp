@@ -18,8 +18,8 @@ namespace server {
 
 using asio::ip::tcp;
 
-// One port and what is done there.
-struct Place {
+// An open port, and what is done there.
+struct OpenPort {
     Door Entrance;
     RelayRole& Role;
 
@@ -28,7 +28,8 @@ struct Place {
     }
 };
 
-static engine::Json Itself(int port) {
+// A list of relays with this one alone.
+static engine::Json OnlyThis(int port) {
     return engine::Json::Array({engine::Json::Object({{"Id", 1}, {"Host", ""}, {"GamePort", port}})});
 }
 
@@ -47,8 +48,8 @@ struct RelayServer::Inside {
     RelayRooms Races;
     RelayChats Talks;
     std::optional<RelayMatches> Searches;
-    Place Rooms{Door(Context), Races}, Chats{Door(Context), Talks};
-    std::optional<Place> Matches;
+    OpenPort RacePort{Door(Context), Races}, TalkPort{Door(Context), Talks};
+    std::optional<OpenPort> SearchPort;
     std::vector<std::shared_ptr<RelayLink>> Links;
     std::vector<std::shared_ptr<RelayLink>> Pending;  // links that have something to write
     std::atomic<int> SecondsAlone = 0;
@@ -58,25 +59,25 @@ struct RelayServer::Inside {
     bool Listen(const std::string& host, int port, engine::Json relays) {
         asio::error_code failure;
         const auto address = asio::ip::make_address(host, failure);
-        if (failure || !Rooms.Listen(address, port)) return false;
+        if (failure || !RacePort.Listen(address, port)) return false;
         const bool isAlone = relays.Items().empty();
-        if (isAlone) relays = Itself(Rooms.Entrance.Port());
-        Matches.emplace(Door(Context), Searches.emplace(std::move(relays)));
+        if (isAlone) relays = OnlyThis(RacePort.Entrance.Port());
+        SearchPort.emplace(Door(Context), Searches.emplace(std::move(relays)));
         if (isAlone) Searches->Races = &Races;
-        return Matches->Listen(address, port ? port + 1 : 0) && Chats.Listen(address, port ? port + 2 : 0);
+        return SearchPort->Listen(address, port ? port + 1 : 0) && TalkPort.Listen(address, port ? port + 2 : 0);
     }
 
     bool TakeOver(const std::array<int, 3>& listening) {
-        if (!Rooms.Entrance.TakeOver(listening[0])) return false;
-        Matches.emplace(Door(Context), Searches.emplace(Itself(Rooms.Entrance.Port())));
-        return Matches->Entrance.TakeOver(listening[1]) && Chats.Entrance.TakeOver(listening[2]);
+        if (!RacePort.Entrance.TakeOver(listening[0])) return false;
+        SearchPort.emplace(Door(Context), Searches.emplace(OnlyThis(RacePort.Entrance.Port())));
+        return SearchPort->Entrance.TakeOver(listening[1]) && TalkPort.Entrance.TakeOver(listening[2]);
     }
 
     void Begin() {
         Searches->Homes = Races.Homes;
-        for (Place* place : {&Rooms, &Chats, &*Matches})
-            place->Entrance.Open([this, place](tcp::socket socket) { Admit(std::move(socket), place->Role); },
-                                 [this] { MakeRoom(); });
+        for (OpenPort* port : {&RacePort, &TalkPort, &*SearchPort})
+            port->Entrance.Open([this, port](tcp::socket socket) { Admit(std::move(socket), port->Role); },
+                                [this] { MakeRoom(); });
         WatchLinks();
         MatchAll();
         Thread = std::thread([this] {
@@ -98,7 +99,7 @@ struct RelayServer::Inside {
         Links.back()->Start();
     }
 
-    // Too many files are open: the address that holds the most places gives a quarter of them back.
+    // Too many files are open: the address with the most links loses a quarter of them.
     void MakeRoom() {
         const auto count = [](const auto& home) { return home.second.Links.size(); };
         const auto largest = std::ranges::max_element(Races.Homes->All, {}, count);
@@ -129,8 +130,7 @@ struct RelayServer::Inside {
     }
 
     void WatchLinks() {
-        for (const auto& link : Links)
-            if (link->IsForgotten()) link->Close();
+        for (const auto& link : Links) link->CloseIfForgotten();
         std::erase_if(Links, [](const auto& link) { return link->IsClosed(); });
         std::erase_if(Races.Homes->All, [now = RelayRole::Clock()](const auto& home) {
             return home.second.Links.empty() && home.second.Line.IsFree(now);
@@ -164,9 +164,9 @@ RelayServer::~RelayServer() {
     for (const auto& link : _inside->Links) link->Close();
 }
 
-int RelayServer::Port() const { return _inside->IsUp ? _inside->Rooms.Entrance.Port() : 0; }
-int RelayServer::MatchmakingPort() const { return _inside->IsUp ? _inside->Matches->Entrance.Port() : 0; }
-int RelayServer::ChatPort() const { return _inside->IsUp ? _inside->Chats.Entrance.Port() : 0; }
+int RelayServer::Port() const { return _inside->IsUp ? _inside->RacePort.Entrance.Port() : 0; }
+int RelayServer::MatchmakingPort() const { return _inside->IsUp ? _inside->SearchPort->Entrance.Port() : 0; }
+int RelayServer::ChatPort() const { return _inside->IsUp ? _inside->TalkPort.Entrance.Port() : 0; }
 int RelayServer::SecondsAlone() const { return _inside->SecondsAlone; }
 
 }  // namespace server

@@ -4,6 +4,7 @@
 #include <cmath>
 
 #include "engine/base/Files.h"
+#include "server/Caller.h"
 #include "server/Roads.h"
 
 namespace server {
@@ -12,12 +13,12 @@ using engine::Files, engine::Json;
 
 static constexpr std::size_t LongestName = 64;
 static constexpr float HighestScore = 86'400;                 // what days of driving with hardly a pause bring
-static constexpr int MostBoards = 1000;                       // on which one player may stand
+static constexpr int MostBoards = 1000;                       // boards on which one player may stand
 static constexpr double PartInEvents = 0.45;                  // share of the made-up people that takes part
 static constexpr double LeastPoints = 20, MostPoints = 5000;  // of made-up people in an event
 
 // Points a second of a driver that wins each race, on the shortest track and in the event's car. One race in three pays
-// several times.
+// `rewardMultiplier` times.
 static double QuickestPace() {
     const Json rules = Files::ReadJson(Files::Content() / "config/rules.json"),
                challenge = Files::ReadJson(Files::Content() / "catalog/car-challenge.json"),
@@ -26,7 +27,8 @@ static double QuickestPace() {
     for (const auto& [track, seconds] : laps.Fields())
         shortest = std::min(shortest, seconds.AsNumber() * Roads::Shared().LapsOf(track));
     const double points = rules["chestPointsByPosition"][0].AsNumber() * challenge["PointsFactor"].AsNumber();
-    return points * (2 + rules["rewardMultiplier"].AsNumber()) / 3 / shortest;
+    const double ofThreeRaces = points * (2 + rules["rewardMultiplier"].AsNumber());
+    return ofThreeRaces / 3 / shortest;
 }
 
 Scores::Scores(Database& database, const People& people, TeamNames teams)
@@ -70,38 +72,46 @@ double Scores::EventPoints(const Person& person, const Schedule::Event& event, s
     return std::floor(most * person.ProgressAt(now, event.Start, event.End));
 }
 
-std::vector<Scores::Entry> Scores::Collect(const Wanted& wanted, std::int64_t now) {
-    std::vector<Entry> entries;
-    const bool isRanking = wanted.Board.empty();
+std::vector<Scores::Entry> Scores::Players(const Wanted& wanted) {
     const std::string columns = "SELECT id, name, country, avatar, trophies, ";
-    // Places in an event win prizes, so of each other address only a few players count: anybody can make up more.
-    const auto rows =
-        isRanking ? _database.Run(columns + "trophies FROM users WHERE (? = '' OR country = ?) AND (ranked OR id = ?)",
-                                  {wanted.CountryCode, wanted.CountryCode, wanted.Around})
-                  : _database.Run(
-                        columns +
-                            "score FROM (SELECT users.*, score, row_number() OVER (PARTITION BY home ORDER BY score "
-                            "DESC) AS place FROM scores JOIN users ON id = user WHERE board = ? AND filter = ? "
-                            "AND (? = '' OR country = ?) AND (ranked OR id = ?)) WHERE ? = 0 OR place <= ? OR home IN "
-                            "('', (SELECT home FROM users WHERE id = ?))",
-                        {wanted.Board, wanted.Filter, wanted.CountryCode, wanted.CountryCode, wanted.Around,
-                         wanted.Around, Guest::MostCounted, wanted.Around});
+    std::vector<Database::Row> rows;
+    if (wanted.Board.empty())
+        rows = _database.Run(columns + "trophies FROM users WHERE (? = '' OR country = ?) AND (ranked OR id = ?)",
+                             {wanted.CountryCode, wanted.CountryCode, wanted.Around});
+    else
+        // Places in an event win prizes, so of each other address only a few players count: anybody can make up more.
+        rows = _database.Run(
+            columns +
+                "score FROM (SELECT users.*, score, row_number() OVER (PARTITION BY home ORDER BY score DESC) AS place "
+                "FROM scores JOIN users ON id = user WHERE board = ? AND filter = ? AND (? = '' OR country = ?) AND "
+                "(ranked OR id = ?)) WHERE ? = 0 OR place <= ? OR home IN ('', (SELECT home FROM users WHERE id = ?))",
+            {wanted.Board, wanted.Filter, wanted.CountryCode, wanted.CountryCode, wanted.Around, wanted.Around,
+             Caller::MostCounted, wanted.Around});
+    std::vector<Entry> entries;
     entries.reserve(rows.size() + _people.All().size());
     for (const Database::Row& row : rows)
         entries.push_back(
             {NumberIn<int>(row[0]), NumberIn<double>(row[5]), row[1], row[2], row[3], NumberIn<int>(row[4])});
+    return entries;
+}
 
+void Scores::AddMadeUp(std::vector<Entry>& entries, const Wanted& wanted, std::int64_t now) {
+    const bool isRanking = wanted.Board.empty();
     const auto event = _schedule.OfBoard(wanted.Board, now);
-    if (isRanking || event)
-        for (const Person& person : _people.All()) {
-            if (!wanted.CountryCode.empty() && person.CountryCode != wanted.CountryCode) continue;
-            const int trophies = TrophiesOf(person, now);
-            const double score = isRanking ? trophies : EventPoints(person, *event, now);
-            if (score > 0)
-                entries.push_back({person.Number, score, person.Name, person.CountryCode, person.Avatar, trophies,
-                                   person.Team < 0 ? "" : _people.Teams()[static_cast<std::size_t>(person.Team)].Name,
-                                   true});
-        }
+    if (!isRanking && !event) return;
+    for (const Person& person : _people.All()) {
+        if (!wanted.CountryCode.empty() && person.CountryCode != wanted.CountryCode) continue;
+        const int trophies = TrophiesOf(person, now);
+        const double score = isRanking ? trophies : EventPoints(person, *event, now);
+        if (score <= 0) continue;
+        const std::string team = person.Team < 0 ? "" : _people.Teams()[static_cast<std::size_t>(person.Team)].Name;
+        entries.push_back({person.Number, score, person.Name, person.CountryCode, person.Avatar, trophies, team, true});
+    }
+}
+
+std::vector<Scores::Entry> Scores::Collect(const Wanted& wanted, std::int64_t now) {
+    std::vector<Entry> entries = Players(wanted);
+    AddMadeUp(entries, wanted, now);
     std::ranges::sort(entries, [](const Entry& a, const Entry& b) {
         return a.Score != b.Score ? a.Score > b.Score : a.User < b.User;
     });
@@ -132,7 +142,6 @@ std::string Scores::Page(const Wanted& wanted, std::int64_t now) {
         first += std::min(static_cast<int>(own - entries.begin()) - count / 2, total - count);
     first = std::clamp(first, 0, total);
     const int end = first + std::min(count, total - first);
-
     std::string text =
         "{\"Start\":" + std::to_string(first) + ",\"Count\":" + std::to_string(end - first) + ",\"Scores\":[";
     text.reserve(static_cast<std::size_t>(end - first) * 200 + 100);

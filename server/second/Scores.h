@@ -14,8 +14,7 @@
 
 namespace server {
 
-// Highscores, of which everybody's best is kept, and the ranking by trophies. People made up by the server stand among
-// the players.
+// Highscores, of which everybody's best is kept, and the ranking by trophies. Made-up people stand among the players.
 class Scores {
 public:
     // The names of teams, by the ids of their members.
@@ -33,10 +32,10 @@ public:
     struct Wanted {
         std::string Board;  // the ranking by trophies when it is empty
         std::string Filter;
-        std::string CountryCode;  // everybody when it is empty
-        int Start = 0, Count = 0;
-        // The user in the middle of the page; 0 for none. In an event his place is the one that counts: of each address
-        // but his own only the best stand before him.
+        std::string CountryCode;   // everybody when it is empty
+        int Start = 0, Count = 0;  // entries; Start counts from the top, or from the page around a user
+        // The user in the middle of the page; 0 for none. In an event he is paid for the place that this page shows. So
+        // of each other address only the best players are on it.
         int Around = 0;
     };
     static constexpr int MostShown = 10000;
@@ -51,10 +50,13 @@ private:
         double Score = 0;
         std::string Name, CountryCode, Avatar;
         int Trophies = 0;
-        std::string Team = {};  // of people made up
+        std::string Team = {};  // only of made-up people
         bool IsMadeUp = false;
     };
+    // All entries of a board, the best first.
     std::vector<Entry> Collect(const Wanted& wanted, std::int64_t now);
+    std::vector<Entry> Players(const Wanted& wanted);
+    void AddMadeUp(std::vector<Entry>& entries, const Wanted& wanted, std::int64_t now);
     int TrophiesOf(const Person& person, std::int64_t now);
     double EventPoints(const Person& person, const Schedule::Event& event, std::int64_t now) const;
 
@@ -62,10 +64,10 @@ private:
     const People& _people;
     const TeamNames _teams;
     server::Schedule _schedule;
-    const double _quickestPace;  // points a second
+    const double _quickestPace;  // points a second that an event's best driver can win
     std::mutex _counting;
-    std::int64_t _countedAt = -1;
-    std::vector<int> _trophies;  // of all people
+    std::int64_t _countedAt = -1;  // see TrophiesOf
+    std::vector<int> _trophies;    // of all made-up people
 };
 
 }  // namespace server

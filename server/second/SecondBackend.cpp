@@ -9,6 +9,7 @@
 #include "protocol/IsoDate.h"
 #include "protocol/RecordWords.h"
 #include "protocol/Version.h"
+#include "server/Caller.h"
 #include "server/Clock.h"
 #include "server/Names.h"
 
@@ -43,9 +44,9 @@ T Read(const HttpCall& call) {
 // Scores can be earned again: a file that can't be read is put aside.
 std::filesystem::path WholeFile(const std::filesystem::path& folder) {
     std::filesystem::path file = folder / "rankings.sqlite";
-    if (Database::IsDamaged(file))
+    if (DatabaseFile::IsDamaged(file))
         engine::LogWarning("The rankings were damaged and begin anew; the old ones are kept in " +
-                           Database::SetAside(file).string());
+                           DatabaseFile::SetAside(file).string());
     return file;
 }
 
@@ -67,7 +68,7 @@ SecondBackend::SecondBackend(const std::filesystem::path& folder, const People& 
     _database.AddColumn("users", "home", "TEXT NOT NULL DEFAULT ''");
     _database.Run(
         "CREATE INDEX IF NOT EXISTS users_listed ON users (ranked, id, name, country, avatar, trophies, account)");
-    ForgetInvented();
+    CorrectTrophies();
 }
 
 std::unordered_map<int, std::string> SecondBackend::TeamsOfUsers(Teams& teams) {
@@ -79,8 +80,8 @@ std::unordered_map<int, std::string> SecondBackend::TeamsOfUsers(Teams& teams) {
     return found;
 }
 
-// Corrects trophies that were kept without a check.
-void SecondBackend::ForgetInvented() {
+// An earlier version kept trophies without a check.
+void SecondBackend::CorrectTrophies() {
     _database.Transaction([this] {
         for (const auto& row :
              _database.Run("SELECT id, trophies, account FROM users WHERE trophies > ?", {Players::Brought}))
@@ -107,17 +108,17 @@ static std::string SessionOf(const HttpCall& call) {
 }
 
 std::string SecondBackend::CountryOf(const std::string& account) {
-    return _players.Own(account)[RecordWords::Profile][RecordWords::Country].AsString();
+    return _players.RecordOf(account)[RecordWords::Profile][RecordWords::Country].AsString();
 }
 
 HttpReply SecondBackend::LogIn(const HttpCall& call) {
     const auto login = Read<vexa::BackendLogin>(call);
     for (const std::string* text : {&login.UserName, &login.Password, &login.PublicUsername, &login.Version})
         if (text->size() > LongestText) throw Wrong(400, "a login is shorter");
-    if (login.UserName.empty() || _players.WhoHolds(login.Password) != login.UserName)
+    if (login.UserName.empty() || _players.Keys.WhoHolds(login.Password) != login.UserName)
         throw Wrong(401, "log in at the game server first");
     const std::string session = engine::HexText(engine::SecretBytes(32)), country = CountryOf(login.UserName);
-    const bool isRanked = _players.IsRanked(login.UserName);
+    const bool isRanked = !_players.Unranked.Has(login.UserName);
     _database.Transaction([&] {
         // Players of several servers may meet in one room: their numbers must differ there too.
         if (_database.Run("SELECT 1 FROM users WHERE account = ?", {login.UserName}).empty())
@@ -125,7 +126,7 @@ HttpReply SecondBackend::LogIn(const HttpCall& call) {
                           {FirstUser, login.UserName});
         _database.Run(
             "UPDATE users SET session = ?, name = ?, country = ?, version = ?, ranked = ?, home = ? WHERE account = ?",
-            {Hash(session), CleanName(login.PublicUsername), country, login.Version, int{isRanked}, Guest::Home(),
+            {Hash(session), CleanName(login.PublicUsername), country, login.Version, int{isRanked}, Caller::Home(),
              login.UserName});
         return true;
     });
@@ -160,8 +161,8 @@ HttpReply SecondBackend::UpdateProfile(const HttpCall& call) {
         throw Wrong(400, "this profile can't be");
     const std::string account = AccountOf(call.User);
     const std::int64_t trophies = Believed(sent.VeterancyRating, account);
-    _players.Welcome(account, trophies, Clock::Now());
-    _database.Transaction([&, country = CountryOf(account), isRanked = _players.IsRanked(account)] {
+    _players.Unranked.CheckNewcomer(account, trophies, _players.Since(account), Clock::Now());
+    _database.Transaction([&, country = CountryOf(account), isRanked = !_players.Unranked.Has(account)] {
         _database.Run(
             "UPDATE users SET name = ?, trophies = ?, avatar = ?, data = ?, country = ?, ranked = ? WHERE id = ?",
             {CleanName(sent.PublicUsername), trophies, avatar, data, country, int{isRanked}, call.User});
@@ -234,7 +235,7 @@ HttpReply SecondBackend::Handle(const HttpCall& call) try {
         {"/servers", &SecondBackend::Servers},
     };
     if (call.Path == "/") return {200, "{}"};
-    const Guest guest(call.Address);
+    const Caller caller(call.Address);
     if (call.Body.size() > (call.Path == "/user/login" ? LongestLogin : LongestBody)) throw Wrong(413, "too long");
     if (call.Path == "/user/login") return LogIn(call);
 

@@ -21,8 +21,9 @@ public:
     HttpReply Handle(const HttpCall& call);
 
 private:
-    std::unordered_map<int, std::string> TeamsOfUsers(Teams& teams);
-    void ForgetInvented();
+    std::unordered_map<int, std::string> TeamsOfUsers(Teams& teams);  // the teams' names
+    void CorrectTrophies();
+    // The trophies that a player tells, but no more than he can have.
     std::int64_t Believed(std::int64_t trophies, const std::string& account);
     std::string AccountOf(int user);
     std::string CountryOf(const std::string& account);

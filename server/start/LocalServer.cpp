@@ -119,7 +119,7 @@ void LocalServer::Fail(const std::string& why) {
     _failed = true;
 }
 
-std::optional<Players::Key> LocalServer::TakeRenewedLogin() {
+std::optional<PlayerKeys::Key> LocalServer::TakeRenewedLogin() {
     const std::lock_guard lock(_renewing);
     return std::exchange(_renewedLogin, std::nullopt);
 }
@@ -166,7 +166,7 @@ void LocalServer::Serve() {
             return game.Handle(call.Path, call.Token, call.Body, call.Address);
         },
         &certificate);
-    SecondBackend backend(_settings.Folder, game.People(), game.Everybody(), game.Teams(), _settings.RelayPort);
+    SecondBackend backend(_settings.Folder, game.People(), game.Players(), game.Teams(), _settings.RelayPort);
     Listener backendListener([&backend](const HttpCall& call) { return backend.Handle(call); }, &certificate);
     _gamePort = Open(gameListener, _settings.Address, _gamePort, _settings.GamePortIsNamed);
     _backendPort = Open(backendListener, _settings.Address, _backendPort, _settings.BackendPortIsNamed);

@@ -48,7 +48,7 @@ public:
     const std::string& Trouble() const { return _trouble; }
     // A new login for the owner, given only once. It exists when his old one doesn't open his record and this process
     // serves the folder.
-    std::optional<Players::Key> TakeRenewedLogin();
+    std::optional<PlayerKeys::Key> TakeRenewedLogin();
     int GamePort() const { return _gamePort; }
     int BackendPort() const { return _backendPort; }
     std::filesystem::path CertificateFile() const;
@@ -68,7 +68,7 @@ private:
     std::mutex _resting;
     std::condition_variable _ends;
     std::mutex _renewing;
-    std::optional<Players::Key> _renewedLogin;
+    std::optional<PlayerKeys::Key> _renewedLogin;
     std::thread _thread;
 };
 

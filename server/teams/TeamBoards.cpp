@@ -7,6 +7,7 @@
 #include "engine/base/Files.h"
 #include "engine/base/Random.h"
 #include "protocol/Limits.h"
+#include "server/Caller.h"
 #include "server/Players.h"
 
 namespace server {
@@ -17,8 +18,8 @@ using vexa::TeamRewardsDTO;
 static constexpr std::int64_t WeekLength = 7 * 86400, FirstMonday = 4 * 86400;  // 1970 began on a Thursday
 static constexpr std::size_t Boards = 3, TasksOnBoard = 6;
 static constexpr int HighestTier = 6;
-static constexpr std::size_t WeeksShelved = 4;  // weeks whose boards are kept, see ShelfKey
-static constexpr int MembersPerTier = 8;        // a made-up team's first tier grows by 1 with so many members
+static constexpr std::size_t WeeksShelved = 4;  // see ShelfKey
+static constexpr int MembersPerTier = 8;        // a made-up team begins one tier higher for each 8 members
 
 TeamBoards::TeamBoards(Database& database, const People& people, Mail& mail)
     : _database(database), _people(people), _mail(mail), _requests(database) {
@@ -49,9 +50,9 @@ std::vector<TeamBoards::Week> TeamBoards::Shelved(const std::string& team) {
     return weeks;
 }
 
-void TeamBoards::Move(const std::string& from, const std::string& to) {
-    _database.Run("UPDATE team_weeks SET team = ? WHERE team = ?", {to, from});
-    _database.Run("UPDATE team_work SET team = ? WHERE team = ?", {to, from});
+void TeamBoards::Move(const std::string& fromKey, const std::string& toKey) {
+    _database.Run("UPDATE team_weeks SET team = ? WHERE team = ?", {toKey, fromKey});
+    _database.Run("UPDATE team_work SET team = ? WHERE team = ?", {toKey, fromKey});
 }
 
 void TeamBoards::Drop(const std::string& key) {
@@ -134,32 +135,35 @@ TeamBoards::Week TeamBoards::Begin(const std::string& team, std::int64_t now) {
         if (last) Move(team, ShelfKey(team, last->Start));
         Move(ShelfKey(team, start), team);
         if (const auto back = Read(team)) return *back;
-
-        const PeoplesTeam* madeUp = _people.TeamById(team);
-        // Made-up accounts mustn't make the boards harder: of each address only a few members count, unless the team
-        // was founded there.
-        const auto players = _database.Run(
-            "SELECT ifnull(sum(min(count, CASE WHEN home IN ('', (SELECT home FROM teams WHERE id = ?)) THEN count "
-            "ELSE ? END)), 0) FROM (SELECT home, count(*) AS count FROM team_members WHERE team = ? AND player NOT IN "
-            "(SELECT player FROM unranked) GROUP BY home)",
-            {team, Guest::MostCounted, team});
-        Week next{start, 0, NumberIn<int>(players[0][0]) + (madeUp ? static_cast<int>(madeUp->Members.size()) : 0)};
-        next.Members = std::max(next.Members, 1);
+        const Week next{start, TierFor(team, start, last), std::max(CountMembers(team), 1)};
         const std::vector<Week> shelved = Shelved(team);
-        const Week* before = nullptr;
-        for (const Week& week : shelved)
-            if (week.Start < start && (!before || week.Start > before->Start)) before = &week;
-        if (before)
-            next.Tier = TierAfter(team, *before);
-        else if (last)
-            next.Tier = last->Tier;
-        else if (madeUp)
-            next.Tier = std::min(static_cast<int>(madeUp->Members.size()) / MembersPerTier, HighestTier);
         for (std::size_t i = WeeksShelved; i < shelved.size(); ++i) Drop(ShelfKey(team, shelved[i].Start));
         _database.Run("INSERT INTO team_weeks (team, start, tier, members) VALUES (?, ?, ?, ?)",
                       {team, next.Start, next.Tier, next.Members});
         return next;
     });
+}
+
+int TeamBoards::CountMembers(const std::string& team) {
+    // Made-up accounts mustn't make the boards harder: of each address only a few members count, unless the team was
+    // founded there.
+    const auto players = _database.Run(
+        "SELECT ifnull(sum(min(count, CASE WHEN home IN ('', (SELECT home FROM teams WHERE id = ?)) THEN count "
+        "ELSE ? END)), 0) FROM (SELECT home, count(*) AS count FROM team_members WHERE team = ? AND player NOT IN "
+        "(SELECT player FROM unranked) GROUP BY home)",
+        {team, Caller::MostCounted, team});
+    const PeoplesTeam* madeUp = _people.TeamById(team);
+    return NumberIn<int>(players[0][0]) + (madeUp ? static_cast<int>(madeUp->Members.size()) : 0);
+}
+
+int TeamBoards::TierFor(const std::string& team, std::int64_t start, const std::optional<Week>& last) {
+    std::optional<Week> before;
+    for (const Week& week : Shelved(team))
+        if (week.Start < start && (!before || week.Start > before->Start)) before = week;
+    if (before) return TierAfter(team, *before);
+    if (last) return last->Tier;
+    const PeoplesTeam* madeUp = _people.TeamById(team);
+    return madeUp ? std::min(static_cast<int>(madeUp->Members.size()) / MembersPerTier, HighestTier) : 0;
 }
 
 // Rounds down to two digits and noughts: 320, not 322.
@@ -169,19 +173,39 @@ static int Rounded(long goal) {
     return static_cast<int>(goal / unit * unit);
 }
 
+std::vector<TeamBoards::Task> TeamBoards::TasksOf(std::int64_t week) const {
+    std::vector<Task> drawn = _tasks;
+    engine::Random random(static_cast<std::uint64_t>(week / WeekLength));
+    for (std::size_t i = Boards; i + 1 < drawn.size(); ++i)
+        std::swap(drawn[i], drawn[i + random.Range(0, static_cast<int>(drawn.size() - i))]);
+    std::vector<Task> tasks;
+    auto next = drawn.begin() + Boards;
+    for (std::size_t board = 0; board < Boards; ++board) {
+        tasks.push_back(drawn[board]);
+        for (std::size_t i = 1; i < TasksOnBoard; ++i) tasks.push_back(*next++);
+    }
+    return tasks;
+}
+
+// Adds what the made-up members have done of a task until now. `share` is what is expected of each member.
+static void AddMadeUpWork(vexa::TeamBoardTaskDTO& task, const PeoplesTeam& team, double share, std::int64_t week,
+                          std::int64_t now) {
+    for (const Person* person : team.Members) {
+        // Some do more than their part, some next to nothing. Together they nearly complete the task.
+        const double part =
+            1.6 * person->Draw(task.Id + std::to_string(week)) * person->ProgressAt(now, week, week + WeekLength);
+        if (const double done = std::floor(share * part); done > 0)
+            task.Participants.push_back({person->Id, true, done});
+    }
+}
+
 vexa::TeamCollaborationDTO TeamBoards::Fill(const std::string& team, const Week& week, std::int64_t now,
                                             const std::string& key) {
     vexa::TeamCollaborationDTO all;
     all.TeamBoardTier = week.Tier;
     all.ResetDate = week.Start + WeekLength;
     if (_tasks.size() < Boards * TasksOnBoard) return all;
-
-    // Each board begins with races to finish, which stand first in the list; the others change from week to week.
-    std::vector<Task> drawn = _tasks;
-    engine::Random random(static_cast<std::uint64_t>(week.Start / WeekLength));
-    for (std::size_t i = Boards; i + 1 < drawn.size(); ++i)
-        std::swap(drawn[i], drawn[i + random.Range(0, static_cast<int>(drawn.size() - i))]);
-
+    const std::vector<Task> tasks = TasksOf(week.Start);
     const PeoplesTeam* madeUp = _people.TeamById(team);
     // The work of former members counts, too, but without their names: it is summed up in a row with an empty name.
     const auto work = _database.Run(
@@ -195,7 +219,7 @@ vexa::TeamCollaborationDTO TeamBoards::Fill(const std::string& team, const Week&
             if (row[0] == TeamRewardsDTO::OfBoard(b) && !row[1].empty()) board.BoardClaimants.push_back(row[1]);
         board.Completed = true;
         for (std::size_t t = 0; t < TasksOnBoard; ++t) {
-            const Task& asked = t == 0 ? drawn[b] : drawn[Boards + b * (TasksOnBoard - 1) + t - 1];
+            const Task& asked = tasks[b * TasksOnBoard + t];
             const double share = asked.Amount * static_cast<double>(b + 1) * (1 + 0.5 * week.Tier);
             vexa::TeamBoardTaskDTO& task = board.Tasks.emplace_back();
             task.Id = asked.Id;
@@ -207,15 +231,7 @@ vexa::TeamCollaborationDTO TeamBoards::Fill(const std::string& team, const Week&
                 else
                     task.Participants.push_back({row[1], row[3] == "1", NumberIn<double>(row[2])});
             }
-            if (madeUp)
-                for (const Person* person : madeUp->Members) {
-                    // Some made-up members do more than their part, some next to nothing. Together they nearly complete
-                    // the task.
-                    const double part = 1.6 * person->Draw(task.Id + std::to_string(week.Start)) *
-                                        person->ProgressAt(now, week.Start, week.Start + WeekLength);
-                    if (const double done = std::floor(share * part); done > 0)
-                        task.Participants.push_back({person->Id, true, done});
-                }
+            if (madeUp) AddMadeUpWork(task, *madeUp, share, week.Start, now);
             for (const auto& participant : task.Participants) task.Amount += participant.Amount;
             task.Completed = task.Amount >= task.Requirement;
             board.Completed = board.Completed && task.Completed;
@@ -242,7 +258,8 @@ void TeamBoards::Count(const std::string& team, const std::string& player, std::
         // since he came: so nobody clears a board with a made-up number.
         const auto member = _database.Run("SELECT came FROM team_members WHERE player = ?", {player});
         const std::int64_t came = member.empty() ? now : NumberIn<std::int64_t>(member[0][0]);
-        const std::int64_t here = now - (came == 0 ? 0 : std::clamp(came, WeekOf(now), now));
+        const bool isFounder = came == 0;  // for him no moment is kept: he has been here for ever
+        const std::int64_t here = now - (isFounder ? 0 : std::clamp(came, WeekOf(now), now));
         const std::int64_t mostRaces = here / vexa::Limits::ShortestRace + 1;
         for (const vexa::TeamBoardDTO& board : boards.Boards)
             for (const vexa::TeamBoardTaskDTO& task : board.Tasks)

@@ -22,7 +22,7 @@ public:
 
     vexa::TeamCollaborationDTO Of(const std::string& team, std::int64_t now);
     // Counts what a member has done. Nothing counts when he has `joined` after the boards came: he waits for the next
-    // ones. A call that comes again with the same `id` counts once.
+    // boards. A call that comes again with the same `id` counts once.
     void Count(const std::string& team, const std::string& player, std::int64_t joined,
                const std::vector<vexa::TaskProgressUpdateDTO>& done, const std::string& id, std::int64_t now);
     // True also when he took the reward before, which changes nothing.
@@ -56,13 +56,21 @@ private:
     void End(const std::string& team, const Week& last, std::int64_t now);
     bool SendRewards(const std::string& team, const std::string& player, const vexa::TeamCollaborationDTO& boards,
                      std::int64_t now);
-    // `key` is what the week's rows stand under: the team's id while the week runs.
+    // The week's boards as they stand now. A week's rows in the database stand under a `key`: the team's id while the
+    // week runs, later that of its shelf.
     vexa::TeamCollaborationDTO Fill(const std::string& team, const Week& week, std::int64_t now,
                                     const std::string& key);
-    int TierAfter(const std::string& team, const Week& last);
-    std::vector<Week> Shelved(const std::string& team);  // the latest week first
-    void Move(const std::string& from, const std::string& to);
+    void Move(const std::string& fromKey, const std::string& toKey);
     void Drop(const std::string& key);
+    std::vector<Week> Shelved(const std::string& team);  // the latest week first
+    // The tasks of a week, board by board. Each board begins with races to finish, which stand first in `_tasks`; the
+    // others change from week to week.
+    std::vector<Task> TasksOf(std::int64_t week) const;
+    // For how many members the next boards are made.
+    int CountMembers(const std::string& team);
+    // The tier of a week that begins. `last` is the week that was begun before, which may be a later one.
+    int TierFor(const std::string& team, std::int64_t start, const std::optional<Week>& last);
+    int TierAfter(const std::string& team, const Week& last);
 
     Database& _database;
     const People& _people;

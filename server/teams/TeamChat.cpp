@@ -5,6 +5,7 @@
 #include "engine/base/Files.h"
 #include "engine/base/text/OneLine.h"
 #include "protocol/RecordWords.h"
+#include "server/Caller.h"
 
 namespace server {
 
@@ -28,10 +29,6 @@ TeamChat::TeamChat(Database& database, const People& people)
     for (const Json& line : lines["Welcomes"].Items()) _welcomes.push_back(line.AsString());
 }
 
-static vexa::ChatSenderDTO SenderFrom(const Person& person, std::int64_t now) {
-    return {person.Name, person.Avatar, person.TrophiesAt(now), person.Id, false};
-}
-
 // The sender as others see him: under his own name, whatever he sends.
 vexa::ChatSenderDTO TeamChat::SenderOf(const std::string& player) {
     const auto trophies = _database.Run("SELECT trophies FROM players WHERE id = ?", {player});
@@ -45,7 +42,7 @@ void TeamChat::Put(const std::string& team, const std::string& player, const Jso
     const auto last = _database.Run("SELECT ifnull(max(time), 0) FROM team_chat WHERE team = ?", {team});
     const std::int64_t time = std::max<std::int64_t>(now, NumberIn<std::int64_t>(last[0][0]) + 1);
     _database.Run("INSERT INTO team_chat (team, time, event, item, player, home) VALUES (?, ?, ?, ?, ?, ?)",
-                  {team, time, int{isEvent}, item.Text(), player, Guest::Home()});
+                  {team, time, int{isEvent}, item.Text(), player, Caller::Home()});
     // Each player has a limit of his own, and beyond MostKept the address with the most items loses its oldest one. So
     // nobody can drive out the items of others, under one name or under many.
     const int mostOfPlayer = isEvent ? 2 : MostKept / 2;  // an event is that he came, or that he went
@@ -67,8 +64,9 @@ bool TeamChat::Say(const std::string& team, const std::string& player, const std
     if (line.empty()) return false;
     return _database.Transaction([&] {
         if (_requests.IsDone(player, id)) return true;
-        const std::string* home = Guest::Address();
-        if (!_haste.Take(player, now) || (home && !_hasteOfHome.Take(team + " " + *home, now))) return false;
+        const std::string& address = Caller::Address();
+        const bool isHost = address.empty();
+        if (!_haste.Take(player, now) || (!isHost && !_hasteOfHome.Take(team + " " + address, now))) return false;
         _requests.Remember(player, id);
         vexa::ChatMessageDTO message;
         message.Sender = SenderOf(player);
@@ -115,50 +113,55 @@ static std::vector<const std::string*> Shuffled(const std::vector<std::string>& 
     return shuffled;
 }
 
-// Made-up members talk a little every day, and greet newcomers. What they say follows from the clock, so nothing of it
-// is stored.
-void TeamChat::AddTalk(vexa::TeamChatDTO& chat, const PeoplesTeam& team, std::int64_t from, std::int64_t now) const {
-    if (_talk.size() < 2 || _welcomes.size() < 2 || team.Members.empty()) return;
-    using Speakers = std::vector<std::pair<std::int64_t, const Person*>>;
-    const auto say = [&](const Person& person, std::int64_t time, const std::string& line) {
-        if (time <= from || time >= now || person.Joined > time) return;
+// Adds a line for each speaker, in the order of their times. Only lines said after `from` and before `now` are added.
+static void AddLines(vexa::TeamChatDTO& chat, std::vector<std::pair<std::int64_t, const Person*>> speakers,
+                     const std::vector<const std::string*>& lines, std::int64_t from, std::int64_t now) {
+    std::ranges::sort(speakers);
+    for (std::size_t i = 0; i < speakers.size(); ++i) {
+        const auto& [time, person] = speakers[i];
+        if (time <= from || time >= now || person->Joined > time) continue;
         vexa::ChatMessageDTO message;
         message.TimeStamp = time;
-        message.Id = person.Id + "-" + std::to_string(time);
-        message.Sender = SenderFrom(person, time);
-        message.Message = line;
+        message.Id = person->Id + "-" + std::to_string(time);
+        message.Sender = {person->Name, person->Avatar, person->TrophiesAt(time), person->Id, false};
+        message.Message = *lines[i % lines.size()];
         chat.ChatMessages.push_back(std::move(message));
-    };
-    const auto sayAll = [&](Speakers speakers, const std::vector<const std::string*>& lines) {
-        std::ranges::sort(speakers);
-        for (std::size_t i = 0; i < speakers.size(); ++i)
-            say(*speakers[i].second, speakers[i].first, *lines[i % lines.size()]);
-    };
+    }
+}
+
+void TeamChat::AddTalk(vexa::TeamChatDTO& chat, const PeoplesTeam& team, std::int64_t from, std::int64_t now) const {
+    constexpr double Talkative = 0.25;  // the part of all days on which the keenest member says something
     const Person& founder = *team.Members.front();
     for (std::int64_t day = std::max(from, now - RememberedDays * Day) / Day; day <= now / Day; ++day) {
         const std::string today = "talk" + std::to_string(day);
-        Speakers speakers;
+        std::vector<std::pair<std::int64_t, const Person*>> speakers;
         for (const Person* person : team.Members)
-            if (person->Draw(today) <= 0.25 * person->Zeal)
+            if (person->Draw(today) <= Talkative * person->Zeal)
                 speakers.emplace_back(day * Day + static_cast<std::int64_t>(person->Draw("when" + today) * Day),
                                       person);
-        sayAll(std::move(speakers), Shuffled(_talk, day, founder, today));
+        AddLines(chat, std::move(speakers), Shuffled(_talk, day, founder, today), from, now);
     }
-    // Members greet newcomers: "T":3 in an event is ChatEventType::JOIN.
+}
+
+void TeamChat::AddWelcomes(vexa::TeamChatDTO& chat, const PeoplesTeam& team, std::int64_t from,
+                           std::int64_t now) const {
+    const Person& founder = *team.Members.front();
     const std::int64_t since = std::max(from, now - RememberedDays * Day) - SlowestWelcome;
+    // "T":3 in an event is ChatEventType::JOIN.
     for (const auto& row :
          _database.Run("SELECT time FROM team_chat WHERE team = ? AND time > ? AND event = 1 AND item LIKE '%\"T\":3%'",
                        {team.Id, since})) {
         const std::int64_t came = NumberIn<std::int64_t>(row[0]);
         const std::string about = "hello" + row[0];
-        Speakers speakers;
+        std::vector<std::pair<std::int64_t, const Person*>> speakers;
         for (const Person* person : team.Members) {
-            if (person->Draw(about) > 0.12 + 0.1 * person->Zeal) continue;
+            const double chance = 0.12 + 0.1 * person->Zeal;
+            if (person->Draw(about) > chance) continue;
             const auto pause =
                 static_cast<std::int64_t>(person->Draw("when" + about) * (SlowestWelcome - WelcomeAfter));
             speakers.emplace_back(came + WelcomeAfter + pause, person);
         }
-        sayAll(std::move(speakers), Shuffled(_welcomes, came, founder, about));
+        AddLines(chat, std::move(speakers), Shuffled(_welcomes, came, founder, about), from, now);
     }
 }
 
@@ -178,7 +181,11 @@ vexa::TeamChatDTO TeamChat::After(const std::string& team, std::int64_t time, st
         else
             take(chat.ChatMessages, vexa::ChatMessageDTO());
     }
-    if (const PeoplesTeam* madeUp = _people.TeamById(team)) AddTalk(chat, *madeUp, time, now);
+    const PeoplesTeam* madeUp = _people.TeamById(team);
+    if (madeUp && !madeUp->Members.empty() && _talk.size() >= 2 && _welcomes.size() >= 2) {
+        AddTalk(chat, *madeUp, time, now);
+        AddWelcomes(chat, *madeUp, time, now);
+    }
     std::ranges::stable_sort(chat.ChatMessages, {}, &vexa::ChatMessageDTO::TimeStamp);
     return chat;
 }

@@ -6,8 +6,8 @@
 
 #include "protocol/ChatRecords.h"
 #include "server/Brake.h"
-#include "server/Cards.h"
 #include "server/Database.h"
+#include "server/PlayerCards.h"
 #include "server/Requests.h"
 #include "server/people/People.h"
 
@@ -22,12 +22,13 @@ public:
 
     TeamChat(Database& database, const People& people);
 
+    // What was said and noted after that `time`.
     vexa::TeamChatDTO After(const std::string& team, std::int64_t time, std::int64_t now);
     // False for an empty or overlong text, and when the player writes faster than others can read. A call that comes
     // again with the same `id` is said once.
     bool Say(const std::string& team, const std::string& player, const std::string& text, const std::string& id,
              std::int64_t now);
-    // Within a transaction.
+    // Called within a transaction: notes that the player came or went.
     void Tell(const std::string& team, const std::string& player, vexa::ChatEventType event, std::int64_t now);
     void Forget(const std::string& team);
     // Called within a transaction. After a clock that ran far ahead, brings all items back to now, in their order.
@@ -37,14 +38,17 @@ private:
     vexa::ChatSenderDTO SenderOf(const std::string& player);
     void Put(const std::string& team, const std::string& player, const engine::Json& item, bool isEvent,
              std::int64_t now);
+    // Made-up members talk a little every day, and greet newcomers. What they say follows from the clock, so nothing of
+    // it is stored.
     void AddTalk(vexa::TeamChatDTO& chat, const PeoplesTeam& team, std::int64_t from, std::int64_t now) const;
+    void AddWelcomes(vexa::TeamChatDTO& chat, const PeoplesTeam& team, std::int64_t from, std::int64_t now) const;
 
     Database& _database;
-    Cards _cards;
+    PlayerCards _cards;
     const People& _people;
     Requests _requests;
-    // Brakes by player, and by team and address. Each item takes a second of its own: with too many they would run far
-    // ahead of the clock.
+    // Brakes by player, and by team and address. Each item takes a second of its own: too many would run far ahead of
+    // the clock.
     Brake _haste{15, 30}, _hasteOfHome{30, 30};
     std::vector<std::string> _talk, _welcomes;  // what made-up people say
 };

@@ -4,6 +4,7 @@
 
 #include "protocol/Limits.h"
 #include "protocol/RecordWords.h"
+#include "server/Caller.h"
 #include "server/Names.h"
 
 namespace server {
@@ -129,7 +130,7 @@ vexa::TeamWrapperDTO TeamLists::Page(std::vector<Headline> found, std::int64_t l
 
 std::vector<TeamLists::Headline> TeamLists::Best(const std::string& which, std::vector<Database::Value> values,
                                                  int mostOfHome, std::int64_t limit) {
-    const std::string own = Guest::Home();
+    const std::string own = Caller::Home();
     values.insert(values.end(), {mostOfHome, own, limit});
     std::vector<Headline> found;
     for (const auto& row : _database.Run(
@@ -143,7 +144,7 @@ std::vector<TeamLists::Headline> TeamLists::Best(const std::string& which, std::
 
 // What Best would find, without reading all teams of each address.
 std::vector<TeamLists::Headline> TeamLists::OpenFor(std::int64_t trophies, std::int64_t limit) {
-    const std::string own = Guest::Home(),
+    const std::string own = Caller::Home(),
                       isOpen = "access = 0 AND need <= ? AND members < ? ORDER BY trophies DESC LIMIT ?";
     std::vector<Headline> found;
     const auto add = [&](const std::vector<Database::Row>& rows) {
@@ -192,7 +193,7 @@ vexa::TeamWrapperDTO TeamLists::Search(const vexa::TeamSearchFilter& filter, con
              "g.rowid DESC) AS place FROM team_guests g JOIN teams t ON t.id = g.team WHERE g.player = ? AND "
              "g.invited = 1 AND t.members < ? AND t.need <= ?) WHERE place <= ? OR home = ? ORDER BY number DESC LIMIT "
              "?",
-             {player, Limits::TeamMembers, filter.PlayerTrophies, MostOfHome, Guest::Home(), (limit + 1) / 2})) {
+             {player, Limits::TeamMembers, filter.PlayerTrophies, MostOfHome, Caller::Home(), (limit + 1) / 2})) {
         std::erase_if(page.Teams, [&](const TeamDTO& team) { return team._id == row[0]; });
         if (auto inviting = Record(row[0], now)) page.Teams.insert(page.Teams.begin(), *std::move(inviting));
     }

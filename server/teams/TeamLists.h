@@ -6,8 +6,8 @@
 #include <vector>
 
 #include "protocol/TeamRecords.h"
-#include "server/Cards.h"
 #include "server/Database.h"
+#include "server/PlayerCards.h"
 #include "server/people/People.h"
 
 namespace server {
@@ -41,7 +41,7 @@ private:
     vexa::TeamWrapperDTO Page(std::vector<Headline> found, std::int64_t limit, std::int64_t skip, std::int64_t now);
 
     Database& _database;
-    Cards _cards;
+    PlayerCards _cards;
     const People& _people;
     std::mutex _counting;
     std::vector<Headline> _madeUp;  // made-up teams as they stood at `_countedAt`

@@ -5,6 +5,7 @@
 #include "engine/base/Random.h"
 #include "engine/base/text/OneLine.h"
 #include "protocol/RecordWords.h"
+#include "server/Caller.h"
 #include "server/Clock.h"
 #include "server/Names.h"
 #include "server/teams/TeamTables.h"
@@ -62,13 +63,13 @@ void Teams::SendRewards(const std::string& player, std::int64_t now) {
 }
 
 void Teams::TellLink(const std::string& player, Json& link) {
+    static constexpr const char *TeamId = "TID", *TeamName = "TN";  // in a PlayerTeamInformation
     const std::string team = Of(player);
-    // In PlayerTeamInformation these are TeamId and TeamName.
-    link.Set("TID", team);
-    link.Set("TN", Lists.NameOf(team));
+    link.Set(TeamId, team);
+    link.Set(TeamName, Lists.NameOf(team));
 }
 
-std::optional<std::int64_t> Teams::Joined(const std::string& player, const std::string& team) {
+std::optional<std::int64_t> Teams::JoinedAt(const std::string& player, const std::string& team) {
     const auto row = _database.Run("SELECT joined FROM team_members WHERE player = ? AND team = ?", {player, team});
     return row.empty() ? std::nullopt : std::optional(NumberIn<std::int64_t>(row[0][0]));
 }
@@ -132,7 +133,7 @@ std::string Teams::Found(const std::string& player, const TeamDTO& sent, std::in
             "INSERT INTO teams (id, name, description, country, emblem, access, need, home) "
             "VALUES (?, ?, ?, ?, ?, ?, ?, ?)",
             {id, wish.TeamName, wish.TeamDescription, country.empty() ? "" : country[0][0], wish.TeamEmblem,
-             static_cast<int>(wish.TeamSetup.AccessLevel), wish.TeamSetup.TrophyRequirement, Guest::Home()});
+             static_cast<int>(wish.TeamSetup.AccessLevel), wish.TeamSetup.TrophyRequirement, Caller::Home()});
         _database.Run("INSERT INTO team_members (player, team, role, joined) VALUES (?, ?, ?, ?)",
                       {player, id, static_cast<int>(TeamRoles::Leader), DateOfJoining(_database, player, now)});
         Chat.Tell(id, player, ChatEventType::JOIN, now);
@@ -165,7 +166,7 @@ bool Teams::Admit(const std::string& player, const std::string& team, std::int64
         _database.Run("SELECT home FROM team_guests WHERE team = ? AND player = ? AND invited = 0", {team, player});
     _database.Run("INSERT INTO team_members (player, team, role, joined, home, came) VALUES (?, ?, ?, ?, ?, ?)",
                   {player, team, static_cast<int>(TeamRoles::Member), DateOfJoining(_database, player, now),
-                   asked.empty() ? Guest::Home() : asked[0][0], now});
+                   asked.empty() ? Caller::Home() : asked[0][0], now});
     _database.Run("DELETE FROM team_guests WHERE player = ?", {player});
     Chat.Tell(team, player, ChatEventType::JOIN, now);
     return true;
@@ -188,14 +189,14 @@ bool Teams::IsOpenFrom(const std::string& home, const std::string& team, std::in
 bool Teams::Join(const std::string& player, const std::string& team, std::int64_t now) {
     return _database.Transaction([&] {
         const auto closed = _database.Run("SELECT 1 FROM teams WHERE id = ? AND access != 0", {team});
-        return (IsInvited(player, team) || (closed.empty() && IsOpenFrom(Guest::Home(), team, now))) &&
+        return (IsInvited(player, team) || (closed.empty() && IsOpenFrom(Caller::Home(), team, now))) &&
                Admit(player, team, now);
     });
 }
 
 void Teams::Remove(const std::string& player, const std::string& team, ChatEventType how, std::int64_t now) {
     const auto role = RoleOf(player, team);
-    const std::int64_t joined = Joined(player, team).value_or(now);
+    const std::int64_t joined = JoinedAt(player, team).value_or(now);
     const bool isSent = joined <= TeamBoards::WeekOf(now) && Boards.SendRewards(team, player, now);
     const bool hasGained = isSent || Boards.HasClaimed(team, player, now);
     // A member of less than two weeks may have reported made-up progress: his progress leaves with him.
@@ -247,7 +248,7 @@ bool Teams::Kick(const std::string& player, const std::string& team, const std::
             const auto home =
                 _database.Run("SELECT home FROM team_members WHERE player = ? AND team = ?", {member, team});
             if (home.empty()) continue;  // this member was named twice
-            if (home[0][0] != Guest::Home() && !IsInactive(member, now)) _removed.Take(team + " " + home[0][0], now);
+            if (home[0][0] != Caller::Home() && !IsInactive(member, now)) _removed.Take(team + " " + home[0][0], now);
             Remove(member, team, ChatEventType::KICK, now);
         }
         return true;
@@ -299,7 +300,7 @@ bool Teams::Apply(const std::string& player, const std::string& team, std::int64
         const bool isAsked = !row.empty() && static_cast<TeamAccess>(NumberIn<int>(row[0][0])) == TeamAccess::Request;
         if (!isAsked || !HasRoomFor(player, team, now)) return false;
         _database.Run("INSERT OR IGNORE INTO team_guests (team, player, invited, home) VALUES (?, ?, 0, ?)",
-                      {team, player, Guest::Home()});
+                      {team, player, Caller::Home()});
         const auto all = _database.Run("SELECT count(*) FROM team_guests WHERE team = ? AND invited = 0", {team});
         if (NumberIn<int>(all[0][0]) > MostRequests)
             _database.Run(

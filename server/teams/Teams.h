@@ -8,8 +8,8 @@
 #include "protocol/Limits.h"
 #include "protocol/TeamRecords.h"
 #include "server/Brake.h"
-#include "server/Cards.h"
 #include "server/Database.h"
+#include "server/PlayerCards.h"
 #include "server/people/People.h"
 #include "server/teams/TeamBoards.h"
 #include "server/teams/TeamChat.h"
@@ -36,7 +36,7 @@ public:
     std::string Of(const std::string& player);
     // The names of the teams of all ranked players, by the players' ids.
     std::unordered_map<std::string, std::string> NamesByPlayer();
-    // Sends the player the rewards that he has left on boards that have ended.
+    // Sends the player the rewards that he has left on boards of weeks that have ended.
     void SendRewards(const std::string& player, std::int64_t now);
     // Writes his team's id and name into `link`, a part of his own record.
     void TellLink(const std::string& player, engine::Json& link);
@@ -60,25 +60,26 @@ public:
     bool Decline(const std::string& player, const std::string& team, const std::string& declined);
 
     // When the player joined the team; missing when he is no member.
-    std::optional<std::int64_t> Joined(const std::string& player, const std::string& team);
+    std::optional<std::int64_t> JoinedAt(const std::string& player, const std::string& team);
 
 private:
     void MendDates(std::int64_t now);
     static vexa::TeamDTO Clean(vexa::TeamDTO wish);
     static bool IsSound(const vexa::TeamDTO& wish);
     std::optional<vexa::TeamRoles> RoleOf(const std::string& player, const std::string& team);
-    bool Leads(const std::string& player, const std::string& team);  // its leader or an admin
+    bool Leads(const std::string& player, const std::string& team);  // as its leader or an admin
     bool IsInactive(const std::string& player, std::int64_t now);
     bool IsInvited(const std::string& player, const std::string& team);
     bool HasAsked(const std::string& player, const std::string& team);
     // False when the team is full, when the player has a team, or fewer trophies than this one asks for.
     bool HasRoomFor(const std::string& player, const std::string& team, std::int64_t now);
+    // True when players from that address may still join without an invitation.
     bool IsOpenFrom(const std::string& home, const std::string& team, std::int64_t now);
     bool Admit(const std::string& player, const std::string& team, std::int64_t now);
     void Remove(const std::string& player, const std::string& team, vexa::ChatEventType how, std::int64_t now);
 
     Database& _database;
-    Cards _cards;
+    PlayerCards _cards;
     const People& _people;
     // Members that were sent away, by team and address. After three in a day, others from that address must be invited.
     Brake _removed{3, 86400};

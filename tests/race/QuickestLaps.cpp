@@ -20,14 +20,15 @@ TEST(QuickestLaps, AreBelievedByTheServers) {
         const QuickestLap lap = QuickestLap::Of(car, track);
         ASSERT_GT(lap.Seconds, 0);
         const auto seconds = static_cast<double>(lap.Seconds);
-        EXPECT_TRUE(roads.CanBe(track, lap.Points, seconds)) << lap.Seconds;
-        EXPECT_FALSE(roads.CanBe(track, lap.Points, seconds * 0.85)) << "./play --ghosts " << track << " measures anew";
+        EXPECT_TRUE(roads.CanBeLap(track, lap.Points, seconds)) << lap.Seconds;
+        EXPECT_FALSE(roads.CanBeLap(track, lap.Points, seconds * 0.85))
+            << "./play --ghosts " << track << " measures anew";
         const int laps = roads.LapsOf(track);
         server::Roads::Drive race;
         for (int i = 0; i < laps; ++i)
             for (const DataPoint& point : lap.Points)
                 roads.Follow(track, race, point.Position(), i * seconds + static_cast<double>(point.TimeStamp));
         constexpr double QuickestStart = 2.4;  // seconds that the best programs lose on the grid
-        EXPECT_TRUE(roads.CanBe(track, laps, laps * seconds + QuickestStart, race.Passed));
+        EXPECT_TRUE(roads.CanBeRace(track, laps, laps * seconds + QuickestStart, race.Passed));
     }
 }

@@ -473,7 +473,7 @@ TEST(FolderCopy, HoldsWhatARunningServerKnows) {
     players.Transaction([&] { return players.Run("INSERT INTO people VALUES ('Ada')"); });
     Files::Write(folder / "key.pem", "secret", true);
     server::CopyFolder(folder, copy);
-    EXPECT_EQ(server::Database::Look(copy / "players.sqlite", "SELECT name FROM people"), "Ada");
+    EXPECT_EQ(server::DatabaseFile::FirstValue(copy / "players.sqlite", "SELECT name FROM people"), "Ada");
     EXPECT_EQ(Files::Read(copy / "key.pem"), "secret");
     EXPECT_THROW(server::CopyFolder(folder, copy), std::runtime_error) << "an earlier copy stays";
     EXPECT_THROW(server::CopyFolder(folder / "nothing", Files::Data() / "other"), std::runtime_error);

@@ -154,7 +154,7 @@ TEST_F(Server, OpensWithDamagedRecordsAndADamagedCopy) {
             first.Handle(Endpoints::LOGIN, "", Login("", ""));
             first.KeepCopy();
         }
-        ASSERT_TRUE(server::Database::Look(copy, "SELECT id FROM players"));
+        ASSERT_TRUE(server::DatabaseFile::FirstValue(copy, "SELECT id FROM players"));
         for (const auto& each : {file, copy}) {
             std::string text = *engine::Files::Read(each);  // its start, with the players, can still be read
             text.replace(text.size() / 2, text.size() / 2, std::string(text.size() / 2, '\0'));
@@ -941,7 +941,7 @@ TEST_F(Laps, GoSomeDaysLaterAlsoWhenTheirDriversDont) {
     const std::string first = race(bob);
     const auto kept = [&] {
         const std::string laps = "SELECT count(*) FROM ghosts WHERE pool = ?";
-        return server::Database::Look(engine::Files::Data() / "players.sqlite", laps, first);
+        return server::DatabaseFile::FirstValue(engine::Files::Data() / "players.sqlite", laps, first);
     };
     for (int day = 0; day < 12; ++day) {
         race(ann);

@@ -300,7 +300,8 @@ TEST(RelayRace, AUsualDriverComesInBeforeTheRaceCloses) {
         for (const Json& usual : shipped.Items()) {
             const double told = usual["T"].AsNumber() * laps + NewsAge::Longest;  // on a link that has stalled
             constexpr std::size_t AllMarks = 1000;
-            EXPECT_FALSE(roads.CanBe(track, laps, told - RelayRace::LongestFinish(), AllMarks)) << track << " " << told;
+            EXPECT_FALSE(roads.CanBeRace(track, laps, told - RelayRace::LongestFinish(), AllMarks))
+                << track << " " << told;
         }
     }
 }

@@ -29,10 +29,10 @@ TEST(Roads, ARaceEndsWhereItsLastLapDoes) {
         for (int lap = 0; lap < laps; ++lap)
             for (const vexa::DataPoint& point : points) {
                 const double now = lap * lapTime + static_cast<double>(point.TimeStamp);
-                if (now <= end - Behind) EXPECT_FALSE(roads.CanBe(track, laps, end, drive.Passed)) << now;
+                if (now <= end - Behind) EXPECT_FALSE(roads.CanBeRace(track, laps, end, drive.Passed)) << now;
                 roads.Follow(track, drive, point.Position(), now > end - Stall ? end : now);
             }
-        EXPECT_TRUE(roads.CanBe(track, laps, end, drive.Passed)) << drive.Passed;
+        EXPECT_TRUE(roads.CanBeRace(track, laps, end, drive.Passed)) << drive.Passed;
     }
 }
 
@@ -58,7 +58,7 @@ TEST(Roads, ALapCountsOnEachWay) {
                     const engine::Vector3 right = point.Rotation() * engine::Vector3::Right * aside;
                     point.X += right.X, point.Z += right.Z;
                 }
-                EXPECT_TRUE(roads.CanBe(track, moved, seconds)) << aside;
+                EXPECT_TRUE(roads.CanBeLap(track, moved, seconds)) << aside;
             }
             const auto isBeside = [&](const vexa::DataPoint& point) {
                 return std::ranges::all_of(best, [&](const vexa::DataPoint& other) {
@@ -73,7 +73,7 @@ TEST(Roads, ALapCountsOnEachWay) {
                        to = from + std::count_if(parts, lap.end(), isBeside);
             const float left = to->TimeStamp - from->TimeStamp;
             for (auto point = cut.erase(from, to); point != cut.end(); ++point) point->TimeStamp -= left;
-            EXPECT_FALSE(roads.CanBe(track, cut, seconds - static_cast<double>(left)));
+            EXPECT_FALSE(roads.CanBeLap(track, cut, seconds - static_cast<double>(left)));
         }
     }
     EXPECT_EQ(sideRoads, 1) << "Canyon Bridge's leap";
@@ -89,7 +89,7 @@ TEST(Roads, ALapRunsOnTheRoadOrIsPutBackThere) {
     using Points = std::vector<vexa::DataPoint>;
     const Points best = BestOf("desert_1");
     const auto isBelieved = [](const Points& lap) {
-        return Roads::Shared().CanBe("desert_1", lap, static_cast<double>(lap.back().TimeStamp));
+        return Roads::Shared().CanBeLap("desert_1", lap, static_cast<double>(lap.back().TimeStamp));
     };
     // For so many tenths of a second it is up to 30 metres beside the road.
     const auto strays = [&](std::size_t tenths) {
@@ -120,8 +120,8 @@ TEST(Roads, ARaceBeginsStanding) {
     for (const auto& [track, seconds] : quickest.Fields()) {
         const int laps = Roads::Shared().LapsOf(track);
         const double flying = seconds.AsNumber() * laps;
-        EXPECT_FALSE(Roads::Shared().CanBe(track, laps, flying * 0.98, AllMarks)) << track;
-        EXPECT_TRUE(Roads::Shared().CanBe(track, laps, flying + 2.4, AllMarks)) << track;
+        EXPECT_FALSE(Roads::Shared().CanBeRace(track, laps, flying * 0.98, AllMarks)) << track;
+        EXPECT_TRUE(Roads::Shared().CanBeRace(track, laps, flying + 2.4, AllMarks)) << track;
     }
 }
 
@@ -139,6 +139,6 @@ TEST(Roads, NobodyTakesHairpinsAtFullSpeed) {
     for (vexa::DataPoint& point : points) point.TimeStamp *= Seconds / way;
     const auto lap = DriveAgain({points}, Seconds, Seconds).Points;
     const auto braking = DriveAgain(vexa::GhostData::Parse(best.GhostData).Unpack(), Seconds, best.Time).Points;
-    EXPECT_TRUE(Roads::Shared().CanBe("desert_1", braking, static_cast<double>(Seconds)));
-    EXPECT_FALSE(Roads::Shared().CanBe("desert_1", lap, static_cast<double>(Seconds)));
+    EXPECT_TRUE(Roads::Shared().CanBeLap("desert_1", braking, static_cast<double>(Seconds)));
+    EXPECT_FALSE(Roads::Shared().CanBeLap("desert_1", lap, static_cast<double>(Seconds)));
 }

@@ -1,4 +1,4 @@
-#include "server/Cards.h"
+#include "server/PlayerCards.h"
 
 #include "protocol/RecordWords.h"
 
@@ -7,27 +7,28 @@ namespace server {
 using engine::Json;
 using vexa::RecordWords;
 
-Cards::Cards(Database& database) : _database(database) {
+PlayerCards::PlayerCards(Database& database) : _database(database) {
     _database.Run("CREATE TABLE IF NOT EXISTS cards (player TEXT PRIMARY KEY, card TEXT NOT NULL)");
 }
 
-// Leaves out parts that are far longer than a player's can be: a list has a hundred players.
+// Leaves out parts that are far too long to be honest: a list shows a hundred cards.
 static Json Shown(const Json& record) {
     constexpr std::size_t Longest = 8 << 10;
     if (!record.IsObject()) return Json();
     Json shown = Json::Object();
-    for (const char* name : {"_id", "PD", "S", "P", "CV"})
+    for (const RecordWords::Word name : {RecordWords::Id, RecordWords::Profile, RecordWords::Setups,
+                                         RecordWords::Progression, RecordWords::ContentVersion})
         if (record.Has(name) && record[name].Text().size() <= Longest) shown.Set(name, record[name]);
     const Json& seen = record[RecordWords::Account][RecordWords::LastLogin];
     shown.Set(RecordWords::Account, Json::Object({{std::string(RecordWords::LastLogin), seen}}));
     return shown;
 }
 
-void Cards::Keep(const std::string& player, const Json& record) {
+void PlayerCards::Keep(const std::string& player, const Json& record) {
     _database.Run("INSERT OR REPLACE INTO cards (player, card) VALUES (?, ?)", {player, Shown(record).Text()});
 }
 
-Json Cards::Of(const std::string& player) {
+Json PlayerCards::Of(const std::string& player) {
     const auto card = _database.Run("SELECT card FROM cards WHERE player = ?", {player});
     if (!card.empty()) return engine::ParseJson(card[0][0]).Value;
     // Players of an earlier version have no card until they come again.

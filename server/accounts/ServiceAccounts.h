@@ -10,12 +10,12 @@ namespace server {
 
 // Stands in for the services outside the game at which players have accounts: it gives out tokens and tells whose they
 // are. It also keeps which of these accounts belongs to which player.
-class Logins {
+class ServiceAccounts {
 public:
-    explicit Logins(Database& database);
+    explicit ServiceAccounts(Database& database);
 
-    // A name that nobody has becomes a new account. Empty for a wrong password, and after many wrong ones for any
-    // password.
+    // A name that nobody has becomes a new account. Empty for a wrong password. After many wrong ones the answer is
+    // empty for the right one, too.
     vexa::LoginTokenDTO LogIn(const vexa::LoginRequestDTO& request, const std::string& address, std::int64_t now);
     // True when the token is that user's. It ends a month after its last use.
     bool Confirms(vexa::LoginService service, const std::string& user, const std::string& token, std::int64_t now);

@@ -9,9 +9,9 @@ namespace server {
 
 // What others see of a player, and when he was last here. It lies apart from his record, which can be a hundred times
 // as long: lists show many players.
-class Cards {
+class PlayerCards {
 public:
-    explicit Cards(Database& database);
+    explicit PlayerCards(Database& database);
 
     // Called within each transaction that changes the player's record.
     void Keep(const std::string& player, const engine::Json& record);

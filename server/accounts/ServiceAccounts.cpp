@@ -1,4 +1,4 @@
-#include "server/accounts/Logins.h"
+#include "server/accounts/ServiceAccounts.h"
 
 #include "engine/base/text/Codec.h"
 #include "server/Names.h"
@@ -13,7 +13,7 @@ static constexpr std::size_t LongestName = 100, ShortestPassword = 4, LongestPas
 static constexpr int MostDevices = 100;                                                       // tokens of one account
 static constexpr int HashRounds = 20000;  // so many because people's passwords are short
 
-Logins::Logins(Database& database) : _database(database) {
+ServiceAccounts::ServiceAccounts(Database& database) : _database(database) {
     _database.Run(
         "CREATE TABLE IF NOT EXISTS login_users (service INTEGER NOT NULL, name TEXT NOT NULL COLLATE NOCASE, "
         "id TEXT NOT NULL, salt TEXT NOT NULL, password TEXT NOT NULL, player TEXT, PRIMARY KEY (service, name))");
@@ -31,39 +31,42 @@ static std::string SlowHash(const std::string& password, const std::string& salt
     return HexText(hash);
 }
 
-bool Logins::MayTry(const std::string& account, const std::string& address, std::int64_t now) {
-    // The address is asked first: of all the names that it tries, only so many are remembered.
+bool ServiceAccounts::MayTry(const std::string& account, const std::string& address, std::int64_t now) {
+    // The address is asked first: once it is refused, the names that it tries take no more memory.
     const std::string both = account + " " + address;
     return _ofAddress.Take(address, now) && _ofBoth.Take(both, now) && _ofBothInDay.Take(both, now) &&
            _ofAccount.Take(account, now);
 }
 
-vexa::LoginTokenDTO Logins::LogIn(const vexa::LoginRequestDTO& request, const std::string& address, std::int64_t now) {
+vexa::LoginTokenDTO ServiceAccounts::LogIn(const vexa::LoginRequestDTO& request, const std::string& address,
+                                           std::int64_t now) {
     const bool isSound = !request.Name.empty() && request.Name.size() <= LongestName &&
                          request.Password.size() >= ShortestPassword && request.Password.size() <= LongestPassword;
     if (!isSound) return {};
     const int service = static_cast<int>(request.Service);
     const auto known = _database.Run("SELECT id, salt, password FROM login_users WHERE service = ? AND name = ?",
                                      {service, request.Name});
+    const bool isNew = known.empty();  // the name becomes an account
     const std::string account = std::to_string(service) + " " + LowerCase(request.Name);
-    if (!MayTry(account, address, now) || (known.empty() && !_newOfAddress.Take(address, now))) return {};
-    const std::string salt = known.empty() ? HexText(engine::SecretBytes(16)) : known[0][1];
+    if (!MayTry(account, address, now) || (isNew && !_newOfAddress.Take(address, now))) return {};
+    const std::string salt = isNew ? HexText(engine::SecretBytes(16)) : known[0][1];
     const std::string password = SlowHash(request.Password, salt);
-    if (!known.empty() && !engine::SameSecret(known[0][2], password)) return {};
+    if (!isNew && !engine::SameSecret(known[0][2], password)) return {};
+    // This was no wrong password, so it doesn't count as one. Only a new account goes on counting for its address.
     for (Brake* brake : {&_ofBoth, &_ofBothInDay}) brake->GiveBack(account + " " + address);
     _ofAccount.GiveBack(account);
-    if (!known.empty()) _ofAddress.GiveBack(address);  // a new account goes on counting
+    if (!isNew) _ofAddress.GiveBack(address);
     return _database.Transaction([&] {
         vexa::LoginTokenDTO login;
-        login.UserId = known.empty() ? HexText(engine::SecretBytes(8)) : known[0][0];
+        login.UserId = isNew ? HexText(engine::SecretBytes(8)) : known[0][0];
         login.Token = HexText(engine::SecretBytes(32));
-        // Somebody else may have taken the name of a new account meanwhile.
-        if (known.empty() && _database
-                                 .Run("INSERT OR IGNORE INTO login_users (service, name, id, salt, password) "
-                                      "VALUES (?, ?, ?, ?, ?) RETURNING id",
-                                      {service, request.Name, login.UserId, salt, password})
-                                 .empty())
-            return vexa::LoginTokenDTO();
+        if (isNew) {
+            const auto added = _database.Run(
+                "INSERT OR IGNORE INTO login_users (service, name, id, salt, password) VALUES (?, ?, ?, ?, ?) "
+                "RETURNING id",
+                {service, request.Name, login.UserId, salt, password});
+            if (added.empty()) return vexa::LoginTokenDTO();  // somebody else has taken the name meanwhile
+        }
         _database.Run("DELETE FROM login_tokens WHERE ends < ?", {now});
         _database.Run("INSERT INTO login_tokens (token, service, id, ends) VALUES (?, ?, ?, ?)",
                       {HexText(Sha256(login.Token)), service, login.UserId, now + TokenLasts});
@@ -75,7 +78,8 @@ vexa::LoginTokenDTO Logins::LogIn(const vexa::LoginRequestDTO& request, const st
     });
 }
 
-bool Logins::Confirms(LoginService service, const std::string& user, const std::string& token, std::int64_t now) {
+bool ServiceAccounts::Confirms(LoginService service, const std::string& user, const std::string& token,
+                               std::int64_t now) {
     const std::string hash = HexText(Sha256(token));
     const auto found =
         _database.Run("SELECT ends FROM login_tokens WHERE token = ? AND service = ? AND id = ? AND ends >= ?",
@@ -85,20 +89,20 @@ bool Logins::Confirms(LoginService service, const std::string& user, const std::
     return true;
 }
 
-void Logins::Prolong(const std::string& hash, std::int64_t now) try {
+void ServiceAccounts::Prolong(const std::string& hash, std::int64_t now) try {
     _database.Transaction(
         [&] { return _database.Run("UPDATE login_tokens SET ends = ? WHERE token = ?", {now + TokenLasts, hash}); });
 } catch (const NotWritten&) {
     // The next call prolongs the token.
 }
 
-std::string Logins::PlayerOf(LoginService service, const std::string& user) {
+std::string ServiceAccounts::PlayerOf(LoginService service, const std::string& user) {
     const auto found = _database.Run("SELECT ifnull(player, '') FROM login_users WHERE service = ? AND id = ?",
                                      {static_cast<int>(service), user});
     return found.empty() ? "" : found[0][0];
 }
 
-bool Logins::Link(LoginService service, const std::string& user, const std::string& player) {
+bool ServiceAccounts::Link(LoginService service, const std::string& user, const std::string& player) {
     return _database.Transaction([&] {
         const std::string before = PlayerOf(service, user);
         if (!before.empty() && before != player) return false;
@@ -108,7 +112,7 @@ bool Logins::Link(LoginService service, const std::string& user, const std::stri
     });
 }
 
-bool Logins::Unlink(LoginService service, const std::string& user, const std::string& player) {
+bool ServiceAccounts::Unlink(LoginService service, const std::string& user, const std::string& player) {
     return _database.Transaction([&] {
         if (PlayerOf(service, user) != player) return false;
         _database.Run("UPDATE login_users SET player = NULL WHERE service = ? AND id = ?",

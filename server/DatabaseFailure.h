@@ -1,0 +1,23 @@
+#pragma once
+
+#include <stdexcept>
+
+namespace server {
+
+// A call that the database couldn't do. The text is SQLite's own, for the log and not for players.
+struct DatabaseFailure : std::runtime_error {
+    using std::runtime_error::runtime_error;
+};
+
+// The database takes nothing now, mostly because its disk is full or may not be written. The same call may succeed
+// later.
+struct NotWritten : DatabaseFailure {
+    using DatabaseFailure::DatabaseFailure;
+};
+
+// The address for which this was to be written has used up its Allowance.
+struct TooMuchLeft : NotWritten {
+    using NotWritten::NotWritten;
+};
+
+}  // namespace server

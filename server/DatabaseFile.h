@@ -1,0 +1,32 @@
+#pragma once
+
+#include <filesystem>
+#include <optional>
+#include <string>
+
+namespace server {
+
+// What is done with a whole SQLite file. Only `Copy` may be called while a Database has it open.
+struct DatabaseFile {
+    // True when SQLite can make nothing of the file; a file that is missing, empty, busy or on a full disk isn't
+    // damaged.
+    static bool IsDamaged(const std::filesystem::path& file);
+    // Moves a file out of the way, with its log. It stays beside its old place, under the name that this returns; what
+    // was kept there earlier stays, too.
+    static std::filesystem::path SetAside(const std::filesystem::path& file);
+    // The first value of a query's answer. Empty when the answer has no rows, or the file lacks the table or is empty.
+    // Missing when the file can't be read now.
+    static std::optional<std::string> FirstValue(const std::filesystem::path& file, const std::string& sql,
+                                                 const std::string& value = "");
+
+    // A statement to run on a new copy. In it, "before" is the earlier copy, and Mended(now, before) calls the
+    // function.
+    struct Mending {
+        const char* Sql;
+        std::string (*Mended)(const std::string& now, const std::string& before);
+    };
+    // Replaces `copy` with a copy of the file as it is on disk now. Readers and writers go on meanwhile.
+    static void Copy(const std::filesystem::path& file, const std::filesystem::path& copy, const Mending& mending = {});
+};
+
+}  // namespace server

@@ -1,0 +1,41 @@
+#pragma once
+
+#include <map>
+#include <mutex>
+#include <string>
+
+#include "server/Database.h"
+
+namespace server {
+
+// By what players show who they are: at a login by a password, of which each of their devices has its own, and at every
+// later call by the access token that the login has given. Both are kept as hashes.
+class PlayerKeys {
+public:
+    explicit PlayerKeys(Database& database);
+
+    static std::string NewSecret();
+    static std::string Hash(const std::string& secret);
+
+    struct Key {
+        std::string Id, Password;
+    };
+    bool Opens(const Key& key);
+    // One more password for a device on which the player goes on. Only those that were last used are kept.
+    std::string AddPassword(const std::string& id);
+
+    // Called within the transaction of a login: notes that the password was used, and gives a new access token.
+    std::string GiveToken(const Key& key);
+    // The same while nothing can be written: the token holds until the next login, or until the server ends.
+    std::string GiveUnwrittenToken(const std::string& id);
+    void ForgetUnwrittenToken(const std::string& id);
+    // The player to whom the access token was given; empty for a token that isn't valid (any more).
+    std::string WhoHolds(const std::string& token);
+
+private:
+    Database& _database;
+    std::mutex _mutex;
+    std::map<std::string, std::string> _unwrittenTokens;  // by player
+};
+
+}  // namespace server

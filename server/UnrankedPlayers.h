@@ -1,0 +1,32 @@
+#pragma once
+
+#include <cstdint>
+#include <string>
+
+#include "server/Database.h"
+
+namespace server {
+
+// The players that no list of the best shows: newcomers beyond those that one address may bring there, and for a day
+// those who come with doubtfully many trophies.
+class UnrankedPlayers {
+public:
+    explicit UnrankedPlayers(Database& database);
+
+    bool Has(const std::string& id);
+    void Add(const std::string& id);  // called within a transaction
+    void Remove(const std::string& id);
+
+    // Called with the trophies that a player tells, and the time when he came here. A newcomer who brings many, right
+    // after another one from his address, is ranked a day later. He may be a friend that has played elsewhere, or a
+    // name made up to lead a ranking.
+    void CheckNewcomer(const std::string& id, std::int64_t trophies, std::int64_t came, std::int64_t now);
+    // True while a newcomer waits for the end of that day.
+    bool IsWaiting(const std::string& id);
+    void RemoveAfterWait(std::int64_t now);
+
+private:
+    Database& _database;
+};
+
+}  // namespace server
