@@ -113,6 +113,28 @@ TEST_F(Keys, ReachesEveryRowOfAList) {
     EXPECT_EQ(KeyFocus::Begin().Marked()->Owner().Name, "Below");
 }
 
+TEST_F(Keys, ScrollsAListToTheSide) {
+    Object& list = Place(Page, "List", {}, {160, 100});
+    list.Add<Mask>();
+    Object& columns = Place(list, "Columns", {}, {900, 100});
+    columns.Get<Rect>()->Anchor = Anchor::Left;
+    auto& view = list.Add<ScrollView>();
+    view.Content = columns.Get<Rect>();
+    view.Horizontal = true;
+    view.Vertical = false;
+    Add(columns, "a", {-400, 0});
+    Add(columns, "b", {0, 0});
+    Add(columns, "c", {400, 0});
+    Press(Key::Return);
+    const auto pressUntil = [](Key key, const std::string& name) {
+        for (int i = 0; i < 20; ++i)
+            if (Press(key) == name) return true;
+        return false;
+    };
+    EXPECT_TRUE(pressUntil(Key::Right, "c"));
+    EXPECT_TRUE(pressUntil(Key::Left, "a"));
+}
+
 TEST_F(Keys, TurnsASliderAndLeavesTheKeysToADriver) {
     Object& object = Place(Page, "Slider", {}, {200, 40});
     object.Add<Image>();

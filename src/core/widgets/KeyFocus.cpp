@@ -19,7 +19,8 @@ static constexpr double FirstRepeat = 0.35, NextRepeat = 0.1;  // seconds until 
 static constexpr double Patience = 0.1;           // seconds between two looks: a page takes some frames to change
 static constexpr double ListGlides = 0.2;         // seconds that a list needs to scroll on
 static constexpr double LongestUncovering = 0.8;  // seconds in which a list may still scroll to uncover the mark
-static constexpr std::size_t MostLeft = 16;       // controls to which the mark can go back
+static constexpr std::size_t MostCovered = 16;    // controls to which the mark can go back
+static constexpr float LeadsOn = 3;               // the least that WeightOf gives to a button that leads on
 static constexpr struct {
     engine::Key Key;
     Vector2 Direction;
@@ -123,7 +124,7 @@ static float WeightOf(const KeyFocus::Spot& spot) {
     if (!button) return size;
     switch (button->ColorScheme) {
         case ButtonColorScheme::Confirm:
-            return 3 + size;
+            return LeadsOn + size;
         case ButtonColorScheme::Decline:
             return size - 1;
         default:
@@ -148,10 +149,12 @@ void KeyFocus::OnFrame() {
             _isShown = false;
             _marked = nullptr;  // the player may have gone to any page by touch
         }
-    if (std::exchange(_isPressing, _isPressing && Input::IsHeld(Key::Return)) && !_isPressing)
+    if (_isPressing && !Input::IsHeld(Key::Return)) {
+        _isPressing = false;
         Input::Add({.What = InputEvent::Kind::Up, .Finger = Finger, .Position = _point});
-    if (_isShown) KeepMarked();
-    if (_list) GoOnInList();
+    }
+    if (_isShown) CheckMarked();
+    if (_list) MoveOnInList();
     ReadArrows();
     if (Input::IsDown(Key::Return)) Press();
 }
@@ -160,10 +163,10 @@ void KeyFocus::ReadArrows() {
     const double now = Time::UnscaledNow();
     for (const auto& arrow : Arrows) {
         const bool isNew = Input::IsDown(arrow.Key);
-        const bool repeats = arrow.Key == _held && Input::IsHeld(arrow.Key) && now >= _repeats;
+        const bool repeats = arrow.Key == _held && Input::IsHeld(arrow.Key) && now >= _repeatsAt;
         if (!isNew && !repeats) continue;
         _held = arrow.Key;
-        _repeats = now + (isNew ? FirstRepeat : NextRepeat);
+        _repeatsAt = now + (isNew ? FirstRepeat : NextRepeat);
         return Move(arrow.Direction);
     }
 }
@@ -179,10 +182,11 @@ void KeyFocus::Press() {
 void KeyFocus::Move(Vector2 direction) {
     const std::vector<Spot> spots = Spots();
     const Spot* from = SpotOf(spots, _marked);
-    if (!std::exchange(_isShown, true) || !from) {
+    const bool wasShown = std::exchange(_isShown, true);
+    if (!wasShown || !from) {
+        // This key only shows the mark. A page without controls has no place for it, and is scrolled at once.
         _drawn = {};
-        if (const Spot* first = from ? from : FirstOf(spots)) Mark(*first, true);
-        if (from || !spots.empty()) return;
+        if (const Spot* first = from ? from : FirstOf(spots)) return Mark(*first, true);
     }
     if (auto* slider = dynamic_cast<Slider*>(_marked.Get()); slider && direction.X != 0) {
         const float step = slider->WholeNumbers ? 1 : (slider->Max - slider->Min) / 20;
@@ -191,28 +195,36 @@ void KeyFocus::Move(Vector2 direction) {
     auto* list = from ? from->Control->Owner().GetInParents<ScrollView>() : nullptr;
     if (list && !list->CanScroll(direction)) list = nullptr;
     const Spot* next = from ? NextTo(from->Place, direction, spots, list) : nullptr;
-    if (next) return Mark(*next, true);
-    // A text without controls is read by scrolling.
-    for (ScrollView* other : list ? std::vector{list} : World::Instance().FindAll<ScrollView>()) {
-        const Rect* view = other->Owner().Get<Rect>();
-        const Graphic* hit = Canvas::HitTest(view->ScreenRectangle().Center());
-        if (!other->CanScroll(direction) || !hit || hit->Owner().GetInParents<ScrollView>() != other) continue;
-        other->OnWheel({}, {-direction.X, direction.Y});
+    if (next)
+        Mark(*next, true);
+    else
+        Scroll(list, direction);
+}
+
+// Scrolls the list around the mark. Without one it scrolls any other that can be seen: so a text without controls is
+// read.
+void KeyFocus::Scroll(ScrollView* list, Vector2 direction) {
+    for (ScrollView* view : list ? std::vector{list} : World::Instance().FindAll<ScrollView>()) {
+        const Graphic* hit = Canvas::HitTest(view->Owner().Get<Rect>()->ScreenRectangle().Center());
+        const bool isSeen = hit && hit->Owner().GetInParents<ScrollView>() == view;
+        if (!isSeen || !view->CanScroll(direction)) continue;
+        view->OnWheel({}, direction);
         _list = list;
-        _listGoes = direction;
-        _listEnds = Time::UnscaledNow() + ListGlides;
+        _listDirection = direction;
+        _listArrives = Time::UnscaledNow() + ListGlides;
         return;
     }
 }
 
-void KeyFocus::GoOnInList() {
+// Marks the next control as soon as the list has brought it into sight. At the list's end the mark leaves the list.
+void KeyFocus::MoveOnInList() {
     const std::vector<Spot> spots = Spots();
     const Spot* from = SpotOf(spots, _marked);
-    const bool hasCome = Time::UnscaledNow() >= _listEnds, isAtEnd = !_list->CanScroll(_listGoes);
-    const ScrollView* inside = hasCome && isAtEnd ? nullptr : _list.Get();
-    const Spot* next = from ? NextTo(from->Place, _listGoes, spots, inside) : nullptr;
+    const bool hasArrived = Time::UnscaledNow() >= _listArrives, isAtEnd = !_list->CanScroll(_listDirection);
+    const ScrollView* inside = hasArrived && isAtEnd ? nullptr : _list.Get();
+    const Spot* next = from ? NextTo(from->Place, _listDirection, spots, inside) : nullptr;
     if (next) Mark(*next, true);
-    if (next || hasCome) _list = nullptr;
+    if (next || hasArrived) _list = nullptr;
 }
 
 void KeyFocus::Mark(const Spot& spot, bool isChosen) {
@@ -234,14 +246,13 @@ void KeyFocus::Uncover() {
     const Vector2 way = middle - list->Owner().Get<Rect>()->ScreenRectangle().Center();
     const Vector2 direction =
         list->Vertical ? Vector2{0, way.Y > 0 ? 1.0f : -1.0f} : Vector2{way.X > 0 ? 1.0f : -1.0f, 0};
-    if (list->CanScroll(direction)) list->OnWheel({}, {-direction.X, direction.Y});
+    if (list->CanScroll(direction)) list->OnWheel({}, direction);
 }
 
-// Another page has come, or the marked control is no longer needed: the mark goes where the player will want it.
-void KeyFocus::KeepMarked() {
-    const double now = Time::UnscaledNow();
-    if (now - _checked < Patience || _isPressing) return;
-    _checked = now;
+// When another page has come, or the marked control is gone, the mark goes where the player will want it.
+void KeyFocus::CheckMarked() {
+    if (Time::UnscaledNow() < _nextCheck || _isPressing) return;
+    _nextCheck = Time::UnscaledNow() + Patience;
     const bool isThere = _marked && _marked->IsActive() && _marked->IsInteractable();
     const auto point = isThere ? PointOn(*_marked, SeenPart(*_marked)) : std::nullopt;
     _isReached = point.has_value();
@@ -250,18 +261,20 @@ void KeyFocus::KeepMarked() {
     const std::vector<Spot> spots = Spots();
     const Spot* const first = FirstOf(spots);
     if (!first) return;
-    if (_isReached) {
-        // The button that leads on comes last on many pages.
-        if (WeightOf(*first) >= 3) Mark(*first, false);
-        return;
-    }
-    for (std::size_t i = _left.size(); i-- > 0;)
-        if (const Spot* known = _left[i] ? SpotOf(spots, _left[i]) : nullptr) {
-            _left.resize(i);
+    if (!_isReached) return ReplaceMarked(spots, *first);
+    // On many pages the button that leads on appears last.
+    if (WeightOf(*first) >= LeadsOn) Mark(*first, false);
+}
+
+void KeyFocus::ReplaceMarked(const std::vector<Spot>& spots, const Spot& first) {
+    // On a page that was covered, the mark goes back to where it was.
+    for (std::size_t i = _covered.size(); i-- > 0;)
+        if (const Spot* known = _covered[i] ? SpotOf(spots, _covered[i]) : nullptr) {
+            _covered.resize(i);
             return Mark(*known, true);
         }
-    if (_marked) _left.push_back(_marked);
-    if (_left.size() > MostLeft) _left.erase(_left.begin());
+    if (_marked) _covered.push_back(_marked);
+    if (_covered.size() > MostCovered) _covered.erase(_covered.begin());
     // When a row of a list has gone, the next row has taken its place.
     const Spot* nearest = nullptr;
     const auto distance = [this](const Spot& spot) { return Length(spot.Place.Center() - _drawn.Center()); };
@@ -269,7 +282,7 @@ void KeyFocus::KeepMarked() {
         if (_around && spot.Control->Owner().Parent() == _around.Get() &&
             (!nearest || distance(spot) < distance(*nearest)))
             nearest = &spot;
-    Mark(nearest ? *nearest : *first, false);
+    Mark(nearest ? *nearest : first, false);
 }
 
 void KeyFocus::OnLateFrame() {
@@ -280,10 +293,10 @@ void KeyFocus::OnLateFrame() {
         return;
     }
     if (!_mark) _mark = Instantiate("widgets/key-mark", &Owner());
-    if (_mark) Place(SeenPart(*_marked));
+    if (_mark) Draw(SeenPart(*_marked));
 }
 
-void KeyFocus::Place(const Rectangle& place) {
+void KeyFocus::Draw(const Rectangle& place) {
     _mark->SetActive(!FillsScreen(place));  // hidden around a control that fills the screen
     const float part = _drawn.Width > 0 ? 1 - std::exp(-Time::UnscaledDelta() * 24) : 1;
     _drawn = {std::lerp(_drawn.X, place.X, part), std::lerp(_drawn.Y, place.Y, part),

@@ -40,28 +40,31 @@ private:
     void ReadArrows();
     void Press();
     void Move(Vector2 direction);
-    void GoOnInList();
+    void Scroll(ScrollView* list, Vector2 direction);
+    void MoveOnInList();
     void Mark(const Spot& spot, bool isChosen);
-    void KeepMarked();
+    void CheckMarked();
+    void ReplaceMarked(const std::vector<Spot>& spots, const Spot& first);
     void Uncover();
-    void Place(const Rectangle& place);
+    void Draw(const Rectangle& place);
 
     bool _isShown = false;
     Ref<Selectable> _marked;
-    Ref<Object> _around;     // the object around the marked control
-    Vector2 _point;          // where the marked control is pressed
-    bool _isChosen = false;  // the player moved the mark there himself
+    Ref<Object> _around;      // the object around the marked control
+    Vector2 _point;           // where the marked control is pressed
+    bool _isReached = false;  // false while something covers that point, or the control is gone
+    bool _isChosen = false;   // the player moved the mark there himself
     // Controls that were marked when another page covered them, the last one at the end.
-    std::vector<Ref<Selectable>> _left;
-    double _checked = 0, _uncoverUntil = 0;
-    bool _isReached = false;
+    std::vector<Ref<Selectable>> _covered;
+    double _nextCheck = 0;
+    double _uncoverUntil = 0;
 
     Key _held = Key::None;  // an arrow
-    double _repeats = 0;    // when the held arrow counts again
+    double _repeatsAt = 0;  // when the held arrow counts again
     bool _isPressing = false;
     Ref<ScrollView> _list;  // the list that scrolls to bring its next controls into sight
-    Vector2 _listGoes;
-    double _listEnds = 0;
+    Vector2 _listDirection;
+    double _listArrives = 0;
 
     Ref<Object> _mark;
     Rectangle _drawn;  // where the mark is drawn, on its way to the marked control
