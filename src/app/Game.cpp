@@ -17,7 +17,7 @@
 #include "core/values/Constants.h"
 #include "core/values/EnvironmentSettings.h"
 #include "core/widgets/KeyFocus.h"
-#include "core/widgets/Photographs.h"
+#include "core/widgets/ReadPhotograph.h"
 #include "engine/base/Application.h"
 #include "engine/base/Files.h"
 #include "engine/base/Localization.h"

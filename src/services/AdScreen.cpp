@@ -3,7 +3,7 @@
 #include <cmath>
 
 #include "core/widgets/BackKey.h"
-#include "core/widgets/Photographs.h"
+#include "core/widgets/ReadPhotograph.h"
 #include "engine/base/Localization.h"
 #include "engine/base/Random.h"
 #include "engine/scene/Call.h"

@@ -72,10 +72,11 @@ private:
         std::array<std::byte, 2 * sizeof(void*)> Method{};
         bool operator==(const ListenerId&) const = default;
     };
+    // Ends with a listener that is a component; any other listener never ends by itself.
     struct Life {
         Ref<Component> Of;
-        bool Bound = false;
-        bool IsOver() const { return Bound && !Of.Get(); }
+        bool IsComponent = false;
+        bool IsOver() const { return IsComponent && !Of.Get(); }
     };
     struct Listener {
         std::type_index Type;

@@ -111,34 +111,36 @@ void MainController::TellOfUpdate() {
     if (!isRequired) _update = VersionType::UP_TO_DATE;
 }
 
-void MainController::SwitchBehindCurtain(const std::string& scene, bool animated, bool withRaceMusic) {
+static bool IsRace(std::string_view scene) { return scene == Gval::RaceSceneName || scene == Gval::QuickRaceSceneName; }
+
+bool MainController::IsRacing() { return IsRace(World::Instance().SceneName()); }
+
+void MainController::SwitchBehindCurtain(std::string_view sceneName) {
     Ref<MainController> self = this;
-    const auto covered = [self, scene, withRaceMusic] {
+    const auto covered = [self, scene = std::string(sceneName)] {
         if (!self) return;
-        if (withRaceMusic) SoundManager::PlayRaceMusic(SoundManager::MusicVolume, true, true, 2, 1, 1);
+        if (IsRace(scene)) SoundManager::StartRaceMusic();
         if (scene == Gval::MenuSceneName) self->TransitionManager->SetProgressBarFill(1);
         self->Start(self->OrSayWhy(self->SwitchToSceneRoutine(scene)));
     };
-    TransitionManager->CloseScene(covered, animated);
+    // Until the first scene is open, the initialisation screen stands in for the curtain. A race has its curtain even
+    // then.
+    TransitionManager->CloseScene(covered, _initialLoadDone || IsRace(sceneName));
 }
 
 void MainController::SwitchToRaceScene(const std::string& raceLeague) {
     TransitionManager->Initialize(SceneTransitions::ToRace, raceLeague);
-    SwitchBehindCurtain(std::string(Gval::RaceSceneName), true, true);
+    SwitchBehindCurtain(Gval::RaceSceneName);
 }
 
 void MainController::SwitchToQuickRaceScene() {
     TransitionManager->Initialize(SceneTransitions::ToMultiplayer);
-    SwitchBehindCurtain(std::string(Gval::QuickRaceSceneName), true, true);
+    SwitchBehindCurtain(Gval::QuickRaceSceneName);
 }
 
-void MainController::SwitchToTrackEditorScene() {
-    SwitchBehindCurtain(std::string(Gval::TrackEditorSceneName), _initialLoadDone, false);
-}
+void MainController::SwitchToTrackEditorScene() { SwitchBehindCurtain(Gval::TrackEditorSceneName); }
 
-void MainController::SwitchToSandboxScene() {
-    SwitchBehindCurtain(std::string(Gval::SandboxSceneName), _initialLoadDone, false);
-}
+void MainController::SwitchToSandboxScene() { SwitchBehindCurtain(Gval::SandboxSceneName); }
 
 void MainController::SwitchToMenuScene(const std::string& raceLeague, SceneTransitions transitionType) {
     const std::string& active = World::Instance().SceneName();
@@ -151,7 +153,7 @@ void MainController::SwitchToMenuScene(const std::string& raceLeague, SceneTrans
         return;
     }
     TransitionManager->Initialize(transitionType, raceLeague);
-    SwitchBehindCurtain(std::string(Gval::MenuSceneName), _initialLoadDone, false);
+    SwitchBehindCurtain(Gval::MenuSceneName);
 }
 
 static Routine Load(std::string sceneName) {
@@ -170,7 +172,7 @@ Routine MainController::SwitchToSceneRoutine(std::string sceneName) {
 
     _currentController = World::Instance().FindFirst<BaseController>();
     if (!_currentController) throw std::runtime_error(sceneName + " has no controller");
-    Renderer::SetHidden(true);
+    Renderer::SetHidden(true);  // begins anew: the scene is drawn ahead, a little in each frame
     if (!Renderer::IsReady()) co_await _currentController->Prepare(*this);
     _currentController->Initialize(*this);
     Renderer::SetHidden(true);  // once more, from where the cameras stand now
@@ -250,19 +252,15 @@ void MainController::DeletePlayerPrefs() {
     SoftReset();
 }
 
-bool MainController::IsRacing() {
-    const std::string& scene = World::Instance().SceneName();
-    return scene == Gval::RaceSceneName || scene == Gval::QuickRaceSceneName;
-}
-
 void MainController::OnPaused(bool paused) {
     if (paused) {
         AudioListener::SetVolume(0);
         _resetTime = Time::UnixNow() + static_cast<double>(_resetFocusTime) * 60;
         return;
     }
-    AudioListener::SetVolume(Preferences::Has("Sounds") ? static_cast<float>(Preferences::GetInt("Sounds"))
-                                                        : SoundManager::globalVolume);
+    AudioListener::SetVolume(Preferences::Has(SoundManager::VolumeKey)
+                                 ? static_cast<float>(Preferences::GetInt(SoundManager::VolumeKey))
+                                 : SoundManager::globalVolume);
     // A race stands still until its driver comes back, however long that takes.
     if (_resetTime > 0 && Time::UnixNow() > _resetTime && !IsRacing()) After(0.5f, [this] { SoftReset(); });
     _resetTime = 0;

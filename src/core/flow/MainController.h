@@ -16,7 +16,8 @@ struct RaceObject;
 // place, and keeps what scenes share.
 class MainController : public StateManager {
 public:
-    std::vector<std::string> configs;  // shipped documents in content/, in the order of GameConfig.inc
+    // Documents in content/ that are read in place of the game's own, in the order of GameConfig.inc. Usually none.
+    std::vector<std::string> configs;
     std::string PreviousScene = "MainScene";
     std::shared_ptr<RaceObject> ActiveRaceObject;  // the race that the next race scene runs
     Ref<vexa::TransitionManager> TransitionManager;
@@ -55,10 +56,12 @@ public:
 private:
     void InitializeServices();
     void OnServicesStarted();
+    // The last step of the start: opens the menu, or a new player's first race.
     Routine InitLocalCache();
+    // Takes the second backend's answer about this version.
     void UpdateCheck(VersionType versionType);
     void TellOfUpdate();
-    void SwitchBehindCurtain(const std::string& scene, bool animated, bool withRaceMusic);
+    void SwitchBehindCurtain(std::string_view scene);
     Routine SwitchToSceneRoutine(std::string sceneName);
     Routine OrSayWhy(Routine steps);
     void ShowTrouble();

@@ -8,7 +8,7 @@ namespace vexa {
 static RegisterComponent<SplashController> registered("SplashController");
 
 void SplashController::OnStart() {
-    SoundManager::PlayMenuMusic("Menu_Music_1", SoundManager::MusicVolume, true, true, 0.2f, 1, 1);
+    SoundManager::StartMenuTheme(0.2f);
     if (inspSplashImage) inspSplashImage->SetActive(true);
     After(3, [this] { StartGame(); });
 }

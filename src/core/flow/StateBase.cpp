@@ -1,8 +1,11 @@
 #include "core/flow/StateBase.h"
 
 #include "core/flow/StateManager.h"
+#include "engine/scene/Call.h"
 
 namespace vexa {
+
+static const RegisterCall<&StateBase::Close> closes("StateBase.Close");
 
 void StateBase::OnBackPressed() { EndState(); }
 

@@ -8,8 +8,6 @@
 
 namespace vexa {
 
-static constexpr int DeepestEnd = 8;
-
 void StateManager::SetActiveState(StateBase* nextState) {
     if (!nextState) {
         LogError("SetActiveState(null)");
@@ -54,8 +52,10 @@ void StateManager::EndActiveState() {
 }
 
 void StateManager::EndChildStates(std::initializer_list<StateBase*> toState) {
-    for (int pass = 0; pass < DeepestEnd; ++pass) {
-        if (std::ranges::find(toState, ActiveState.Get()) != toState.end()) return;
+    constexpr int Passes = 8;  // each looks before it ends a state: the last look follows the seventh end
+    for (int pass = 0; pass < Passes; ++pass) {
+        const bool isReached = std::ranges::find(toState, ActiveState.Get()) != toState.end();
+        if (isReached) return;
         EndActiveState();
     }
     throw std::logic_error("Error ending child states in " + Name());

@@ -1,10 +1,6 @@
 #include "core/flow/StateWithView.h"
 
-#include "engine/scene/Call.h"
-
 namespace vexa {
-
-static const RegisterCall<&StateBase::Close> closes("StateBase.Close");
 
 void StateWithView::OnStateActivated() {
     StateBase::OnStateActivated();

@@ -35,8 +35,9 @@ enum class SceneTransitions {
 // mask that keeps touches from what lies below.
 class TransitionManager : public Component, public QuietScreen {
 public:
-    static constexpr std::string_view TRANSITION_CLOSE = "Close";
-    static constexpr std::string_view TRANSITION_EXPAND = "Expand";
+    // The curtain's animations.
+    static constexpr std::string_view TRANSITION_CLOSE = "Close";    // takes the curtain away
+    static constexpr std::string_view TRANSITION_EXPAND = "Expand";  // draws it over the screen
     static constexpr std::string_view TRANSITION_EMPTY = "Empty";
 
     Ref<Object> inspInitializationScreen;
@@ -64,12 +65,14 @@ public:
 
     // Prepares the curtain for what comes.
     void Initialize(SceneTransitions transition, const std::string& leagueId = "");
-    // Covers the screen, then calls back.
+    // Covers the screen, then calls back. As long as `initLoadDone` is false, here and in OpenScene, the initialisation
+    // screen stands in for the curtain.
     void CloseScene(std::function<void()> animationFinish, bool initLoadDone);
     // Uncovers the screen, then calls back.
     void OpenScene(std::function<void()> animationFinish, bool initLoadDone);
 
     void ShowInitScreen();
+    // Without a function of its own it calls the one of the latest CloseScene or OpenScene.
     void HideInitScreen(std::function<void()> onFadeFinish = {});
     void SetProgressBarFill(float fill);
     // While on, no touch reaches the scene.

@@ -8,7 +8,7 @@ namespace vexa {
 
 // Tells the player by a sound that something can't be done, and above the page why.
 void Deny(const std::string& reason = "");
-// Also shakes the touched object, by so many degrees.
+// Also shakes the touched object.
 void Deny(Object& touched, const std::string& reason = "", float degrees = 3);
 
 }  // namespace vexa

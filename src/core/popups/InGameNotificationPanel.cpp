@@ -18,7 +18,7 @@ namespace vexa {
 static RegisterComponent<InGameNotificationPanel> registered("InGameNotificationPanel");
 static RegisterComponent<NoticePlace> registeredPlace("NoticePlace");
 static constexpr float SlideSeconds = 0.5f;
-static constexpr int NewsSeconds = 2;  // for which news stay
+static constexpr int NewsSeconds = 2;  // how long news stay
 static constexpr float SlideWay = 28;  // units; short, so that a message crosses nothing that the player reads
 
 void NoticePlace::OnDisabled() {
@@ -79,10 +79,10 @@ void InGameNotificationPanel::PlayEffects(int panelCloseTime, bool isNews) {
     Stop(_closing);  // each message gets its full time
     auto* canvas = Owner().GetInParents<Canvas>();
     if (canvas) canvas->SetEnabled(true);
-    const bool isElsewhere = canvas && isNews && NewsBottom > 0;
-    if (MakesWay) MakesWay->Alpha = isElsewhere ? 1 : 0;
-    const Vector2 below{0, canvas ? NewsBottom + rect.Height() / 2 - canvas->UnitSize().Y : 0};
-    const Vector2 before = std::exchange(_place, isElsewhere ? below : PlaceOnPage());
+    const bool isAtBottom = canvas && isNews && NewsBottom > 0;
+    if (MakesWay) MakesWay->Alpha = isAtBottom ? 1 : 0;
+    const Vector2 bottom{0, canvas ? NewsBottom + rect.Height() / 2 - canvas->UnitSize().Y : 0};
+    const Vector2 before = std::exchange(_place, isAtBottom ? bottom : PlaceOnPage());
     if (group.Alpha <= 0 || _place != before) rect.Position = _place + Vector2{0, SlideWay};
     MoveY(rect, _place.Y, SlideSeconds);
     const int seconds = panelCloseTime > 0 ? panelCloseTime : PanelCloseTime;

@@ -33,7 +33,7 @@ public:
     // With 0 seconds or fewer, the message stays for the panel's own time.
     void ShowTranslatedNotification(std::string_view translationKey, int panelCloseTime = 0);
     void ShowNonTranslatedNotification(std::string_view message, int panelCloseTime = 0);
-    // Called when the message isn't true any more: it leaves in so many seconds.
+    // Called when the message isn't true any more. `seconds` is how long its way out takes.
     void SlideOut(float seconds);
 
     // News, which the player hasn't asked for, wait until no dialog is open, no lesson holds him and he sees the page
@@ -52,6 +52,7 @@ public:
 
 private:
     Vector2 PlaceOnPage() const;
+    // Slides the message in, and out again after that time.
     void PlayEffects(int panelCloseTime, bool isNews);
     Routine TellNews(std::string message, std::function<bool()> isPageOpen);
     Routine Close(float seconds);

@@ -14,7 +14,6 @@ static RegisterComponent<SoundManager> registered("SoundManager");
 
 namespace {
 
-constexpr const char* VolumeKey = "Sounds";
 constexpr const char* MixerName = "Vexa2AudioMixer";
 constexpr const char* BarFill = "UI_main_fill_barfill_loop";
 constexpr const char* BarFillEnding = "UI_main_fill_barfill_loop_ending";
@@ -122,6 +121,7 @@ int PlayMusic(Table& table, AudioSource* source, const AudioClip* clip, std::str
 }
 
 int PlayEffect(Table& table, std::string_view name, float volume, bool loop, bool ignoresDuplicates, Object* place) {
+    Object& home = SoundManager::Instance().Owner();
     const SoundBank* bank = SoundBank::Instance();
     const AudioClip* clip = bank ? bank->GetAudioFromBank(name) : nullptr;
     if (!clip) {
@@ -135,7 +135,7 @@ int PlayEffect(Table& table, std::string_view name, float volume, bool loop, boo
         LogError("Sound Manager: the mixer has no group for interface sounds");
         return -1;
     }
-    if (!place) place = &manager->Owner();
+    if (!place) place = &home;
     auto& source = place->Add<AudioSource>();
     source.Output = group->Name;
     const auto type = &table == &UISoundsAudio ? Audio::AudioType::UISound : Audio::AudioType::Sound;
@@ -201,18 +201,21 @@ int SoundManager::PlayRaceMusic(float volume, bool loop, bool persist, float fad
                      {fadeInSeconds, fadeOutSeconds, currentMusicfadeOutSeconds}, sourceTransform);
 }
 
+void SoundManager::StartMenuTheme(float fadeInSeconds) {
+    PlayMenuMusic(MenuTheme, MusicVolume, true, true, fadeInSeconds, 1, 1);
+}
+
+void SoundManager::StartRaceMusic() { PlayRaceMusic(MusicVolume, true, true, 2, 1, 1); }
+
 int SoundManager::PlaySound(std::string_view clipName, float volume, bool loop, Object* sourceTransform) {
-    Instance();
     return PlayEffect(soundsAudio, clipName, volume, loop, ignoreDuplicateSounds, sourceTransform);
 }
 
 int SoundManager::PlayUISound(std::string_view clipName, float volume, bool loop) {
-    Instance();
     return PlayEffect(UISoundsAudio, clipName, volume, loop, ignoreDuplicateUISounds, nullptr);
 }
 
 int SoundManager::PlayUISoundWithDuplicates(std::string_view clipName, float volume, bool loop) {
-    Instance();
     return PlayEffect(UISoundsAudio, clipName, volume, loop, false, nullptr);
 }
 
@@ -251,7 +254,7 @@ void SoundManager::ToggleMuteMusic(bool musicOn) {
     StopAllMusic();
     if (!musicOn) return;
     for (Table* table : {&menuMusicAudio, &raceMusicAudio}) ReleaseIf(*table, [](const Audio&) { return true; });
-    PlayMenuMusic(MenuTheme, MusicVolume, true, true, 2, 1, 1);
+    StartMenuTheme();
 }
 
 void SoundManager::ToggleMuteSounds(bool soundsOn) {
@@ -321,7 +324,7 @@ Audio* SoundManager::GetUISoundAudio(int audioID) { return FindIn(UISoundsAudio,
 Audio* SoundManager::GetUISoundAudio(std::string_view audioClip) { return FindIn(UISoundsAudio, audioClip); }
 
 void SoundManager::OnFrame() {
-    Instance();
+    Instance();  // ends the last scene's sounds as soon as a new scene is open
     for (Table* table : {&menuMusicAudio, &raceMusicAudio, &soundsAudio, &UISoundsAudio}) {
         for (const auto& [id, audio] : *table) {
             audio->Update();

@@ -28,6 +28,8 @@ public:
     static constexpr const char* MIXER_CAR_TIRES_SKID = "Car/Tires/Skid";
     static constexpr const char* MIXER_CAR_TIRES_OFFROAD = "Car/Tires/Offroad";
 
+    static constexpr const char* VolumeKey = "Sounds";  // preference in which globalVolume is kept
+
     static inline float globalVolume = 1;          // of effects and interface sounds
     static inline float globalMusicVolume = 0.5f;  // stored, not applied
     static inline float globalSoundsVolume = 1;
@@ -45,6 +47,10 @@ public:
     static int PlayRaceMusic(float volume = 1, bool loop = false, bool persist = false, float fadeInSeconds = 1,
                              float fadeOutSeconds = 1, float currentMusicfadeOutSeconds = -1,
                              Object* sourceTransform = nullptr);
+    // The menu's theme, or a piece for a race. Each loops, goes on in the next scene, and fades in while the music
+    // before it fades out.
+    static void StartMenuTheme(float fadeInSeconds = 2);
+    static void StartRaceMusic();
     static int PlaySound(std::string_view clipName, float volume = 1, bool loop = false,
                          Object* sourceTransform = nullptr);
     static int PlayUISound(std::string_view clipName, float volume = 1, bool loop = false);

@@ -22,7 +22,7 @@ struct Constants {
 
     static constexpr int FAKED_RIVALS_RANK_LIMIT = 3;  // from this rank on the server is asked for rivals
 
-    // How a `Setting` is stored that is on or off.
+    // How an on/off `Setting` is stored.
     static constexpr Text TRUE = "TRUE";
     static constexpr Text FALSE = "FALSE";
 

@@ -23,9 +23,9 @@ struct Gval {
     static inline int rewardMultiplier;  // of a race reward, after watching an advertisement
 
     // Opponents.
-    static inline float baseDifficultyMultiplier;
-    static inline float maxRankDynamicDifficultyMultiplier;
-    static inline float gasInputDecreaseOverTime;
+    static inline float baseDifficultyMultiplier;            // strength of the best rival's car, for a new car
+    static inline float maxRankDynamicDifficultyMultiplier;  // what the player's rank adds to that, at its last one
+    static inline float gasInputDecreaseOverTime;            // share of the gas that a rival gives up until the finish
 
     // Car levels.
     static inline std::vector<int> cardsToLevelUpCar;
@@ -37,7 +37,8 @@ struct Gval {
     static inline std::array<int, 4> coinValueForSingleCardPerRarity;  // Legendary first
     static inline float lootBoxPointsAnimationDelay;                   // seconds
     static inline int leagueChestCycleTime;                            // seconds
-    static inline int maxChestPoints;
+    // Races hand out chest points from the player's tank, which fills again with time.
+    static inline int maxChestPoints;                 // as many as the tank holds
     static inline int trophiesWithFullTank;           // career trophies; with fewer, races don't empty the tank
     static inline int chestPointsGenerationInterval;  // seconds
     static inline int chestPointsGeneratedPerInterval;
@@ -55,7 +56,7 @@ struct Gval {
     static inline int teamCreationCost;
     static inline int customizationCost;
 
-    static constexpr bool assetBundlesEnabled = true;
+    static constexpr bool assetBundlesEnabled = true;  // skins for cars are always there
 
     static constexpr std::string_view MenuSceneName = "MenuScene";
     static constexpr std::string_view PreLoaderSceneName = "PreLoader";

@@ -17,7 +17,7 @@ public:
         std::optional<std::string> sanitizedInput;  // the name to use, when it passed
     };
 
-    static constexpr const char* path = "texts/badwords.txt";
+    static constexpr const char* path = "texts/badwords.txt";  // one word a line
     static constexpr int characterLimit = Limits::NameCharacters;
 
     // What to tell the player; empty for a name that passed.
@@ -25,7 +25,7 @@ public:
     static ValidatedInput ValidateInput(const std::string& input, int charLimit);
     static std::string sanitizedInput(const std::string& original);
     static bool containsSpecialCharacters(const std::string& input);
-    // Finds them inside longer words, too.
+    // Finds a bad word inside a longer one, too.
     static bool containsBadWords(const std::string& input);
 };
 

@@ -41,19 +41,19 @@ std::string RichTextStringBuilder::InitializeValues(std::string origText, const 
 }
 
 void RichTextStringBuilder::Init() {
-    Label = Owner().Get<Text>();
-    originalText = Label->Term.empty() ? Label->Value : Localization::Translate(Label->Term);
+    _label = Owner().Get<Text>();
+    _originalText = _label->Term.empty() ? _label->Value : Localization::Translate(_label->Term);
     _initialized = true;
 }
 
 void RichTextStringBuilder::ModifyRichText(int version, const std::vector<std::string>& values) {
     if (!_initialized) Init();
-    std::string text = originalText;
+    std::string text = _originalText;
     if (!StringVersions.empty()) {
         const RichTextStringVersion& look = StringVersions.at(static_cast<std::size_t>(version));
         text = InitializeSizes(InitializeColors(std::move(text), look.colors), look.sizes);
     }
-    Label->Value = InitializeValues(std::move(text), values);
+    _label->Value = InitializeValues(std::move(text), values);
 }
 
 }  // namespace vexa

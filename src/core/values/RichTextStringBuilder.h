@@ -31,6 +31,7 @@ public:
     void ModifyRichText(int version, const std::string& value) { ModifyRichText(version, std::vector{value}); }
     void ModifyRichText(int version, const std::vector<std::string>& values);
 
+    // Each fills in the placeholders of one kind.
     static std::string InitializeColors(std::string origText, const std::vector<Color>& colors);
     static std::string InitializeSizes(std::string origText, const std::vector<int>& sizes);
     static std::string InitializeValues(std::string origText, const std::vector<std::string>& values);
@@ -38,8 +39,8 @@ public:
     static void Describe(auto& type) { type.Field("StringVersions", &RichTextStringBuilder::StringVersions); }
 
 private:
-    Ref<Text> Label;
-    std::string originalText;
+    Ref<Text> _label;
+    std::string _originalText;
     bool _initialized = false;
 };
 

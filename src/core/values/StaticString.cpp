@@ -2,27 +2,24 @@
 
 #include <charconv>
 #include <cmath>
+#include <string_view>
 
 namespace vexa {
 
-// Zeros stand behind the sign, blanks before it.
 void StaticString::Append(int value, int width, char filling) {
+    const auto columns = static_cast<std::size_t>(width);
     if (value == 0) {
-        _text.append(static_cast<std::size_t>(width), '0');
+        _text.append(columns, '0');
         return;
     }
-    char digits[16];
-    const char* first = digits;
-    const char* last = std::to_chars(digits, digits + sizeof digits, value).ptr;
-    const int length = static_cast<int>(last - first);
-    const auto missing = static_cast<std::size_t>(std::max(width - length, 0));
-    if (filling == '0' && value < 0) {
-        _text += '-';
-        ++first;
-    }
-    _text.append(missing, filling);
-    const auto room = static_cast<std::size_t>(std::min(length, width)) - static_cast<std::size_t>(first - digits);
-    _text.append(first, std::min(room, static_cast<std::size_t>(last - first)));
+    char written[16];
+    const std::string_view number(written, std::to_chars(written, written + sizeof written, value).ptr);
+    // Zeros stand behind the sign, blanks before it.
+    const std::string_view sign = value < 0 && filling == '0' ? "-" : "";
+    const std::string_view digits = number.substr(sign.size(), columns - sign.size());
+    _text.append(sign);
+    _text.append(columns - sign.size() - digits.size(), filling);
+    _text.append(digits);
 }
 
 void StaticString::Set(int value) {

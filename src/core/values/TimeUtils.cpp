@@ -19,7 +19,7 @@ static int SecondsSinceStart() { return static_cast<int>(RunningTime::Now()); }
 
 void TimeUtils::SaveServerTime(std::int64_t serverTime) {
     _serverTime = serverTime;
-    _serverSynchDelay = SecondsSinceStart();
+    _synchedAt = SecondsSinceStart();
     // The moment at which the clock was set back is kept for one start of the game. If some time still lies too far
     // ahead, SetBackAt keeps that moment again.
     _setBackAt = Preferences::GetTime(SetBack);
@@ -31,7 +31,7 @@ std::int64_t TimeUtils::LatestShown() { return Preferences::GetTime(Latest); }
 
 std::int64_t TimeUtils::CurrentTime() {
     const int offset = timeOffset != 0 && EnvironmentSettings::Active().CheatsActive ? timeOffset : 0;
-    return _serverTime + SecondsSinceStart() - _serverSynchDelay + offset;
+    return _serverTime + SecondsSinceStart() - _synchedAt + offset;
 }
 
 static std::int64_t MidnightAfter(std::int64_t time) {
@@ -92,10 +92,10 @@ std::string TimeUtils::GetTimeHHMMSS(double seconds) {
 
 std::string TimeUtils::GetDuration(double seconds) {
     const Parts time(seconds);
-    const auto write = [](const char* form, const char* english, int first, int second = 0) {
+    const auto write = [](const char* form, const char* english, int number, int minutes = 0) {
         std::string text = Localization::Find("General/Terms/Time/" + std::string(form)).value_or(english);
-        const std::string minutes = (second < 10 ? "0" : "") + std::to_string(second);
-        for (const auto& [mark, value] : {std::pair("{0}", std::to_string(first)), std::pair("{1}", minutes)})
+        const std::string twoDigits = (minutes < 10 ? "0" : "") + std::to_string(minutes);
+        for (const auto& [mark, value] : {std::pair("{0}", std::to_string(number)), std::pair("{1}", twoDigits)})
             if (const std::size_t at = text.find(mark); at != std::string::npos) text.replace(at, 3, value);
         return text;
     };

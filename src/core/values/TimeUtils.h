@@ -29,6 +29,7 @@ public:
     // Seconds; negative once passed.
     static double RemainingTime(std::int64_t finishTime) { return static_cast<double>(finishTime - CurrentTime()); }
     static std::int64_t RemainingTimeInSeconds(std::int64_t finishTime) { return finishTime - CurrentTime(); }
+    // As the last handshake has told it: it stands still until the next one.
     static std::int64_t GetServerTime() { return _serverTime; }
     // The midnight (UTC) that comes next.
     static std::int64_t GetNextResetServerTime();
@@ -50,7 +51,7 @@ public:
 
 private:
     static inline std::int64_t _serverTime = 0;
-    static inline int _serverSynchDelay = 0;  // no delay, but the whole seconds from the start to the last handshake
+    static inline int _synchedAt = 0;  // whole seconds from the game's start to the last handshake
     static inline std::int64_t _setBackAt = 0;
 };
 

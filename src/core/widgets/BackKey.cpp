@@ -6,7 +6,7 @@
 
 namespace vexa {
 
-static std::uint64_t takenIn = ~std::uint64_t{0};
+static std::uint64_t takenIn = ~std::uint64_t{0};  // the number of a frame; at first, one that never comes
 static std::vector<Ref<Component>> covers;
 
 bool BackKey::WentDown(const Component* asker) {

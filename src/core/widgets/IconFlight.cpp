@@ -22,10 +22,11 @@ void FlyIcons(const std::string& sprite, int count, Vector2 from, const Rect& to
     const Vector2 start = area->FromScreen(from);
     const Vector2 end = area->FromScreen(to.ScreenRectangle().Center());
     engine::Random& random = engine::Random::Shared();
+    const bool isSwarm = count > 1;  // a single icon is large and flies straight
     for (int i = 0; i < count; ++i) {
         Object& icon = Object::Create("Flying", &canvas->Owner());
         auto& rect = icon.Add<Rect>();
-        rect.Size = Vector2{1, 1} * (count > 1 ? random.Range(26.0f, 38.0f) : 72.0f);
+        rect.Size = Vector2{1, 1} * (isSwarm ? random.Range(26.0f, 38.0f) : 72.0f);
         rect.Position = start;
         auto& image = icon.Add<Image>();
         image.Sprite = sprite;
@@ -33,10 +34,9 @@ void FlyIcons(const std::string& sprite, int count, Vector2 from, const Rect& to
         image.KeepAspect = true;
         image.TouchTarget = false;
         const float angle = random.Range(0.0f, 2 * Pi);
-        const float reach =
-            count > 1 ? random.Range(15.0f, std::min(20.0f + 2 * static_cast<float>(count), 140.0f)) : 0;
+        const float reach = isSwarm ? random.Range(15.0f, std::min(20.0f + 2 * static_cast<float>(count), 140.0f)) : 0;
         // The more icons, the longer they stream.
-        const float delay = count > 1 ? random.Range(0.0f, std::max(0.2f, 0.01f * static_cast<float>(count))) : 0;
+        const float delay = isSwarm ? random.Range(0.0f, std::max(0.2f, 0.01f * static_cast<float>(count))) : 0;
         Move(rect, start + Vector2{std::cos(angle), std::sin(angle)} * reach, 0.2f).SetEase(Ease::OutQuad);
         Move(rect, end, 0.35f).SetDelay(0.2f + delay).SetEase(Ease::InCubic).OnComplete([&icon] { icon.Destroy(); });
     }

@@ -36,8 +36,13 @@ void NotificationIndicator::ShowThoseInTurn() {
     std::erase_if(badges, [](const auto& badge) { return !badge; });
     std::ranges::stable_sort(badges, {}, [](const auto& badge) { return std::pair(badge->_isKnown, badge->Turn); });
     int shown = 0;
-    for (const auto& badge : badges)
-        if (!badge->_hasNews || badge->IsOnOpenPage()) badge->Owner().SetActive(badge->_hasNews && shown++ < mostShown);
+    for (const auto& badge : badges) {
+        const bool isElsewhere = badge->_hasNews && !badge->IsOnOpenPage();
+        if (isElsewhere) continue;
+        const bool isShown = badge->_hasNews && shown < mostShown;
+        badge->Owner().SetActive(isShown);
+        if (isShown) ++shown;
+    }
 }
 
 void NotificationIndicator::SetKnown(bool isKnown) {

@@ -7,10 +7,11 @@
 
 namespace vexa {
 
-// One of the build's photographs, or what is drawn in its place where the build had no graphics for it.
+// Shows a picture that was taken while the game was built. When the building machine had no graphics to take it, a
+// drawing appears instead.
 class Photograph : public RawImage {
 public:
-    std::string File;
+    std::string File;     // its name, as ReadPhotograph takes it
     std::string Drawing;  // a template of widgets
     Ref<Object> Place;    // where the drawing appears
 

@@ -72,10 +72,11 @@ public:
     void SetProgression(float fillAmount, int progressValue, float valueUpdateTime);
     void SetProgression(float fillAmount, int curVal, int maxVal, float valueUpdateTime);
     void SetProgressionWithEffect(float fillAmount, int progressValue, int effectValue, float valueUpdateTime);
+    // Shows a gain beforehand. The labels tell the shown values in place of the real ones, unless these are below 0.
     void PreviewProgression(float fillAmount, float additionalFillAmount, int progressValue, int effectValue,
-                            int shownProgressValue, int shownEffectValue);
-    // Adds to the bar with pulse, sound and, once it is full, shine. Of `updateTime` it only counts whether it is above
-    // 0: the amount gives the time.
+                            int shownProgressValue = -1, int shownEffectValue = -1);
+    // Adds to the bar with pulse, sound and, once it is full, shine. How long that takes depends on the amount; with an
+    // `updateTime` of 0 it is done at once.
     void UpdateProgression(int newAddition, float updateTime);
 
     // The look of a full bar.

@@ -35,10 +35,7 @@ void MenuController::ToMainMenu() {
     // The theme that the game has started with plays on.
     const Audio* theme = SoundManager::GetMusicAudio("Menu_Music_1");
     if (theme && theme->playing && !theme->stopping) return;
-    constexpr bool loop = true, persist = true;
-    constexpr float fadeIn = 2, fadeOut = 1, otherMusicFadesOut = 1;  // seconds
-    SoundManager::PlayMenuMusic("Menu_Music_1", SoundManager::MusicVolume, loop, persist, fadeIn, fadeOut,
-                                otherMusicFadesOut);
+    SoundManager::StartMenuTheme();
 }
 
 void MenuController::TellOfClaimableObjectives() {

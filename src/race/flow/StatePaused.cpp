@@ -2,6 +2,7 @@
 
 #include <algorithm>
 
+#include "core/sound/SoundManager.h"
 #include "core/values/EnvironmentSettings.h"
 #include "engine/base/Preferences.h"
 #include "engine/scene/Call.h"
@@ -84,7 +85,7 @@ void StatePaused::EndState() {
     SetViewRootVisible(false);
     if (StandsStill()) {
         Time::SetScale(1);
-        AudioListener::SetVolume(static_cast<float>(Preferences::GetInt("Sounds", 1)));
+        AudioListener::SetVolume(static_cast<float>(Preferences::GetInt(SoundManager::VolumeKey, 1)));
     }
     StateBase::EndState();
 }

@@ -2,7 +2,7 @@
 
 #include <map>
 
-#include "core/widgets/Photographs.h"
+#include "core/widgets/ReadPhotograph.h"
 #include "engine/base/Files.h"
 #include "engine/graphics/Texture.h"
 

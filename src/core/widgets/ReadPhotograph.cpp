@@ -1,4 +1,4 @@
-#include "core/widgets/Photographs.h"
+#include "core/widgets/ReadPhotograph.h"
 
 #include <future>
 #include <map>
