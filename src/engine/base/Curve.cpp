@@ -23,6 +23,7 @@ float Curve::At(float time) const {
     const Key &a = Keys[i - 1], &b = Keys[i];
     const float length = b.Time - a.Time, t = (time - a.Time) / length;
     if (!Smooth) return a.Value + (b.Value - a.Value) * t;
+    // The cubic that has the value and the tangent of each key.
     const float t2 = t * t, t3 = t2 * t;
     return (2 * t3 - 3 * t2 + 1) * a.Value + (t3 - 2 * t2 + t) * length * a.OutTangent + (3 * t2 - 2 * t3) * b.Value +
            (t3 - t2) * length * b.InTangent;

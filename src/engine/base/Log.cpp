@@ -57,8 +57,10 @@ std::string TypeName(const std::type_info& type) {
     char* readable = abi::__cxa_demangle(type.name(), nullptr, nullptr, nullptr);
     const std::string name = readable ? readable : type.name();
     std::free(readable);
-    const std::size_t space = name.find('<') == std::string::npos ? name.rfind("::") : std::string::npos;
-    return space == std::string::npos ? name : name.substr(space + 2);
+    // The last colons in a template's name may belong to its arguments: it keeps its namespace.
+    const bool isTemplate = name.find('<') != std::string::npos;
+    const std::size_t colons = isTemplate ? std::string::npos : name.rfind("::");
+    return colons == std::string::npos ? name : name.substr(colons + 2);
 }
 
 void SetLogLevel(LogLevel level) {

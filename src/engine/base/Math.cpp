@@ -9,12 +9,13 @@ float SmoothDamp(float current, float target, float& rate, float smoothTime, flo
     if (deltaTime <= 0) return current;
     const float omega = 2 / std::max(smoothTime, 0.0001f);
     const float x = omega * deltaTime;
-    const float decay = 1 / (1 + x + 0.48f * x * x + 0.235f * x * x * x);
+    const float decay = 1 / (1 + x + 0.48f * x * x + 0.235f * x * x * x);  // nearly e^-x
     const float offset = current - target;
     const float push = (rate + omega * offset) * deltaTime;
     rate = (rate - omega * push) * decay;
     const float next = target + (offset + push) * decay;
-    if ((target > current) == (next > target)) {
+    const bool isBeyond = (target > current) == (next > target);
+    if (isBeyond) {
         rate = 0;
         return target;
     }
@@ -68,13 +69,15 @@ Vector3 Quaternion::EulerAngles() const {
     const float sinPitch = 2 * (q.W * q.X - q.Y * q.Z);
     if (std::abs(sinPitch) > 0.999999f) {
         // Straight up or down: heading and roll turn about one axis, so all of it is heading.
-        return {positive(std::copysign(Pi / 2, sinPitch)), positive(2 * std::atan2(q.Y, q.W) * 1.0f), 0};
+        return {positive(std::copysign(Pi / 2, sinPitch)), positive(2 * std::atan2(q.Y, q.W)), 0};
     }
     return {positive(std::asin(sinPitch)),
             positive(std::atan2(2 * (q.W * q.Y + q.X * q.Z), 1 - 2 * (q.X * q.X + q.Y * q.Y))),
             positive(std::atan2(2 * (q.W * q.Z + q.X * q.Y), 1 - 2 * (q.X * q.X + q.Z * q.Z)))};
 }
 
+// The rotation that turns the world's axes into these. Each of its four numbers can be worked out first, and the others
+// are divided by it: here it is one that isn't small.
 static Quaternion FromAxes(Vector3 x, Vector3 y, Vector3 z) {
     const float trace = x.X + y.Y + z.Z;
     if (trace > 0) {
@@ -97,6 +100,7 @@ Quaternion Quaternion::LookRotation(Vector3 forward, Vector3 up) {
     const Vector3 z = Normalized(forward);
     if (z == Vector3{}) return {};
     Vector3 x = Normalized(Cross(up, z));
+    // When `up` lies along `forward`, another direction has to do for it.
     if (x == Vector3{}) x = Normalized(Cross(std::abs(z.Y) > 0.9f ? Vector3::Forward * -z.Y : Vector3::Up, z));
     return FromAxes(x, Cross(z, x), z);
 }
@@ -110,6 +114,7 @@ Quaternion Normalized(Quaternion q) {
 Quaternion Slerp(Quaternion a, Quaternion b, float t) {
     t = Clamp01(t);
     float cosine = a.X * b.X + a.Y * b.Y + a.Z * b.Z + a.W * b.W;
+    // Both b and -b are the second rotation: the nearer one gives the shorter way.
     if (cosine < 0) {
         b = {-b.X, -b.Y, -b.Z, -b.W};
         cosine = -cosine;
@@ -157,6 +162,8 @@ Vector3 Matrix4::Direction(Vector3 d) const {
     return {r.X, r.Y, r.Z};
 }
 
+// Gauss-Jordan elimination: the steps that turn the left half of `a` from this matrix into the identity turn the right
+// half from the identity into the inverse.
 Matrix4 Matrix4::Inverse() const {
     float a[4][8];
     for (int row = 0; row < 4; ++row)

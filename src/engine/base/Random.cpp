@@ -52,6 +52,7 @@ std::string NewGuid() {
     // Ids must differ between players even when the game's own numbers are seeded.
     std::uint32_t words[4];
     std::memcpy(words, SecretBytes(sizeof words).data(), sizeof words);
+    // These bits tell that the id is a random one.
     words[1] = (words[1] & 0xffff0fffu) | 0x4000u;
     words[2] = (words[2] & 0x3fffffffu) | 0x80000000u;
     char text[37];

@@ -23,7 +23,7 @@ void Time::State::BeginFrame(float deltaTime) {
 
 bool Time::State::BeginStep() {
     constexpr double step = FixedStep;
-    InStep = Debt >= step * 0.9999;
+    InStep = Debt >= step * 0.9999;  // rounding mustn't put a step off
     if (InStep) {
         Debt -= step;
         StepNow = Now - Debt;

@@ -25,21 +25,25 @@ struct Reader {
     std::deque<Gesture> Waiting;  // several things can happen in one frame
 
     enum class State { Idle, Pressed, LongPressed, Dragging, TwoFingers } Now = State::Idle;
-    double PressedAt = 0, TappedAt = -10;
+    static constexpr double LongAgo = -10;
+    double PressedAt = 0, TappedAt = LongAgo;
     Vector2 TapPosition;
     float Apart = 0, Angle = 0;  // pixels and degrees between the two fingers
     bool IsPinching = false, IsTwisting = false, IsMouseTwisting = false, IsWheeling = false;
 
-    void Tell(GestureKind kind, Vector2 position, Vector2 delta = {}, float pinch = 0, float twist = 0) {
-        const bool isMovement = kind == GestureKind::Drag || kind == GestureKind::Pinch || kind == GestureKind::Twist;
-        const auto same = std::ranges::find(Waiting, kind, &Gesture::Kind);
-        if (!isMovement || same == Waiting.end()) return void(Waiting.push_back({kind, position, delta, pinch, twist}));
-        // Waiting movements of one kind are added up. Told one by one, they would go on long after the fingers have
-        // left.
-        same->Position = position;
-        same->Delta += delta;
-        same->PinchDelta += pinch;
-        same->TwistAngle += twist;
+    void Tell(GestureKind kind, Vector2 position) { Waiting.push_back({.Kind = kind, .Position = position}); }
+
+    // Waiting movements of one kind are added up. Told one by one, they would go on long after the fingers have left.
+    void TellMovement(const Gesture& movement) {
+        const auto same = std::ranges::find(Waiting, movement.Kind, &Gesture::Kind);
+        if (same == Waiting.end()) {
+            Waiting.push_back(movement);
+            return;
+        }
+        same->Position = movement.Position;
+        same->Delta += movement.Delta;
+        same->PinchDelta += movement.PinchDelta;
+        same->TwistAngle += movement.TwistAngle;
     }
 
     void Frame() {
@@ -93,7 +97,7 @@ struct Reader {
             Tell(GestureKind::LongTap, touch->Position);
         }
         if (Now == State::Dragging && !(touch->Delta == Vector2{}))
-            Tell(GestureKind::Drag, touch->Position, touch->Delta);
+            TellMovement({.Kind = GestureKind::Drag, .Position = touch->Position, .Delta = touch->Delta});
         if (!hasEnded) return;
         if (Now == State::Dragging) Tell(GestureKind::DragEnd, touch->Position);
         if (Now == State::Pressed) TellTap(touch->Position);
@@ -105,7 +109,7 @@ struct Reader {
         const bool isSecond =
             now - TappedAt < DoubleTapSeconds && Distance(position, TapPosition) < 0.05f * Canvas::ScreenSize().Y;
         Tell(isSecond ? GestureKind::DoubleTap : GestureKind::Tap, position);
-        TappedAt = isSecond ? -10 : now;
+        TappedAt = isSecond ? LongAgo : now;
         TapPosition = position;
     }
 
@@ -119,11 +123,11 @@ struct Reader {
             const float pinch = apart - Apart, twist = DeltaAngle(Angle, angle);
             if (std::abs(pinch) > 0.5f) {
                 IsPinching = true;
-                Tell(GestureKind::Pinch, middle, {}, pinch);
+                TellMovement({.Kind = GestureKind::Pinch, .Position = middle, .PinchDelta = pinch});
             }
             if (std::abs(twist) > 0.1f) {
                 IsTwisting = true;
-                Tell(GestureKind::Twist, middle, {}, 0, twist);
+                TellMovement({.Kind = GestureKind::Twist, .Position = middle, .TwistAngle = twist});
             }
         }
         Apart = apart;
@@ -133,13 +137,13 @@ struct Reader {
     void ReadMouse() {
         const Vector2 at = Input::PointerPosition();
         const float steps = Input::Wheel().Y;
-        if (steps != 0) Tell(GestureKind::Pinch, at, {}, steps * WheelPinch);
+        if (steps != 0) TellMovement({.Kind = GestureKind::Pinch, .Position = at, .PinchDelta = steps * WheelPinch});
         if (steps == 0 && IsWheeling) Tell(GestureKind::PinchEnd, at);
         IsWheeling = steps != 0;
         const float way = Input::IsRightHeld() ? Input::PointerDelta().X : 0;
         if (way != 0) {
             IsMouseTwisting = true;
-            Tell(GestureKind::Twist, at, {}, 0, way * MouseTwist);
+            TellMovement({.Kind = GestureKind::Twist, .Position = at, .TwistAngle = way * MouseTwist});
         }
         if (!IsMouseTwisting || Input::IsRightHeld()) return;
         IsMouseTwisting = false;

@@ -24,10 +24,10 @@ enum class GestureKind : std::uint8_t {
 
 struct Gesture {
     GestureKind Kind = GestureKind::None;
-    Vector2 Position;      // of the finger, or between two of them, in pixels from the lower left
-    Vector2 Delta;         // since the last frame
-    float PinchDelta = 0;  // how much further the fingers are apart than in the last frame, in pixels
-    float TwistAngle = 0;  // degrees since the last frame, counter-clockwise
+    Vector2 Position = {};  // of the finger, or between two of them, in pixels from the lower left
+    Vector2 Delta = {};     // since the last frame
+    float PinchDelta = 0;   // how much further the fingers are apart than in the last frame, in pixels
+    float TwistAngle = 0;   // degrees since the last frame, counter-clockwise
 };
 
 // What fingers do on the picture, outside of buttons and the like: one gesture in each frame. With a mouse, the wheel

@@ -159,7 +159,8 @@ private:
     Graphic* HitTest(Vector2 pixels) const { return Locks > 0 ? nullptr : Canvas::HitTest(pixels); }
 
     void Read(const InputEvent& event) {
-        const bool isButton = event.What <= InputEvent::Kind::Cancel && event.What != InputEvent::Kind::Move;
+        using Kind = InputEvent::Kind;
+        const bool isButton = event.What == Kind::Down || event.What == Kind::Up || event.What == Kind::Cancel;
         if (isButton && event.Finger == RightButton) {
             _pointer = event.Position;
             _isRightHeld = event.What == InputEvent::Kind::Down;
@@ -345,9 +346,9 @@ static void TakeWindowEvent(const WindowEvent& event) {
     } kinds[] = {{From::PointerDown, To::Down}, {From::PointerMove, To::Move}, {From::PointerUp, To::Up},
                  {From::Wheel, To::Wheel},      {From::KeyDown, To::KeyDown},  {From::KeyUp, To::KeyUp},
                  {From::Text, To::Text}};
-    const bool isButton = event.What == From::PointerDown || event.What == From::PointerUp;
-    if (isButton && event.Pointer == 0 && event.Button == 1) return;
-    const int finger = isButton && event.Pointer == 0 && event.Button == 2 ? RightButton : event.Pointer;
+    const bool isMouseButton = event.Pointer == 0 && (event.What == From::PointerDown || event.What == From::PointerUp);
+    if (isMouseButton && event.Button == 1) return;  // the middle one does nothing
+    const int finger = isMouseButton && event.Button == 2 ? RightButton : event.Pointer;
     for (const auto& [window, input] : kinds) {
         if (window != event.What) continue;
         const Vector2 position = event.What == From::Wheel ? event.Movement : event.Position;

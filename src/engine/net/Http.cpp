@@ -162,7 +162,7 @@ private:
         curl_easy_cleanup(easy);
         curl_slist_free_all(std::exchange(transfer->Headers, nullptr));
         transfer->Call->_succeeded = answer.IsSuccess();
-        transfer->Call->_over = true;
+        transfer->Call->_isTransferred = true;
         const std::lock_guard lock(_mutex);
         _finished.push_back(std::move(transfer));
         if (--_onTheWay == 0) _allOver.notify_all();
@@ -191,7 +191,7 @@ private:
 bool HttpCall::Wait(double seconds) const {
     using namespace std::chrono;
     const auto latest = steady_clock::now() + duration<double>(seconds);
-    while (!_over && steady_clock::now() < latest) std::this_thread::sleep_for(milliseconds(1));
+    while (!_isTransferred && steady_clock::now() < latest) std::this_thread::sleep_for(milliseconds(1));
     return _succeeded;
 }
 
@@ -214,7 +214,7 @@ void Http::Deliver() {
         } catch (const std::exception& failure) {
             LogError("Answer of " + transfer->Request.Url + ": " + failure.what());
         }
-        transfer->Call->_done = true;
+        transfer->Call->_isDelivered = true;
     }
 }
 

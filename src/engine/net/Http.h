@@ -51,18 +51,18 @@ public:
     // Ends the request soon, with the state Aborted.
     void Abort() { _aborted = true; }
     // True from when `done` has run.
-    bool IsDone() const { return _done; }
-    // Blocks until the transfer is over, at most for so many seconds; for the last calls of a program. `done` runs
-    // later. True when a good answer came.
+    bool IsDone() const { return _isDelivered; }
+    // Blocks until the transfer is over, or that time has passed; for the last calls of a program. `done` runs later.
+    // True when a good answer came.
     bool Wait(double seconds) const;
 
 private:
     friend class Http;
     friend class HttpWorker;
     std::atomic<bool> _aborted = false;
-    std::atomic<bool> _over = false;
+    std::atomic<bool> _isTransferred = false;
     std::atomic<bool> _succeeded = false;
-    std::atomic<bool> _done = false;
+    std::atomic<bool> _isDelivered = false;
 };
 
 // Requests run beside the game; `done` runs on the main thread, in a later frame, exactly once.
@@ -71,7 +71,7 @@ public:
     static std::shared_ptr<HttpCall> Send(HttpRequest request, std::function<void(const HttpAnswer&)> done);
     // Hands out the answers that have come. Each frame does this by itself; a tool without frames calls it.
     static void Deliver();
-    // Blocks until every request has its answer, at most for so many seconds: so no frame runs ahead of an answer.
+    // Blocks until every request has its answer, or that time has passed: so no frame runs ahead of an answer.
     static void WaitForAll(double seconds);
 };
 

@@ -53,7 +53,7 @@ public:
     RoutineHandle Start(Routine routine);
     void Stop(RoutineHandle routine);
     void StopAllRoutines();
-    // Calls back after so many seconds of game time.
+    // Calls back when that game time has passed.
     RoutineHandle After(float seconds, std::function<void()> call);
 
     static void Describe(auto&) {}

@@ -57,7 +57,8 @@ void Object::UpdateActive() {
         for (std::size_t i = 0; i < all.size() && _activeInTree == active;) {
             auto* const told = all[i];
             call(*told);
-            if (i < all.size() && all[i] == told) ++i;
+            const bool isStillThere = i < all.size() && all[i] == told;
+            if (isStillThere) ++i;
         }
     };
     tell(_components, [active](Component& component) {
@@ -102,7 +103,7 @@ void Object::SetParent(Object* parent, bool keepWorldPlace) {
     Detach();
     _parent = parent;
     (parent ? parent->_children : engine::World::Instance()._roots).push_back(this);
-    MovedBelow();
+    ForgetPlace();
     if (keepWorldPlace) SetPlace(position, rotation);
     UpdateActive();
 }
@@ -176,12 +177,12 @@ void Object::Remove(Component& component) {
     world._graveyard.push_back(grave);
 }
 
-void Object::MovedBelow() {
+void Object::ForgetPlace() {
     if (!_worldKnown) return;
     _worldKnown = false;
     ++_placeVersion;
     ++ObjectChanges;
-    for (Object* child : _children) child->MovedBelow();
+    for (Object* child : _children) child->ForgetPlace();
 }
 
 std::uint32_t Object::PlaceVersion() const {
@@ -209,19 +210,19 @@ Quaternion Object::Rotation() const {
 void Object::SetLocalPosition(Vector3 position) {
     if (_position == position) return;
     _position = position;
-    MovedBelow();
+    ForgetPlace();
 }
 
 void Object::SetLocalRotation(Quaternion rotation) {
     if (_rotation == rotation) return;
     _rotation = rotation;
-    MovedBelow();
+    ForgetPlace();
 }
 
 void Object::SetLocalScale(Vector3 scale) {
     if (_scale == scale) return;
     _scale = scale;
-    MovedBelow();
+    ForgetPlace();
 }
 
 void Object::SetPosition(Vector3 position) { SetLocalPosition(_parent ? _parent->ToLocal(position) : position); }

@@ -79,7 +79,7 @@ public:
     void SetPosition(Vector3 position);
     void SetRotation(Quaternion rotation);
     void SetPlace(Vector3 position, Quaternion rotation);
-    const Matrix4& World() const;
+    const Matrix4& World() const;  // leads from this object's own space to the world's
     Vector3 Forward() const { return Rotation() * Vector3::Forward; }
     Vector3 Right() const { return Rotation() * Vector3::Right; }
     Vector3 Up() const { return Rotation() * Vector3::Up; }
@@ -101,8 +101,10 @@ private:
     void Detach();
     void Attach(std::unique_ptr<Component> component, std::uint32_t hooks);
     void UpdateActive();
+    // Makes each Ref into this tree read as null.
     void ForgetTree();
-    void MovedBelow();
+    // The world places in this tree have changed: they are worked out anew when they are asked for.
+    void ForgetPlace();
 
     inline static std::uint32_t _treeVersion = 1;
 

@@ -26,7 +26,7 @@ bool PropertyPath::Find(Object& object, std::string_view name) {
     _object = &object;
     std::string_view rest = name;
     const std::string_view first = TakeName(rest);
-    static constexpr std::string_view places[] = {"Position", "Rotation", "Scale", "Active"};
+    static constexpr std::string_view places[] = {"Position", "Rotation", "Scale", "Active"};  // in the order of Kind
     const auto place = std::find(std::begin(places), std::end(places), first);
     if (place != std::end(places)) {
         _kind = static_cast<Kind>(place - std::begin(places));
@@ -38,17 +38,16 @@ bool PropertyPath::Find(Object& object, std::string_view name) {
     return false;
 }
 
-bool PropertyPath::FindField(Object& object, std::string_view name) {
-    const ComponentType* type = FindComponentType(TakeName(name));
+bool PropertyPath::FindField(Object& object, std::string_view path) {
+    const ComponentType* type = FindComponentType(TakeName(path));
     if (!type) return false;
     for (Component* component : object.Components()) {
         if (!type->Is(*component)) continue;
-        const std::string_view fieldName = TakeName(name);
-        const FieldInfo* field = type->Fields().Find(fieldName);
+        const FieldInfo* field = type->Fields().Find(TakeName(path));
         if (!field) return false;
         _component = component;
         _data = type->Data(*component);
-        AddNumbers(*field->Value, field->Offset, name);
+        AddNumbers(*field->Value, field->Offset, path);
         return !_numbers.empty();
     }
     return false;

@@ -20,7 +20,7 @@ public:
 
 private:
     enum class Kind { Position, Rotation, Scale, Active, Field };
-    bool FindField(Object& object, std::string_view name);
+    bool FindField(Object& object, std::string_view path);
     void AddNumbers(const ValueInfo& type, std::ptrdiff_t offset, std::string_view rest);
 
     Ref<Object> _object;

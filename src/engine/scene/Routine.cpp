@@ -83,10 +83,9 @@ void RoutineRunner::Fail(Running& running, const std::exception& failure) {
 }
 
 void RoutineRunner::BeginWait(Running& running) {
-    Wait& wait = running.Current.promise().Waiting;
+    const Wait& wait = running.Current.promise().Waiting;
     running.Since = Time::FrameCount();
-    if (wait.Kind == WaitKind::GameTime) wait.Time += Time::Now();
-    if (wait.Kind == WaitKind::RealTime) wait.Time += Time::UnscaledNow();
+    running.Until = (wait.Kind == WaitKind::RealTime ? Time::UnscaledNow() : Time::Now()) + wait.Length;
 }
 
 bool RoutineRunner::IsOver(const Running& running, WaitKind kind) const {
@@ -96,9 +95,9 @@ bool RoutineRunner::IsOver(const Running& running, WaitKind kind) const {
         case WaitKind::Frame:
             return Time::FrameCount() > running.Since;
         case WaitKind::GameTime:
-            return Time::Now() >= wait.Time;
+            return Time::Now() >= running.Until;
         case WaitKind::RealTime:
-            return Time::UnscaledNow() >= wait.Time;
+            return Time::UnscaledNow() >= running.Until;
         case WaitKind::Condition:
             return wait.Condition();
         default:

@@ -24,7 +24,7 @@ enum class WaitKind : std::uint8_t { Frame, EndOfFrame, FixedStep, GameTime, Rea
 
 struct Wait {
     WaitKind Kind = WaitKind::Frame;
-    double Time = 0;                  // seconds still to wait, then the time at which it is over
+    double Length = 0;                // seconds
     std::function<bool()> Condition;  // asked once in each frame
 };
 

@@ -28,9 +28,11 @@ private:
         Routine Root;
         Routine::Handle Current;
         std::uint64_t Since = 0;  // the frame in which the wait began
+        double Until = 0;         // the time at which a wait for seconds is over
         bool Busy = false;        // its code runs now
         bool Stopped = false;
     };
+    // Runs the routine until it waits or ends. The routines that it waits for belong to it.
     void Step(Running& running);
     void BeginWait(Running& running);
     void Fail(Running& running, const std::exception& failure);
@@ -39,7 +41,7 @@ private:
 
     std::vector<std::unique_ptr<Running>> _all;
     std::uint64_t _lastId = 0;
-    int _depth = 0;
+    int _depth = 0;  // how many calls of Start and Resume are under way: routines may start others
 };
 
 }  // namespace engine

@@ -50,45 +50,50 @@ void MergeChildren(Json& into, const Json& changes) {
     }
 }
 
+void MergeOverrides(Json& into, const Json& changes) {
+    for (const auto& [path, change] : changes.Fields()) into.Set(path, change);
+}
+
 void MergeObject(Json& into, const Json& changes) {
     for (const auto& [key, value] : changes.Fields()) {
-        if (key == "components" || key == "children" || key == "override") {
-            Json merged = into[key];
-            if (key == "children") {
-                merged.Items();
-                MergeChildren(merged, value);
-            } else {
-                merged.Fields();
-                if (key == "components")
-                    MergeComponents(merged, value);
-                else
-                    for (const auto& [path, change] : value.Fields()) merged.Set(path, change);
-            }
-            into.Set(key, std::move(merged));
-        } else if (key != "include") {
-            into.Set(key, value);
-        }
+        if (key == "include") continue;
+        Json merged = into[key];
+        if (key == "components")
+            MergeComponents(merged, value);
+        else if (key == "children")
+            MergeChildren(merged, value);
+        else if (key == "override")
+            MergeOverrides(merged, value);
+        else
+            merged = value;
+        into.Set(key, std::move(merged));
     }
+}
+
+Json* FindMember(Json& object, std::string_view name) {
+    for (auto& [key, value] : object.Fields())
+        if (key == name) return &value;
+    return nullptr;
 }
 
 Json* FindChild(Json& object, std::string_view path) {
     Json* at = &object;
-    while (at && !path.empty()) {
+    while (!path.empty()) {
         const std::size_t end = std::min(path.find('/'), path.size());
-        Json* next = nullptr;
-        if (!at->Has("children")) return nullptr;
-        for (auto& [key, value] : at->Fields()) {
-            if (key != "children") continue;
-            for (Json& child : value.Items())
-                if (!next && child["name"].AsString() == path.substr(0, end)) next = &child;
-        }
-        at = next;
+        const std::string_view name = path.substr(0, end);
         path.remove_prefix(std::min(end + 1, path.size()));
+        Json* children = FindMember(*at, "children");
+        if (!children) return nullptr;
+        Json::List& items = children->Items();
+        const auto child =
+            std::ranges::find_if(items, [&](const Json& item) { return item["name"].AsString() == name; });
+        if (child == items.end()) return nullptr;
+        at = &*child;
     }
     return at;
 }
 
-const Json& File(std::string_view name);
+const Json& File(std::string_view name);  // as it is written
 
 // Puts included templates in place of their names, all the way down.
 Json Expand(const Json& object, const std::string& place, int depth) {
@@ -126,6 +131,7 @@ const Json& File(std::string_view name) {
     return entry->second;
 }
 
+// The file with all that it includes.
 const Json& Whole(std::string_view name) {
     static std::unordered_map<std::string, Json> expanded;
     const auto found = expanded.find(std::string(name));

@@ -61,12 +61,13 @@ private:
     void StartNew();
     void OpenNextScene();
     void DestroyMarked();
+    // Takes the object out of the world at once. Its memory stays until the end of the frame.
     void Bury(Object& object);
     void EmptyGraveyard();
 
     std::vector<Object*> _roots;
-    std::vector<Ref<Object>> _marked;
-    std::vector<Object*> _graveyard;  // destroyed in this frame; code on the stack may still stand in them
+    std::vector<Ref<Object>> _marked;  // go at the end of the frame
+    std::vector<Object*> _graveyard;   // destroyed in this frame; code on the stack may still stand in them
     HookList _receive, _fixedStep, _frame, _lateFrame, _paused, _focused;
     std::vector<Ref<Component>> _new;
     std::string _sceneName;

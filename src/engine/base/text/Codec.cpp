@@ -37,7 +37,7 @@ std::optional<std::string> Base64Decode(std::string_view text) {
     return bytes;
 }
 
-static constexpr int GzipFormat = 15 + 16;
+static constexpr int GzipFormat = 15 + 16;  // for zlib: the largest window, and gzip's header
 
 std::string GzipPack(std::string_view bytes) {
     z_stream stream{};

@@ -105,8 +105,9 @@ void ReadTuple(const TypeInfo& type, void* value, const Json& json, const std::s
                               static_cast<float>(json[2].AsNumber()));
         return;
     }
-    const bool isColor = &type == &TypeOf<Color>() && json.Size() == 3;
-    if (!json.IsObject() && json.Size() != type.Fields.size() && !isColor) {
+    const bool isOpaqueColor = &type == &TypeOf<Color>() && json.Size() == 3;
+    const bool fits = json.IsObject() || json.Size() == type.Fields.size() || isOpaqueColor;
+    if (!fits) {
         Report(problems, place, json, "expected a list of " + std::to_string(type.Fields.size()) + " numbers");
         return;
     }

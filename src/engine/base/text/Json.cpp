@@ -184,15 +184,15 @@ void WriteNumber(std::string& out, double value) {
     const auto result = static_cast<double>(narrow) == value ? std::to_chars(text, text + sizeof text, narrow)
                                                              : std::to_chars(text, text + sizeof text, value);
     out.append(text, result.ptr);
-    if (out.find_first_of(".en", out.size() - static_cast<std::size_t>(result.ptr - text)) == std::string::npos)
-        out += ".0";
+    // Read again, it mustn't become an integer.
+    if (std::string_view(text, result.ptr).find_first_of(".e") == std::string_view::npos) out += ".0";
 }
 
 void Write(std::string& out, const Json& json, bool indented, int depth) {
-    const auto line = [&](int at) {
+    const auto startLine = [&](int level) {
         if (!indented) return;
         out += '\n';
-        out.append(static_cast<std::size_t>(at) * 4, ' ');
+        out.append(static_cast<std::size_t>(level) * 4, ' ');
     };
     if (json.IsNull()) {
         out += "null";
@@ -209,10 +209,10 @@ void Write(std::string& out, const Json& json, bool indented, int depth) {
         const bool plain = json.Size() == 0 || !(json[0].IsArray() || json[0].IsObject());
         for (std::size_t i = 0; i < json.Size(); ++i) {
             if (i > 0) out += plain && indented ? ", " : ",";
-            if (!plain) line(depth + 1);
+            if (!plain) startLine(depth + 1);
             Write(out, json[i], indented, depth + 1);
         }
-        if (!plain) line(depth);
+        if (!plain) startLine(depth);
         out += ']';
     } else {
         out += '{';
@@ -220,12 +220,12 @@ void Write(std::string& out, const Json& json, bool indented, int depth) {
         for (const auto& [key, value] : json.Fields()) {
             if (!first) out += ',';
             first = false;
-            line(depth + 1);
+            startLine(depth + 1);
             WriteString(out, key);
             out += indented ? ": " : ":";
             Write(out, value, indented, depth + 1);
         }
-        if (!first) line(depth);
+        if (!first) startLine(depth);
         out += '}';
     }
 }
@@ -424,6 +424,7 @@ private:
                 Fail("unknown escape in a text");
                 return;
         }
+        // A character beyond 0xFFFF is written as two halves. A half by itself becomes the sign for a lost character.
         unsigned code = Hex4();
         if (code >= 0xD800 && code < 0xDC00 && _text.substr(_at).starts_with("\\u")) {
             _at += 2;

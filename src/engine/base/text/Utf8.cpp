@@ -14,7 +14,7 @@ std::size_t ReadCharacter(std::string_view text, char32_t& character) {
         if (!ContinuesCharacter(text[i])) return 0;
         character = character << 6 | (byte(i) & 0x3F);
     }
-    static constexpr char32_t least[] = {0, 0, 0x80, 0x800, 0x10000};
+    static constexpr char32_t least[] = {0, 0, 0x80, 0x800, 0x10000};  // by length: a smaller one is written shorter
     // UTF-16 writes some characters as two halves, which mean nothing in UTF-8.
     const bool isHalf = character >= 0xD800 && character <= 0xDFFF;
     return character < least[length] || character > 0x10FFFF || isHalf ? 0 : length;
