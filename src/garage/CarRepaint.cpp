@@ -79,7 +79,7 @@ bool CarRepaint::BuyCustomization() {
     PlayerWalletManager& wallet = PlayerWalletManager::Instance();
     if (!wallet.CanAfford(Gval::CURRENCY_SOFT, Gval::customizationCost)) return false;
     if (Gval::customizationCost > 0)
-        wallet.DecrementBy(Gval::CURRENCY_SOFT, Gval::customizationCost, false, "customization", _car->Id);
+        wallet.DecrementBy(Gval::CURRENCY_SOFT, Gval::customizationCost, SaveLater, "customization", _car->Id);
     for (const std::string& id : CardsToSpend())
         if (InventoryCustomizationData* stack = FindOwned(id)) --stack->Amount;
     std::vector<std::string>& colors = _car->GetColorIds();

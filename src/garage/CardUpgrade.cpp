@@ -33,7 +33,7 @@ bool CardUpgrade::LevelUp(InventoryCardData& card) {
         tracks->NoteClaim(claim, std::string(Gval::CURRENCY_SOFT), -step.Price);
         tracks->NoteClaim(claim, card.Id, -step.RequiredAmount);
     }
-    PlayerWalletManager::Instance().DecrementBy(Gval::CURRENCY_SOFT, step.Price, false,
+    PlayerWalletManager::Instance().DecrementBy(Gval::CURRENCY_SOFT, step.Price, SaveLater,
                                                 Constants::RESOURCE_ITEM_TYPE_CARDUPGRADE, card.Id);
     card.Amount -= step.RequiredAmount;
     ++card.StatLevel;

@@ -14,7 +14,7 @@ namespace vexa {
 class CosmeticItem : public Component {
 public:
     Ref<Image> inspIcon;
-    Ref<Image> inspRarity;  // tinted
+    Ref<Image> inspRarity;  // the card's ground, in the colour of its rarity
     Ref<Text> inspAmount;
     Ref<Object> LockMask;
     Ref<Object> Worn;  // marks the one that the car wears

@@ -9,8 +9,8 @@ namespace vexa {
 
 // Makes this the car that races, with the parts that are fitted in its league. False when it can't be driven yet.
 bool ChooseCar(const std::shared_ptr<InventoryCarData>& car);
-// Fits a part into the car that the player races in its league, in place of the part that was there; until then, a new
-// part has no effect. False when he hasn't raced in that league yet.
+// Fits a part into the car that the player races in the part's league, in place of the part that was there. Only fitted
+// parts have an effect. False when the player hasn't raced in that league yet.
 bool FitPart(const std::shared_ptr<InventoryPartData>& part);
 
 bool IsFitted(const InventoryPartData& part);

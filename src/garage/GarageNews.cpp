@@ -11,7 +11,7 @@ namespace vexa::GarageNews {
 
 static constexpr const char* Known = "GarageKnown";
 
-// A card is marked with its level: the next one is news again.
+// A card is marked together with its level, so that its next level is news again.
 static std::string MarkOf(const InventoryCardData& card) {
     return "," + card.Id + " " + std::to_string(card.StatLevel) + ",";
 }

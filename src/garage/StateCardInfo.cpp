@@ -103,6 +103,19 @@ void StateCardInfo::ShowCard() {
             stage->Initialize(asset);
     }
     inspItemNameLabel->Value = asset.Name();
+    inspManufacturerIcon->Show(&asset);
+    inspLeagueIcon->Sprite = asset.League->IconInCard;
+    LeagueName->Value = asset.League->Name();
+    LeagueName->Tint = asset.League->LeagueColorLight;
+    ShowDescription();
+    ShowRarityAndRank();
+    for (const auto& item : {inspSpeedStatItem, inspAccelerationStatItem, inspHandlingStatItem, inspBoostStatItem})
+        item->Clear();
+    SetTab(_tab);
+}
+
+void StateCardInfo::ShowDescription() {
+    const CardAssetData& asset = *_card->BaseData();
     inspItemDescLabel->Value = asset.Description();
     const auto* car = dynamic_cast<const CarValues*>(&asset);
     if (car && BoostFill::Of(car->Class).Type == NosType::DriftNoS)
@@ -112,26 +125,24 @@ void StateCardInfo::ShowCard() {
     if (!lentFor.empty())
         Challenge->Value = Localization::Translate(
             "Garage/Lent", LentShare(*Car()) + " " + Localization::Translate("Garage/Lent For", lentFor));
-    inspManufacturerIcon->Show(&asset);
+}
+
+// The stars, the rarity's name and a car's rank share one line.
+void StateCardInfo::ShowRarityAndRank() {
+    const CardAssetData& asset = *_card->BaseData();
     inspRarityIcon->Sprite = asset.Rarity->Stars;
     inspRarityLabel->Value = asset.Rarity->Name();
     if (!Car()) inspRarityLabel->Value += "  ·  " + asset.TypeName();
     inspRarityLabel->Tint = asset.Rarity->ColorLighter;
-    inspLeagueIcon->Sprite = asset.League->IconInCard;
-    LeagueName->Value = asset.League->Name();
-    LeagueName->Tint = asset.League->LeagueColorLight;
     Rect& stars = *inspRarityIcon->Owner().Get<Rect>();
     const Vector2 drawn = inspRarityIcon->PreferredSize();
     stars.Size.X = stars.Size.Y * drawn.X / std::max(1.0f, drawn.Y);
-    for (const auto& item : {inspSpeedStatItem, inspAccelerationStatItem, inspHandlingStatItem, inspBoostStatItem})
-        item->Clear();
     Rank->Owner().SetActive(Car() && IsFound());
     if (Car()) Rank->Show(*Car());
     Rect& rarity = *inspRarityLabel->Owner().Get<Rect>();
     const float end = Rank->Owner().IsActive() ? Rank->Owner().Get<Rect>()->Position.X
                                                : inspItemNameLabel->Owner().Get<Rect>()->Size.X;
     rarity.Size.X = end - stars.Position.X - stars.Size.X - rarity.Position.X;
-    SetTab(_tab);
 }
 
 void StateCardInfo::SetTab(CardInfoTab paramTab) {

@@ -121,6 +121,8 @@ private:
     bool IsLocked() const { return Car() && !Car()->IsUnlocked(); }
     std::string WhereCardsAre() const;
     void ShowCard();
+    void ShowDescription();
+    void ShowRarityAndRank();
     void ShowProgress(const struct CardUpgrade& step);
     void ShowButtons(const CardUpgrade& step);
     // The attributes at that level, for a car with its fitted parts.

@@ -5,6 +5,7 @@
 #include "career/Leagues.h"
 #include "core/values/Constants.h"
 #include "core/values/FormattingExtensions.h"
+#include "core/values/Gval.h"
 #include "core/widgets/OrvelButton.h"
 #include "core/widgets/ProgressBar.h"
 #include "engine/base/Localization.h"
@@ -125,7 +126,7 @@ void UICard::OnCreation(const CurrencyDrop& currency) {
     const SpriteCatalog& sprites = MasterCatalog::SpriteCatalog();
     ShowOnlyPicture(sprites.GetCurrencyIconSprite(currency.Id));
     _status = CardStatus::CurrencyGained;
-    Draw(inspRarityFrame, currency.Id == "HC" ? sprites.HardCurrencyBG : sprites.SoftCurrencyBG);
+    Draw(inspRarityFrame, currency.Id == Gval::CURRENCY_HARD ? sprites.HardCurrencyBG : sprites.SoftCurrencyBG);
     Write(inspAmountText, ToMoneyFormat(currency.Amount));
     SetVisible(inspAmountText, true);
 }
@@ -191,7 +192,7 @@ void UICard::SetCardExperience(const std::string& cardId, int stackAmount) {
         inspProgression->SetMaxedProgression(Localization::Translate("General/Terms/Max"));
         return;
     }
-    // The card of a gain first shows the amount from before it.
+    // The card of a gain first shows what the player had before.
     const bool isGain = _status == CardStatus::New || _status == CardStatus::Gained;
     const int amount = std::max(0, owned->Amount - (isGain ? stackAmount : 0));
     const int needed = isLocked ? InventoryCarData::CardsToUnlock

@@ -18,7 +18,7 @@ void PopupOwnTrack::Initialize(PopupBaseContent& content) {
     _content = ContentAs<PopupOwnTrackContent>(content);
     if (Owner().ActiveSelf()) return;  // the popup only lay beneath another one: what was typed stays
     const std::string& name = _content.Track.TrackName;
-    Name->Set(name == OwnTracks::Unnamed ? "" : name, false);
+    Name->Set(name == OwnTracks::Unnamed ? "" : name);
     Error->Value.clear();
 }
 

@@ -36,7 +36,7 @@ void StateShopView::Refresh() {
     if (known == 0) Start(MakeRows());
 }
 
-// Makes one row in each frame, and none in the page's own first: all at once would be felt.
+// Makes one row in each frame, beginning with the page's second: all at once would stop the picture.
 Routine StateShopView::MakeRows() {
     co_await NextFrame();
     for (std::size_t row = 0; row < RowCount(); ++row) {

@@ -17,7 +17,7 @@
 
 namespace vexa {
 
-// The day's reward and an offer each open once in a run, for a player who already knew the game when it started.
+// The day's reward and an offer each open once after the game has started, for a player who already knew the game then.
 static bool dayMayGreet = false, offerMayCome = false;
 
 static bool MakeOffer() {
@@ -49,7 +49,7 @@ void WelcomeToMenu(bool first) {
     if (page) page->ShowWinnings();
     CupManager::Instance().CupFinished = false;
     RacePay::PayOwed();
-    relay::ServerHelper::Instance();  // it measures the relays while the player looks round
+    relay::ServerHelper::Instance();  // made here, it measures the relays while the player looks round
     const bool knowsTheGame = StatsManager::Instance().IsCompleted(StatIds::ALL_TUTORIALS_COMPLETE);
     if (first)
         dayMayGreet = offerMayCome = knowsTheGame;

@@ -18,7 +18,6 @@ using relay::CustomRaceChatHelper, relay::DisconnectReason, relay::GameHelper;
 // The start of the names of friends' rooms on the relay; other rooms begin with something else.
 static constexpr std::string_view Kind = "friends/";
 static constexpr const char* LastRoom = "FriendsRoom";  // the preference that keeps the room's name
-static constexpr float BetweenReturns = 3;              // seconds between two attempts to return to the room
 
 CustomRaceHelper& CustomRaceHelper::Meeting() { return TheOne<CustomRaceHelper>("Custom Race Helper"); }
 
@@ -131,6 +130,8 @@ bool CustomRaceHelper::IsRacing() {
     const relay::Room& room = *GameHelper::Session().netClient->Room;
     return room.RoomData[RoomWords::AllPlayersReady].AsBool() && !room.IsFinished();
 }
+
+static constexpr float BetweenReturns = 3;  // seconds between two attempts to return to the room
 
 // The relay says when everybody is ready: members hear of each other at different moments.
 void CustomRaceHelper::OnFrame() {

@@ -22,26 +22,6 @@ namespace vexa {
 
 static RegisterComponent<MultiplayerCar> registered("MultiplayerCar");
 
-static constexpr double LongestLead = 1;      // seconds that a driver's clock may be ahead
-static constexpr double FarthestGuess = 0.6;  // seconds; a stalled link shall not send cars off the road
-static constexpr float ErrorFades = 0.12f;    // share of the error that fades in a step
-static constexpr float FastestFade = 0.6f;    // metres in a step
-static constexpr float LargestError = 40;     // metres; farther, the car was put elsewhere
-static constexpr float HardestTurn = 0.5f;    // metres by which a step may differ from the one before
-static constexpr float SecondsOffRoad = 1;    // in which a car that is put back on the road isn't seen
-static constexpr double LongestSilence = 1;  // seconds; after that, nobody is hit by a car that is long since elsewhere
-static constexpr float FarOff = 3;           // metres between where a car is seen and where it is
-static constexpr double FarthestOnRoad = 6;  // seconds for which an unheard car goes on along the road
-static constexpr float Gap = 0.3f;           // metres between two bodies that may touch again
-static constexpr float Nearby = 8;           // metres between the middles of two cars that may touch
-static constexpr float Reach = 1;            // metres between two bodies that may have touched in the last step
-static constexpr float Behind = 3;           // metres between the middles of two cars, one behind the other
-static constexpr float Regained = 5;         // metres a second that a slowed car gains in a second
-static constexpr double OldestTouch = 0.4;   // seconds: longer ago, nobody knows how near two cars were
-static constexpr float SameWay = 0.8f;       // least cosine between the directions of two cars that race side by side
-static constexpr float MakingRoom = 5;       // metres a second that a car gains to the side, in a second
-static constexpr float SamePlace = 0.05f;    // metres to the side; two cars that are closer stand in one place
-static constexpr double BlinkSeconds = 0.4, HiddenSeconds = 0.1;  // a ghost is hidden for the last part of each blink
 static constexpr float SecondsAsItIs = 10;  // from the start, before a car is made faster or slower by its place
 
 void MultiplayerCar::Init(std::shared_ptr<relay::Player> player) {
@@ -100,6 +80,9 @@ std::string MultiplayerCar::GetData() const {
     return data.GetBytes();
 }
 
+static constexpr double LongestLead = 1;    // seconds that a driver's clock may be ahead
+static constexpr float SecondsOffRoad = 1;  // in which a car that is put back on the road isn't seen
+
 void MultiplayerCar::OnDataReceived(std::string_view bytes, std::size_t offset) {
     const MultiplayerData sample = MultiplayerData::Parse(bytes, offset);
     if (!_isRemote || _sinceKill < SecondsOffRoad) return;
@@ -117,6 +100,9 @@ void MultiplayerCar::OnDataReceived(std::string_view bytes, std::size_t offset) 
     // The car is still seen where it was until now, and glides to where it is.
     if (hadGuess) _error += before - Guess(now).Position;
 }
+
+static constexpr double OldestTouch = 0.4;  // seconds: longer ago, nobody knows how near two cars were
+static constexpr float SameWay = 0.8f;      // least cosine between the directions of two cars that race side by side
 
 // Compares the places of both cars at the moment of the sample, not where they are shown now.
 void MultiplayerCar::WatchForRams(const MultiplayerData& sample, double now) {
@@ -167,6 +153,11 @@ void MultiplayerCar::BlameFor(float seconds) {
     if (Player->IsBot) race.Bots.FeelLoss(seconds, race.StepEnd());
 }
 
+static constexpr float Nearby = 8;    // metres between the middles of two cars that may touch
+static constexpr float Reach = 1;     // metres between two bodies that may have touched in the last step
+static constexpr float Behind = 3;    // metres between the middles of two cars, one behind the other
+static constexpr float Regained = 5;  // metres a second that a slowed car gains in a second
+
 // Corrects the speed after a touch with a car that is driven elsewhere: such a car gives way to nothing.
 void MultiplayerCar::SoftenHit() {
     Body& body = _car->drv()->rigid();
@@ -192,6 +183,10 @@ void MultiplayerCar::SoftenHit() {
     for (MultiplayerCar* other : ahead) other->BlameFor(Time::Delta() + slower / Regained);
     if (!ahead.empty()) race->Stops.FeelLoss(slower / Regained, race->StepEnd());
 }
+
+static constexpr float Gap = 0.3f;         // metres between two bodies that may touch again
+static constexpr float MakingRoom = 5;     // metres a second that a car gains to the side, in a second
+static constexpr float SamePlace = 0.05f;  // metres to the side; two cars that are closer stand in one place
 
 // Pushes this car sideways out of another that a stall has put into it: equally fast, they would stay ghosts.
 void MultiplayerCar::MakeRoom() {
@@ -224,6 +219,8 @@ void MultiplayerCar::TakeOver() {
         OpponentCarBuilder::LetGameDrive(*opponent, *track);
 }
 
+static constexpr double FarthestGuess = 0.6;  // seconds; a stalled link shall not send cars off the road
+
 // Seconds for which the car is thought to go on as its driver has told last.
 double MultiplayerCar::GuessReach() const {
     // In intervals between samples, counted from the last but one: at 1 the car stops where it was told to be last.
@@ -232,6 +229,8 @@ double MultiplayerCar::GuessReach() const {
     if (!hasLimit || _history.Count() < 2) return FarthestGuess;
     return std::min(FarthestGuess, static_cast<double>(most - 1) * _history.Interval());
 }
+
+static constexpr double FarthestOnRoad = 6;  // seconds for which an unheard car goes on along the road
 
 // Where the driver probably has the car now. When he hasn't been heard for longer, the car goes on along the road.
 MultiplayerData MultiplayerCar::Guess(double time) const {
@@ -245,6 +244,9 @@ MultiplayerData MultiplayerCar::Guess(double time) const {
     if (unheard > 0) DriveOn(guess, *road, ToldSpeed(), static_cast<float>(std::min(unheard, FarthestOnRoad)));
     return guess;
 }
+
+static constexpr double LongestSilence = 1;  // seconds; after that, nobody is hit by a car that is long since elsewhere
+static constexpr float FarOff = 3;           // metres between where a car is seen and where it is
 
 void MultiplayerCar::Follow() {
     if (!_isRemote) SetRemote(true);
@@ -290,6 +292,8 @@ void MultiplayerCar::SetGhost(bool ghost) {
     Owner().SetLayer(_isGhost ? Physics::Layer("GhostCar") : _layer, true);
 }
 
+static constexpr double BlinkSeconds = 0.4, HiddenSeconds = 0.1;  // a ghost is hidden for the last part of each blink
+
 void MultiplayerCar::Blink() {
     const OnlineRace* race = OnlineRace::Current();
     // A ghost doesn't blink at once: after a short stall of its link, a car is soon solid again.
@@ -299,6 +303,11 @@ void MultiplayerCar::Blink() {
     _isHidden = hide;
     for (MeshRenderer* renderer : Owner().GetAllInChildren<MeshRenderer>(true)) renderer->SetEnabled(!hide);
 }
+
+static constexpr float ErrorFades = 0.12f;  // share of the error that fades in a step
+static constexpr float FastestFade = 0.6f;  // metres in a step
+static constexpr float LargestError = 40;   // metres; farther, the car was put elsewhere
+static constexpr float HardestTurn = 0.5f;  // metres by which a step may differ from the one before
 
 // The next place on the way to the target. The error of an earlier guess fades little by little, and the car's step
 // changes only gradually, so that the eye sees it drive and not jump.
@@ -328,7 +337,7 @@ void MultiplayerCar::Show(const MultiplayerData& data, Vector3 velocity) {
         const int index = told.GroundParticleIndex == MultiplayerData::NoParticles ? -1 : told.GroundParticleIndex;
         wheel.Effects.ShowGroundEffect({index, told.GroundParticleStartSize, told.GroundParticleEndSize});
         if (!told.IsSkidding) {
-            wheel.Effects.ShowSkidMark(false, false, {}, {});
+            wheel.Effects.ShowSkidMark(false, false, {}, {});  // ends the mark
             continue;
         }
         const RayHit ground =

@@ -31,13 +31,6 @@ static const bool opens = [] {
 }();
 
 static constexpr const char* TutorialTrack = "forest_1";
-static constexpr int TutorialPlayers[] = {1, 2, 2, 4};  // drivers shown in each second of the wait
-static constexpr int TutorialSeconds = 5;
-static constexpr double LongestJoining = 10;   // seconds that a room may take to fill
-static constexpr int LongestWait = 60;         // seconds; after that the player races bots, whatever was awaited
-static constexpr double BetweenDrivers = 0.2;  // seconds between two drivers that appear
-// Seconds before an offline race at which its bots appear, one after the other.
-static constexpr double BotsCome[] = {5.2, 3.9, 3.2, 1.9, 1.1};
 
 bool MultiplayerController::Open() {
     MainController* main = MainController::Instance();
@@ -123,6 +116,8 @@ void MultiplayerController::LayOutCards() {
     mine->Flip(true, 0.2f);
 }
 
+static constexpr double BetweenDrivers = 0.2;  // seconds between two drivers that appear
+
 bool MultiplayerController::ShowPlayers(const relay::Room& room, int most) {
     const int places = EnvironmentSettings::Active().CarsPerRace;
     const int wanted = std::min({most, places, static_cast<int>(room.Clients.size())});
@@ -166,14 +161,20 @@ void MultiplayerController::UpdateState() {
     IsOfflineWanted() ? WaitOffline() : WaitOnline();
 }
 
+static constexpr int TutorialPlayers[] = {1, 2, 2, 4};  // drivers shown in each second of the wait
+static constexpr int TutorialSeconds = 5;
+
 void MultiplayerController::WaitOffline() {
     const auto second = static_cast<std::size_t>(_secondsWaited);
+    const bool areAllThere = second >= std::size(TutorialPlayers);
     GatherBots();
-    ShowPlayers(*GameHelper::Session().GetRoom(), second < std::size(TutorialPlayers)
-                                                      ? TutorialPlayers[second]
-                                                      : EnvironmentSettings::Active().CarsPerRace);
+    ShowPlayers(*GameHelper::Session().GetRoom(),
+                areAllThere ? EnvironmentSettings::Active().CarsPerRace : TutorialPlayers[second]);
     if (_secondsWaited >= TutorialSeconds) StartOfflineMultiplayer(TutorialTrack);
 }
+
+static constexpr double LongestJoining = 10;  // seconds that a room may take to fill
+static constexpr int LongestWait = 60;        // seconds; after that the player races bots, whatever was awaited
 
 void MultiplayerController::WaitOnline() {
     GameHelper& session = GameHelper::Session();
@@ -193,6 +194,9 @@ void MultiplayerController::WaitOnline() {
     if ((isAlone && _secondsWaited >= secondsAlone) || _secondsWaited >= LongestWait) StartOfflineMultiplayer("");
 }
 
+// Seconds before an offline race at which its bots appear, one after the other.
+static constexpr double BotsCome[] = {5.2, 3.9, 3.2, 1.9, 1.1};
+
 // Lets the bots of an offline race appear. Meanwhile real people are still looked for: they take the bots' places.
 void MultiplayerController::AwaitBots(double secondsLeft) {
     const auto come = std::ranges::count_if(BotsCome, [=](double before) { return secondsLeft <= before; });
@@ -205,7 +209,8 @@ void MultiplayerController::GatherBots() {
     // The bots are gone when the player has been in a relay's room since.
     if (std::exchange(_hasBots, true) && session.GetRoom()->isOfflineRoom) return;
     session.Leave();
-    session.InitOfflineRoom(EnvironmentSettings::Active().CarsPerRace - 1, 0);
+    constexpr int ghosts = 0;
+    session.InitOfflineRoom(EnvironmentSettings::Active().CarsPerRace - 1, ghosts);
 }
 
 void MultiplayerController::StartOfflineMultiplayer(std::string trackId) {

@@ -7,16 +7,6 @@
 
 namespace vexa {
 
-// The strongest turn and push that driving brings, in m/s2: anything stronger was a jolt, and is over.
-static constexpr float LongestTurn = 30, StrongestPush = 10;
-// The share of a car's turn that is read from its nose, which turns before the car's way does.
-static constexpr float ByNose = 0.7f;
-static constexpr float FarthestPlace = 1e5f;  // metres from the origin
-// A car that went farther between two samples was put elsewhere. A link that stalls leaves some samples out.
-static constexpr float FastestCar = 90, LongestHop = 4;  // metres a second, metres
-// Cars tell ten times a second. From two samples that nearly share a moment any speed could be read.
-static constexpr double ShortestInterval = 0.02;
-
 std::string MultiplayerData::GetBytes() const {
     std::string bytes;
     bytes.reserve(Size);
@@ -39,6 +29,8 @@ std::string MultiplayerData::GetBytes() const {
     }
     return bytes;
 }
+
+static constexpr float FarthestPlace = 1e5f;  // metres from the origin
 
 MultiplayerData MultiplayerData::Parse(std::string_view bytes, std::size_t offset) {
     ByteReader reader(bytes, offset);
@@ -79,6 +71,11 @@ void DriveOn(MultiplayerData& car, const Spline& road, float speed, float second
     car.Position = to.Position + to.Right * Dot(beside, from.Right) + to.Up * Dot(beside, from.Up);
     car.Orientation = Quaternion::LookRotation(to.Forward, to.Up);
 }
+
+// A car that went farther between two samples was put elsewhere. A link that stalls leaves some samples out.
+static constexpr float FastestCar = 90, LongestHop = 4;  // metres a second, metres
+// Cars tell ten times a second. From two samples that nearly share a moment any speed could be read.
+static constexpr double ShortestInterval = 0.02;
 
 void FrameHistory::Add(const MultiplayerData& sample) {
     if (!_samples.empty()) {
@@ -123,6 +120,11 @@ MultiplayerData FrameHistory::Between(double time) const {
     between.Orientation = Slerp(from.Orientation, to.Orientation, Clamp01(share));
     return between;
 }
+
+// The strongest turn and push that driving brings, in m/s2: anything stronger was a jolt, and is over.
+static constexpr float LongestTurn = 30, StrongestPush = 10;
+// The share of a car's turn that is read from its nose, which turns before the car's way does.
+static constexpr float ByNose = 0.7f;
 
 // Goes on from the newest sample with the velocity, the acceleration and the turn that the last three samples show.
 MultiplayerData FrameHistory::Beyond(double time, double farthest) const {

@@ -59,24 +59,25 @@ void MultiplayerRaceResultPanel::GoOn() {
 }
 
 Routine MultiplayerRaceResultPanel::ShowOnlineResults() {
+    constexpr bool areFinal = true, atOnce = true;
     co_await TakeAway(*inspFinishPanel);
     inspRaceResultPanel->Owner().SetActive(true);
-    GenerateResultsObject(false);
-    inspResultsLeaderboard->Initialize(Results, false);
+    GenerateResultsObject(!areFinal);
+    inspResultsLeaderboard->Initialize(Results, !atOnce);
     inspResultsLeaderboard->Display(0.5f, 0.2f);
     while (!OnlineRace::Current()->IsOver()) {
         inspRaceResultsLabel->Value =
             Localization::Translate("Race/Online/Others Drive", std::to_string(OnlineRace::Current()->SecondsLeft()));
         if (_race->Results.Settlement) GoOnButton->SetActive(true);
         co_await Seconds(0.1f);
-        GenerateResultsObject(false);
+        GenerateResultsObject(!areFinal);
         inspResultsLeaderboard->Update(Results);
     }
-    GenerateResultsObject(true);
+    GenerateResultsObject(areFinal);
     ReportRace();
     inspRaceResultsLabel->Value = Localization::Translate(
         _race->Results.Settlement->IsAlone() ? "Race/Online/Alone" : "Menu/Race End Screen/Race Results Title");
-    inspResultsLeaderboard->Initialize(Results, true);
+    inspResultsLeaderboard->Initialize(Results, atOnce);
     _wantsOn = false;
     co_await Watch(2);
     IsHurried();

@@ -22,15 +22,6 @@ using relay::GameHelper;
 
 static RegisterComponent<OnlineRace> registered("OnlineRace");
 
-static constexpr double LargestSlip = 0.3;   // seconds; this clock leaps when it is further off the relay's
-static constexpr double SlipHealed = 0.004;  // share of the slip, in each step: answers to pings come early and late
-static constexpr double ReadyAhead = 0.5;    // seconds from "ready" to the lights: all have heard it by then
-static constexpr int NoticeSeconds = 6;
-static constexpr double GoSeconds = 1.2;  // from the green light until its call has gone
-static constexpr int LastSeconds = 15;    // the last seconds of the race, in which drivers on the road are warned
-// Seconds: a relay that works lets nobody wait longer for the lights, or for the results once the time is up.
-static constexpr double LatestLights = 17, LatestResults = 10;
-
 OnlineRace* OnlineRace::Current() { return FindTheOne<OnlineRace>(); }
 
 static MultiplayerCar* Online(const CarBaseData& car) { return car.Owner().Get<MultiplayerCar>(); }
@@ -46,6 +37,9 @@ void OnlineRace::OnCreated() {
     GameHelper::OnLeftAlone.Add(this, [this] { GoOnAlone(); });
 }
 
+static constexpr int NoticeSeconds = 6;
+static constexpr double GoSeconds = 1.2;  // from the green light until its call has gone
+
 // Waits until the start is over: a notice may cover neither the road nor the lights.
 Routine OnlineRace::TellOnRoad(std::string message) {
     co_await Until([this] { return _greenLight > 0 && RaceTime() > GoSeconds; });
@@ -57,8 +51,9 @@ void OnlineRace::GoOnAlone() {
     Start(TellOnRoad(Localization::Translate("Race/Online/Lost")));
     const auto room = GameHelper::Session().GetRoom();
     if (!room->IsOfFriends()) return;
-    // A player that has come in has beaten the friends on the road.
-    if (IsRunning()) SettleForPlayer(true);
+    // If the player has come in, his place is sure: he has beaten the friends on the road.
+    constexpr bool isSure = true;
+    if (IsRunning()) SettleForPlayer(isSure);
     for (const auto& lost : room->DisconnectedClients)
         if (Object* car = lost->Car()) car->SetActive(false);
 }
@@ -96,6 +91,8 @@ void OnlineRace::Begin(std::shared_ptr<RaceObject> race) {
 bool OnlineRace::IsPlayerHome() const {
     return _isOver || (IsRunning() && _race->Results.LapTimesOf(*_race->Player.PlayerCar)->LapsFinished());
 }
+
+static constexpr double ReadyAhead = 0.5;  // seconds from "ready" to the lights: all have heard it by then
 
 void OnlineRace::SayReady() {
     _isReady = true;
@@ -143,6 +140,9 @@ bool OnlineRace::MayCountDown() {
     return true;
 }
 
+static constexpr double LargestSlip = 0.3;   // seconds; this clock leaps when it is further off the relay's
+static constexpr double SlipHealed = 0.004;  // share of the slip, in each step: answers to pings come early and late
+
 void OnlineRace::OnFixedStep() {
     const double step = static_cast<double>(Time::Delta());
     const GameHelper& session = GameHelper::Session();
@@ -186,6 +186,9 @@ void OnlineRace::HearLaps(MultiplayerCar& car, PlayerLapTimes& laps) {
                               static_cast<float>(told[static_cast<std::size_t>(laps.LapIndex())].AsNumber()));
 }
 
+// Seconds: a relay that works lets nobody wait longer for the lights, or for the results once the time is up.
+static constexpr double LatestLights = 17, LatestResults = 10;
+
 // A relay that answers pings may still have lost the race. The player then leaves it, as if the link had broken.
 void OnlineRace::LeaveForgetfulRelay() {
     const bool awaitsLights = _isReady && _greenLight <= 0;
@@ -213,6 +216,8 @@ void OnlineRace::OnFrame() {
     SettleForPlayer(IsPlaceSure());
     if (GameHelper::Session().GetRoom()->isOfflineRoom) EndOfflineRace();
 }
+
+static constexpr int LastSeconds = 15;  // the last seconds of the race, in which drivers on the road are warned
 
 void OnlineRace::WarnOfEnd() {
     const auto own = _race->Results.LapTimesOf(*_race->Player.PlayerCar);
@@ -304,7 +309,8 @@ void OnlineRace::SettleForPlayer(bool isSure) {
 
 // A game that is closed right behind the line pays by the places as they stand.
 void OnlineRace::OnPaused(bool) {
-    if (Application::IsQuitting()) SettleForPlayer(true);
+    constexpr bool isSure = true;
+    if (Application::IsQuitting()) SettleForPlayer(isSure);
 }
 
 // Ends a race in which nobody has finished: there is nothing to show or to pay.

@@ -122,8 +122,9 @@ void StatePartyView::ShowMembers(const relay::Room& room) {
     const relay::Player& me = *GameHelper::Session().netClient->Me;
     const bool areRacing = CustomRaceHelper::IsRacing();
     const auto idOf = [](const Object* row) { return row->Get<PartyMember>()->Id(); };
+    constexpr bool includeDisconnected = false;
     for (Object* row : std::vector(Members->Children()))
-        if (!room.GetPlayer(idOf(row), false)) row->DestroyNow();
+        if (!room.GetPlayer(idOf(row), includeDisconnected)) row->DestroyNow();
     // Rows are kept and filled anew. Otherwise a member who changes something all the time would take away the button
     // that sends him away, before a finger has let go of it.
     for (const auto& member : room.Clients) {

@@ -64,7 +64,7 @@ std::vector<RewardDataDTO> RewardsOf(const DailyObjectiveAsset& objective) {
 
 void PayObjective(const DailyObjectiveAsset& objective) {
     for (const RewardDataDTO& reward : RewardsOf(objective))
-        PlayerWalletManager::Instance().IncrementBy(reward.Id, reward.Amount, false,
+        PlayerWalletManager::Instance().IncrementBy(reward.Id, reward.Amount, SaveLater,
                                                     Constants::RESOURCE_ITEM_TYPE_DAILYOBJECTIVE,
                                                     reward.Id + std::to_string(reward.Amount), true);
     ServicesController::PlayerDataService().SavePlayerData(PlayerData::Self);

@@ -23,8 +23,8 @@ void Prompt::Initialize(PopupBaseContent& content) {
     inspCloseButton->SetActive(_content.AllowCancel);
     if (Owner().ActiveSelf()) return;  // the popup only lay covered: what was typed stays
     inspNameInput->Changed.Replace([this](const std::string& name) { ShowWhetherNamed(name); });
-    inspNameInput->Set(PlayerData::Self->Profile.Name, false);
-    ShowWhetherNamed(inspNameInput->Value);
+    inspNameInput->Set(PlayerData::Self->Profile.Name);
+    ShowWhetherNamed(inspNameInput->Value);  // also when the field held that name already
     inspError->Value.clear();
     inspAvatars->Select(MasterCatalog::SpriteCatalog().CurrentAvatar());
 }

@@ -13,8 +13,8 @@ namespace vexa {
 
 enum class HotOfferType { None, Starter, League, Seasonal };
 
-// The button on the race page behind which a bundle waits for two hours, once for each player. At most one is on
-// offer, and after it the player has another day without.
+// The button on the race page behind which a bundle is on offer for two hours. Each bundle comes once for each player,
+// one at a time, and the next one on another day at the earliest.
 class HotOfferController : public Component {
 public:
     static constexpr int OfferLasts = 7200;  // seconds

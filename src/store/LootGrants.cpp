@@ -45,7 +45,7 @@ static void AddCard(Loot& loot, std::shared_ptr<InventoryCardData> card) {
 }
 
 static void AddMoney(Loot& loot, const CurrencyDrop& money, std::string_view itemType, const std::string& source) {
-    PlayerWalletManager::Instance().IncrementBy(money.Id, money.Amount, false, itemType, source);
+    PlayerWalletManager::Instance().IncrementBy(money.Id, money.Amount, SaveLater, itemType, source);
     Note(loot.Claim, money.Id, money.Amount);
     loot.Currencies.push_back(money);
 }

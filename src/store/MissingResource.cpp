@@ -67,8 +67,9 @@ bool MissingResource::Buy(MissingResourceType type, int missing, int needed) {
         return true;
     }
     if (type == MissingResourceType::Coin) {
-        wallet.DecrementBy(Gval::CURRENCY_HARD, GemsForCoins(missing), false, Constants::RESOURCE_ITEM_TYPE_COINPACK);
-        wallet.IncrementBy(Gval::CURRENCY_SOFT, missing, false, Constants::RESOURCE_ITEM_TYPE_COINPACK, {}, true);
+        wallet.DecrementBy(Gval::CURRENCY_HARD, GemsForCoins(missing), SaveLater,
+                           Constants::RESOURCE_ITEM_TYPE_COINPACK);
+        wallet.IncrementBy(Gval::CURRENCY_SOFT, missing, SaveLater, Constants::RESOURCE_ITEM_TYPE_COINPACK, {}, true);
         ServicesController::PlayerDataService().SavePlayerData(PlayerData::Self);
         return true;
     }

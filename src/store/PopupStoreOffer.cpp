@@ -135,8 +135,9 @@ void PopupStoreOffer::ShowContents(const IAPBundleItem& bundle) {
         if (const CardAssetData* card = MasterCatalog::FindCard(stack.CardId))
             AddContent(card->CardIcon, card->Name() + "  " + ToUnitAmountFormat(stack.CardAmount));
     if (chest.GemsAmount > 0)
-        AddContent("gems-large", ToMoneyFormat(chest.GemsAmount, "HC"), PriceApart(bundle.ValueIAPReferenceId));
-    if (chest.CoinsMax > 0) AddContent("coins-large", ToMoneyFormat(chest.CoinsMax, "SC"));
+        AddContent("gems-large", ToMoneyFormat(chest.GemsAmount, Gval::CURRENCY_HARD),
+                   PriceApart(bundle.ValueIAPReferenceId));
+    if (chest.CoinsMax > 0) AddContent("coins-large", ToMoneyFormat(chest.CoinsMax, Gval::CURRENCY_SOFT));
 }
 
 void PopupStoreOffer::OnOpenPopup(PopUpManager& manager) {

@@ -31,8 +31,6 @@
 
 namespace vexa {
 
-static constexpr double AskAgainAfter = 20;       // seconds without an answer
-static constexpr double ConfirmAgainAfter = 5;    // seconds, while the disk is full
 static constexpr std::string_view Mark = "Paid";  // a payment's mark in the player's record begins with it
 
 static std::string MarkOf(const AppStorePurchase& purchase) { return std::string(Mark) + purchase.Transaction; }
@@ -202,6 +200,8 @@ void Purchaser::Follow(Payment& payment) {
     }
 }
 
+static constexpr double AskAgainAfter = 20;  // seconds without an answer
+
 void Purchaser::AskServer(Payment& payment) {
     if (Time::UnscaledNow() < payment.AskedAt + AskAgainAfter) return;
     payment.AskedAt = Time::UnscaledNow();
@@ -243,7 +243,7 @@ bool Purchaser::Grant(Payment& payment) {
         progression.AddModifier(Constants::MODIFIER_COMMERCIAL_BREAKS_DISABLED, 0);
     if (pack != _products.end())
         PlayerWalletManager::Instance().IncrementBy(
-            pack->RewardCurrencyId, pack->RewardCurrencyAmount, false, Constants::RESOURCE_ITEM_TYPE_GEMPACK,
+            pack->RewardCurrencyId, pack->RewardCurrencyAmount, SaveLater, Constants::RESOURCE_ITEM_TYPE_GEMPACK,
             "shop_" + pack->RewardCurrencyId + "_" + std::to_string(pack->RewardCurrencyAmount), true);
     if (content) {
         progression.AddModifier(Constants::MODIFIER_BUNDLE_PURCHASED, 0);
@@ -259,7 +259,10 @@ bool Purchaser::Grant(Payment& payment) {
     return true;
 }
 
-// The payment's mark stays until the store has noted it as settled: without either, its goods would come again.
+static constexpr double ConfirmAgainAfter = 5;  // seconds, while the disk is full
+
+// The payment's mark stays until the store has noted the payment as settled. If neither knew of it, its goods would
+// come again.
 void Purchaser::Settle(Payment& payment) {
     if (Time::UnscaledNow() < payment.ConfirmedAt + ConfirmAgainAfter) return;
     payment.ConfirmedAt = Time::UnscaledNow();

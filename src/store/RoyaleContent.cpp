@@ -20,7 +20,7 @@ static ChestContentRow Coins(int from, int to) {
             from == to ? ToMoneyFormat(from) : ToMoneyFormat(from) + " - " + ToMoneyFormat(to)};
 }
 
-// A rarity's factor says among how many cards one is of it; the commonest comes last.
+// A rarity with the factor 4 has one of four cards. The factors begin with the rarest.
 static std::vector<ChestContentRow> ScalableContentOf(const ChestAssetData& chest) {
     std::vector<ChestContentRow> rows;
     const int cards = DropGenerator().CalculateLeveledCardsInChest(chest);

@@ -131,7 +131,8 @@ void StoreManager::RandomizeDailyProduct(StoreProductData& product, const StoreP
     // Two deals for the same card look like a mistake; a short list may leave no choice.
     constexpr int tries = 12;
     for (int i = 0; i < tries; ++i) {
-        const std::string card = generator.DropCardStack(rarity, product.StackSize, true).CardId;
+        constexpr bool overrideEmptyPools = true;  // another rarity, when the player has all cards of this one
+        const std::string card = generator.DropCardStack(rarity, product.StackSize, overrideEmptyPools).CardId;
         if (i + 1 < tries && std::ranges::count(set.Products, card, &StoreProductData::ProductId)) continue;
         product.ProductId = card;
         return;
@@ -157,7 +158,7 @@ bool StoreManager::BuyRefresh(const std::string& setId) {
     if (price <= 0 || !set || !wallet.CanAfford(Gval::CURRENCY_HARD, price)) return false;
     CountPurchase();
     PlayerPrefsManager::KeepBefore(PurchaseCount(), *set);
-    wallet.DecrementBy(Gval::CURRENCY_HARD, price, false, Constants::RESOURCE_ITEM_TYPE_DAILYDEAL, "refresh");
+    wallet.DecrementBy(Gval::CURRENCY_HARD, price, SaveLater, Constants::RESOURCE_ITEM_TYPE_DAILYDEAL, "refresh");
     PlayerPrefsManager::SetRefreshCountForDailyDeals(PlayerPrefsManager::RefreshCountForDailyDeals() + 1);
     RefreshDailyProductSet(setId);
     Save();
@@ -213,7 +214,8 @@ bool StoreManager::BuyEarlyAccess(const std::string& bundle, const std::string& 
     PlayerWalletManager& wallet = PlayerWalletManager::Instance();
     if (!wallet.CanAfford(Gval::CURRENCY_HARD, price)) return false;
     const ChestContent content = DrawContent(MasterCatalog::GetChest(chest));
-    wallet.DecrementBy(Gval::CURRENCY_HARD, price, false, Constants::RESOURCE_ITEM_TYPE_EARLY_ACCESS_BUNDLE, bundle);
+    wallet.DecrementBy(Gval::CURRENCY_HARD, price, SaveLater, Constants::RESOURCE_ITEM_TYPE_EARLY_ACCESS_BUNDLE,
+                       bundle);
     Ask<LootScreen>().Show(OpenChest(content));
     return true;
 }
@@ -245,7 +247,7 @@ void StoreManager::PayAndHandOver(const StoreProductData& bought, const std::opt
     PlayerWalletManager& wallet = PlayerWalletManager::Instance();
     const std::string_view label = LabelOf(product);
     if (product.BuyCurrencyId != Gval::CURRENCY_AD)
-        wallet.DecrementBy(product.BuyCurrencyId, product.Price, false, label, product.ProductId);
+        wallet.DecrementBy(product.BuyCurrencyId, product.Price, SaveLater, label, product.ProductId);
     // The shop's crate of the day counts for the next golden crate, as crates from races do.
     if (chest && product.BuyCurrencyId == Gval::CURRENCY_AD) {
         ++PlayerData::Self->Wallet.LootBoxData.GoldChestPoints;
@@ -259,7 +261,7 @@ void StoreManager::PayAndHandOver(const StoreProductData& bought, const std::opt
         return;
     }
     if (!claim.empty()) PlayerData::Self->RewardTracks->NoteClaim(claim, product.ProductId, product.StackSize);
-    wallet.IncrementBy(product.ProductId, product.StackSize, false, label,
+    wallet.IncrementBy(product.ProductId, product.StackSize, SaveLater, label,
                        "shop_" + product.ProductId + "_" + std::to_string(product.StackSize), true);
     Save();
 }

@@ -36,7 +36,7 @@ bool EventTickets::Pay() {
     if (held < 1) return false;
     if (held == GameConfig::Economy.MaxFreeTicketsAmount)
         KeptDueTime() = static_cast<double>(TimeUtils::CalculateTargetTime(GameConfig::Economy.TicketGainTime));
-    PlayerWalletManager::Instance().DecrementBy(Gval::CURRENCY_TICKET, 1, false, ItemType, "entry");
+    PlayerWalletManager::Instance().DecrementBy(Gval::CURRENCY_TICKET, 1, SaveLater, ItemType, "entry");
     ServicesController::PlayerDataService().SavePlayerData(PlayerData::Self);
     return true;
 }
@@ -57,7 +57,7 @@ void EventTickets::Refresh() {
     if (held >= most || DueTime() >= TimeUtils::CurrentTime()) return;
     const int missing = most - held - 1;
     const int gained = missing < 1 ? 1 : CalculateGainedTicketAmount(1, missing);
-    PlayerWalletManager::Instance().IncrementBy(Gval::CURRENCY_TICKET, gained, false, ItemType, "ticketRegen");
+    PlayerWalletManager::Instance().IncrementBy(Gval::CURRENCY_TICKET, gained, SaveLater, ItemType, "ticketRegen");
     ServicesController::PlayerDataService().SavePlayerData(PlayerData::Self);
 }
 

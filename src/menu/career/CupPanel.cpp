@@ -26,7 +26,8 @@ static int PointsInTank() { return PlayerData::Self->Wallet.LootBoxData.Unclaime
 
 void CupPanel::OnEnabled() {
     if (!PlayerData::Self) return;
-    // A tank that is always full tells nothing. Only more trophies change that, and after a race the menu is a new one.
+    // While races don't empty the tank, it isn't shown. Only trophies from a race change that, and after a race the
+    // menu is made anew.
     if (!PlayerWalletManager::ChestPointsRunOut()) return Owner().SetActive(false);
     Start(UpdateEachSecond());
 }
@@ -72,8 +73,8 @@ void CupPanel::ShowRefuelButtons() {
     inspChestPointsWithDiamondsButton->Owner().SetActive(offered == Refuel::WithGems);
     inspChestPointsWithDiamondsButton->SetLocalizedText(std::to_string(_tank.NextPriceGems()) + "<sprite=1> " + gain);
     NextRefill->SetActive(offered == Refuel::None && PointsInTank() < Gval::maxChestPoints);
-    // The button covers the time to the next points, which then stands in place of an empty tank's level: nobody should
-    // think that he has to pay.
+    // The refuel button covers the time to the next points. An empty tank then shows that time in place of its level,
+    // so that nobody thinks he has to pay.
     if (offered != Refuel::None && PointsInTank() == 0)
         unclaimedChestTokensText->Value = unclaimedChestTokensTimerText->Value;
 }

@@ -52,7 +52,7 @@ Routine DailyRewardTrackController::CountDown() {
 
 void DailyRewardTrackController::OnClaimButtonClicked() {
     const auto reward = TakeMedalReward(_league);
-    Initialize(_league);  // what shows the reward hides this page
+    Initialize(_league);  // before the reward's own screen hides this page
     if (reward) ShowRewards({*reward}, Constants::RESOURCE_ITEM_TYPE_MEDALCARD);
 }
 

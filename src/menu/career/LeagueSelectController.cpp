@@ -20,7 +20,7 @@ void LeagueSelectController::OnStateActivated() {
     float delay = 0;
     for (Object* card : leaguesParent->Children())
         Scale(*card, 1, 0.3f).From(Vector3::One * 0.7f).SetEase(Ease::OutBack).SetDelay(delay += 0.05f);
-    StopAllRoutines();  // the one that the last visit has started
+    StopAllRoutines();  // KeepUpToDate still runs from the last visit
     Start(KeepUpToDate());
 }
 

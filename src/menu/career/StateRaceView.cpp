@@ -72,7 +72,7 @@ Routine StateRaceView::KeepCrateUpToDate() {
     }
 }
 
-// A challenge lends power for so long, and its countdown stands beside the car.
+// A challenge lends the car power for some time, and the countdown stands beside the car.
 Routine StateRaceView::KeepBonusUpToDate() {
     for (;;) {
         co_await Seconds(1);
@@ -151,7 +151,7 @@ bool StateRaceView::IsFree() const {
            !(crates && crates->IsCounting());
 }
 
-// The routine runs on the menu: one of this page would end when the player opens another page.
+// The routine runs on the menu. A routine of this page would end when the player opens another page.
 void StateRaceView::WhenFree(std::function<void()> present) {
     _mainScreen->GetMenuController()->Start(PresentWhenFree(std::move(present)));
 }

@@ -86,7 +86,8 @@ void Page::Refresh() {
     _day = Today().ResetTime();
     const auto& tracks = Today().Tracks;
     if (!std::ranges::count(tracks, _currentSelection)) ChooseNext();
-    inspObjectivesScroller->Reset(static_cast<int>(tracks.size()), true);
+    constexpr bool keepPosition = true;
+    inspObjectivesScroller->Reset(static_cast<int>(tracks.size()), keepPosition);
     if (_currentSelection) ShowSelection();
     _mainScreen->ShowBadges();
 }
@@ -148,7 +149,8 @@ void Page::OnRewardClaimButtonClicked() {
 void Page::ScrollToSelection(float seconds) {
     const auto tracks = TracksInOrder();
     const auto place = std::ranges::find(tracks, _currentSelection) - tracks.begin();
-    inspObjectivesScroller->SmoothScrollTo(static_cast<int>(place), seconds, 0.37f);
+    constexpr float viewPart = 0.37f;  // where the row then stands, from the top of the view
+    inspObjectivesScroller->SmoothScrollTo(static_cast<int>(place), seconds, viewPart);
 }
 
 void Page::RedirectToTaskStartingPoint(RedirectToState target) {

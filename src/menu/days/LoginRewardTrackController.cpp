@@ -20,8 +20,6 @@ using Calendar = LoginRewardTrackController;
 static const RegisterComponent<Calendar> registered("LoginRewardTrackController");
 static const RegisterCall<&Calendar::OnBackPressed> closes("LoginRewardTrackController.Close");
 
-static constexpr float TickIsSeen = 0.6f;  // seconds
-
 static bool IsVip() { return PlayerData::Self->Profile.IsVIP; }
 
 bool Calendar::OpenIfDue() {
@@ -53,7 +51,7 @@ void Calendar::OnChildStateEnded(StateBase& childState) {
     SetRewardTrackItems();
 }
 
-// Midnight may come, and VIP status, while the page is open.
+// While the page is open, a new day may begin, or the player may become a VIP.
 void Calendar::UpdateState() {
     if (LoginDays::Count() || _wasVip != IsVip()) SetRewardTrackItems();
 }
@@ -87,6 +85,8 @@ void Calendar::ShowTrack(Object& parent, bool isVip) {
     }
     while (parent.Children().size() > track.TrackRewards.size()) parent.Children().back()->DestroyNow();
 }
+
+static constexpr float TickIsSeen = 0.6f;  // seconds for which the tick on the taken day is seen before the page closes
 
 void Calendar::ReportRewardTrackClaim(bool isDoubled) {
     if (State != StateActive) return;

@@ -7,8 +7,6 @@
 namespace vexa {
 
 static const RegisterComponent<MainScreenNavigationPanel> registered("MainScreenNavigationPanel");
-static constexpr Vector2 IconUnselected{0, 15};
-static constexpr Vector2 IconSelected{0, 17};
 
 bool MainScreenNavigationPanel::InitNavBarPageSelection(int pageCount, int startingPage) {
     _showPageSelection = !inspUnselectedPage.empty() && !inspSelectedPage.empty();
@@ -37,6 +35,9 @@ void MainScreenNavigationPanel::SetPageSelection(int pageIndex) {
     ShowPage(pageIndex, true, 0.2f);
     _shownPage = pageIndex;
 }
+
+static constexpr Vector2 IconUnselected{0, 15};
+static constexpr Vector2 IconSelected{0, 17};
 
 void MainScreenNavigationPanel::ShowPage(int pageIndex, bool selected, float seconds) {
     const auto index = static_cast<std::size_t>(pageIndex);

@@ -66,7 +66,7 @@ bool MainScreenScrollSnap::WantsDrag(Vector2 direction) const {
 void MainScreenScrollSnap::OnDragBegin(const PointerEvent&) {
     _isGliding = false;
     _dragBegan = Time::UnscaledNow();
-    _offsetBefore = _offset;
+    _offsetBeforeDrag = _offset;
     _stateMainScreen->OnMainScreenMovementStart();
 }
 
@@ -77,7 +77,7 @@ void MainScreenScrollSnap::OnDrag(const PointerEvent& eventData) {
 }
 
 void MainScreenScrollSnap::OnDragEnd(const PointerEvent&) {
-    const float moved = _offset - _offsetBefore;
+    const float moved = _offset - _offsetBeforeDrag;
     const bool isFast = Time::UnscaledNow() - _dragBegan < fastSwipeThresholdTime &&
                         std::abs(moved) > fastSwipeThresholdDistance && std::abs(moved) < PageWidth();
     GoToScreen(isFast ? _currentPage + (moved > 0 ? 1 : -1) : GetNearestPage());

@@ -50,7 +50,7 @@ private:
     float _offset = 0;  // how far the first page stands to the left, in units
     bool _isGliding = false, _locked = false;
     double _dragBegan = 0;
-    float _offsetBefore = 0;  // the drag
+    float _offsetBeforeDrag = 0;
 };
 
 }  // namespace vexa

@@ -164,7 +164,7 @@ void MainScreenTopPanel::OnCareerTrophiesUpdated(const CareerTrophyUpdateEvent& 
 
 void MainScreenTopPanel::OnExperienceUpdated(const ExperienceUpdateEvent& event) {
     if (!event.LeveledUp) return ShowExperience(event);
-    // The level came by a card's upgrade, and the page shows first what that gave the card.
+    // A player's level comes by a card's upgrade. The card's page first shows what the card has gained.
     static constexpr float CardsTurn = 1.8f;  // seconds
     // The levels of several quick upgrades are shown together.
     if (_shownLevel == 0) _shownLevel = event.PreviousLvl;

@@ -68,11 +68,12 @@ void PopupSettings::OnCreated() {
 
 void PopupSettings::Initialize(PopupBaseContent& content) {
     PopupBase::Initialize(content);
-    inspToggleMusic->Set(SoundManager::MusicEnabled(), false);
-    inspToggleSounds->Set(SoundManager::SoundsEnabled(), false);
-    inspToggleFrameRate->Set(Settings::HIGHFRAMERATE.IsOn(), false);
+    constexpr bool tell = false;  // showing a setting doesn't choose it
+    inspToggleMusic->Set(SoundManager::MusicEnabled(), tell);
+    inspToggleSounds->Set(SoundManager::SoundsEnabled(), tell);
+    inspToggleFrameRate->Set(Settings::HIGHFRAMERATE.IsOn(), tell);
     const Setting& effects = Settings::HIGHQUALITYGRAPHICS;
-    inspToggleGraphicsQuality->Set(effects.WasChosen() ? effects.IsOn() : PostEffects::AreWanted, false);
+    inspToggleGraphicsQuality->Set(effects.WasChosen() ? effects.IsOn() : PostEffects::AreWanted, tell);
     Choose(*Steering, std::ranges::find(SteeringChoices, Drv_MobileButtons::ChosenController()) - SteeringChoices);
     Choose(*CameraDistance, CameraChoice::Index());
     SupportVIPIcon->SetActive(PlayerData::Self && PlayerData::Self->Profile.IsVIP);

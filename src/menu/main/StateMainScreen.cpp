@@ -19,7 +19,6 @@ namespace vexa {
 
 static const RegisterComponent<MainScreenChildStateButton> registeredButton("MainScreenChildStateButton");
 static const RegisterComponent<StateMainScreen> registered("StateMainScreen");
-static constexpr float PageChangeCooldown = 0.2f;  // seconds
 
 void StateMainScreen::InitializeState(MenuController& menuController) {
     _menuController = &menuController;
@@ -54,6 +53,8 @@ void StateMainScreen::EndState() {
     StateBase::EndState();
     StopAllRoutines();
 }
+
+static constexpr float PageChangeCooldown = 0.2f;  // seconds
 
 StateMainScreenViewBase* StateMainScreen::OnPageChanged(int pageIndex) {
     const auto found =

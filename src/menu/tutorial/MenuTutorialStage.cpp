@@ -29,7 +29,8 @@ void MenuTutorialStage::OnViewChanged(const ViewChangedEvent& event) {
 
 bool TutorialStagePlayerProfile::PrepareToBegin() {
     const bool wasAsked = StatsManager::Instance().IsCompleted(StatIds::TUTORIAL_PLAYER_PROFILE);
-    if (wasAsked && PlayerData::Self->Profile.Name.empty()) ShowNameChange({}, false);
+    constexpr bool allowCancel = false;
+    if (wasAsked && PlayerData::Self->Profile.Name.empty()) ShowNameChange({}, allowCancel);
     return !wasAsked;
 }
 

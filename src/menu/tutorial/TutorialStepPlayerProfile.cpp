@@ -17,7 +17,8 @@ static void GoOn() {
 }
 
 void TutorialStepPlayerProfile::OnTrigger(TutorialStage&) {
-    if (Step == PlayerProfileSteps::Profile) CompletionAction = [] { ShowNameChange(&GoOn, false); };
+    constexpr bool allowCancel = false;
+    if (Step == PlayerProfileSteps::Profile) CompletionAction = [] { ShowNameChange(&GoOn, allowCancel); };
 }
 
 }  // namespace vexa

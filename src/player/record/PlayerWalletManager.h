@@ -9,6 +9,9 @@ namespace vexa {
 // Kinds of chests. Points are collected for silver and gold ones.
 enum class LootBoxType { Silver, Gold, Free, Tutorial, Premium };
 
+// For `saveWallet` below: the caller saves the wallet himself, together with what the money is for.
+inline constexpr bool SaveLater = false;
+
 // The one gate through which balances change: it keeps them from going below zero, counts changes in the statistics,
 // has them shown and, when asked, saves the wallet.
 class PlayerWalletManager : public Component {

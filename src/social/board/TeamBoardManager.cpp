@@ -16,8 +16,6 @@ namespace vexa {
 
 static const RegisterComponent<TeamBoardManager> registered("TeamBoardManager");
 
-static constexpr double SecondsUntilKept = 1;
-
 TeamBoardManager& TeamBoardManager::Instance() { return TheOne<TeamBoardManager>("TeamBoardManager"); }
 
 void TeamBoardManager::OnCreated() {
@@ -139,6 +137,8 @@ void TeamBoardManager::Rebuild() {
     RegisterListeners();
     Changed();
 }
+
+static constexpr double SecondsUntilKept = 1;
 
 void TeamBoardManager::Add(const std::string& statId, const std::string& target, double amount) {
     const auto& tasks = MasterCatalog::AllTasks();

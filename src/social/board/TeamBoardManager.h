@@ -9,9 +9,8 @@
 
 namespace vexa {
 
-// Counts what the player does for the board of his team on which he works, and tells it to the server: in the menu by
-// itself, a moment later, and when a race is over. Each thing done counts once: what was told stays aside until the
-// server has answered.
+// Counts what the player does for his team's board, and tells it to the server: in the menu a moment later, and in a
+// race at its end. What was told is kept apart from newer work until the server has answered, so that it counts once.
 class TeamBoardManager : public GameEventListener {
 public:
     // Made on first use; it outlives scenes.

@@ -69,7 +69,7 @@ bool ChatLog::Merge(const TeamChatDTO& news, const TeamData& team, const std::st
 void ChatLog::AddEcho(const ChatMessageDTO& message, const TeamData& team) {
     ChatMessageData line = LineOf(message, team);
     line.IsEcho = true;
-    // Below everything that is held, whatever this device's clock says.
+    // The new line stands below all others, whatever this device's clock says.
     if (!_lines.empty()) line.TimeStamp = std::max(line.TimeStamp, _lines.back().TimeStamp);
     _lines.push_back(std::move(line));
 }

@@ -52,7 +52,8 @@ void StateEventSelect::SetItems() {
     const auto count = static_cast<float>(_events.size());
     const float width = count * CardWidth + (count - 1) * list.Spacing.X;
     list.Padding.Left = list.Padding.Right = std::max(24.0f, (list.Owner().Get<Rect>()->Width() - width) / 2);
-    list.Reset(static_cast<int>(_events.size()), true);
+    constexpr bool keepPosition = true;
+    list.Reset(static_cast<int>(_events.size()), keepPosition);
 }
 
 void StateEventSelect::OnEventButtonClicked(const std::shared_ptr<RaceEventData>& event) {

@@ -12,8 +12,6 @@ namespace vexa {
 static const RegisterComponent<UIListScroller> registered("UIListScroller");
 
 enum Kind { TeamRow, PersonRow, MemberRow, ChoiceRow };
-static constexpr float ExpandSeconds = 0.2f;
-static constexpr int Steps = 1000;  // steps in which a row opens or closes
 
 static Kind KindOf(const ItemDataBaseModel& model) {
     if (dynamic_cast<const TeamData*>(&model)) return TeamRow;
@@ -42,8 +40,9 @@ void UIListScroller::Bind(Object& object, int index) {
         button->SetEnabled(member ? member->PossibleActions != TeamMemberActions::NONE : OnTeamClicked != nullptr);
         button->Clicked.Replace([this, &object] { OnItemClicked(List().IndexOf(object)); });
     }
+    constexpr bool showFull = true;
     if (const auto* team = dynamic_cast<const TeamData*>(&model))
-        row.OnCreation(*team, position, true);
+        row.OnCreation(*team, position, showFull);
     else if (member)
         BindMember(row, *member, position);
     else if (const auto* choice = dynamic_cast<const PlayerChoiceData*>(&model))
@@ -108,6 +107,9 @@ void UIListScroller::OnItemClicked(int index) {
         if (member->PossibleActions != TeamMemberActions::NONE) Expand(index, !member->expanded);
     }
 }
+
+static constexpr float ExpandSeconds = 0.2f;
+static constexpr int Steps = 1000;  // steps in which a row opens or closes
 
 void UIListScroller::Expand(int index, bool expanded) {
     if (index < 0) return;

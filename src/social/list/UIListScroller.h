@@ -38,7 +38,7 @@ public:
         for (const T& item : items) models.push_back(std::make_shared<T>(item));
         SetItems(std::move(models));
     }
-    // Newer values of the same people: a player whose place is the same keeps his row, opened or not.
+    // Shows newer values. While the same people stand in the same order, an opened row stays open.
     void Update(Items items);
     void AddItemsAt(int index, const Items& models);
     void RemoveItemFrom(int index, int count);

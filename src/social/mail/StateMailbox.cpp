@@ -96,7 +96,8 @@ void StateMailbox::OnChildStateEnded(StateBase& childState) {
 void StateMailbox::ReInitScroller() {
     _messages = MailRewards::Waiting();
     EmptyLabel->SetActive(_messages.empty());
-    MailboxScroller->Reset(static_cast<int>(_messages.size()), true);
+    constexpr bool keepPosition = true;
+    MailboxScroller->Reset(static_cast<int>(_messages.size()), keepPosition);
 }
 
 void StateMailbox::OpenPopup(const PlayerMailboxMessageDTO& message) {

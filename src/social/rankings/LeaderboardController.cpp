@@ -13,9 +13,6 @@ namespace vexa {
 
 static const RegisterComponent<LeaderboardController> registered("LeaderboardController");
 
-static constexpr float SecondsToNextTry = 5;
-static constexpr const char* DefaultAvatar = "UI_sprite_avatar_default";
-
 void LeaderboardController::Tell(const char* term) {
     if (!LoadingIndicator) return;
     LoadingIndicator->Owner().SetActive(term != nullptr);
@@ -43,6 +40,8 @@ void LeaderboardController::SetGlobal(bool isGlobal) {
     if (_isLocal != wasLocal && _hasStarted) Fetch(0, PageSize);
 }
 
+static constexpr float SecondsToNextTry = 5;
+
 void LeaderboardController::Fetch(int start, int count) {
     Backend* backend = Backend::Instance();
     if (!backend) return;
@@ -68,6 +67,8 @@ void LeaderboardController::Fetch(int start, int count) {
     else
         backend->ListHighscores(LeaderboardName, country, Filter, start, count, answered);
 }
+
+static constexpr const char* DefaultAvatar = "UI_sprite_avatar_default";
 
 std::vector<std::shared_ptr<ItemDataBaseModel>> LeaderboardController::RowsOf(const LeaderboardResponse& page,
                                                                               bool isRanking) {

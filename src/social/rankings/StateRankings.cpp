@@ -118,10 +118,12 @@ void StateRankings::ShowOwnRow() {
     list.Size = {0, -room};
     list.Position = {0, room / 2};
     if (!isShown) return;
+    constexpr int unknownPosition = 0;
+    constexpr bool showFull = true;
     if (isOfTeams)
-        inspUserLeaderboardItem->OnCreation(*_myTeam, 0, true);
+        inspUserLeaderboardItem->OnCreation(*_myTeam, unknownPosition, showFull);
     else {
-        inspUserLeaderboardItem->OnCreation(PlayerItemData(player), 0);
+        inspUserLeaderboardItem->OnCreation(PlayerItemData(player), unknownPosition);
         FetchOwnPlace();
     }
 }

@@ -30,7 +30,7 @@ bool FoundingFee::Take(const std::string& teamId) {
     PlayerWalletManager& wallet = PlayerWalletManager::Instance();
     const int fee = std::min(Gval::teamCreationCost, wallet.GetMoneyById(Gval::CURRENCY_SOFT).Amount);
     if (fee > 0)
-        wallet.DecrementBy(Gval::CURRENCY_SOFT, fee, false, Constants::RESOURCE_ITEM_TYPE_TEAMSTATE, "foundingFee");
+        wallet.DecrementBy(Gval::CURRENCY_SOFT, fee, SaveLater, Constants::RESOURCE_ITEM_TYPE_TEAMSTATE, "foundingFee");
     ServicesController::PlayerDataService().UpdateWallet();
     return true;
 }

@@ -61,7 +61,8 @@ void StateTeamBoard::UpdateUI() {
     WaitNextPanel->SetActive(waits && !tasks.empty());
     CompletedPanel->SetActive(isDone);
     Tasks->Owner().SetActive(!waits && !isDone);
-    Tasks->Reset(static_cast<int>(tasks.size()), true);
+    constexpr bool keepPosition = true;
+    Tasks->Reset(static_cast<int>(tasks.size()), keepPosition);
 
     const int claimed = static_cast<int>(std::ranges::count_if(tasks, &TeamBoardTaskItemModel::Claimed));
     const int total = static_cast<int>(tasks.size());

@@ -21,7 +21,7 @@ void StateTeamSearch::OnCreated() {
 
 void StateTeamSearch::OnStateActivated() {
     StateTeamViewBase::OnStateActivated();
-    inspTeamSearchInputField->Set("", false);
+    inspTeamSearchInputField->Set("");
     inspTeamSearchScroller->SetItems(UIListScroller::Items());
     inspNoResultsLabel->Value = Localization::Translate("Teams/Search Team/Hint");
 }

@@ -25,8 +25,6 @@ static const RegisterComponent<StateTeamSettings> registered("StateTeamSettings"
 static const RegisterCall<&StateTeamSettings::OnUpdateButtonClick> updates("StateTeamSettings.Update");
 static const RegisterCall<&StateTeamSettings::OnKickInactiveButtonClick> kicks("StateTeamSettings.KickInactive");
 
-static constexpr int InactiveDays = 14;
-
 static void AskFirst(std::string message, std::function<void()> then) {
     PopupConfirmationContent question;
     question.Message = std::move(message);
@@ -144,6 +142,8 @@ void StateTeamSettings::SendUpdate(const std::string& name, bool paid) {
     StateTeamView& view = TeamView();
     view.Start(Updating(&view, std::move(changed), paid));  // goes on when the player leaves this page
 }
+
+static constexpr int InactiveDays = 14;
 
 void StateTeamSettings::OnKickInactiveButtonClick() {
     const auto& team = TeamMembership::Current();

@@ -155,7 +155,8 @@ void StateTeamView::LeaveTeam() {
         ServerAPI::TeamAPI::KickMember(
             [self, id](const auto&) {
                 if (PlayerData::Self->TeamInfo.TeamId != id) return;
-                TeamMembership::Leave(false);
+                constexpr bool kicked = false;
+                TeamMembership::Leave(kicked);
                 if (self) self->OnTeamChanged();
             },
             id, me.Id, me.Name, ChatEventType::LEAVE);

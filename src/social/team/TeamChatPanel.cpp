@@ -22,9 +22,6 @@ namespace vexa {
 static const RegisterComponent<TeamChatPanel> registered("TeamChatPanel");
 static const RegisterCall<&TeamChatPanel::PostMessage> posts("TeamChatPanel.Post");
 
-static constexpr const char* HasChatted = "TeamChatFirstInteractionEventSent";         // on this device
-static constexpr float AboveText = 38, BelowText = 14, LowestRow = 84, EventRow = 40;  // canvas units
-
 void TeamChatPanel::OnCreated() {
     Scroller->KindOf = [this](int index) { return LineAt(index).IsEvent ? 1 : 0; };
     Scroller->SizeOf = [this](int index) { return HeightOf(LineAt(index)); };
@@ -75,6 +72,8 @@ void TeamChatPanel::Fetch() {
         _team->Id, static_cast<int>(_log.LastTold()));
 }
 
+static constexpr float AboveText = 38, BelowText = 14, LowestRow = 84, EventRow = 40;  // canvas units
+
 float TeamChatPanel::HeightOf(ChatMessageData& line) {
     if (line.IsEvent) return EventRow;
     if (line.Height == 0) {
@@ -111,6 +110,8 @@ void TeamChatPanel::OnFrame() {
     Scroller->Insert(0, older);
     if (isAtTop) Scroller->ScrollTo(older);
 }
+
+static constexpr const char* HasChatted = "TeamChatFirstInteractionEventSent";  // on this device
 
 void TeamChatPanel::PostMessage() {
     if (!Preferences::Has(HasChatted)) Preferences::Set(HasChatted, "");

@@ -29,8 +29,9 @@ void TeamForm::OnCreated() {
 }
 
 void TeamForm::Set(const std::string& name, const std::string& description, const std::string& emblem, int trophies) {
-    inspTeamNameInputField->Set(name, false);
-    inspTeamDescField->Set(description, false);
+    constexpr bool tell = false;  // ShowChoices tells of all changes at once
+    inspTeamNameInputField->Set(name, tell);
+    inspTeamDescField->Set(description, tell);
     _emblemIndex = std::max(0, MasterCatalog::SpriteCatalog().GetTeamEmblemIndex(emblem));
     _selectedTrophyReq = trophies;
     ShowChoices();

@@ -31,7 +31,7 @@ void TeamUpdateFee::Take(const TeamDTO& team) {
     PlayerData::Self->Progression.RemoveModifier(UpdateMarkOf(team));
     PlayerWalletManager& wallet = PlayerWalletManager::Instance();
     const int fee = std::min(Price(), wallet.GetMoneyById(Gval::CURRENCY_HARD).Amount);
-    if (fee > 0) wallet.DecrementBy(Gval::CURRENCY_HARD, fee, false);
+    if (fee > 0) wallet.DecrementBy(Gval::CURRENCY_HARD, fee, SaveLater);
     ServicesController::PlayerDataService().UpdateWallet();
 }
 

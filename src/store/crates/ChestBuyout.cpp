@@ -23,7 +23,7 @@ bool BuyOut(LootChestData& chest, double secondsLeft) {
     const int price = CalculateBuyoutCost(secondsLeft);
     if (!wallet.CanAfford(Gval::CURRENCY_HARD, price)) return false;
     if (price == 0) return true;
-    wallet.DecrementBy(Gval::CURRENCY_HARD, price, false, Constants::RESOURCE_ITEM_TYPE_CUPCHEST, chest.Id);
+    wallet.DecrementBy(Gval::CURRENCY_HARD, price, SaveLater, Constants::RESOURCE_ITEM_TYPE_CUPCHEST, chest.Id);
     StatsManager::Instance().UpdateStat(CumulativeStat(StatIds::CHEST_GEM_OPEN, 1, std::to_string(price)));
     chest.ReadyTime = TimeUtils::CurrentTime();
     return true;

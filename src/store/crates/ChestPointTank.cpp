@@ -70,7 +70,7 @@ bool ChestPointTank::RefuelWithGems() {
     const int price = NextPriceGems();
     if (price == 0 || !wallet.CanAfford(Gval::CURRENCY_HARD, price)) return false;
     // Fill saves the wallet, and with it what was paid.
-    wallet.DecrementBy(Gval::CURRENCY_HARD, price, false, "refuelTank", "chestPoints");
+    wallet.DecrementBy(Gval::CURRENCY_HARD, price, SaveLater, "refuelTank", "chestPoints");
     Preferences::Set(RefuelTankCount, Preferences::GetInt(RefuelTankCount) + 1);
     Fill();
     return true;

@@ -13,7 +13,6 @@
 namespace vexa {
 
 static const RegisterComponent<LootBoxPanel> registered("LootBoxPanel");
-static constexpr int ManyPoints = 8;  // pictures in one stream
 
 UILootBoxItem* LootBoxPanel::Slot(LootBoxType boxType) {
     for (UILootBoxItem* slot : Owner().GetAllInChildren<UILootBoxItem>())
@@ -47,6 +46,8 @@ void LootBoxPanel::StartLootBoxPointsGainAnim(LootBoxType boxType) {
     }
     if (from < to) _gain = Start(AnimateGainedLootBoxPoints(boxType, from, to));
 }
+
+static constexpr int ManyPoints = 8;  // pictures in one stream
 
 Routine LootBoxPanel::AnimateGainedLootBoxPoints(LootBoxType boxType, int from, int to) {
     const bool isSilver = boxType == LootBoxType::Silver;

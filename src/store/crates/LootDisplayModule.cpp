@@ -24,8 +24,6 @@ namespace vexa {
 
 static const RegisterComponent<LootDisplayModule> registered("LootDisplayModule");
 
-static constexpr float CrateFloor = -150;  // canvas units, from the crate's middle
-
 static void Show(const Ref<Button>& button, bool visible) {
     button->Owner().SetActive(visible);
     if (!visible) return;
@@ -220,6 +218,8 @@ Routine LootDisplayModule::OfferChest() {
     breathing.Kill();
     inspOpenButton->Owner().SetActive(false);
 }
+
+static constexpr float CrateFloor = -150;  // canvas units, from the crate's middle
 
 Routine LootDisplayModule::OpenChest() {
     SoundManager::PlayUISound("UI_main_jngl_lootbox");
