@@ -8,11 +8,11 @@ namespace engine {
 
 static RegisterComponent<Body> registered("Body");
 
-Body::Body() : _place(std::make_unique<BodyPlace>()) {
-    btRigidBody::btRigidBodyConstructionInfo info(1, nullptr, &_place->Shape, {0.4f, 0.4f, 0.4f});
+Body::Body() : _state(std::make_unique<BodyState>()) {
+    btRigidBody::btRigidBodyConstructionInfo info(1, nullptr, &_state->Shape, {0.4f, 0.4f, 0.4f});
     info.m_linearDamping = 0;
     info.m_angularDamping = 0;
-    _place->Rigid.emplace(info);
+    _state->Rigid.emplace(info);
 }
 
 Body::~Body() { PhysicsWorld::Instance().Remove(*this); }
@@ -35,7 +35,7 @@ void Body::SetKinematic(bool kinematic) {
     Kinematic = kinematic;
     SetVelocity({});
     SetAngularVelocity({});
-    _place->ShapeChanged = true;
+    _state->ShapeChanged = true;
     PhysicsWorld::Instance().Changed = true;
 }
 
@@ -44,7 +44,7 @@ void Body::SetLocks(std::uint32_t locks) {
     const auto free = [&](std::uint32_t lock) { return locks & lock ? 0.0f : 1.0f; };
     const btVector3 linear(free(LockPositionX), free(LockPositionY), free(LockPositionZ));
     const btVector3 angular(free(LockRotationX), free(LockRotationY), free(LockRotationZ));
-    btRigidBody& rigid = *_place->Rigid;
+    btRigidBody& rigid = *_state->Rigid;
     rigid.setLinearFactor(linear);
     rigid.setAngularFactor(angular);
     rigid.setLinearVelocity(rigid.getLinearVelocity() * linear);
@@ -53,31 +53,31 @@ void Body::SetLocks(std::uint32_t locks) {
 
 Vector3 Body::CenterOfMass() const {
     PhysicsWorld::Instance().Refresh();
-    return _place->CenterOfMass();
+    return _state->CenterOfMass();
 }
 
 void Body::SetCenterOfMass(Vector3 local) {
-    if (_place->Center == local) return;
+    if (_state->Center == local) return;
     PhysicsWorld::Instance().Refresh();
-    _place->Center = local;
-    _place->ShapeChanged = true;
+    _state->Center = local;
+    _state->ShapeChanged = true;
     PhysicsWorld::Instance().Changed = true;
 }
 
-Vector3 Body::WorldCenterOfMass() const { return FromBullet(_place->Rigid->getWorldTransform().getOrigin()); }
+Vector3 Body::WorldCenterOfMass() const { return FromBullet(_state->Rigid->getWorldTransform().getOrigin()); }
 
 Vector3 Body::Inertia() const {
-    const btVector3 inverse = _place->Rigid->getInvInertiaDiagLocal();
+    const btVector3 inverse = _state->Rigid->getInvInertiaDiagLocal();
     const auto invert = [](float value) { return value > 0 ? 1 / value : 0.0f; };
     return {invert(inverse.x()), invert(inverse.y()), invert(inverse.z())};
 }
 
 void Body::SetInertia(Vector3 inertia) {
-    _place->Inertia = inertia;
+    _state->Inertia = inertia;
     PhysicsWorld::Instance().SetMass(*this);
 }
 
-Vector3 Body::Velocity() const { return FromBullet(_place->Rigid->getLinearVelocity()); }
+Vector3 Body::Velocity() const { return FromBullet(_state->Rigid->getLinearVelocity()); }
 
 // A number that isn't finite would spread to all that this body ever touches.
 static void RequireFinite(Vector3 value) {
@@ -86,21 +86,21 @@ static void RequireFinite(Vector3 value) {
 
 void Body::SetVelocity(Vector3 velocity) {
     RequireFinite(velocity);
-    _place->Rigid->setLinearVelocity(ToBullet(velocity) * _place->Rigid->getLinearFactor());
+    _state->Rigid->setLinearVelocity(ToBullet(velocity) * _state->Rigid->getLinearFactor());
     if (velocity != Vector3::Zero) Wake();
 }
 
-Vector3 Body::AngularVelocity() const { return FromBullet(_place->Rigid->getAngularVelocity()); }
+Vector3 Body::AngularVelocity() const { return FromBullet(_state->Rigid->getAngularVelocity()); }
 
 void Body::SetAngularVelocity(Vector3 velocity) {
     RequireFinite(velocity);
     const float spin = Length(velocity);
-    if (spin > _place->MaxSpin) velocity *= _place->MaxSpin / spin;
-    _place->Rigid->setAngularVelocity(ToBullet(velocity) * _place->Rigid->getAngularFactor());
+    if (spin > _state->MaxSpin) velocity *= _state->MaxSpin / spin;
+    _state->Rigid->setAngularVelocity(ToBullet(velocity) * _state->Rigid->getAngularFactor());
     if (velocity != Vector3::Zero) Wake();
 }
 
-void Body::SetMaxAngularVelocity(float radiansPerSecond) { _place->MaxSpin = radiansPerSecond; }
+void Body::SetMaxAngularVelocity(float radiansPerSecond) { _state->MaxSpin = radiansPerSecond; }
 
 Vector3 Body::PointVelocity(Vector3 worldPoint) const {
     return Velocity() + Cross(AngularVelocity(), worldPoint - WorldCenterOfMass());
@@ -111,7 +111,7 @@ void Body::PushBy(Vector3 amount, Push kind) { PushAt(amount, WorldCenterOfMass(
 void Body::PushAt(Vector3 amount, Vector3 worldPoint, Push kind) {
     RequireFinite(amount + worldPoint);
     if (Kinematic) return;
-    btRigidBody& rigid = *_place->Rigid;
+    btRigidBody& rigid = *_state->Rigid;
     const btVector3 arm = ToBullet(worldPoint - WorldCenterOfMass());
     rigid.activate();
     if (kind == Push::Force)
@@ -121,28 +121,28 @@ void Body::PushAt(Vector3 amount, Vector3 worldPoint, Push kind) {
 }
 
 void Body::SetFriction(float friction) {
-    _place->Friction = friction;
-    _place->Rigid->setFriction(friction);
+    _state->Friction = friction;
+    _state->Rigid->setFriction(friction);
 }
 
-Vector3 Body::StepPosition() const { return _place->Position; }
+Vector3 Body::StepPosition() const { return _state->Position; }
 
-Quaternion Body::StepRotation() const { return _place->Rotation; }
+Quaternion Body::StepRotation() const { return _state->Rotation; }
 
 void Body::Teleport(Vector3 position, Quaternion rotation) {
     RequireFinite(position);
     Owner().SetPlace(position, rotation);
-    _place->Written = 0;
+    _state->WrittenVersion = 0;
     PhysicsWorld::Instance().Changed = true;
     PhysicsWorld::Instance().Refresh();
 }
 
-Vector3 Body::ContactNormal() const { return Normalized(_place->ContactNormal); }
+Vector3 Body::ContactNormal() const { return Normalized(_state->ContactNormal); }
 
-float Body::Rubbing() const { return _place->Rubbing; }
+float Body::Rubbing() const { return _state->Rubbing; }
 
-bool Body::IsSleeping() const { return !_place->Rigid->isActive(); }
+bool Body::IsSleeping() const { return !_state->Rigid->isActive(); }
 
-void Body::Wake() { _place->Rigid->activate(); }
+void Body::Wake() { _state->Rigid->activate(); }
 
 }  // namespace engine

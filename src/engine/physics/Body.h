@@ -9,7 +9,7 @@
 namespace engine {
 
 class Collider;
-struct BodyPlace;  // what the physics folder keeps about a body
+struct BodyState;  // in PhysicsWorld.h
 
 enum class Push {
     Force,     // newtons, over the coming step
@@ -26,9 +26,9 @@ enum BodyLock : std::uint32_t {
     LockRotationX = 16,
     LockRotationY = 32,
     LockRotationZ = 64,
-    LockPosition = 14,
-    LockRotation = 112,
-    LockAll = 126,
+    LockPosition = LockPositionX | LockPositionY | LockPositionZ,
+    LockRotation = LockRotationX | LockRotationY | LockRotationZ,
+    LockAll = LockPosition | LockRotation,
 };
 
 // Moves its object by the laws of motion, together with all colliders in its tree. In frames the object is
@@ -102,7 +102,7 @@ private:
     friend class Physics;
     friend class Collider;
     friend struct PhysicsWorld;
-    std::unique_ptr<BodyPlace> _place;
+    std::unique_ptr<BodyState> _state;
 };
 
 }  // namespace engine

@@ -9,7 +9,7 @@ static RegisterComponent<BoxCollider> registeredBox("BoxCollider");
 static RegisterComponent<SphereCollider> registeredSphere("SphereCollider");
 static RegisterComponent<MeshCollider> registeredMesh("MeshCollider");
 
-Collider::Collider() : _place(std::make_unique<ColliderPlace>()) {}
+Collider::Collider() : _state(std::make_unique<ColliderState>()) {}
 
 Collider::~Collider() { PhysicsWorld::Instance().Remove(*this); }
 
@@ -25,25 +25,25 @@ void Collider::OnDestroyed() { PhysicsWorld::Instance().Remove(*this); }
 
 void Collider::SetSurface(const Surface* surface) {
     _surface = surface;
-    if (_place->InWorld) Rebuild();
+    if (_state->InWorld) Rebuild();
 }
 
 void Collider::SetTrigger(bool trigger) {
     if (IsTrigger == trigger) return;
-    const bool inWorld = _place->InWorld;
+    const bool inWorld = _state->InWorld;
     if (inWorld) PhysicsWorld::Instance().Remove(*this);
     IsTrigger = trigger;
-    _place->Edges.reset();
-    _place->Shape.reset();
+    _state->Edges.reset();
+    _state->Shape.reset();
     if (inWorld) PhysicsWorld::Instance().Add(*this);
 }
 
 void Collider::Rebuild() {
-    const bool inWorld = _place->InWorld;
+    const bool inWorld = _state->InWorld;
     if (inWorld) PhysicsWorld::Instance().Remove(*this);
-    _place->Edges.reset();
-    _place->Shape.reset();
-    _place->Faces.clear();
+    _state->Edges.reset();
+    _state->Shape.reset();
+    _state->Faces.clear();
     if (inWorld) PhysicsWorld::Instance().Add(*this);
 }
 
@@ -64,22 +64,22 @@ void MeshCollider::SetMesh(std::shared_ptr<const Mesh> mesh, bool convex) {
 
 std::unique_ptr<btCollisionShape> MeshCollider::MakeShape(Vector3 scale) {
     if (!Source || Source->Indices.size() < 3) return nullptr;
-    ColliderPlace& place = GetPlace();
-    place.Points.clear();
-    for (const Vertex& vertex : Source->Vertices) place.Points.push_back(vertex.Position * scale);
+    ColliderState& state = GetState();
+    state.Points.clear();
+    for (const Vertex& vertex : Source->Vertices) state.Points.push_back(vertex.Position * scale);
     if (Convex || IsTrigger || AttachedBody()) {
-        auto hull = std::make_unique<btConvexHullShape>(&place.Points[0].X, static_cast<int>(place.Points.size()),
+        auto hull = std::make_unique<btConvexHullShape>(&state.Points[0].X, static_cast<int>(state.Points.size()),
                                                         static_cast<int>(sizeof(Vector3)));
         hull->optimizeConvexHull();
         hull->setMargin(0.01f);
         return hull;
     }
-    place.Indices.assign(Source->Indices.begin(), Source->Indices.end());
-    place.Triangles = std::make_unique<btTriangleIndexVertexArray>(
-        static_cast<int>(place.Indices.size() / 3), place.Indices.data(), static_cast<int>(3 * sizeof(int)),
-        static_cast<int>(place.Points.size()), &place.Points[0].X, static_cast<int>(sizeof(Vector3)));
-    auto shape = std::make_unique<btBvhTriangleMeshShape>(place.Triangles.get(), true);
-    if (!IsSmooth) place.Edges.emplace(*shape, static_cast<int>(place.Indices.size() / 3));
+    state.Indices.assign(Source->Indices.begin(), Source->Indices.end());
+    state.Triangles = std::make_unique<btTriangleIndexVertexArray>(
+        static_cast<int>(state.Indices.size() / 3), state.Indices.data(), static_cast<int>(3 * sizeof(int)),
+        static_cast<int>(state.Points.size()), &state.Points[0].X, static_cast<int>(sizeof(Vector3)));
+    auto shape = std::make_unique<btBvhTriangleMeshShape>(state.Triangles.get(), true);
+    if (!IsSmooth) state.Edges.emplace(*shape, static_cast<int>(state.Indices.size() / 3));
     return shape;
 }
 

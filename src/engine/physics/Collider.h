@@ -14,7 +14,7 @@ class btCollisionShape;
 namespace engine {
 
 class Body;
-struct ColliderPlace;  // what the physics folder keeps about a collider
+struct ColliderState;  // in PhysicsWorld.h
 
 // A solid or a trigger volume. It collides as the layer of its object says (Physics::Collides). The first
 // Body on its object or above moves it; without one it is part of the fixed world, which may still be
@@ -52,7 +52,7 @@ public:
 protected:
     // The shape about the collider's centre, already scaled. Null for an empty one.
     virtual std::unique_ptr<btCollisionShape> MakeShape(Vector3 scale) = 0;
-    ColliderPlace& GetPlace() const { return *_place; }
+    ColliderState& GetState() const { return *_state; }
 
 private:
     friend class Physics;
@@ -60,7 +60,7 @@ private:
     friend struct PhysicsWorld;
     const Surface* _surface = nullptr;
     Body* _body = nullptr;
-    std::unique_ptr<ColliderPlace> _place;
+    std::unique_ptr<ColliderState> _state;
 };
 
 class BoxCollider : public Collider {

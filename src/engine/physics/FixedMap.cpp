@@ -6,7 +6,7 @@
 namespace engine {
 
 static constexpr float MostSquares = 1 << 20;
-static constexpr float WidestThing = 400;  // squares; a plain below everything would fill them all
+static constexpr float WidestThing = 400;  // squares; a wider one, as a plain below everything, is kept apart
 
 FixedMap::FixedMap(const std::vector<Collider*>& fixed) {
     std::vector<Face> faces;
@@ -29,7 +29,7 @@ FixedMap::FixedMap(const std::vector<Collider*>& fixed) {
         std::erase_if(things, [&](auto& thing) {
             thing.Number = number++;
             const Bounds box = BoxOf(thing);
-            const bool isWide = (box.Size().X / Size + 1) * (box.Size().Z / Size + 1) > WidestThing;
+            const bool isWide = (box.Size().X / SquareSize + 1) * (box.Size().Z / SquareSize + 1) > WidestThing;
             isWide ? wide.push_back(thing) : area.Add(box);
             return isWide;
         });
@@ -44,20 +44,19 @@ FixedMap::FixedMap(const std::vector<Collider*>& fixed) {
     _seen.resize(number);
     if (area.IsEmpty()) return;
 
-    _isUsable = area.Size().X / Size * (area.Size().Z / Size) < MostSquares;
+    _isUsable = area.Size().X / SquareSize * (area.Size().Z / SquareSize) < MostSquares;
     if (!_isUsable) return;
     _corner = area.Min;
-    _columns = static_cast<int>(area.Size().X / Size) + 1;
-    _rows = static_cast<int>(area.Size().Z / Size) + 1;
+    _columns = static_cast<int>(area.Size().X / SquareSize) + 1;
+    _rows = static_cast<int>(area.Size().Z / SquareSize) + 1;
     _squares.resize(static_cast<std::size_t>(_columns * _rows));
-    FillSquares(faces, _faces, &Square::Face, &Square::Faces);
+    FillSquares(faces, _faces, &Square::FirstFace, &Square::FaceCount);
     keepBoxes(_faces, _boxes);
-    FillSquares(solids, _solids, &Square::Solid, &Square::Solids);
+    FillSquares(solids, _solids, &Square::FirstSolid, &Square::SolidCount);
 }
 
 void FixedMap::AddMesh(Collider& collider, std::vector<Face>& faces) const {
-    btTransform place;
-    PhysicsWorld::Place(collider, place);
+    const btTransform place = PhysicsWorld::PlaceOf(collider);
     const auto& [points, corners] = PhysicsWorld::TrianglesOf(collider);
     std::vector<Vector3> placed;
     placed.reserve(points.size());
@@ -92,7 +91,7 @@ void FixedMap::FillSquares(const std::vector<Thing>& things, std::vector<Thing>&
     std::uint32_t next = 0;
     for (Square& square : _squares) {
         square.*first = next;
-        next += std::exchange(square.*count, 0);
+        next += std::exchange(square.*count, 0);  // counted again below, as they are placed
     }
     placed.resize(next);
     for (const Thing& thing : things)

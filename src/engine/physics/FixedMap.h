@@ -17,7 +17,8 @@
 
 namespace engine {
 
-// The fixed world seen from above, in squares: for the many short questions that cars ask in each step.
+// The fixed world seen from above, in squares: for the many short questions that cars ask in each step. Columns of
+// squares count along x, rows along z.
 class FixedMap {
 public:
     struct Face {
@@ -75,22 +76,24 @@ public:
     // False when the world is spread so far that the squares would fill the memory.
     bool IsUsable() const { return _isUsable; }
 
-    // Calls `found(face, fraction)` for each face that the ray meets from its front, and `solid` for each solid on the
-    // way. Either may be called twice for the same thing. Both return the fraction up to which later hits count.
+    // Follows a ray from `from` to `from + way`. `farthest` and all fractions are shares of that way. Calls
+    // `found(face, fraction)` for each face that the ray meets from its front, and `meetSolid(solid, farthest)` for
+    // each solid near it. Either may be called twice for the same thing. Both return the fraction up to which later
+    // hits count.
     template <class Found, class MeetSolid>
-    void Cast(Vector3 from, Vector3 way, LayerMask layers, float farthest, Found found, MeetSolid solid) const;
+    void Cast(Vector3 from, Vector3 way, LayerMask layers, float farthest, Found found, MeetSolid meetSolid) const;
 
-    // Calls `face` with the face and its box, and `solid`, once for each that touches the box.
+    // Calls `visitFace(face, itsBox)` and `visitSolid(solid)` once for each that touches the box.
     template <class VisitFace, class VisitSolid>
-    void Visit(const Bounds& box, LayerMask layers, VisitFace face, VisitSolid solid) const;
+    void Visit(const Bounds& box, LayerMask layers, VisitFace visitFace, VisitSolid visitSolid) const;
 
 private:
-    static constexpr float Size = 8;  // metres
+    static constexpr float SquareSize = 8;  // metres
     // Metres added around a ray's box: a ray still meets a face that it passes this closely (see Rim).
     static constexpr float BesideFace = 0.02f;
     struct Square {
-        float Low = 1e30f, High = -1e30f;
-        std::uint32_t Face = 0, Faces = 0, Solid = 0, Solids = 0;  // the first one, and how many
+        float Low = 1e30f, High = -1e30f;  // between these heights lies what touches it
+        std::uint32_t FirstFace = 0, FaceCount = 0, FirstSolid = 0, SolidCount = 0;
     };
 
     void AddMesh(Collider& collider, std::vector<Face>& faces) const;
@@ -100,8 +103,8 @@ private:
                      std::uint32_t Square::* count);
     template <class Visit>
     void EachSquare(const Bounds& box, Visit visit);
-    int ColumnOf(float x) const { return static_cast<int>(std::floor((x - _corner.X) / Size)); }
-    int RowOf(float z) const { return static_cast<int>(std::floor((z - _corner.Z) / Size)); }
+    int ColumnOf(float x) const { return static_cast<int>(std::floor((x - _corner.X) / SquareSize)); }
+    int RowOf(float z) const { return static_cast<int>(std::floor((z - _corner.Z) / SquareSize)); }
     static float Meet(const Face& face, Vector3 from, Vector3 way, float farthest);
 
     std::vector<Face> _faces, _wideFaces;    // square by square, and faces that would fill too many
@@ -132,7 +135,8 @@ inline float FixedMap::Meet(const Face& face, Vector3 from, Vector3 way, float f
 }
 
 template <class Found, class MeetSolid>
-void FixedMap::Cast(Vector3 from, Vector3 way, LayerMask layers, float farthest, Found found, MeetSolid solid) const {
+void FixedMap::Cast(Vector3 from, Vector3 way, LayerMask layers, float farthest, Found found,
+                    MeetSolid meetSolid) const {
     Bounds ray;
     ray.Add(from);
     ray.Add(from + way * farthest);
@@ -146,38 +150,40 @@ void FixedMap::Cast(Vector3 from, Vector3 way, LayerMask layers, float farthest,
             const float at = Meet(face, from, way, farthest);
             if (at <= farthest) farthest = found(face, at);
         });
-        for (const Solid& met : solids)
-            if (met.Layer & layers) farthest = solid(met, farthest);
+        for (const Solid& solid : solids)
+            if (solid.Layer & layers) farthest = meetSolid(solid, farthest);
     };
     look(_wideFaces, _wideBoxes.data(), _wideSolids);
 
-    // From square to square, by the fractions at which the ray crosses the next lines.
+    // From square to square: the next one lies beyond the line between squares that the ray crosses first.
     constexpr float Never = 1e30f;
     int column = ColumnOf(from.X), row = RowOf(from.Z);
-    const int right = way.X > 0 ? 1 : -1, up = way.Z > 0 ? 1 : -1;
-    const float acrossX = way.X != 0 ? Size / std::abs(way.X) : Never;
-    const float acrossZ = way.Z != 0 ? Size / std::abs(way.Z) : Never;
-    const auto toLine = [](float place, float corner, int index, int step, float along) {
-        return along == 0 ? Never : (corner + static_cast<float>(index + (step > 0)) * Size - place) / along;
+    const int columnStep = way.X > 0 ? 1 : -1, rowStep = way.Z > 0 ? 1 : -1;
+    // The fractions between two lines, and those at which the ray crosses the next ones.
+    const float betweenX = way.X != 0 ? SquareSize / std::abs(way.X) : Never;
+    const float betweenZ = way.Z != 0 ? SquareSize / std::abs(way.Z) : Never;
+    const auto toFirstLine = [](float start, float corner, int index, int step, float along) {
+        return along == 0 ? Never : (corner + static_cast<float>(index + (step > 0)) * SquareSize - start) / along;
     };
-    float nextX = toLine(from.X, _corner.X, column, right, way.X), nextZ = toLine(from.Z, _corner.Z, row, up, way.Z);
-    for (float entered = 0; entered <= farthest;) {
-        const float left = std::min({nextX, nextZ, 1.0f});
+    float nextX = toFirstLine(from.X, _corner.X, column, columnStep, way.X);
+    float nextZ = toFirstLine(from.Z, _corner.Z, row, rowStep, way.Z);
+    for (float enters = 0; enters <= farthest;) {
+        const float leaves = std::min({nextX, nextZ, 1.0f});
         if (column >= 0 && column < _columns && row >= 0 && row < _rows) {
             const Square& square = _squares[static_cast<std::size_t>(row * _columns + column)];
-            const float a = from.Y + way.Y * entered, b = from.Y + way.Y * left;
-            if (std::min(a, b) <= square.High && std::max(a, b) >= square.Low)
-                look({_faces.data() + square.Face, square.Faces}, _boxes.data() + square.Face,
-                     {_solids.data() + square.Solid, square.Solids});
+            const float heightIn = from.Y + way.Y * enters, heightOut = from.Y + way.Y * leaves;
+            if (std::min(heightIn, heightOut) <= square.High && std::max(heightIn, heightOut) >= square.Low)
+                look({_faces.data() + square.FirstFace, square.FaceCount}, _boxes.data() + square.FirstFace,
+                     {_solids.data() + square.FirstSolid, square.SolidCount});
         }
-        if (left >= 1) return;
-        entered = left;
+        if (leaves >= 1) return;
+        enters = leaves;
         if (nextX < nextZ) {
-            column += right;
-            nextX += acrossX;
+            column += columnStep;
+            nextX += betweenX;
         } else {
-            row += up;
-            nextZ += acrossZ;
+            row += rowStep;
+            nextZ += betweenZ;
         }
     }
 }
@@ -201,8 +207,8 @@ void FixedMap::Visit(const Bounds& box, LayerMask layers, VisitFace visitFace, V
         for (int column = std::max(ColumnOf(box.Min.X), 0); column <= lastColumn; ++column) {
             const Square& square = _squares[static_cast<std::size_t>(row * _columns + column)];
             if (square.Low > box.Max.Y || square.High < box.Min.Y) continue;
-            look({_faces.data() + square.Face, square.Faces}, _boxes.data() + square.Face,
-                 {_solids.data() + square.Solid, square.Solids});
+            look({_faces.data() + square.FirstFace, square.FaceCount}, _boxes.data() + square.FirstFace,
+                 {_solids.data() + square.FirstSolid, square.SolidCount});
         }
 }
 

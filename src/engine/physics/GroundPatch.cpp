@@ -4,6 +4,7 @@
 
 #include <algorithm>
 
+#include "engine/base/Require.h"
 #include "engine/physics/PhysicsWorld.h"
 #include "engine/scene/Object.h"
 
@@ -14,6 +15,7 @@ static constexpr float Margin = 2.5f;
 
 namespace {
 
+// Keeps the corners of each triangle that it is shown.
 struct FaceVisitor : btTriangleCallback {
     std::vector<btVector3>& Corners;
     explicit FaceVisitor(std::vector<btVector3>& corners) : Corners(corners) {}
@@ -73,6 +75,7 @@ const std::vector<btVector3>& CornersOf(Collider& collider, const btTransform& p
     return corners;
 }
 
+// Keeps each object of the fixed world that it is shown, if it is in one of the layers.
 struct FixedVisitor : btBroadphaseAabbCallback {
     LayerMask Layers;
     std::vector<const btCollisionObject*>& Found;
@@ -94,9 +97,9 @@ void GroundPatch::Update(const Bounds& region, LayerMask layers, const Body* own
     _faces.resize(_fixedFaces);
     for (const Body* body : world.Bodies) {
         if (body == own) continue;
-        const BodyPlace& place = PhysicsWorld::PlaceOf(*body);
-        if (!TestAabbAgainstAabb2(place.Min, place.Max, ToBullet(region.Min), ToBullet(region.Max))) continue;
-        for (Collider* collider : place.Colliders)
+        const BodyState& state = PhysicsWorld::StateOf(*body);
+        if (!TestAabbAgainstAabb2(state.Min, state.Max, ToBullet(region.Min), ToBullet(region.Max))) continue;
+        for (Collider* collider : state.Colliders)
             if (layers >> collider->Owner().Layer() & 1u) AddFaces(*collider, region);
     }
 }
@@ -126,8 +129,7 @@ void GroundPatch::GatherFixed(const Bounds& region, LayerMask layers) {
 }
 
 void GroundPatch::AddFaces(Collider& collider, const Bounds& box) {
-    btTransform place;
-    PhysicsWorld::Place(collider, place);
+    const btTransform place = PhysicsWorld::PlaceOf(collider);
     const std::vector<btVector3>& corners = CornersOf(collider, place, box);
     for (std::size_t i = 0; i + 2 < corners.size(); i += 3) {
         Face face;
@@ -144,76 +146,101 @@ void GroundPatch::AddFaces(Collider& collider, const Bounds& box) {
     }
 }
 
+namespace {
+
+// The least and the greatest offsets of a bundle's rays, and the longest ray. All are metres.
+struct Reach {
+    float Right[2] = {1e9f, -1e9f}, Forward[2] = {1e9f, -1e9f}, Longest = 0;
+
+    explicit Reach(const RayBundle& rays) {
+        for (std::size_t i = 0; i < rays.Length.size(); ++i) {
+            Right[0] = std::min(Right[0], rays.OffsetRight[i]);
+            Right[1] = std::max(Right[1], rays.OffsetRight[i]);
+            Forward[0] = std::min(Forward[0], rays.OffsetForward[i]);
+            Forward[1] = std::max(Forward[1], rays.OffsetForward[i]);
+            Longest = std::max(Longest, rays.Length[i]);
+        }
+    }
+};
+
+// The box round all rays.
+Bounds BoxOf(const RayBundle& rays, const Reach& reach) {
+    constexpr float Spare = 1e-3f;  // metres: more than a float's error far out on the track
+    const Vector3 across = rays.Right * ((reach.Right[1] - reach.Right[0]) / 2),
+                  along = rays.Forward * ((reach.Forward[1] - reach.Forward[0]) / 2),
+                  down = rays.Direction * (reach.Longest / 2);
+    const Vector3 middle = rays.Origin + rays.Right * ((reach.Right[0] + reach.Right[1]) / 2) +
+                           rays.Forward * ((reach.Forward[0] + reach.Forward[1]) / 2) + down;
+    const Vector3 half{Spare + std::abs(across.X) + std::abs(along.X) + std::abs(down.X),
+                       Spare + std::abs(across.Y) + std::abs(along.Y) + std::abs(down.Y),
+                       Spare + std::abs(across.Z) + std::abs(along.Z) + std::abs(down.Z)};
+    return {middle - half, middle + half};
+}
+
+// A value that grows evenly with the offsets of a ray.
+struct Linear {
+    float AtOrigin, PerRight, PerForward;
+
+    float At(float right, float forward) const { return AtOrigin + PerRight * right + PerForward * forward; }
+    float Most(const Reach& reach) const {
+        return AtOrigin + std::max(PerRight * reach.Right[0], PerRight * reach.Right[1]) +
+               std::max(PerForward * reach.Forward[0], PerForward * reach.Forward[1]);
+    }
+};
+
+}  // namespace
+
 void GroundPatch::Cast(const RayBundle& rays, std::span<GroundHit> hits) const {
-    constexpr std::size_t Most = 64;  // rays
-    constexpr float Rim = 1e-5f;      // distance to an edge times its length: so near, a ray still hits
-    constexpr float Hair = 1e-3f;     // metres: more than a float's error far out on the track
-    const std::size_t count = std::min({rays.OffsetRight.size(), hits.size(), Most});
-    alignas(32) float nearest[Most];
-    alignas(32) int face[Most];
+    const std::size_t count = rays.Length.size();
+    Require(count <= MostRays && hits.size() == count, "a bundle has no more than 64 rays, and a hit for each");
+    alignas(32) float nearest[MostRays];
+    alignas(32) int nearestFace[MostRays];
     for (std::size_t i = 0; i < count; ++i) {
         nearest[i] = rays.Length[i];
-        face[i] = -1;
+        nearestFace[i] = -1;
     }
-    float right[2] = {1e9f, -1e9f}, forward[2] = {1e9f, -1e9f}, longest = 0;
-    for (std::size_t i = 0; i < count; ++i) {
-        right[0] = std::min(right[0], rays.OffsetRight[i]);
-        right[1] = std::max(right[1], rays.OffsetRight[i]);
-        forward[0] = std::min(forward[0], rays.OffsetForward[i]);
-        forward[1] = std::max(forward[1], rays.OffsetForward[i]);
-        longest = std::max(longest, rays.Length[i]);
-    }
-    const Vector3 across = rays.Right * ((right[1] - right[0]) / 2),
-                  along = rays.Forward * ((forward[1] - forward[0]) / 2), down = rays.Direction * (longest / 2);
-    const Vector3 middle =
-        rays.Origin + rays.Right * ((right[0] + right[1]) / 2) + rays.Forward * ((forward[0] + forward[1]) / 2) + down;
-    const Vector3 half{Hair + std::abs(across.X) + std::abs(along.X) + std::abs(down.X),
-                       Hair + std::abs(across.Y) + std::abs(along.Y) + std::abs(down.Y),
-                       Hair + std::abs(across.Z) + std::abs(along.Z) + std::abs(down.Z)};
-    const Bounds box{middle - half, middle + half};
-
+    const Reach reach(rays);
     const auto boxAt = [this](std::size_t index) -> const Bounds& { return _faces[index].Box; };
-    FixedMap::EachTouching(box, _faces.size(), boxAt, [&](std::size_t index) {
-        const Face& at = _faces[index];
-        const float facing = Dot(rays.Direction, at.Normal);
+    FixedMap::EachTouching(BoxOf(rays, reach), _faces.size(), boxAt, [&](std::size_t index) {
+        const Face& face = _faces[index];
+        const float facing = Dot(rays.Direction, face.Normal);
         if (facing > -rays.LeastFacing) return;
-        // Seen along the rays, the corners are points in the plane of the offsets, the distance is linear there,
-        // and so is the side of each edge on which a ray passes.
-        const Vector3 corners[] = {at.A - rays.Origin, at.B - rays.Origin, at.C - rays.Origin};
+        const Vector3 corners[] = {face.A - rays.Origin, face.B - rays.Origin, face.C - rays.Origin};
+        // Metres along a ray to the plane of the face.
+        const Linear distance{Dot(corners[0], face.Normal) / facing, -Dot(rays.Right, face.Normal) / facing,
+                              -Dot(rays.Forward, face.Normal) / facing};
+
+        // Seen along the rays, the face is a flat triangle: x is an offset to the right, y one forward.
         float x[3], y[3];
         for (int i = 0; i < 3; ++i) {
             x[i] = Dot(corners[i], rays.Right);
             y[i] = Dot(corners[i], rays.Forward);
         }
-        const float distance = Dot(corners[0], at.Normal) / facing;
-        const float perRight = -Dot(rays.Right, at.Normal) / facing,
-                    perForward = -Dot(rays.Forward, at.Normal) / facing;
         const float turn = (x[1] - x[0]) * (y[2] - y[0]) - (y[1] - y[0]) * (x[2] - x[0]) < 0 ? -1.0f : 1.0f;
-        float edgeX[3], edgeY[3], edge[3];
-        // True when all rays pass outside one edge: most faces only have their box near the rays.
-        bool isMissed = false;
-        for (int i = 0; i < 3; ++i) {
-            const int next = (i + 1) % 3;
-            edgeX[i] = -(y[next] - y[i]) * turn;
-            edgeY[i] = (x[next] - x[i]) * turn;
-            edge[i] = -(edgeX[i] * x[i] + edgeY[i] * y[i]);
-            isMissed |= edge[i] + std::max(edgeX[i] * right[0], edgeX[i] * right[1]) +
-                            std::max(edgeY[i] * forward[0], edgeY[i] * forward[1]) <
-                        -Rim;
-        }
-        if (isMissed) return;
+        // How far a ray passes inside each edge, times the edge's length. A ray that passes outside by less than the
+        // rim still hits, so that none slips through between two faces.
+        constexpr float Rim = 1e-5f;
+        const auto insideOf = [&](int from, int to) -> Linear {
+            const float perRight = -(y[to] - y[from]) * turn, perForward = (x[to] - x[from]) * turn;
+            return {-(perRight * x[from] + perForward * y[from]), perRight, perForward};
+        };
+        const Linear first = insideOf(0, 1), second = insideOf(1, 2), third = insideOf(2, 0);
+        // Mostly only the face's box is near the rays, and all of them miss it.
+        if (std::min({first.Most(reach), second.Most(reach), third.Most(reach)}) < -Rim) return;
+
+        // No branch in here: so several rays are worked out at once.
+#pragma clang loop vectorize(enable)
         for (std::size_t i = 0; i < count; ++i) {
-            const float r = rays.OffsetRight[i], f = rays.OffsetForward[i];
-            const float t = distance + perRight * r + perForward * f;
-            const float inside =
-                std::min(std::min(edge[0] + edgeX[0] * r + edgeY[0] * f, edge[1] + edgeX[1] * r + edgeY[1] * f),
-                         edge[2] + edgeX[2] * r + edgeY[2] * f);
-            const bool closer = (inside >= -Rim) & (t >= 0) & (t < nearest[i]);
-            nearest[i] = closer ? t : nearest[i];
-            face[i] = closer ? static_cast<int>(index) : face[i];
+            const float right = rays.OffsetRight[i], forward = rays.OffsetForward[i];
+            const float away = distance.At(right, forward);
+            const float leastInside =
+                std::min(std::min(first.At(right, forward), second.At(right, forward)), third.At(right, forward));
+            const bool isNearer = (leastInside >= -Rim) & (away >= 0) & (away < nearest[i]);
+            nearest[i] = isNearer ? away : nearest[i];
+            nearestFace[i] = isNearer ? static_cast<int>(index) : nearestFace[i];
         }
     });
-    for (std::size_t i = 0; i < count; ++i) hits[i] = {nearest[i], face[i]};
+    for (std::size_t i = 0; i < count; ++i) hits[i] = {nearest[i], nearestFace[i]};
 }
 
 }  // namespace engine

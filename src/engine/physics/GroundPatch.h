@@ -15,8 +15,8 @@ struct GroundHit {
 
 // A bundle of parallel rays: from Origin, each moved along two axes that stand square to the direction.
 struct RayBundle {
-    Vector3 Origin, Right, Forward, Direction;  // all but Origin are unit vectors
-    std::span<const float> OffsetRight, OffsetForward, Length;
+    Vector3 Origin, Right, Forward, Direction;                  // all but Origin are unit vectors
+    std::span<const float> OffsetRight, OffsetForward, Length;  // of each ray, in metres
     // The least cosine between a face's normal and the rays: a steeper face is no ground.
     float LeastFacing = 0.1f;
 };
@@ -27,7 +27,8 @@ class GroundPatch {
 public:
     // Call in each step before casting. Colliders of `own` are left out.
     void Update(const Bounds& region, LayerMask layers, const Body* own);
-    // The nearest face that each ray meets from its front. The rays must lie inside the region.
+    static constexpr std::size_t MostRays = 64;  // in one bundle
+    // Sets for each ray the nearest face that it meets from the face's front. The rays must lie inside the region.
     void Cast(const RayBundle& rays, std::span<GroundHit> hits) const;
 
     Vector3 NormalOf(int face) const { return _faces[static_cast<std::size_t>(face)].Normal; }

@@ -45,8 +45,7 @@ void CastAt(Collider& collider, const btVector3& from, const btVector3& to, RayV
     btCollisionShape* shape = PhysicsWorld::ShapeOf(collider);
     if (!shape) return;
     btCollisionObject object;
-    btTransform transform;
-    PhysicsWorld::Place(collider, transform);
+    const btTransform transform = PhysicsWorld::PlaceOf(collider);
     object.setCollisionShape(shape);
     object.setWorldTransform(transform);
     object.setUserPointer(&collider);
@@ -54,7 +53,7 @@ void CastAt(Collider& collider, const btVector3& from, const btVector3& to, RayV
                                     btTransform(btQuaternion::getIdentity(), to), &object, shape, transform, visitor);
 }
 
-// True when the ray enters the box before `farthest`.
+// True when the ray from `from` to `from + way` enters the box before `farthest`, a share of that way.
 bool Meets(const btVector3& min, const btVector3& max, Vector3 from, Vector3 way, float farthest) {
     float enters = 0, leaves = farthest;
     const float start[] = {from.X, from.Y, from.Z}, along[] = {way.X, way.Y, way.Z};
@@ -87,11 +86,11 @@ void CastAtMap(const FixedMap& map, Vector3 from, Vector3 way, LayerMask layers,
 template <class Visit>
 void CastAtBodies(PhysicsWorld& world, Vector3 from, Vector3 way, RayVisitor<Visit>& visitor) {
     for (const Body* body : world.Bodies) {
-        const BodyPlace& place = PhysicsWorld::PlaceOf(*body);
-        if (!(static_cast<LayerMask>(place.Layers) & visitor.Layers)) continue;
-        if (!Meets(place.Min, place.Max, from, way, visitor.m_closestHitFraction)) continue;
+        const BodyState& state = PhysicsWorld::StateOf(*body);
+        if (!(static_cast<LayerMask>(state.Layers) & visitor.Layers)) continue;
+        if (!Meets(state.Min, state.Max, from, way, visitor.m_closestHitFraction)) continue;
         // The physics library asks for a body that it may change, though a ray changes nothing.
-        auto* rigid = const_cast<btRigidBody*>(&*place.Rigid);
+        auto* rigid = const_cast<btRigidBody*>(&*state.Rigid);
         btCollisionWorld::rayTestSingle(btTransform(btQuaternion::getIdentity(), ToBullet(from)),
                                         btTransform(btQuaternion::getIdentity(), ToBullet(from + way)), rigid,
                                         rigid->getCollisionShape(), rigid->getWorldTransform(), visitor);
@@ -176,7 +175,7 @@ void Physics::SetGravity(Vector3 gravity) {
     PhysicsWorld& world = PhysicsWorld::Instance();
     world.Gravity = gravity;
     world.World->setGravity(ToBullet(gravity));
-    for (Body* body : world.Bodies) body->_place->ShapeChanged = true;
+    for (Body* body : world.Bodies) body->_state->ShapeChanged = true;
     world.Changed = true;
 }
 

@@ -73,7 +73,7 @@ void MeetNear(btBroadphasePair& pair, btCollisionDispatcher& dispatcher, const b
         bool touches = false;  // if so, the library must see the touch end
         for (int i = 0; i < manifolds.size(); ++i) touches |= manifolds[i]->getNumContacts() > 0;
         const PhysicsWorld& world = PhysicsWorld::Instance();
-        BodyPlace& body = PhysicsWorld::PlaceOf(*static_cast<Body*>(first->getUserPointer()));
+        BodyState& body = PhysicsWorld::StateOf(*static_cast<Body*>(first->getUserPointer()));
         if (!touches && !world.IsNear(body, *static_cast<const Collider*>(second->getUserPointer()))) return;
     }
     btCollisionDispatcher::defaultNearCallback(pair, dispatcher, how);
@@ -122,8 +122,8 @@ void SetSurfaceOf(btCollisionObject& object, const Surface* surface) {
 
 template <class Call>
 void Tell(Object& object, Call call) {
-    // A call may destroy components of this object, and may lead to further calls of Tell: each has its part of one
-    // list.
+    // A call may destroy components of this object, so they are listed first. It may also lead to a further Tell, which
+    // adds its own components behind these.
     static std::vector<Ref<Component>> told;
     const std::size_t first = told.size(), end = first + object.Components().size();
     told.insert(told.end(), object.Components().begin(), object.Components().end());
@@ -131,11 +131,6 @@ void Tell(Object& object, Call call) {
         if (Component* component = told[i]) Guarded(*component, call);
     }
     told.resize(first);
-}
-
-bool Overlap(const btVector3& minA, const btVector3& maxA, const btVector3& minB, const btVector3& maxB) {
-    return minA.x() <= maxB.x() && maxA.x() >= minB.x() && minA.z() <= maxB.z() && maxA.z() >= minB.z() &&
-           minA.y() <= maxB.y() && maxA.y() >= minB.y();
 }
 
 }  // namespace
@@ -150,10 +145,10 @@ PhysicsWorld::PhysicsWorld() {
     gCompoundCompoundChildShapePairCallback = ShapesMeet;
     gContactAddedCallback = SmoothSeams;
     gCalculateCombinedFrictionCallback = MeetingFriction;
-    Open();
+    MakeWorld();
 }
 
-void PhysicsWorld::Open() {
+void PhysicsWorld::MakeWorld() {
     // The usual pools fill eight megabytes before the first picture; these grow when a race needs more.
     btDefaultCollisionConstructionInfo pools;
     pools.m_defaultMaxPersistentManifoldPoolSize = pools.m_defaultMaxCollisionAlgorithmPoolSize = 512;
@@ -176,14 +171,14 @@ void PhysicsWorld::Open() {
     Changed = true;
 }
 
-void PhysicsWorld::Close() {
+void PhysicsWorld::DropWorld() {
     for (Body* body : Bodies) {
-        World->removeRigidBody(&*body->_place->Rigid);
-        body->_place->InWorld = false;
+        World->removeRigidBody(&*body->_state->Rigid);
+        body->_state->InWorld = false;
     }
     for (Collider* collider : Fixed) {
-        if (collider->_place->Object) World->removeCollisionObject(collider->_place->Object.get());
-        collider->_place->Object.reset();
+        if (collider->_state->Object) World->removeCollisionObject(collider->_state->Object.get());
+        collider->_state->Object.reset();
     }
     World.reset();
     Solver.reset();
@@ -195,13 +190,13 @@ void PhysicsWorld::Close() {
 void PhysicsWorld::StartAnew() {
     const bool isNew = StepCount == 0 && Bodies.empty() && Fixed.empty();
     if (isNew) return;
-    Close();
-    Open();
-    for (Collider* collider : Fixed) collider->_place->PlaceVersion = 0;
+    DropWorld();
+    MakeWorld();
+    for (Collider* collider : Fixed) collider->_state->PlaceVersion = 0;
     for (Body* body : Bodies) {
-        std::optional<btRigidBody>& rigid = body->_place->Rigid;
+        std::optional<btRigidBody>& rigid = body->_state->Rigid;
         const btVector3 velocity = rigid->getLinearVelocity(), spin = rigid->getAngularVelocity();
-        rigid.emplace(1.0f, nullptr, &body->_place->Shape);
+        rigid.emplace(1.0f, nullptr, &body->_state->Shape);
         body->SetLocks(body->Locks);
         rigid->setLinearVelocity(velocity);
         rigid->setAngularVelocity(spin);
@@ -211,7 +206,7 @@ void PhysicsWorld::StartAnew() {
 
 Collider* PhysicsWorld::ColliderOf(const btCollisionObject* object, int child) {
     if (object->getUserIndex() != OfBody) return static_cast<Collider*>(object->getUserPointer());
-    const auto& colliders = static_cast<Body*>(object->getUserPointer())->_place->Colliders;
+    const auto& colliders = static_cast<Body*>(object->getUserPointer())->_state->Colliders;
     const auto index = static_cast<std::size_t>(std::max(child, 0));
     return index < colliders.size() ? colliders[index] : nullptr;
 }
@@ -223,17 +218,15 @@ int PhysicsWorld::MaskOf(int layers) {
     return static_cast<int>(mask);
 }
 
-void PhysicsWorld::Place(Collider& collider, btTransform& transform) {
+btTransform PhysicsWorld::PlaceOf(const Collider& collider) {
     if (const Body* body = collider._body) {
-        const BodyPlace& place = *body->_place;
-        btTransform local = collider._place->InBody;
-        local.setOrigin(local.getOrigin() - ToBullet(place.CenterOfMass()));
-        transform = place.Rigid->getWorldTransform() * local;
-        return;
+        const BodyState& state = *body->_state;
+        btTransform local = collider._state->InBody;
+        local.setOrigin(local.getOrigin() - ToBullet(state.CenterOfMass()));
+        return state.Rigid->getWorldTransform() * local;
     }
     const Object& owner = collider.Owner();
-    transform.setRotation(ToBullet(owner.Rotation()));
-    transform.setOrigin(ToBullet(owner.ToWorld(collider.Center)));
+    return btTransform(ToBullet(owner.Rotation()), ToBullet(owner.ToWorld(collider.Center)));
 }
 
 // Two boxes are apart when they lie apart along a side of one of them, or along a line square to a side of each.
@@ -260,10 +253,9 @@ static bool BoxesMeet(const btBoxShape& a, const btTransform& placeA, const btBo
 }
 
 bool PhysicsWorld::Overlaps(Collider& collider, const btConvexShape& shape, const btTransform& place) {
-    const btCollisionShape* own = collider._place->Shape.get();
+    const btCollisionShape* own = collider._state->Shape.get();
     if (!own || !own->isConvex()) return false;
-    btTransform at;
-    Place(collider, at);
+    const btTransform at = PlaceOf(collider);
     if (own->getShapeType() == BOX_SHAPE_PROXYTYPE && shape.getShapeType() == BOX_SHAPE_PROXYTYPE)
         return BoxesMeet(static_cast<const btBoxShape&>(*own), at, static_cast<const btBoxShape&>(shape), place);
     btGjkEpaSolver2::sResults results;
@@ -271,7 +263,7 @@ bool PhysicsWorld::Overlaps(Collider& collider, const btConvexShape& shape, cons
                                       at.getOrigin() - place.getOrigin(), results);
 }
 
-bool PhysicsWorld::IsNear(BodyPlace& body, const Collider& mesh) const {
+bool PhysicsWorld::IsNear(BodyState& body, const Collider& mesh) const {
     constexpr float Margins = 0.12f;  // metres: the margins of both shapes, and what the library counts as touching
     const FixedMap* map = Map();
     if (!map) return true;
@@ -289,17 +281,17 @@ bool PhysicsWorld::IsNear(BodyPlace& body, const Collider& mesh) const {
 
 void PhysicsWorld::Add(Collider& collider) {
     Changed = true;
-    ColliderPlace& place = *collider._place;
-    if (place.InWorld) return;
-    place.InWorld = true;
-    place.PlaceVersion = 0;
+    ColliderState& state = *collider._state;
+    if (state.InWorld) return;
+    state.InWorld = true;
+    state.PlaceVersion = 0;
     collider._body = collider.Owner().GetInParents<Body>();
-    if (collider._body && !collider._body->_place->InWorld) collider._body = nullptr;
+    if (collider._body && !collider._body->_state->InWorld) collider._body = nullptr;
     if (collider.IsTrigger) {
         Triggers.push_back(&collider);
     } else if (collider._body) {
-        collider._body->_place->Colliders.push_back(&collider);
-        collider._body->_place->ShapeChanged = true;
+        collider._body->_state->Colliders.push_back(&collider);
+        collider._body->_state->ShapeChanged = true;
     } else {
         Fixed.push_back(&collider);
     }
@@ -307,182 +299,181 @@ void PhysicsWorld::Add(Collider& collider) {
 
 void PhysicsWorld::Remove(Collider& collider) {
     Changed = true;
-    ColliderPlace& place = *collider._place;
-    if (!place.InWorld) return;
-    place.InWorld = false;
+    ColliderState& state = *collider._state;
+    if (!state.InWorld) return;
+    state.InWorld = false;
     if (collider.IsTrigger) {
         std::erase(Triggers, &collider);
-        place.Inside.clear();
+        state.Inside.clear();
     } else if (collider._body) {
-        std::erase(collider._body->_place->Colliders, &collider);
-        collider._body->_place->ShapeChanged = true;
+        std::erase(collider._body->_state->Colliders, &collider);
+        collider._body->_state->ShapeChanged = true;
         // The body's shape still has the collider's shape as a child, and mustn't keep it.
         BuildShape(*collider._body);
     } else {
         std::erase(Fixed, &collider);
-        if (place.Object) {
-            World->removeCollisionObject(place.Object.get());
+        if (state.Object) {
+            World->removeCollisionObject(state.Object.get());
             ++FixedVersion;
         }
     }
-    place.Object.reset();
+    state.Object.reset();
     collider._body = nullptr;
-    for (Collider* trigger : Triggers) std::erase(trigger->_place->Inside, &collider);
+    for (Collider* trigger : Triggers) std::erase(trigger->_state->Inside, &collider);
 }
 
 void PhysicsWorld::Add(Body& body) {
-    BodyPlace& place = *body._place;
-    if (place.InWorld) return;
+    BodyState& state = *body._state;
+    if (state.InWorld) return;
     AddToWorld(body);
     Bodies.push_back(&body);
     // Colliders that stood here before the body came are its own from now on.
     for (Collider* collider : body.Owner().GetAllInChildren<Collider>()) {
-        if (!collider->_place->InWorld || collider->Owner().GetInParents<Body>() != &body) continue;
+        if (!collider->_state->InWorld || collider->Owner().GetInParents<Body>() != &body) continue;
         Remove(*collider);
-        collider->_place->Shape.reset();
+        collider->_state->Shape.reset();
         Add(*collider);
     }
 }
 
 void PhysicsWorld::AddToWorld(Body& body) {
-    BodyPlace& place = *body._place;
+    BodyState& state = *body._state;
     Changed = true;
-    place.InWorld = true;
-    place.NearStep = 0;
-    place.Written = 0;
-    place.ShapeChanged = true;
-    place.Rigid->setUserPointer(&body);
-    place.Rigid->setUserIndex(OfBody);
-    place.Position = place.LastPosition = body.Owner().Position();
-    place.Rotation = place.LastRotation = body.Owner().Rotation();
-    place.Layers = 1 << (body.Owner().Layer() & 31);
-    World->addRigidBody(&*place.Rigid, place.Layers, MaskOf(place.Layers));
+    state.InWorld = true;
+    state.NearStep = 0;
+    state.WrittenVersion = 0;
+    state.ShapeChanged = true;
+    state.Rigid->setUserPointer(&body);
+    state.Rigid->setUserIndex(OfBody);
+    state.Position = state.LastPosition = body.Owner().Position();
+    state.Rotation = state.LastRotation = body.Owner().Rotation();
+    state.Layers = 1 << (body.Owner().Layer() & 31);
+    World->addRigidBody(&*state.Rigid, state.Layers, MaskOf(state.Layers));
 }
 
 void PhysicsWorld::Remove(Body& body) {
-    BodyPlace& place = *body._place;
-    if (!place.InWorld) return;
+    BodyState& state = *body._state;
+    if (!state.InWorld) return;
     std::erase(Bodies, &body);
-    World->removeRigidBody(&*place.Rigid);
-    place.InWorld = false;
-    const std::vector<Collider*> colliders = place.Colliders;
+    World->removeRigidBody(&*state.Rigid);
+    state.InWorld = false;
+    const std::vector<Collider*> colliders = state.Colliders;
     std::vector<Collider*> triggers;
     for (Collider* trigger : Triggers)
         if (trigger->_body == &body) triggers.push_back(trigger);
     for (const auto& list : {colliders, triggers}) {
         for (Collider* collider : list) {
             Remove(*collider);
-            collider->_place->Shape.reset();
+            collider->_state->Shape.reset();
             Add(*collider);
         }
     }
 }
 
 void PhysicsWorld::SetMass(Body& body) {
-    BodyPlace& place = *body._place;
+    BodyState& state = *body._state;
     if (body.Kinematic) {
-        place.Rigid->setMassProps(0, {0, 0, 0});
-        place.Rigid->setCollisionFlags(btCollisionObject::CF_KINEMATIC_OBJECT);
-        place.Rigid->setActivationState(DISABLE_DEACTIVATION);
+        state.Rigid->setMassProps(0, {0, 0, 0});
+        state.Rigid->setCollisionFlags(btCollisionObject::CF_KINEMATIC_OBJECT);
+        state.Rigid->setActivationState(DISABLE_DEACTIVATION);
         return;
     }
     btVector3 inertia(0.4f, 0.4f, 0.4f);
     inertia *= body.Mass;
-    if (place.Inertia)
-        inertia = ToBullet(*place.Inertia);
-    else if (place.Shape.getNumChildShapes() > 0)
-        place.Shape.calculateLocalInertia(body.Mass, inertia);
-    place.Rigid->setCollisionFlags(btCollisionObject::CF_DYNAMIC_OBJECT);
-    place.Rigid->forceActivationState(ACTIVE_TAG);
-    place.Rigid->setMassProps(std::max(body.Mass, 0.001f), inertia);
-    place.Rigid->updateInertiaTensor();
-    place.Rigid->setFlags(body.UseGravity ? 0 : BT_DISABLE_WORLD_GRAVITY);
-    place.Rigid->setGravity(body.UseGravity ? ToBullet(Gravity) : btVector3(0, 0, 0));
+    if (state.Inertia)
+        inertia = ToBullet(*state.Inertia);
+    else if (state.Shape.getNumChildShapes() > 0)
+        state.Shape.calculateLocalInertia(body.Mass, inertia);
+    state.Rigid->setCollisionFlags(btCollisionObject::CF_DYNAMIC_OBJECT);
+    state.Rigid->forceActivationState(ACTIVE_TAG);
+    state.Rigid->setMassProps(std::max(body.Mass, 0.001f), inertia);
+    state.Rigid->updateInertiaTensor();
+    state.Rigid->setFlags(body.UseGravity ? 0 : BT_DISABLE_WORLD_GRAVITY);
+    state.Rigid->setGravity(body.UseGravity ? ToBullet(Gravity) : btVector3(0, 0, 0));
 }
 
 void PhysicsWorld::BuildShape(Body& body) {
-    BodyPlace& place = *body._place;
-    while (place.Shape.getNumChildShapes() > 0)
-        place.Shape.removeChildShapeByIndex(place.Shape.getNumChildShapes() - 1);
+    BodyState& state = *body._state;
+    while (state.Shape.getNumChildShapes() > 0)
+        state.Shape.removeChildShapeByIndex(state.Shape.getNumChildShapes() - 1);
     Bounds bounds;
-    place.Layers = 0;
-    std::erase_if(place.Colliders, [&](Collider* collider) {
-        ColliderPlace& own = *collider->_place;
+    state.Layers = 0;
+    std::erase_if(state.Colliders, [&](Collider* collider) {
+        ColliderState& own = *collider->_state;
         Vector3 scale;
         own.InBody = PlaceInBody(*collider, body.Owner(), scale);
         if (!own.Shape) own.Shape = collider->MakeShape(scale);
         if (own.Shape) own.Shape->setUserPointer(collider);
         return !own.Shape;
     });
-    for (Collider* collider : place.Colliders) {
-        ColliderPlace& own = *collider->_place;
+    for (Collider* collider : state.Colliders) {
+        ColliderState& own = *collider->_state;
         own.Layer = collider->Owner().Layer();
-        place.Layers |= 1 << (own.Layer & 31);
+        state.Layers |= 1 << (own.Layer & 31);
         btVector3 min, max;
         own.Shape->getAabb(own.InBody, min, max);
         bounds.Add(FromBullet(min));
         bounds.Add(FromBullet(max));
     }
-    place.ShapeCenter = bounds.IsEmpty() ? Vector3::Zero : bounds.Center();
-    const btVector3 center = ToBullet(place.CenterOfMass());
-    for (Collider* collider : place.Colliders) {
-        btTransform local = collider->_place->InBody;
+    state.ShapeCenter = bounds.IsEmpty() ? Vector3::Zero : bounds.Center();
+    const btVector3 center = ToBullet(state.CenterOfMass());
+    for (Collider* collider : state.Colliders) {
+        btTransform local = collider->_state->InBody;
         local.setOrigin(local.getOrigin() - center);
-        place.Shape.addChildShape(local, collider->_place->Shape.get());
+        state.Shape.addChildShape(local, collider->_state->Shape.get());
     }
-    if (place.Layers == 0) place.Layers = 1 << (body.Owner().Layer() & 31);
-    SetSurfaceOf(*place.Rigid, place.Colliders.empty() ? nullptr : place.Colliders[0]->_surface);
-    if (place.Friction) place.Rigid->setFriction(*place.Friction);
-    place.ShapeChanged = false;
-    if (!place.InWorld) return;
+    if (state.Layers == 0) state.Layers = 1 << (body.Owner().Layer() & 31);
+    SetSurfaceOf(*state.Rigid, state.Colliders.empty() ? nullptr : state.Colliders[0]->_surface);
+    if (state.Friction) state.Rigid->setFriction(*state.Friction);
+    state.ShapeChanged = false;
+    if (!state.InWorld) return;
     // Pairs and contacts are made anew: they refer to the shape's children by number.
-    World->removeRigidBody(&*place.Rigid);
+    World->removeRigidBody(&*state.Rigid);
     SetMass(body);
-    World->addRigidBody(&*place.Rigid, place.Layers, MaskOf(place.Layers));
-    place.Rigid->setGravity(body.UseGravity ? ToBullet(Gravity) : btVector3(0, 0, 0));
-    place.Written = 0;
+    World->addRigidBody(&*state.Rigid, state.Layers, MaskOf(state.Layers));
+    state.Rigid->setGravity(body.UseGravity ? ToBullet(Gravity) : btVector3(0, 0, 0));
+    state.WrittenVersion = 0;
 }
 
 void PhysicsWorld::RefreshFixed(Collider& collider) {
-    ColliderPlace& place = *collider._place;
+    ColliderState& state = *collider._state;
     const Object& owner = collider.Owner();
     const std::uint32_t version = owner.PlaceVersion();
-    if (place.PlaceVersion == version && place.Layer == owner.Layer()) return;
-    if (!place.Shape) {
-        place.Shape = collider.MakeShape(WorldScale(owner));
-        if (!place.Shape) {
-            place.PlaceVersion = version;
+    if (state.PlaceVersion == version && state.Layer == owner.Layer()) return;
+    if (!state.Shape) {
+        state.Shape = collider.MakeShape(WorldScale(owner));
+        if (!state.Shape) {
+            state.PlaceVersion = version;
             return;
         }
-        place.Shape->setUserPointer(&collider);
+        state.Shape->setUserPointer(&collider);
     }
-    btTransform transform;
-    Place(collider, transform);
-    place.Shape->getAabb(transform, place.Min, place.Max);
-    const bool sameLayer = place.Layer == owner.Layer();
-    place.Layer = owner.Layer();
-    place.PlaceVersion = version;
+    const btTransform transform = PlaceOf(collider);
+    state.Shape->getAabb(transform, state.Min, state.Max);
+    const bool sameLayer = state.Layer == owner.Layer();
+    state.Layer = owner.Layer();
+    state.PlaceVersion = version;
     if (collider.IsTrigger) return;
     ++FixedVersion;
-    if (place.Object && !sameLayer) {
-        World->removeCollisionObject(place.Object.get());
-        place.Object.reset();
+    if (state.Object && !sameLayer) {
+        World->removeCollisionObject(state.Object.get());
+        state.Object.reset();
     }
-    if (place.Object) {
-        place.Object->setWorldTransform(transform);
-        World->updateSingleAabb(place.Object.get());
+    if (state.Object) {
+        state.Object->setWorldTransform(transform);
+        World->updateSingleAabb(state.Object.get());
         return;
     }
-    place.Object = std::make_unique<btCollisionObject>();
-    place.Object->setCollisionShape(place.Shape.get());
-    place.Object->setWorldTransform(transform);
-    place.Object->setUserPointer(&collider);
-    place.Object->setCollisionFlags(btCollisionObject::CF_STATIC_OBJECT |
-                                    (place.Triangles ? btCollisionObject::CF_CUSTOM_MATERIAL_CALLBACK : 0));
-    place.Object->forceActivationState(ISLAND_SLEEPING);  // else it keeps testing the bodies that sleep on it
-    SetSurfaceOf(*place.Object, collider._surface);
-    const int bit = 1 << (place.Layer & 31);
-    World->addCollisionObject(place.Object.get(), bit, MaskOf(bit));
+    state.Object = std::make_unique<btCollisionObject>();
+    state.Object->setCollisionShape(state.Shape.get());
+    state.Object->setWorldTransform(transform);
+    state.Object->setUserPointer(&collider);
+    state.Object->setCollisionFlags(btCollisionObject::CF_STATIC_OBJECT |
+                                    (state.Triangles ? btCollisionObject::CF_CUSTOM_MATERIAL_CALLBACK : 0));
+    state.Object->forceActivationState(ISLAND_SLEEPING);  // else it keeps testing the bodies that sleep on it
+    SetSurfaceOf(*state.Object, collider._surface);
+    const int bit = 1 << (state.Layer & 31);
+    World->addCollisionObject(state.Object.get(), bit, MaskOf(bit));
 }
 
 // A kinematic body that is moved before a step glides to its new place in the picture; when the place is farther away
@@ -490,37 +481,37 @@ void PhysicsWorld::RefreshFixed(Collider& collider) {
 static constexpr float LongestGlide = 4;  // metres
 
 void PhysicsWorld::RefreshBody(Body& body) {
-    BodyPlace& place = *body._place;
-    for (Collider* collider : place.Colliders) {
+    BodyState& state = *body._state;
+    for (Collider* collider : state.Colliders) {
         Vector3 scale;
-        if (place.ShapeChanged) break;
-        place.ShapeChanged = collider->_place->Layer != collider->Owner().Layer() ||
-                             !(PlaceInBody(*collider, body.Owner(), scale) == collider->_place->InBody);
+        if (state.ShapeChanged) break;
+        state.ShapeChanged = collider->_state->Layer != collider->Owner().Layer() ||
+                             !(PlaceInBody(*collider, body.Owner(), scale) == collider->_state->InBody);
     }
     const Object& owner = body.Owner();
     const std::uint32_t version = owner.PlaceVersion();
-    const bool wasMoved = version != place.Written;
-    if (place.ShapeChanged) BuildShape(body);
-    if (version == place.Written) return;
-    place.Written = version;
+    const bool wasMoved = version != state.WrittenVersion, hasNewShape = state.ShapeChanged;
+    if (hasNewShape) BuildShape(body);
+    if (!wasMoved && !hasNewShape) return;
+    state.WrittenVersion = version;
     // Between two steps the object stands where it is drawn, which isn't where the body is.
     if (wasMoved) {
-        place.IsCarried = body.Kinematic && _isBeforeStep && Distance(owner.Position(), place.Position) < LongestGlide;
-        place.LastPosition = place.IsCarried ? place.Position : owner.Position();
-        place.LastRotation = place.IsCarried ? place.Rotation : owner.Rotation();
-        place.Position = owner.Position();
-        place.Rotation = owner.Rotation();
+        state.IsCarried = body.Kinematic && _isBeforeStep && Distance(owner.Position(), state.Position) < LongestGlide;
+        state.LastPosition = state.IsCarried ? state.Position : owner.Position();
+        state.LastRotation = state.IsCarried ? state.Rotation : owner.Rotation();
+        state.Position = owner.Position();
+        state.Rotation = owner.Rotation();
     }
-    const btTransform transform(ToBullet(place.Rotation),
-                                ToBullet(place.Position + place.Rotation * place.CenterOfMass()));
-    place.Rigid->setWorldTransform(transform);
+    const btTransform transform(ToBullet(state.Rotation),
+                                ToBullet(state.Position + state.Rotation * state.CenterOfMass()));
+    state.Rigid->setWorldTransform(transform);
     if (!body.Kinematic) {
-        place.Rigid->setInterpolationWorldTransform(transform);
-        place.Rigid->activate();
+        state.Rigid->setInterpolationWorldTransform(transform);
+        state.Rigid->activate();
     }
-    place.Rigid->updateInertiaTensor();
-    World->updateSingleAabb(&*place.Rigid);
-    place.Rigid->getAabb(place.Min, place.Max);
+    state.Rigid->updateInertiaTensor();
+    World->updateSingleAabb(&*state.Rigid);
+    state.Rigid->getAabb(state.Min, state.Max);
 }
 
 void PhysicsWorld::Refresh() {
@@ -534,30 +525,28 @@ void PhysicsWorld::Refresh() {
 
 void PhysicsWorld::CarryTrigger(Collider& trigger) {
     Vector3 scale;
-    ColliderPlace& place = *trigger._place;
-    place.InBody = PlaceInBody(trigger, trigger._body->Owner(), scale);
-    if (!place.Shape) place.Shape = trigger.MakeShape(scale);
-    if (!place.Shape) return;
-    btTransform transform;
-    Place(trigger, transform);
-    place.Shape->getAabb(transform, place.Min, place.Max);
-    place.Layer = trigger.Owner().Layer();
+    ColliderState& state = *trigger._state;
+    state.InBody = PlaceInBody(trigger, trigger._body->Owner(), scale);
+    if (!state.Shape) state.Shape = trigger.MakeShape(scale);
+    if (!state.Shape) return;
+    state.Shape->getAabb(PlaceOf(trigger), state.Min, state.Max);
+    state.Layer = trigger.Owner().Layer();
 }
 
 // True when the body's object moved in the last step, and nothing but steps moved it.
-static bool Glides(const Body& body, const BodyPlace& place) {
-    return (!body.Kinematic || place.IsCarried) && body.Owner().PlaceVersion() == place.Written &&
-           !(place.Position == place.LastPosition && place.Rotation == place.LastRotation);
+static bool Glides(const Body& body, const BodyState& state) {
+    return (!body.Kinematic || state.IsCarried) && body.Owner().PlaceVersion() == state.WrittenVersion &&
+           !(state.Position == state.LastPosition && state.Rotation == state.LastRotation);
 }
 
 void PhysicsWorld::BeforeStep() {
     for (Body* body : Bodies) {
-        BodyPlace& place = *body->_place;
-        if (!Glides(*body, place)) continue;
+        BodyState& state = *body->_state;
+        if (!Glides(*body, state)) continue;
         const UncountedMoves own;
-        body->Owner().SetPlace(place.Position, place.Rotation);
-        place.Written = body->Owner().PlaceVersion();
-        place.IsCarried = false;
+        body->Owner().SetPlace(state.Position, state.Rotation);
+        state.WrittenVersion = body->Owner().PlaceVersion();
+        state.IsCarried = false;
     }
     Refresh();
     _isBeforeStep = true;
@@ -566,61 +555,62 @@ void PhysicsWorld::BeforeStep() {
 void PhysicsWorld::PlaceForDrawing(float fraction) {
     const UncountedMoves own;
     for (Body* body : Bodies) {
-        BodyPlace& place = *body->_place;
-        if (!Glides(*body, place)) continue;
-        body->Owner().SetPlace(Lerp(place.LastPosition, place.Position, fraction),
-                               Slerp(place.LastRotation, place.Rotation, fraction));
-        place.Written = body->Owner().PlaceVersion();
+        BodyState& state = *body->_state;
+        if (!Glides(*body, state)) continue;
+        body->Owner().SetPlace(Lerp(state.LastPosition, state.Position, fraction),
+                               Slerp(state.LastRotation, state.Rotation, fraction));
+        state.WrittenVersion = body->Owner().PlaceVersion();
     }
 }
 
-void PhysicsWorld::KeepMap() {
-    if (std::exchange(_lastStepVersion, FixedVersion) != FixedVersion || _mapVersion == FixedVersion) return;
+void PhysicsWorld::MakeMapWhenStill() {
+    const bool heldStill = std::exchange(_lastStepVersion, FixedVersion) == FixedVersion;
+    if (!heldStill || _mapVersion == FixedVersion) return;
     _map.emplace(Fixed);
     _mapVersion = FixedVersion;
 }
 
 void PhysicsWorld::Step(float deltaTime) {
     Refresh();
-    KeepMap();
+    MakeMapWhenStill();
     _isBeforeStep = false;
     ++StepCount;
     for (Body* body : Bodies) {
-        BodyPlace& place = *body->_place;
+        BodyState& state = *body->_state;
         if (body->Kinematic) continue;
-        btRigidBody& rigid = *place.Rigid;
+        btRigidBody& rigid = *state.Rigid;
         rigid.setLinearVelocity(rigid.getLinearVelocity() * std::max(0.0f, 1 - body->LinearDamping * deltaTime));
         rigid.setAngularVelocity(rigid.getAngularVelocity() * std::max(0.0f, 1 - body->AngularDamping * deltaTime));
-        place.VelocityBefore = FromBullet(rigid.getLinearVelocity());
-        place.SpinBefore = FromBullet(rigid.getAngularVelocity());
+        state.VelocityBefore = FromBullet(rigid.getLinearVelocity());
+        state.SpinBefore = FromBullet(rigid.getAngularVelocity());
     }
 
     World->stepSimulation(deltaTime, 0);
-    TakePlaces();
+    MoveObjects();
     for (Collider* trigger : Triggers)
         if (trigger->_body) CarryTrigger(*trigger);
     ReportTriggers();
     ReportContacts();
 }
 
-void PhysicsWorld::TakePlaces() {
+void PhysicsWorld::MoveObjects() {
     const UncountedMoves own;
     for (Body* body : Bodies) {
-        BodyPlace& place = *body->_place;
+        BodyState& state = *body->_state;
         if (body->Kinematic) continue;
-        btRigidBody& rigid = *place.Rigid;
+        btRigidBody& rigid = *state.Rigid;
         const float spin = rigid.getAngularVelocity().length();
-        if (spin > place.MaxSpin) rigid.setAngularVelocity(rigid.getAngularVelocity() * (place.MaxSpin / spin));
-        place.LastPosition = place.Position;
-        place.LastRotation = place.Rotation;
+        if (spin > state.MaxSpin) rigid.setAngularVelocity(rigid.getAngularVelocity() * (state.MaxSpin / spin));
+        state.LastPosition = state.Position;
+        state.LastRotation = state.Rotation;
         if (!rigid.isActive()) continue;
         const btTransform& transform = rigid.getWorldTransform();
-        place.Rotation = FromBullet(transform.getRotation());
-        place.Position = FromBullet(transform.getOrigin()) - place.Rotation * place.CenterOfMass();
+        state.Rotation = FromBullet(transform.getRotation());
+        state.Position = FromBullet(transform.getOrigin()) - state.Rotation * state.CenterOfMass();
         Object& owner = body->Owner();
-        owner.SetPlace(place.Position, place.Rotation);
-        place.Written = owner.PlaceVersion();
-        rigid.getAabb(place.Min, place.Max);
+        owner.SetPlace(state.Position, state.Rotation);
+        state.WrittenVersion = owner.PlaceVersion();
+        rigid.getAabb(state.Min, state.Max);
     }
 }
 
@@ -633,29 +623,29 @@ void PhysicsWorld::ReportTriggers() {
     entries.clear();
     btVector3 least(1e30f, 1e30f, 1e30f), most = -least;  // bounds of all bodies
     for (const Body* body : Bodies) {
-        least.setMin(body->_place->Min);
-        most.setMax(body->_place->Max);
+        least.setMin(body->_state->Min);
+        most.setMax(body->_state->Max);
     }
     for (Collider* trigger : Triggers) {
-        ColliderPlace& place = *trigger->_place;
-        if (!place.Shape || (place.Inside.empty() && !Overlap(least, most, place.Min, place.Max))) continue;
+        ColliderState& state = *trigger->_state;
+        if (!state.Shape || (state.Inside.empty() && !TestAabbAgainstAabb2(least, most, state.Min, state.Max)))
+            continue;
         inside.clear();
         for (Body* body : Bodies) {
-            if (body == trigger->_body || !Overlap(body->_place->Min, body->_place->Max, place.Min, place.Max))
+            if (body == trigger->_body ||
+                !TestAabbAgainstAabb2(body->_state->Min, body->_state->Max, state.Min, state.Max))
                 continue;
-            for (Collider* visitor : body->_place->Colliders) {
+            for (Collider* visitor : body->_state->Colliders) {
                 if (!Physics::Collides(trigger->Owner().Layer(), visitor->Owner().Layer())) continue;
-                btTransform other;
-                Place(*visitor, other);
-                if (Overlaps(*trigger, *static_cast<const btConvexShape*>(visitor->_place->Shape.get()), other))
-                    inside.push_back(visitor);
+                const auto& shape = static_cast<const btConvexShape&>(*visitor->_state->Shape);
+                if (Overlaps(*trigger, shape, PlaceOf(*visitor))) inside.push_back(visitor);
             }
         }
-        if (inside.empty() && place.Inside.empty()) continue;
+        if (inside.empty() && state.Inside.empty()) continue;
         for (Collider* visitor : inside)
-            if (std::find(place.Inside.begin(), place.Inside.end(), visitor) == place.Inside.end())
+            if (std::find(state.Inside.begin(), state.Inside.end(), visitor) == state.Inside.end())
                 entries.push_back({trigger, visitor});
-        place.Inside = inside;
+        state.Inside = inside;
     }
     const auto tell = [](const Ref<Collider>& to, const Ref<Collider>& of) {
         if (!to || !of) return;
@@ -685,7 +675,7 @@ void PhysicsWorld::AddContactNormals(const btPersistentManifold& manifold, Vecto
     const btCollisionObject* objects[] = {manifold.getBody0(), manifold.getBody1()};
     for (int side = 0; side < 2; ++side)
         if (objects[side]->getUserIndex() == OfBody && objects[1 - side]->isStaticObject())
-            static_cast<Body*>(objects[side]->getUserPointer())->_place->ContactNormal +=
+            static_cast<Body*>(objects[side]->getUserPointer())->_state->ContactNormal +=
                 normal * (side == 0 ? 1.0f : -1.0f);
 }
 
@@ -699,12 +689,12 @@ void PhysicsWorld::AddRubbing(const btPersistentManifold& manifold, const btMani
     slides -= point.m_normalWorldOnB * slides.dot(point.m_normalWorldOnB);
     for (const btCollisionObject* object : objects) {
         if (object->getUserIndex() != OfBody) continue;
-        float& rubbing = static_cast<Body*>(object->getUserPointer())->_place->Rubbing;
+        float& rubbing = static_cast<Body*>(object->getUserPointer())->_state->Rubbing;
         rubbing = std::max(rubbing, slides.length());
     }
 }
 
-bool PhysicsWorld::IsNewTouch(const btPersistentManifold& manifold) {
+bool PhysicsWorld::NoteTouch(const btPersistentManifold& manifold) {
     const auto touch =
         std::find_if(Touches.begin(), Touches.end(), [&](const Touch& known) { return known.Manifold == &manifold; });
     if (touch == Touches.end()) {
@@ -717,9 +707,9 @@ bool PhysicsWorld::IsNewTouch(const btPersistentManifold& manifold) {
 
 Vector3 PhysicsWorld::VelocityBefore(const Collider& collider, Vector3 at) {
     if (!collider._body) return Vector3::Zero;
-    const BodyPlace& place = *collider._body->_place;
-    return place.VelocityBefore +
-           Cross(place.SpinBefore, at - FromBullet(place.Rigid->getWorldTransform().getOrigin()));
+    const BodyState& state = *collider._body->_state;
+    return state.VelocityBefore +
+           Cross(state.SpinBefore, at - FromBullet(state.Rigid->getWorldTransform().getOrigin()));
 }
 
 void PhysicsWorld::ReportContacts() {
@@ -731,8 +721,8 @@ void PhysicsWorld::ReportContacts() {
     static std::vector<Report> reports;
     reports.clear();
     for (Body* body : Bodies) {
-        body->_place->ContactNormal = {};
-        body->_place->Rubbing = 0;
+        body->_state->ContactNormal = {};
+        body->_state->Rubbing = 0;
     }
     const int count = Dispatcher->getNumManifolds();
     for (int i = 0; i < count; ++i) {
@@ -742,7 +732,8 @@ void PhysicsWorld::ReportContacts() {
         const Vector3 normal = FromBullet(touch->m_normalWorldOnB);
         AddContactNormals(manifold, normal);
         AddRubbing(manifold, *touch);
-        if (!IsNewTouch(manifold)) continue;
+        const bool isNew = NoteTouch(manifold);
+        if (!isNew) continue;
         Collider* colliders[] = {ColliderOf(manifold.getBody0(), touch->m_index0),
                                  ColliderOf(manifold.getBody1(), touch->m_index1)};
         if (!colliders[0] || !colliders[1]) continue;

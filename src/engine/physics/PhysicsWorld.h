@@ -19,7 +19,8 @@ inline Vector3 FromBullet(const btVector3& v) { return {v.x(), v.y(), v.z()}; }
 inline btQuaternion ToBullet(Quaternion q) { return {q.X, q.Y, q.Z, q.W}; }
 inline Quaternion FromBullet(const btQuaternion& q) { return {q.x(), q.y(), q.z(), q.w()}; }
 
-struct ColliderPlace {
+// What the physics keeps about a collider.
+struct ColliderState {
     std::unique_ptr<btCollisionShape> Shape;
     std::unique_ptr<btCollisionObject> Object;  // of the fixed world, and for questions to a trigger
     btTransform InBody = btTransform::getIdentity();
@@ -38,27 +39,28 @@ struct ColliderPlace {
     std::vector<btVector3> Faces;
 };
 
-struct BodyPlace {
+// What the physics keeps about a body.
+struct BodyState {
     btCompoundShape Shape;
     std::optional<btRigidBody> Rigid;
     std::vector<Collider*> Colliders;  // in the order of the shape's children
+    // Set by the game. Without them, the colliders say.
     std::optional<Vector3> Center, Inertia;
     std::optional<float> Friction;
-    Vector3 ShapeCenter;
+    Vector3 ShapeCenter;                   // the middle of the colliders
     float MaxSpin = 7;                     // radians a second
     btVector3 Min{0, 0, 0}, Max{0, 0, 0};  // world bounds
     // The meshes of the fixed world that the body may touch in a step.
     std::vector<const Collider*> Near;
-    std::uint32_t NearStep = 0;
-    // Where the object stood after the last step and after the one before, and its PlaceVersion when physics last moved
-    // it.
+    std::uint32_t NearStep = 0;  // the step for which they were found
+    // Where the object stood after the last step, and after the step before that.
     Vector3 Position, LastPosition;
     Quaternion Rotation, LastRotation;
-    std::uint32_t Written = 0;
-    Vector3 VelocityBefore, SpinBefore;
-    Vector3 ContactNormal;  // summed over the touches with the fixed world
-    float Rubbing = 0;      // metres a second, along whatever it touches
-    int Layers = 0;         // union over the colliders, as bits
+    std::uint32_t WrittenVersion = 0;    // the object's PlaceVersion when physics last moved it
+    Vector3 VelocityBefore, SpinBefore;  // before the last step
+    Vector3 ContactNormal;               // summed over the touches with the fixed world
+    float Rubbing = 0;                   // metres a second, along whatever it touches
+    int Layers = 0;                      // union over the colliders, as bits
     bool InWorld = false;
     bool IsCarried = false;  // kinematic, and moved by hand for the coming step
     bool ShapeChanged = true;
@@ -86,22 +88,24 @@ struct PhysicsWorld {
     void PlaceForDrawing(float fraction);
 
     static Collider* ColliderOf(const btCollisionObject* object, int child);
+    // The layers that collide with any of these. Both are sets of bits.
     static int MaskOf(int layers);
-    static void Place(Collider& collider, btTransform& transform);
-    static btCollisionShape* ShapeOf(Collider& collider) { return collider._place->Shape.get(); }
-    static std::vector<btVector3>& FacesOf(Collider& collider) { return collider._place->Faces; }
+    // Where the collider stands in the world, moved with its body if it has one.
+    static btTransform PlaceOf(const Collider& collider);
+    static btCollisionShape* ShapeOf(Collider& collider) { return collider._state->Shape.get(); }
+    static std::vector<btVector3>& FacesOf(Collider& collider) { return collider._state->Faces; }
     // The bounds of a collider in the fixed world.
     static Bounds BoxOf(const Collider& collider) {
-        return {FromBullet(collider._place->Min), FromBullet(collider._place->Max)};
+        return {FromBullet(collider._state->Min), FromBullet(collider._state->Max)};
     }
     // The points of a mesh about its centre, and three indices for each triangle.
     static std::pair<const std::vector<Vector3>&, const std::vector<int>&> TrianglesOf(const Collider& collider) {
-        return {collider._place->Points, collider._place->Indices};
+        return {collider._state->Points, collider._state->Indices};
     }
     // Whether a body may touch the mesh in this step.
-    bool IsNear(BodyPlace& body, const Collider& mesh) const;
-    static const BodyPlace& PlaceOf(const Body& body) { return *body._place; }
-    static BodyPlace& PlaceOf(Body& body) { return *body._place; }
+    bool IsNear(BodyState& body, const Collider& mesh) const;
+    static const BodyState& StateOf(const Body& body) { return *body._state; }
+    static BodyState& StateOf(Body& body) { return *body._state; }
     // Whether a convex collider meets the shape.
     static bool Overlaps(Collider& collider, const btConvexShape& shape, const btTransform& place);
 
@@ -128,14 +132,15 @@ struct PhysicsWorld {
 private:
     std::optional<FixedMap> _map;
     std::uint32_t _mapVersion = 0, _lastStepVersion = 0;  // of the fixed world
-    void KeepMap();
-    std::uint64_t _seenChanges = 0;  // ObjectChanges at the last Refresh
-    bool _isBeforeStep = false;      // the game moves bodies by hand now
-    void Open();
-    void Close();
+    std::uint64_t _seenChanges = 0;                       // ObjectChanges at the last Refresh
+    bool _isBeforeStep = false;                           // the game moves bodies by hand now
+    void MakeWorld();
+    void DropWorld();
+    void MakeMapWhenStill();
     void RefreshFixed(Collider& collider);
     void CarryTrigger(Collider& trigger);
-    void TakePlaces();
+    // Puts each object where the step has left its body.
+    void MoveObjects();
     void RefreshBody(Body& body);
     void BuildShape(Body& body);
     void SetMass(Body& body);
@@ -145,7 +150,8 @@ private:
     // Called for bodies that touch the fixed world.
     static void AddContactNormals(const btPersistentManifold& manifold, Vector3 normal);
     static void AddRubbing(const btPersistentManifold& manifold, const btManifoldPoint& point);
-    bool IsNewTouch(const btPersistentManifold& manifold);
+    // Remembers that the two touch in this step. Returns true if they didn't in the step before.
+    bool NoteTouch(const btPersistentManifold& manifold);
     // How fast the collider moved at that point before the step.
     static Vector3 VelocityBefore(const Collider& collider, Vector3 at);
     friend class Body;

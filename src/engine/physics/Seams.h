@@ -13,7 +13,7 @@ class Seams : btTriangleInfoMap {
 public:
     Seams(btBvhTriangleMeshShape& shape, int triangles);
 
-    // Turns a contact with that triangle of a mesh away from its inner edges, if the mesh has Seams.
+    // Turns a contact with triangle number `index` of a mesh away from the mesh's inner edges, if the mesh has Seams.
     static void Smooth(btManifoldPoint& point, const btCollisionObjectWrapper& triangle, int index,
                        const btCollisionObjectWrapper& other);
 

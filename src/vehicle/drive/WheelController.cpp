@@ -4,6 +4,7 @@
 #include <cmath>
 
 #include "engine/base/Log.h"
+#include "engine/base/Require.h"
 #include "vehicle/drive/Drv_CarControllerV3.h"
 #include "vehicle/drive/SteeredWheel.h"
 
@@ -77,6 +78,7 @@ void WheelController::MyStart() {
         if (singleRay) break;
     }
     _length.resize(_angle.size());
+    Require(_length.size() <= GroundPatch::MostRays, "a wheel has no more rays than a bundle can hold");
 
     _shownLength = spring.length = spring.prevLength = 0.7f * spring.maxLength;
     wheel.worldPosition = wheel.prevWorldPosition = Owner().Position() - wheel.up * spring.length;
@@ -156,8 +158,8 @@ void WheelController::HitUpdate(const Motion& car, const GroundPatch& ground) {
                          _length,
                          0.1f};
     for (std::size_t i = 0; i < _length.size(); ++i) _length[i] = rayLength + _curvature[i];
-    std::array<GroundHit, 64> hits;
-    const std::span<GroundHit> found(hits.data(), std::min(hits.size(), _length.size()));
+    std::array<GroundHit, GroundPatch::MostRays> hits;
+    const std::span<GroundHit> found(hits.data(), _length.size());
     ground.Cast(rays, found);
 
     struct Sum {
