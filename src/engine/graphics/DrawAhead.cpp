@@ -24,7 +24,7 @@ void DrawAhead::BeginFrame() {
 
 void DrawAhead::EndFrame() { _isDone = _isOn && !_isCut; }
 
-bool DrawAhead::Takes() {
+bool DrawAhead::TakePiece() {
     if (!_isOn) return true;
     if (_piece++ < _next) return false;
     // Each frame takes at least one piece, however slow the machine is.

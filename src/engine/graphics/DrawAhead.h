@@ -11,19 +11,19 @@ class DrawAhead {
 public:
     static DrawAhead& Instance();
 
-    // Everything counts as new again, as after a change of the scene or the camera.
+    // From now on only a few pieces are drawn in each frame. All count as new, as after a change of the scene.
     void Begin();
     void End() { _isOn = false; }
     bool IsOn() const { return _isOn; }
-    // All pieces were drawn once.
+    // True when all pieces were drawn once.
     bool IsDone() const { return _isDone; }
 
     void BeginFrame();
     void EndFrame();
-    // True when the next piece is drawn in this frame; to be asked before each piece, in the order of the frame. Always
-    // true while no curtain hides the picture.
-    bool Takes();
-    // Something is only half made and goes on in the next frame.
+    // Call before each piece, in the order of the frame. Returns whether the piece is to be drawn in this frame: always
+    // so while no curtain hides the picture.
+    bool TakePiece();
+    // Call when something is only half made and goes on in the next frame.
     void Postpone() { _isCut = true; }
 
 private:

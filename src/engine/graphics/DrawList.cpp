@@ -35,14 +35,14 @@ Detail DetailOf(const DrawList::View& view, Vector3 center, Vector3 extent) {
     return view.Shadows && view.Shadows->Touches(center, extent) ? Detail::Near : Detail::Far;
 }
 
-std::string_view VariantFor(Detail detail) {
+std::string_view VariantWord(Detail detail) {
     constexpr std::string_view words[] = {"FAR", "", "BEAM"};
     return words[static_cast<int>(detail)];
 }
 
-// A shader without that variant is the same everywhere.
-Detail DetailFor(const Material* look, Detail detail) {
-    return detail != Detail::Near && look && look->HasVariant(VariantFor(detail)) ? detail : Detail::Near;
+// What the material's shader tells apart of it: one without that variant draws the same everywhere.
+Detail DetailOfShader(const Material* look, Detail detail) {
+    return detail != Detail::Near && look && look->HasVariant(VariantWord(detail)) ? detail : Detail::Near;
 }
 
 int TrianglesOf(const DrawList::Batch& batch) { return static_cast<int>(batch.Count) / 3 * batch.InstanceCount; }
@@ -129,8 +129,9 @@ void DrawList::Gather(const std::vector<RenderList::Item>& items, std::vector<Me
         } else if (!item.Mesh->Pieces(item.First, item.Count).empty()) {
             AddPieces(item, instances);
         } else {
-            const RenderList::Item* open = _copies.empty() ? &item : _copies[0];
-            if (open->Mesh != item.Mesh || open->First != item.First || open->Look != item.Look) AddCopies(instances);
+            const RenderList::Item& first = _copies.empty() ? item : *_copies[0];
+            const bool isCopy = first.Mesh == item.Mesh && first.First == item.First && first.Look == item.Look;
+            if (!isCopy) AddCopies(instances);
             _copies.push_back(&item);
         }
     }
@@ -152,7 +153,7 @@ void DrawList::AddPieces(const RenderList::Item& item, std::vector<MeshInstance>
                           instance,
                           1,
                           DistanceToBox(_view.Eye, center, extent),
-                          DetailFor(item.Look.get(), DetailOf(_view, center, extent))};
+                          DetailOfShader(item.Look.get(), DetailOf(_view, center, extent))};
         Batch* last = _solid.empty() ? nullptr : &_solid.back();
         if (last && last->Item == &item && last->First + last->Count == first && AreAlike(*last, piece)) {
             last->Count += count;
@@ -177,7 +178,7 @@ void DrawList::AddCopies(std::vector<MeshInstance>& instances) {
                          static_cast<int>(instances.size()),
                          1,
                          sightOf(item).Distance,
-                         DetailFor(item->Look.get(), sightOf(item).Needs)};
+                         DetailOfShader(item->Look.get(), sightOf(item).Needs)};
         instances.push_back(EntryOf(*item).Instance);
         if (item != _copies[0] && AreAlike(_solid.back(), copy))
             ++_solid.back().InstanceCount;
@@ -201,7 +202,7 @@ static void DrawSolid(std::span<const DrawList::Batch> batches) {
             glFlush();
             flushed = DrawList::Triangles;
         }
-        if (DrawAhead::Instance().Takes()) DrawList::Draw(batch);
+        if (DrawAhead::Instance().TakePiece()) DrawList::Draw(batch);
     }
 }
 
@@ -221,18 +222,18 @@ static void DrawMesh(const DrawList::Batch& batch) {
 
 template <class Visit>
 int DrawList::VisitShapes(int from, int triangles, Visit visit) const {
-    int index = 0;
-    for (Batch batch : _solid) {
-        const int skipped = std::clamp(from - index, 0, batch.InstanceCount);
-        index += batch.InstanceCount;
-        if (skipped == batch.InstanceCount) continue;
-        if (triangles <= 0) return index - batch.InstanceCount + skipped;
+    int next = 0;  // the number of the first shape that lies in none of the batches so far
+    for (const Batch& batch : _solid) {
+        const int first = next;
+        next += batch.InstanceCount;
+        if (next <= from) continue;
+        const int start = std::max(from, first);
+        if (triangles <= 0) return start;
         const int each = std::max(static_cast<int>(batch.Count) / 3, 1);
-        const int count = std::min(batch.InstanceCount - skipped, triangles / each + 1);
-        batch.FirstInstance += skipped;
-        visit(Batch{batch.Item, batch.First, batch.Count, batch.FirstInstance, count});
+        const int count = std::min(next - start, triangles / each + 1);
+        visit(Batch{batch.Item, batch.First, batch.Count, batch.FirstInstance + start - first, count});
         triangles -= count * each;
-        if (skipped + count < batch.InstanceCount) return index - batch.InstanceCount + skipped + count;
+        if (start + count < next) return start + count;
     }
     return -1;
 }
@@ -257,7 +258,7 @@ void DrawList::DrawFading() {
 
 void DrawList::Draw(const Batch& batch) {
     Material& look = *batch.Item->Look;
-    look.Bind(VariantFor(batch.Needs));
+    look.Bind(VariantWord(batch.Needs));
     Renderer::SetTwoSided(look.IsTwoSided);
     DrawMesh(batch);
 }

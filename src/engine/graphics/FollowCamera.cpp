@@ -62,7 +62,7 @@ float FollowCamera::MissingHeight(Vector3 eye, Vector3 target) const {
     return missing;
 }
 
-Vector3 FollowCamera::PlaceBehind(const Object& leader, Vector3 velocity, float pace) {
+Vector3 FollowCamera::TurnBehind(const Object& leader, Vector3 velocity, float pace) {
     const float time = Time::Delta();
     const Vector3 forward = leader.Forward();
     const float faces = std::atan2(forward.X, forward.Z) * RadiansToDegrees;
@@ -115,29 +115,29 @@ void FollowCamera::OnLateFrame() {
 
     LookAhead(velocity, pace);
     const Vector3 wanted =
-        TurnsWithTarget ? PlaceBehind(leader, velocity, pace) : Offset + Vector3{_focus.X, 0, _focus.Y};
+        TurnsWithTarget ? TurnBehind(leader, velocity, pace) : Offset + Vector3{_focus.X, 0, _focus.Y};
     // Only the way from the target to the camera is smoothed, not the target's own movement: so the car keeps its place
     // in the picture.
-    _position = _placed ? Lerp(_position, wanted, Share(Stickiness, time)) : wanted;
+    _fromTarget = _placed ? Lerp(_fromTarget, wanted, Share(Stickiness, time)) : wanted;
     _lastTarget = target;
     _placed = true;
 
     const Vector3 shake = ShakeNow();
     if (TurnsWithTarget)
-        LookAt(target, shake, pace);
+        PlaceAndAim(target, shake, pace);
     else
-        Owner().SetPosition(target + _position + shake);
+        Owner().SetPosition(target + _fromTarget + shake);
 }
 
-void FollowCamera::LookAt(Vector3 target, Vector3 shake, float pace) {
-    const float missing = MissingHeight(target + _position, target);
+void FollowCamera::PlaceAndAim(Vector3 target, Vector3 shake, float pace) {
+    const float missing = MissingHeight(target + _fromTarget, target);
     _lift = Lerp(_lift, missing, Share(missing > _lift ? 14.0f : 3.0f, Time::Delta()));
     const float tremble = Rumble * Clamp01(pace / RumbleSpeed) * Clamp01(pace / RumbleSpeed);
     if (PostEffects* effects = Owner().Get<PostEffects>()) effects->Rush = Clamp01((pace - RushFrom) / RushFrom);
     const float now = static_cast<float>(std::fmod(Time::Now(), 60.0));
     shake += Vector3{std::sin(now * 41), std::sin(now * 53) + std::sin(now * 31), 0} * (tremble / 2);
     Object& own = Owner();
-    own.SetPosition(target + _position + Vector3{0, _lift, 0} + shake);
+    own.SetPosition(target + _fromTarget + Vector3{0, _lift, 0} + shake);
     const Vector3 ahead = Quaternion::Euler(0, _heading, 0) * Vector3{_focus.X, 0, _focus.Y};
     const Vector3 aim = target + ahead + Vector3{0, AimHeight, 0} - own.Position();
     const float lookIn = std::clamp(_turning * LookIn, -7.0f, 7.0f);

@@ -15,6 +15,7 @@ class FollowCamera : public Component {
 public:
     struct Target {
         Ref<Object> What;
+        // How much it counts among the targets: for the middle's x, and for its z, which is up in a picture from above.
         float HorizontalInfluence = 1, VerticalInfluence = 1;
         Vector3 Offset;
     };
@@ -74,7 +75,7 @@ public:
     // The middle of the targets, by influence.
     Vector3 TargetPosition() const;
     // Where the camera goes.
-    Vector3 PlannedPosition() const { return TargetPosition() + _position; }
+    Vector3 PlannedPosition() const { return TargetPosition() + _fromTarget; }
     // Takes its place at once, without a glide.
     void Jump();
     void Shake(int preset);
@@ -110,20 +111,21 @@ public:
     }
 
 private:
-    // Where the camera wants to stand, from the target.
-    Vector3 PlaceBehind(const Object& leader, Vector3 velocity, float pace);
+    // Turns after the leader. Returns where the camera wants to stand, from the target.
+    Vector3 TurnBehind(const Object& leader, Vector3 velocity, float pace);
     // Works out how many metres aside and ahead of the target it looks.
     void LookAhead(Vector3 velocity, float pace);
     Vector3 ShakeNow();
     // Takes the camera's place and turns to the target, with the ground and the speed in mind.
-    void LookAt(Vector3 target, Vector3 shake, float pace);
+    void PlaceAndAim(Vector3 target, Vector3 shake, float pace);
     // How much higher the camera must stand for the ground not to cover the target.
     float MissingHeight(Vector3 eye, Vector3 target) const;
 
     static inline Ref<FollowCamera> _main;
-    Vector3 _position, _lastTarget;
-    Vector2 _focus;
-    float _heading = 0, _turning = 0, _lift = 0;
+    Vector3 _fromTarget, _lastTarget;                // from the target to the camera; where the target was
+    Vector2 _focus;                                  // metres aside and ahead of the target, where it looks
+    float _heading = 0, _turning = 0;                // degrees, degrees a second
+    float _lift = 0;                                 // metres, to see over the ground
     float _swingTo = 0, _swingTime = 1, _swung = 0;  // degrees, seconds
     float _shakeStrength = 0, _shakeLeft = 0, _shakeDuration = 1, _shakeFrequency = 20;
     bool _placed = false;

@@ -30,6 +30,7 @@ static Vector4 With(Color c, float w) { return {c.R, c.G, c.B, w}; }
 // The sky leaves the last steps of brightness to the sun and to lamps: only they glow.
 static constexpr float skyBrightness = 0.93f;
 
+// Some values carry a number in their fourth part: frame.glsl names it.
 FrameValues FrameValues::Of(const Camera& camera, const Atmosphere& air, const Matrix4& shadowFromWorld) {
     const Light* sun = Light::Sun();
     const bool hasShadows = sun && sun->CastsShadows;

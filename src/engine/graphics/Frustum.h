@@ -13,6 +13,7 @@ public:
     // A frustum that everything touches.
     Frustum() = default;
     explicit Frustum(const Matrix4& viewProjection) {
+        // The picture shows a point whose x, y and z lie between -w and w. Each of these six limits is a plane.
         const auto& m = viewProjection.M;
         const Vector4 x{m[0].X, m[1].X, m[2].X, m[3].X}, y{m[0].Y, m[1].Y, m[2].Y, m[3].Y};
         const Vector4 z{m[0].Z, m[1].Z, m[2].Z, m[3].Z}, w{m[0].W, m[1].W, m[2].W, m[3].W};

@@ -32,6 +32,7 @@ std::shared_ptr<GpuMesh> GpuMesh::Of(const std::shared_ptr<const Mesh>& mesh) {
 
 static const void* At(std::size_t offset) { return reinterpret_cast<const void*>(offset); }
 
+// Attributes 0 to 3 of the vertex shaders belong to the mesh's points, 4 to 7 to its copies.
 static void PointAtInstances(int first) {
     for (unsigned i = 0; i < 4; ++i)
         glVertexAttribPointer(4 + i, 4, GL_FLOAT, GL_FALSE, sizeof(MeshInstance),

@@ -17,7 +17,7 @@ struct MeshInstance {
     void SetPlace(const Matrix4& place);
 };
 
-// A mesh on the graphics card; all of them read their places from one buffer.
+// A mesh on the graphics card. All meshes read the places of their copies from one buffer.
 class GpuMesh {
 public:
     // A run of triangles of a wide mesh. Pieces that can't be seen are left out one by one.

@@ -54,13 +54,13 @@ std::shared_ptr<Material> Material::Clone() const {
     return copy;
 }
 
-void Material::Read(const Json& json, const std::string& place) {
+void Material::Read(const Json& json, const std::string& source) {
     if (json.Has("Shader")) SetShader(json["Shader"].AsString());
     if (json.Has("Blend")) {
         const std::span<const std::string_view> names = NamesOf(Blend{});
         const auto name = std::find(names.begin(), names.end(), json["Blend"].AsString());
         if (name == names.end())
-            LogError(place + ": no blending is called \"" + json["Blend"].AsString() + "\"");
+            LogError(source + ": no blending is called \"" + json["Blend"].AsString() + "\"");
         else
             SetBlending(static_cast<Blend>(name - names.begin()));
     }
@@ -160,12 +160,12 @@ void Material::Upload() {
     _isChanged = false;
     _shader = &Shader::Named(_shaderName);
     std::vector<float> block(static_cast<std::size_t>(_shader->ValuesSize()) / sizeof(float));
-    for (const auto& [name, place] : _shader->Values()) {
+    for (const auto& [name, wanted] : _shader->Values()) {
         const auto own = _values.find(name);
-        Vector4 value = own == _values.end() ? place.Start : own->second;
+        Vector4 value = own == _values.end() ? wanted.Start : own->second;
         if (name == "Color") value.W *= _opacity;
-        std::memcpy(&block[static_cast<std::size_t>(place.Offset) / sizeof(float)], &value,
-                    sizeof(float) * static_cast<std::size_t>(place.Components));
+        std::memcpy(&block[static_cast<std::size_t>(wanted.Offset) / sizeof(float)], &value,
+                    sizeof(float) * static_cast<std::size_t>(wanted.Components));
     }
     if (!block.empty()) {
         if (!_buffer) glGenBuffers(1, &_buffer);

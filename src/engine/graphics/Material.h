@@ -42,7 +42,7 @@ public:
     // "Shine": 0.8, "Mask": "textures/flames.png"}}; the same one for equal names.
     static std::shared_ptr<Material> Named(std::string_view name);
     std::shared_ptr<Material> Clone() const;
-    void Read(const Json& json, const std::string& place);
+    void Read(const Json& json, const std::string& source);  // the source is named in errors
 
     const std::string& ShaderName() const { return _shaderName; }
     void SetShader(std::string name);
@@ -89,7 +89,7 @@ private:
     Shader* _shader = nullptr;
     std::map<std::string, Vector4, std::less<>> _values;
     std::map<std::string, std::shared_ptr<Texture>, std::less<>> _textures;
-    std::vector<std::shared_ptr<Texture>> _units;
+    std::vector<std::shared_ptr<Texture>> _units;  // a texture for each of the shader's samplers
     float _opacity = 1;
     Blend _blend = Blend::Opaque;
     int _queue = -1;

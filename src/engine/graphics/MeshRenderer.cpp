@@ -15,7 +15,7 @@ static RegisterComponent<MeshRenderer> registered("MeshRenderer");
 
 void MeshRenderer::SetMesh(std::shared_ptr<const Mesh> mesh) {
     _levels[0].Shape = std::move(mesh);
-    _sizedMesh = nullptr;  // a new mesh may have the address of an old one
+    _boundedMesh = nullptr;  // a new mesh may have the address of an old one
     RenderList::Instance().Invalidate();
 }
 
@@ -62,8 +62,8 @@ std::shared_ptr<Material> MeshRenderer::GetMaterial(std::string_view part) const
 Bounds MeshRenderer::GetBounds() const {
     const Mesh* mesh = _levels[0].Shape.get();
     if (!mesh) return {};
-    if (std::exchange(_sizedMesh, mesh) != mesh) _size = mesh->GetBounds();
-    return _size.IsEmpty() ? _size : _size.Transformed(Owner().World());
+    if (std::exchange(_boundedMesh, mesh) != mesh) _meshBounds = mesh->GetBounds();
+    return _meshBounds.IsEmpty() ? _meshBounds : _meshBounds.Transformed(Owner().World());
 }
 
 void MeshRenderer::OnEnabled() { RenderList::Instance().Add(*this); }

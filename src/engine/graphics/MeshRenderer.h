@@ -60,9 +60,10 @@ private:
     };
     std::vector<Level> _levels{Level{}};
     std::vector<Slot> _slots;
-    int _entry = -1;       // in the render list
-    mutable Bounds _size;  // of _sizedMesh
-    mutable const Mesh* _sizedMesh = nullptr;
+    int _entry = -1;  // in the render list
+    // The bounds of the mesh that was measured last.
+    mutable Bounds _meshBounds;
+    mutable const Mesh* _boundedMesh = nullptr;
 };
 
 }  // namespace engine

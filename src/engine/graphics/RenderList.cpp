@@ -41,8 +41,8 @@ void RenderList::Refresh(std::int64_t frame) {
         if (std::exchange(entry.CastsShadow, castsShadow) != castsShadow && !IsMoving(entry, frame)) ++_stillVersion;
         const std::uint32_t place = owner.PlaceVersion();
         if (entry.PlaceVersion == place) {
-            // The thing came to rest: from now on it belongs to what stands still.
-            if (frame - entry.MovedAt == 120) ++_stillVersion;
+            const bool comesToRest = frame - entry.MovedAt == FramesToRest;
+            if (comesToRest) ++_stillVersion;
             continue;
         }
         const bool isNew = entry.PlaceVersion == 0;
@@ -76,7 +76,7 @@ void RenderList::Rebuild() {
 
 void RenderList::AddItems(int index) {
     Entry& entry = _entries[static_cast<std::size_t>(index)];
-    entry.PlaceVersion = 0;  // 0: the bounds are taken anew, as the mesh may be another one
+    entry.PlaceVersion = 0;  // the box is taken anew, as the mesh may be another one
     const MeshRenderer& shown = *entry.Shown;
     std::shared_ptr<GpuMesh> coarsest;
     bool isSolid = false;
@@ -95,7 +95,14 @@ void RenderList::AddItems(int index) {
     }
     if (!coarsest || !isSolid) return;
     const auto count = static_cast<std::uint32_t>(coarsest->Source().Indices.size());
-    _casters.push_back({index, 0, coarsest, nullptr, 0, count, 0, false});
+    _casters.push_back({.Entry = index,
+                        .Level = 0,
+                        .Mesh = coarsest,
+                        .Look = nullptr,
+                        .First = 0,
+                        .Count = count,
+                        .Queue = 0,
+                        .IsBlended = false});
 }
 
 }  // namespace engine

@@ -21,9 +21,9 @@ public:
         MeshRenderer* Shown;
         Vector3 Center, Extent;  // its box in the world
         MeshInstance Instance;
-        std::uint32_t PlaceVersion = 0;
-        std::uint32_t Layer = 1;       // a bit
-        std::int64_t MovedAt = -1000;  // the frame in which it moved last
+        std::uint32_t PlaceVersion = 0;  // of the object, when the box was taken; 0: not yet
+        std::uint32_t Layer = 1;         // a bit
+        std::int64_t MovedAt = -1000;    // the frame in which it moved last
         bool CastsShadow = true;
     };
     // One part of the mesh that a MeshRenderer shows at one level of detail.
@@ -53,10 +53,11 @@ public:
     const std::vector<Item>& Casters() const { return _casters; }
     // Grows when things that had stood still appear, vanish or begin to move.
     std::uint32_t StillVersion() const { return _stillVersion; }
-    // A thing that has moved in the last 120 frames counts as moving.
-    static bool IsMoving(const Entry& entry, std::int64_t frame) { return frame - entry.MovedAt < 120; }
+    // A thing counts as moving until it has stood still for FramesToRest.
+    static bool IsMoving(const Entry& entry, std::int64_t frame) { return frame - entry.MovedAt < FramesToRest; }
 
 private:
+    static constexpr int FramesToRest = 120;
     void Rebuild();
     void AddItems(int entry);
 

@@ -28,23 +28,23 @@ namespace engine {
 
 namespace {
 
-// The order in which things that blend are drawn: the sun comes before all sprites.
-constexpr int sunQueue = 100;
+// Things that blend are drawn queue by queue, in each from far to near.
+constexpr int sunQueue = 100, spriteQueue = 200;
 
-// A thing that blends; such things are drawn from far to near.
-struct Layer {
+struct BlendedThing {
     int Queue;
     float Distance;
-    const DrawList::Batch* Mesh;  // null when the layer is `Sprites`
+    const DrawList::Batch* Mesh;  // null when it is `Sprites`
     SpriteBatch::Run Sprites;
 };
 
+// What one camera draws in a frame.
 struct Pass {
     Camera* Eye = nullptr;
     const PostEffects* Effects = nullptr;  // null without
     bool IsSoft = false;                   // behind a veil
     DrawList Meshes;
-    std::vector<Layer> Layers;
+    std::vector<BlendedThing> Blended;
     FrameValues Values;
 };
 
@@ -59,7 +59,7 @@ struct State {
     PostPicture Post;
     FineTarget Fine;
     Renderer::Statistics Statistics;
-    unsigned FrameBuffer = 0;
+    unsigned ValuesBuffer = 0;
     std::int64_t Frame = 0;
     bool IsVeiled = false;
 };
@@ -68,8 +68,6 @@ State& The() {
     static State state;
     return state;
 }
-
-constexpr int spriteQueue = 200;
 
 // The light on a white sprite at this place: sprites have no normals, so they take light from all sides.
 Color LightOnSprites(const FrameValues& values) {
@@ -132,7 +130,7 @@ void AddParticles(Pass& pass, const Particles& emitter, SpriteBatch& sprites) {
         middle += particle.Position;
     }
     middle = middle / static_cast<float>(alive.size());
-    pass.Layers.push_back({spriteQueue, Distance(middle, pass.Eye->Owner().Position()), nullptr, run});
+    pass.Blended.push_back({spriteQueue, Distance(middle, pass.Eye->Owner().Position()), nullptr, run});
 }
 
 // Turns the glow of a lamp towards the camera. False when the lamp is seen from the side or from behind.
@@ -168,10 +166,10 @@ void AddSprite(Pass& pass, const SpriteRenderer& shown, SpriteBatch& sprites) {
     sprite.Softness = shown.Softness;
     if (shown.IsLamp && !TurnToEye(sprite, shown, *pass.Eye)) return;
     if (shown.Lift > 0) LiftToEye(sprite, shown.Lift, pass.Eye->Owner().Position());
-    pass.Layers.push_back({spriteQueue,
-                           Distance(place.Position(), pass.Eye->Owner().Position()),
-                           nullptr,
-                           {sprites.Count(), 1, shown.Blending, shown.Texture.get()}});
+    pass.Blended.push_back({spriteQueue,
+                            Distance(place.Position(), pass.Eye->Owner().Position()),
+                            nullptr,
+                            {sprites.Count(), 1, shown.Blending, shown.Texture.get()}});
     sprites.Add(sprite);
 }
 
@@ -190,26 +188,26 @@ void AddSun(Pass& pass, const Atmosphere& air, SpriteBatch& sprites) {
     sprite.Up = turn * Vector3::Up * size;
     sprite.Softness = 0.35f;
     sprite.Color = PackColor(Lerp(air.SunGlow, Color{1, 1, 1, 1}, 0.75f));
-    pass.Layers.push_back({sunQueue, distance, nullptr, {sprites.Count(), 1, Blend::Alpha, nullptr}});
+    pass.Blended.push_back({sunQueue, distance, nullptr, {sprites.Count(), 1, Blend::Alpha, nullptr}});
     sprites.Add(sprite);
 }
 
-bool HasShadows() { return Light::Sun() && Light::Sun()->CastsShadows; }
+bool SunCastsShadows() { return Light::Sun() && Light::Sun()->CastsShadows; }
 
 void Gather(Pass& pass, const Atmosphere& air, State& state) {
     const Camera& eye = *pass.Eye;
     DrawList::View view{Frustum(pass.Values.ViewProjection), eye.Owner().Position(), eye.Layers};
-    if (HasShadows()) view.Shadows = state.Shadows.Reach();
+    if (SunCastsShadows()) view.Shadows = state.Shadows.Reach();
     view.BeamFrom = {pass.Values.BeamFrom.X, pass.Values.BeamFrom.Y, pass.Values.BeamFrom.Z};
     view.BeamReach = pass.Values.BeamFrom.W;
     pass.Meshes.GatherSeen(view, state.Instances);
-    pass.Layers.clear();
+    pass.Blended.clear();
     AddSun(pass, air, state.Sprites);
     for (const Particles* emitter : Particles::Active()) AddParticles(pass, *emitter, state.Sprites);
     for (const SpriteRenderer* sprite : SpriteRenderer::Active()) AddSprite(pass, *sprite, state.Sprites);
     for (const DrawList::Batch& batch : pass.Meshes.Blended())
-        pass.Layers.push_back({batch.Item->Queue, batch.Distance, &batch, {}});
-    std::sort(pass.Layers.begin(), pass.Layers.end(), [](const Layer& a, const Layer& b) {
+        pass.Blended.push_back({batch.Item->Queue, batch.Distance, &batch, {}});
+    std::sort(pass.Blended.begin(), pass.Blended.end(), [](const BlendedThing& a, const BlendedThing& b) {
         return std::tuple(a.Queue, -a.Distance, a.Sprites.First) < std::tuple(b.Queue, -b.Distance, b.Sprites.First);
     });
 }
@@ -232,8 +230,7 @@ void OpenPicture(const Pass& pass, State& state) {
     const unsigned picture = PictureOf(pass, state.Post);
     const Rectangle whole = eye.PixelArea();
     glBindFramebuffer(GL_FRAMEBUFFER, HasFineEdges(pass) ? state.Fine.Open({whole.Width, whole.Height}) : picture);
-    Rectangle area = eye.PixelArea();
-    if (pass.IsSoft) area = PostPicture::SoftPart(area);
+    const Rectangle area = pass.IsSoft ? PostPicture::SoftPart(whole) : whole;
     glViewport(static_cast<int>(area.X), static_cast<int>(area.Y), static_cast<int>(area.Width),
                static_cast<int>(area.Height));
     const bool fillsAll = eye.Viewport == Rectangle{0, 0, 1, 1};
@@ -258,30 +255,30 @@ bool MakeRoom(const Pass& pass, State& state) {
 // False while the sky behind a curtain isn't painted yet.
 bool Draw(Pass& pass, const Atmosphere& air, State& state) {
     const Camera& eye = *pass.Eye;
-    BindFrameValues(pass.Values, state.FrameBuffer);
+    BindFrameValues(pass.Values, state.ValuesBuffer);
     const bool showsSky = eye.Clear == Camera::Background::Sky;
     DrawAhead& ahead = DrawAhead::Instance();
-    if (showsSky) state.Sky.Prepare(air, DirectionToSun());
+    if (showsSky) state.Sky.Paint(air, DirectionToSun());
     if (ahead.IsOn() && state.Sky.IsUnfinished()) return false;
-    state.Shadows.Bind(HasShadows());
+    state.Shadows.Bind(SunCastsShadows());
     OpenPicture(pass, state);
     Renderer::SetDepthTest(true);
     Renderer::SetBlend(Blend::Opaque);
     pass.Meshes.DrawFront();
-    if (showsSky && ahead.Takes()) state.Sky.Draw();
+    if (showsSky && ahead.TakePiece()) state.Sky.Draw();
     pass.Meshes.DrawBack();
     Renderer::SetBlend(Blend::Alpha);
     Renderer::SetTwoSided(true);
     for (SkidStrips* strips : SkidStrips::Active())
         if (eye.Layers >> (strips->Owner().Layer() & 31) & 1) strips->Draw();
-    for (const Layer& layer : pass.Layers) {
-        if (!ahead.Takes()) continue;
-        if (!layer.Mesh) {
-            state.Sprites.Draw(layer.Sprites);
+    for (const BlendedThing& thing : pass.Blended) {
+        if (!ahead.TakePiece()) continue;
+        if (!thing.Mesh) {
+            state.Sprites.Draw(thing.Sprites);
             continue;
         }
-        Renderer::SetBlend(layer.Mesh->Item->Look->Blending());
-        DrawList::Draw(*layer.Mesh);
+        Renderer::SetBlend(thing.Mesh->Item->Look->Blending());
+        DrawList::Draw(*thing.Mesh);
     }
     pass.Meshes.DrawFading();
     if (HasFineEdges(pass)) state.Fine.MoveTo(PictureOf(pass, state.Post));
@@ -299,7 +296,7 @@ void Finish(const Pass& pass, PostPicture& post) {
     // Behind a curtain the picture is finished once in each of the ways, so that no shader has to be translated later.
     for (const auto way :
          {&PostPicture::Finish, &PostPicture::FinishSides, &PostPicture::FinishPlainly, &PostPicture::FinishSoftly})
-        if (ahead.Takes()) (post.*way)(effects);
+        if (ahead.TakePiece()) (post.*way)(effects);
 }
 
 void CollectPasses(State& state) {
@@ -330,7 +327,7 @@ void DrawCameras(State& state) {
     state.Sprites.Clear();
     const Atmosphere& air = Environment::Current();
     const Camera* main = Camera::Main();
-    if (HasShadows())
+    if (SunCastsShadows())
         state.Shadows.Prepare(*Light::Sun(), main ? *main : *state.Passes[0]->Eye, state.Frame, state.Instances);
     for (std::size_t i = 0; i < state.PassCount; ++i) {
         Pass& pass = *state.Passes[i];
@@ -340,11 +337,11 @@ void DrawCameras(State& state) {
     }
     state.Statistics.UploadedBytes += GpuMesh::SetInstances(state.Instances) + state.Sprites.Upload();
 
-    if (!state.FrameBuffer) glGenBuffers(1, &state.FrameBuffer);
+    if (!state.ValuesBuffer) glGenBuffers(1, &state.ValuesBuffer);
     // Behind a curtain, shadows and pictures take turns, a frame each.
     const bool isUnseen = DrawAhead::Instance().IsOn();
     const bool isTurnOfShadows = state.Frame % 2 == 0;
-    if (HasShadows() && (!isUnseen || isTurnOfShadows)) state.Shadows.Draw();
+    if (SunCastsShadows() && (!isUnseen || isTurnOfShadows)) state.Shadows.Draw();
     if (isUnseen && isTurnOfShadows) return DrawAhead::Instance().Postpone();
     for (std::size_t i = 0; i < state.PassCount; ++i) {
         Pass& pass = *state.Passes[i];
@@ -353,7 +350,7 @@ void DrawCameras(State& state) {
             DrawAhead::Instance().Postpone();
             continue;
         }
-        // Behind a veil there are no fine edges, and without them all shaders are translated anew.
+        // A veil will switch the fine edges off. The driver translates all shaders anew for that: better now.
         if (isUnseen && pass.Effects && HasFineEdges(pass)) {
             pass.IsSoft = true;
             Draw(pass, air, state);
@@ -419,6 +416,7 @@ void Renderer::SetBlend(Blend blend) {
     struct Factors {
         unsigned Source, Target;
     };
+    // In the order of Blend.
     static constexpr Factors factors[] = {{GL_ONE, GL_ZERO},
                                           {GL_SRC_ALPHA, GL_ONE_MINUS_SRC_ALPHA},
                                           {GL_ONE, GL_ONE_MINUS_SRC_ALPHA},

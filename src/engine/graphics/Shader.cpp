@@ -51,8 +51,8 @@ static std::string ReadSource(const std::string& name, int depth = 0) {
 Shader& Shader::Variant(std::string_view word) {
     auto known = _variants.find(word);
     if (known == _variants.end()) {
-        const bool isAsked = ReadSource(_name).find(word) != std::string::npos;
-        known = _variants.emplace(word, isAsked ? new Shader(*this, word) : nullptr).first;
+        const bool isNamed = ReadSource(_name).find(word) != std::string::npos;
+        known = _variants.emplace(word, isNamed ? new Shader(*this, word) : nullptr).first;
     }
     return known->second ? *known->second : *this;
 }
@@ -101,6 +101,7 @@ void Shader::Compile() {
         return;
     }
     FindValues(source);
+    SetUnits();
 }
 
 // The value that the comment behind a declaration gives: "float Shine;  // = 0.4" starts with 0.4; colours and vectors
@@ -149,6 +150,9 @@ void Shader::FindValues(const std::string& source) {
     }
     std::sort(_samplers.begin(), _samplers.end(), [](const Sampler& a, const Sampler& b) { return a.Name < b.Name; });
     if (_plain) _samplers = _plain->Samplers();
+}
+
+void Shader::SetUnits() {
     glUseProgram(_program);
     current = _program;
     for (std::size_t i = 0; i < _samplers.size(); ++i)

@@ -55,12 +55,16 @@ private:
     explicit Shader(std::string name) : _name(std::move(name)) {}
     Shader(Shader& plain, std::string_view word) : _name(plain._name), _word(word), _plain(&plain) {}
     void Compile();
-    void FindValues(const std::string& text);
+    // Lists what materials may set.
+    void FindValues(const std::string& source);
+    // Tells each sampler from which texture unit it reads.
+    void SetUnits();
     int Find(const char* name);
 
     std::string _name;
-    std::string _word;         // of a variant
-    Shader* _plain = nullptr;  // of a variant
+    // Of a variant only: the word that it defines, and the shader without it.
+    std::string _word;
+    Shader* _plain = nullptr;
     // Null for words that make no difference.
     std::map<std::string, std::unique_ptr<Shader>, std::less<>> _variants;
     bool _compiled = false;

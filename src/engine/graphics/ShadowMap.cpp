@@ -124,10 +124,10 @@ void ShadowMap::Prepare(const Light& sun, const Camera& camera, std::int64_t fra
     const float away = Distance(center, _shownPlace.Center) / width;
     const bool isUnseen = DrawAhead::Instance().IsOn();
     _isHurried = !isUnseen && (away > 0.3f || direction != _shownPlace.Direction || !(reach == _shownPlace.Reach));
-    const bool isOutdated =
-        version != _stillVersion || (isUnseen && (Distance(center, _nextPlace.Center) > 0.1f * width ||
-                                                  direction != _nextPlace.Direction || !(reach == _nextPlace.Reach)));
-    if (_isHurried || isOutdated || (!_isGrowing && away > 0.1f)) {
+    const bool nextIsElsewhere = Distance(center, _nextPlace.Center) > 0.1f * width ||
+                                 direction != _nextPlace.Direction || !(reach == _nextPlace.Reach);
+    const bool nextIsOutdated = version != _stillVersion || (isUnseen && nextIsElsewhere);
+    if (_isHurried || nextIsOutdated || (!_isGrowing && away > 0.1f)) {
         _stillVersion = version;
         _nextPlace = PlaceAt(center, direction, reach);
         _isGrowing = true;
@@ -148,7 +148,7 @@ ShadowMap::Area ShadowMap::Area::With(const Area& other) const {
             std::max(Top, other.Top)};
 }
 
-ShadowMap::Area ShadowMap::Covered(const RenderList::Entry& entry) const {
+ShadowMap::Area ShadowMap::AreaOf(const RenderList::Entry& entry) const {
     const Vector3 middle = _shownPlace.FromWorld.Point(entry.Center) * Size;
     const auto& m = _shownPlace.FromWorld.M;
     const Vector3 e = entry.Extent;
@@ -164,7 +164,7 @@ void ShadowMap::FindMovingAreas(std::int64_t frame) {
     _areas.clear();
     for (const RenderList::Entry& entry : RenderList::Instance().Entries()) {
         if (!entry.CastsShadow || !RenderList::IsMoving(entry, frame)) continue;
-        Area area = Covered(entry);
+        Area area = AreaOf(entry);
         if (area.Left >= area.Right || area.Bottom >= area.Top) continue;
         // Areas that touch become one, as those of a car and its wheels: one copy serves them all.
         for (std::size_t i = 0; i < _areas.size();) {
@@ -207,8 +207,9 @@ void ShadowMap::GrowNext() {
     if (!_isFinishing) return;
     // The map is copied, not swapped: software renderers wait, frame after frame, whenever they read a map that was
     // once drawn to.
-    _lastAreas.assign(1, {0, 0, Size, Size});
-    Copy(_next, _still, _lastAreas);
+    const Area whole{0, 0, Size, Size};
+    Copy(_next, _still, {whole});
+    _lastAreas = {whole};  // ShowMoving copies all of it
     _isGrowing = _isFinishing = false;
 }
 
@@ -236,7 +237,7 @@ ShadowMap::Area ShadowMap::InCover(const Area& a) {
 void ShadowMap::CoverGround() {
     glBindFramebuffer(GL_FRAMEBUFFER, _cover.Samples);
     glClearColor(0, 0, 0, 0);
-    for (const Area& old : _covered) {
+    for (const Area& old : _inCover) {
         const Area a = InCover(old);
         glScissor(a.Left, a.Bottom, a.Right - a.Left, a.Top - a.Bottom);
         glClear(GL_COLOR_BUFFER_BIT);
@@ -247,15 +248,15 @@ void ShadowMap::CoverGround() {
 // Copies one area around all changes: each further copy costs a software renderer more than the points between the
 // cars.
 void ShadowMap::ResolveCover() {
-    _covered.insert(_covered.end(), _areas.begin(), _areas.end());
-    if (_covered.empty()) return;
-    const Area a = InCover(std::accumulate(_covered.begin(), _covered.end(), _covered[0], std::mem_fn(&Area::With)));
+    _inCover.insert(_inCover.end(), _areas.begin(), _areas.end());
+    if (_inCover.empty()) return;
+    const Area a = InCover(std::accumulate(_inCover.begin(), _inCover.end(), _inCover[0], std::mem_fn(&Area::With)));
     glBindFramebuffer(GL_READ_FRAMEBUFFER, _cover.Samples);
     glBindFramebuffer(GL_DRAW_FRAMEBUFFER, _cover.Framebuffer);
     glScissor(0, 0, CoverSize, CoverSize);
     glBlitFramebuffer(a.Left, a.Bottom, a.Right, a.Top, a.Left, a.Bottom, a.Right, a.Top, GL_COLOR_BUFFER_BIT,
                       GL_NEAREST);
-    _covered = _areas;
+    _inCover = _areas;
 }
 
 void ShadowMap::Draw() {
@@ -266,9 +267,9 @@ void ShadowMap::Draw() {
     }
     if (!_cover.Texture) {
         _cover = MakeCover();
-        _covered.assign(1, {0, 0, Size, Size});
+        _inCover.assign(1, {0, 0, Size, Size});
     }
-    if (!_isGrowing && _areas.empty() && _lastAreas.empty() && _covered.empty()) return;
+    if (!_isGrowing && _areas.empty() && _lastAreas.empty() && _inCover.empty()) return;
     Shader::Named("shadow").Use();
     glEnable(GL_DEPTH_TEST);
     glDepthMask(GL_TRUE);

@@ -51,7 +51,8 @@ private:
     static Map MakeMap(int size);
     static Cover MakeCover();
     static Place PlaceAt(Vector3 center, Vector3 direction, Vector2 reach);
-    Area Covered(const RenderList::Entry& entry) const;
+    // The part of the map that the thing's shadow may change.
+    Area AreaOf(const RenderList::Entry& entry) const;
     void FindMovingAreas(std::int64_t frame);
     static void Copy(const Map& from, const Map& to, const std::vector<Area>& areas);
     void GrowNext();
@@ -59,16 +60,21 @@ private:
     void ShowMoving();
     void CoverGround();
     void ResolveCover();
+    // The same area in points of the cover, with a rim.
     static Area InCover(const Area& area);
 
+    // What stands still; what will stand there next; what stands still with the moving things; nothing at all.
     Map _still, _next, _shown, _empty;
     Cover _cover;
     Place _shownPlace, _nextPlace;
     std::uint32_t _stillVersion = 0;  // of the render list, when the next map was begun
-    bool _isGrowing = false, _isHurried = false, _isFinishing = false;
-    int _grown = 0;  // things already in the next map
+    bool _isGrowing = false;          // the next map isn't complete
+    bool _isHurried = false;          // it must be complete in this frame, as the shown map no longer serves
+    bool _isFinishing = false;        // it will be complete in this frame
+    int _grown = 0;                   // things already in the next map
     DrawList _stillCasters, _movingCasters;
-    std::vector<Area> _areas, _lastAreas, _covered;
+    std::vector<Area> _areas, _lastAreas;  // round moving things, in this frame and in the last one
+    std::vector<Area> _inCover;            // those that are drawn in the cover
 };
 
 }  // namespace engine

@@ -229,6 +229,7 @@ void Texture::UploadWritten() {
     _patches.clear();
 }
 
+// The mean of four pixels. Two of their bytes are added up at a time, with room for each to grow.
 static std::uint32_t Mean(std::uint32_t a, std::uint32_t b, std::uint32_t c, std::uint32_t d) {
     constexpr std::uint32_t even = 0xff00ff, half = 0x20002;
     const std::uint32_t low = (a & even) + (b & even) + (c & even) + (d & even) + half;
@@ -268,17 +269,21 @@ void Texture::Bind(int unit) {
 }
 
 unsigned Texture::Framebuffer() {
-    if (_framebuffer) return _framebuffer;
+    MakeFramebuffer();
+    return _framebuffer;
+}
+
+void Texture::MakeFramebuffer() {
+    if (_framebuffer) return;
     Bind();
     glGenFramebuffers(1, &_framebuffer);
     glBindFramebuffer(GL_FRAMEBUFFER, _framebuffer);
     glFramebufferTexture2D(GL_FRAMEBUFFER, GL_COLOR_ATTACHMENT0, GL_TEXTURE_2D, _name, 0);
-    if (!_hasDepth) return _framebuffer;
+    if (!_hasDepth) return;
     glGenRenderbuffers(1, &_depth);
     glBindRenderbuffer(GL_RENDERBUFFER, _depth);
     glRenderbufferStorage(GL_RENDERBUFFER, GL_DEPTH24_STENCIL8, _width, _height);
     glFramebufferRenderbuffer(GL_FRAMEBUFFER, GL_DEPTH_STENCIL_ATTACHMENT, GL_RENDERBUFFER, _depth);
-    return _framebuffer;
 }
 
 void Texture::ReadBack() {

@@ -67,8 +67,10 @@ public:
 
     // For code that draws: uploads what changed and makes the texture current on that unit.
     void Bind(int unit = 0);
-    // The framebuffer of a target.
+    // The framebuffer of a target, made at the first call.
     unsigned Framebuffer();
+    // Makes the framebuffer now, instead of in the middle of a drawing.
+    void MakeFramebuffer();
 
     ~Texture();
     Texture(const Texture&) = delete;
@@ -88,9 +90,9 @@ private:
         int X, Y, Width, Height;
         std::size_t First;
     };
-    std::vector<Patch> _patches;          // written and not yet sent
-    std::vector<std::uint32_t> _written;  // their pixels
-    unsigned _name = 0, _framebuffer = 0, _depth = 0;
+    std::vector<Patch> _patches;                       // written and not yet sent
+    std::vector<std::uint32_t> _written;               // their pixels
+    unsigned _name = 0, _framebuffer = 0, _depth = 0;  // on the graphics card; 0: not made
     bool _isChanged = false;
 };
 

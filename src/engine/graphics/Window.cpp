@@ -3,8 +3,10 @@
 #include <SDL2/SDL.h>
 #include <epoxy/gl.h>
 
+#include <algorithm>
 #include <chrono>
 #include <cstdlib>
+#include <optional>
 #include <string_view>
 #include <thread>
 #include <utility>
@@ -40,7 +42,7 @@ static bool OpenWith(int profile, int minorVersion, const Window::Settings& sett
     return context;
 }
 
-static bool Begin(const Window::Settings& settings) {
+static bool FinishOpening(const Window::Settings& settings) {
     SDL_GL_SetSwapInterval(settings.WaitsForScreen ? 1 : 0);
     SDL_StopTextInput();
     ReadSize();
@@ -74,7 +76,7 @@ bool Window::Open(const Settings& settings) {
         SDL_SetWindowFullscreen(window, settings.Fullscreen ? SDL_WINDOW_FULLSCREEN_DESKTOP : 0);
         SDL_SetWindowSize(window, settings.Width, settings.Height);
         SDL_ShowWindow(window);
-        return Begin(settings);
+        return FinishOpening(settings);
     }
     Uint32 flags = SDL_WINDOW_OPENGL | SDL_WINDOW_RESIZABLE | SDL_WINDOW_ALLOW_HIGHDPI;
     if (settings.Fullscreen) flags |= SDL_WINDOW_FULLSCREEN_DESKTOP;
@@ -82,7 +84,7 @@ bool Window::Open(const Settings& settings) {
     const bool isMade = OpenWith(SDL_GL_CONTEXT_PROFILE_CORE, 3, settings, flags) ||
                         OpenWith(SDL_GL_CONTEXT_PROFILE_ES, 0, settings, flags);
     if (!isMade) return fail();
-    return Begin(settings);
+    return FinishOpening(settings);
 }
 
 // The window is only hidden: everything that was sent to the graphics card can be used in the next one.
@@ -133,17 +135,15 @@ static Vector2 FromMouse(int x, int y) {
     return {static_cast<float>(x) * scale, static_cast<float>(height) - static_cast<float>(y) * scale};
 }
 
+// A finger keeps its number until it lifts. A new one takes the lowest that is free, from 1 on.
 static int FingerNumber(SDL_FingerID finger, bool lifts) {
-    static std::vector<SDL_FingerID> fingers;  // 0 where none is down
-    std::size_t i = 0;
-    while (i < fingers.size() && fingers[i] != finger + 1) ++i;
-    if (i == fingers.size()) {
-        i = 0;
-        while (i < fingers.size() && fingers[i] != 0) ++i;
-        if (i == fingers.size()) fingers.push_back(0);
-    }
-    fingers[i] = lifts ? 0 : finger + 1;
-    return static_cast<int>(i) + 1;
+    static std::vector<std::optional<SDL_FingerID>> fingers;
+    const std::optional<SDL_FingerID> none;
+    auto own = std::ranges::find(fingers, std::optional(finger));
+    if (own == fingers.end()) own = std::ranges::find(fingers, none);
+    if (own == fingers.end()) own = fingers.insert(own, none);
+    *own = lifts ? none : finger;
+    return static_cast<int>(own - fingers.begin()) + 1;
 }
 
 static int MouseButton(int button) { return button == SDL_BUTTON_LEFT ? 0 : button == SDL_BUTTON_MIDDLE ? 1 : 2; }
@@ -226,7 +226,7 @@ void Window::PumpEvents() {
 
 // Without a screen, a swap sends nothing to the driver, and the drawings of many frames would pile up. So the game
 // stays at most one frame ahead of the driver.
-static void KeepUp() {
+static void WaitForDriver() {
     const GLsync now = glFenceSync(GL_SYNC_GPU_COMMANDS_COMPLETE, 0);
     glFlush();
     if (lastFrame) {
@@ -239,7 +239,7 @@ static void KeepUp() {
 void Window::Swap() {
     if (!isOpen) return;
     SDL_GL_SwapWindow(window);
-    if (isOffscreen) KeepUp();
+    if (isOffscreen) WaitForDriver();
 }
 
 void Window::SetTextInput(bool wanted) {

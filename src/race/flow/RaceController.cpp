@@ -71,7 +71,7 @@ void RaceController::Initialize(vexa::MainController& mainController) {
     ChooseStates();
     // While the player hasn't chosen his graphics, effects go off by themselves when his machine doesn't keep pace.
     const bool wasChosen = Settings::HIGHQUALITYGRAPHICS.WasChosen();
-    PostEffects::KeepPace = !wasChosen;
+    PostEffects::IsAutomatic = !wasChosen;
     if (wasChosen) PostEffects::AreWanted = true;
     for (PostEffects* effect : World::Instance().FindAll<PostEffects>(true))
         effect->SetEnabled(Settings::HIGHQUALITYGRAPHICS.IsOn());

@@ -136,7 +136,8 @@ private:
     Random _random{7};
     Vector3 _lastPosition;
     Quaternion _lastRotation;
-    float _played = 0, _due = 0;
+    float _played = 0;  // seconds since Play
+    float _due = 0;     // particles to emit; what is less than a whole one waits for the next frame
     bool _plays = false;
 };
 

@@ -12,7 +12,7 @@ namespace engine {
 static RegisterComponent<PostEffects> registered("PostEffects");
 
 bool PostEffects::AreWanted = true;
-bool PostEffects::KeepPace = true;
+bool PostEffects::IsAutomatic = true;
 
 // Counts late frames, so that a single long one, as when a scene opens, decides nothing.
 void PostEffects::WatchPace() {
@@ -21,7 +21,7 @@ void PostEffects::WatchPace() {
     // steering suffers.
     const float late = std::max(1.4f / static_cast<float>(Application::TargetFrameRate()), 0.034f);
     static int seen = 0, tooLate = 0;
-    if (!PostEffects::KeepPace || !PostEffects::AreWanted || Time::IsDrivenByHand() || !Window::IsOpen() ||
+    if (!PostEffects::IsAutomatic || !PostEffects::AreWanted || Time::IsDrivenByHand() || !Window::IsOpen() ||
         Window::IsHidden())
         return;
     tooLate += Time::UnscaledDelta() > late;

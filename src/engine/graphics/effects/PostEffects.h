@@ -17,10 +17,10 @@ public:
 
     // False switches glow and rush off for all cameras.
     static bool AreWanted;
-    // Called once a frame: counts late frames.
+    // False when the player has chosen that himself. Else `WatchPace` switches glow and rush off when frames come late.
+    static bool IsAutomatic;
+    // Call once a frame: counts late frames.
     static void WatchPace();
-    // Lets `WatchPace` switch glow and rush off when frames come late. False when the player has chosen himself.
-    static bool KeepPace;
 
     static void Describe(auto& type) {
         type.Field("Glow", &PostEffects::Glow);

@@ -10,6 +10,8 @@
 
 namespace engine {
 
+// The window, as `Compose` counts: its sides lie at -1 and 1.
+static constexpr Rectangle Whole{-1, -1, 2, 2};
 // Speed blurs only the picture's sides: what lies farther from the middle than Calm.X, and below Calm.Y; 1 is the
 // picture's edge. Sixteenths add up without an error, so that no line of pixels is left out between the areas.
 static constexpr Vector2 Calm{9 / 16.0f, 9 / 16.0f};
@@ -20,7 +22,7 @@ bool PostPicture::MakeRoom(Vector2 size) {
     const int width = static_cast<int>(size.X), height = static_cast<int>(size.Y);
     if (_scene && _scene->Width() == width && _scene->Height() == height) return false;
     _scene = Texture::CreateTarget(width, height);
-    _scene->Framebuffer();
+    _scene->MakeFramebuffer();
     _bright = Texture::CreateFlatTarget(width / 8, height / 4);
     _blurred = Texture::CreateFlatTarget(width / 8, height / 8);
     _glow = Texture::CreateFlatTarget(width / 8, height / 8);
@@ -55,7 +57,7 @@ void PostPicture::Finish(const PostEffects& effects) {
     DrawInto(*_blurred, blur, *_bright, {pixel.X * 8, 0});
     DrawInto(*_glow, blur, *_blurred, {0, pixel.Y * 8});
 
-    if (effects.Rush <= 0) return Compose(Shader::Named("post-finish"), effects, {{-1, -1, 2, 2}});
+    if (effects.Rush <= 0) return Compose(Shader::Named("post-finish"), effects, {Whole});
     Compose(Shader::Named("post-finish"), effects,
             {{-Calm.X, -1, 2 * Calm.X, 1 + Calm.Y}, {-1, Calm.Y, 2, 1 - Calm.Y}});
     FinishSides(effects);
@@ -70,7 +72,7 @@ void PostPicture::FinishSides(const PostEffects& effects) {
 }
 
 void PostPicture::FinishPlainly(const PostEffects& effects) {
-    Compose(Shader::Named("post-finish").Variant("PLAIN"), effects, {{-1, -1, 2, 2}});
+    Compose(Shader::Named("post-finish").Variant("PLAIN"), effects, {Whole});
 }
 
 Rectangle PostPicture::SoftPart(const Rectangle& pixels) {
@@ -102,13 +104,13 @@ Shader& PostPicture::Soften(const Rectangle& part) {
 }
 
 void PostPicture::FinishSoftly(const PostEffects& effects) {
-    Compose(Soften(SoftPart(AreaOf(*_scene))), effects, {{-1, -1, 2, 2}});
+    Compose(Soften(SoftPart(AreaOf(*_scene))), effects, {Whole});
 }
 
 std::shared_ptr<Texture> PostPicture::SoftCopy(const PostEffects& effects, bool wasSoft) {
     if (!_scene) return nullptr;
     const std::shared_ptr<Texture> copy = Texture::CreateFlatTarget(_soft->Width(), _soft->Height());
-    copy->Framebuffer();  // made before the shader gets its textures: making it unbinds one
+    copy->MakeFramebuffer();  // before the shader gets its textures, as this unbinds one
     Shader& shader = Soften(wasSoft ? SoftPart(AreaOf(*_scene)) : AreaOf(*_scene));
     glBindFramebuffer(GL_FRAMEBUFFER, copy->Framebuffer());
     glViewport(0, 0, copy->Width(), copy->Height());

@@ -22,9 +22,11 @@ public:
     void FinishSides(const PostEffects& effects);
     // Shows the picture with smooth edges, but without glow and blurred sides.
     void FinishPlainly(const PostEffects& effects);
-    // For a picture out of focus, of which only the SoftPart was drawn.
-    void FinishSoftly(const PostEffects& effects);
+    // Behind a veil the world is drawn half as fine, which fills only the lower left quarter of the picture: its
+    // SoftPart.
     static Rectangle SoftPart(const Rectangle& pixels);
+    // Shows the SoftPart in the whole window, out of focus.
+    void FinishSoftly(const PostEffects& effects);
     // What was drawn last, out of focus, as a picture of its own. Null before the first frame.
     std::shared_ptr<Texture> SoftCopy(const PostEffects& effects, bool wasSoft);
 

@@ -14,7 +14,7 @@ namespace engine {
 
 static RegisterComponent<SkidStrips> registered("SkidStrips");
 
-static std::size_t PlaceOf(std::int64_t number, int places) { return static_cast<std::size_t>(number % places); }
+static std::size_t SlotOf(std::int64_t number, int places) { return static_cast<std::size_t>(number % places); }
 
 bool SkidStrips::IsKept(int number) const { return number >= 0 && number < _count && number >= _count - MaximumCount; }
 
@@ -24,7 +24,7 @@ int SkidStrips::Add(Vector3 position, Vector3 normal, float intensity, int last)
     if (!IsKept(last)) last = -1;
     Point point{position + normal * GroundOffset, normal, {}, {}, Clamp01(intensity), last};
     if (last >= 0) {
-        Point& before = _points[PlaceOf(last, MaximumCount)];
+        Point& before = _points[SlotOf(last, MaximumCount)];
         const Vector3 path = point.Position - before.Position;
         if (Length(path) < MinimumDistance) return last;
         point.Along = before.Along + Length(path);
@@ -38,15 +38,15 @@ int SkidStrips::Add(Vector3 position, Vector3 normal, float intensity, int last)
         }
     }
     point.Intensity *= Clamp01(point.Along / FadeLength);
-    _points[PlaceOf(_count, MaximumCount)] = point;
+    _points[SlotOf(_count, MaximumCount)] = point;
     return static_cast<int>(_count++);
 }
 
 void SkidStrips::End(int last) {
     if (!IsKept(last)) return;
-    const float end = _points[PlaceOf(last, MaximumCount)].Along;
+    const float end = _points[SlotOf(last, MaximumCount)].Along;
     for (int number = last; IsKept(number);) {
-        Point& point = _points[PlaceOf(number, MaximumCount)];
+        Point& point = _points[SlotOf(number, MaximumCount)];
         const float left = (end - point.Along) / FadeLength;
         if (left >= 1) return;
         point.Intensity *= left;
@@ -74,11 +74,11 @@ void SkidStrips::Upload() {
     }
     const auto shade = [](float intensity) { return PackColor(Color{0.03f, 0.03f, 0.035f, 0.75f * intensity}); };
     for (_uploaded = std::max(_uploaded, _count - MaximumCount); _uploaded < _count; ++_uploaded) {
-        const std::size_t index = PlaceOf(_uploaded, MaximumCount);
+        const std::size_t index = SlotOf(_uploaded, MaximumCount);
         const Point& point = _points[index];
         SkidCorner corners[4]{};
         if (point.Last >= 0) {
-            const Point& before = _points[PlaceOf(point.Last, MaximumCount)];
+            const Point& before = _points[SlotOf(point.Last, MaximumCount)];
             corners[0] = {before.Left, shade(before.Intensity)};
             corners[1] = {point.Left, shade(point.Intensity)};
             corners[2] = {point.Right, shade(point.Intensity)};

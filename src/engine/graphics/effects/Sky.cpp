@@ -20,18 +20,19 @@ static bool Differs(Color a, Color b) {
 bool Sky::MakeRoom() {
     if (_picture) return false;
     _picture = Texture::CreateFlatTarget(pictureWidth, pictureHeight);
-    _picture->Framebuffer();
+    _picture->MakeFramebuffer();
     return true;
 }
 
-void Sky::Prepare(const Atmosphere& air, Vector3 toSun) {
+void Sky::Paint(const Atmosphere& air, Vector3 toSun) {
     MakeRoom();
-    const bool isNew = !(toSun == _paintedSun);
-    const bool isOther = isNew || !(air == _painted);
-    if (!isOther && _stripsLeft == 0) return;
-    const bool paintsAll = !DrawAhead::Instance().IsOn() &&
-                           (isNew || Differs(air.Horizon, _painted.Horizon) || Differs(air.SkyTop, _painted.SkyTop));
-    if (isOther) _stripsLeft = strips;
+    const bool hasSunMoved = !(toSun == _paintedSun);
+    const bool hasChanged = hasSunMoved || !(air == _painted);
+    if (!hasChanged && _stripsLeft == 0) return;
+    const bool isBlending =
+        !hasSunMoved && !Differs(air.Horizon, _painted.Horizon) && !Differs(air.SkyTop, _painted.SkyTop);
+    const bool paintsAll = !DrawAhead::Instance().IsOn() && !isBlending;
+    if (hasChanged) _stripsLeft = strips;
     _painted = air;
     _paintedSun = toSun;
     glBindFramebuffer(GL_FRAMEBUFFER, _picture->Framebuffer());

@@ -15,7 +15,7 @@ public:
     // Makes the texture of the sky's picture; false when it exists already.
     bool MakeRoom();
     // Paints the picture, or a part of it. The shaders must have the frame's values.
-    void Prepare(const Atmosphere& air, Vector3 toSun);
+    void Paint(const Atmosphere& air, Vector3 toSun);
     void Draw();
     bool IsUnfinished() const { return _stripsLeft > 0; }
 
@@ -24,8 +24,8 @@ private:
     std::unique_ptr<VertexBuffer> _dome;
     int _indexCount = 0;
     Atmosphere _painted;
-    Vector3 _paintedSun;  // zero before the first picture
-    int _strip = 0, _stripsLeft = 0;
+    Vector3 _paintedSun;              // zero before the first picture
+    int _strip = 0, _stripsLeft = 0;  // the one painted last; those to be painted again
 };
 
 }  // namespace engine
