@@ -27,7 +27,7 @@ namespace {
 namespace fs = std::filesystem;
 
 using Clock = std::chrono::steady_clock;
-constexpr std::chrono::seconds FirstLook{1}, LastLook{16};  // between two looks for a card that is gone
+constexpr std::chrono::seconds ShortestWait{1}, LongestWait{16};  // between two looks for a card that is gone
 
 struct Voice {
     ALuint Source = 0;
@@ -41,12 +41,12 @@ struct Output {
     ALCdevice* Device = nullptr;
     ALCcontext* Context = nullptr;
     Clock::time_point NextLook;
-    std::chrono::seconds LooksAfter = FirstLook;
+    std::chrono::seconds WaitToLook = ShortestWait;
     std::map<const AudioClip*, ALuint> Buffers;
     // Voices by numbers of our own: a new card counts its sources from the beginning.
     std::map<unsigned, Voice> Voices;
     unsigned LastVoice = 0;
-    std::vector<unsigned> Leaving;  // voices that play to their end and are deleted then
+    std::vector<unsigned> Ending;  // voices that play to their end and are deleted then
 };
 
 Output& State() {
@@ -81,7 +81,7 @@ void LeaveCard() {
     }
     if (output.Device) alcCloseDevice(output.Device);
     output.Buffers.clear();
-    output.Leaving.clear();
+    output.Ending.clear();
     output.Context = nullptr;
     output.Device = nullptr;
 }
@@ -117,13 +117,14 @@ void WatchCard() {
     const Clock::time_point now = Clock::now();
     if (now < output.NextLook) return;
     if (output.Context && !IsConnected(output.Device)) LeaveCard();
-    output.LooksAfter = output.Context ? FirstLook : std::min(2 * output.LooksAfter, LastLook);
-    output.NextLook = now + output.LooksAfter;
+    output.WaitToLook = output.Context ? ShortestWait : std::min(2 * output.WaitToLook, LongestWait);
+    output.NextLook = now + output.WaitToLook;
     if (output.Context || !HasSoundCard()) return;
     output.Opening = std::async(std::launch::async, [] { return Use(alcOpenDevice(nullptr), nullptr); });
 }
 
-bool IsReady() {
+// Takes a card that has opened meanwhile, and looks for one from time to time. Returns whether one can be played on.
+bool FindCard() {
     Output& output = State();
     if (output.Opening.valid()) {
         if (output.Opening.wait_for(std::chrono::seconds(0)) != std::future_status::ready) return false;
@@ -162,7 +163,7 @@ unsigned NewVoice(const AudioOutput::Heard& heard) {
 }
 
 void DeleteThoseThatEnded() {
-    std::erase_if(State().Leaving, [](unsigned voice) {
+    std::erase_if(State().Ending, [](unsigned voice) {
         ALint state = AL_STOPPED;
         alGetSourcei(State().Voices[voice].Source, AL_SOURCE_STATE, &state);
         if (state == AL_PLAYING) return false;
@@ -176,7 +177,7 @@ void DeleteThoseThatEnded() {
 void AudioOutput::Open() {
     if (State().IsWanted || State().Context || Application::IsHeadless() || Time::IsDrivenByHand()) return;
     State().IsWanted = true;
-    IsReady();
+    FindCard();
 }
 
 bool AudioOutput::OpenIntoMemory() {
@@ -208,19 +209,19 @@ void AudioOutput::Close() {
 
 void AudioOutput::SetMuted(bool muted) { State().IsMuted = muted; }
 
-bool AudioOutput::IsOpen() { return IsReady(); }
+bool AudioOutput::IsOpen() { return FindCard(); }
 
 unsigned AudioOutput::Follow(unsigned voice, const Heard& heard) {
-    if (!IsReady()) return 0;
+    if (!FindCard()) return 0;
     DeleteThoseThatEnded();
     if (heard.Gain < 0.0005f || State().IsMuted) {
         Stop(voice);
         return 0;
     }
     const bool isNew = !State().Voices.contains(voice);
-    if (isNew) voice = NewVoice(heard);
-    if (!voice) return 0;
-    const auto& [source, stream] = State().Voices[voice];
+    const unsigned used = isNew ? NewVoice(heard) : voice;
+    if (!used) return 0;
+    const auto& [source, stream] = State().Voices[used];
     if (stream)
         stream->Feed(heard.Loop);
     else
@@ -229,7 +230,7 @@ unsigned AudioOutput::Follow(unsigned voice, const Heard& heard) {
     alSourcef(source, AL_PITCH, std::clamp(heard.Pitch, 0.05f, 8.0f));
     alSource3f(source, AL_POSITION, heard.Direction.X, heard.Direction.Y, -heard.Direction.Z);
     if (isNew) alSourcePlay(source);
-    return voice;
+    return used;
 }
 
 void AudioOutput::Stop(unsigned voice) {
@@ -238,8 +239,8 @@ void AudioOutput::Stop(unsigned voice) {
     Delete(voice);
 }
 
-void AudioOutput::Leave(unsigned voice) {
-    if (State().Voices.contains(voice)) State().Leaving.push_back(voice);
+void AudioOutput::LetEnd(unsigned voice) {
+    if (State().Voices.contains(voice)) State().Ending.push_back(voice);
 }
 
 }  // namespace engine

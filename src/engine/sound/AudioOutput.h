@@ -9,7 +9,6 @@
 namespace engine {
 
 struct AudioClip;
-class AudioSource;
 
 // Carries what the sources play to the sound card. The sources run by themselves: this only follows them, so
 // that a missing card, or one that answers late or is gone for a while, changes nothing else.
@@ -37,12 +36,12 @@ public:
         float Pitch = 1;
         Vector3 Direction;  // from the listener, in its own axes; zero is everywhere
     };
-    // Makes a voice, or changes the given one, and returns its number. 0 stands for no voice, which is what silence
-    // gets.
+    // Call in each frame with what the last call gave, at first 0. Makes a voice, or changes that one, and returns its
+    // number: 0 while nothing is to be heard.
     static unsigned Follow(unsigned voice, const Heard& heard);
     static void Stop(unsigned voice);
-    // Lets the voice play to its end, and forgets it then.
-    static void Leave(unsigned voice);
+    // The voice plays on to its end, and nobody follows it any more.
+    static void LetEnd(unsigned voice);
 };
 
 }  // namespace engine

@@ -63,12 +63,12 @@ struct AudioSource::Playback {
             const double seconds = static_cast<double>(Time::UnscaledDelta()) * std::max(0.0f, source->Pitch);
             Playback& playback = *source->_playback;
             if (playback.Main && !playback.IsPaused && !playback.Main->Advance(seconds, source->Loop)) {
-                AudioOutput::Leave(playback.Main->Voice);
+                AudioOutput::LetEnd(playback.Main->Voice);
                 playback.Main.reset();
             }
             std::erase_if(playback.Others, [seconds](Sound& sound) {
                 if (sound.Advance(seconds, false)) return false;
-                AudioOutput::Leave(sound.Voice);
+                AudioOutput::LetEnd(sound.Voice);
                 return true;
             });
         }
@@ -86,7 +86,7 @@ struct AudioSource::Playback {
                 for (Sound& sound : playback.Others) sound.WasHeard = true;
                 continue;
             }
-            AudioOutput::Heard heard = source->_playback->HowHeard(*source);
+            AudioOutput::Heard heard = playback.HowHeard(*source);
             const float gain = heard.Gain;
             const auto follow = [&](Sound& sound, bool loop) {
                 heard.Clip = sound.Clip;

@@ -59,7 +59,6 @@ public:
     }
 
 private:
-    friend class AudioOutput;
     struct Playback;
     std::unique_ptr<Playback> _playback;
 };

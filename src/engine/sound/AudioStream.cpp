@@ -7,16 +7,16 @@ namespace engine {
 // A stream's buffers together last over four seconds: longer than a scene takes to load.
 static constexpr std::size_t FramesInBuffer = 16384;
 
-AudioStream::AudioStream(unsigned voice, const AudioClip& clip, std::size_t frame)
-    : _voice(voice), _clip(clip), _next(frame) {
+AudioStream::AudioStream(unsigned source, const AudioClip& clip, std::size_t frame)
+    : _source(source), _clip(clip), _next(frame) {
     alGenBuffers(static_cast<ALsizei>(_buffers.size()), _buffers.data());
     for (const unsigned buffer : _buffers)
-        if (Fill(buffer, true)) alSourceQueueBuffers(_voice, 1, &buffer);
+        if (Fill(buffer, true)) alSourceQueueBuffers(_source, 1, &buffer);
 }
 
 AudioStream::~AudioStream() {
-    alSourceStop(_voice);
-    alSourcei(_voice, AL_BUFFER, 0);
+    alSourceStop(_source);
+    alSourcei(_source, AL_BUFFER, 0);
     alDeleteBuffers(static_cast<ALsizei>(_buffers.size()), _buffers.data());
 }
 
@@ -35,14 +35,14 @@ bool AudioStream::Fill(unsigned buffer, bool loop) {
 
 void AudioStream::Feed(bool loop) {
     ALint played = 0;
-    alGetSourcei(_voice, AL_BUFFERS_PROCESSED, &played);
+    alGetSourcei(_source, AL_BUFFERS_PROCESSED, &played);
     if (played == 0) return;
     unsigned buffer = 0;
-    alSourceUnqueueBuffers(_voice, 1, &buffer);
-    if (Fill(buffer, loop)) alSourceQueueBuffers(_voice, 1, &buffer);
+    alSourceUnqueueBuffers(_source, 1, &buffer);
+    if (Fill(buffer, loop)) alSourceQueueBuffers(_source, 1, &buffer);
     ALint state = AL_PLAYING;
-    alGetSourcei(_voice, AL_SOURCE_STATE, &state);
-    if (state == AL_STOPPED) alSourcePlay(_voice);
+    alGetSourcei(_source, AL_SOURCE_STATE, &state);
+    if (state == AL_STOPPED) alSourcePlay(_source);
 }
 
 }  // namespace engine

@@ -13,7 +13,7 @@ public:
     static bool IsFor(const AudioClip& clip) { return clip.Length() > 20; }
 
     // Begins at that frame of the clip.
-    AudioStream(unsigned voice, const AudioClip& clip, std::size_t frame);
+    AudioStream(unsigned source, const AudioClip& clip, std::size_t frame);
     ~AudioStream();
     AudioStream(const AudioStream&) = delete;
 
@@ -23,7 +23,7 @@ public:
 private:
     bool Fill(unsigned buffer, bool loop);
 
-    unsigned _voice;
+    unsigned _source;
     const AudioClip& _clip;
     std::size_t _next;
     std::array<unsigned, 12> _buffers{};

@@ -7,6 +7,7 @@ namespace {
 
 void Mix(float& dry, float wet, float mix) { dry += (wet - dry) * mix; }
 
+// A sample of 0.5 keeps its height; the more the sound is driven, the nearer the others come to it.
 void Drive(const Effect& effect, Stereo& sound) {
     const float push = 1 + effect.Amount, level = 1 / Saturate(push * 0.5f) * 0.5f;
     for (auto* side : {&sound.Left, &sound.Right})
@@ -29,6 +30,7 @@ void FilterAll(const Effect& effect, Stereo& sound) {
     }
 }
 
+// Adds a copy that is some milliseconds late, now more, now less, and on each side at another time.
 void Chorus(const Effect& effect, const Span& span, Stereo& sound) {
     const float depth = effect.Time * 0.001f * Rate, middle = 0.009f * Rate + depth;
     DelayLine left(middle + 2 * depth), right(middle + 2 * depth);
@@ -67,6 +69,7 @@ void Reverb(const Effect& effect, const Span& span, Stereo& sound) {
     float keep[Lines], damped[Lines] = {};
     for (int i = 0; i < Lines; ++i) {
         lines.emplace_back(lengths[i] + 16);
+        // What is left after one way through the line: a thousandth after the effect's whole time.
         keep[i] = std::pow(0.001f, lengths[i] / Rate / std::max(0.05f, effect.Time));
     }
     const float open = 1 - std::exp(-6.2832f * effect.Cutoff / Rate);
@@ -86,6 +89,7 @@ void Reverb(const Effect& effect, const Span& span, Stereo& sound) {
         }
         before.Write((sound.Left[i] + sound.Right[i]) * 0.5f);
         const float in = before.Read(0.018f * Rate);
+        // This exchange between the lines neither adds to the sound nor takes from it.
         for (int line = 0; line < Lines; ++line)
             lines[static_cast<std::size_t>(line)].Write(out[line] - sum * (2.0f / Lines) + (line % 2 ? in : -in));
         const float left = out[0] - out[2] + out[4] - out[6], right = out[1] - out[3] + out[5] - out[7];
@@ -118,7 +122,7 @@ void Modes(const Effect& effect, Stereo& sound) {
             const float radius = std::exp(-6.9f / (decay * Rate)), angle = 6.2831853f * hertz / Rate;
             const float b1 = 2 * radius * std::cos(angle), b2 = -radius * radius;
             const float gain = (1 - radius) * std::sin(angle) * 14;
-            float y1 = 0, y2 = 0;
+            float y1 = 0, y2 = 0;  // the last two values: the next one of a sine that dies away follows from them
             for (std::size_t i = 0; i < side->size(); ++i) {
                 const float y = (*side)[i] * gain + b1 * y1 + b2 * y2;
                 y2 = y1;

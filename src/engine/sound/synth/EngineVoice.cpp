@@ -52,10 +52,12 @@ public:
     }
 
 private:
+    // Noise by this number comes round with the loop.
     std::uint32_t LoopIndex(std::int64_t frame) const {
         return static_cast<std::uint32_t>(((frame - _span.RunUp) % _span.Length + _span.Length) % _span.Length);
     }
 
+    // Adds what one cylinder does, cycle after cycle.
     void Fire(int cylinder, float degrees) {
         const auto frames = static_cast<double>(_pressure.size());
         const auto first = static_cast<std::int64_t>(-static_cast<double>(_span.RunUp) / _cycle) - 1;
@@ -70,6 +72,7 @@ private:
             const double late = _cycle * 0.004 * _engine.Uneven * NoiseAt(seed + 20, index);
             AddPulse(start + late, strength);
             AddIntake(start + late + _cycle * 0.5, strength);
+            // Both valves fall shut.
             AddClick(start + _cycle * 0.19, 0.6f + 0.4f * NoiseAt(seed + 30, index));
             AddClick(start + _cycle * 0.69, 0.6f + 0.4f * NoiseAt(seed + 31, index));
         }
@@ -112,11 +115,13 @@ private:
         }
     }
 
+    // Sends the sum of all cylinders through the exhaust, and adds the engine's other noises.
     void Blend(const std::vector<float>& sum, Stereo& out) {
         Pipe exhaust(_engine.Exhaust, _engine.Reflection);
         Pipe airbox(0.35f, 0.6f);
         Filter intakeTone, clickTone;
         const FilterShape intakeShape(420, 0.45f), clickShape(3400, 0.3f);
+        std::vector<float> mixed(sum.size());
         float power = 0;
         const double whine = _span.Fit(_engine.Rpm / 60.0 * _engine.WhineRatio) / Rate;
         for (std::size_t i = 0; i < sum.size(); ++i) {
@@ -127,14 +132,14 @@ private:
             value += _engine.Rattle * 2.5f * clickTone.Run(clickShape, _clicks[i]).Band;
             value += _engine.Whine * 0.25f * (SineOfTurns(phase) + 0.4f * SineOfTurns(2 * phase)) *
                      (0.75f + 0.25f * std::fabs(sum[i]));
-            _pressure[i] = value;
+            mixed[i] = value;
             power += value * value;
         }
         // The same strength for every engine, so that effects take hold of each alike.
         const float gain = 0.3f / std::sqrt(power / static_cast<float>(sum.size()) + 1e-9f);
         for (std::size_t i = 0; i < sum.size(); ++i) {
-            out.Left[i] += _pressure[i] * gain;
-            out.Right[i] += _pressure[i] * gain;
+            out.Left[i] += mixed[i] * gain;
+            out.Right[i] += mixed[i] * gain;
         }
     }
 
@@ -142,7 +147,8 @@ private:
     const Span& _span;
     double _cycle = 0;  // frames in two turns of the crank
     std::int64_t _cyclesInLoop = 1;
-    std::vector<float> _pressure, _intake, _clicks;
+    std::vector<float> _pressure;         // of the cylinder whose turn it is
+    std::vector<float> _intake, _clicks;  // of all cylinders
 };
 
 }  // namespace

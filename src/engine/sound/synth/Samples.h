@@ -62,7 +62,7 @@ inline float SineOfTurns(float x) {
     return y * (0.775f + 0.225f * std::fabs(y));
 }
 
-// A state-variable filter that stays stable while its cutoff moves.
+// The factors of a Filter, worked out from what it is to do.
 struct FilterShape {
     float A1 = 0, A2 = 0, A3 = 0, K = 1;
 
@@ -76,6 +76,7 @@ struct FilterShape {
     }
 };
 
+// A state-variable filter: it stays stable while its cutoff moves.
 struct Filter {
     float S1 = 0, S2 = 0;
     struct Out {

@@ -151,8 +151,6 @@ private:
         const std::string_view whole = text;
         std::vector<float> pitches = ReadPitches(text);
         Note note;
-        double at = _at;
-        bool placed = false;
         while (!text.empty()) {
             const char mark = text[0];
             text.remove_prefix(1);
@@ -167,21 +165,19 @@ private:
             else if (mark == ':')
                 length = _track.Step * ReadNumber(text);
             else if (mark == '@')
-                at = ReadNumber(text), placed = true;
+                _at = ReadNumber(text);
             else
                 Complain(whole);
         }
-        if (whole[0] == 'X') note.Velocity = 1.3f;
-        if (whole[0] == 'o') note.Velocity = 0.5f;
-        if (placed) _at = at;
+        if (whole.starts_with('X')) note.Velocity = 1.3f;
+        if (whole.starts_with('o')) note.Velocity = 0.5f;
 
-        // Every second sixteenth comes late.
-        const double sixteenth = at * 4;
-        const bool isOff = std::abs(sixteenth - std::round(sixteenth)) < 0.01 && std::llround(sixteenth) % 2 != 0;
-        if (isOff) at += _patch.Swing / 12.0;
+        const double sixteenth = _at * 4;
+        const bool isSecond = std::abs(sixteenth - std::round(sixteenth)) < 0.01 && std::llround(sixteenth) % 2 != 0;
+        const double start = isSecond ? _at + _patch.Swing / 12.0 : _at;
         for (float pitch : pitches) {
             note.Seed = static_cast<std::uint32_t>(_notes.size()) + 1;
-            note.Start = std::max(0.0, Seconds(at) + _track.Loose * NoiseAt(note.Seed, 77));
+            note.Start = std::max(0.0, Seconds(start) + _track.Loose * NoiseAt(note.Seed, 77));
             note.Hold = static_cast<float>(Seconds(length) * _track.Gate);
             note.Pitch = pitch;
             note.From = slides && _lastPitch > 0 ? _lastPitch : pitch;

@@ -34,19 +34,18 @@ Json Merged(const Json& base, const Json& changes) {
 class PatchPlayer {
 public:
     PatchPlayer(const Patch& patch, Problems* problems) : _patch(patch) {
-        double seconds = patch.Length;
-        if (seconds <= 0) seconds = SectionBeats(patch) * 60 / patch.Tempo;
-        for (const Track& track : patch.Tracks) _notes.push_back(ReadTrack(patch, track, seconds, problems));
-        if (seconds <= 0) seconds = LastSound() + LongestTail;
+        const double written = patch.Length > 0 ? patch.Length : SectionBeats(patch) * 60 / patch.Tempo;
+        for (const Track& track : patch.Tracks) _notes.push_back(ReadTrack(patch, track, written, problems));
+        const double seconds = written > 0 ? written : LastSound() + LongestTail;
         _span.Loop = patch.Loop;
         _span.Length = std::max<std::int64_t>(Rate / 100, std::llround(seconds * Rate));
         if (patch.Loop) _span.RunUp = RunUpFor(_span.Length);
     }
 
     Stereo Play() {
-        const std::vector<float> room = Room();
+        const std::vector<float> pressure = Pressure();
         Stereo sum(_span.Frames());
-        for (std::size_t i = 0; i < _patch.Tracks.size(); ++i) sum.Add(PlayTrack(i, room));
+        for (std::size_t i = 0; i < _patch.Tracks.size(); ++i) sum.Add(PlayTrack(i, pressure));
         if (_patch.Engine) PlayEngine(*_patch.Engine, _span, sum);
         for (const Effect& effect : _patch.Effects) Apply(effect, _patch.Tempo, _span, sum);
         const auto start = static_cast<std::ptrdiff_t>(_span.RunUp);
@@ -57,9 +56,9 @@ public:
 
     // Each track by itself.
     std::vector<Stereo> PlayApart() {
-        const std::vector<float> room = Room();
+        const std::vector<float> pressure = Pressure();
         std::vector<Stereo> sounds;
-        for (std::size_t i = 0; i < _patch.Tracks.size(); ++i) sounds.push_back(PlayTrack(i, room));
+        for (std::size_t i = 0; i < _patch.Tracks.size(); ++i) sounds.push_back(PlayTrack(i, pressure));
         return sounds;
     }
 
@@ -93,14 +92,14 @@ private:
         return sound;
     }
 
-    Stereo PlayTrack(std::size_t index, const std::vector<float>& room) {
+    Stereo PlayTrack(std::size_t index, const std::vector<float>& pressure) {
         const Track& track = _patch.Tracks[index];
         Stereo sound = PlayNotes(track, _notes[index]);
         for (const Effect& effect : track.Effects) Apply(effect, _patch.Tempo, _span, sound);
         const float left = Decibels(track.Gain) * std::min(1.0f, 1 - track.Pan);
         const float right = Decibels(track.Gain) * std::min(1.0f, 1 + track.Pan);
         for (std::size_t frame = 0; frame < sound.Size(); ++frame) {
-            const float gain = 1 - track.Duck * room[frame];
+            const float gain = 1 - track.Duck * pressure[frame];
             sound.Left[frame] *= gain * left;
             sound.Right[frame] *= gain * right;
         }
@@ -115,23 +114,23 @@ private:
         for (frame -= _span.Length; frame >= 0; frame -= _span.Length) visit(frame);
     }
 
-    // How far other tracks make way for the pressing ones, at each frame of the sound: 0 not at all, 1 fully.
-    std::vector<float> Room() {
-        std::vector<float> room(_span.Frames());
+    // How strongly the tracks that press do so, at each frame of the sound: 0..1.
+    std::vector<float> Pressure() {
+        std::vector<float> pressure(_span.Frames());
         for (std::size_t i = 0; i < _patch.Tracks.size(); ++i) {
             if (!_patch.Tracks[i].Presses) continue;
-            for (const Note& note : _notes[i]) ForEachPlace(note, [&](std::int64_t frame) { Press(frame, room); });
+            for (const Note& note : _notes[i]) ForEachPlace(note, [&](std::int64_t frame) { Press(frame, pressure); });
         }
-        return room;
+        return pressure;
     }
-    void Press(std::int64_t frame, std::vector<float>& room) const {
+    void Press(std::int64_t frame, std::vector<float>& pressure) const {
         const float length = 0.75f * 60 / _patch.Tempo * Rate;
         for (std::int64_t i = 0; i < static_cast<std::int64_t>(length); ++i) {
             const auto at = static_cast<std::size_t>(frame + i);
-            if (at >= room.size()) return;
+            if (at >= pressure.size()) return;
             const float t = static_cast<float>(i) / length;
             const float value = std::min(1.0f, static_cast<float>(i) / 200) * (1 - t) * (1 - t);
-            room[at] = std::max(room[at], value);
+            pressure[at] = std::max(pressure[at], value);
         }
     }
 
@@ -156,7 +155,7 @@ float LoudnessOf(const Stereo& sound) {
     const FilterShape shape(150, 0);
     Filter left, right;
     constexpr std::size_t window = Rate / 5;
-    std::vector<double> powers{0};
+    std::vector<double> powers{0};  // what has come together up to each 256th frame
     double power = 0;
     for (std::size_t i = 0; i < sound.Size(); ++i) {
         const float l = left.Run(shape, sound.Left[i]).High, r = right.Run(shape, sound.Right[i]).High;
@@ -190,6 +189,7 @@ void Limit(Stereo& sound, bool loop) {
             gain = std::min(gain, 1 + (ceiling / peak - 1) * way);
         }
     }
+    // In a loop, the first pass only finds the gain at the end.
     float gain = 1;
     for (int pass = loop ? 0 : 1; pass < 2; ++pass)
         for (std::size_t i = 0; i < sound.Size(); ++i) {

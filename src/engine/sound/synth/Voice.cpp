@@ -15,6 +15,7 @@ float Bent(float t) {
     return t >= 1 ? 1 : (1 - std::exp(-4.5f * t)) / end;
 }
 
+// The level `time` seconds after the start of a note that is held for `hold` seconds.
 float LevelAt(const Envelope& shape, float time, float hold) {
     const auto held = [&shape](float t) {
         if (t < shape.Attack) return t / shape.Attack;
@@ -123,16 +124,16 @@ public:
         const float end = hold + _voice.Shape.Release;
         float amplitude = _drone ? 1 : 0;
         for (float time = 0; time < end && frame < static_cast<std::int64_t>(out.Size()); time += BlockSeconds) {
-            const float next = _drone ? 1 : LevelAt(_voice.Shape, time + BlockSeconds, hold);
+            const float level = _drone ? 1 : LevelAt(_voice.Shape, time + BlockSeconds, hold);
             Prepare(time, hold, frame);
             const float wave = SineOfTurns(_wobbleTurns);
             const float tremolo = 1 - _voice.Wobble.Tremolo * (0.5f + 0.5f * wave);
-            const float target = next * tremolo * _note.Velocity;
+            const float target = level * tremolo * _note.Velocity;
             const float step = (target - amplitude) / Block;
             for (int i = 0; i < Block; ++i, ++frame) {
                 amplitude += step;
                 float left = 0, right = 0;
-                Sum(frame, left, right);
+                AddFrame(frame, left, right);
                 if (frame < 0 || frame >= static_cast<std::int64_t>(out.Size())) continue;
                 out.Left[static_cast<std::size_t>(frame)] += left * amplitude;
                 out.Right[static_cast<std::size_t>(frame)] += right * amplitude;
@@ -174,7 +175,8 @@ private:
         }
     }
 
-    void Sum(std::int64_t frame, float& left, float& right) {
+    // Adds the next frame of all oscillators, and filters it.
+    void AddFrame(std::int64_t frame, float& left, float& right) {
         float push = 0;  // what the oscillator before gave
         for (RunningOscillator& running : _oscillators) {
             const Oscillator& of = *running.Of;

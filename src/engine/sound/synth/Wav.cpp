@@ -26,7 +26,7 @@ struct Header {
 };
 static_assert(sizeof(Header) == 44);
 
-// Follows the samples; players skip it.
+// Follows the samples. Programs that play the file skip it.
 struct Trailer {
     char Name[4] = {'t', 'e', 'x', 't'};
     std::uint32_t Size = sizeof(std::uint64_t);
