@@ -88,11 +88,11 @@ std::vector<SplineFrame> RoundBends(std::span<const SplineFrame> cuts, float tur
     return rounded;
 }
 
-void BuildLoft(std::span<const SplineFrame> cuts, const LoftLayer& layer, float distance, Mesh& mesh) {
-    if (cuts.size() < 2 || layer.Section.size() < 2) return;
+void BuildLoft(std::span<const SplineFrame> given, const LoftLayer& layer, float distance, Mesh& mesh) {
+    if (given.size() < 2 || layer.Section.size() < 2) return;
     const std::vector<SplineFrame> striped =
-        layer.Stripe > 0 ? CutStripes(cuts, layer.Stripe, distance) : std::vector<SplineFrame>();
-    if (!striped.empty()) cuts = striped;
+        layer.Stripe > 0 ? CutStripes(given, layer.Stripe, distance) : std::vector<SplineFrame>();
+    const std::span<const SplineFrame> cuts = striped.empty() ? given : striped;
     mesh.Begin(layer.Material);
     const std::size_t strips = layer.Section.size() - 1;
 

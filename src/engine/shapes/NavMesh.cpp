@@ -186,7 +186,7 @@ void NavMesh::FindChain(int start, int end, Vector3 from, Chain& chain) const {
 }
 
 Vector3 NavMesh::PullString(int start, int end, const std::vector<int>& next, Vector3 from, Vector3 target) const {
-    Vector3 left = from, right = from;
+    Vector3 left = from, right = from;  // between them the string can still run straight on
     for (int at = start; at != end; at = next[at]) {
         const Triangle& triangle = _triangles[at];
         const int edge = triangle.Neighbours[0] == next[at] ? 0 : triangle.Neighbours[1] == next[at] ? 1 : 2;
@@ -233,10 +233,10 @@ int NavAgent::EndTriangle() {
     return _end;
 }
 
-void NavAgent::Update() {
+void NavAgent::FindWay() {
     const Vector3 position = Owner().Position();
-    if (_known && position == _from && Destination == _to) return;
-    _known = true;
+    if (_hasLooked && position == _from && Destination == _to) return;
+    _hasLooked = true;
     if (Destination != _to) _endMesh = nullptr;
     _from = position;
     _to = Destination;
@@ -266,17 +266,17 @@ void NavAgent::FindBack() {
 }
 
 Vector3 NavAgent::DesiredVelocity() {
-    Update();
+    FindWay();
     return _velocity;
 }
 
 bool NavAgent::HasPath() {
-    Update();
+    FindWay();
     return _hasPath;
 }
 
 bool NavAgent::IsOnNavMesh() {
-    Update();
+    FindWay();
     return _triangle >= 0;
 }
 

@@ -95,7 +95,8 @@ public:
     static void Describe(auto& type) { type.Field("Speed", &NavAgent::Speed); }
 
 private:
-    void Update();
+    // Looks again if the agent or its destination has moved since the last time.
+    void FindWay();
     void FindBack();
     // The destination's triangle on the mesh: it stays the same for many steps.
     int EndTriangle();
@@ -107,7 +108,7 @@ private:
     NavMesh::Chain _chain;  // on _mesh
     Vector3 _from, _to;     // what _velocity was worked out for
     Vector3 _velocity;
-    bool _known = false;
+    bool _hasLooked = false;
     bool _hasPath = false;
 };
 

@@ -77,29 +77,29 @@ void CutOpen(std::vector<Vector2>& outline, const std::vector<Vector2>& hole) {
 // Cuts off one corner after the other; the outline runs anticlockwise.
 void Fill(const std::vector<Vector2>& outline, Mesh& mesh) {
     const auto first = static_cast<std::uint32_t>(mesh.Vertices.size());
-    std::vector<std::uint32_t> left;
+    std::vector<std::uint32_t> rest;
     for (const Vector2 point : outline) {
-        left.push_back(static_cast<std::uint32_t>(left.size()));
+        rest.push_back(static_cast<std::uint32_t>(rest.size()));
         mesh.Add({{point.X, point.Y, 0}, {0, 0, -1}, 0xffffffff, {}});
     }
     const auto isEar = [&](std::size_t i) {
-        const Vector2 a = outline[left[(i + left.size() - 1) % left.size()]], b = outline[left[i]];
-        const Vector2 c = outline[left[(i + 1) % left.size()]];
+        const Vector2 a = outline[rest[(i + rest.size() - 1) % rest.size()]], b = outline[rest[i]];
+        const Vector2 c = outline[rest[(i + 1) % rest.size()]];
         if (Turn(a, b, c) <= 0) return false;
-        return std::ranges::none_of(left, [&](std::uint32_t k) {
+        return std::ranges::none_of(rest, [&](std::uint32_t k) {
             const Vector2 p = outline[k];
             return p != a && p != b && p != c && Turn(a, b, p) >= 0 && Turn(b, c, p) >= 0 && Turn(c, a, p) >= 0;
         });
     };
-    while (left.size() >= 3) {
+    while (rest.size() >= 3) {
         std::size_t ear = 0;
-        while (ear < left.size() && !isEar(ear)) ++ear;
-        const bool found = ear < left.size();
+        while (ear < rest.size() && !isEar(ear)) ++ear;
+        const bool found = ear < rest.size();
         if (!found) ear = 0;  // only corners without area are left over
-        const std::uint32_t a = left[(ear + left.size() - 1) % left.size()], b = left[ear];
-        const std::uint32_t c = left[(ear + 1) % left.size()];
+        const std::uint32_t a = rest[(ear + rest.size() - 1) % rest.size()], b = rest[ear];
+        const std::uint32_t c = rest[(ear + 1) % rest.size()];
         if (found) mesh.Triangle(first + a, first + c, first + b);  // clockwise, seen along z
-        left.erase(left.begin() + static_cast<std::ptrdiff_t>(ear));
+        rest.erase(rest.begin() + static_cast<std::ptrdiff_t>(ear));
     }
 }
 

@@ -9,6 +9,7 @@
 // Outlines on the ground plane: clipping, growing and filling.
 namespace engine {
 
+// In units of the caller's choice; the Vector2 below are metres.
 struct IntPoint {
     std::int64_t X = 0, Y = 0;
     bool operator==(const IntPoint&) const = default;
