@@ -9,28 +9,27 @@
 
 namespace vexa {
 
-// Writes a long text into files of so many lines each. Any number of threads may write; each write counts as a line and
-// is done as a whole.
+// Writes a long text into files of `MaxLines` lines each. Any number of threads may write; each write counts as a line
+// and is done as a whole.
 class BatchSynchronizedTextWriter {
 public:
     const std::string Pattern;
     const int MaxLines;
 
-    // The pattern's "{0}" becomes the number of the file. One file takes everything when `maxLines` is 0.
+    // The pattern's "{0}" becomes the number of the file. When `maxLines` is 0, one file takes everything.
     BatchSynchronizedTextWriter(std::string pathPattern, int maxLines);
     ~BatchSynchronizedTextWriter();
 
     void Write(std::string_view value);
     std::future<void> WriteAsync(std::string value);
-    // Also deletes a file that nothing was written to. What comes after it fails.
+    // Also deletes the current file if nothing was written to it. Writing throws from then on.
     void Close();
     std::future<void> CloseThreadSafeAsync();
 
     int GetLinesWritten() const;
-    // The current file, whether anything stands in it yet, and the number of the next one.
-    std::filesystem::path Path() const;
-    bool HasWritten() const;
-    int CurrentFileIndex() const;
+    std::filesystem::path Path() const;  // of the current file
+    bool HasWritten() const;             // whether anything stands in the current file
+    int CurrentFileIndex() const;        // the number of the next file
     std::vector<std::filesystem::path> Paths() const;
 
 private:
@@ -40,7 +39,7 @@ private:
     mutable std::mutex _mutex;
     std::ofstream _writer;
     std::filesystem::path _path;
-    int _currentFileIndex = 0;
+    int _currentFileIndex = 0;  // the next file's
     bool _hasWritten = false;
     int _linesWritten = 0;
     std::vector<std::filesystem::path> _paths;

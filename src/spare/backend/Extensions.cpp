@@ -25,8 +25,10 @@ std::string Extensions::ToZuluTimeString(double unixSeconds) {
 
 std::string Extensions::ToHexString(std::string_view bytes) { return engine::HexText(bytes); }
 
+static constexpr const char* NullText = "null bytes";
+
 std::string Extensions::ToString(std::string_view bytes) {
-    if (!bytes.data()) return "null bytes";
+    if (!bytes.data()) return NullText;
     std::string text;
     while (!bytes.empty()) {
         char32_t character = 0;
@@ -38,8 +40,8 @@ std::string Extensions::ToString(std::string_view bytes) {
 }
 
 std::string Extensions::ToString(std::string_view bytes, int offset, int count) {
-    return bytes.data() ? ToString(bytes.substr(static_cast<std::size_t>(offset), static_cast<std::size_t>(count)))
-                        : ToString(bytes);
+    if (!bytes.data()) return NullText;
+    return ToString(bytes.substr(static_cast<std::size_t>(offset), static_cast<std::size_t>(count)));
 }
 
 std::vector<std::byte> Extensions::ToBytes(std::string_view text) {

@@ -11,12 +11,11 @@ namespace vexa {
 
 // Small conversions of texts that other programs wrote.
 struct Extensions {
-    // Seconds that have gone by; times count from 1970.
-    static double Since(double unixSeconds);
+    static double Since(double unixSeconds);                  // seconds that have gone by since that moment
     static std::string ToZuluTimeString(double unixSeconds);  // 2020-01-02T03:04:05.0000000Z
 
     static std::string ToHexString(std::string_view bytes);
-    // UTF-8; what is none becomes U+FFFD. No bytes at all, not even empty ones, read as "null bytes".
+    // Reads UTF-8; a byte that fits into none becomes U+FFFD. A null pointer reads as "null bytes".
     static std::string ToString(std::string_view bytes);
     static std::string ToString(std::string_view bytes, int offset, int count);
     static std::vector<std::byte> ToBytes(std::string_view text);

@@ -10,14 +10,14 @@ namespace vexa {
 
 class BatchSynchronizedTextWriter;
 
-// Files that a tool writes. Failures throw; those of what runs beside the game, when its result is taken.
+// Files that a tool writes. Failures throw; those of an "Async" function, when its result is taken.
 struct FileHelper {
     using Path = const std::filesystem::path&;
 
-    // The folder that would hold the file.
+    // Makes the folder that is to hold the file.
     static void CreateDirectory(Path filePath);
     static void DeleteIfExists(Path filePath);
-    // Makes room for a file: its folder, and no older file in its place.
+    // Makes room for a new file: creates its folder, and deletes an older file there, which throws without `overWrite`.
     static void Init(Path path, bool overWrite);
     static std::ofstream OpenWrite(Path path, bool overWrite);
     static std::future<void> CopyFileAsync(std::filesystem::path source, std::filesystem::path destination,

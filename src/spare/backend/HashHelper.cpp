@@ -29,7 +29,7 @@ std::string HashHelper::Hasher::Finish() {
     return digest;
 }
 
-// Calls with each chunk that is left in the stream, and hashes them all.
+// Hashes the rest of the stream, and hands each chunk of it to `call`.
 static std::string Hash(std::istream& stream, const std::function<void(std::string_view)>& call = {}) {
     HashHelper::Hasher hasher;
     std::string chunk(ChunkSize, '\0');

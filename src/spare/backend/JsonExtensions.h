@@ -39,9 +39,9 @@ struct JsonExtensions {
     // Throws std::invalid_argument for a token that is no object.
     template <class T>
     static T GetValue(const Json& token, std::string_view key, T defaultValue = {}) {
-        if (!JObject(token).Has(key)) return defaultValue;
-        FromJson(token[key], defaultValue);
-        return defaultValue;
+        T value = std::move(defaultValue);
+        if (JObject(token).Has(key)) FromJson(token[key], value);
+        return value;
     }
     // Every member of `other` is set in `root`.
     static void Insert(Json& root, const Json& other);
@@ -61,10 +61,10 @@ private:
     static Json ParseAny(std::string_view text);
 };
 
-// For a text field that holds JSON: written as a text, and read from one or from the object itself.
+// For a text field that holds a JSON object.
 struct StringJObjectConverter {
     static Json WriteJson(const Json& value) { return value.Text(); }
-    // An empty object for anything else.
+    // Reads the text, or takes the object itself; an empty object for anything else.
     static Json ReadJson(const Json& token);
 };
 

@@ -13,7 +13,7 @@ int GetUnlockedLeagueCupsAmount(const std::string& leagueId);
 
 // Up to three of the player's rivals, in any order.
 std::vector<PlayerItemData> GetLocalAIOpponents();
-// The device forgets them all; the next look finds others.
+// Deletes them all on this device. `RivalsManager` finds others when it is asked next.
 void ForgetRivals();
 
 }  // namespace vexa

@@ -40,7 +40,6 @@ static constexpr std::string_view randomNames[] = {
     "Washetmed", "WelSweet",
     // clang-format on
 };
-static_assert(std::size(randomNames) == 142);
 
 template <std::size_t Count>
 static std::string Draw(const std::string_view (&from)[Count]) {
@@ -53,7 +52,7 @@ std::vector<std::shared_ptr<PlayerData>> DummyOpponentGenerator::GenerateOpponen
     for (int i = 0; i < amount; ++i) {
         auto opponent = std::make_shared<PlayerData>();
         opponent->Profile.Id = NewGuid();
-        opponent->Profile.Name = names.emplace_back(GenerateRandomName(names));
+        opponent->Profile.Name = names.emplace_back(GenerateRandomName(names));  // nobody has the same
         opponent->Profile.Avatar = GenerateRandomAvatar();
         opponent->Profile.CountryCode = GenerateCountryCode();
         opponent->PlayerBuilds.PlayerCharacter = self->PlayerBuilds.PlayerCharacter;
@@ -93,11 +92,13 @@ std::string DummyOpponentGenerator::PickTutorialName(int index) const {
     return place < tutorialNames.size() ? std::string(tutorialNames[place]) : GenerateRandomName();
 }
 
+static constexpr std::string_view CarNeverPicked = "v_off#1";
+
 std::string DummyOpponentGenerator::PickRandomCar(const std::string& leagueId, RarityId maxRarity) const {
     std::vector<std::string> cars;
     if (const auto& league = MasterCatalog::GetLeague(leagueId); league.CarsInLeague)
         for (const CarValues* car : league.CarsInLeague->CarList)
-            if (car->RarityId() <= maxRarity && car->Id != "v_off#1") cars.push_back(car->Id);
+            if (car->RarityId() <= maxRarity && car->Id != CarNeverPicked) cars.push_back(car->Id);
     return cars.empty() ? "" : Random::Shared().Pick(cars);
 }
 

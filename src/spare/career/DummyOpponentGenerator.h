@@ -11,12 +11,12 @@
 
 namespace vexa {
 
-// Makes up people to race against.
+// Makes up people whom the player `self` may race against.
 class DummyOpponentGenerator {
 public:
     explicit DummyOpponentGenerator(std::shared_ptr<PlayerData> self) : self(std::move(self)) {}
 
-    // Whole players who drive the generator's player's cars in other colours.
+    // Whole players; they drive the cars of `self` in other colours.
     std::vector<std::shared_ptr<PlayerData>> GenerateOpponents(int amount) const;
 
     // Drivers from the catalog, as a server would send them.

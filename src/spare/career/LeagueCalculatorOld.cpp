@@ -20,8 +20,9 @@ int GetTrueLeagueTierBorder(int trueTier) {
     const int league = CalculateLeagueFromTrueTier(trueTier);
     const auto next = static_cast<std::size_t>(league + 1);
     if (next >= starts.size()) return starts.empty() ? 0 : starts.back();
-    const int step = (starts[next] - starts[next - 1]) / config.LeagueTierAmount;
-    return starts[next - 1] + step * (trueTier + 1 - league * config.LeagueTierAmount);
+    const int start = starts[next - 1], perTier = (starts[next] - start) / config.LeagueTierAmount;
+    const int tierInLeague = trueTier - league * config.LeagueTierAmount;  // from 0
+    return start + perTier * (tierInLeague + 1);
 }
 
 }  // namespace vexa::LeagueCalculatorOld

@@ -1,15 +1,15 @@
 #pragma once
 
-// Tiers counted through all leagues, three to each: a true tier is one number for both.
+// Each league has three tiers. A true tier counts them through all leagues, so that one number tells league and tier.
 namespace vexa::LeagueCalculatorOld {
 
 inline constexpr int LEAGUE_TIER_COUNT = 3;
 inline constexpr int MAX_TRUETIER = 19;
 
-// The tier among those of all leagues, counted from 1, or from 0 when asked to.
+// Counts from 1, or from 0 when `return0Index` is set.
 int CalculatePlayerTrueTier(int leagueTier, int league, bool return0Index = false);
 // These take a true tier that is counted from 0.
 int CalculateLeagueFromTrueTier(int trueTier);
-int GetTrueLeagueTierBorder(int trueTier);  // trophies
+int GetTrueLeagueTierBorder(int trueTier);  // the trophies with which that tier ends
 
 }  // namespace vexa::LeagueCalculatorOld

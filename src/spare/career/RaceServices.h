@@ -26,7 +26,7 @@ public:
     virtual void LoadRaceData(const Json& parameters, std::function<void(Races)> onRacesLoaded, OnError onError) = 0;
 };
 
-// A device alone keeps none.
+// Without a server no races are kept: saving fails, and loading finds none.
 class RaceDataServiceLocal : public RaceDataService {
 public:
     void SaveRaceData(const RaceObject&, std::function<void()>, OnError onError) override { Refuse(onError); }

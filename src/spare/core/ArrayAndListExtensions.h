@@ -52,7 +52,8 @@ std::vector<T> RotateArrayRight(std::vector<T> array, int count) {
     return array;
 }
 
-// The next index of a list that goes round: past the end comes 0, before the start comes max.
+// The next index in a list that goes round. The end is uneven: from `max` on it goes to 0, but below 0 it goes to
+// `max`.
 constexpr int IndexRollOver(int currentIndex, int indexChange, int max) {
     const int next = currentIndex + indexChange;
     if (indexChange > 0) return next >= max ? 0 : next;

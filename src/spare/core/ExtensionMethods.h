@@ -8,7 +8,7 @@
 #include "core/UseEngine.h"
 #include "engine/base/Random.h"
 
-// Small arithmetic that features share; MapTo, MapToClamped and Lerp stand in engine/Math.h.
+// Small arithmetic that features share; MapTo, MapToClamped and Lerp stand in engine/base/Math.h.
 namespace vexa {
 
 template <class T>
@@ -30,6 +30,7 @@ constexpr T Squared(T i) {
 }
 std::optional<int> ToNullableInt(std::string_view text);
 
+// One coordinate of a Bézier curve that leads from a (t = 0) to d (t = 1), and its slope there; b and c bend the curve.
 float bezierPoint(float t, float a, float b, float c, float d);
 float bezierTangent(float t, float a, float b, float c, float d);
 
@@ -51,7 +52,7 @@ constexpr float Remap(float value, float from1, float to1, float from2, float to
     return (value - from1) / (to1 - from1) * (to2 - from2) + from2;
 }
 
-// The car's name in the player's language; ids write "#" for a blank. None when no language has one.
+// The car's name in the player's language; none when no language has one. Where the id has a "#", its term has a blank.
 std::optional<std::string> GetCarNameFromId(std::string_view id);
 
 }  // namespace vexa

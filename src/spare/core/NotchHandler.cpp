@@ -29,9 +29,10 @@ void NotchHandler::CheckMySettings() {
 void AspectRatioScaler::OnCreated() {
     auto* canvas = Owner().Get<Canvas>();
     if (!canvas) return;
+    constexpr float Tolerance = 0.01f, SixteenToNine = 16.0f / 9;
     const float ratio = NotchHandler::AspectRatio();
-    if (ratio > 1.7877778f) canvas->Match = 1;
-    if (ratio < 1.7677778f) canvas->Match = 0;
+    if (ratio > SixteenToNine + Tolerance) canvas->Match = 1;  // the height
+    if (ratio < SixteenToNine - Tolerance) canvas->Match = 0;  // the width
 }
 
 }  // namespace vexa

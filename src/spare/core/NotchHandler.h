@@ -18,7 +18,7 @@ public:
     void CheckMySettings();
     // In pixels.
     static Rectangle GetSafeArea();
-    void ScaleUI() {}
+    void ScaleUI() {}  // nothing yet: the canvas scales
 
     void OnCreated() override { SetSafeArea(); }
 };

@@ -2,10 +2,11 @@
 
 namespace vexa {
 
-// Timings of counters that gain a value.
+// Timings of a counter that runs up to its new value, and "punches" meanwhile: it swells and shrinks again and again.
 struct OrvelUIEffectUtilities {
-    // 1.1 to 2 seconds.
+    // 1.1 to 2 seconds: a tenth for each `timeIncDivisor` that was gained.
     static float CalculateValueGainEffectTime(int valueGain, int timeIncDivisor);
+    // About ten punches a second.
     static int CalculateValueGainPunchEffectLoops(float effectTime, float singlePunchDuration, int maxLoops);
 };
 

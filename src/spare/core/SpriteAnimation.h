@@ -5,12 +5,12 @@
 
 namespace vexa {
 
-// Shows the pictures of a sprite one after the other.
+// Plays a film: shows its pictures one after the other.
 class SpriteAnimation : public Component {
 public:
     std::vector<std::shared_ptr<Texture>> Sprites;
-    bool Loop = false;        // otherwise it is hidden after the last one
-    float UpdateRate = 0.1f;  // seconds for each
+    bool Loop = false;        // otherwise nothing shows after the last picture
+    float UpdateRate = 0.1f;  // seconds for each picture
     bool Playing = false;
 
     void OnStart() override { StartPlayingAnimtion(); }

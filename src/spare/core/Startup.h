@@ -9,8 +9,8 @@ namespace vexa {
 // Loads the main menu's scene after a while, at a high frame rate.
 class Startup : public Component {
 public:
-    std::string Scene = "MainMenu";
-    float Delay = 1;  // seconds
+    std::string Scene = "MainMenu";  // templates may name another, but the main menu comes all the same
+    float Delay = 1;                 // seconds
 
     void OnStart() override;
 

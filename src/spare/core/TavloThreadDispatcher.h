@@ -10,7 +10,7 @@
 
 namespace vexa {
 
-// Work of other threads for the game: actions that the next frame runs. It needs one in the first scene.
+// Takes actions from other threads, and runs them in the next frame. One dispatcher must stand in the first scene.
 class TavloThreadDispatcher : public MonoSingleton<TavloThreadDispatcher> {
 public:
     // All of these may be called on any thread.

@@ -32,7 +32,7 @@ void TileReveal::OnCreated() {
 
 void TileReveal::Run(bool (TileReveal::*step)(), std::function<void()> onFinish) {
     Stop(_run);
-    _isInitialized = false;
+    _hasBegun = false;
     _run = Start(Repeat(step, std::move(onFinish)));
 }
 
@@ -46,30 +46,30 @@ void TileReveal::Begin(int column, int row) {
         Tiles[static_cast<std::size_t>(i)].x = i % _columns - column;
         Tiles[static_cast<std::size_t>(i)].y = i / _columns - row;
     }
-    _isInitialized = true;
+    _hasBegun = true;
 }
 
 bool TileReveal::OpenTilesAnimation() {
-    if (!_isInitialized) {
+    if (!_hasBegun) {
         Begin(_columns / 2, _rows / 2);
-        _comparison = 0;
+        _ring = 0;
     }
     for (Tile& tile : Tiles)
-        if (tile.Coordinate() <= _comparison) tile.Frame = std::min(tile.Frame + 1, LastFrame);
-    ++_comparison;
+        if (tile.Coordinate() <= _ring) tile.Frame = std::min(tile.Frame + 1, LastFrame);
+    ++_ring;
     return ShowAll(LastFrame);
 }
 
 bool TileReveal::CloseTilesAnimation() {
-    if (!_isInitialized) {
+    if (!_hasBegun) {
         const Vector2 finger = Input::PointerPosition(), screen = Canvas::ScreenSize();
         Begin(static_cast<int>(finger.X / screen.X * static_cast<float>(_columns)),
               static_cast<int>(finger.Y / screen.Y * static_cast<float>(_rows)));
-        _comparison = std::max(_columns, _rows);
+        _ring = std::max(_columns, _rows);
     }
     for (Tile& tile : Tiles)
-        if (tile.Coordinate() >= _comparison) tile.Frame = std::max(tile.Frame - 1, 0);
-    --_comparison;
+        if (tile.Coordinate() >= _ring) tile.Frame = std::max(tile.Frame - 1, 0);
+    --_ring;
     return ShowAll(0);
 }
 
@@ -79,7 +79,7 @@ bool TileReveal::ShowAll(int end) {
         tile.Img->SetLocalScale(Vector3::One * (1 - static_cast<float>(tile.Frame) / LastFrame));
     }
     const bool isDone = std::ranges::all_of(Tiles, [&](const Tile& tile) { return tile.Frame == end; });
-    _isInitialized &= !isDone;
+    _hasBegun &= !isDone;
     return isDone;
 }
 

@@ -13,10 +13,10 @@ public:
 
     struct Tile {
         Ref<Object> Img;
-        int x = 0, y = 0;  // from where the motion begins or ends
-        int Frame = 0;
+        int x = 0, y = 0;  // how many tiles it lies from the origin: there the curtain opens first and closes last
+        int Frame = 0;     // from 0, whole, to LastFrame
 
-        int Coordinate() const;
+        int Coordinate() const;  // how many rings of tiles it lies from the origin
     };
 
     std::string TilePrefab;
@@ -35,12 +35,14 @@ public:
 private:
     void Run(bool (TileReveal::*step)(), std::function<void()> onFinish);
     Routine Repeat(bool (TileReveal::*step)(), std::function<void()> onFinish);
+    // Makes that tile the origin.
     void Begin(int column, int row);
+    // True when all tiles have come to the frame `end`.
     bool ShowAll(int end);
 
     int _columns = 0, _rows = 0;
-    int _comparison = 0;  // how far from the origin the motion has come
-    bool _isInitialized = false;
+    int _ring = 0;  // how many rings from the origin the motion has come
+    bool _hasBegun = false;
     RoutineHandle _run;
 };
 

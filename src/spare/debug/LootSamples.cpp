@@ -7,7 +7,7 @@ namespace vexa::Testing {
 void Boss::OnResultHit() {
     Warrior::OnResultHit();
     Log("Boss has spawned");
-    Probability = 1;  // waits anew; what dropped is a copy
+    Probability = 1;  // What dropped is a copy. This one stays in its table and waits anew.
 }
 
 void Boss::OnPostResult(const RGMResults& results) {

@@ -4,10 +4,10 @@
 
 namespace vexa {
 
-// Gives a scene of its own the test ground that was chosen in the menu.
+// Lays the test ground that was chosen in the menu into a scene.
 class SanboxInitializer : public Component {
 public:
-    Ref<Object> Sandbox;  // the ground that it has until then
+    Ref<Object> Sandbox;  // the ground that lies there; at the start the chosen one takes its place
 
     void OnStart() override;
 

@@ -12,13 +12,14 @@ struct GameData;
 
 // For tools that wait for the game to get somewhere.
 struct TestScriptHelpers {
-    // Ends as soon as that state is the active one; throws when it takes longer than so many seconds.
+    // Ends as soon as that state is the active one; throws when `timeout` seconds have gone by.
     static Routine WaitForControllerState(Ref<StateManager> manager, Ref<StateBase> state, float timeout);
     // Opens a scene with nothing in it.
     static Routine LoadEmptyScene();
     // A ghost's drive over the blocks, a metre above each, half a second apart.
     static Data3D CreateDriveDataFromTrack(const std::vector<Object*>& blocks, int lapsToRecord);
-    // Writes the player, the race and each opponent as JSON into the folder "TestFiles", their names beginning alike.
+    // Writes the player, the race and each opponent as JSON into the folder "TestFiles". Each file's name begins with
+    // `filename`.
     static void DumpGameData(const GameData& data, const std::string& filename);
     static void WriteTestFile(const std::filesystem::path& folder, const std::string& filename, const Json& content);
 };

@@ -9,7 +9,7 @@ namespace vexa {
 static RegisterComponent<TimeUtilsTester> registered("TimeUtilsTester");
 
 void TimeUtilsTester::OnStart() {
-    TimeUtils::SaveServerTime(TimeUtils::UnixTimeNow());
+    TimeUtils::SaveServerTime(TimeUtils::UnixTimeNow());  // the device's clock stands in for the server's
     Start(Run());
 }
 

@@ -28,10 +28,10 @@ void CarCustomizationManager::SaveSetupsToPrefs() const {
 }
 
 std::string CarCustomizationManager::RandomizedSplatmap() const {
-    std::vector<std::string> Splatmaps;
+    std::vector<std::string> pictures;
     for (const auto& [id, skin] : SplatMapManager::Instance().SplatMapAssetBundle)
-        Splatmaps.push_back(skin.Data.SplatMap);
-    return Splatmaps.empty() ? "" : Random::Shared().Pick(Splatmaps);
+        pictures.push_back(skin.Data.SplatMap);
+    return pictures.empty() ? "" : Random::Shared().Pick(pictures);
 }
 
 }  // namespace vexa

@@ -39,6 +39,7 @@ CarPartData CarPartValueCalculator::CalculateExpGiven(const CarPartData& target,
     const int experience =
         worth(target, Config().FuseTargetRarityEffect) + worth(sacrifice, Config().FuseSacrificeRarityEffect);
     CarPartData fused = CopyCarPartData(target);
+    // For its first new level the part needs just the experience that this takes. For each further one it needs more.
     if (experience >= CalculateLevelReq(fused, fused.Rarity, true)) {
         ++fused.Level;
         const int top = Config().LevelsPerTier.at(static_cast<std::size_t>(fused.PartQuality));
@@ -89,9 +90,9 @@ std::vector<float> CarPartValueCalculator::ExpRequirements() {
     for (int level = static_cast<int>(requirements.size()) + 1; level < Config().ConstantExpRequirementLevelThreshold;
          ++level) {
         const float power = std::pow(static_cast<float>(level), static_cast<float>(Config().ExpPower));
-        const int steps = static_cast<int>(power / static_cast<float>(step));
-        requirements.push_back((requirements.empty() ? 0 : requirements.back()) +
-                               static_cast<float>(steps * step / 10 * 10));
+        const int wholeSteps = static_cast<int>(power / static_cast<float>(step)) * step;
+        const int wholeTens = wholeSteps / 10 * 10;
+        requirements.push_back((requirements.empty() ? 0 : requirements.back()) + static_cast<float>(wholeTens));
     }
     return requirements;
 }
@@ -104,9 +105,10 @@ int CarPartValueCalculator::CalculatePlayerLevel(float currentExp) {
 }
 
 int CarPartValueCalculator::CalculateExpGainedLevelUp(int partLeague, int partTier, int partRarity) {
-    const int tierStep = partTier == 3 ? 1 : partTier == 5 ? -1 : 0;
+    // Tier 3 counts as the next league, and tier 5 as the one before.
+    const int league = partLeague + (partTier == 3 ? 1 : partTier == 5 ? -1 : 0);
     return static_cast<int>(std::floor(Effect(Config().PartLevelUpRarityMultiplier, partRarity) *
-                                       static_cast<float>(Config().PartLevelUpExp * (partLeague + tierStep))));
+                                       static_cast<float>(Config().PartLevelUpExp * league)));
 }
 
 }  // namespace vexa

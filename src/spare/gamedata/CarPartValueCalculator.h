@@ -11,13 +11,15 @@ class CarPartValueCalculator {
 public:
     static int CalculateTrueTier(int partTier, int manufacturerIndex) { return partTier + 3 * manufacturerIndex; }
     static int CalculateLevelStepExp(float trueTierExp, float rarityMultiplier);
-    // Experience that the part's level, or the next one, takes.
+    // Experience that the part's level takes, or its next level if `fromPartLevel` is set.
     static int CalculateLevelReq(const CarPartData& part, float rarityMultiplier, bool fromPartLevel);
     static int CalculateLevelReq(const CarPartData& part, RarityId rarity, bool fromPartLevel);
     // The target after the other part was fused into it.
     static CarPartData CalculateExpGiven(const CarPartData& target, const CarPartData& sacrifice);
+    // The level counted from 0 through all lower tiers and qualities.
     static int CalculateTrueLevel(int partQualityIndex, int partTier, int partLevel);
     static int CalculateTotalWeight(const std::vector<int>& weights);
+    // Coins. The baselines leave out what the part's level and rarity add.
     static float CalculateFuseCostBaseline(const CarPartData& part);
     static float CalculateSellValueBaseline(const CarPartData& part);
     static int CalculateFuseCost(const CarPartData& part);

@@ -19,7 +19,7 @@ bool CardData::IsUnlocked() const {
 std::vector<ImportCardData> ImportCardData::FromFile(const std::filesystem::path& file) {
     std::vector<ImportCardData> rows;
     const std::vector<std::string> lines = StringSplitter(Files::Read(file).value_or(""), "\n");
-    for (std::size_t i = 1; i < lines.size(); ++i)
+    for (std::size_t i = 1; i < lines.size(); ++i)  // line 0 is the header
         if (const auto fields = StringSplitter(lines[i], ","); !fields.front().empty())
             rows.push_back(FromValues(fields));
     return rows;

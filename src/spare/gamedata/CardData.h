@@ -8,7 +8,8 @@
 
 namespace vexa {
 
-// A card described without an asset of the catalog. Unlike those it is held back by trophies.
+// A card that no asset of the catalog describes. Unlike the catalog's cards it is locked until the player has enough
+// trophies.
 struct CardData : CardAssetData {
     bool IsUnlocked() const;
 };

@@ -6,7 +6,8 @@ namespace vexa {
 
 static const RegisterComponent<BuildPartScroller> registered("BuildPartScroller");
 
-static std::function<void()> With(const CardScroller::CardAction& action, const CardScroller::Stack& card) {
+// The action as a call without arguments; none when there is no action.
+static std::function<void()> Bind(const CardScroller::CardAction& action, const CardScroller::Stack& card) {
     if (!action) return {};
     return [action, card] { action(card); };
 }
@@ -14,7 +15,7 @@ static std::function<void()> With(const CardScroller::CardAction& action, const 
 void BuildPartScroller::ShowItem(Object& row, int index) {
     const Stack& card = At(index);
     auto& view = *row.Get<UICard>();
-    view.OnCreation(card, [this, card] { Choose(card); }, With(OnUpgrade, card), With(OnEquip, card));
+    view.OnCreation(card, [this, card] { Choose(card); }, Bind(OnUpgrade, card), Bind(OnEquip, card));
     view.SelectCard(card == _chosen);
 }
 

@@ -4,12 +4,13 @@
 
 namespace vexa {
 
-// The player's cars whose next level has its cards and coins.
+// How many of the player's cars could go up a level at once: he has the cards and the coins.
 int GetUpgradeableCarCount();
 // False for a car that the player doesn't own.
 bool CarIsMaxLevel(const std::string& carId);
-// Cards that a car lacks for its highest level, beside those for its next one; below 0 when the player has more. One
-// that he doesn't own lacks the last level's cards, and none while it can't be found.
+// Cards that the player's car still lacks for its highest level. Those for its very next level aren't counted, and the
+// result is below 0 when he has more than enough. For a car that he doesn't own it is the last level's cards, or 0
+// while the car is locked.
 int CarCardsForMaxLevel(const std::string& carId, bool carUnlocked);
 
 }  // namespace vexa

@@ -4,8 +4,8 @@
 
 namespace vexa {
 
-// The player gets a build for that league like the one with which the active league begins, of those of its cards that
-// he owns. False without the car.
+// Gives the player a build for that league. It is a copy of the build with which the active league begins, without the
+// parts that he doesn't own. False, and no build, when he doesn't own its car.
 bool AddDefaultbuild(const std::string& paramLeagueId);
 
 }  // namespace vexa

@@ -15,19 +15,20 @@ std::vector<Object*> CreatePreviewCarsOnly() {
     std::vector<Object*> made;
     for (const CarValues* values : MasterCatalog::AllCars()) {
         Object& car = ParkCar(*values, nullptr);
-        car.Name = NamesOf(values->Base)[static_cast<std::size_t>(values->Base)];
+        car.Name = MemberName(values->Base);
         car.SetLocalPosition({0, 1, 0});
         made.push_back(&car);
     }
     return made;
 }
 
-// As strong as it gets, in any hue.
+// Any hue, without any grey in it. On the colour circle, which is 6 long, red lies at 0, green at 2 and blue at 4.
 static Color DrawColor(Random& random) {
-    const float hue = random.Range(0.0f, 6.0f), value = random.Range(0.5f, 1.0f);
-    return Color{Clamp01(std::abs(hue - 3) - 1), Clamp01(2 - std::abs(hue - 2)), Clamp01(2 - std::abs(hue - 4)), 0} *
-               value +
-           Color{0, 0, 0, 1};
+    const float hue = random.Range(0.0f, 6.0f), brightness = random.Range(0.5f, 1.0f);
+    const float red = Clamp01(std::abs(hue - 3) - 1);
+    const float green = Clamp01(2 - std::abs(hue - 2));
+    const float blue = Clamp01(2 - std::abs(hue - 4));
+    return {red * brightness, green * brightness, blue * brightness, 1};
 }
 
 void RandomizeSplatmap(Object& car) {

@@ -6,7 +6,7 @@ namespace vexa {
 
 // Every car of the game, in one place: to be photographed one after the other.
 std::vector<Object*> CreatePreviewCarsOnly();
-// A parked car tries any skin, in any three strong colours.
+// Gives a parked car a skin and three strong colours, all drawn by lot.
 void RandomizeSplatmap(Object& car);
 
 }  // namespace vexa

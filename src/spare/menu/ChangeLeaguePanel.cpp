@@ -36,18 +36,18 @@ void ChangeLeaguePanel::Choose(int league) {
 }
 
 Routine ChangeLeaguePanel::SizeAnimation(int league) {
-    const auto name = [this](std::size_t button) -> Object& {
+    const auto nameOf = [this](std::size_t button) -> Object& {
         return Buttons[button]->Owner().Get<LeagueChangeButton>()->LeagueNameText->Owner();
     };
     const auto chosen = static_cast<std::size_t>(league);
-    for (std::size_t i = 0; i < Buttons.size(); ++i) name(i).SetActive(false);
+    for (std::size_t i = 0; i < Buttons.size(); ++i) nameOf(i).SetActive(false);
     for (float passed = 0; passed < 1;) {
         passed += Time::Delta();
         for (std::size_t i = 0; i < Buttons.size(); ++i)
             Buttons[i]->Size = {Width, Lerp(Buttons[i]->Size.Y, i == chosen ? ChosenHeight : Height, Clamp01(passed))};
         co_await NextFrame();
     }
-    if (chosen < Buttons.size()) name(chosen).SetActive(true);
+    if (chosen < Buttons.size()) nameOf(chosen).SetActive(true);
 }
 
 }  // namespace vexa

@@ -8,8 +8,8 @@ namespace vexa {
 static const RegisterComponent<ContainerMap> registered("ContainerMap");
 static const RegisterComponent<PlaceholderMapMarker> registeredMarker("PlaceholderMapMarker");
 
-static constexpr float MapScale = 0.03125f;
-static constexpr float MarkerSide = 1.1f;  // beside the way
+static constexpr float MapScale = 0.03125f;  // from depth to the map's scroll position
+static constexpr float MarkerSide = 1.1f;    // how far beside the road of tiers the player stands
 
 std::string ContainerMap::GetLeagueTierMarkerChar(int index) {
     return index >= 0 && index < LeagueCalculatorOld::MAX_TRUETIER ? std::string(1, static_cast<char>('a' + index))
@@ -19,17 +19,16 @@ std::string ContainerMap::GetLeagueTierMarkerChar(int index) {
 float ContainerMap::GetProgressionPointOnMap() const { return PlayerMarker->LocalPosition().Z * MapScale; }
 
 void ContainerMap::SetPlayerProgressionPointMarker(int trueTier, int trophyCount) {
-    const auto depth = [&](int tier) { return GetCurrentProgressionMarker(tier)->LocalPosition().Z; };
+    const auto depthOf = [&](int tier) { return GetCurrentProgressionMarker(tier)->LocalPosition().Z; };
+    const auto standAt = [&](float depth) { PlayerMarker->SetLocalPosition({MarkerSide, 0, depth}); };
     const int last = static_cast<int>(Markers.size()) - 1;
-    float at = depth(trueTier == 0 ? 0 : last);
-    if (trueTier > 0 && trueTier < last) {
-        const std::vector<int>& borders = GameConfig::LeagueCalculatorConfig.LeagueClimbRequisites;
-        const auto tier = static_cast<std::size_t>(trueTier);
-        const float done = static_cast<float>(trophyCount - borders.at(tier)) /
-                           static_cast<float>(borders.at(tier + 1) - borders.at(tier));
-        at = Lerp(depth(trueTier), depth(trueTier + 1), done);
-    }
-    PlayerMarker->SetLocalPosition({MarkerSide, 0, at});
+    if (trueTier <= 0) return standAt(depthOf(0));
+    if (trueTier >= last) return standAt(depthOf(last));
+    const std::vector<int>& borders = GameConfig::LeagueCalculatorConfig.LeagueClimbRequisites;
+    const auto tier = static_cast<std::size_t>(trueTier);
+    const float done = static_cast<float>(trophyCount - borders.at(tier)) /
+                       static_cast<float>(borders.at(tier + 1) - borders.at(tier));
+    standAt(Lerp(depthOf(trueTier), depthOf(trueTier + 1), done));
 }
 
 }  // namespace vexa

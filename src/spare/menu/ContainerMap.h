@@ -5,7 +5,7 @@
 
 namespace vexa {
 
-// The career's tiers as a way into the picture, with the player somewhere on it.
+// The career's tiers as marks along a road that leads into the depth of the picture (z). The player stands beside it.
 class ContainerMap : public Component {
 public:
     std::vector<Ref<Object>> Markers;  // one for each tier
@@ -24,7 +24,7 @@ public:
     }
 };
 
-// Shows what is below it while it is pressed.
+// Shows its first child while it is pressed.
 class PlaceholderMapMarker : public Component, public PointerTarget {
 public:
     bool WantsPresses() const override { return true; }

@@ -15,9 +15,12 @@ void ItemRaceInfo::SetupItem(const RaceObject& race, const std::string& activeTr
     const SpriteCatalog& sprites = MasterCatalog::SpriteCatalog();
     const TrackData& track = race.RaceInfo.TrackData;
     const bool isNext = track.Id == activeTrackId;
-    inspTrackThemeImage->Sprite = sprites.ItemRaceInfoTrackThemeSprites[track.TrackTheme == TrackTheme::Forest];
+    // Each list has two pictures: the second is for a forest, and for a race of the career.
+    const bool isForest = track.TrackTheme == TrackTheme::Forest;
+    const bool isCareer = race.RaceInfo.RaceType == RaceType::Championship;
+    inspTrackThemeImage->Sprite = sprites.ItemRaceInfoTrackThemeSprites[isForest];
     inspTrackThemeName->Value = track.ThemeName();
-    inspRaceTypeIcon->Sprite = sprites.ItemRaceInfoRaceTypeSprites[race.RaceInfo.RaceType == RaceType::Championship];
+    inspRaceTypeIcon->Sprite = sprites.ItemRaceInfoRaceTypeSprites[isCareer];
     inspTrackThemeImage->Greyscale = Owner().Get<Image>()->Greyscale = !isNext;
     inspNextRaceIcon->SetActive(isNext);
     inspRaceResultIcon->SetActive(race.RaceInfo.Completed);

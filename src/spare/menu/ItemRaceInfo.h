@@ -17,7 +17,7 @@ public:
     Ref<Image> inspTrackThemeImage;
     Ref<Text> inspTrackThemeName;
     Ref<Image> inspRaceTypeIcon;
-    Ref<Object> inspRaceResultIcon;  // it is done
+    Ref<Object> inspRaceResultIcon;  // shows that the race is over
     Ref<Object> inspNextRaceIcon;
 
     void SetupItem(const RaceObject& race, const std::string& activeTrackId);
@@ -31,7 +31,7 @@ public:
     }
 };
 
-// Which of a cup's races it is, as "2/4", in the text beside it.
+// Tells which of a cup's races is chosen, as "2/4". It stands on the same object as the text.
 class UICupRaceContainer : public Component {
 public:
     void InitializeObjects(const std::vector<std::shared_ptr<RaceObject>>& tracks) { _tracksCount = tracks.size(); }

@@ -42,8 +42,10 @@ void LeagueSelectScroller::RemoveItemFrom(int index, int count) {
 }
 
 void LeagueSelectScroller::ScrollToLeague(std::string_view id) {
+    constexpr float Duration = 0.6f, Middle = 0.5f;
     const auto found = std::ranges::find(_leagues, id, &RacingLeague::Id);
-    if (found != _leagues.end()) List->SmoothScrollTo(static_cast<int>(found - _leagues.begin()), 0.6f, 0.5f, 0.5f);
+    if (found == _leagues.end()) return;
+    List->SmoothScrollTo(static_cast<int>(found - _leagues.begin()), Duration, Middle, Middle);
 }
 
 }  // namespace vexa

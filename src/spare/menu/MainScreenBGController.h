@@ -10,7 +10,8 @@ class MainScreenBGController : public Component {
 public:
     Ref<Camera> TrackPreview;  // looks down on the road's line
 
-    // All of the line fits into that camera's picture. Null for a track on which nothing is built.
+    // Draws the track's line below `parent`, and makes all of it fit into the camera's picture. Null for a track on
+    // which nothing is built.
     Object* CreateTrackPreview(Object& parent, const Track& track);
 
     static void Describe(auto& type) { type.Field("TrackPreview", &MainScreenBGController::TrackPreview); }

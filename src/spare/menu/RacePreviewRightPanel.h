@@ -9,11 +9,11 @@ class Image;
 
 namespace vexa {
 
-// What of a preview belongs together, and for which kind of race it is there.
+// Objects of a preview that are shown together, for one kind of race.
 struct PreviewGroup {
     RaceType Type = RaceType::Championship;
     std::vector<Ref<Object>> Objects;
-    std::string Sprite;
+    std::string Sprite;  // on the button, when this group comes next
 
     static void Describe(auto& type) {
         type.Field("Type", &PreviewGroup::Type);
@@ -27,7 +27,7 @@ class RacePreviewRightPanel : public Component {
 public:
     std::vector<PreviewGroup> Groups;
     int CurrentIndex = 0;
-    Ref<Image> ChangeIcon;  // of the group that comes next
+    Ref<Image> ChangeIcon;
 
     void Initialize(RaceType raceType);
     void OnChangeButtonPressed();

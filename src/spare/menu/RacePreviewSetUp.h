@@ -20,7 +20,8 @@ public:
     Ref<Text> inspTextRaceInfo;
     Ref<Image> InspPreviewImage;  // of the landscape
 
-    // Without a league it is the first one. `onError` hears that there is no race; then nobody can start one.
+    // An empty `leagueId` means the first league. Without a race the preview says so, has no button to start one, and
+    // calls `onError`.
     void Initialize(RaceType raceType, const std::shared_ptr<RaceObject>& nextRace, const std::string& leagueId,
                     std::function<void()> onPlayMatch, const std::function<void()>& onError);
 

@@ -21,14 +21,15 @@ void ScrollToSegment(ScrollView& shop, int index, bool lacksVIPRow) {
     const auto& rows = shop.Content->Owner().Children();
     const auto row = static_cast<std::size_t>(index - (lacksVIPRow ? 1 : 0));
     if (row >= rows.size()) return;
-    const auto top = [](const Rect& rect) { return rect.ScreenCorners()[2]; };
+    const auto upperRightOf = [](const Rect& rect) { return rect.ScreenCorners()[2]; };
     const Rect& view = *shop.Owner().Get<Rect>();
-    const float way = view.FromScreen(top(view)).Y - view.FromScreen(top(*rows[row]->Get<Rect>())).Y;
+    const float below =
+        view.FromScreen(upperRightOf(view)).Y - view.FromScreen(upperRightOf(*rows[row]->Get<Rect>())).Y;
     const float scrolled = (1 - shop.NormalizedPosition().Y) * HiddenHeight(shop);
-    const float end = shop.Content->Position.Y + std::clamp(way, -scrolled, HiddenHeight(shop) - scrolled);
+    const float end = shop.Content->Position.Y + std::clamp(below, -scrolled, HiddenHeight(shop) - scrolled);
     shop.Velocity = {};
     Tween::KillAll(&shop);
-    // A finger on the list ends it, as it ends all of its motions.
+    // The list is the tween's target, so that a finger on the list ends it.
     Tween::To([content = shop.Content] { return content->Position.Y; },
               [content = shop.Content](float y) { content->Position.Y = y; }, end, 0.3f)
         .SetEase(Ease::Linear)

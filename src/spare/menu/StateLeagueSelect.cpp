@@ -29,7 +29,7 @@ void StateLeagueSelect::OnStateActivated() {
 
 void StateLeagueSelect::OnChildStateEnded(StateBase& childState) {
     StateFullView::OnChildStateEnded(childState);
-    ShowLeagues();  // its crate may have been opened
+    ShowLeagues();  // a league's crate may have been opened
 }
 
 void StateLeagueSelect::ShowLeagues() {

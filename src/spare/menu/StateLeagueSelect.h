@@ -7,7 +7,7 @@ namespace vexa {
 struct RacingLeague;
 class LeagueSelectScroller;
 
-// Leagues in a row to choose from, for a caller that only wants to know which one.
+// Lets the player choose among leagues in a row, and tells its caller which one he took.
 class StateLeagueSelect : public StateFullView {
 public:
     Ref<LeagueSelectScroller> scroller;

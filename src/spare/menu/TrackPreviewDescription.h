@@ -14,9 +14,9 @@ struct RaceObject;
 class TrackPreviewDescription : public Component {
 public:
     Ref<Text> InspThemeText;
-    Ref<Text> InspLapCountText;  // what one drives on: the laps stand beside the kind of track
+    Ref<Text> InspLapCountText;  // shows the surface
     Ref<Text> InspTrackDifficultyText;
-    Ref<Text> InspRaceTypeText;
+    Ref<Text> InspRaceTypeText;  // shows the kind of track and the laps
 
     void SetDescription(const RaceObject& race);
 

@@ -8,11 +8,11 @@ class Selectable;
 
 namespace vexa {
 
-// Has the player press something that may come to be only while the lesson runs.
+// Has the player press a button, which needn't exist before the lesson has come to it.
 class TutorialStepPress : public TutorialStep {
 public:
-    std::string Target;  // path of a button, or of what has some below it
-    std::string Named;   // that one of them; else the first
+    std::string Target;  // path of the button, or of an object above it
+    std::string Named;   // the button's name below `Target`; if empty, the first button is meant
 
     void OnTrigger(TutorialStage& stage) override;
 
@@ -30,7 +30,7 @@ private:
     Selectable* Find() const;
 };
 
-// The card of an engine that can be upgraded, among others.
+// Has the player press, among all cards below `Target`, the first engine that can be upgraded.
 class TutorialStepEngineCard : public TutorialStepPress {
 protected:
     Selectable* Choose(Object& target) const override;

@@ -46,7 +46,7 @@ void Buttons::OnPlayButtonClicked() {
     ShowResourcePopup();
 }
 
-// Nobody pays for a race whose ghosts don't come.
+// The ticket is paid when the ghosts have come: without them there is no race.
 void Buttons::ApproveEventRace() {
     EventRaceManager& events = EventRaceManager::Instance();
     const auto pay = [self = Ref<Buttons>(this)] {

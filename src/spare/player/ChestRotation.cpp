@@ -19,7 +19,7 @@ void ChestRotation::InitializeChestRotation(const std::vector<std::string>& rota
     position.Last = position.Current > 1 ? position.Current - 1 : length;
 }
 
-// True when the pass ends with this entry.
+// Goes on to the next entry; true when the pass ends with this one.
 static bool Advance(ChestListProgressionDTO& position, int length) {
     if (position.Current % length == position.Last % length) return true;
     position.Current = (position.Current + 1) % length;
@@ -58,7 +58,7 @@ std::string ChestRotation::PeekNextChestIdFromRotation() {
                                                                              : cycle.ChestList;
     const auto current = static_cast<std::size_t>(PlayerData::Self->Progression.ChestListProgression.Current);
     if (current < list.size()) return list[current];
-    CompleteAll();  // a player who has come so far knows the game
+    CompleteAllTutorials();  // a player who has come so far knows the game
     return current < cycle.ChestList.size() ? cycle.ChestList[current] : cycle.ChestList.at(0);
 }
 

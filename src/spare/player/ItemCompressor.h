@@ -6,14 +6,15 @@
 
 namespace vexa {
 
-// Reads the product ids of the older parts shop: numbers between bars. A field that is no number is left to chance
-// by the caller.
+// Reads the product ids of the older parts shop, as "2|1|": numbers between bars. For a field without a number the
+// caller draws one.
 struct ItemCompressor {
     static constexpr char PRIMARY_SEPARATOR = '|';
     static constexpr char SECONDARY_SEPARATOR = ':';
 
     // Type, rarity and surface.
     static std::array<std::optional<int>, 3> ParseDailyStoreProductCarPart(std::string_view productId);
+    // The same with a fourth field.
     static std::array<std::optional<int>, 4> ParseDailyStoreProductBoostPart(std::string_view productId);
 };
 

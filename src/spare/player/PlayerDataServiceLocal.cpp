@@ -10,7 +10,7 @@ namespace vexa {
 
 static const RegisterComponent<PlayerDataServiceLocal> registered("PlayerDataServiceLocal");
 
-// The record with everything in it, also what a template leaves out.
+// All that the file holds. `PlayerData` alone describes neither reward tracks nor statistics.
 struct StoredPlayer {
     PlayerData Player;
     TrackProgressions RewardTracks;
@@ -47,6 +47,7 @@ static std::filesystem::path FileOf(const std::string& id) {
     return Files::Data() / name;
 }
 
+// Calls back with what the work results in, or with what it throws.
 template <class Work>
 static void Answer(const Work& work, const PlayerDataService::OnSuccess& onSuccess,
                    const PlayerDataService::OnError& onError) {

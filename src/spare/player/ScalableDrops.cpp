@@ -75,9 +75,10 @@ bool ScalableDrops::HitChance(float chance) {
 int ScalableDrops::PlayerLevelCheck(int level) { return std::clamp(level, PLAYER_LEVEL_MINIMUM, PLAYER_LEVEL_MAXIMUM); }
 
 double ScalableDrops::CalculateCoinDeficitMultiplier(const ChestAssetData& chest, int level) {
-    const double way = static_cast<double>(PlayerLevelCheck(level) - PLAYER_LEVEL_MINIMUM) /
-                       (PLAYER_LEVEL_MAXIMUM - PLAYER_LEVEL_MINIMUM);
-    return std::lerp(chest.Scalable_CoinDeficiencyMultiplierStart, chest.Scalable_CoinDeficiencyMultiplierEnd, way);
+    const double progress = static_cast<double>(PlayerLevelCheck(level) - PLAYER_LEVEL_MINIMUM) /
+                            (PLAYER_LEVEL_MAXIMUM - PLAYER_LEVEL_MINIMUM);
+    return std::lerp(chest.Scalable_CoinDeficiencyMultiplierStart, chest.Scalable_CoinDeficiencyMultiplierEnd,
+                     progress);
 }
 
 ScalableDrops::PerRarity ScalableDrops::CalculateCardsPerRarity(const ChestAssetData& chest) const {
@@ -86,13 +87,13 @@ ScalableDrops::PerRarity ScalableDrops::CalculateCardsPerRarity(const ChestAsset
         PlayerLevelCheck(PlayerData::Self->Progression.Level) >= chest.Scalable_LegendaryDropUnlockLevel;
     PerRarity cards{};
     int left = all;
-    bool hasBonus = true;
+    bool mayRoundUp = true;  // once in each crate
     for (std::size_t i = 0; i + 1 < cards.size() && i < chest.Scalable_RarityFactors.size(); ++i) {
         const int factor = chest.Scalable_RarityFactors[i];
         if (factor == 0 || (i == 0 && !isLegendaryOpen)) continue;
         const double share = static_cast<double>(all) / factor;
         cards[i] = static_cast<int>(share);
-        if (Draw(0, 1) <= share - cards[i] && std::exchange(hasBonus, false)) ++cards[i];
+        if (Draw(0, 1) <= share - cards[i] && std::exchange(mayRoundUp, false)) ++cards[i];
         left -= cards[i];
     }
     cards.back() = std::max(left, 0);
@@ -106,18 +107,17 @@ ScalableDrops::PerRarity ScalableDrops::CalculateStackCountPerRarity(const Chest
     int count = std::accumulate(stacks.begin(), stacks.end(), 0);
     for (int round = chest.Scalable_StacksInChest - count; round > 0; --round) {
         const double drawn = Draw(0, 1);
-        for (std::size_t i = 0; i < stacks.size() && count < chest.Scalable_StacksInChest; ++i) {
-            if (cards[i] <= stacks[i] + 1 || stacks[i] >= chest.Scalable_MaximumStacksPerRarity.at(i) ||
-                chest.Scalable_ExtraStackChancePerRarity.at(i) < drawn)
-                continue;
-            ++stacks[i];
-            ++count;
-        }
+        for (std::size_t i = 0; i < stacks.size() && count < chest.Scalable_StacksInChest; ++i)
+            if (cards[i] > stacks[i] + 1 && stacks[i] < chest.Scalable_MaximumStacksPerRarity.at(i) &&
+                drawn <= chest.Scalable_ExtraStackChancePerRarity.at(i)) {
+                ++stacks[i];
+                ++count;
+            }
     }
     return stacks;
 }
 
-// Each has one card at least, the last one what the others leave.
+// Splits the cards into stacks. Each gets one card at least, and the last one also what the others leave.
 static std::vector<int> SizesOf(int cards, int stacks) {
     std::vector<int> sizes(static_cast<std::size_t>(stacks), 1);
     int left = cards - stacks;
@@ -152,13 +152,13 @@ ScalableDrops::Stacks ScalableDrops::CreateCardStackForRarity(const ChestAssetDa
     engine::Random::Shared().Shuffle(drawn);
     const std::vector<int> sizes = SizesOf(cards, stacks);
     Stacks content;
-    for (std::size_t i = 0; i < sizes.size() && !drawn.empty(); ++i) {
-        const auto& card = static_cast<const BaseDrop&>(*drawn[i < drawn.size() ? i : 0]);
-        if (i < drawn.size())
-            content.push_back({card.Id, sizes[i], card.PartType});
-        else
-            content.front().CardAmount += sizes[i];
+    for (std::size_t i = 0; i < drawn.size(); ++i) {
+        const auto& card = static_cast<const BaseDrop&>(*drawn[i]);
+        content.push_back({card.Id, sizes[i], card.PartType});
     }
+    // Stacks for which the pool had no further card go to the first one.
+    for (std::size_t i = drawn.size(); i < sizes.size() && !content.empty(); ++i)
+        content.front().CardAmount += sizes[i];
     return content;
 }
 

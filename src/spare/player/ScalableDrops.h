@@ -21,7 +21,7 @@ public:
 
     using Pool = std::shared_ptr<RGMTable>;
     using Stacks = std::vector<vexa::DropCardStack>;
-    // Legendary first, as the chest's lists that are called scalable.
+    // Legendary first, in the order of the lists in ChestAssetData whose names begin with "Scalable".
     using PerRarity = std::array<int, RarityCount>;
 
     Stacks DropCardStacksScalable(const ChestAssetData& chest) const;
@@ -31,11 +31,11 @@ public:
     Stacks CheckForAdditionalCosmeticsDrops(const ChestAssetData& chest) const;
 
     using DropGenerator::DropCardStack;
-    // A car of the league; how often each rarity comes is the economy's.
+    // Cards of a car of that league. `GeneralRarityWeights` of the economy say how often each rarity comes.
     vexa::DropCardStack DropCardStack(const std::string& leagueId, int amount) const;
     CurrencyDrop GetCoinDrop(const ChestAssetData& chest) const;
     CurrencyDrop GetGemDrop(const ChestAssetData& chest) const;
-    // A car that the player doesn't own; mostly none.
+    // Draws a car that the player could unlock; mostly none. Nothing is unlocked by that.
     const CarValues* TryToUnlockNewCar() const;
 
     // Cars of one rarity.

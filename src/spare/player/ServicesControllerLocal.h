@@ -15,7 +15,7 @@ public:
     Ref<PlayerDataServiceLocal> PlayerServiceLocal;
     Ref<Component> TrackServiceLocal, RaceDataServiceLocal, OpponentServiceLocal;
 
-    // In use once this controller is.
+    // The two local ones above, from the moment at which the game has started.
     Ref<Component> RaceDataService, OpponentService;
 
     void Initialize(std::function<void()> onSuccess, vexa::PlayerDataService::OnError onError) override;

@@ -4,7 +4,7 @@
 
 namespace vexa {
 
-void CompleteAll() {
+void CompleteAllTutorials() {
     static constexpr const char* learned[] = {
         "TutorialControlsComplete",    "TutorialCupComplete",        "TutorialChestOpeningComplete",
         "TutorialPartInstallComplete", "TutorialCareerPathComplete", "TutorialPartUpgradeComplete",

@@ -28,6 +28,7 @@ struct VersionSettings {
     static std::string Clean(std::string_view version);
 };
 
+// For start-up code that asks for a check of its own; `VersionSettings` does it all.
 struct VersionChecker {
     static void Check() {}
 };

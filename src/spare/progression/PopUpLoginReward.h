@@ -11,7 +11,7 @@ struct PopupLoginRewardContent : PopupBaseContent {
     std::vector<RewardDataDTO> Rewards;
 };
 
-// What the login of this day brings, by itself: the calendar gives it.
+// Shows nothing but what today's login brings. The calendar gives it.
 class PopUpLoginReward : public PopupBase {
 public:
     Ref<UICollection> RewardContainer;
@@ -21,7 +21,7 @@ public:
     void ClearUI() override;
     void Deactivate() override;
 
-    // For rewards that are gone: their pictures are black, their texts hidden.
+    // Blackens the pictures of a reward that is gone, and hides its texts.
     static void SetAllObjectChildsDark(Object& item);
 
     static void Describe(auto& type) {

@@ -5,6 +5,8 @@
 
 #include "protocol/HighscoreRecords.h"
 
+// Scores of whole cups with the ghosts that drove them, and tracks that players publish and vote on. No call sends
+// them.
 namespace vexa {
 
 struct CupScoreDTO {
@@ -118,7 +120,7 @@ struct RaceObjectDTO {
 };
 
 struct TrackPublishDTO {
-    HighscoreDTO G;
+    HighscoreDTO G;  // a ghost on that track
     TrackDTO T;
 
     static void Describe(auto& type) {
@@ -128,8 +130,8 @@ struct TrackPublishDTO {
 };
 
 struct VoteDTO {
-    std::string TI;
-    int VA = 0;
+    std::string TI;  // the track's id
+    int VA = 0;      // the vote
 
     static void Describe(auto& type) {
         type.Field("TI", &VoteDTO::TI);

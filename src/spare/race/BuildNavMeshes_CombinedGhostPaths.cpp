@@ -11,8 +11,8 @@ static RegisterComponent<BuildNavMeshes_CombinedGhostPaths> registered("BuildNav
 
 std::vector<Vector3> BuildNavMeshes_CombinedGhostPaths::GetGhostPoints(const Data3D& data, int step, int skip) {
     std::vector<Vector3> points;
-    const auto each = static_cast<std::size_t>(std::max(step, 1));
-    for (std::size_t i = each * static_cast<std::size_t>(std::max(skip, 0)); i < data.Points.size(); i += each)
+    const auto stride = static_cast<std::size_t>(std::max(step, 1));
+    for (std::size_t i = stride * static_cast<std::size_t>(std::max(skip, 0)); i < data.Points.size(); i += stride)
         points.push_back(data.Points[i].Position());
     return points;
 }

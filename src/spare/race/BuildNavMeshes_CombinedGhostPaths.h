@@ -6,7 +6,7 @@
 
 namespace vexa {
 
-// Makes a road where recorded drivers went.
+// Makes a road out of the lines that recorded cars have driven.
 class BuildNavMeshes_CombinedGhostPaths : public BuildNavMeshesBase {
 public:
     float PathWidth = 8;  // metres on each side
@@ -14,7 +14,7 @@ public:
     EndKind EndType = EndKind::ClosedPolygon;
     double MiterLimit = 2;
 
-    // Where the recorded car was: every step-th point, without the first `skip` of those.
+    // Where the recorded car was: every step-th point of the recording, except the first `skip` of these.
     static std::vector<Vector3> GetGhostPoints(const Data3D& data, int step, int skip);
     // A slab one metre thick, in the plane z = 0.
     Mesh CreateMeshFromPathData(const Polygon& path) const;

@@ -8,11 +8,12 @@ class GhostRecorder;
 struct GhostData;
 struct RaceObject;
 
-// Drives that are sent to be studied, not to be raced against: tracks and rivals are tuned by them.
+// These ghosts are sent to be studied, not to be raced against: tracks and rivals are tuned by them.
 UnfinishedGhostDTO DescribeDrive(const RaceObject& race, const GhostData& drive);
-// Ends the recording. A drive of five minutes or more isn't sent.
+// Ends the recording and sends it, unless the drive took five minutes or more.
 void PostUnfinishedGhost(const RaceObject& race, GhostRecorder& recorder);
-// The player's ghost of that race, for one group of those between whom two versions are compared.
+// Sends the player's ghost of that race. Players are in groups with different versions of the game, which are compared
+// by such ghosts.
 void SendABGhost(const RaceObject& race, int testGroup);
 
 }  // namespace vexa

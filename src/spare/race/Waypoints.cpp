@@ -20,7 +20,8 @@ Drv_AIWaypointsContainer& BuildWaypointContainer(Drv_AICarController& driver, co
         const Vector3 at = checkpoint->Owner().Position();
         points.push_back({at.X, height, at.Z});
     }
-    return BuildNavMeshes_Loft::BuildWaypointContainerFromPts(driver, points, 1);
+    constexpr int EveryPoint = 1;
+    return BuildNavMeshes_Loft::BuildWaypointContainerFromPts(driver, points, EveryPoint);
 }
 
 }  // namespace vexa

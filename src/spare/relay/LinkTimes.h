@@ -6,11 +6,11 @@
 
 namespace vexa::relay {
 
-// When a client's link to its relay was begun, stood and was lost, in seconds since 1970.
+// When a client began to connect to its relay, was connected, and lost the link. In seconds since 1970.
 class LinkTimes {
 public:
     double ConnectStartedAt = 0, ConnectedAt = 0;
-    std::optional<double> DisconnectedAt;  // for the last time; one that the game has ended doesn't count
+    std::optional<double> DisconnectedAt;  // the last time; a link that the game itself has ended doesn't count as lost
 
     explicit LinkTimes(const NetClient& client);
     ~LinkTimes();
@@ -19,7 +19,7 @@ public:
     double ConnectTime() const { return (ConnectedAt - ConnectStartedAt) * 1000; }  // milliseconds
 
 private:
-    int _begun, _connected, _lost;
+    int _begun, _connected, _lost;  // numbers by which the three listeners are removed
 };
 
 }  // namespace vexa::relay

@@ -7,15 +7,15 @@ namespace vexa::relay {
 // Its number and its object, for a log.
 std::string ToString(const PlayerItem& item);
 
-// The things of a member that left go on with others.
+// Give what a member has placed in the world to another member, when he himself leaves.
 void MoveItem(PlayerItem& item, Player& newOwner);
 void MoveItemToMaster(const Room& room, PlayerItem& item);
-// All but his car.
+// Moves all but his car.
 void MoveItemsToMaster(const Room& room, Player& player);
 
-// Each member has said yes to it; ghosts needn't.
+// True when each member's data says yes under that key. Ghosts aren't asked.
 bool CheckBooleanOnPlayers(const Room& room, std::string_view key);
-// At least two are there, and nobody comes from a race.
+// True when there are at least two members, all want to race, and nobody's data still holds the time of a race.
 bool IsAllReady(const Room& room);
 // Ghosts don't count.
 bool HasAnyoneFinished(const Room& room);

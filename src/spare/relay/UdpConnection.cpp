@@ -20,11 +20,11 @@ void UdpConnection::Connect() {
     asio::post(NetThread(), [self = Self(), host = Host()] {
         if (!self->IsConnecting()) return;
         asio::error_code failure;
-        const udp::endpoint place(asio::ip::make_address(host, failure), static_cast<unsigned short>(self->Port()));
-        if (!failure) self->_socket.open(place.protocol(), failure);
+        const udp::endpoint relay(asio::ip::make_address(host, failure), static_cast<unsigned short>(self->Port()));
+        if (!failure) self->_socket.open(relay.protocol(), failure);
         if (!failure) self->_socket.set_option(udp::socket::receive_buffer_size(SocketBuffer), failure);
         if (!failure) self->_socket.set_option(udp::socket::send_buffer_size(SocketBuffer), failure);
-        if (!failure) self->_socket.connect(place, failure);
+        if (!failure) self->_socket.connect(relay, failure);
         if (failure) return self->Fail(failure.message(), DisconnectReason::CONNECTION_FAILED);
         self->ReportConnected();
         self->Read();
@@ -52,7 +52,10 @@ void UdpConnection::Fail(const std::string& reason, DisconnectReason kind) {
     TavloThreadDispatcher::LogError(reason);
     asio::error_code ignored;
     _socket.close(ignored);
-    kind == DisconnectReason::CONNECTION_FAILED ? ReportFailed() : static_cast<void>(ReportDisconnected(kind));
+    if (kind == DisconnectReason::CONNECTION_FAILED)
+        ReportFailed();
+    else
+        ReportDisconnected(kind);
 }
 
 void UdpConnection::Disconnect() {

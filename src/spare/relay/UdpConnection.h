@@ -31,7 +31,7 @@ private:
     std::array<char, 8192> _readBuffer;
 };
 
-// The datagrams of a room's member, beside his other link to the relay.
+// Sends datagrams for a member of a room. His usual link to the relay goes on beside it.
 class UdpLink {
 public:
     std::shared_ptr<SocketConnection> Udp;  // none for port 0
@@ -45,7 +45,7 @@ public:
 
 private:
     NetClient& _client;
-    int _connected;
+    int _connected;  // the number by which the listener is removed
 };
 
 // Calls back on the game's thread with the host's address, once it is found.

@@ -6,8 +6,9 @@
 namespace vexa {
 
 int BonusOffer::BonusOfferAdCooldown() {
-    const auto set = GameConfig::RemoteSetting("BonusOfferCooldownInSeconds");
-    return set && EnvironmentSettings::Active().IsProduction ? static_cast<int>(*set) : 120;
+    constexpr int Usual = 120;
+    if (!EnvironmentSettings::Active().IsProduction) return Usual;
+    return static_cast<int>(GameConfig::RemoteSetting("BonusOfferCooldownInSeconds").value_or(Usual));
 }
 
 }  // namespace vexa

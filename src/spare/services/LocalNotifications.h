@@ -19,7 +19,7 @@ struct LocalNotifications {
     enum class NotificationTime {
         FiveMins = 300,
         TenMins = 600,
-        HalfHour = 2400,
+        HalfHour = 2400,  // 40 minutes in fact
         FourHours = 14400,
         TwentyFourHours = 86400
     };

@@ -81,7 +81,7 @@ public:
     bool IsGameCenterConnected() override { return As<NuvoInterfaceiOS>().IsGameCenterConnected(); }
 
 private:
-    // The binding's face for one kind of device; one that has nothing for other devices.
+    // The binding, seen as one for that kind of device. If it isn't one, an empty binding answers, which throws.
     template <class Face>
     Face& As() {
         static Face none;

@@ -104,10 +104,10 @@ void Profile::GetScores() {
                    if (!error.empty()) return LogError(error);
                    for (const Json& entry : result["data"].Items()) {
                        const std::string id = entry["user"]["id"].AsString();
-                       const auto known =
-                           std::ranges::find(Friends, id, [](const auto& friendly) { return friendly->Id; });
-                       const auto user = id == _graph.UserId() ? Player : known != Friends.end() ? *known : nullptr;
-                       if (user) user->Score = static_cast<int>(entry["score"].AsInt());
+                       const int score = static_cast<int>(entry["score"].AsInt());
+                       if (Player && id == _graph.UserId()) Player->Score = score;
+                       for (const auto& user : Friends)
+                           if (user->Id == id) user->Score = score;
                    }
                }));
 }

@@ -21,7 +21,8 @@ private:
 };
 
 struct User : GlobalUser {
-    std::string Id, FirstName, LastName, Email, Gender, Birthday;
+    std::string Id;  // the same as FBId
+    std::string FirstName, LastName, Email, Gender, Birthday;
     int Score = 0;
 };
 
@@ -40,7 +41,7 @@ public:
     // Lets the player choose whom he invites.
     virtual void Invite(const std::string& message, std::function<void(const std::string& answer)> done) = 0;
     virtual void LogOut() = 0;
-    // A picture; not called back without one.
+    // Loads a picture. `done` isn't called when there is none.
     virtual void Fetch(const std::string& url, std::function<void(std::shared_ptr<Texture>)> done);
 };
 
@@ -63,24 +64,24 @@ public:
 
     explicit Profile(Graph& graph) : _graph(graph) {}
 
-    // Asks to read who the player is.
+    // Asks the player whether the game may read who he is.
     void LogIn();
-    // Asks to write for him, too.
+    // Asks him whether the game may also write in his name.
     void LogInToWrite();
-    // The player and his friends are forgotten.
+    // Forgets the player and his friends.
     void LogOut();
 
     bool PlayerProfilePictureReady() const { return Player && Player->Picture; }
     // Asks the service for the player anew.
     void Request();
-    // Only a better one, and only when the player lets the game write there.
+    // Does nothing unless the score is better than his last one, and the player lets the game write in his name.
     void PostScore(int score);
     // Fetches the scores of the player and of those friends that are known.
     void GetScores();
     // The names of the pages that he likes.
     void GetLikes(std::function<void(const std::vector<std::string>& pages)> done);
     void SendInvitation();
-    // The game may read nothing there any more, and the player is logged out.
+    // Gives back all that the player has permitted, and logs him out.
     void DeletePermissions();
 
 private:

@@ -11,7 +11,8 @@ namespace vexa {
 // Leafs through flags, one for each language. It only shows them.
 class LanguageSelector : public Component {
 public:
-    std::vector<std::string> languages;  // as many of the catalog's flags are offered
+    std::vector<std::string>
+        languages;  // only their number counts: it says how many of the catalog's flags are offered
     Ref<Image> inspFlagPreview;
 
     // Begins with the player's own flag.

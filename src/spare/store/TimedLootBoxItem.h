@@ -9,7 +9,7 @@ class Image;
 
 namespace vexa {
 
-// A place for a crate that opens with time.
+// A slot for a crate that opens with time.
 class TimedLootBoxItem : public Component {
 public:
     Ref<Image> inspSpriteHalo;

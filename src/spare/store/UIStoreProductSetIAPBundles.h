@@ -13,9 +13,9 @@ public:
     Ref<UIStoreProductSet> Row;
     Ref<Object> Tabs;  // a button for each set; hidden until the player has raced in a league
 
-    // Shows the first set. A bundle that is tapped presents itself.
+    // Shows the first set. A tap on a bundle opens its offer.
     void Initialize(std::vector<BundleSet> sets);
-    // A set that there isn't changes nothing.
+    // Does nothing when there is no such set.
     void SwitchProductSet(std::size_t index);
 
     static void Describe(auto& type) {

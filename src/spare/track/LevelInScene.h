@@ -12,8 +12,9 @@ public:
     TrackData Data;
     std::string DataTemplate;  // the shipped track that the record starts from
 
-    // Throws std::runtime_error without an object "Track Path" that holds a curve.
+    // Makes `Data` anew from the curve of the object "Track Path". Throws std::runtime_error without such a curve.
     void UpdateData();
+    // Does the same, and returns the record as a text.
     std::string WriteLevel();
 
     static void Describe(auto& type) { type.Field("DataTemplate", &LevelInScene::DataTemplate); }

@@ -19,10 +19,10 @@ public:
     // Copies a loft with its layers.
     static RoadLoft& CloneLoft(const RoadLoft& source);
     static void SetLayerPath(RoadLoft& loft, const Ref<SplineShape>& path) { loft.Path = path; }
-    // A copy along that span of a path, in the track.
+    // Lays a copy along a part of the path. `start` and `length` are fractions of the path.
     static RoadLoft& CreateLoft(Track& track, const RoadLoft& source, const Ref<SplineShape>& layerPath, float start,
                                 float length);
-    // As many pieces along the track's road as that path has room for.
+    // Lays pieces along the track's own road. `path` only says how long the road is.
     std::vector<RoadLoft*> CreateLofts(Track& track, const RoadLoft& source, const SplineShape& path) const;
 
     static void Describe(auto& type) {
@@ -34,7 +34,7 @@ public:
     }
 };
 
-// What it has made stays.
+// Removes the object's loft, but not the road that it has built.
 void DestroyLoftComponents(Object& object);
 
 }  // namespace vexa

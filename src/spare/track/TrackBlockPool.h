@@ -9,18 +9,20 @@
 
 namespace vexa {
 
-// Keeps ready copies of block templates.
+// Keeps ready copies of block templates, and hands them out in turn.
 class TrackBlockPool : public Component {
 public:
+    // For the code that fills the pool. The pool itself doesn't look at these four.
     std::vector<Ref<TrackBlockSource>> objectsToPreload;
     std::vector<int> objectsToPreloadTimes;  // copies of each template
     bool hideObjectsInHierarchy = false;
-    bool spawnAsChildren = true;
-    bool onlyGetInactiveObjects = true;
-    bool instantiateIfNeeded = true;
     bool allObjectsLoaded = false;
+
+    bool spawnAsChildren = true;
+    bool onlyGetInactiveObjects = true;  // an active copy is in use
+    bool instantiateIfNeeded = true;     // makes a further copy when all are in use
     std::map<std::string, std::vector<Ref<TrackBlockSource>>> instantiatedObjects;  // by type id
-    std::map<std::string, int> poolCursors;
+    std::map<std::string, int> poolCursors;                                         // which copy is next, by type id
 
     // The one beside that step of a theme.
     static TrackBlockPool* Of(const GeneratorBase& step) { return step.Owner().Get<TrackBlockPool>(); }

@@ -32,6 +32,7 @@ float CarPartStatsData::CalculateStep(int level, int tier, int league, float min
 
 std::vector<PartStatsData> CarPartStatsData::GeneratePartStatsValues() const {
     std::vector<PartStatsData> entries{{0, 0, 0, MinStat, PowerLevelMinStat}};
+    // Each entry has at least one point of power more than the last. Only what remains is spread by the weights.
     const float highest = static_cast<float>(PowerLevelMaxStat - LevelAmount * PowerLevelMinimumStep);
     for (int league = 0; league < static_cast<int>(LeagueWeight.size()); ++league) {
         for (int tier = 0; tier < static_cast<int>(TierWeight.size()); ++tier) {
@@ -50,11 +51,14 @@ std::vector<PartStatsData> CarPartStatsData::GeneratePartStatsValues() const {
 }
 
 float CalculateTurningSpeed(const CarPartData* drivetrain, float maxValue, float minValue) {
-    if (!drivetrain) OrvelDebug::Log("CarPartData is null! Setting default value.");
+    if (!drivetrain) {
+        OrvelDebug::Log("CarPartData is null! Setting default value.");
+        return minValue;
+    }
+    constexpr float HighestWorth = 300;
     const int worth =
-        drivetrain ? drivetrain->ItemTier * 10 + drivetrain->Level - 1 + static_cast<int>(drivetrain->PartQuality) * 50
-                   : 0;
-    return (maxValue - minValue) / 300 * static_cast<float>(worth) + minValue;
+        static_cast<int>(drivetrain->PartQuality) * 50 + drivetrain->ItemTier * 10 + drivetrain->Level - 1;
+    return (maxValue - minValue) / HighestWorth * static_cast<float>(worth) + minValue;
 }
 
 }  // namespace vexa

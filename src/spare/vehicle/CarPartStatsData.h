@@ -7,7 +7,8 @@
 namespace vexa {
 
 struct PartStatsData {
-    int Level = 0, Tier = 0, League = 0;
+    int Level = 0;             // from 1; 0 is the entry below all others
+    int Tier = 0, League = 0;  // from 0
     float Value = 0;
     int PowerLevel = 0;
 };
@@ -17,7 +18,7 @@ struct CarPartStatsData {
     float MinStat = 0, MaxStat = 10;
     int PowerLevelMinStat = 1000, PowerLevelMaxStat = 9999;
     int PowerLevelMinimumStep = 1;
-    int LevelAmount = 258;  // entries for which minimum steps are kept back
+    int LevelAmount = 258;  // how many entries there are, each with a minimum step
     std::vector<int> TierWeight, LevelWeight, LeagueWeight;
     std::vector<int> MaxLevelPerTierOnLeague;  // at most as many as there are level weights
 
@@ -29,7 +30,7 @@ struct CarPartStatsData {
     std::vector<PartStatsData> GeneratePartStatsValues() const;
 };
 
-// Between the two values, by how good the drivetrain's part is. Without one it is the lower.
+// The better the drivetrain's part, the closer to `maxValue`. Without a part it is `minValue`.
 float CalculateTurningSpeed(const CarPartData* drivetrain, float maxValue, float minValue);
 
 }  // namespace vexa

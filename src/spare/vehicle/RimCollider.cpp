@@ -6,6 +6,7 @@ namespace vexa {
 
 static RegisterComponent<RimCollider> registered("RimCollider");
 
+// X is the axle, y is up, and z points ahead. The angle begins ahead and goes over the top of the wheel.
 Mesh RimCollider::RimMesh(float tireRadius, float width) {
     const Vector3 side{width / 1.6f, 0, 0};
     Mesh mesh;
@@ -13,7 +14,8 @@ Mesh RimCollider::RimMesh(float tireRadius, float width) {
     Vector3 previous{0, 0, tireRadius * 0.5f / 1.5f};
     for (int degrees = 10; degrees <= 370; degrees += 15) {
         const float angle = static_cast<float>(degrees) * DegreesToRadians;
-        const float reach = (degrees <= 170 ? 0.93f : 0.3f) * tireRadius;
+        const bool isUpperHalf = degrees <= 170;
+        const float reach = (isUpperHalf ? 0.93f : 0.3f) * tireRadius;
         const Vector3 next{0, reach * std::sin(angle) * 0.5f, reach * std::cos(angle) / 1.5f};
         mesh.Quad(previous - side, previous + side, next + side, next - side);
         previous = next;
@@ -34,7 +36,7 @@ void RimCollider::OnStart() {
     _rim->SetMesh(std::make_shared<Mesh>(RimMesh(_wheel->wheel.tireRadius, _wheel->wheel.width)), true);
 }
 
-// Steered and cambered as the wheel, but without its spin.
+// The hull is steered and cambered like the wheel, but doesn't spin.
 void RimCollider::OnFixedStep() {
     if (!_rim) return;
     const WheelController::Wheel& wheel = _wheel->wheel;

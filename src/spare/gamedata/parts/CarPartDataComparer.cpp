@@ -5,6 +5,7 @@
 namespace vexa {
 
 int CarPartDataComparer::Compare(const CarPartData& x, const CarPartData& y) {
+    // The part with more of this comes first.
     const auto worth = [](const CarPartData& part) {
         return std::tuple(-static_cast<int>(part.CarPartType), part.TrueTier(), part.Rarity, part.Level,
                           part.Experience, part.CarPartDataNumber);

@@ -14,8 +14,7 @@ public:
     explicit ItemCollection(int capacity) { Items.reserve(static_cast<std::size_t>(capacity)); }
     virtual ~ItemCollection() = default;
 
-    // Nothing isn't added.
-    virtual void Add(const Item& drop);
+    virtual void Add(const Item& drop);  // leaves out null
     virtual void AddMultipleItems(const std::vector<Item>& drops);
     virtual void Clear() { Items.clear(); }
     void Clear(DropType type);

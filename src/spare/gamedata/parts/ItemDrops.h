@@ -47,7 +47,7 @@ public:
     RGMEntry CreateInstance() const override { return std::make_shared<TrackBlockDrop>(*this); }
 };
 
-// So many pieces of the plan of a car.
+// Pieces of the plan by which a car can be built.
 class BlueprintDrop : public RGMCreatableObject {
 public:
     std::string Id;

@@ -11,10 +11,10 @@ PerkTable::PerkTable(int strengthPoints, int dropCount, int extraDropMaximum, do
       StrengthPoints(strengthPoints) {}
 
 void PerkTable::OnResultHit() {
-    if (++_count != (_isExhausted ? ExtraDropAmount : GuaranteedDropCount)) return;
+    if (++_count != (_isAtExtras ? ExtraDropAmount : GuaranteedDropCount)) return;
     _count = 0;
-    if (_isExhausted) Probability = 0;
-    _isExhausted = true;
+    if (_isAtExtras) Probability = 0;
+    _isAtExtras = true;
     AlwaysDrops = false;
     ResultCount = ExtraDropAmount;
 }

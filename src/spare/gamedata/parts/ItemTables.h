@@ -10,7 +10,7 @@ public:
     PerkRarityTable(RarityId rarity, int totalDropCount) : RarityTable(rarity, totalDropCount) {}
 };
 
-// Perks: so many are guaranteed, then so many more can come by chance, then none.
+// Perks: first the guaranteed ones come, then extra ones by chance, then none.
 class PerkTable : public RGMTable {
 public:
     int GuaranteedDropCount;
@@ -22,8 +22,8 @@ public:
     void OnResultHit() override;
 
 private:
-    int _count = 0;
-    bool _isExhausted = false;
+    int _count = 0;            // of the guaranteed ones, then of the extra ones
+    bool _isAtExtras = false;  // all guaranteed ones have come
 };
 
 class MaterialTable : public RGMTable {

@@ -5,7 +5,7 @@
 
 namespace vexa {
 
-// Another part like it, which shares its perks and isn't new.
+// A copy that belongs to no car and isn't marked as new; both share their perks.
 CarPartData CopyCarPartData(const CarPartData& data);
 
 // What was dropped, as its new owner has it.

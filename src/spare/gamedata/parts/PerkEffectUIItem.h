@@ -15,7 +15,7 @@ public:
     Ref<Text> Label;
     Ref<Image> Icon;
 
-    // Only what it adds is named, on a line of its own.
+    // The effect stands on a line of its own, and only when it is above 0.
     void Init(const std::string& description, int effect);
     void InitWithIcon(const std::string& icon, int effect);
 

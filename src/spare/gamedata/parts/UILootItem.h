@@ -9,7 +9,8 @@ namespace vexa {
 // A row for something that was dropped.
 class UILootItem : public UICollectionItem {
 public:
-    Ref<Text> RarityLabel, MakerLabel;
+    Ref<Text> RarityLabel;
+    Ref<Text> MakerLabel;  // shows the quality
 
     using UICollectionItem::OnCreation;
     void OnCreation(const Drop& drop);

@@ -16,8 +16,8 @@ static constexpr int BaseLeagueTierWeights[] = {125, 5, 0, 0, 0, 5, 20, 40, 80};
 static constexpr std::size_t LastLeague = 6;
 static constexpr int ExactBoxType = 2;  // its coins and gems aren't multiplied
 
-static int Whole(double value) { return static_cast<int>(std::floor(value)); }
-static int WholeUp(double value) { return static_cast<int>(std::ceil(value)); }
+static int RoundDown(double value) { return static_cast<int>(std::floor(value)); }
+static int RoundUp(double value) { return static_cast<int>(std::ceil(value)); }
 
 PartQuality CalculateQualityFromTrueTier(int trueTier) {
     return static_cast<PartQuality>(std::clamp(trueTier, 0, CARPART_MAX_TIER - 1) / TiersPerQuality);
@@ -54,11 +54,11 @@ RarityWeights GetCarPartExpectedRarityDrops(const LootBoxConfigDTO& chest) {
     return weights;
 }
 
-// The whole ones are sure; what is left of them all shares the extra parts.
+// Each rarity surely gets the whole part of its weight. By their fractions the rarities then share the remaining parts.
 static PerRarity DropBoosterPack(RarityWeights weights, int parts) {
     PerRarity counts{};
     for (std::size_t i = 0; i < weights.size(); ++i) {
-        counts[i] = Whole(weights[i]);
+        counts[i] = RoundDown(weights[i]);
         weights[i] -= counts[i];
     }
     const double total = std::accumulate(weights.begin(), weights.end(), 0.0);
@@ -72,12 +72,13 @@ static PerRarity DropBoosterPack(RarityWeights weights, int parts) {
     return counts;
 }
 
-// What a rarer part didn't use makes a common one likelier.
+// Each rarity gets the whole part of its weight, and by its fraction perhaps one more. The rarest draws first: a common
+// part is likelier for each fraction that brought nothing, and less likely for each that did.
 static PerRarity DropRoyale(RarityWeights weights, double parts) {
     PerRarity counts{};
     for (double& weight : weights) weight *= parts;
     for (std::size_t i = weights.size(); i-- > 0;) {
-        counts[i] = Whole(weights[i]);
+        counts[i] = RoundDown(weights[i]);
         const double fraction = weights[i] - counts[i];
         if (fraction <= 0) continue;
         const bool isHit = RandomNumberGenerator::GetDoubleValue(1) <= fraction;
@@ -91,27 +92,28 @@ PerRarity GetCarPartRarityDrops(const LootBoxConfigDTO& chest, RarityDropLogic l
     const double parts =
         chest.ChestTypeMultiplierCarParts * GameConfig::LootBoxGeneralConfig.CarPartGeneralDropAmountMultiplier;
     const RarityWeights weights = GetCarPartExpectedRarityDrops(chest);
-    return logic == RarityDropLogic::Royale ? DropRoyale(weights, parts) : DropBoosterPack(weights, Whole(parts));
+    return logic == RarityDropLogic::Royale ? DropRoyale(weights, parts) : DropBoosterPack(weights, RoundDown(parts));
 }
 
-static double SumOf(const RarityWeights& expected, int (*whole)(double)) {
+static double SumOf(const RarityWeights& expected, int (*rounded)(double)) {
     return std::accumulate(expected.begin(), expected.end(), 0.0,
-                           [=](double sum, double each) { return sum + whole(each); });
+                           [=](double sum, double each) { return sum + rounded(each); });
 }
 
 int GetMinimumRarityDropAmount(RarityId rarity, const RarityWeights& expected, RarityDropLogic logic) {
     const double own = expected[static_cast<std::size_t>(rarity)];
-    if (logic == RarityDropLogic::BoosterPack || rarity != RarityId::Common) return std::max(Whole(own), 0);
+    if (logic == RarityDropLogic::BoosterPack || rarity != RarityId::Common) return std::max(RoundDown(own), 0);
     const double all = std::accumulate(expected.begin(), expected.end(), 0.0);
-    return std::max(Whole(all) - Whole(SumOf(expected, WholeUp) - WholeUp(own)), 0);
+    return std::max(RoundDown(all) - RoundDown(SumOf(expected, RoundUp) - RoundUp(own)), 0);
 }
 
 int GetMaximumRarityDropAmount(RarityId rarity, const RarityWeights& expected, int totalDrops, RarityDropLogic logic) {
     const double own = expected[static_cast<std::size_t>(rarity)];
-    if (logic == RarityDropLogic::BoosterPack) return totalDrops + Whole(own) - Whole(SumOf(expected, Whole));
-    if (rarity != RarityId::Common) return WholeUp(own);
+    if (logic == RarityDropLogic::BoosterPack)
+        return totalDrops + RoundDown(own) - RoundDown(SumOf(expected, RoundDown));
+    if (rarity != RarityId::Common) return RoundUp(own);
     const double all = std::accumulate(expected.begin(), expected.end(), 0.0);
-    return WholeUp(all) - Whole(SumOf(expected, Whole) - Whole(own));
+    return RoundUp(all) - RoundDown(SumOf(expected, RoundDown) - RoundDown(own));
 }
 
 // The first weights of the last league, as many as kinds are open there.
@@ -198,12 +200,12 @@ int GetBlueprintDropAmount(const LootBoxConfigDTO& chest) {
 }
 
 int GetPerkDropAmount(double expected) {
-    const double fraction = expected - Whole(expected);
-    return Whole(expected) + (fraction > 0 && RandomNumberGenerator::GetDoubleValue(1) <= fraction);
+    const double fraction = expected - RoundDown(expected);
+    return RoundDown(expected) + (fraction > 0 && RandomNumberGenerator::GetDoubleValue(1) <= fraction);
 }
 
 int CalculateCurrencyAmount(int min, int max, double multiplier) {
-    return Whole(RandomNumberGenerator::GetIntValue(min, max + 1) * multiplier);
+    return RoundDown(RandomNumberGenerator::GetIntValue(min, max + 1) * multiplier);
 }
 
 std::vector<CurrencyDrop> GetCurrencyDrop(const LootBoxConfigDTO& chest) {

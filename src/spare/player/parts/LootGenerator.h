@@ -24,14 +24,17 @@ RarityId DropRarity(const RarityWeights& weights = DefaultRarityWeights);
 int GetRandomCarPartType();
 // Draws a type that is open in that league.
 int GetRandomBoostPartType(int playerLeague);
+// How likely parts of the three tiers of a league are, for a player of that tier.
 std::vector<int> GetTierDropWeightsFromArray(int playerTier);
 
+// Draws how many parts of each rarity the crate holds.
 PerRarity GetCarPartRarityDrops(const LootBoxConfigDTO& chest, RarityDropLogic logic);
 RarityWeights GetCarPartExpectedRarityDrops(const LootBoxConfigDTO& chest);
+// The fewest and the most parts of that rarity that such a draw can bring.
 int GetMinimumRarityDropAmount(RarityId rarity, const RarityWeights& expected, RarityDropLogic logic);
 int GetMaximumRarityDropAmount(RarityId rarity, const RarityWeights& expected, int totalDrops, RarityDropLogic logic);
 
-// One draw gives the crate's parts.
+// A table that gives all parts of the crate in one draw.
 Table GenerateCarPartDropTable(const LootBoxConfigDTO& chest, int playerTrueTier);
 // Draws from the master table; throws std::runtime_error without one.
 RGMResults DropCarParts(int count);
