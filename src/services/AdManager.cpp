@@ -30,6 +30,7 @@ struct PlacementInfo {
 
 static const PlacementInfo& InfoOf(AdPlacement placement) {
     static constexpr PlacementInfo infos[] = {
+        // in the order of AdPlacement
         {"LootBoxOpening", "LootBoxOpening", "DefaultRewardedVideo"},
         {"BonusRaceReward", "BonusRaceReward", "BonusRewardBetweenRaces"},
         {"DailyDeal", "DailyDealAdPurchase", "DailyDealVideo"},
@@ -61,31 +62,34 @@ void AdManager::ResetAdTimers() {
 }
 
 // VIP players get the reward without the advertisement.
-static bool SkipsAd(AdKind kind) {
+static bool IsFreeForVip(AdKind kind) {
     return kind == AdKind::RewardedVideo && PlayerData::Self && PlayerData::Self->Profile.IsVIP;
 }
 
 // Developers can get the reward without the advertisement, too; it counts as seen.
-static bool IsGranted(AdKind kind) {
+static bool IsFreeForDeveloper(AdKind kind) {
     return kind == AdKind::RewardedVideo && EnvironmentSettings::Active().DisableAdsWhenBuyingWithAds;
 }
 
 bool AdManager::IsVideoAvailable(AdPlacement placement) {
     const PlacementInfo& info = InfoOf(placement);
-    return SkipsAd(info.Kind) || IsGranted(info.Kind) || _mediation.IsAvailable(info.Kind, info.Service);
+    return IsFreeForVip(info.Kind) || IsFreeForDeveloper(info.Kind) || _mediation.IsAvailable(info.Kind, info.Service);
 }
 
 void AdManager::ShowAd(AdPlacement placement, std::function<void(ShowResult)> callback) {
     const PlacementInfo& info = InfoOf(placement);
-    if (SkipsAd(info.Kind)) return callback ? callback(ShowResult::Finished) : void();
+    if (IsFreeForVip(info.Kind)) {
+        if (callback) callback(ShowResult::Finished);
+        return;
+    }
     const auto tell = [&info, callback = std::move(callback)](ShowResult result) {
         static constexpr const char* ends[] = {StatIds::AD_OFFER_FINISHED, StatIds::AD_OFFER_CANCELLED,
-                                               StatIds::AD_OFFER_FAILED};
+                                               StatIds::AD_OFFER_FAILED};  // in the order of ShowResult
         if (info.Kind == AdKind::RewardedVideo)
             StatsManager::Instance().UpdateStat(CumulativeStat(ends[static_cast<int>(result)], 1, info.Purchase));
         if (callback) callback(result);
     };
-    if (IsGranted(info.Kind)) return tell(ShowResult::Finished);
+    if (IsFreeForDeveloper(info.Kind)) return tell(ShowResult::Finished);
     StatsManager::Instance().UpdateStat(CumulativeStat(StatIds::AD_OFFER_SEEN, 1, info.Name));
     if (!IsVideoAvailable(placement)) return tell(ShowResult::Failed);
     if (info.Kind == AdKind::RewardedVideo)
@@ -99,7 +103,7 @@ void AdManager::ShowForcedAd(std::function<void()> action) {
                        Progression().CareerTrophies > Gval::forcedAdsMinimumTrophyPoints;
     if (!isDue) return action();
     if (!IsVideoAvailable(AdPlacement::LootBoxOpening)) {
-        ShowAd(AdPlacement::LootBoxOpening, {});
+        ShowAd(AdPlacement::LootBoxOpening, {});  // shows nothing, but counts the failure
         return action();
     }
     ShowAd(AdPlacement::LootBoxOpening, [this, action = std::move(action)](ShowResult result) {

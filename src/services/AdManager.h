@@ -21,6 +21,7 @@ public:
     // The unix second, by the server's clock, in which the player took or refused the latest bonus reward; 0 before the
     // first.
     static std::int64_t LastBonusRewardAdPlayed();
+    // Also allows the next ShowInterstitial, or forbids it.
     bool CommercialBreakCheck() override;
     Routine ShowInterstitial() override;
     bool FillTransitionAd(Object& panel) override;

@@ -76,7 +76,7 @@ void Analytics::Init(bool firstTimeInit) {
         if (EnvironmentSettings::Active().IsProduction)
             LogEvent("player", {{"playerId", OrvelHTTPManager::PlayerId()}});
     }
-    AnalyticsOnStart(true);
+    BeginSession(true);
 }
 
 static float AmountOf(const char* stat) {
@@ -92,12 +92,11 @@ static int HourOf(double unixTime) {
     return local.tm_hour;
 }
 
-void Analytics::AnalyticsOnStart(bool init) {
+void Analytics::BeginSession(bool isLaunch) {
     _sessionStart = TimeUtils::CurrentTime();
     _isInSession = true;
-    StatsManager& stats = StatsManager::Instance();
-    if (init) {
-        stats.Count(StatIds::SESSIONS_TOTAL);
+    if (isLaunch) {
+        StatsManager::Instance().Count(StatIds::SESSIONS_TOTAL);
         LogEvent("SESSION_STARTED", {{"push", ""},
                                      {"launch_count", static_cast<double>(AmountOf(StatIds::SESSIONS_TOTAL))},
                                      {"hour", HourOf(Time::UnixNow())}});
@@ -108,7 +107,7 @@ void Analytics::AnalyticsOnStart(bool init) {
 void Analytics::OnPaused(bool paused) {
     if (!_client) return;
     if (!paused) {
-        AnalyticsOnStart(false);
+        BeginSession(false);
         return;
     }
     if (!std::exchange(_isInSession, false)) return;

@@ -61,7 +61,8 @@ public:
 
 private:
     Routine InitWhenPlayerIsKnown(bool firstTimeInit);
-    void AnalyticsOnStart(bool init);
+    // The game was launched, or came back after a pause.
+    void BeginSession(bool isLaunch);
     bool IsPlayerKnown() const;
 
     static inline Ref<Analytics> _instance;

@@ -92,17 +92,21 @@ bool LocalAppStore::TakePayment(const std::string& product, int delay) {
     return false;
 }
 
-// Nobody knows which of two clocks that disagree is right: a subscription runs its week by either.
+// The player's clock may be set back or forward. Nobody knows which of the two times is right, so a subscription runs
+// its week by either.
 static void MendDate(LocalAppStore::Entry& entry, std::int64_t now) {
-    if (entry.SetBackFrom != 0 && now >= entry.SetBackFrom) {
+    const bool isClockBack = entry.SetBackFrom != 0 && now >= entry.SetBackFrom;
+    if (isClockBack) {
         entry.Date = now;
         entry.SetBackFrom = 0;
     }
-    if (entry.Date <= now + AppStoreSheet::SlowPayment)
+    const bool isAhead = entry.Date > now + AppStoreSheet::SlowPayment;
+    if (!isAhead)
         entry.AheadSince = 0;
     else if (entry.AheadSince == 0 || entry.AheadSince > now)
         entry.AheadSince = now;
-    if (now >= entry.Date + SubscriptionLasts) entry.SetBackFrom = 0;
+    const bool hasRunOut = now >= entry.Date + SubscriptionLasts;
+    if (hasRunOut) entry.SetBackFrom = 0;
 }
 
 void LocalAppStore::MendDates() {
@@ -122,10 +126,11 @@ static std::string ReceiptOf(const LocalAppStore::Entry& entry) {
 std::vector<AppStorePurchase> LocalAppStore::Unfinished() {
     MendDates();
     std::vector<AppStorePurchase> purchases;
-    for (const Entry& entry : _entries)
-        if (!entry.IsConfirmed && IsForThisGarage(entry) &&
-            (entry.Date <= TimeUtils::CurrentTime() || entry.AheadSince != 0))
+    for (const Entry& entry : _entries) {
+        const bool isPaid = entry.Date <= TimeUtils::CurrentTime() || entry.AheadSince != 0;
+        if (isPaid && !entry.IsConfirmed && IsForThisGarage(entry))
             purchases.push_back({entry.Transaction, entry.Product, ReceiptOf(entry)});
+    }
     return purchases;
 }
 

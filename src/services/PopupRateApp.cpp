@@ -47,10 +47,10 @@ void RateAppManager::ResetRateTimer() { Preferences::Set(RATE_TIMESTAMP, RaceTim
 
 void PopupRateApp::Rate() {
     if (OrvelHTTPManager* client = OrvelHTTPManager::Instance()) client->OpenStore();
-    No();
+    Settle();
 }
 
-void PopupRateApp::No() {
+void PopupRateApp::Settle() {
     StatsManager::Instance().Complete(StatIds::RATE_APP_COMPLETED);
     ServicesController::PlayerDataService().UpdateProgression();
     Deactivate();

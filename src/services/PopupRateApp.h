@@ -12,7 +12,7 @@ struct RateAppManager {
 
     static void NoteRace(bool isWon);
     static bool IsDue();
-    // True when the question is asked now.
+    // Asks the question if it is due; true when it does.
     static bool CheckAppRatingStatus();
     static void ResetRateTimer();
 };
@@ -20,8 +20,12 @@ struct RateAppManager {
 class PopupRateApp : public PopupBase {
 public:
     void Rate();
-    void No();
+    void No() { Settle(); }
     void Later();
+
+private:
+    // The question is never asked again.
+    void Settle();
 };
 
 }  // namespace vexa

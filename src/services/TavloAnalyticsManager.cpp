@@ -20,7 +20,7 @@ void TavloAnalyticsManager::Initialize(StatsManager& statsManager) {
         _updates[tracked.StatId] = tracked.AnalyticUpdateBase;
         Stats.push_back(stat->second);
     }
-    ResponseAction = [this](const Stat& update, const Stat&) { UpdateName(update.Id); };
+    ResponseAction = [](const Stat&, const Stat&) {};  // no service takes the updates yet
     UnRegisterListeners();
     RegisterListeners();
 }

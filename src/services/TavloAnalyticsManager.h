@@ -34,7 +34,7 @@ struct TrackedAnalyticsAsset {
     }
 };
 
-// Listens to the tracked statistics and gives each update its name. Nothing is sent.
+// Listens to the tracked statistics, and knows by which name a service would hear of each. Nothing is sent yet.
 class TavloAnalyticsManager : public GameEventListener {
 public:
     TrackedAnalyticsAsset TrackedAnalytics;

@@ -23,7 +23,6 @@ void AccountLink::AskInMenu() {
     if (question && World::Instance().SceneName() == Gval::MenuSceneName) std::exchange(question, {})();
 }
 
-// Passes the answer of a call on, unless another step has begun meanwhile.
 template <class T>
 std::function<void(const Result<T>&)> AccountLink::InTime(std::function<void(const T&)> act) {
     return [this, act = std::move(act), step = ++_steps](const Result<T>& result) {
@@ -80,7 +79,8 @@ void AccountLink::Find(Done done, bool isRenewed) {
         question = [this, found, done] { AskWhich(found, done); };
         AskInMenu();
     });
-    ServerAPI::AccountAPI::GetAccount(answered, _provider->Token(), IsSocial(), false);
+    constexpr bool WithPassword = false;
+    ServerAPI::AccountAPI::GetAccount(answered, _provider->Token(), IsSocial(), WithPassword);
 }
 
 void AccountLink::Link(const Done& done) {
@@ -91,6 +91,7 @@ void AccountLink::Link(const Done& done) {
     ServerAPI::AccountAPI::UpdateAccount(answered, _provider->Token(), IsSocial());
 }
 
+// Its owner and his trophies, for a question.
 static std::string TellGarage(const std::string& name, int trophies) {
     return (name.empty() ? Localization::Translate("Menu/New Driver") : Text::EscapeLine(name)) + "  " +
            ToTrophiesFormat(trophies);
@@ -130,7 +131,8 @@ void AccountLink::Recover(const Done& done) {
         Logins::Use(found.Id, found.Account->Password);
         if (MainController* game = MainController::Instance()) game->SoftReset();
     });
-    ServerAPI::AccountAPI::GetAccount(answered, _provider->Token(), IsSocial(), true);
+    constexpr bool WithPassword = true;
+    ServerAPI::AccountAPI::GetAccount(answered, _provider->Token(), IsSocial(), WithPassword);
 }
 
 // Asks once more, since this login won't lead to the other garage any more.

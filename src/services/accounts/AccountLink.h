@@ -31,14 +31,19 @@ public:
     LoginProvider& Provider() { return *_provider; }
 
 private:
+    // Asks the server to which garage the login leads, and goes on from there.
     void Find(Done done, bool isRenewed);
+    // Lets the player choose between his garage and the one that was found.
     void AskWhich(const PlayerDTO& found, const Done& done);
     void AskToLeave(const Done& done);
     void AskToTakeOver(const PlayerDTO& found, const Done& done);
+    // Restarts the game in the garage to which the login leads.
     void Recover(const Done& done);
+    // Lets the login lead to the garage that is played.
     void Link(const Done& done);
+    // It is clear to which player the login leads.
     void Settle(const std::string& player);
-    // An answer that comes after a later step doesn't count any more.
+    // Passes the answer of a call on, unless another step has begun meanwhile.
     template <class T>
     std::function<void(const Result<T>&)> InTime(std::function<void(const T&)> act);
 

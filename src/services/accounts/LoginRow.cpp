@@ -35,7 +35,12 @@ void LoginRow::Refresh() {
     Changed();
 }
 
-void LoginRow::Use() { IsConnected() ? AskToDisconnect() : Connect(); }
+void LoginRow::Use() {
+    if (IsConnected())
+        AskToDisconnect();
+    else
+        Connect();
+}
 
 void LoginRow::Connect() {
     Button->Interactable = false;

@@ -63,13 +63,16 @@ GameServiceProgressionManager& GameServiceProgressionManager::Instance() {
     return TheOne<GameServiceProgressionManager>("GameServiceProgressionManager");
 }
 
-int GameServiceProgressionManager::ProgressOf(const Achievement& achievement) {
+// What the player has reached in a statistic: trophies in that of the leagues, else its amount.
+static int ReachedIn(const std::string& statId) {
     const auto& all = StatsManager::Instance().StatDictionary;
-    const auto found = all.find(achievement.StatId);
+    const auto found = all.find(statId);
     if (found == all.end()) return 0;
     const auto* league = dynamic_cast<const LeagueStat*>(found->second);
     return league ? league->TrophiesEarned : static_cast<int>(found->second->Amount);
 }
+
+int GameServiceProgressionManager::ProgressOf(const Achievement& achievement) { return ReachedIn(achievement.StatId); }
 
 void GameServiceProgressionManager::Initialize(StatsManager& stats) {
     Stats.clear();
@@ -83,7 +86,7 @@ void GameServiceProgressionManager::OnCounted(const Stat& update) {
     OrvelGameService& service = OrvelGameService::Instance();
     if (const auto* league = dynamic_cast<const LeagueStat*>(&update)) {
         if (league->TrophiesEarned <= 0) return;
-        service.SubmitLeaderboardScore(ProgressOf({"", StatIds::OVERALL_LEAGUE_STATS}));
+        service.SubmitLeaderboardScore(ReachedIn(StatIds::OVERALL_LEAGUE_STATS));
     }
     for (const Achievement& achievement : service.All())
         if (achievement.StatId == update.Id && ProgressOf(achievement) >= achievement.Amount)

@@ -38,6 +38,7 @@ public:
 
     const std::vector<Achievement>& All() const { return _all; }
     bool IsAchieved(const std::string& id) const;
+    // Tells the service that the player has achieved it.
     void OpenAchievement(const std::string& id);
     void SubmitLeaderboardScore(int score);
 
@@ -46,7 +47,7 @@ private:
 
     AccountLink _link;
     std::vector<Achievement> _all;
-    std::vector<AchievementDTO> _loaded;
+    std::vector<AchievementDTO> _loaded;  // what the service knows of this player
 };
 
 // Turns what the player does into achievements and scores.

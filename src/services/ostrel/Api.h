@@ -42,6 +42,7 @@ public:
     void OnDestroyed() override;
 
 private:
+    // The time stamp is in milliseconds since 1970; 0 stands for now.
     static void Send(const char* type, Json::Members data, Extra extra = {}, std::int64_t timeStamp = 0);
     static std::string GetUrl();
     Routine Launch();
