@@ -28,6 +28,8 @@ static void Press(Object& from) {
     (from.GetInParents<DebugPanel>()->*Method)(Amount...);
     ServicesController::PlayerDataService().SavePlayerData(PlayerData::Self);
 }
+
+// Makes the call of each button known, as RegisterCall does for a single one.
 static const bool buttons = [] {
     using D = DebugPanel;
     const std::pair<const char*, void (*)(Object&)> calls[] = {
@@ -61,7 +63,7 @@ static const bool buttons = [] {
     return true;
 }();
 
-static const std::string League(Constants::LEAGUE_STREET);
+static const std::string FirstLeague(Constants::LEAGUE_STREET);
 static constexpr int Plenty = 1000000;
 
 void DebugPanel::OnEnabled() {
@@ -76,10 +78,10 @@ void DebugPanel::OnAddHardCurrencyClicked(int amount) {
     PlayerWalletManager::Instance().IncrementBy("HC", amount, true);
 }
 void DebugPanel::OnAddTrophiesClick(int amount) {
-    PlayerProgressionManager::Instance().IncrementTrophies(League, amount);
+    PlayerProgressionManager::Instance().IncrementTrophies(FirstLeague, amount);
 }
 void DebugPanel::OnAddMedalsClicked(int amount) {
-    PlayerProgressionManager::Instance().IncrementMedals(League, amount, "");
+    PlayerProgressionManager::Instance().IncrementMedals(FirstLeague, amount, "");
 }
 
 void DebugPanel::OnAddAllPartsClicked() {

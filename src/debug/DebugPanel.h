@@ -27,9 +27,8 @@ public:
     void OnDailyTrackReset();
     void OnResetAll();
     void OnResetVip();
-    // Lines in the world show what the game's drivers plan, lines over the picture what states and tracks tell.
-    void OnToggleLines();
-    void OnToggleMessages();
+    void OnToggleLines();     // lines in the world, which show what the game's drivers plan
+    void OnToggleMessages();  // lines of text over the picture, in which states and tracks tell what they do
     void Toggle() { Owner().ActiveSelf() ? Close() : Owner().SetActive(true); }
     // Also lets the menu below show the changed values.
     void Close() override;

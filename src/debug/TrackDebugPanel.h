@@ -35,10 +35,12 @@ class TrackDebugPanel : public DeveloperPage {
 public:
     std::string ButtonPrefab, SandboxButtonPrefab;  // templates
     Ref<Object> inspButtonParent;
-    std::vector<std::string> trackIDList;
+    std::vector<std::string> trackIDList;  // stays empty: the server is asked for all tracks
     std::vector<UnfinishedGhosStatisticsDTO> UnfinishedGhostStats;
     std::vector<Ref<TrackDebugPanelButton>> TrackButtons;
     std::array<Ref<InputField>, 3> FromTime, ToTime;  // day, month, year
+
+    // Which ghosts a test drive is to fetch. No drive fetches any yet.
     Ref<InputField> GhostAmount, SkipAmount;
     bool DownloadGhosts = false, DownloadUnfinishedGhosts = false, DownloadABGhosts = false;
     int TestGroup = 0;

@@ -53,7 +53,7 @@ void GameController::JoinOrCreateRoom() {
     const std::string room = RoomNameInput->Value;
     if (room.empty()) return LogError("room name cannot be empty");
     GameHelper::Session().Disconnect(DisconnectReason::GRACEFUL);
-    After(1, [this, room] { Connect(room); });
+    After(1, [this, room] { Connect(room); });  // by then the old link has ended
 }
 
 void GameController::ChangeName() {

@@ -162,7 +162,7 @@ void GameHandler::OnCarFinishedRace(const relay::Player& player) {
     if (FirstFinishedTime == 0) FirstFinishedTime = GameHelper::Session().ServerTimeTcp();
     for (const auto& member : std::vector(GetRoom()->Clients))
         if (member->IsControllerByPlayer() && !member->ClientData.Has(MemberWords::TotalTime))
-            SetFinishTime(*member, 0);
+            SetFinishTime(*member, 0);  // he didn't finish
 }
 
 void GameHandler::FakeFinishTime() {

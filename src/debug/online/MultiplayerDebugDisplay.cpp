@@ -15,14 +15,15 @@ void MultiplayerDebugDisplay::OnCreated() {
 }
 
 void MultiplayerDebugDisplay::OnFrame() {
-    const relay::PingData* ping = relay::GameHelper::Session().netClient->GetPing();
-    const auto shown = [ping](double seconds) {
-        return ping ? fmt::format("{:.3f}", seconds * 1000) : std::string("N/A");
+    using relay::PingData;
+    const PingData* ping = relay::GameHelper::Session().netClient->GetPing();
+    const auto milliseconds = [ping](double (PingData::*seconds)() const) {
+        return ping ? fmt::format("{:.3f}", (ping->*seconds)() * 1000) : std::string("N/A");
     };
-    Latency->Value = "NetworkLatency: " + shown(ping ? ping->LatencySeconds() : 0) + "(" +
-                     shown(ping ? ping->RealLatencySeconds() : 0) + ") ms";
-    MinMax->Value = "NetLat Min/Max: " + shown(ping ? ping->RealLatencySecondsMin() : 0) + "/" +
-                    shown(ping ? ping->RealLatencySecondsMax() : 0);
+    Latency->Value = "NetworkLatency: " + milliseconds(&PingData::LatencySeconds) + "(" +
+                     milliseconds(&PingData::RealLatencySeconds) + ") ms";
+    MinMax->Value = "NetLat Min/Max: " + milliseconds(&PingData::RealLatencySecondsMin) + "/" +
+                    milliseconds(&PingData::RealLatencySecondsMax);
 }
 
 }  // namespace vexa

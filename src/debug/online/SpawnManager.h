@@ -6,7 +6,7 @@
 
 namespace vexa {
 
-// Where the cars of a bare scene start: its children, in their order.
+// Knows where the cars of a bare scene start: at the children of its object, in their order.
 class SpawnManager : public Component {
 public:
     // Null outside of such scenes.

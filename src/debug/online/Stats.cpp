@@ -80,7 +80,8 @@ void Stats::ListenToSession() {
         if (player.ClientData[MemberWords::IsReady].AsBool()) Log(player.ToString() + " = isReady", "#00ff90", true);
     });
     GameHelper::OnDisconnected.Add(this, [this](DisconnectReason reason) {
-        reason == DisconnectReason::GRACEFUL ? Log("GameHelper Disconnected") : Error("GameHelper Disconnected");
+        const bool isWanted = reason == DisconnectReason::GRACEFUL;
+        Log("GameHelper Disconnected", isWanted ? "" : Red);
     });
     GameHelper::OnConnectionFailed.Add(
         this, [this](Protocol protocol) { Error(std::string("GameHelper Connection Failed ") + NameOf(protocol)); });
@@ -109,11 +110,11 @@ void Stats::OnFrame() {
     Panel->SetActive(isShown);
     if (!isShown) return;
     LogPanel->SetActive(IsLogActive);
-    if (_refresh >= 0) {
+    if (_untilRefresh <= 0) {
         Status->Value = StatusLine();
-        _refresh = -1 / 30.0f;
+        _untilRefresh = 1 / 30.0f;
     }
-    _refresh += frame;
+    _untilRefresh -= frame;
 }
 
 }  // namespace vexa

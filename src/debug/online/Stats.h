@@ -8,7 +8,7 @@
 
 namespace vexa {
 
-// Developers see over the picture how the session's link to the relay does, and what happened on it.
+// Shows developers, over the picture, how well the session's link to the relay works, and what has happened on it.
 class Stats : public MonoSingleton<Stats> {
 public:
     bool IsInfoActive = false;
@@ -16,7 +16,7 @@ public:
     Ref<Object> Panel, LogPanel;
     Ref<Text> Status, LogText;
 
-    // `collapse`: a line that stands there already isn't written again. No colour: the text's own.
+    // With `collapse`, a line that stands there already isn't written again. Without a colour it has the text's own.
     void Log(const std::string& line, const std::string& color = "", bool collapse = false);
     void Error(const std::string& line, bool collapse = false);
     void Clear();
@@ -41,8 +41,8 @@ private:
     std::string StatusLine();
 
     StatCounter _dataIn{3}, _dataOut{3}, _framesPerSecond{3};
-    std::set<std::string> _rows;
-    float _refresh = 0;
+    std::set<std::string> _rows;  // all lines since the last Clear
+    float _untilRefresh = 0;      // seconds
 };
 
 }  // namespace vexa

@@ -16,19 +16,20 @@ struct Ride {
     const char* Kind;
     Vector3 From;  // on the ground
     Vector3 CameraOffset;
-    float SteerFrom, SteerUntil, Steer;  // from and until when he steers, in seconds; and how far: 1 is full right
-    bool Boosts;
+    bool Boosts = false;
+    float SteerFrom = 0, SteerUntil = 0;  // seconds between which the driver steers to the right
 };
 constexpr Ride Rides[] = {
-    {"drive", {-60, 0, -105}, {2.6f, 1.7f, -5.6f}, 99, 99, 0, false},
-    {"drift", {-60, 0, -105}, {0, 2.2f, -6}, 3.6f, 5.2f, 1, false},
-    {"jump", {120, 0, -200}, {3.2f, 0.8f, -7}, 99, 99, 0, false},
-    {"boost", {-60, 0, -105}, {0, 1.9f, -5.6f}, 99, 99, 0, true},
+    {"drive", {-60, 0, -105}, {2.6f, 1.7f, -5.6f}},
+    {"drift", {-60, 0, -105}, {0, 2.2f, -6}, false, 3.6f, 5.2f},
+    {"jump", {120, 0, -200}, {3.2f, 0.8f, -7}},
+    {"boost", {-60, 0, -105}, {0, 1.9f, -5.6f}, true},
 };
+constexpr float RunUp = 3;  // seconds, before a boost
 
 class RideDriver : public Component {
 public:
-    const Ride* Way = nullptr;
+    const Ride* Shown = nullptr;
     const CarValues* Values = nullptr;
 
     void OnFixedStep() override {
@@ -36,9 +37,12 @@ public:
         if (!_state) return;
         _passed += Time::Delta();
         Drv_CarControllerV3& car = *_state->GetPlayerCar()->drv();
-        if (Way->Boosts && _passed < 3) car.Boost.SetNoS(car.Boost.MaxNos);
-        const bool steers = _passed > Way->SteerFrom && _passed < Way->SteerUntil;
-        car.Inputs().Add(1, Way->Boosts && _passed > 3 ? 5 : 1, steers ? Way->Steer : 0, 0);
+        if (Shown->Boosts && _passed < RunUp) car.Boost.SetNoS(car.Boost.MaxNos);
+        const bool boosts = Shown->Boosts && _passed > RunUp;
+        const bool steers = _passed > Shown->SteerFrom && _passed < Shown->SteerUntil;
+        const float gas = 1, steer = steers ? 1.0f : 0, brake = 0;
+        car.Inputs().Add(gas, boosts ? Drv_CarInputControls::BoostPressed : Drv_CarInputControls::BoostReleased, steer,
+                         brake);
     }
 
 private:
@@ -46,11 +50,11 @@ private:
         auto* state = World::Instance().FindFirst<StateSandbox>();
         if (!state || !state->GetPlayerCar()) return;
         const Vector3 ground{0, state->GetPlayerCar()->Owner().Position().Y, 0};
-        state->ChangeCar(*Values, Way->From + ground, 0);
+        state->ChangeCar(*Values, Shown->From + ground, 0);
         Object& car = state->GetPlayerCar()->Owner();
         car.Remove(*car.Get<Drv_KeyboardInputs>());
         state->SetUIVisible(false);
-        if (FollowCamera* camera = FollowCamera::Main()) camera->Offset = Way->CameraOffset;
+        if (FollowCamera* camera = FollowCamera::Main()) camera->Offset = Shown->CameraOffset;
         _state = state;
     }
 
@@ -63,7 +67,7 @@ bool ShowRide(const Ride& ride, std::string_view name) {
         if (car->File != name) continue;
         World::Instance().LoadScene(std::string(Gval::SandboxSceneName), [&ride, car] {
             RideDriver& driver = Object::Create("Driver").Add<RideDriver>();
-            driver.Way = &ride;
+            driver.Shown = &ride;
             driver.Values = car;
         });
         return true;

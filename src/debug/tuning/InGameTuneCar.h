@@ -9,7 +9,8 @@ namespace vexa {
 class InGameTuneCar : public Component {
 public:
     CarPartType inspCarPartType = CarPartType::Engine;
-    Ref<TuningRow> Manufacturer, Tier, Level;
+    Ref<TuningRow> Manufacturer;  // chooses the part's quality
+    Ref<TuningRow> Tier, Level;
 
     CarPartData& GetPartData();
 
