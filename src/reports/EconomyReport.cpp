@@ -25,16 +25,16 @@ static void PrintDay(int day, const SimulatedPlayer& simulated) {
         cards += car->Amount;
     }
     std::ranges::sort(levels, std::greater());
-    std::string best;
-    for (std::size_t i = 0; i < levels.size() && i < 5; ++i) best += (i ? " " : "") + std::to_string(levels[i]);
-    int parts = 0;
-    for (const auto& part : player.Inventory.CarPartDatas) parts = std::max(parts, part->StatLevel);
-    best += "   " + std::to_string(player.Inventory.CarPartDatas.size()) + " to " + std::to_string(parts);
+    std::string bestCars;
+    for (std::size_t i = 0; i < levels.size() && i < 5; ++i) bestCars += (i ? " " : "") + std::to_string(levels[i]);
+    const auto& parts = player.Inventory.CarPartDatas;
+    int bestPart = 0;
+    for (const auto& part : parts) bestPart = std::max(bestPart, part->StatLevel);
     const int steps =
         static_cast<int>(StatsManager::Instance().StatDictionary.at(StatIds::CAREER_PATH_REWARD_CLAIMS)->Amount);
-    std::printf("%4d %8d %7d %6d %9d %6d %8d %9d %6zu  %s\n", day, SimulatedPlayer::Balance("SC"),
+    std::printf("%4d %8d %7d %6d %9d %6d %8d %9d %6zu  %s   %zu to %d\n", day, SimulatedPlayer::Balance("SC"),
                 SimulatedPlayer::Balance("HC"), cards, player.Progression.CareerTrophies, player.Progression.Level,
-                steps, simulated.Upgrades(), levels.size(), best.c_str());
+                steps, simulated.Upgrades(), levels.size(), bestCars.c_str(), parts.size(), bestPart);
 }
 
 static void PrintChests() {

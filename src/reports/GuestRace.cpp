@@ -88,7 +88,8 @@ void GuestRace::GoToNextRace() {
 static RaceController* Controller() { return World::Instance().FindFirst<RaceController>(); }
 
 bool GuestRace::WaitForGrid() {
-    for (int i = 0; i < 60 * 60; ++i) {
+    constexpr int MostFrames = 60 * 60;
+    for (int i = 0; i < MostFrames; ++i) {
         World::Instance().Frame(Frame);
         const RaceController* controller = Controller();
         if (controller && controller->ActiveRaceObject == MainController::Instance()->ActiveRaceObject &&

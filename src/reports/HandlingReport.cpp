@@ -17,6 +17,9 @@ namespace vexa {
 static constexpr float RadiusSpeeds[] = {60, 90, 120};  // km/h
 static constexpr float GiveUp = 60;                     // seconds
 
+// What a driver tells the car, from 0 to 1.
+static constexpr float FullGas = 1, Straight = 0, FullLock = 1;
+
 static bool IsUpright(const TestDrive& drive) { return (drive.Car().rigid().StepRotation() * Vector3::Up).Y > 0.7f; }
 
 static float HeadingOff(const TestDrive& drive, Vector3 along) {
@@ -26,13 +29,14 @@ static float HeadingOff(const TestDrive& drive, Vector3 along) {
 static void MeasureSpeeds(TestDrive& drive, HandlingFigures& figures) {
     drive.Start({0, 0, 0});
     while (drive.Car().speed() < 100 && figures.ToHundred < GiveUp) {
-        drive.Step(1, 0);
+        drive.Step(FullGas, Straight);
         figures.ToHundred += Time::FixedStep;
     }
-    drive.Steps(15, 1, 0);
+    drive.Steps(15, FullGas, Straight);
     figures.TopSpeed = drive.Car().speed();
-    for (int i = 0; i < 100; ++i) {
-        drive.Step(1, 1);
+    constexpr int TwoSeconds = 100;  // in steps
+    for (int i = 0; i < TwoSeconds; ++i) {
+        drive.Step(FullGas, FullLock);
         const Vector3 local = drive.Car().LocalVelocity();
         figures.Drift = std::max(figures.Drift, std::atan2(std::abs(local.X), std::abs(local.Z)) * RadiansToDegrees);
     }
@@ -43,7 +47,7 @@ static void MeasureSpeeds(TestDrive& drive, HandlingFigures& figures) {
 static float MeasureTurn(TestDrive& drive) {
     drive.Start({0, 0, 0});
     drive.ReachSpeed(110);
-    drive.Steps(1, 1, 1);
+    drive.Steps(1, FullGas, FullLock);
     return SignedAngle(Vector3::Forward, drive.Car().rigid().Velocity(), Vector3::Up);
 }
 
@@ -52,19 +56,23 @@ static float MeasureTurn(TestDrive& drive) {
 static float CircleRadius(TestDrive& drive, float speed, float steer) {
     drive.Start({0, 0, 0});
     if (!drive.ReachSpeed(speed)) return 0;
-    float turned = 0, way = 0, slowest = speed;
+    constexpr int Steps = 250, MeasuredFrom = 150;  // before that the car is still turning in
+    float turned = 0;                               // radians
+    float driven = 0;                               // metres
+    float slowest = speed;
     Vector3 before = drive.Car().rigid().Velocity();
-    for (int i = 0; i < 250; ++i) {
+    for (int i = 0; i < Steps; ++i) {
         drive.Step(std::clamp((speed - drive.Car().speed()) * 0.3f + 0.4f, 0.0f, 1.0f), steer);
         const Vector3 velocity = drive.Car().rigid().Velocity();
-        if (i >= 150) {
+        if (i >= MeasuredFrom) {
             turned += std::abs(SignedAngle(before, velocity, Vector3::Up)) * DegreesToRadians;
-            way += Length(velocity) * Time::FixedStep;
+            driven += Length(velocity) * Time::FixedStep;
             slowest = std::min(slowest, drive.Car().speed());
         }
         before = velocity;
     }
-    return slowest < speed * 0.92f || turned < 0.01f ? 0 : way / turned;
+    const bool holdsSpeed = slowest >= speed * 0.92f;
+    return holdsSpeed && turned >= 0.01f ? driven / turned : 0;
 }
 
 // The tightest circle that doesn't cost speed.
@@ -90,53 +98,59 @@ static void MeasureRecovery(TestDrive& drive, HandlingFigures& figures) {
     }
 }
 
-static float WayInThreeSeconds(TestDrive& drive, bool boost) {
+static float MetresInThreeSeconds(TestDrive& drive, bool boost) {
     drive.Start({0, 0, 0});
     drive.Car().Boost.SetNoS(drive.Car().Boost.MaxNos);
     drive.ReachSpeed(60);
     const float from = drive.Position().Z;
-    drive.Steps(0.2f, 1, 0, boost);
-    drive.Steps(2.8f, 1, 0);
+    drive.Steps(0.2f, FullGas, Straight, boost);
+    drive.Steps(2.8f, FullGas, Straight);
     return drive.Position().Z - from;
 }
 
 // Steers as a good driver does: the nose goes as far inside as it takes to turn the course, and no further than a slide
 // holds.
 static float SlideTowards(const TestDrive& drive, Vector3 point) {
-    const Vector3 course = drive.Car().rigid().Velocity(), way = point - drive.Position();
-    const float off = SignedAngle({course.X, 0, course.Z}, {way.X, 0, way.Z}, Vector3::Up);
+    const Vector3 course = drive.Car().rigid().Velocity(), wanted = point - drive.Position();
+    const float off = SignedAngle({course.X, 0, course.Z}, {wanted.X, 0, wanted.Z}, Vector3::Up);
     const float slide = -SignedAngle(drive.Car().rigid().StepRotation() * Vector3::Forward, course, Vector3::Up);
     return std::clamp((std::clamp(2 * off, -25.0f, 25.0f) - slide) / 20, -1.0f, 1.0f);
 }
 
+// Drives one lap after a run-up of another one. The oval's straights lie at x = -60 and 60; its bends lead round the
+// middle at z = -110 and 110.
 static void MeasureLap(TestDrive& drive, HandlingFigures& figures) {
-    const float side = 60, end = 110;
-    drive.Start({-side, 0, 0});
-    int half = 0;  // half laps; the first two are a run-up
-    float time = 0;
-    for (; time < GiveUp * 2 && half < 5; time += Time::FixedStep) {
+    constexpr float Side = 60, End = 110;
+    drive.Start({-Side, 0, 0});
+    int halfLaps = 0;
+    float begun = 0;  // the time at which the run-up was over
+    for (float time = 0; time < GiveUp * 2; time += Time::FixedStep) {
         const Vector3 at = drive.Position();
-        const Vector3 middle{0, 0, std::clamp(at.Z, -end, end)};
+        const Vector3 middle{0, 0, std::clamp(at.Z, -End, End)};
         const Vector3 out = Normalized(Vector3{at.X - middle.X, 0, at.Z - middle.Z});
         // A point ahead on the oval, nearer to its middle in the bends.
         const float ahead = 6 + drive.Car().speed() * 0.12f;
-        const Vector3 aim = middle + out * side + Vector3{out.Z, 0, -out.X} * ahead;
-        drive.Step(1, drive.Car().speed() < 20 ? drive.SteerTowards(aim) : SlideTowards(drive, aim));
-        if (half % 2 == 0 ? at.X > 0 && at.Z < 0 : at.X < 0 && at.Z > 0) {
-            ++half;
-            if (half == 2) figures.Lap = time;
-            if (half == 4) break;
+        const Vector3 aim = middle + out * Side + Vector3{out.Z, 0, -out.X} * ahead;
+        drive.Step(FullGas, drive.Car().speed() < 20 ? drive.SteerTowards(aim) : SlideTowards(drive, aim));
+        const bool isOnWayBack = halfLaps % 2 == 1;
+        const bool hasTurned = isOnWayBack ? at.X < 0 && at.Z > 0 : at.X > 0 && at.Z < 0;
+        if (!hasTurned) continue;
+        ++halfLaps;
+        if (halfLaps == 2) begun = time;
+        if (halfLaps == 4) {
+            figures.Lap = time - begun;
+            return;
         }
     }
-    figures.Lap = half == 4 ? time - figures.Lap : 0;
 }
 
+// The big ramp stands on the line x = 120, and ends before z = -50.
 static void MeasureJump(TestDrive& drive, HandlingFigures& figures) {
     drive.Start({120, 0, -190});
     float time = 0;
     bool flown = false;
     for (; time < 15; time += Time::FixedStep) {
-        drive.Step(1, flown ? 0 : drive.SteerTowards({120, 0, drive.Position().Z + 20}));
+        drive.Step(FullGas, flown ? Straight : drive.SteerTowards({120, 0, drive.Position().Z + 20}));
         const bool flies = drive.Car().GetInAirWheelsCount() == 4;
         if (flies && drive.Position().Z > -50) {
             flown = true;
@@ -159,7 +173,7 @@ HandlingFigures HandlingFigures::Of(const CarValues& values) {
         figures.Turn = MeasureTurn(drive);
         for (int i = 0; i < 3; ++i) figures.Radius[i] = MeasureRadius(drive, RadiusSpeeds[i]);
         MeasureRecovery(drive, figures);
-        figures.BoostGain = WayInThreeSeconds(drive, true) - WayInThreeSeconds(drive, false);
+        figures.BoostGain = MetresInThreeSeconds(drive, true) - MetresInThreeSeconds(drive, false);
         figures.RolledOver |= !IsUpright(drive);
     }
     TestDrive drive(values, TestDrive::Place::TestGround);
@@ -173,7 +187,8 @@ std::vector<std::string> FindBrokenPromises(const std::vector<MeasuredCar>& cars
         const char* Name;
         int CarValues::* Card;
         float HandlingFigures::* Figure;
-        float Better, Leeway;  // 1 when more is better, else -1; a difference that nobody feels
+        float Better;  // 1 when more is better, else -1
+        float Leeway;  // a difference that nobody feels
     };
     static constexpr Promise Promises[] = {
         {"Speed", &CarValues::Speed, &HandlingFigures::TopSpeed, 1, 0.5f},
@@ -189,8 +204,9 @@ std::vector<std::string> FindBrokenPromises(const std::vector<MeasuredCar>& cars
             for (const MeasuredCar& b : cars) {
                 const bool areAlike = slides(*a.Car) == slides(*b.Car) || a.Car->LeagueId() == b.Car->LeagueId();
                 if (promise.Card == &CarValues::Handling && !areAlike) continue;
+                const bool shouldKeepUp = a.Car->*promise.Card >= b.Car->*promise.Card;
                 const float ahead = (a.Figures.*promise.Figure - b.Figures.*promise.Figure) * promise.Better;
-                if (a.Car->*promise.Card < b.Car->*promise.Card || ahead >= -promise.Leeway) continue;
+                if (!shouldKeepUp || ahead >= -promise.Leeway) continue;
                 broken.push_back(fmt::format("{}: {} ({}) is behind {} ({})", promise.Name, a.Car->File,
                                              a.Car->*promise.Card, b.Car->File, b.Car->*promise.Card));
             }
@@ -203,11 +219,12 @@ int RunHandlingReport(const std::vector<std::string>& arguments) {
     Application::SetHeadless(true);
     Problems problems;
     GameConfig::Initialize(GameConfig::Load(GameConfig::Documents(), problems));  // cars drive as their cards say
-    const auto names = [](const std::string& name) {
-        return [name](const CarValues* car) { return name == car->Id || name == car->File; };
+    const auto isCalled = [](const CarValues* car, const std::string& name) {
+        return name == car->Id || name == car->File;
     };
     for (const std::string& name : arguments) {
-        if (std::ranges::any_of(MasterCatalog::AllCars(), names(name))) continue;
+        if (std::ranges::any_of(MasterCatalog::AllCars(), [&](const CarValues* car) { return isCalled(car, name); }))
+            continue;
         std::fprintf(stderr, "No car is called %s\n", name.c_str());
         return 2;
     }
@@ -220,8 +237,9 @@ int RunHandlingReport(const std::vector<std::string>& arguments) {
     std::vector<MeasuredCar> measured;
     bool rolledOver = false;
     for (const CarValues* car : MasterCatalog::AllCars()) {
-        const auto asked = [&](const std::string& name) { return names(name)(car); };
-        if (!arguments.empty() && std::ranges::none_of(arguments, asked)) continue;
+        const bool isNamed =
+            std::ranges::any_of(arguments, [&](const std::string& name) { return isCalled(car, name); });
+        if (!arguments.empty() && !isNamed) continue;
         const HandlingFigures f = HandlingFigures::Of(*car);
         fmt::print(
             "{:<14} {:<10} {:5}: {:3.0f}  {:6}: {:3.1f} {:8}: {:4.0f} {:5}: {:4.0f}  {:5.0f} {:5.0f} {:5.0f} {:5.0f} "

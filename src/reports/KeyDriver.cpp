@@ -8,6 +8,7 @@ namespace vexa {
 
 static constexpr float WeaveSeconds = 3.1f;
 
+// Lets go of one key and presses the other.
 static void Change(Key& held, Key wanted) {
     if (held == wanted) return;
     const auto send = [](InputEvent::Kind what, Key key) {
@@ -63,11 +64,11 @@ Key KeyDriver::Steer() {
         if (!_otherWay) _otherWay.emplace(road, 0).TakeSideRoads(road, _track->SideRoads);
         aside += _otherWay->AsideAt(there);
     }
-    const Vector3 way = aim.Position + aim.Right * aside - place;
+    const Vector3 wanted = aim.Position + aim.Right * aside - place;
     // Where the car will point in a moment counts: keys are all or nothing.
     const Vector3 forward = body.StepRotation() * Vector3::Forward;
     const float turning = body.AngularVelocity().Y * RadiansToDegrees * 0.12f;
-    const float off = SignedAngle({forward.X, 0, forward.Z}, {way.X, 0, way.Z}, Vector3::Up) - turning;
+    const float off = SignedAngle({forward.X, 0, forward.Z}, {wanted.X, 0, wanted.Z}, Vector3::Up) - turning;
     return off > Hands.Tolerance ? Key::Right : off < -Hands.Tolerance ? Key::Left : Key::None;
 }
 

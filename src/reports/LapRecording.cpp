@@ -53,43 +53,47 @@ static GhostDTO MakeGhost(const OpponentData& driver, const std::string& track, 
     return ghost;
 }
 
-// Drives a lap from finish line to finish line, with a flying start; nothing when the car doesn't come round.
-static std::optional<GhostDTO> DriveLap(const OpponentData& driver, const std::string& trackId, float share,
-                                        bool isBeside) {
+// Drives a lap from finish line to finish line, with a flying start; nothing when the car doesn't come round. `breadth`
+// is the share of the road's width that the driver uses: with 0 he keeps to the middle.
+static std::optional<GhostDTO> DriveLap(const OpponentData& driver, const std::string& trackId, float breadth,
+                                        bool takesSideRoads) {
     const CarValues& car = MasterCatalog::GetCarAssetData(driver.Build.Car->Id);
     TestDrive drive(car, TestDrive::Place::Nowhere);
     drive.Car().Owner().Get<CarValueControl>()->ChangeCarValues(car, driver.Build, 1);
     const Track* track = LoadTrack(trackId, ObjectMode::Play);
     if (!track || !track->CenterLine() || !track->Goal) return std::nullopt;
     const Spline& center = *track->CenterLine();
-    RacingLine line(center, share * (track->RoadWidth / 2 - KerbRoom));
-    if (isBeside) line.TakeSideRoads(center, track->SideRoads);
+    RacingLine line(center, breadth * (track->RoadWidth / 2 - KerbRoom));
+    if (takesSideRoads) line.TakeSideRoads(center, track->SideRoads);
     const Object& slot = *track->StartPositions.front();
     drive.Start(slot.Position(), slot.Rotation().EulerAngles().Y);
     const float toLine =
         center.Nearest(track->Goal->Owner().Position()).Fraction - center.Nearest(drive.Position()).Fraction;
     TrackFigures figures;
-    if (!TrackFigures::DriveLap(drive, center, figures, &line, 1 + toLine)) return std::nullopt;
+    const float runUp = 1 + toLine;  // laps
+    if (!TrackFigures::DriveLap(drive, center, figures, &line, runUp)) return std::nullopt;
     auto& recorder = drive.Car().Owner().Add<GhostRecorder>();
     recorder.StartRecording(drive.Car().Owner());
     if (!TrackFigures::DriveLap(drive, center, figures, &line)) return std::nullopt;
     return MakeGhost(driver, trackId, figures.Lap, recorder.Points());
 }
 
-// The first driver knows the best way through each bend, the last one the worst. Where a road parts, the second one
-// takes the side road: players see it, and the server learns that it is there.
+// Every driver tries several lines. The first driver's ghost is his quickest lap, the last driver's is his slowest.
+// Where the road parts, the second driver takes the side road: players see it, and the server learns that it is there.
 static std::vector<GhostDTO> DriveLaps(const std::string& track) {
     constexpr std::size_t drivers = 3;
     Random::Shared() = Random(1);
     std::vector<GhostDTO> chosen;
     for (const auto& player : GetOpponents(drivers)) {
         std::vector<GhostDTO> laps;
-        for (const float share : {0.0f, 0.25f, 0.5f, 0.75f, 1.0f})
-            if (auto lap = DriveLap(OpponentData(*player), track, share, chosen.size() == 1))
+        const std::size_t driver = chosen.size();  // from 0
+        const bool takesSideRoads = driver == 1;
+        for (const float breadth : {0.0f, 0.25f, 0.5f, 0.75f, 1.0f})
+            if (auto lap = DriveLap(OpponentData(*player), track, breadth, takesSideRoads))
                 laps.push_back(std::move(*lap));
         if (laps.empty()) continue;
         std::ranges::sort(laps, {}, &GhostDTO::Time);
-        chosen.push_back(std::move(laps[(laps.size() - 1) * chosen.size() / (drivers - 1)]));
+        chosen.push_back(std::move(laps[(laps.size() - 1) * driver / (drivers - 1)]));
     }
     std::ranges::sort(chosen, {}, &GhostDTO::Time);
     return chosen;

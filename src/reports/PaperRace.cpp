@@ -39,10 +39,11 @@ int GuessPlace(const Hands& hands) {
     const CarValues& own = player.PlayerBuilds.ActiveCar();
     CarValuesPartsHandling tuned;
     tuned.Attributes = player.PlayerBuilds.ActiveBuild()->GetBuildAttributes();
-    const float time =
+    // How much slower he is than a rival whose top speed is the reference.
+    const float loss =
         PlayersLoss + hands.Slower + PlayersLuck * Luck() - PlayersGain * std::log(tuned.GetTopSpeed(own) / Reference);
     const auto& rivals = race.BaseData.Opponents;
-    const std::vector<float> today = FieldShape::Draw(rivals.size());
+    const std::vector<float> paces = FieldShape::Draw(rivals.size());
     const float difficulty = PlayerProgressionManager::Instance().Difficulty();
     const float pace = RivalPace::For(&player, difficulty);
     int place = 0;
@@ -52,7 +53,7 @@ int GuessPlace(const Hands& hands) {
                             2;
         // By how much the player is slower than this rival; below 0 when he is quicker.
         float behind =
-            time + RivalsGain * std::log(today[i] * pace * usual / Reference) + StrengthsGain * std::log(difficulty);
+            loss + RivalsGain * std::log(paces[i] * pace * usual / Reference) + StrengthsGain * std::log(difficulty);
         const bool fights = i == 0 && race.BaseData.LapCount > 1;
         if (fights) behind = behind > 0 ? behind * QuickerInDuel : std::min(behind + DuelReserve, 0.0f);
         if (behind > (fights ? DuelsLuck : RivalsLuck) * Luck()) ++place;

@@ -18,7 +18,7 @@ static constexpr float FromKerbs = 2;         // metres that the line keeps from
 static constexpr double AsStrongAsCan = 100;  // times its own attributes: the rules cut that off
 
 // Looking far ahead is quicker where a road swings, and slower where it turns.
-static constexpr LapDriver Drivers[] = {{9, true}, {16, true}};
+static constexpr LapDriver Drivers[] = {{.LooksAhead = 9, .Boosts = true}, {.LooksAhead = 16, .Boosts = true}};
 
 static void Drive(const CarValues& car, const std::string& trackId, const LapDriver& driver,
                   std::vector<QuickestLap>& laps) {
@@ -35,7 +35,8 @@ static void Drive(const CarValues& car, const std::string& trackId, const LapDri
     const float toLine =
         center.Nearest(track->Goal->Owner().Position()).Fraction - center.Nearest(drive.Position()).Fraction;
     TrackFigures figures;
-    if (!TrackFigures::DriveLap(drive, center, figures, &line, 1 + toLine, driver)) return;
+    const float runUp = 1 + toLine;  // laps
+    if (!TrackFigures::DriveLap(drive, center, figures, &line, runUp, driver)) return;
     auto& recorder = drive.Car().Owner().Add<GhostRecorder>();
     for (int lap = 0; lap < 2; ++lap) {
         recorder.StartRecording(drive.Car().Owner());

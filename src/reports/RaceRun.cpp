@@ -25,7 +25,7 @@ static constexpr const char* NewPlayersCar = "v_str#3";
 
 namespace {
 
-// Steers towards a point a little ahead on the road, with full gas, as a new player does.
+// Steers towards a point a little ahead on the road, with full gas and without boosts, as a new player does.
 class ProgramDriver : public Component {
 public:
     const Spline* Path = nullptr;
@@ -33,19 +33,20 @@ public:
     void OnFixedStep() override {
         auto& car = *Owner().Get<Drv_CarControllerV3>();
         const Vector3 position = car.rigid().StepPosition();
-        if (_look-- <= 0) {
+        if (_stepsUntilLook-- <= 0) {
             _at = Path->Nearest(position, 1).Fraction;
-            _look = 5;
+            _stepsUntilLook = 5;
         }
         const Vector3 forward = car.rigid().StepRotation() * Vector3::Forward;
-        const Vector3 way = Path->At(_at + (9 + car.speed() * 0.13f) / Path->Length()) - position;
-        const float off = SignedAngle({forward.X, 0, forward.Z}, {way.X, 0, way.Z}, Vector3::Up);
-        car.Inputs().Add(1, 1, std::clamp(off / 20, -1.0f, 1.0f), 0);
+        const Vector3 wanted = Path->At(_at + (9 + car.speed() * 0.13f) / Path->Length()) - position;
+        const float off = SignedAngle({forward.X, 0, forward.Z}, {wanted.X, 0, wanted.Z}, Vector3::Up);
+        const float gas = 1, steer = std::clamp(off / 20, -1.0f, 1.0f), brake = 0;
+        car.Inputs().Add(gas, Drv_CarInputControls::BoostReleased, steer, brake);
     }
 
 private:
-    float _at = 0;
-    int _look = 0;  // steps until it looks again where on the road it is
+    float _at = 0;            // where on the road it is, as a fraction
+    int _stepsUntilLook = 0;  // until it finds that out again
 };
 
 // Sets up a race and runs it to its end.
@@ -54,10 +55,11 @@ public:
     explicit Runner(const RaceRunSettings& settings) : _settings(settings) {}
 
     RaceRunResult Run() {
-        const auto start = std::chrono::steady_clock::now();
+        const auto begun = std::chrono::steady_clock::now();
         if (!Prepare()) return std::move(_result);
+        Start();
         const double from = Time::Now();
-        const auto driven = std::chrono::steady_clock::now();
+        const auto started = std::chrono::steady_clock::now();
         while (!IsOver() && Time::Now() - from < GuestRace::LongestRace) {
             World::Instance().Frame(GuestRace::Frame);
             _rules->UpdatePositions();
@@ -66,18 +68,18 @@ public:
         const auto end = std::chrono::steady_clock::now();
         const auto seconds = [](auto a, auto b) { return std::chrono::duration<double>(b - a).count(); };
         _result.SimulatedSeconds = Time::Now() - from;
-        _result.WallSeconds = seconds(start, end);
+        _result.WallSeconds = seconds(begun, end);
         _result.StepMicroseconds =
-            seconds(driven, end) * 1e6 / (_result.SimulatedSeconds / static_cast<double>(Time::FixedStep));
+            seconds(started, end) * 1e6 / (_result.SimulatedSeconds / static_cast<double>(Time::FixedStep));
         Collect();
         World::Instance().Clear();
         return std::move(_result);
     }
 
 private:
+    // Puts the cars on the grid; false, with a problem in the result, when that can't be done.
     bool Prepare() {
-        World& world = World::Instance();
-        world.Clear();
+        World::Instance().Clear();
         Random::Shared() = Random(static_cast<std::uint64_t>(_settings.Seed));
         OpponentCarBuilder::strategyIndex = 0;
         if (GameConfig::CupScoreConfig.LeagueDifficultyChangeValues.empty()) {
@@ -102,13 +104,18 @@ private:
             _result.Problem = why.what();
             return false;
         }
-        if (_settings.Player && !_race->BaseData.TrackInstance->CenterLine()) {
+        if (!_settings.Player) return true;
+        if (!_race->BaseData.TrackInstance->CenterLine()) {
             _result.Problem = "The track " + track->Id + " has no middle line to drive along";
             return false;
         }
-        if (_settings.Player && _settings.Parts) FitParts(_race->Player.PlayerCar->Owner());
-        if (_settings.Player) PutProgramAtWheel(_race->Player.PlayerCar->Owner());
+        Object& car = _race->Player.PlayerCar->Owner();
+        if (_settings.Parts) FitParts(car);
+        PutProgramAtWheel(car);
+        return true;
+    }
 
+    void Start() {
         Object& scene = Object::Create("Race");
         auto& timer = scene.Add<RaceTimer>();
         timer.SetEnabled(false);
@@ -119,14 +126,16 @@ private:
                 lapFinished->Add(
                     [this](CarBaseData& car, PlayerLapTimes& times) { _settings.LapEnded(car, times.LastLap()); });
         _rules->Prepare(_race, timer, scene.Add<AIRacePositionTracker>());
-        for (int i = 0; i < 120; ++i) world.Frame(GuestRace::Frame);  // the countdown, in which cars settle
+        constexpr int Countdown = 120;  // frames, in which the cars settle
+        for (int i = 0; i < Countdown; ++i) World::Instance().Frame(GuestRace::Frame);
         _rules->StartRace();
         _watch.emplace(*_rules, CarsOf(*_race), _settings.Laps);
-        return true;
     }
 
     void InviteOpponents() {
-        for (const auto& player : GetOpponents(_settings.Cars - _settings.Player, _settings.Parts ? 5 : 0)) {
+        const int opponents = _settings.Player ? _settings.Cars - 1 : _settings.Cars;
+        const int mostParts = _settings.Parts ? 5 : 0;
+        for (const auto& player : GetOpponents(opponents, mostParts)) {
             auto opponent = std::make_shared<OpponentData>(*player);
             opponent->Bot = true;
             _race->BaseData.Opponents.push_back(std::move(opponent));
@@ -174,9 +183,8 @@ private:
         }
         _result.Events = std::move(_watch->Events);
         _result.PlaceChanges = _watch->PlaceChanges;
-        std::sort(_result.Cars.begin(), _result.Cars.end(), [](const RaceRunCar& a, const RaceRunCar& b) {
-            return (a.Place ? a.Place : 99) < (b.Place ? b.Place : 99);
-        });
+        // By their places; cars without a place come last.
+        std::ranges::sort(_result.Cars, {}, [](const RaceRunCar& car) { return std::pair(car.Place == 0, car.Place); });
     }
 
     const RaceRunSettings& _settings;

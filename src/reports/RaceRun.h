@@ -19,7 +19,7 @@ struct RaceRunSettings {
 
 struct RaceRunCar {
     std::string Name;
-    int Place = 0;
+    int Place = 0;            // 0 when the car didn't finish
     std::vector<float> Laps;  // seconds
     int Kills = 0;            // times that the game put the car back onto the road
     float Leaned = 0;         // degrees, at most
@@ -56,8 +56,8 @@ struct RaceRunResult {
     }
 };
 
-// A whole race without a picture, as fast as the machine goes: all cars are driven by the game. It runs
-// by the race's own rules, so what holds here holds on the screen.
+// Drives a whole race without a picture, as fast as the machine goes. The game drives all cars, by the race's own
+// rules: what holds here also holds on the screen.
 RaceRunResult RunRace(const RaceRunSettings& settings);
 // `--race`: options TRACK, --cars N, --laps N, --seed N, --parts RARITY, --report FILE.
 int RunHeadlessRace(const std::vector<std::string>& arguments);

@@ -16,7 +16,7 @@ public:
         float Leaned = 0;  // degrees, at most
         float Tipped = 0;  // seconds in which it leaned further than 60 degrees
         int Leans = 0;     // times that the car leaned with wheels off the road; flights after a jump left out
-        float LeanedAt = -100, FlewAt = -100;  // seconds after the start, for the last time
+        float LeanedAt = -100, FlewAt = -100;  // when it last leaned, and last flew: seconds after the start
         float Stalled = 0;                     // seconds below 5 km/h once everybody was on the way
         float Finished = 0;                    // seconds after the start; 0 while on the way
         // The seconds of each time that the car rubbed on another one, until both were apart for a moment.
@@ -40,9 +40,11 @@ private:
         const CarBaseData *One, *Other;
         float Since, Last;  // seconds after the start
     };
+    // The place in which a car is. It counts once the car has held it for a while.
     struct Held {
-        int Seen = 0, Counted = 0;
-        float Seconds = 0;
+        int Seen = 0;       // the place now
+        int Counted = 0;    // the last one that counted
+        float Seconds = 0;  // how long it has been in the place now
     };
     void Note(const std::string& text);
     void WatchPlace(CarBaseData& car, float seconds);

@@ -11,7 +11,8 @@ namespace vexa {
 static constexpr float BetweenPoints = 6;  // metres
 static constexpr int Rounds = 6000;
 
-// Each point in turn moves across the road to where the line bends least around it.
+// Each point in turn moves across the road to where the line bends least around it. The squares of all bends add up to
+// the least where the bends themselves run straight from point to point: `pull` tells how far they are from that.
 RacingLine::RacingLine(const Spline& center, float room) {
     const auto count = static_cast<std::size_t>(std::max(8.0f, center.Length() / BetweenPoints));
     std::vector<Vector2> middle, right, line;
@@ -38,21 +39,23 @@ RacingLine::RacingLine(const Spline& center, float room) {
 void RacingLine::TakeSideRoads(const Spline& center, const std::vector<Track::SideRoad>& roads) {
     constexpr float Apart = 12;  // metres from which on the line of the main road no longer counts
     constexpr int Swing = 9;     // points on either side over which the way to a side road is spread
-    struct Place {
-        float At, Aside;
+    // A point of a side road, as seen from the main one.
+    struct Beside {
+        float At;     // beside which point of the line; fractions lie between two points
+        float Aside;  // metres to the right of the middle
     };
-    std::vector<Place> places;
+    std::vector<Beside> points;
     for (const Track::SideRoad& road : roads)
-        for (float d = 0; d <= road.Path.Length(); d += BetweenPoints) {
-            const Vector3 place = road.Path.At(d / road.Path.Length());
-            const float fraction = center.Nearest(place).Fraction;
+        for (float metres = 0; metres <= road.Path.Length(); metres += BetweenPoints) {
+            const Vector3 point = road.Path.At(metres / road.Path.Length());
+            const float fraction = center.Nearest(point).Fraction;
             const SplineFrame frame = center.FrameAt(fraction);
-            places.push_back({fraction * static_cast<float>(_aside.size()), Dot(place - frame.Position, frame.Right)});
+            points.push_back({fraction * static_cast<float>(_aside.size()), Dot(point - frame.Position, frame.Right)});
         }
-    std::ranges::sort(places, {}, &Place::At);
-    std::vector<float> beside(_aside.size());
-    for (std::size_t i = 1; i < places.size(); ++i) {
-        const auto &from = places[i - 1], &to = places[i];
+    std::ranges::sort(points, {}, &Beside::At);
+    std::vector<float> beside(_aside.size());  // metres to the right of the middle; 0 without a side road
+    for (std::size_t i = 1; i < points.size(); ++i) {
+        const auto &from = points[i - 1], &to = points[i];
         for (auto at = static_cast<std::size_t>(std::ceil(from.At)); static_cast<float>(at) < to.At; ++at)
             beside[at] = Lerp(from.Aside, to.Aside, InverseLerp(from.At, to.At, static_cast<float>(at)));
     }

@@ -17,7 +17,7 @@ public:
     float AsideAt(float fraction) const;
 
 private:
-    std::vector<float> _aside;
+    std::vector<float> _aside;  // metres to the right of the middle, at points that are evenly spread over the road
 };
 
 }  // namespace vexa

@@ -64,7 +64,8 @@ SimulatedPlayer::Day SimulatedPlayer::PlayDay(int races) {
         TimeUtils::SaveServerTime(TimeUtils::CurrentTime() + TimeUtils::HALF_DAY_AS_SECONDS);
         if (races == 0) continue;
         ComeBack();
-        for (int race = 0; race < races / 2 + (visit == 0 ? races % 2 : 0); ++race) Race();
+        const int racesNow = visit == 0 ? races - races / 2 : races / 2;
+        for (int race = 0; race < racesNow; ++race) Race();
     }
     if (races > 0) {
         ClaimLogin();
@@ -130,15 +131,17 @@ void SimulatedPlayer::ChooseLeague() {
             Upgrade();
         }
     if (_habits.Drives == Drives::OneCar) return;
-    const auto& cars = PlayerData::Self->Inventory.CarDatas;
-    const bool staysInLeague = _habits.Drives == Drives::OneLeague;
-    std::shared_ptr<InventoryCarData> chosen;
+    const std::string id = _habits.Drives == Drives::OneLeague ? "" : FindCrateCar();
+    if (id.empty()) return TakeBestCar();
+    ++_crateRaces[id];
+    const auto car = *std::ranges::find(PlayerData::Self->Inventory.CarDatas, id, &InventoryCardData::Id);
+    if (PlayerData::Self->PlayerBuilds.ActiveBuild()->Car != car) ChooseCar(car);
+}
+
+std::string SimulatedPlayer::FindCrateCar() {
     for (const RacingLeague& league : MasterCatalog::AllLeagues())
-        if (const std::string id = Leagues::CrateCar(league);
-            !staysInLeague && !id.empty() && !chosen && _crateRaces[id]++ < CrateRaces)
-            chosen = *std::ranges::find(cars, id, &InventoryCardData::Id);
-    if (!chosen) return TakeBestCar();
-    if (PlayerData::Self->PlayerBuilds.ActiveBuild()->Car != chosen) ChooseCar(chosen);
+        if (std::string id = Leagues::CrateCar(league); !id.empty() && _crateRaces[id] < CrateRaces) return id;
+    return "";
 }
 
 void SimulatedPlayer::TakeBestCar() {
@@ -177,7 +180,8 @@ void SimulatedPlayer::Race() {
 
 void SimulatedPlayer::ClaimLogin() {
     LoginDays::Count();
-    while (const auto reward = LoginDays::Take(false, false)) GrantPrize(*reward);
+    constexpr bool IsVip = false, IsDoubled = false;
+    while (const auto reward = LoginDays::Take(IsVip, IsDoubled)) GrantPrize(*reward);
 }
 
 void SimulatedPlayer::ClaimMedals() {

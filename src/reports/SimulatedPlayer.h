@@ -56,12 +56,17 @@ public:
     std::map<std::string, int> ChestsFilled, ChestsGiven;
 
 private:
+    static constexpr int CoinsOnRoad = 12;  // that he picks up in a race
+    static constexpr int CrateRaces = 3;    // that he tries with such a car in one visit, until he leaves it for later
+
     void SignIn(const PlayerDTO& record);
     void ComeBack();
     void OpenOwned();
     void Grant(const RewardDataDTO& reward);
     void GrantPrize(const RewardDataDTO& reward);
     void ChooseLeague();
+    // The id of a car that he would win cards for by racing in it. Empty when there is none, or he has tried enough.
+    std::string FindCrateCar();
     void Race();
     void ClaimLogin();
     void ClaimMedals();
@@ -74,9 +79,7 @@ private:
     Habits _habits;
     Ref<PlayerDataServiceClient> _service;
     Day _day;
-    static constexpr int CoinsOnRoad = 12;  // that a player picks up in a race
     const TrackItem _coin;
-    static constexpr int CrateRaces = 3;     // in a visit, until he leaves a league's crate for later
     std::map<std::string, int> _crateRaces;  // of this visit, by car
     int _races = 0;
     int _upgrades = 0;

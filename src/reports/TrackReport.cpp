@@ -46,7 +46,8 @@ bool TrackFigures::DriveLap(TestDrive& drive, const Spline& center, TrackFigures
         const Vector3 off = drive.Position() - at.Position;
         figures.FarthestOff = std::max(figures.FarthestOff, std::hypot(off.X, off.Z));
         if (drive.Car().GetInAirWheelsCount() == 4) figures.AirTime += Time::FixedStep;
-        if (figures.Lap > LongestLap || std::abs(moved) > 0.2f) return false;
+        const bool isAstray = std::abs(moved) > 0.2f;  // it has come to another part of the road
+        if (figures.Lap > LongestLap || isAstray) return false;
     }
     return true;
 }
@@ -84,7 +85,8 @@ TrackFigures TrackFigures::Of(const std::string& trackId, const CarValues& car, 
     std::optional<RacingLine> line;
     if (way == Way::Line) line.emplace(center, track->RoadWidth / 2 - Room);
     const RacingLine* wanted = line ? &*line : nullptr;
-    if (!DriveLap(drive, center, figures, wanted) || !DriveLap(drive, center, figures, wanted)) figures.Lap = 0;
+    const bool hasRunUp = DriveLap(drive, center, figures, wanted);
+    if (!hasRunUp || !DriveLap(drive, center, figures, wanted)) figures.Lap = 0;
     return figures;
 }
 
@@ -93,7 +95,10 @@ int RunTrackReport(const std::vector<std::string>& arguments) {
     std::string carName = UsualCarName;
     std::vector<std::string> tracks;
     for (const std::string& argument : arguments)
-        argument.starts_with("car=") ? void(carName = argument.substr(4)) : tracks.push_back(argument);
+        if (argument.starts_with("car="))
+            carName = argument.substr(4);
+        else
+            tracks.push_back(argument);
     if (tracks.empty()) tracks = ShippedTracks();
 
     const CarValues* const car = MasterCatalog::FindCarOfFile(carName);

@@ -150,7 +150,10 @@ std::string RunTrial(const RaceTrial& trial) {
     PlayerData::Self->Inventory.CarDatas = {build->Car};
     PlayerData::Self->Progression.CareerTrophies = trial.Trophies;
     CupManager::Instance().SetActiveLeague(build->LeagueId);
-    trial.Drawn ? GuestRace::GoToGridOf(*trial.Drawn) : GuestRace::GoToGrid(trial.Track);
+    if (trial.Drawn)
+        GuestRace::GoToGridOf(*trial.Drawn);
+    else
+        GuestRace::GoToGrid(trial.Track);
     const std::optional<TrialResult> result = Race(*known);
     return result ? ToJson(*result).Text() : "";
 }
