@@ -57,7 +57,7 @@ public:
         Backend::OnVersionCheck.Clear();
         if (!listener) return;
         Backend::OnVersionCheck.Add(std::move(listener));
-        // After a restart in place the player is still logged in, and nothing else would ask.
+        // After a restart in place the player is still logged in, and nothing else would check the version again.
         if (Backend* backend = Backend::Instance(); backend && backend->HasLoggedIn) backend->FetchProfile({});
     }
 

@@ -2,7 +2,7 @@
 
 namespace vexa {
 
-// Connects each room with those above it. Called once.
+// Connects each room with those above it. Only the first call does something.
 void ConnectRooms();
 
 }  // namespace vexa

@@ -18,10 +18,11 @@ static constexpr int Races = 3;
 static std::string ScriptOf(const std::string& hands, const std::string& results) {
     std::ostringstream script;
     script << "until Agree 99999\nwait 0.5\ntap Check Box\nwait 0.3\ntap Agree\nscene RaceScene 99999\n";
-    const char* lesson = "until Tutorial/View/Continue/Label 30\ntap Tutorial/View/Continue\nwait 0.2\n";
+    static constexpr const char* AfterLesson =
+        "until Tutorial/View/Continue/Label 30\ntap Tutorial/View/Continue\nwait 0.2\n";
+    static constexpr const char* ByButton = "until Start 30\nwait 0.5\ntap Start\n";
     for (int race = 1; race <= Races; ++race) {
-        // The first race begins with a lesson.
-        script << (race == 1 ? std::string(lesson) : "until Start 30\nwait 0.5\ntap Start\n")
+        script << (race == 1 ? AfterLesson : ByButton)  // the first race begins with a lesson
                << "drive Results/View 400 " << hands << "\nplace \"" << results << "\"\n";
         if (race < Races) script << "until Buttons 20\ntap Next Race\ngone Results/View 30\n";
     }

@@ -57,6 +57,7 @@ static int FrameRate() {
 // Frames follow the wall clock and rest until the next one is due.
 class RealTime {
 public:
+    // Waits for the next frame, and returns its seconds of game time.
     float Next() {
         const int rate = FrameRate();
         const double rest = rate > 0 ? _last + 1.0 / rate - Now() : 0;
@@ -67,7 +68,7 @@ public:
         const double now = Now();
         const double passed = now - _last, frame = std::min(passed, LongestFrame);
         _last = now;
-        RunningTime::Skip(passed - frame);
+        RunningTime::Skip(passed - frame);  // the player's day goes on by all of it
         return static_cast<float>(frame);
     }
 
@@ -110,17 +111,17 @@ static void Prepare(const Options& options) {
 // Finds the player's country: that of the desktop's prices and dates, which may differ from that of its language.
 static void FindHome() {
     for (const char* name : {"LC_ALL", "LC_MONETARY", "LC_TIME", "LANG"}) {
-        const char* locale = std::getenv(name);  // "de_AT.UTF-8"
-        const std::string place = locale ? locale : "";
-        if (const std::size_t at = place.find('_'); at != std::string::npos) {
-            PlayerData::HomeCountry = place.substr(at + 1, 2);
+        const char* value = std::getenv(name);  // "de_AT.UTF-8"
+        const std::string locale = value ? value : "";
+        if (const std::size_t underscore = locale.find('_'); underscore != std::string::npos) {
+            PlayerData::HomeCountry = locale.substr(underscore + 1, 2);
             return;
         }
     }
 }
 
 // The game speaks as the desktop does, until the player chooses a language in the settings.
-static void SpeakItsLanguage() {
+static void SpeakAsDesktop() {
     for (const char* name : {"LC_ALL", "LC_MESSAGES", "LANG"}) {
         const char* locale = std::getenv(name);  // "de_DE.UTF-8"
         if (!locale || !*locale) continue;
@@ -171,17 +172,21 @@ static bool OpenWindow(const Options& options) {
     return true;
 }
 
+// Reads "host:port".
+static Relays::Address AddressOf(const std::string& text) {
+    const std::size_t colon = text.rfind(':');
+    return {text.substr(0, colon), std::atoi(text.c_str() + colon + 1)};
+}
+
 static std::optional<OwnServer::Other> NamedServer(const Options& options) {
     if (options.Connect.empty()) return std::nullopt;
-    const std::size_t colon = options.Connect.rfind(':');
-    return OwnServer::Other{options.Connect.substr(0, colon), std::atoi(options.Connect.c_str() + colon + 1),
-                            std::filesystem::absolute(options.Certificate), options.Password};
+    const auto [host, port] = AddressOf(options.Connect);
+    return OwnServer::Other{host, port, std::filesystem::absolute(options.Certificate), options.Password};
 }
 
 static std::optional<Relays::Address> NamedRelay(const Options& options) {
     if (options.Relay.empty()) return std::nullopt;
-    const std::size_t colon = options.Relay.rfind(':');
-    return Relays::Address{options.Relay.substr(0, colon), std::atoi(options.Relay.c_str() + colon + 1)};
+    return AddressOf(options.Relay);
 }
 
 // A script or a monkey in the player's place. With both, the monkey goes on where the script ends.
@@ -211,7 +216,8 @@ private:
     Ref<Monkey> _monkey;
 };
 
-static constexpr double DrawnBefore = 0.25;  // seconds: what needs several frames is finished by then
+// Frames are drawn for so many seconds before a picture is saved: some things need several frames until they are seen.
+static constexpr double DrawnBeforePicture = 0.25;
 
 // Plays frame after frame until the game ends; false when it had to end early.
 static bool PlayOn(const Options& options, OwnServer& ownServer) {
@@ -220,18 +226,18 @@ static bool PlayOn(const Options& options, OwnServer& ownServer) {
     // Game time mustn't run ahead of the server. With a seed, the server's answers must also come in the same frames,
     // however busy the machine is.
     const bool awaitsServer = byHand && options.Connect.empty();
-    while (awaitsServer && options.Show.empty() && !ownServer.IsUp() && ownServer.Trouble().empty())
+    while (awaitsServer && options.Show.empty() && !ownServer.GoOnStarting() && ownServer.Trouble().empty())
         std::this_thread::sleep_for(std::chrono::milliseconds(1));
     RealTime clock;
     synth::Sound heard{.Channels = 2};
     const bool listens = byHand && !options.Listen.empty();
     if (listens && !AudioOutput::OpenIntoMemory()) return false;
+    const bool takesPicture = !options.Picture.empty();
     while (!Application::IsQuitting()) {
         if (awaitsServer && !relay::SocketHelper::IsOnline()) Http::WaitForAll(LongestWait);
-        // Nobody sees the frames long before the picture.
-        if (!options.Picture.empty()) Renderer::SetResting(Time::Now() + DrawnBefore < options.At);
+        if (takesPicture) Renderer::SetResting(Time::Now() + DrawnBeforePicture < options.At);
         World::Instance().Frame(byHand ? NextHandDrivenFrame() : clock.Next());
-        if (!options.Picture.empty() && Time::Now() >= static_cast<double>(options.At) && Time::FrameCount() > 2) {
+        if (takesPicture && Time::Now() >= static_cast<double>(options.At) && Time::FrameCount() > 2) {
             if (!Renderer::SavePicture(options.Picture)) return false;
             Application::Quit();
         }
@@ -249,9 +255,10 @@ int RunGame(const Options& options) {
         LogError("The game's content isn't in " + std::filesystem::absolute(Files::Content()).string());
         return 1;
     }
+    const bool plays = options.Show.empty();  // else it only shows one thing of the game
     std::optional<SpareFolder> spare;
     std::optional<PlayerFolder> folder;
-    if (options.Show.empty())
+    if (plays)
         folder.emplace();
     else if (options.Data.empty())
         spare.emplace();
@@ -259,14 +266,14 @@ int RunGame(const Options& options) {
     const bool isWatched = IsWatched(options);
     if (!isOurs && !isWatched) return 1;
     FindHome();
-    if (isWatched) SpeakItsLanguage();
+    if (isWatched) SpeakAsDesktop();
     if (!options.Proofread.empty()) {
         if (!Localization::SetLanguage(options.Proofread)) return 1;
         Preferences::Set(Constants::PLAYER_PREFS_LANGUAGE_CODE, options.Proofread);
     }
     ConnectRooms();
     Application::SetHeadless(options.Headless);
-    if (!options.Headless && options.Show.empty()) ExpectPhotograph("title");
+    if (!options.Headless && plays) ExpectPhotograph("title");
     if (!options.Headless && !OpenWindow(options)) return 1;
 
     OwnServer ownServer(options.Server.empty() ? Files::Data() / "server" : std::filesystem::path(options.Server),
@@ -275,14 +282,14 @@ int RunGame(const Options& options) {
     // restarts on this machine.
     std::optional<OwnRelay> ownRelay;
     if (options.Connect.empty() || !options.Relay.empty()) ownRelay.emplace(NamedRelay(options));
-    // Asks now whether the server runs, not when it is first needed: a popup may wait for a player before that, and
+    // Without a player the server starts now, not when it is first needed: a popup may wait for a tap before that, and
     // nobody would learn that the server can't run.
-    if (!isWatched && options.Show.empty()) ownServer.IsUp();
+    if (!isWatched && plays) ownServer.GoOnStarting();
     World& world = World::Instance();
     KeyFocus::Begin();
     if (!isOurs)
         folder->ShowTrouble();
-    else if (options.Show.empty())
+    else if (plays)
         world.LoadScene(FirstScene);
     else if (!Show(options.Show))
         return 1;

@@ -85,7 +85,7 @@ std::map<std::string, Selectable*> Monkey::Controls() const {
         const Graphic* hit = Canvas::HitTest(rect->ScreenRectangle().Center());
         if (!hit || !StandsIn(hit->Owner(), control->Owner())) continue;
         std::string path = PathOf(control->Owner());
-        while (!controls.emplace(path, control).second) path += "'";  // the next row of a list
+        while (!controls.emplace(path, control).second) path += "'";  // rows of a list may share their name
     }
     return controls;
 }
@@ -247,14 +247,20 @@ void Monkey::UseArrows() {
     Send(InputEvent::Kind::KeyUp, {}, key);
 }
 
+// The field that takes what is typed. If there is none yet, taps the first field on the screen.
+const InputField* Monkey::ChooseField() const {
+    if (const InputField* field = InputField::Focused()) return field;
+    for (const auto& [path, control] : Controls())
+        if (const auto* field = dynamic_cast<const InputField*>(control)) {
+            Input::AddTap(field->Owner().Get<Rect>()->ScreenRectangle().Center());
+            return field;
+        }
+    return nullptr;
+}
+
 // A refused text has to go before something better can be typed.
 void Monkey::ClearField() {
-    const InputField* field = InputField::Focused();
-    for (const auto& [path, control] : Controls()) {
-        if (field) break;
-        field = dynamic_cast<InputField*>(control);
-        if (field) Input::AddTap(field->Owner().Get<Rect>()->ScreenRectangle().Center());
-    }
+    const InputField* field = ChooseField();
     for (std::size_t i = 0; field && i < field->Value.size(); ++i) {
         Send(InputEvent::Kind::KeyDown, {}, Key::Backspace);
         Send(InputEvent::Kind::KeyUp, {}, Key::Backspace);

@@ -10,6 +10,10 @@
 #include "engine/base/Random.h"
 #include "engine/ui/Selectable.h"
 
+namespace engine {
+class InputField;
+}
+
 namespace vexa {
 
 // Plays without sense: taps whatever can be tapped, presses keys, drives, resizes the window, looks away. It fails on
@@ -38,6 +42,7 @@ private:
     void PressBack();
     void PressKey();
     void UseArrows();
+    const InputField* ChooseField() const;
     void ClearField();
     void Type();
     void Drive();
@@ -55,10 +60,15 @@ private:
     void Fail(const std::string& reason);
 
     Random _random;
-    double _end = 0, _next = 0, _driveUntil = 0, _lookBack = 0;  // moments of game time
-    std::map<std::string, int> _taps;
-    std::deque<std::string> _last;  // the latest actions
-    double _wayOnSeen = 0;
+    // Moments of game time.
+    double _end = 0;
+    double _next = 0;  // when it acts again
+    double _driveUntil = 0;
+    double _lookBack = 0;   // 0 while it looks at the game
+    double _wayOnSeen = 0;  // when something could be tapped last
+
+    std::map<std::string, int> _taps;  // how often each control was tapped, by its path
+    std::deque<std::string> _last;     // the latest actions
     std::vector<std::string> _screen;  // controls that were there at the last change
     int _actionsWithoutChange = 0;
     std::size_t _cars = 0;

@@ -16,7 +16,7 @@ struct Option {
     const char* Name;
     const char* Value;  // what it is called in the help; empty for a switch
     const char* Help;
-    std::function<bool(Options&, const std::string&)> Take;
+    std::function<bool(Options&, const std::string&)> Take;  // false when the value won't do
 };
 
 // A path that the shell has completed ends with a slash.
@@ -31,10 +31,11 @@ bool TakeNumber(const std::string& text, auto& number) {
     return read.ec == std::errc() && read.ptr == end;
 }
 
-bool HasPort(const std::string& place) {
-    const std::size_t colon = place.rfind(':');
+// True for "host:port".
+bool IsAddress(const std::string& text) {
+    const std::size_t colon = text.rfind(':');
     int port = 0;
-    return colon != std::string::npos && colon > 0 && TakeNumber(place.substr(colon + 1), port) && port > 0 &&
+    return colon != std::string::npos && colon > 0 && TakeNumber(text.substr(colon + 1), port) && port > 0 &&
            port < 65536;
 }
 
@@ -65,13 +66,13 @@ const std::vector<Option>& All() {
         {"--later", "SECONDS", "put the built-in server's clock forward, or back by a number below 0",
          [](Options& o, const std::string& v) { return TakeNumber(v, o.Later); }},
         {"--connect", "HOST:PORT", "play on a separate skidmoor-server; needs its certificate",
-         [](Options& o, const std::string& v) { return HasPort(o.Connect = v); }},
+         [](Options& o, const std::string& v) { return IsAddress(o.Connect = v); }},
         {"--certificate", "FILE", "certificate.pem from that server's folder",
          [](Options& o, const std::string& v) { return std::filesystem::is_regular_file(o.Certificate = v); }},
         {"--password", "TEXT", "what that server was started with, if it asks for one",
          [](Options& o, const std::string& v) { return !(o.Password = v).empty(); }},
         {"--relay", "HOST:PORT", "race online by a separate skidmoor-relay",
-         [](Options& o, const std::string& v) { return HasPort(o.Relay = v); }},
+         [](Options& o, const std::string& v) { return IsAddress(o.Relay = v); }},
         {"--content", "DIR", "read the game's content from another folder",
          [](Options& o, const std::string& v) { return !(o.Content = v).empty(); }},
         {"--seed", "N", "repeat the same chances",
@@ -128,15 +129,16 @@ std::optional<Options> Options::Parse(const std::vector<std::string>& arguments)
             return std::nullopt;
         }
     }
-    const std::pair<bool, const char*> faults[] = {
+    const std::pair<bool, const char*> rules[] = {
+        // whether it is broken, and the rule
         {parsed.Connect.empty() != parsed.Certificate.empty(), "--connect and --certificate belong together"},
         {!parsed.Password.empty() && parsed.Connect.empty(), "--password belongs to --connect"},
         {!(parsed.Listen + parsed.Proofread).empty() && parsed.Script.empty(),
          "--listen and --proofread belong to --script"},
     };
-    for (const auto& [isSo, fault] : faults) {
-        if (!isSo) continue;
-        std::fprintf(stderr, "%s\n", fault);
+    for (const auto& [isBroken, rule] : rules) {
+        if (!isBroken) continue;
+        std::fprintf(stderr, "%s\n", rule);
         return std::nullopt;
     }
     return parsed;

@@ -41,11 +41,11 @@ static bool StartProcess(const std::vector<tcp::acceptor>& doors) {
     posix_spawnattr_init(&how);
     posix_spawnattr_setflags(&how, POSIX_SPAWN_SETSID);
 
-    std::vector<std::string> line = {"skidmoor", OwnRelay::Command, std::to_string(getpid()),
-                                     std::filesystem::absolute(Files::Content())};
-    if (EnvironmentSetting::StartsWithCheats) line.emplace_back("developer");
+    std::vector<std::string> words = {"skidmoor", OwnRelay::Command, std::to_string(getpid()),
+                                      std::filesystem::absolute(Files::Content())};
+    if (EnvironmentSetting::StartsWithCheats) words.emplace_back("developer");
     std::vector<char*> arguments;
-    for (std::string& argument : line) arguments.push_back(argument.data());
+    for (std::string& word : words) arguments.push_back(word.data());
     arguments.push_back(nullptr);
     pid_t process = 0;
     const int failure = posix_spawn(&process, "/proc/self/exe", &files, &how, arguments.data(), environ);
@@ -72,12 +72,14 @@ void OwnRelay::Serve(const std::string& host, int port) {
 
 int OwnRelay::Run(const std::vector<std::string>& arguments) {
     if (arguments.size() < 2) return 2;
-    const std::string& game = arguments[0];
+    const std::string& game = arguments[0];  // the number of its process
+    const bool isForDevelopers = arguments.size() > 2;
     Files::SetContent(arguments[1]);
     std::filesystem::current_path("/");
-    const server::RelayServer relay(Doors, arguments.size() > 2);
+    const server::RelayServer relay(Doors, isForDevelopers);
     if (relay.Port() == 0) return 1;
-    while (std::to_string(getppid()) == game || relay.SecondsAlone() < SecondsAlone) sleep(1);
+    const auto isGameRunning = [&] { return std::to_string(getppid()) == game; };
+    while (isGameRunning() || relay.SecondsAlone() < SecondsAlone) sleep(1);
     return 0;
 }
 

@@ -16,7 +16,8 @@ OwnServer::OwnServer(std::filesystem::path folder, std::optional<Other> other)
 
 OwnServer::~OwnServer() = default;
 
-static void Name(const std::filesystem::path& certificate, const std::string& address) {
+// Tells `Logins` on which server the game plays.
+static void NameServer(const std::filesystem::path& certificate, const std::string& address) {
     Logins::Server = server::Certificate::NameOfKey(certificate);
     Logins::Address = address;
 }
@@ -31,7 +32,7 @@ std::string OwnServer::Address() const {
 
 server::Players::Owner OwnServer::Owner() const {
     const std::string address = Address();
-    Name(_folder / "certificate.pem", address);
+    NameServer(_folder / "certificate.pem", address);
     const Logins::Login login = Logins::Here();
     std::string id = login.Id.empty() ? OrvelHTTPManager::PlayerId() : login.Id;
     if (id.empty()) id = KeptRecord::WhoPlayedHere();
@@ -40,22 +41,26 @@ server::Players::Owner OwnServer::Owner() const {
             .IsOnlyPlayer = !address.starts_with("..")};
 }
 
-bool OwnServer::IsUp() {
+static void UseOther(const OwnServer::Other& other, EnvironmentSetting& settings) {
+    settings.GameServerHost = settings.BackendHost = other.Host;
+    settings.GameServerPort = other.Port;
+    settings.GameServerCertificate = other.Certificate;
+    settings.GameServerLoginPassword = other.Password;
+    settings.BackendIsHttps = true;
+}
+
+bool OwnServer::GoOnStarting() {
     EnvironmentSetting& settings = EnvironmentSettings::Active();
-    if (_other) {
-        settings.GameServerHost = settings.BackendHost = _other->Host;
-        settings.GameServerPort = _other->Port;
-        settings.GameServerCertificate = _other->Certificate;
-        settings.GameServerLoginPassword = _other->Password;
-        settings.BackendIsHttps = true;
+    if (_other) UseOther(*_other, settings);
+    const bool isAnotherNamed =
+        !settings.GameServerCertificate.empty() || settings.GameServerHost != EnvironmentSetting().GameServerHost;
+    if (!_server && isAnotherNamed) {
+        OrvelHTTPManager::TrustedCertificate = settings.GameServerCertificate;
+        NameServer(settings.GameServerCertificate,
+                   settings.GameServerHost + ":" + std::to_string(settings.GameServerPort));
+        return true;
     }
-    if (!_server) {
-        if (!settings.GameServerCertificate.empty() || settings.GameServerHost != EnvironmentSetting().GameServerHost) {
-            OrvelHTTPManager::TrustedCertificate = settings.GameServerCertificate;
-            Name(settings.GameServerCertificate,
-                 settings.GameServerHost + ":" + std::to_string(settings.GameServerPort));
-            return true;
-        }
+    if (!_server)
         _server = std::make_unique<server::LocalServer>(server::LocalServer::Settings{
             .Folder = _folder,
             .Address = settings.GameServerHost,
@@ -64,14 +69,13 @@ bool OwnServer::IsUp() {
             .LoginPassword = settings.GameServerLoginPassword,
             .Owner = Owner(),
         });
-    }
     if (_server->HasFailed()) return true;
     if (!_server->IsReady()) return false;
     settings.GameServerPort = _server->GamePort();
     settings.BackendPort = _server->BackendPort();
     settings.BackendIsHttps = true;
     OrvelHTTPManager::TrustedCertificate = _server->CertificateFile();
-    Name(_server->CertificateFile(), Address());
+    NameServer(_server->CertificateFile(), Address());
     if (const auto renewed = _server->TakeRenewedLogin()) {
         LogWarning("The player's login was lost; his own server gave him a new one");
         Logins::Use(renewed->Id, renewed->Password);

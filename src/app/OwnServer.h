@@ -10,8 +10,8 @@
 
 namespace vexa {
 
-// Runs the game's servers inside this process, unless the deployment settings or the player name others. They start
-// with the first handshake, beside the game.
+// Runs the game's servers inside this process, on threads of their own. If the deployment settings or the player name
+// other servers, the game plays on those, and none starts here.
 class OwnServer : public BuiltInServer {
 public:
     // Another machine's or process's server.
@@ -26,7 +26,7 @@ public:
     explicit OwnServer(std::filesystem::path folder, std::optional<Other> other = std::nullopt);
     ~OwnServer() override;
 
-    bool IsUp() override;
+    bool GoOnStarting() override;
     std::string Trouble() const override;
 
 private:

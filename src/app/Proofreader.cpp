@@ -24,15 +24,16 @@ constexpr float LeastSize = 13;     // of letters, in units of the canvas
 constexpr float LeastGap = 8;       // between two texts of a line, in units
 constexpr float Slack = 1.5f;       // units by which rounding may move an edge
 constexpr float LeastShownAlpha = 0.15f;
+constexpr float HeightOfSize = 1.21f;  // letters of size 1 are so high, from the lowest to the highest
 
 // A text on the screen; lengths in pixels.
 struct Writing {
     Text* Shown;
     std::size_t Order;  // its place in the order in which all that is seen is drawn
     std::vector<Rectangle> Lines;
-    Rectangle All;
-    float Unit;  // pixels
-    Rectangle Clip;
+    Rectangle All;   // around all lines
+    float Unit;      // pixels of one unit of the canvas
+    Rectangle Clip;  // outside of it nothing of the text is drawn
 };
 
 float Right(const Rectangle& box) { return box.X + box.Width; }
@@ -55,7 +56,7 @@ bool Holds(const Rectangle& outer, const Rectangle& inner) {
     return inner.X >= outer.X && inner.Y >= outer.Y && Right(inner) <= Right(outer) && Top(inner) <= Top(outer);
 }
 
-// The part of its box that a letter fills: few reach below the line.
+// The part of its box that a letter fills. Few letters reach below the line, and none fills the box to its top.
 Rectangle InkOf(const TextCharacter& letter) {
     const bool isDeep = std::u32string_view(U"gjpqyQ,;()").find(letter.Code) != std::u32string_view::npos;
     const float top = letter.Baseline + (letter.Ascender - letter.Baseline) * 0.76f;
@@ -127,7 +128,7 @@ std::string FaultWithin(const Writing& writing) {
     for (std::size_t i = 0; i < letters.size(); ++i) {
         const TextCharacter& letter = letters[i];
         if (!letter.IsVisible && !LeavesNoInk(letter.Code)) return "is cut";
-        if (letter.IsVisible) size = std::min(size, (letter.Ascender - letter.Descender) / 1.21f);
+        if (letter.IsVisible) size = std::min(size, (letter.Ascender - letter.Descender) / HeightOfSize);
         if (i > 0 && letter.Line != letters[i - 1].Line && IsLetter(letter.Code) && IsLetter(letters[i - 1].Code))
             return "is broken inside a word";
     }
@@ -137,6 +138,7 @@ std::string FaultWithin(const Writing& writing) {
     return {};
 }
 
+// What the text stands on: the nearest image above it that isn't a mere picture.
 const Image* GroundOf(const Text& text) {
     for (const Object* at = text.Owner().Parent(); at; at = at->Parent()) {
         const auto* image = at->Get<Image>();
@@ -146,8 +148,8 @@ const Image* GroundOf(const Text& text) {
     return nullptr;
 }
 
-// True when something hides `place` between what is drawn first and a text above it, as a popup does between a page and
-// its own texts.
+// True when an image covers that place, and is drawn after `behind` and before `before`. So a popup's ground hides the
+// page from the popup's texts.
 bool IsBetween(const std::vector<SeenElement>& seen, std::size_t behind, std::size_t before, const Rectangle& place) {
     for (std::size_t i = behind + 1; i < before; ++i)
         if (seen[i].Alpha > LeastShownAlpha && dynamic_cast<const Image*>(seen[i].Shown) &&

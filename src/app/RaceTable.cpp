@@ -60,12 +60,6 @@ static void PrintFirstCups(int seeds) {
     }
 }
 
-// The value that so many percent of all don't exceed.
-static float Percentile(std::vector<float> values, std::size_t percent) {
-    std::ranges::sort(values);
-    return values[std::min(values.size() * percent / 100, values.size() - 1)];
-}
-
 // Race by race: the player's car, and how far behind the winner each driver came in, in percent.
 static void PrintEach(const std::vector<TrialResult>& career) {
     int number = 0;
@@ -77,6 +71,43 @@ static void PrintEach(const std::vector<TrialResult>& career) {
                         static_cast<double>(driver.Behind * 100), static_cast<double>(driver.TopSpeed));
         std::puts("");
     }
+}
+
+// What the races of one kind of driver have shown, a value for each race; `Rubs` has one for each rub.
+struct CareerFigures {
+    std::vector<float> Places, Spreads, Changes, Rubs, Company, Alone;
+
+    void Add(const TrialResult& race) {
+        Places.push_back(static_cast<float>(race.Place));
+        Spreads.push_back(race.Spread * 100);
+        Changes.push_back(static_cast<float>(race.PlaceChanges));
+        Company.push_back(race.Company * 100);
+        Alone.push_back(race.Alone);
+        Rubs.insert(Rubs.end(), race.Rubs.begin(), race.Rubs.end());
+    }
+};
+
+// `percent` percent of the values don't exceed it; 0 without values.
+static double PercentileOf(std::vector<float> values, std::size_t percent) {
+    if (values.empty()) return 0;
+    std::ranges::sort(values);
+    return static_cast<double>(values[std::min(values.size() * percent / 100, values.size() - 1)]);
+}
+
+static void PrintFigures(const char* driver, const CareerFigures& all) {
+    const auto races = static_cast<double>(all.Places.size());
+    const auto won = static_cast<double>(std::ranges::count(all.Places, 1.0f));
+    const auto wanted = static_cast<double>(
+        std::ranges::count_if(all.Spreads, [](float spread) { return spread >= 8 && spread <= 15; }));
+    std::printf("%-10s %6zu %10.2f %4.0f %% ", driver, all.Places.size(),
+                std::accumulate(all.Places.begin(), all.Places.end(), 0.0) / races, 100 * won / races);
+    std::printf("%5.0f, %2.0f to %2.0f %% %5.0f %% ", PercentileOf(all.Spreads, 50), PercentileOf(all.Spreads, 5),
+                PercentileOf(all.Spreads, 95), 100 * wanted / races);
+    std::printf("%6.0f, %2.0f to %2.0f ", PercentileOf(all.Changes, 50), PercentileOf(all.Changes, 5),
+                PercentileOf(all.Changes, 95));
+    std::printf("%8zu %5.1f s %4.1f s ", all.Rubs.size(), PercentileOf(all.Rubs, 95), PercentileOf(all.Rubs, 100));
+    std::printf("%6.0f %% %4.0f s\n", PercentileOf(all.Company, 50), PercentileOf(all.Alone, 50));
+    std::fflush(stdout);
 }
 
 static void PrintCareers(int seeds, int days, bool each) {
@@ -96,7 +127,7 @@ static void PrintCareers(int seeds, int days, bool each) {
     const std::vector<std::string> answers = RunApart(careers);
     auto answer = answers.begin();
     for (const char* driver : Players) {
-        std::vector<float> places, spreads, changes, rubs, company, alone;
+        CareerFigures figures;
         for (int seed = 1; seed <= seeds; ++seed, ++answer) {
             if (answer->empty()) continue;
             const auto career = FromJson<std::vector<TrialResult>>(ParseJson(*answer).Value);
@@ -104,63 +135,43 @@ static void PrintCareers(int seeds, int days, bool each) {
                 std::printf("\n%s, seed %d\n", driver, seed);
                 PrintEach(career);
             }
-            for (const TrialResult& race : career) {
-                places.push_back(static_cast<float>(race.Place));
-                spreads.push_back(race.Spread * 100);
-                changes.push_back(static_cast<float>(race.PlaceChanges));
-                company.push_back(race.Company * 100);
-                alone.push_back(race.Alone);
-                rubs.insert(rubs.end(), race.Rubs.begin(), race.Rubs.end());
-            }
+            for (const TrialResult& race : career) figures.Add(race);
         }
-        if (places.empty()) continue;
-        if (rubs.empty()) rubs.push_back(0);
-        const auto races = static_cast<double>(places.size());
-        const auto wanted = std::ranges::count_if(spreads, [](float each) { return each >= 8 && each <= 15; });
-        std::printf(
-            "%-10s %6zu %10.2f %4.0f %% %5.0f, %2.0f to %2.0f %% %5.0f %% %6.0f, %2.0f to %2.0f %8zu %5.1f s %4.1f s "
-            "%6.0f %% %4.0f s\n",
-            driver, places.size(), std::accumulate(places.begin(), places.end(), 0.0) / races,
-            100 * static_cast<double>(std::ranges::count(places, 1.0f)) / races,
-            static_cast<double>(Percentile(spreads, 50)), static_cast<double>(Percentile(spreads, 5)),
-            static_cast<double>(Percentile(spreads, 95)), 100 * static_cast<double>(wanted) / races,
-            static_cast<double>(Percentile(changes, 50)), static_cast<double>(Percentile(changes, 5)),
-            static_cast<double>(Percentile(changes, 95)), rubs.size(), static_cast<double>(Percentile(rubs, 95)),
-            static_cast<double>(Percentile(rubs, 100)), static_cast<double>(Percentile(company, 50)),
-            static_cast<double>(Percentile(alone, 50)));
-        std::fflush(stdout);
+        if (!figures.Places.empty()) PrintFigures(driver, figures);
     }
 }
 
 static void PrintTrack(const std::string& track, int seeds) {
     const std::vector<std::string> drivers(std::begin(Drivers), std::end(Drivers));
     const std::vector<TrialResult> results = RunTrials({track}, drivers, seeds);
-    int finished = 0, cars = 0, most = 0, changes = 1000;
-    float closest = 1, widest = 0, seconds = 0;
+    int finished = 0, expected = 0;  // cars
+    int mostPutBack = 0, fewestChanges = 1000;
+    float closest = 1, widest = 0;  // how far the last one came in behind the winner
+    float longest = 0;              // seconds
+    float handsOffBehind = 0;
     std::string places;
-    float behind = 0;
     for (std::size_t i = 0; i < results.size(); ++i) {
         const TrialResult& race = results[i];
         const bool isDriven = drivers[i / static_cast<std::size_t>(seeds)] != "nobody";
-        // A car with nobody at the wheel isn't in the race: only the others have to come home.
         finished += race.Finished;
-        cars += race.Cars;
+        expected += race.Cars;
         if (!isDriven) {
-            behind += race.Behind / static_cast<float>(seeds);
-            cars -= race.Behind >= 1;
+            handsOffBehind += race.Behind / static_cast<float>(seeds);
+            expected -= race.Behind >= 1;  // a car with nobody at the wheel needn't come home
             continue;
         }
-        if (i % static_cast<std::size_t>(seeds) == 0) places += i == 0 ? "" : " ";
+        const bool isNextDriver = i % static_cast<std::size_t>(seeds) == 0;
+        if (isNextDriver && i > 0) places += " ";
         places += std::to_string(race.Place);
-        most = std::max(most, race.MostKills);
-        changes = std::min(changes, race.PlaceChanges);
+        mostPutBack = std::max(mostPutBack, race.MostKills);
+        fewestChanges = std::min(fewestChanges, race.PlaceChanges);
         closest = std::min(closest, race.Spread);
         widest = std::max(widest, race.Spread);
-        seconds = std::max(seconds, race.Seconds);
+        longest = std::max(longest, race.Seconds);
     }
-    std::printf("%-10s %4d/%-4d %8d %8d %6.0f-%2.0f %% %7.0f s %9.0f %%   %s\n", track.c_str(), finished, cars, most,
-                changes, static_cast<double>(closest * 100), static_cast<double>(widest * 100),
-                static_cast<double>(seconds), static_cast<double>(behind * 100), places.c_str());
+    std::printf("%-10s %4d/%-4d %8d %8d %6.0f-%2.0f %% %7.0f s %9.0f %%   %s\n", track.c_str(), finished, expected,
+                mostPutBack, fewestChanges, static_cast<double>(closest * 100), static_cast<double>(widest * 100),
+                static_cast<double>(longest), static_cast<double>(handsOffBehind * 100), places.c_str());
     std::fflush(stdout);
 }
 

@@ -10,9 +10,9 @@ namespace vexa {
 struct RaceTable {
     // How far behind the winner a player ends who never touches a key: percent, in the mean of all tracks.
     static double HandsOffBehind();
-    // `--races`: the first cup, the days after it and every track, or only what is named, driven by beginners, by
-    // beginners who boost, by experts and by nobody; seeds=N for more or fewer races of each,
-    // days=N for longer careers.
+    // `--races`: prints the first cup, careers after it and every track, or only what the arguments name. Beginners,
+    // beginners who boost, experts and nobody drive there. "seeds=N" sets how many races each of them drives, "days=N"
+    // how long careers are, and "each" lists every race of a career.
     static int Print(const std::vector<std::string>& arguments);
 };
 

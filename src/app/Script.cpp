@@ -43,39 +43,37 @@ std::string Joined(const std::vector<std::string>& words) {
     return text;
 }
 
-// Finds an object that is seen now, by its name or the end of its path. "Name=Ada" finds the one that shows this text.
-Object* FindSeen(std::string_view path) {
-    const std::size_t equals = path.find('=');
-    const std::string_view text = equals == std::string_view::npos ? "" : path.substr(equals + 1);
-    path = path.substr(0, equals);
+// True when the object's path ends with that one.
+bool StandsAt(const Object& object, std::string_view path) {
     const std::size_t slash = path.rfind('/');
-    const std::string_view name = path.substr(slash == std::string_view::npos ? 0 : slash + 1);
-    const auto fits = [&](const Object* object) {
-        std::string_view rest = path;
-        while (object && !rest.empty()) {
-            const std::size_t end = rest.rfind('/');
-            if (object->Name != rest.substr(end == std::string_view::npos ? 0 : end + 1)) return false;
-            rest = rest.substr(0, end == std::string_view::npos ? 0 : end);
-            object = object->Parent();
-        }
-        return rest.empty();
-    };
-    const auto search = [&](auto& self, const std::vector<Object*>& objects) -> Object* {
-        for (Object* object : objects) {
-            if (!object->IsActive()) continue;
-            const auto shows = [&] {
-                const auto* shown = object->Get<Text>();
-                return text.empty() || (shown && shown->Value == text);
-            };
-            if (object->Name == name && fits(object) && shows()) return object;
-            if (Object* found = self(self, object->Children())) return found;
-        }
-        return nullptr;
-    };
-    return search(search, World::Instance().Roots());
+    if (slash == std::string_view::npos) return object.Name == path;
+    return object.Name == path.substr(slash + 1) && object.Parent() &&
+           StandsAt(*object.Parent(), path.substr(0, slash));
 }
 
-// Controls that can be pressed now and share a word with that name: one of them may have been meant.
+bool Shows(const Object& object, std::string_view text) {
+    const auto* shown = object.Get<Text>();
+    return shown && shown->Value == text;
+}
+
+// An empty text fits any object.
+Object* FindBelow(const std::vector<Object*>& objects, std::string_view path, std::string_view text) {
+    for (Object* object : objects) {
+        if (!object->IsActive()) continue;
+        if (StandsAt(*object, path) && (text.empty() || Shows(*object, text))) return object;
+        if (Object* found = FindBelow(object->Children(), path, text)) return found;
+    }
+    return nullptr;
+}
+
+// Finds an object that is seen now, by its name or the end of its path. "Name=Ada" finds the one that shows this text.
+Object* FindSeen(std::string_view description) {
+    const std::size_t equals = description.find('=');
+    const std::string_view text = equals == std::string_view::npos ? "" : description.substr(equals + 1);
+    return FindBelow(World::Instance().Roots(), description.substr(0, equals), text);
+}
+
+// For a message: names controls that share a word with that name. One of them may have been meant.
 std::string LikelyMeant(const std::string& path) {
     constexpr int Most = 6;
     std::istringstream words(path.substr(path.rfind('/') + 1));
@@ -208,7 +206,7 @@ Routine Script::Await(Line line, std::function<bool()> condition, float limit) {
     if (!condition()) Fail(line, line.Words[0] + " didn't come within " + std::to_string(limit) + " s");
 }
 
-// The second word is a limit in seconds.
+// Seconds: the second word, if there is one.
 static float LimitOf(const std::vector<std::string>& words) { return words.size() > 1 ? Number(words[1]) : 10; }
 
 Routine Script::Wait(Line line) { co_await RealSeconds(Number(line.Words[0])); }

@@ -11,8 +11,9 @@
 
 namespace vexa {
 
-// Plays the game from a text file, a command a line. Game time waits for the game's own server, but neither for one
-// that `--connect` names nor for another player: what depends on them may take 99999 seconds.
+// Plays the game from a text file, a command a line. Game time waits for the game's own server, but neither for a
+// server that `--connect` names nor for another player. A line that waits for one of these needs a high limit, such as
+// 99999.
 //
 //     wait 1.5                 seconds of game time
 //     until Popup/Accept 20    until that object is seen; fails after so many seconds
@@ -33,16 +34,12 @@ namespace vexa {
 //     drive 2                  the same for so many seconds
 //     drive Finish 120 beginner  with other hands: nobody, beginner, booster, expert or explorer; "drive 2 beginner",
 //                              too
-//     place FILE               add the player's place in the last race to a file, and in the cup that it ends
-//     record FILE              what is seen of an online race, to compare it with others' files
-//     type Ada                 text
-//     tell FILE                makes that file, for the script of another player who waits for it
-//     hear FILE 60             until it is there, so many seconds of the real clock
-//     away 3                   minimise the window for so many seconds
-//     resize 800 600           the window, in pixels
-//     picture menu.png
-//     timed FILE               from here on every frame is drawn; the file gets each line's longest, in milliseconds
-//     quit
+//     place FILE               add the player's place in the last race to a file; if it ended a cup, his place there,
+//     too record FILE              what is seen of an online race, to compare it with others' files type Ada text tell
+//     FILE                makes that file, for the script of another player who waits for it hear FILE 60 until that
+//     file is there; fails after so many seconds of the real clock away 3                   minimise the window for so
+//     many seconds resize 800 600           the window, in pixels picture menu.png timed FILE               from here
+//     on every frame is drawn; the file gets each line's longest, in milliseconds quit
 //
 // Without `timed`, only the frames of pictures are drawn. A name with spaces stands in quotes. A command that fails
 // ends the program with exit code 1 and names its line.
@@ -51,11 +48,10 @@ public:
     // Null, after a message, when the file can't be read or a line isn't understood.
     static Script* Play(const std::filesystem::path& file);
 
+    Ref<Proofreader> Reader;      // if set, reads what stands on the screen before each tap and key
+    std::function<void()> AtEnd;  // called after the last line
+
     bool HasFailed() const { return _failed; }
-    // Reads what stands on the screen before each tap and key.
-    Ref<Proofreader> Reader;
-    // Called after the last line.
-    std::function<void()> AtEnd;
 
     void OnFrame() override;
 
@@ -101,7 +97,8 @@ private:
     std::string _file;
     std::vector<Line> _lines;
     bool _failed = false;
-    std::string _timesFile, _times;  // empty while nothing is timed
+    std::string _timesFile;  // empty while nothing is timed
+    std::string _times;      // what goes into that file
     std::chrono::steady_clock::time_point _lastFrame;
     double _longestFrame = 0;  // milliseconds, since the line began
 };

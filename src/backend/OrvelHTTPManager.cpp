@@ -79,7 +79,7 @@ Routine OrvelHTTPManager::Initialize() {
     Pending answer;
     for (int attempt = 0; attempt <= Retries; ++attempt) {
         // The built-in server may end just now, with the game that ran it, and another game's server take over.
-        co_await Until([] { return Ask<BuiltInServer>().IsUp(); });
+        co_await Until([] { return Ask<BuiltInServer>().GoOnStarting(); });
         if (const std::string why = Ask<BuiltInServer>().Trouble(); !why.empty()) {
             OnFailedConnection(_notice.TellNoServer(why));
             co_return;

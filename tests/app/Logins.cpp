@@ -29,7 +29,7 @@ protected:
             other = {"127.0.0.1", friends->GamePort(), friends->CertificateFile()};
         }
         OwnServer server(Files::Data() / "server", other);
-        while (!server.IsUp()) AccountGame::Rest();
+        while (!server.GoOnStarting()) AccountGame::Rest();
         const Logins::Login login = Logins::Here();
         EXPECT_TRUE(!login.IsOfKnownServer() || login.Server == Logins::Server || login.Address == Logins::Address)
             << "a password goes to a stranger";

@@ -9,8 +9,9 @@ namespace vexa {
 // The game server inside this process, when there is one.
 class BuiltInServer : public Port<BuiltInServer> {
 public:
-    // True once the server answers. Asked in each frame before the handshake, which waits for it.
-    virtual bool IsUp() { return true; }
+    // Starts the server, without waiting for it. Called again until it returns true: then the server answers, or
+    // `Trouble` tells why it never will.
+    virtual bool GoOnStarting() { return true; }
     // Why the server can't serve at all; empty as long as it may.
     virtual std::string Trouble() const { return ""; }
 };
