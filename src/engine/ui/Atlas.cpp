@@ -8,7 +8,7 @@ namespace engine {
 static constexpr int Gap = 2;
 static constexpr int FirstSide = 1024, LargestSide = 4096;  // texels
 static constexpr float LongestAtFirst = 1000;               // pixels
-static constexpr Texture::Options Smooth{Texture::Filter::Linear, false, false};
+static constexpr Texture::Options Smooth{.Sampling = Texture::Filter::Linear, .Repeats = false, .KeepsPixels = false};
 
 Atlas& Atlas::Instance() {
     static auto& atlas = *new Atlas;
@@ -31,15 +31,13 @@ bool Atlas::Grow() {
     return true;
 }
 
-void Atlas::Overflow() { _longestPicture *= 0.7f; }
-
 void Atlas::Tidy() {
     _longestPicture = LongestAtFirst;
     // To start anew and to grow takes a whole frame each, which nobody sees now, behind the curtain.
     if (_top > _texture->Height() / 4) StartAnew();
     while (Grow()) {
     }
-    // Reserves memory for a picture as large as the window, and for smaller ones with it.
+    // A drawing that is gone leaves its memory to later ones. This one is as large as the window.
     constexpr int side = static_cast<int>(LongestAtFirst);
     const Drawing room(side, side * 9 / 16);
     _texture->ExpectToWrite(static_cast<std::size_t>(side * side));
@@ -82,7 +80,7 @@ Atlas::Area Atlas::Add(int width, int height, const std::uint32_t* pixels, int r
         const std::uint32_t* from = pixels + static_cast<std::ptrdiff_t>(height - 1 - y) * rowLength;
         std::uint32_t* row = picture.data() + static_cast<std::ptrdiff_t>(y + Gap) * outerWidth + Gap;
         for (int x = 0; x < width; ++x) {
-            const std::uint32_t p = from[x];
+            const std::uint32_t p = from[x];  // red and blue change places
             row[x] = (p & 0xff00ff00) | ((p & 0xff) << 16) | ((p >> 16) & 0xff);
         }
     }

@@ -34,8 +34,8 @@ public:
     // Called when another scene begins behind a curtain: drops what the last scene showed, if that fills much, and
     // makes room for all that the new scene shows.
     void Tidy();
-    // Tells that all areas are needed at the same time, and that they didn't fit in.
-    void Overflow();
+    // Called when not all areas fit in that are needed at the same time.
+    void ShrinkPictures() { _longestPicture *= 0.7f; }
     // True since the last call of this function when pixels were added.
     bool TakeChanged() { return std::exchange(_changed, false); }
 

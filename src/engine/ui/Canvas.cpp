@@ -78,18 +78,18 @@ void Canvas::PlaceRoot() {
     Owner().SetPosition({pivot.X, pivot.Y, 0});
 }
 
-// The canvases for which `counts` holds, in drawing order.
-static const std::vector<Canvas*>& Sorted(auto counts) {
-    static std::vector<Canvas*> active;
-    active.clear();
+// The canvases that belong to the list, in drawing order. It holds until the next call.
+static const std::vector<Canvas*>& Sorted(auto belongs) {
+    static std::vector<Canvas*> sorted;
+    sorted.clear();
     for (Canvas* canvas : Common().All) {
-        if (!counts(*canvas)) continue;
-        const auto above = std::find_if(active.begin(), active.end(), [canvas](const Canvas* other) {
+        if (!belongs(*canvas)) continue;
+        const auto above = std::find_if(sorted.begin(), sorted.end(), [canvas](const Canvas* other) {
             return other->SortingOrder > canvas->SortingOrder;
         });
-        active.insert(above, canvas);
+        sorted.insert(above, canvas);
     }
-    return active;
+    return sorted;
 }
 
 static const std::vector<Canvas*>& Active() {
@@ -139,9 +139,9 @@ void Canvas::PaintAll() {
     // picture.
     if (DrawAhead::Instance().IsOn() && std::exchange(Common().Scene, scene) != scene) Atlas::Instance().Tidy();
     // When the atlas starts anew, what was painted before must be painted again. One more time is enough if old
-    // pictures had filled the atlas.
+    // pictures had filled the atlas; if not, the pictures must become smaller.
     for (int attempt = 0; attempt < 9; ++attempt) {
-        if (attempt > 1) Atlas::Instance().Overflow();
+        if (attempt > 1) Atlas::Instance().ShrinkPictures();
         const int generation = Atlas::Instance().Generation();
         Common().Counts.Elements = 0;
         for (Canvas* canvas : Active())

@@ -19,6 +19,7 @@ namespace engine {
 // Frames after which an element that rests, or keeps its size, is drawn again in full sharpness.
 static constexpr int FramesUntilSharp = 3;
 
+// The figures of this frame, to be added to.
 static Canvas::Counts& Counting() { return const_cast<Canvas::Counts&>(Canvas::LastFrame()); }
 
 CanvasTree::CanvasTree(Canvas& canvas) : _canvas(canvas), _layouts(std::make_unique<LayoutRunner>()) {}
@@ -37,27 +38,29 @@ void CanvasTree::Collect() {
 }
 
 void CanvasTree::Collect(Object& object, int parent) {
-    Node node{nullptr, nullptr, nullptr, nullptr, parent, {}};
+    Node node{.Parent = parent};
     std::vector<Graphic*> more;
     for (Component* component : object.Components()) {
-        if (auto* rect = dynamic_cast<Rect*>(component))
+        if (auto* rect = dynamic_cast<Rect*>(component)) {
             node.Place = rect;
-        else if (auto* graphic = dynamic_cast<Graphic*>(component))
-            node.Shown ? more.push_back(graphic) : void(node.Shown = graphic);
-        else if (auto* group = dynamic_cast<CanvasGroup*>(component))
+        } else if (auto* graphic = dynamic_cast<Graphic*>(component)) {
+            if (node.Shown)
+                more.push_back(graphic);
+            else
+                node.Shown = graphic;
+        } else if (auto* group = dynamic_cast<CanvasGroup*>(component)) {
             node.Group = group;
-        else if (auto* mask = dynamic_cast<Mask*>(component))
+        } else if (auto* mask = dynamic_cast<Mask*>(component)) {
             node.Cut = mask;
-        else if (parent >= 0 && dynamic_cast<Canvas*>(component))
+        } else if (parent >= 0 && dynamic_cast<Canvas*>(component)) {
             return;  // draws its tree by itself
+        }
     }
     if (!node.Place) return;
     const int index = static_cast<int>(_nodes.size());
     _nodes.push_back(node);
-    for (Graphic* graphic : more) {
-        _nodes.push_back({node.Place, graphic, nullptr, nullptr, index, {}});
-        _nodes.back().IsExtra = true;
-    }
+    for (Graphic* graphic : more)
+        _nodes.push_back({.Place = node.Place, .Shown = graphic, .Parent = index, .IsExtra = true});
     for (Object* child : object.Children())
         if (child->IsActive()) Collect(*child, index);
 }
@@ -169,6 +172,15 @@ void CanvasTree::Paint() {
     Gather(!isSame);
 }
 
+// Pixels for each unit of the shape's picture. While something swells or shrinks, its old picture is stretched; it is
+// drawn anew when it rests.
+static float ScaleFor(const PaintedShape& shape, const Matrix4& m) {
+    if (shape.StillFrames != FramesUntilSharp) return shape.Scale;
+    const float now = std::sqrt(std::abs(m.M[0].X * m.M[1].Y - m.M[1].X * m.M[0].Y));
+    const bool hasChanged = now > 0.05f && std::abs(now - shape.Scale) > 0.004f * now;
+    return hasChanged ? now : shape.Scale;
+}
+
 void CanvasTree::PaintNode(Node& node) {
     Graphic& graphic = *node.Shown;
     const bool isNew = !graphic._shape;
@@ -181,40 +193,17 @@ void CanvasTree::PaintNode(Node& node) {
     shape.StillFrames = isNew ? FramesUntilSharp : moved || resized ? 0 : shape.StillFrames + 1;
     shape.SteadyFrames = isNew ? FramesUntilSharp : resized ? 0 : shape.SteadyFrames + 1;
     const bool isSteady = shape.SteadyFrames >= FramesUntilSharp;
+    const float scale = isNew ? _canvas.PixelScale() : ScaleFor(shape, object.World());
 
-    // While something swells or shrinks its old picture is stretched; it is drawn anew when it rests.
-    const Matrix4& m = object.World();
-    float scale = shape.Scale;
-    if (isNew || shape.StillFrames == FramesUntilSharp) {
-        const float now = isNew ? 0 : std::sqrt(std::abs(m.M[0].X * m.M[1].Y - m.M[1].X * m.M[0].Y));
-        if (now > 0.05f && std::abs(now - scale) > 0.004f * now) scale = now;
-        if (isNew) scale = _canvas.PixelScale();
-    }
-
-    const int generation = Atlas::Instance().Generation();
-    const bool changed = graphic.Changed();
+    const bool changed = graphic.TakeChanged();
     const bool mustPaint = changed || resized || scale != shape.Scale || graphic._redraws != shape.Redraws ||
-                           generation != shape.AtlasGeneration || (shape.IsRough && isSteady);
+                           Atlas::Instance().Generation() != shape.AtlasGeneration || (shape.IsRough && isSteady);
     if (mustPaint) {
         Painter painter;
         painter.Scale = scale;
         painter.IsResizing = !isSteady && !shape.IsUnfinished;
         painter.IsFirst = isNew;
-        painter.Quads = std::move(shape.Quads);
-        painter.Quads.clear();
-        graphic.Paint(painter, node.Size);
-        shape.Quads = std::move(painter.Quads);
-        shape.Picture = std::move(painter.Picture);
-        shape.SnapTogether = painter.SnapTogether;
-        shape.Radius = painter.Radius;
-        shape.Size = node.Size;
-        shape.Scale = scale;
-        // One less never equals the count, so that an unfinished shape is painted again.
-        shape.Redraws = painter.IsUnfinished ? graphic._redraws - 1 : graphic._redraws;
-        shape.AtlasGeneration = generation;
-        shape.IsUnfinished = painter.IsUnfinished;
-        shape.IsRough = painter.IsResizing;
-        ++Counting().Rebuilt;
+        MakeShape(node, std::move(painter));
     }
     const bool snaps = shape.StillFrames > 0 || isNew;
     const Color tint = graphic.Tint * graphic.StateTint;
@@ -227,6 +216,26 @@ void CanvasTree::PaintNode(Node& node) {
     shape.MustUpload = true;
 }
 
+void CanvasTree::MakeShape(const Node& node, Painter painter) {
+    Graphic& graphic = *node.Shown;
+    PaintedShape& shape = *graphic._shape;
+    shape.AtlasGeneration = Atlas::Instance().Generation();  // as it is before the atlas takes new pictures
+    painter.Quads = std::move(shape.Quads);                  // only their memory
+    painter.Quads.clear();
+    graphic.Paint(painter, node.Size);
+    shape.Quads = std::move(painter.Quads);
+    shape.Picture = std::move(painter.Picture);
+    shape.SnapTogether = painter.SnapTogether;
+    shape.Radius = painter.Radius;
+    shape.Size = node.Size;
+    shape.Scale = painter.Scale;
+    // One less never equals the count, so that an unfinished shape is painted again.
+    shape.Redraws = painter.IsUnfinished ? graphic._redraws - 1 : graphic._redraws;
+    shape.IsUnfinished = painter.IsUnfinished;
+    shape.IsRough = painter.IsResizing;
+    ++Counting().Rebuilt;
+}
+
 static std::uint32_t Premultiply(Color color) {
     const float a = Clamp01(color.A) * 255.0f;
     const auto byte = [](float x) { return static_cast<std::uint32_t>(x + 0.5f); };
@@ -235,6 +244,7 @@ static std::uint32_t Premultiply(Color color) {
 }
 
 void CanvasTree::Transform(const Node& node, PaintedShape& shape) {
+    // Where the object's pivot stands on the screen, and where its axes lead, in pixels for each unit.
     const Matrix4& m = node.Place->Owner().World();
     const Vector2 x{m.M[0].X, m.M[0].Y}, y{m.M[1].X, m.M[1].Y};
     Vector2 origin{m.M[3].X, m.M[3].Y};
@@ -315,6 +325,7 @@ void CanvasTree::Upload() {
     if (first >= last) return;
     ++Counting().Uploads;
     if (!_buffer)
+        // A corner's place, its point in the texture, and its colour.
         _buffer = std::make_unique<VertexBuffer>(
             sizeof(CanvasVertex), std::vector<VertexBuffer::Attribute>{{0, 2}, {8, 2}, {16, 4, VertexBuffer::Bytes}});
     if (std::exchange(_allChanged, false))
@@ -348,6 +359,7 @@ void CanvasTree::Draw(float opacity) {
         shader.Set("Picture", picture);
         shader.Set("Opacity", opacity);
         if (isMasked) {
+            // What isn't rounded or faded gets edges beyond the screen.
             const Rectangle rounded = clip.Radius > 0 ? clip.Rounded : Rectangle{-9, -9, screen.X + 18, screen.Y + 18};
             const Vector2 center = rounded.Center();
             shader.Set("Mask", Vector4{center.X, center.Y, rounded.Width / 2, rounded.Height / 2});

@@ -46,12 +46,12 @@ private:
         bool operator==(const Clip&) const = default;
     };
     struct Node {
-        Rect* Place;
-        Graphic* Shown;
-        CanvasGroup* Group;
-        Mask* Cut;
-        int Parent;
-        Vector2 Size;
+        Rect* Place = nullptr;
+        Graphic* Shown = nullptr;
+        CanvasGroup* Group = nullptr;
+        Mask* Cut = nullptr;
+        int Parent = -1;  // its place in _nodes; -1 for the canvas itself
+        Vector2 Size = {};
         float Alpha = 1;
         int Clip = -1;
         bool IsExtra = false;  // a further graphic on the parent's object
@@ -69,6 +69,7 @@ private:
     void FindGroup(Node& node);
     void FindClip(Node& node);
     void PaintNode(Node& node);
+    void MakeShape(const Node& node, Painter painter);
     void Transform(const Node& node, PaintedShape& shape);
     int ClipFor(const Node& node, const PaintedShape& shape);
     void AddToBatch(PaintedShape& shape, int clip);

@@ -81,7 +81,7 @@ void Drawing::Blur(float pixels) {
         // Channels without any colour need no work: of a black shadow, only the opacity is blurred.
         for (int shift = 0; shift < 32; shift += 8) {
             if ((any >> shift & 0xff) == 0) continue;
-            std::uint32_t sum = static_cast<unsigned>(reach);
+            std::uint32_t sum = static_cast<unsigned>(reach);  // half the width, so that the average is rounded
             for (int i = 0; i < reach; ++i) sum += before[i] >> shift & 0xff;
             for (int i = 0; i < count; ++i) {
                 sum += (before[i + reach] >> shift & 0xff) - (before[i - reach - 1] >> shift & 0xff);
@@ -118,13 +118,14 @@ void OutlineBox(cairo_t* pen, const SpriteLayer& layer, Box box) {
     for (std::size_t i = 0; i < 4; ++i)
         radii[i] = std::clamp<double>(i < layer.Corners.size() ? layer.Corners[i] : layer.Radius, 0.0,
                                       std::min(box.Width, box.Height) / 2);
-    const double corners[4][2] = {{box.X + radii[0], box.Y + radii[0]},
+    // The corners' centres, from the upper left clockwise.
+    const double centers[4][2] = {{box.X + radii[0], box.Y + radii[0]},
                                   {box.X + box.Width - radii[1], box.Y + radii[1]},
                                   {box.X + box.Width - radii[2], box.Y + box.Height - radii[2]},
                                   {box.X + radii[3], box.Y + box.Height - radii[3]}};
     cairo_new_sub_path(pen);
     for (int i = 0; i < 4; ++i)
-        cairo_arc(pen, corners[i][0], corners[i][1], radii[i], M_PI + i * M_PI / 2, M_PI + (i + 1) * M_PI / 2);
+        cairo_arc(pen, centers[i][0], centers[i][1], radii[i], M_PI + i * M_PI / 2, M_PI + (i + 1) * M_PI / 2);
     cairo_close_path(pen);
 }
 
@@ -200,15 +201,26 @@ std::map<std::string, DrawnKind, std::less<>>& DrawnKinds() {
     return kinds;
 }
 
-// False when no code draws pictures of that kind.
-bool DrawByCode(cairo_t* pen, const std::string& name, Box box, float opacity) {
-    const std::size_t colon = std::min(name.find(':'), name.size());
-    const auto kind = DrawnKinds().find(std::string_view(name).substr(0, colon));
-    if (kind == DrawnKinds().end()) return false;
+// What "KIND:NAME" stands for in a layer.
+struct DrawnName {
+    const DrawnKind* Kind;  // null when no code draws pictures of that kind
+    std::string_view Name;
+};
+DrawnName ReadDrawnName(std::string_view text) {
+    const std::size_t colon = std::min(text.find(':'), text.size());
+    const auto kind = DrawnKinds().find(text.substr(0, colon));
+    if (kind == DrawnKinds().end()) return {nullptr, {}};
+    return {&kind->second, text.substr(std::min(colon + 1, text.size()))};
+}
+
+// False when no code draws that picture.
+bool DrawByCode(cairo_t* pen, const std::string& kindAndName, Box box, float opacity) {
+    const auto [kind, name] = ReadDrawnName(kindAndName);
+    if (!kind) return false;
     double width = box.Width, height = box.Height;
     cairo_user_to_device_distance(pen, &width, &height);
     Drawing drawing(static_cast<int>(std::ceil(std::abs(width))), static_cast<int>(std::ceil(std::abs(height))));
-    kind->second.Draw(std::string_view(name).substr(std::min(colon + 1, name.size())), drawing);
+    kind->Draw(name, drawing);
     cairo_surface_mark_dirty(drawing.Surface());
     cairo_save(pen);
     cairo_translate(pen, box.X, box.Y);
@@ -313,19 +325,14 @@ RegisterDrawn::RegisterDrawn(std::string kind, DrawFunction draw, PrepareFunctio
 }
 
 bool IsDrawnByCode(const Sprite& sprite) {
-    return std::ranges::any_of(sprite.Layers, [](const SpriteLayer& layer) {
-        const std::string_view name = layer.Sprite;
-        return DrawnKinds().contains(name.substr(0, std::min(name.find(':'), name.size())));
-    });
+    return std::ranges::any_of(sprite.Layers,
+                               [](const SpriteLayer& layer) { return ReadDrawnName(layer.Sprite).Kind != nullptr; });
 }
 
 bool PrepareDrawing(const Sprite& sprite) {
     return std::ranges::any_of(sprite.Layers, [](const SpriteLayer& layer) {
-        const std::string_view name = layer.Sprite;
-        const std::size_t colon = std::min(name.find(':'), name.size());
-        const auto kind = DrawnKinds().find(name.substr(0, colon));
-        return kind != DrawnKinds().end() && kind->second.Prepare &&
-               kind->second.Prepare(name.substr(std::min(colon + 1, name.size())));
+        const auto [kind, name] = ReadDrawnName(layer.Sprite);
+        return kind && kind->Prepare && kind->Prepare(name);
     });
 }
 
@@ -336,12 +343,12 @@ Drawing DrawSprite(const Sprite& sprite, Vector2 size, float scale, bool greysca
     cairo_t* pen = drawing.Pen();
     cairo_scale(pen, drawing.Width() / static_cast<double>(whole.X), drawing.Height() / static_cast<double>(whole.Y));
     cairo_translate(pen, margin, margin);
-    // Without borders the whole drawing is scaled; with them its edges keep their size.
-    if (!sprite.IsSliced()) {
+    if (sprite.IsSliced()) {
+        DrawLayers(pen, sprite, size, 0);  // its edges keep their size
+    } else {
         cairo_scale(pen, static_cast<double>(size.X / sprite.Size.X), static_cast<double>(size.Y / sprite.Size.Y));
-        size = sprite.Size;
+        DrawLayers(pen, sprite, sprite.Size, 0);
     }
-    DrawLayers(pen, sprite, size, 0);
     if (greyscale) drawing.MakeGrey();
     return drawing;
 }

@@ -41,8 +41,8 @@ protected:
     friend class CanvasTree;
     // Makes the element's triangles, in units about the pivot.
     virtual void Paint(Painter& painter, Vector2 size) = 0;
-    // True when something that Paint uses, other than tint and size, differs from the last call.
-    virtual bool Changed() { return false; }
+    // True when something that Paint uses, other than tint and size, has changed since the last call of this function.
+    virtual bool TakeChanged() { return false; }
 
 private:
     std::shared_ptr<struct PaintedShape> _shape;

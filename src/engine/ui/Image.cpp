@@ -28,7 +28,7 @@ Vector2 Image::PreferredSize() {
 
 std::size_t Image::ContentKey() { return std::hash<std::string>{}(Sprite); }
 
-bool Image::Changed() {
+bool Image::TakeChanged() {
     Look look{Sprite,     Kind,         FillAmount,
               FillMethod, FillReversed, KeepAspect,
               Greyscale,  BottomTint,   BottomTint ? Tint : Color{}};
@@ -62,6 +62,19 @@ static void CutRadial(std::vector<PaintedQuad>& quads, float amount, bool revers
     }
 }
 
+static void CutStraight(std::vector<PaintedQuad>& quads, Vector2 min, Vector2 max, float amount, bool isHorizontal,
+                        bool reversed) {
+    constexpr Vector2 beyond{999, 999};  // units: at the other edges, the sprite's shadow stays
+    Vector2 from = min - beyond, to = max + beyond;
+    const Vector2 filled = (max - min) * amount;
+    float Vector2::* const axis = isHorizontal ? &Vector2::X : &Vector2::Y;
+    if (reversed)
+        from.*axis = (max - filled).*axis;
+    else
+        to.*axis = (min + filled).*axis;
+    for (PaintedQuad& quad : quads) Crop(quad, from, to);
+}
+
 void Image::Paint(Painter& painter, Vector2 size) {
     const Vector2 pivot = GetRect().PivotPoint();
     Vector2 min = -(pivot * size), max = min + size;
@@ -86,16 +99,10 @@ void Image::Paint(Painter& painter, Vector2 size) {
     }
 
     if (Kind == ImageKind::Filled && amount < 1) {
-        if (FillMethod == engine::FillMethod::Radial) {
-            if (painter.Quads.size() == 1) CutRadial(painter.Quads, amount, FillReversed);
-        } else {
-            Vector2 from = min - Vector2{999, 999}, to = max + Vector2{999, 999};
-            const bool isHorizontal = FillMethod == engine::FillMethod::Horizontal;
-            float& edge = isHorizontal ? (FillReversed ? from.X : to.X) : (FillReversed ? from.Y : to.Y);
-            const float low = isHorizontal ? min.X : min.Y, high = isHorizontal ? max.X : max.Y;
-            edge = FillReversed ? high - (high - low) * amount : low + (high - low) * amount;
-            for (PaintedQuad& quad : painter.Quads) Crop(quad, from, to);
-        }
+        if (FillMethod != engine::FillMethod::Radial)
+            CutStraight(painter.Quads, min, max, amount, FillMethod == engine::FillMethod::Horizontal, FillReversed);
+        else if (painter.Quads.size() == 1)
+            CutRadial(painter.Quads, amount, FillReversed);
     }
     if (!BottomTint) return;
     // The tint's own opacity comes in later, with that of the groups above.

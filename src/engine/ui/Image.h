@@ -51,7 +51,7 @@ public:
 
 protected:
     void Paint(Painter& painter, Vector2 size) override;
-    bool Changed() override;
+    bool TakeChanged() override;
 
 private:
     struct Look {

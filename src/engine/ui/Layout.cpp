@@ -199,6 +199,7 @@ void LineLayout::Arrange(Vector2 size) {
     const float room = Along(inner, _axis) - gaps;
     const float least = Along(sum.Min, _axis), wanted = Along(sum.Preferred, _axis);
     const float shares = Along(sum.Flexible, _axis);
+    // From 0, where all get their least size, to 1, where all get the one that they prefer.
     const float squeeze = wanted > least ? Clamp01((room - least) / (wanted - least)) : 1;
     const float spare = std::max(0.0f, room - wanted);
 
@@ -244,7 +245,8 @@ int GridLayout::ColumnsIn(float width) const {
 
 LayoutGroup::Wish GridLayout::Measure(Vector2 available) {
     const int count = static_cast<int>(Items().size());
-    const int columns = available.X >= Endless / 2 && Columns <= 0 ? std::max(1, count) : ColumnsIn(available.X);
+    const bool isOneRow = available.X >= Endless / 2 && Columns <= 0;
+    const int columns = isOneRow ? std::max(1, count) : ColumnsIn(available.X);
     const int rows = (count + columns - 1) / columns;
     const Vector2 cells{static_cast<float>(columns), static_cast<float>(rows)};
     const Vector2 gaps{static_cast<float>(columns - 1), static_cast<float>(std::max(0, rows - 1))};

@@ -39,7 +39,7 @@ public:
     virtual void OnDragEnd(const PointerEvent&) {}
 
     virtual bool WantsWheel() const { return false; }
-    // `steps` of the mouse wheel; positive is away from the user.
+    // `steps` of the mouse wheel: up (away from the user) and to the right are positive.
     virtual void OnWheel(const PointerEvent&, Vector2 steps) {}
 };
 

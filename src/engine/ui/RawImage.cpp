@@ -8,7 +8,7 @@ namespace engine {
 
 static RegisterComponent<RawImage> registered("RawImage");
 
-bool RawImage::Changed() {
+bool RawImage::TakeChanged() {
     const bool changed = _shown != Source || !(_shownUv == Uv) || _shownRadius != Radius;
     _shown = Source;
     _shownUv = Uv;

@@ -26,7 +26,7 @@ public:
 
 protected:
     void Paint(Painter& painter, Vector2 size) override;
-    bool Changed() override;
+    bool TakeChanged() override;
 
 private:
     std::shared_ptr<Texture> _shown;

@@ -17,6 +17,7 @@ std::span<const std::string_view> NamesOf(Anchor) {
     return names;
 }
 
+// In the order of Anchor.
 static constexpr struct {
     Vector2 From, To;
 } Anchors[] = {
@@ -45,7 +46,7 @@ Vector2 PointOf(Anchor anchor) {
 }
 
 void Rect::SetAnchors(Vector2 min, Vector2 max) {
-    Pivot = PivotPoint();
+    Pivot = PivotPoint();  // it would follow the anchor
     Anchor = engine::Anchor::Custom;
     AnchorMin = min;
     AnchorMax = max;
@@ -109,7 +110,7 @@ Vector2 Rect::FromScreen(Vector2 pixels) const {
     const Matrix4& m = Owner().World();
     const Vector2 p = pixels - Vector2{m.M[3].X, m.M[3].Y};
     const float determinant = m.M[0].X * m.M[1].Y - m.M[1].X * m.M[0].Y;
-    if (std::abs(determinant) < 1e-9f) return {1e9f, 1e9f};
+    if (std::abs(determinant) < 1e-9f) return {1e9f, 1e9f};  // scaled to nothing: no pixel lies inside
     return {(p.X * m.M[1].Y - p.Y * m.M[1].X) / determinant, (p.Y * m.M[0].X - p.X * m.M[0].Y) / determinant};
 }
 
@@ -130,7 +131,8 @@ void Rect::SettleIn(Vector2 parentSize, Vector2 parentPivot) {
     const Vector2 from = AnchorFrom(), to = AnchorTo();
     const Vector2 anchor = (from + PivotPoint() * (to - from) - parentPivot) * parentSize;
     Vector3 place = Owner().LocalPosition();
-    if (_isPlaced && !(place == _written)) {
+    const bool wasObjectMoved = _isPlaced && !(place == _written);
+    if (wasObjectMoved) {
         Position = Vector2{place.X, place.Y} - anchor;
     } else {
         place = {anchor.X + Position.X, anchor.Y + Position.Y, place.Z};

@@ -11,7 +11,7 @@ namespace engine {
 
 static RegisterComponent<RecyclingList> registered("RecyclingList");
 
-ScrollView& RecyclingList::View() const {
+ScrollView& RecyclingList::Scroller() const {
     auto& view = Owner().GetOrAdd<ScrollView>();
     if (!view.Content) {
         Object& content = Object::Create("Content", &Owner());
@@ -25,7 +25,7 @@ ScrollView& RecyclingList::View() const {
 }
 
 Object* RecyclingList::Make(int kind) {
-    Object* content = &View().Content->Owner();
+    Object* content = &Scroller().Content->Owner();
     if (Create) return Create(kind, content);
     if (kind >= 0 && kind < static_cast<int>(Templates.size()))
         return Instantiate(Templates[static_cast<std::size_t>(kind)], content);
@@ -63,10 +63,10 @@ float RecyclingList::ViewLength() const {
     return IsHorizontal ? size.X : size.Y;
 }
 
-float RecyclingList::Offset() const { return IsHorizontal ? View().Offset().X : View().Offset().Y; }
+float RecyclingList::Offset() const { return IsHorizontal ? Scroller().Offset().X : Scroller().Offset().Y; }
 
 void RecyclingList::SetOffset(float offset) {
-    View().SetOffset(IsHorizontal ? Vector2{offset, 0} : Vector2{0, offset});
+    Scroller().SetOffset(IsHorizontal ? Vector2{offset, 0} : Vector2{0, offset});
 }
 
 void RecyclingList::PlaceItems() {
@@ -89,7 +89,7 @@ void RecyclingList::PlaceItems() {
         at += size + gap;
     }
     _length = at - (_items.empty() ? 0 : gap) + (IsHorizontal ? Padding.Right : Padding.Bottom);
-    Rect& content = *View().Content;
+    Rect& content = *Scroller().Content;
     const Vector2 size = content.ActualSize();
     const float offset = Offset();
     content.SetActualSize(IsHorizontal ? Vector2{_length, size.Y} : Vector2{size.X, _length});
@@ -102,7 +102,7 @@ void RecyclingList::PlaceRow(const Row& row) {
     if (!rect) return;
     const Item& item = _items[static_cast<std::size_t>(row.Index)];
     const int columns = ColumnCount(), column = row.Index % columns;
-    const Vector2 all = View().Content->ActualSize(), own = _templateSizes[static_cast<std::size_t>(row.Kind)];
+    const Vector2 all = Scroller().Content->ActualSize(), own = _templateSizes[static_cast<std::size_t>(row.Kind)];
     // A single column fills the list's width; cells of a grid keep theirs and stand in the middle.
     const float room = IsHorizontal ? all.Y - Padding.Top - Padding.Bottom : all.X - Padding.Left - Padding.Right;
     const float across = columns == 1 ? room : IsHorizontal ? own.Y : own.X;
@@ -157,13 +157,13 @@ void RecyclingList::ShowRows() {
     for (const Row& row : _rows) PlaceRow(row);
 
     // Items of one line may differ in length: the line is in sight as long as its longest item.
-    const int columns = ColumnCount();
-    const auto first = std::partition_point(_items.begin(), _items.end(), [&](const Item& item) {
-        const std::size_t next = static_cast<std::size_t>(&item - _items.data()) / static_cast<std::size_t>(columns) *
-                                     static_cast<std::size_t>(columns) +
-                                 static_cast<std::size_t>(columns);
-        return (next < _items.size() ? _items[next].Start : _length) < from;
-    });
+    const auto endOfLine = [&, columns = static_cast<std::size_t>(ColumnCount())](const Item& item) {
+        const std::size_t index = static_cast<std::size_t>(&item - _items.data());
+        const std::size_t nextLine = (index / columns + 1) * columns;
+        return nextLine < _items.size() ? _items[nextLine].Start : _length;
+    };
+    const auto first =
+        std::partition_point(_items.begin(), _items.end(), [&](const Item& item) { return endOfLine(item) < from; });
     for (int i = static_cast<int>(first - _items.begin()); i < Count(); ++i) {
         if (_items[static_cast<std::size_t>(i)].Start > to) break;
         if (RowAt(i)) continue;
@@ -199,8 +199,8 @@ void RecyclingList::OnLateFrame() {
 
 void RecyclingList::Reset(int count, bool keepPosition) {
     const float offset = keepPosition ? Offset() : 0;
-    Tween::KillAll(&View());
-    View().Velocity = {};
+    Tween::KillAll(&Scroller());
+    Scroller().Velocity = {};
     for (Row& row : _rows) Hide(row);
     _rows.clear();
     _items.assign(static_cast<std::size_t>(std::max(0, count)), {});
@@ -219,7 +219,7 @@ void RecyclingList::Insert(int index, int count) {
     for (Row& row : _rows)
         if (row.Index >= index) row.Index += count;
     PlaceItems();
-    if (isAbove) View().Shift(IsHorizontal ? Vector2{_length - length, 0} : Vector2{0, _length - length});
+    if (isAbove) Scroller().Shift(IsHorizontal ? Vector2{_length - length, 0} : Vector2{0, _length - length});
     ShowRows();
 }
 
@@ -265,15 +265,15 @@ float RecyclingList::OffsetFor(int index, float viewPart, float itemPart) const 
 }
 
 void RecyclingList::ScrollTo(int index, float viewPart, float itemPart) {
-    Tween::KillAll(&View());
-    View().Velocity = {};
+    Tween::KillAll(&Scroller());
+    Scroller().Velocity = {};
     SetOffset(OffsetFor(index, viewPart, itemPart));
     ShowRows();
 }
 
 void RecyclingList::SmoothScrollTo(int index, float seconds, float viewPart, float itemPart) {
     const float offset = OffsetFor(index, viewPart, itemPart);
-    View().GlideTo(IsHorizontal ? Vector2{offset, 0} : Vector2{0, offset}, seconds);
+    Scroller().GlideTo(IsHorizontal ? Vector2{offset, 0} : Vector2{0, offset}, seconds);
 }
 
 Object* RecyclingList::RowAt(int index) const {

@@ -77,7 +77,7 @@ private:
         int Index = -1;
         int Kind = 0;
     };
-    ScrollView& View() const;
+    ScrollView& Scroller() const;
     int ColumnCount() const;
     Vector2 TemplateSize(int kind);
     Object* Make(int kind);

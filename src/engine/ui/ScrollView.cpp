@@ -2,6 +2,7 @@
 
 #include <algorithm>
 #include <cmath>
+#include <utility>
 
 #include "engine/base/Time.h"
 #include "engine/scene/Object.h"
@@ -47,7 +48,7 @@ void ScrollView::SetOffset(Vector2 offset) {
 void ScrollView::Shift(Vector2 way) {
     Tween::KillAll(this);
     _dragStart += way;
-    _last += way;
+    if (_last) *_last += way;
     SetOffset(Offset() + way);
 }
 
@@ -123,9 +124,11 @@ bool ScrollView::CanScroll(Vector2 direction) const {
     if (!Interactable || !Content) return false;
     constexpr float rest = 1;  // units: what rounding leaves
     const Vector2 hidden = HiddenSize(), offset = Offset();
-    const auto isLeft = [](float way, float at, float end) { return way > 0 ? at < end - rest : way < 0 && at > rest; };
-    return (Horizontal && isLeft(direction.X, offset.X, hidden.X)) ||
-           (Vertical && isLeft(-direction.Y, offset.Y, hidden.Y));
+    const auto hasMore = [](float way, float at, float end) {
+        return way > 0 ? at < end - rest : way < 0 && at > rest;
+    };
+    return (Horizontal && hasMore(direction.X, offset.X, hidden.X)) ||
+           (Vertical && hasMore(-direction.Y, offset.Y, hidden.Y));
 }
 
 bool ScrollView::WantsDrag(Vector2 direction) const {
@@ -172,6 +175,7 @@ void ScrollView::OnWheel(const PointerEvent&, Vector2 steps) {
     const Vector2 hidden = HiddenSize();
     // While the content still moves for earlier steps of the wheel, new steps start from where the earlier ones lead.
     Vector2 offset = _wheeledTo && !Tween::Of(this).empty() ? *_wheeledTo : Offset();
+    // A list that scrolls only to the side follows a wheel that turns up and down, too.
     if (Vertical)
         offset.Y -= steps.Y * WheelStep;
     else
@@ -206,10 +210,8 @@ void ScrollView::MoveFreely(float seconds) {
 void ScrollView::OnLateFrame() {
     if (!Content) return;
     const float seconds = Time::UnscaledDelta();
-    const bool isFirst = _last.X < -1e8f;
     if (_dragged && seconds > 0) {
-        const Vector2 speed = (Offset() - _last) / seconds;
-        Velocity = isFirst ? Vector2{} : Lerp(Velocity, speed, seconds * 20);
+        Velocity = _last ? Lerp(Velocity, (Offset() - *_last) / seconds, seconds * 20) : Vector2{};
     } else if (Tween::Of(this).empty()) {
         MoveFreely(seconds);
     }
@@ -219,8 +221,8 @@ void ScrollView::OnLateFrame() {
         ShowBar();
     }
     const Vector2 offset = Offset();
-    if (Distance(offset, _last) < 0.001f) return;
-    _last = offset;
+    if (_last && Distance(offset, *_last) < 0.001f) return;
+    const bool isFirst = !std::exchange(_last, offset);
     ShowBar();
     if (!isFirst) Changed(NormalizedPosition());
 }

@@ -71,8 +71,8 @@ private:
     bool _dragged = false;
     Vector2 _dragStart;
     std::optional<Vector2> _wheeledTo;  // where the wheel's steps lead
-    Vector2 _last{-1e9f, -1e9f};
-    Vector2 _hidden;  // how much of the content lay outside the view
+    std::optional<Vector2> _last;       // the offset of the last frame
+    Vector2 _hidden;                    // how much of the content lay outside the view
 };
 
 }  // namespace engine

@@ -107,16 +107,23 @@ static bool mayDrawByCode = true;
 
 void Sprite::AllowNext() { mayDrawByCode = true; }
 
+// Whether a picture that code draws must wait for a later frame.
+static bool MustWait(const Sprite& sprite, bool mayTakeLong) {
+    if (!IsDrawnByCode(sprite)) return false;
+    if (!mayTakeLong || !std::exchange(mayDrawByCode, false)) return true;
+    return PrepareDrawing(sprite);  // if there was something to prepare, that is enough for this frame
+}
+
 const Sprite::Picture& Sprite::Draw(Vector2 size, float scale, bool greyscale, bool exactly, bool mayTakeLong) {
-    const float wantedScale = scale;
     const int generation = Atlas::Instance().Generation();
     std::erase_if(_pictures, [=](const auto& picture) { return picture->Generation != generation; });
     const Picture* near = nullptr;
-    float nearest = exactly ? 0.5f : 1e9f;
+    float nearest = exactly ? 0.5f : 1e9f;  // pixels
     for (const auto& picture : _pictures) {
         if (picture->Greyscale != greyscale) continue;
         const float difference = std::max({std::abs(picture->Size.X * picture->Scale - size.X * scale),
                                            std::abs(picture->Size.Y * picture->Scale - size.Y * scale),
+                                           // Edges that keep their size show every difference in scale.
                                            IsSliced() ? std::abs(picture->Scale - scale) * 100 : 0.0f});
         if (difference >= nearest) continue;
         nearest = difference;
@@ -124,7 +131,7 @@ const Sprite::Picture& Sprite::Draw(Vector2 size, float scale, bool greyscale, b
     }
     if (near) return *near;
 
-    if (IsDrawnByCode(*this) && (!mayTakeLong || !std::exchange(mayDrawByCode, false) || PrepareDrawing(*this))) {
+    if (MustWait(*this, mayTakeLong)) {
         static const Picture late{.IsLate = true};
         return late;
     }
@@ -132,13 +139,13 @@ const Sprite::Picture& Sprite::Draw(Vector2 size, float scale, bool greyscale, b
     const float longest = (std::max(size.X, size.Y) + 2 * MarginAt(size)) * scale;
     // Larger pictures are drawn with this many pixels and stretched.
     const float most = std::min(Finest > 0 ? Finest : 1e9f, Atlas::Instance().LongestPicture());
-    if (longest > most) scale *= most / longest;
-    const Drawing drawing = DrawSprite(*this, size, scale, greyscale);
+    const float drawnScale = longest > most ? scale * (most / longest) : scale;
+    const Drawing drawing = DrawSprite(*this, size, drawnScale, greyscale);
     auto picture = std::make_shared<Picture>();
     picture->Area = Atlas::Instance().Add(drawing.Width(), drawing.Height(), drawing.Pixels(), drawing.RowLength());
     picture->Size = size;
     picture->Margin = MarginAt(size);
-    picture->Scale = wantedScale;
+    picture->Scale = scale;
     picture->Greyscale = greyscale;
     picture->Generation = Atlas::Instance().Generation();
     _pictures.push_back(picture);

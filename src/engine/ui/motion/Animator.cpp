@@ -12,6 +12,8 @@ namespace engine {
 
 static RegisterComponent<Animator> registered("Animator");
 
+static constexpr float Instant = 0.0001f;  // seconds: counted from just before the start, events at the start are met
+
 void Animator::OnEnabled() {
     if (!First.empty() && (_state.empty() || InStep)) Play(First, InStep ? CommonMoment() : 0);
 }
@@ -42,8 +44,7 @@ void Animator::Play(std::string_view name, float fromSeconds) {
     _isEnded = false;
     Bind(state->second);
     Show(state->second);
-    // Events at the very start count too.
-    TellEvents(state->second, fromSeconds - 0.0001f, fromSeconds);
+    TellEvents(state->second, fromSeconds - Instant, fromSeconds);
 }
 
 void Animator::Bind(const AnimationState& state) {
@@ -102,7 +103,7 @@ void Animator::OnFrame() {
     const std::string name = _state, next = state.Next;
     const Ref<Animator> self = this;
     TellEvents(state, before, std::min(reached, state.Seconds));
-    if (self && isAtEnd && state.Loop && _state == name) TellEvents(state, -0.0001f, _time);
+    if (self && isAtEnd && state.Loop && _state == name) TellEvents(state, -Instant, _time);
     // A call may have destroyed this animator or sent it elsewhere.
     if (self && _isEnded && _state == name && !next.empty()) Play(next);
 }

@@ -30,7 +30,7 @@ struct Record {
     std::uint64_t Id = 0;
     std::function<Numbers()> Get;
     std::function<void(const Numbers&)> Set;
-    Numbers From{}, To{}, Goal{};
+    Numbers From{}, To{};
     std::optional<Numbers> GivenStart;
     bool Snaps = false;
 
@@ -46,7 +46,8 @@ struct Record {
     std::function<void()> OnStart, OnComplete, OnKill;
 
     double At = 0;  // seconds since the start, delay included
-    bool IsPaused = false, IsReversed = false, HasBegun = false, IsComplete = false, IsOwned = false, IsDead = false;
+    bool IsPaused = false, IsReversed = false, HasBegun = false, IsComplete = false, IsDead = false;
+    bool IsOwned = false;  // a sequence moves it
 
     std::pmr::vector<Step> Steps{RecycledMemory()};  // of a sequence
     double LastStep = 0;                             // seconds at which the step inserted last starts
@@ -153,12 +154,14 @@ public:
     }
 
 private:
+    // With yoyo, every other run goes back.
+    static bool GoesBack(const Record& record, double run) { return record.Yoyo && std::fmod(run, 2) == 1; }
+
     static void Begin(Record& record) {
         record.HasBegun = true;
         if (record.Get) {
             const Numbers now = record.Get();
             record.From = record.GivenStart.value_or(now);
-            record.To = record.Goal;
         }
         if (record.OnStart) record.OnStart();
     }
@@ -169,7 +172,7 @@ private:
         double run = record.Seconds > 0 ? std::floor(at / record.Seconds) : runs - 1;
         if (record.Loops >= 0) run = std::min(run, runs - 1);
         double part = record.Seconds > 0 ? std::min(1.0, at / record.Seconds - run) : 1;
-        if (record.Yoyo && std::fmod(run, 2) == 1) part = 1 - part;
+        if (GoesBack(record, run)) part = 1 - part;
         if (!record.Steps.empty()) {
             ShowSteps(record, std::max(0.0, from - record.Delay), part * record.Seconds, run);
             return;
@@ -187,9 +190,9 @@ private:
 
     // `from` counts over all runs, `to` within the present one.
     void ShowSteps(Record& record, double from, double to, double run) {
-        double before = from - run * record.Seconds;
-        const bool isBackwards = record.IsReversed || (record.Yoyo && std::fmod(run, 2) == 1);
-        if (record.Yoyo && std::fmod(run, 2) == 1) before = record.Seconds - before;
+        const double fromInRun = from - run * record.Seconds;
+        double before = GoesBack(record, run) ? record.Seconds - fromInRun : fromInRun;
+        const bool isBackwards = record.IsReversed || GoesBack(record, run);
         const bool isFirst = from == 0 || before < 0;
         if (before < 0 && !isBackwards) {
             // A new run: everything starts over.
@@ -234,7 +237,7 @@ std::shared_ptr<Record> Make(std::function<T()> get, std::function<void(T)> set,
         Unpack(now, value);
         set(value);
     });
-    record->Goal = Pack(to);
+    record->To = Pack(to);
     record->Seconds = static_cast<double>(std::max(0.0f, seconds));
     return record;
 }
@@ -266,7 +269,7 @@ Tween Tween::Count(double from, double to, float seconds, std::function<void(std
     const auto record = TweenRunner::Instance().Add();
     record->Get = [from] { return Numbers{from}; };
     record->Set = [step = std::move(step)](const Numbers& now) { step(std::llround(now[0])); };
-    record->Goal = {to};
+    record->To = {to};
     record->Seconds = static_cast<double>(std::max(0.0f, seconds));
     return Tween(record->Id);
 }
@@ -418,23 +421,16 @@ static void InsertStep(const Tween& sequence, double at, Step step, double lengt
     record->LastStep = at;
 }
 
-static double TakeOver(const Tween& tween, std::uint64_t& id) {
+Sequence& Sequence::Insert(float seconds, Tween tween) {
     const auto record = TweenRunner::Find(tween);
-    if (!record) return 0;
-    id = record->Id;
+    if (!record) return *this;
     record->IsOwned = true;
     if (record->Loops < 0) record->Loops = 1;  // a sequence has an end
-    return record->Length();
-}
-
-Sequence& Sequence::Insert(float seconds, Tween tween) {
-    Step step;
-    const double length = TakeOver(tween, step.Tween);
-    if (step.Tween) InsertStep(*this, static_cast<double>(seconds), std::move(step), length);
+    InsertStep(*this, static_cast<double>(seconds), {.Tween = record->Id}, record->Length());
     return *this;
 }
 Sequence& Sequence::Insert(float seconds, std::function<void()> call) {
-    InsertStep(*this, static_cast<double>(seconds), {0, 0, std::move(call)}, 0);
+    InsertStep(*this, static_cast<double>(seconds), {.Call = std::move(call)}, 0);
     return *this;
 }
 Sequence& Sequence::Append(Tween tween) { return Insert(Duration(), tween); }

@@ -14,7 +14,8 @@ namespace {
 struct GlyphKey {
     _cairo_font_face* Face;
     unsigned Index;
-    int Size, Outline, Shift;  // lengths in sixteenths of a pixel
+    int Size, Outline;  // in sixteenths of a pixel
+    int Shift;          // in quarters of a pixel
     bool operator==(const GlyphKey&) const = default;
 };
 
@@ -75,6 +76,7 @@ const Glyph& FindGlyph(_cairo_font_face* face, unsigned index, float pixelSize, 
     const auto found = glyphs.find(key);
     if (found != glyphs.end()) return found->second;
     const Glyph made = DrawGlyph(key);
+    // To take in the new letter, the atlas may have started anew.
     if (generation != Atlas::Instance().Generation()) {
         generation = Atlas::Instance().Generation();
         glyphs.clear();

@@ -28,7 +28,7 @@ public:
         _result.Plain.clear();
         _result.Spans.clear();
         _result.Align.clear();
-        _styles.push_back({0, 0, 1, bold, std::nullopt, -1});
+        _styles.push_back({.Bold = bold});
     }
 
     void Read() {
@@ -72,7 +72,8 @@ private:
         _open.push_back(kind);
     }
 
-    // Closes the last opened tag of that kind, wherever it stands among the others.
+    // Closes the last opened tag of that kind, wherever it stands among the others. True also when none is open: the
+    // closing tag isn't shown as text.
     bool Close(Kind kind) {
         CloseSpan();
         std::size_t i = _open.size();

@@ -86,10 +86,10 @@ private:
     }
 
     bool Arc() {
-        double rx = 0, ry = 0, turn = 0;
+        double rx = 0, ry = 0, degrees = 0;
         bool large = false, sweep = false;
         Point end;
-        if (!Number(rx) || !Number(ry) || !Number(turn) || !Flag(large) || !Flag(sweep) || !ReadPoint(end))
+        if (!Number(rx) || !Number(ry) || !Number(degrees) || !Flag(large) || !Flag(sweep) || !ReadPoint(end))
             return false;
         rx = std::abs(rx);
         ry = std::abs(ry);
@@ -98,9 +98,10 @@ private:
             _at = end;
             return true;
         }
-        turn *= M_PI / 180;
-        // From the two ends to the ellipse's centre, in its own turned axes.
+        const double turn = degrees * M_PI / 180;
         const double c = std::cos(turn), s = std::sin(turn);
+        // Along the ellipse's own, turned axes, and from the middle between the two ends: (x, y) is the arc's start,
+        // (-x, -y) its end, (cx, cy) the ellipse's centre. Radii that are too short for the ends are stretched.
         const double dx = (_at.X - end.X) / 2, dy = (_at.Y - end.Y) / 2;
         const double x = c * dx + s * dy, y = -s * dx + c * dy;
         const double stretch = std::max(1.0, std::sqrt(x * x / (rx * rx) + y * y / (ry * ry)));

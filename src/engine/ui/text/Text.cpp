@@ -105,8 +105,10 @@ void Text::FollowTerm() {
     const bool isNew = Term != state.Term || state.Language != Localization::Version();
     if (!isNew && Value == state.Written) return;
     std::string translated = Localization::Translate(Term);
+    // The value that somebody has set, before or after the term, counts instead.
+    const bool isFirstTerm = state.Term.empty();
     const bool wasSet =
-        state.Term.empty() ? !Value.empty() && Value != translated : Term == state.Term && Value != state.Written;
+        isFirstTerm ? !Value.empty() && Value != translated : Term == state.Term && Value != state.Written;
     if (wasSet) {
         Term.clear();
         return;
@@ -132,7 +134,7 @@ void Text::Read() {
     const std::string_view valid = RepairText(Value, repaired);
     if (!Plain) return ReadTags(valid, FontSize, Bold, state.Rich);
     state.Rich.Plain = valid;
-    state.Rich.Spans.assign(1, {0, valid.size(), 1, Bold, std::nullopt, -1});
+    state.Rich.Spans.assign(1, TextSpan{.End = valid.size(), .Bold = Bold});
     state.Rich.Align.clear();
     FindTitles(FontSize, state.Rich);
 }
@@ -144,8 +146,12 @@ static TextBlock& Measured() {
 }
 
 void Text::Shape(float width, float height, float shrink, TextBlock& block) const {
-    TextStyle style{FontSize * shrink, LineSpacing, width, height, Wrap, false};
-    style.Ellipsis = Overflow == TextOverflow::Ellipsis && width >= 0;
+    const TextStyle style{.Size = FontSize * shrink,
+                          .LineSpacing = LineSpacing,
+                          .Width = width,
+                          .Height = height,
+                          .Wraps = Wrap,
+                          .Ellipsis = Overflow == TextOverflow::Ellipsis && width >= 0};
     ShapeText(_state->Rich, style, block);
 }
 
@@ -167,7 +173,7 @@ float Text::PreferredHeight(float width) {
     Read();
     if (!Wrap || width >= PreferredSize().X) return PreferredSize().Y;
     if (_state->HeightWidth != width) {
-        ShapeText(_state->Rich, {FontSize, LineSpacing, width, -1, true, false}, Measured());
+        ShapeText(_state->Rich, {.Size = FontSize, .LineSpacing = LineSpacing, .Width = width}, Measured());
         _state->Height = Measured().Size.Y;
         _state->HeightWidth = width;
     }
@@ -182,7 +188,7 @@ std::size_t Text::ContentKey() {
     return key | 1;
 }
 
-bool Text::Changed() {
+bool Text::TakeChanged() {
     Read();
     const TextLook look{Align, Vertical, VisibleCharacters, OutlineWidth, OutlineTint, ShadowTint, ShadowOffset};
     const bool isSame = look == _state->Look && _state->IsPainted;
@@ -221,23 +227,23 @@ void Text::LayOut(Vector2 size) {
     state.Edited.clear();
     state.Characters.clear();
 
-    const float least = std::min(1.0f, MinFontSize / std::max(1.0f, FontSize));
-    float shrink = 1;
+    // Laid out without limits, the text serves where it has room.
     const bool hasRoom = state.Preferred.X <= size.X && state.Preferred.Y <= size.Y;
     if (!std::exchange(state.IsMeasured, false) || !hasRoom) Shape(size.X, size.Y, 1, state.Block);
     const auto fits = [&] { return state.Block.Size.X <= size.X + 0.5f && state.Block.Size.Y <= size.Y + 0.5f; };
     // A line that an ellipsis cut off fits, too, but it has to shrink first.
     const bool isWhole = Wrap || Overflow != TextOverflow::Ellipsis || PreferredSize().X <= size.X;
     if (!AutoSize || (isWhole && fits())) return BalanceLines(*this, state.Rich, 1, state.Block);
+    const float least = std::min(1.0f, MinFontSize / std::max(1.0f, FontSize));
     if (!Wrap) {
         const Vector2 whole = PreferredSize();
-        shrink = std::clamp(std::min(size.X / whole.X, size.Y / whole.Y), least, 1.0f);
+        const float shrink = std::clamp(std::min(size.X / whole.X, size.Y / whole.Y), least, 1.0f);
         Shape(size.X, size.Y, shrink, state.Block);
         return;
     }
     float low = least, high = 1;
     for (int step = 0; step < 6; ++step) {
-        shrink = (low + high) / 2;
+        const float shrink = (low + high) / 2;
         Shape(size.X, size.Y, shrink, state.Block);
         (fits() ? low : high) = shrink;
     }
@@ -303,37 +309,46 @@ void Text::ResetQuads() {
     Redraw();
 }
 
+// `at` is the letter's origin on the baseline. Null for a sprite that doesn't exist.
+static PaintedQuad* AddInlineSprite(Painter& painter, const TextLetter& letter, Vector2 at) {
+    constexpr float Side = 1.1f, Gap = 0.1f, Below = 0.19f;  // in parts of the letter's size
+    Sprite* sprite = Sprite::Inline(letter.Sprite);
+    if (!sprite) return nullptr;
+    const Vector2 low = at + Vector2{Gap, -Below} * letter.Size;
+    PaintedQuad& quad = painter.AddSprite(*sprite, low, low + Vector2{Side, Side} * letter.Size);
+    quad.KeepsColor = true;
+    return &quad;
+}
+
+// Null for a letter without a picture.
+static PaintedQuad* AddLetter(Painter& painter, const TextLetter& letter, Vector2 at, float outline) {
+    if (!letter.Face) return nullptr;
+    const float pixelSize = letter.Size * painter.Scale;
+    const float quarters = pixelSize < LargeLetters ? 4 : 1;
+    const float x = std::floor(at.X * painter.Scale * quarters + 0.5f) / quarters;
+    const float left = std::floor(x), bottom = std::floor(at.Y * painter.Scale + 0.5f);
+    const Glyph& glyph =
+        FindGlyph(letter.Face, letter.Index, pixelSize, static_cast<int>((x - left) * 4), outline * painter.Scale);
+    if (glyph.Area.Width == 0) return nullptr;
+    const Vector2 uv{static_cast<float>(glyph.Area.X), static_cast<float>(glyph.Area.Y)};
+    const Vector2 size{static_cast<float>(glyph.Area.Width), static_cast<float>(glyph.Area.Height)};
+    const Vector2 from{left + glyph.Left, bottom + glyph.Bottom};
+    return &painter.Add(from / painter.Scale, (from + size) / painter.Scale, uv, uv + size);
+}
+
 void Text::PaintLetters(Painter& painter, Vector2 offset, float outline, const Color* tint) {
     const State& state = *_state;
     for (const TextLetter& letter : state.Block.Letters) {
         if (VisibleCharacters >= 0 && letter.Character >= VisibleCharacters) continue;
         const Vector2 corner = CornerOfLine(letter.Line) + offset;
         const Vector2 at{corner.X + letter.Origin.X, corner.Y - letter.Origin.Y};
-        PaintedQuad* quad = nullptr;
-        if (letter.Sprite >= 0) {
-            Sprite* sprite = tint ? nullptr : Sprite::Inline(letter.Sprite);
-            if (!sprite) continue;
-            const float side = letter.Size * 1.1f, low = at.Y - letter.Size * 0.19f;
-            quad = &painter.AddSprite(*sprite, {at.X + letter.Size * 0.1f, low},
-                                      {at.X + letter.Size * 0.1f + side, low + side});
+        const bool isSprite = letter.Sprite >= 0;
+        if (isSprite && tint) continue;  // sprites have neither shadow nor outline
+        PaintedQuad* quad = isSprite ? AddInlineSprite(painter, letter, at) : AddLetter(painter, letter, at, outline);
+        if (!quad) continue;
+        if (!isSprite && (tint || letter.Color)) {
+            quad->Top = quad->Bottom = tint ? *tint : *letter.Color;
             quad->KeepsColor = true;
-        } else {
-            if (!letter.Face) continue;
-            const float pixelSize = letter.Size * painter.Scale;
-            const float quarters = pixelSize < LargeLetters ? 4 : 1;
-            const float x = std::floor(at.X * painter.Scale * quarters + 0.5f) / quarters;
-            const float left = std::floor(x), bottom = std::floor(at.Y * painter.Scale + 0.5f);
-            const Glyph& glyph = FindGlyph(letter.Face, letter.Index, pixelSize, static_cast<int>((x - left) * 4),
-                                           outline * painter.Scale);
-            if (glyph.Area.Width == 0) continue;
-            const Vector2 uv{static_cast<float>(glyph.Area.X), static_cast<float>(glyph.Area.Y)};
-            const Vector2 size{static_cast<float>(glyph.Area.Width), static_cast<float>(glyph.Area.Height)};
-            const Vector2 from{left + glyph.Left, bottom + glyph.Bottom};
-            quad = &painter.Add(from / painter.Scale, (from + size) / painter.Scale, uv, uv + size);
-            if (tint || letter.Color) {
-                quad->Top = quad->Bottom = tint ? *tint : *letter.Color;
-                quad->KeepsColor = true;
-            }
         }
         if (Overflow == TextOverflow::Clip) {
             const Vector2 low = -(GetRect().PivotPoint() * state.Size);

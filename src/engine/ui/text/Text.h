@@ -111,7 +111,7 @@ public:
 
 protected:
     void Paint(Painter& painter, Vector2 size) override;
-    bool Changed() override;
+    bool TakeChanged() override;
 
 private:
     // Value follows Term, or Term gives way to a value that was set.

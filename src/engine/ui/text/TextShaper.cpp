@@ -234,12 +234,13 @@ static const TextBlock& Figure(char figure, bool bold) {
     static std::array<std::array<TextBlock, Figures.size()>, 2> known;
     TextBlock& block = known[bold][Figures.find(figure)];
     if (block.Characters.empty()) {
-        const RichText text{std::string(1, figure), {{0, 1, 1, bold, std::nullopt, -1}}, ""};
-        ShapeAnyText(text, {MeasuredSize, 1, -1, -1, false, false}, block);
+        const RichText text{std::string(1, figure), {{.End = 1, .Bold = bold}}, ""};
+        ShapeAnyText(text, {.Size = MeasuredSize, .Wraps = false}, block);
     }
     return block;
 }
 
+// False for any text that isn't only figures, or doesn't fit into its line: ShapeAnyText must do it then.
 static bool ShapeFigures(const RichText& text, const TextStyle& style, TextBlock& block) {
     if (text.Spans.size() != 1) return false;
     const TextSpan& span = text.Spans.front();

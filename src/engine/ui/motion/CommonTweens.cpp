@@ -102,6 +102,7 @@ Tween Path(Object& object, std::vector<Vector3> points, float seconds) {
     constexpr int steps = 16;  // between two points
     points.insert(points.begin(), object.LocalPosition());
     const int last = static_cast<int>(points.size()) - 1;
+    if (last == 0) return Tween::Wait(seconds).SetTarget(&object);
     const auto point = [&](int i) { return points[static_cast<std::size_t>(std::clamp(i, 0, last))]; };
     // Sampled by distance, so that the object moves at an even speed.
     std::vector<Vector3> way{points[0]};
@@ -118,7 +119,6 @@ Tween Path(Object& object, std::vector<Vector3> points, float seconds) {
         const std::size_t i = static_cast<std::size_t>(next - lengths.begin());
         return Lerp(way[i - 1], way[i], InverseLerp(lengths[i - 1], lengths[i], distance));
     };
-    if (last == 0) return Tween::Wait(seconds).SetTarget(&object);
     return ToValue<float>(
         object, [](Object&) { return 0.0f; }, [at](Object& o, float part) { o.SetLocalPosition(at(part)); }, 1,
         seconds);
