@@ -66,7 +66,7 @@ void World::OpenNextScene() {
         if (!root->_persists) root->DestroyNow();
     _sceneName = std::exchange(_nextScene, {});
     const auto loaded = std::exchange(_loaded, {});
-    Time::state.Debt = 0;
+    Time::state.Debt = 0;  // the new scene owes no steps for the old one's time
     Physics::Reset();
     ++_sceneCount;
     Instantiate("scenes/" + _sceneName);

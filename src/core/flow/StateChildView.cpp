@@ -2,13 +2,11 @@
 
 #include "core/widgets/ScreenDebugMessages.h"
 #include "engine/ui/Canvas.h"
-#include "engine/ui/CanvasGroup.h"
 
 namespace vexa {
 
 void StateChildView::InitializeState(StateBase& mainView) {
     _mainState = &mainView;
-    _myCanvasGroup = Owner().Get<CanvasGroup>();
     if (auto* canvas = Owner().Get<engine::Canvas>()) canvas->SetEnabled(true);
     _isInitialized = true;
     ScreenDebugMessages::Log(Name() + ".InitializeState()", "general");

@@ -2,10 +2,6 @@
 
 #include "core/flow/UIStateBase.h"
 
-namespace engine {
-class CanvasGroup;
-}
-
 namespace vexa {
 
 // A view inside a page of the main menu; its object is active exactly while the state is.
@@ -28,7 +24,6 @@ public:
 
 protected:
     Ref<StateBase> _mainState;
-    Ref<CanvasGroup> _myCanvasGroup;
     bool _isInitialized = false;
 };
 

@@ -18,6 +18,9 @@ constexpr const char* MixerName = "Vexa2AudioMixer";
 constexpr const char* BarFill = "UI_main_fill_barfill_loop";
 constexpr const char* BarFillEnding = "UI_main_fill_barfill_loop_ending";
 constexpr const char* MenuTheme = "Menu_Music_1";
+// The game's own music loops, and goes on in the next scene.
+constexpr bool Loops = true, Persists = true;
+constexpr float FadeInSeconds = 2, FadeOutSeconds = 1;
 
 using Table = SoundManager::Table;
 
@@ -202,10 +205,12 @@ int SoundManager::PlayRaceMusic(float volume, bool loop, bool persist, float fad
 }
 
 void SoundManager::StartMenuTheme(float fadeInSeconds) {
-    PlayMenuMusic(MenuTheme, MusicVolume, true, true, fadeInSeconds, 1, 1);
+    PlayMenuMusic(MenuTheme, MusicVolume, Loops, Persists, fadeInSeconds, FadeOutSeconds, FadeOutSeconds);
 }
 
-void SoundManager::StartRaceMusic() { PlayRaceMusic(MusicVolume, true, true, 2, 1, 1); }
+void SoundManager::StartRaceMusic() {
+    PlayRaceMusic(MusicVolume, Loops, Persists, FadeInSeconds, FadeOutSeconds, FadeOutSeconds);
+}
 
 int SoundManager::PlaySound(std::string_view clipName, float volume, bool loop, Object* sourceTransform) {
     return PlayEffect(soundsAudio, clipName, volume, loop, ignoreDuplicateSounds, sourceTransform);

@@ -15,7 +15,12 @@ namespace vexa {
 
 static constexpr const char* FreeTerm = "General/Buttons/Free";
 
-static std::string Sprite(int number) { return "<sprite=" + std::to_string(number) + ">"; }
+// Their numbers in content/sprites/inline.json.
+enum class Icon { Coin = 0, Gem = 1, Trophy = 2, Film = 5, Ticket = 6, FirstTier = 22, ChestPoint = 33 };
+
+static std::string Sprite(Icon icon, int offset = 0) {
+    return "<sprite=" + std::to_string(static_cast<int>(icon) + offset) + ">";
+}
 
 static std::string Grouped(long long number) {
     const std::string comma = Localization::Find("General/Terms/Thousands").value_or(",");
@@ -60,9 +65,9 @@ std::string ToLapTimeFormat(float seconds) {
 }
 
 static std::string Money(long long amount, std::string_view currencyId) {
-    static const std::map<std::string_view, int> icons{
-        {Gval::CURRENCY_SOFT, 0}, {Gval::CURRENCY_HARD, 1}, {Gval::CURRENCY_TICKET, 6}};
-    if (currencyId == Gval::CURRENCY_AD) return Localization::Translate(FreeTerm) + Sprite(5);
+    static const std::map<std::string_view, Icon> icons{
+        {Gval::CURRENCY_SOFT, Icon::Coin}, {Gval::CURRENCY_HARD, Icon::Gem}, {Gval::CURRENCY_TICKET, Icon::Ticket}};
+    if (currencyId == Gval::CURRENCY_AD) return Localization::Translate(FreeTerm) + Sprite(Icon::Film);
     const auto icon = icons.find(currencyId);
     return Grouped(amount) + (icon == icons.end() ? "" : Sprite(icon->second));
 }
@@ -75,9 +80,9 @@ std::string ToMoneyFormatOrFree(int amount) {
     return amount == 0 ? Localization::Translate(FreeTerm) : Grouped(amount);
 }
 
-std::string ToTrophiesFormat(int amount) { return Grouped(amount) + Sprite(2); }
+std::string ToTrophiesFormat(int amount) { return Grouped(amount) + Sprite(Icon::Trophy); }
 
-std::string ToChestPointsFormat(int amount) { return Grouped(amount) + Sprite(33); }
+std::string ToChestPointsFormat(int amount) { return Grouped(amount) + Sprite(Icon::ChestPoint); }
 
 std::string ToUnitAmountFormat(int amount) { return "x" + Grouped(amount); }
 
@@ -95,7 +100,7 @@ std::string ToPerkFormat(float value) {
     return (value > 0 ? "+" : "") + std::string(text, end);
 }
 
-std::string ToEventTierIcon(int tier) { return tier >= 1 && tier <= 5 ? Sprite(21 + tier) : "-"; }
+std::string ToEventTierIcon(int tier) { return tier >= 1 && tier <= 5 ? Sprite(Icon::FirstTier, tier - 1) : "-"; }
 
 static std::string Suffix(int pos) {
     static constexpr const char* english[] = {"th", "st", "nd", "rd"};

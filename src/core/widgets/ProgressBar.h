@@ -76,7 +76,7 @@ public:
     void PreviewProgression(float fillAmount, float additionalFillAmount, int progressValue, int effectValue,
                             int shownProgressValue = -1, int shownEffectValue = -1);
     // Adds to the bar with pulse, sound and, once it is full, shine. How long that takes depends on the amount; with an
-    // `updateTime` of 0 it is done at once.
+    // `updateTime` of 0 it is done in a moment.
     void UpdateProgression(int newAddition, float updateTime);
 
     // The look of a full bar.

@@ -175,7 +175,7 @@ private:
             case InputEvent::Kind::Cancel:
                 return Release(event);
             case InputEvent::Kind::Wheel:
-                return Turn(event.Position);
+                return TurnWheel(event.Position);
             case InputEvent::Kind::KeyDown:
                 return PressKey(event);
             case InputEvent::Kind::KeyUp:
@@ -188,7 +188,7 @@ private:
     }
 
     // The pointer is the mouse or, of the fingers that are down, the first.
-    void Point(const Finger& moved) {
+    void MovePointer(const Finger& moved) {
         const auto first = std::ranges::find_if_not(_fingers, HasEnded, &Finger::Touch);
         if (moved.Touch.Finger == 0 || &moved == &*first) _pointer = moved.Touch.Position;
     }
@@ -202,7 +202,7 @@ private:
         Object* object = finger.Hit ? &finger.Hit->Owner() : nullptr;
         finger.Pressed = Nearest(object, [](const PointerTarget& target) { return target.WantsPresses(); });
         _fingers.push_back(finger);
-        Point(_fingers.back());
+        MovePointer(_fingers.back());
 
         InputField* writing = InputField::Focused();
         if (writing && finger.Pressed != &writing->Owner()) writing->Unfocus();
@@ -225,7 +225,7 @@ private:
         const Vector2 step = event.Position - touch.Position;
         touch.Delta += step;
         touch.Position = event.Position;
-        Point(*finger);
+        MovePointer(*finger);
         if (touch.Phase != TouchPhase::Began) touch.Phase = TouchPhase::Moved;
 
         PointerEvent told = Describe(*finger);
@@ -282,7 +282,7 @@ private:
         Tell(_hovered, [](PointerTarget& target) { target.OnHover(true); });
     }
 
-    void Turn(Vector2 steps) {
+    void TurnWheel(Vector2 steps) {
         Graphic* hit = HitTest(_pointer);
         Object* object =
             hit ? Nearest(&hit->Owner(), [](const PointerTarget& target) { return target.WantsWheel(); }) : nullptr;

@@ -275,6 +275,13 @@ void CanvasTree::Transform(const Node& node, PaintedShape& shape) {
     shape.Pixels = {left, bottom, right - left, top - bottom};
 }
 
+// `inset` keeps the shape away from the area's left, lower, right and upper edge.
+static bool LiesWithin(const Rectangle& shape, const Rectangle& area, const Vector4& inset) {
+    return shape.X >= area.X + inset.X && shape.Y >= area.Y + inset.Y &&
+           shape.X + shape.Width <= area.X + area.Width - inset.Z &&
+           shape.Y + shape.Height <= area.Y + area.Height - inset.W;
+}
+
 int CanvasTree::ClipFor(const Node& node, const PaintedShape& shape) {
     const Clip& mask = _clips[static_cast<std::size_t>(node.Clip)];
     if (shape.Radius > 0) {
@@ -283,16 +290,10 @@ int CanvasTree::ClipFor(const Node& node, const PaintedShape& shape) {
         return static_cast<int>(_clips.size()) - 1;
     }
     // Elements that lie inside their mask need no cutting, and are drawn in one batch with their neighbours.
-    const float inset = mask.Radius * 0.3f;  // a round corner cuts off 1 - 1/sqrt(2) of its radius
-    const Rectangle &inner = mask.Pixels, &p = shape.Pixels;
-    const bool isInside = p.X >= inner.X + inset && p.Y >= inner.Y + inset &&
-                          p.X + p.Width <= inner.X + inner.Width - inset &&
-                          p.Y + p.Height <= inner.Y + inner.Height - inset;
-    const Vector4& fades = mask.Fades;
-    const bool isWhole = fades == Vector4{} || (p.X >= mask.Soft.X + fades.X && p.Y >= mask.Soft.Y + fades.Y &&
-                                                p.X + p.Width <= mask.Soft.X + mask.Soft.Width - fades.Z &&
-                                                p.Y + p.Height <= mask.Soft.Y + mask.Soft.Height - fades.W);
-    return isInside && isWhole ? 0 : node.Clip;
+    const float corner = mask.Radius * 0.3f;  // a round corner cuts off 1 - 1/sqrt(2) of its radius
+    const bool isUncut = LiesWithin(shape.Pixels, mask.Pixels, {corner, corner, corner, corner});
+    const bool isUnfaded = mask.Fades == Vector4{} || LiesWithin(shape.Pixels, mask.Soft, mask.Fades);
+    return isUncut && isUnfaded ? 0 : node.Clip;
 }
 
 void CanvasTree::AddToBatch(PaintedShape& shape, int clip) {
@@ -324,8 +325,8 @@ void CanvasTree::Upload() {
     _changedTo = 0;
     if (first >= last) return;
     ++Counting().Uploads;
+    // Each corner has its place, its point in the texture, and its colour.
     if (!_buffer)
-        // A corner's place, its point in the texture, and its colour.
         _buffer = std::make_unique<VertexBuffer>(
             sizeof(CanvasVertex), std::vector<VertexBuffer::Attribute>{{0, 2}, {8, 2}, {16, 4, VertexBuffer::Bytes}});
     if (std::exchange(_allChanged, false))

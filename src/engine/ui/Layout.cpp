@@ -29,8 +29,8 @@ std::size_t Mix(std::size_t key, Vector2 v) {
                static_cast<std::size_t>(std::bit_cast<std::uint32_t>(v.X)) << 32 | std::bit_cast<std::uint32_t>(v.Y));
 }
 
-// The size that one child wants. Along an axis that its group doesn't control, the child's own size holds.
-LayoutGroup::Wish WishOf(Rect& rect, Vector2 available, bool controlWidth, bool controlHeight) {
+// The size that a child wants. Along an axis that its group doesn't control, the child's own size holds.
+LayoutGroup::Wish WishOf(Rect& rect, Vector2 available, bool controlWidth = true, bool controlHeight = true) {
     const Object& object = rect.Owner();
     const auto* element = object.Get<LayoutElement>();
     const auto* fitter = object.Get<ContentSizeFitter>();
@@ -77,7 +77,7 @@ void FitToContent(Rect& rect) {
     const auto* fitter = rect.Owner().Get<ContentSizeFitter>();
     if (!fitter) return;
     const Vector2 size = rect.ActualSize();
-    const Vector2 wanted = WishOf(rect, {fitter->FitWidth ? Endless : size.X, Endless}, true, true).Preferred;
+    const Vector2 wanted = WishOf(rect, {fitter->FitWidth ? Endless : size.X, Endless}).Preferred;
     rect.SetActualSize({fitter->FitWidth ? wanted.X : size.X, fitter->FitHeight ? wanted.Y : size.Y});
 }
 
@@ -217,7 +217,7 @@ void LineLayout::Arrange(Vector2 size) {
             Along(item, across) = fills ? Along(inner, across) : std::min(Along(item, across), Along(inner, across));
         // In a row, the height of writing follows from the width that was left for it.
         if (_axis == 0 && controlsAcross && !fills && item.X < wish.Preferred.X)
-            item.Y = std::min(inner.Y, WishOf(*items[i], {item.X, Endless}, true, true).Preferred.Y);
+            item.Y = std::min(inner.Y, WishOf(*items[i], {item.X, Endless}).Preferred.Y);
         sizes.push_back(item);
         length += Along(item, _axis);
     }
@@ -290,7 +290,7 @@ std::vector<FlowRow> BreakRows(const std::vector<Vector2>& sizes, float width, V
 
 std::vector<Vector2> SizesOf(const std::vector<Rect*>& items, float width) {
     std::vector<Vector2> sizes;
-    for (Rect* item : items) sizes.push_back(WishOf(*item, {width, Endless}, true, true).Preferred);
+    for (Rect* item : items) sizes.push_back(WishOf(*item, {width, Endless}).Preferred);
     return sizes;
 }
 

@@ -103,14 +103,14 @@ void RecyclingList::PlaceRow(const Row& row) {
     const Item& item = _items[static_cast<std::size_t>(row.Index)];
     const int columns = ColumnCount(), column = row.Index % columns;
     const Vector2 all = Scroller().Content->ActualSize(), own = _templateSizes[static_cast<std::size_t>(row.Kind)];
-    // A single column fills the list's width; cells of a grid keep theirs and stand in the middle.
+    // Along the list, an item has its Start and Size. What follows is about the other axis: `across` is the row's size
+    // there. A single column fills the list's width; cells of a grid keep theirs and stand in the middle.
     const float room = IsHorizontal ? all.Y - Padding.Top - Padding.Bottom : all.X - Padding.Left - Padding.Right;
     const float across = columns == 1 ? room : IsHorizontal ? own.Y : own.X;
+    float gap = IsHorizontal ? Spacing.Y : Spacing.X;
     // With as many columns as fit, the gaps share the width that is left.
-    const float gap = Columns <= 0 && columns > 1
-                          ? (room - across * static_cast<float>(columns)) / static_cast<float>(columns - 1)
-                      : IsHorizontal ? Spacing.Y
-                                     : Spacing.X;
+    if (Columns <= 0 && columns > 1)
+        gap = (room - across * static_cast<float>(columns)) / static_cast<float>(columns - 1);
     const float block = across * static_cast<float>(columns) + gap * static_cast<float>(columns - 1);
     const float before =
         (IsHorizontal ? Padding.Top : Padding.Left) + (room - block) / 2 + static_cast<float>(column) * (across + gap);

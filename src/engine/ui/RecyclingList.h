@@ -37,7 +37,7 @@ public:
     std::function<float(int index)> SizeOf;
 
     int Count() const { return static_cast<int>(_items.size()); }
-    // Starts anew with so many items; keeps the place in the list when asked to.
+    // Starts anew with that number of items; keeps the place in the list when asked to.
     void Reset(int count, bool keepPosition = false);
     void Insert(int index, int count = 1);
     void Remove(int index, int count = 1);

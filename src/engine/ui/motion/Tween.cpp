@@ -190,19 +190,20 @@ private:
 
     // `from` counts over all runs, `to` within the present one.
     void ShowSteps(Record& record, double from, double to, double run) {
-        const double fromInRun = from - run * record.Seconds;
-        double before = GoesBack(record, run) ? record.Seconds - fromInRun : fromInRun;
         const bool isBackwards = record.IsReversed || GoesBack(record, run);
-        const bool isFirst = from == 0 || before < 0;
-        if (before < 0 && !isBackwards) {
-            // A new run: everything starts over.
+        // Where the last frame was in this run; below 0 when it was in an earlier one.
+        const double sinceRun = from - run * record.Seconds;
+        const double last = GoesBack(record, run) ? record.Seconds - sinceRun : sinceRun;
+        const bool isFirst = from == 0 || last < 0;
+        const bool startsOver = last < 0 && !isBackwards;
+        if (startsOver)
             for (const Step& step : record.Steps)
                 if (const Shared child = Find(step.Tween)) Seek(*child, 0, false);
-            before = 0;
-        }
+        const double before = startsOver ? 0 : last;
         const auto show = [&](const Step& step) {
             if (record.IsDead) return;
             if (step.Tween == 0) {
+                // A call at the moment of the last frame was told then, except at the very start.
                 const bool isPassed = isBackwards
                                           ? step.At >= to && step.At < before
                                           : step.At <= to && (step.At > before || (isFirst && step.At == before));
