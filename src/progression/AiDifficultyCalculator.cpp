@@ -8,7 +8,7 @@
 #include "backend/GameConfig.h"
 #include "core/ports/Career.h"
 #include "core/values/Gval.h"
-#include "engine/base/Files.h"
+#include "core/values/ReadConfig.h"
 #include "gamedata/MasterCatalog.h"
 #include "player/record/StatsManager.h"
 
@@ -32,11 +32,7 @@ static const LeagueDifficultyChangeValues& StepsOfActiveLeague() {
 }
 
 AiDifficultyCalculator AiDifficultyCalculator::Authored() {
-    const char* file = "config/ai-difficulty.json";
-    Problems problems;
-    auto model = FromJson<AiDifficultyCalculator>(Files::ReadJson(Files::Content() / file), &problems);
-    for (const std::string& problem : problems) LogError(std::string(file) + ": " + problem);
-    return model;
+    return ReadConfig<AiDifficultyCalculator>("ai-difficulty");
 }
 
 int AiDifficultyCalculator::CupWins() const {

@@ -2,18 +2,14 @@
 
 #include <algorithm>
 
-#include "core/UseEngine.h"
-#include "engine/base/Files.h"
+#include "core/values/ReadConfig.h"
 #include "engine/base/Random.h"
 
 namespace vexa {
 
 const std::vector<FieldShape>& FieldShape::All() {
     static const std::vector<FieldShape> shapes = [] {
-        const std::filesystem::path file = Files::Content() / "config/field-shapes.json";
-        Problems problems;
-        auto read = FromJson<std::vector<FieldShape>>(Files::ReadJson(file), &problems);
-        for (const std::string& problem : problems) LogError(file.string() + ": " + problem);
+        auto read = ReadConfig<std::vector<FieldShape>>("field-shapes");
         std::erase_if(read, [](const FieldShape& shape) { return shape.Behind.empty(); });
         if (read.empty()) read.push_back({"", {0}});
         return read;

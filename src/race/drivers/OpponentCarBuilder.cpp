@@ -4,7 +4,7 @@
 #include <numeric>
 
 #include "career/CompetitorData.h"
-#include "engine/base/Files.h"
+#include "core/values/ReadConfig.h"
 #include "progression/AiDifficultyCalculator.h"
 #include "race/drivers/FieldShape.h"
 #include "race/drivers/RivalPace.h"
@@ -26,10 +26,7 @@ AttributeData operator*(AttributeData attributes, float factor) {
 
 const std::vector<AIStrategy>& OpponentCarBuilder::AIStrategies() {
     static const std::vector<AIStrategy> strategies = [] {
-        const std::filesystem::path file = Files::Content() / "config/ai-strategies.json";
-        Problems problems;
-        auto read = FromJson<std::vector<AIStrategy>>(Files::ReadJson(file), &problems);
-        for (const std::string& problem : problems) LogError(file.string() + ": " + problem);
+        auto read = ReadConfig<std::vector<AIStrategy>>("ai-strategies");
         if (read.empty()) read.emplace_back();
         return read;
     }();

@@ -3,9 +3,8 @@
 #include <algorithm>
 #include <cmath>
 
-#include "core/UseEngine.h"
 #include "core/ports/RaceEvents.h"
-#include "engine/base/Files.h"
+#include "core/values/ReadConfig.h"
 #include "gamedata/CardDataCalculator.h"
 #include "player/record/PlayerData.h"
 #include "progression/AiDifficultyCalculator.h"
@@ -13,13 +12,7 @@
 namespace vexa {
 
 static const RivalPace& Authored() {
-    static const RivalPace pace = [] {
-        const char* file = "config/rival-pace.json";
-        Problems problems;
-        auto read = FromJson<RivalPace>(Files::ReadJson(Files::Content() / file), &problems);
-        for (const std::string& problem : problems) LogError(std::string(file) + ": " + problem);
-        return read;
-    }();
+    static const auto pace = ReadConfig<RivalPace>("rival-pace");
     return pace;
 }
 
