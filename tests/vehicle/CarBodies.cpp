@@ -46,6 +46,19 @@ TEST(CarBodies, EachModelIsWholeAndCheapEnough) {
     }
 }
 
+TEST(CarBodies, EveryLampIsSeenFromNearBy) {
+    for (const CarValues* values : MasterCatalog::AllCars()) {
+        const BodySkin skin(*values);
+        for (const BodyPlate& plate : skin.Design().Plates) {
+            if (plate.Look != BodyLook::Lamp && plate.Look != BodyLook::TailLamp) continue;
+            BodyMesh lamp(skin, 0);
+            AddPlate(lamp, plate);
+            const Mesh shape = plate.Look == BodyLook::Lamp ? lamp.Body() : lamp.TailLamps();
+            EXPECT_FALSE(shape.Vertices.empty()) << values->File << ": " << plate.At.X << ", " << plate.At.Y;
+        }
+    }
+}
+
 // The height of what stands above that place, as seen from above.
 static float HighestAt(const Mesh& mesh, float x, float z) {
     float highest = -1;

@@ -20,9 +20,9 @@ using namespace engine;
 
 namespace {
 
-// How the car stands: angles in degrees.
+// How the car stands.
 struct Pose {
-    float Heading, Pitch;
+    float Heading, Pitch;  // degrees
     bool FillsSquare;
 };
 constexpr Pose OnCard{38, -12, false}, Worn{60, -20, true};
@@ -45,17 +45,18 @@ struct Edge {
     float XAt(float y) const { return From.X + Slope * (y - From.Y); }
 };
 
-// Each pixel is looked at in several points, a row each, and these are their columns: none lies above another, so that
-// flat edges and steep ones are equally smooth.
-constexpr std::array Usual{0.375f, 0.875f, 0.125f, 0.625f};
-constexpr std::array ForSmall{0.0625f, 0.4375f, 0.8125f, 0.1875f, 0.5625f, 0.9375f, 0.3125f, 0.6875f};
-constexpr int Small = 12000;  // pixels
+// Each pixel is sampled at several points. Each point has a row of its own, and this is how far right it lies in the
+// pixel. No point lies above another, so that flat edges and steep ones are equally smooth.
+constexpr std::array UsualPoints{0.375f, 0.875f, 0.125f, 0.625f};
+constexpr std::array PointsForSmall{0.0625f, 0.4375f, 0.8125f, 0.1875f, 0.5625f, 0.9375f, 0.3125f, 0.6875f};
+constexpr int SmallPicture = 12000;  // pixels
 
-// The first pixel whose point lies at or after that place; `pixels` when none does.
-int FirstFrom(float place, float point, int pixels) {
-    const float from = std::clamp(place - point, 0.0f, static_cast<float>(pixels));
-    const int whole = static_cast<int>(from);
-    return whole + (static_cast<float>(whole) < from);
+// The first of `count` pixels (or rows) whose point lies at or after `from`; `count` when none does. `point` is the
+// point's place within its pixel.
+int FirstFrom(float from, float point, int count) {
+    const float pixel = std::clamp(from - point, 0.0f, static_cast<float>(count));
+    const int whole = static_cast<int>(pixel);
+    return whole + (static_cast<float>(whole) < pixel);  // rounded up; std::ceil takes longer
 }
 
 struct Look {
@@ -72,40 +73,30 @@ class CarPicture {
 public:
     CarPicture(const CarValues& values, const std::string& skin, const std::array<Color, 3>& paints, const Pose& pose,
                Drawing& drawing)
-        : _values(values), _paints(paints), _pose(pose), _drawing(drawing), _skin(CarSkins::Load(skin, values)) {
+        : _values(values), _paints(paints), _pose(pose), _drawing(drawing), _pattern(CarSkins::Load(skin, values)) {
         _width = drawing.Width(), _height = drawing.Height();
-        if (_width * _height < Small) _columns = ForSmall;
-        _rows = static_cast<int>(_columns.size());
+        if (_width * _height < SmallPicture) _pointColumns = PointsForSmall;
+        _rows = static_cast<int>(_pointColumns.size());
         _points.assign(static_cast<std::size_t>(_width * _height * _rows), {});
     }
 
     void Draw() {
         const CarMeshes& meshes = CarMeshes::Of(_values);
+        const Bounds body = meshes.Body[0]->GetBounds();
         const BodySkin skin(_values);
-        const float length = skin.NoseEnd() - skin.TailEnd(), height = meshes.Body[0]->GetBounds().Max.Y;
-        _middle = {0, height * 0.46f, (skin.NoseEnd() + skin.TailEnd()) / 2};
-        // Turned and seen from above, the car takes about so many metres in each direction.
-        _scale = Eye * std::min(static_cast<float>(_width) / (length * 0.8f + 1.4f),
-                                static_cast<float>(_height) / (height + 0.72f));
-        // The near wheels of a high car would stand below the picture.
-        float lowest = 0.01f;
-        for (const WheelPlace place : {WheelPlace::FL, WheelPlace::FR, WheelPlace::RL, WheelPlace::RR}) {
-            const Vector3 hub = CarModels::WheelPosition(_values, place);
-            const Vector3 ground = Stand() * (Vector3{hub.X, 0, hub.Z} - _middle);
-            lowest = std::max(lowest, -ground.Y / (ground.Z + Eye));
-        }
-        _scale = std::min(_scale, static_cast<float>(_height) * 0.44f / lowest);
-        if (_pose.FillsSquare) _scale = ScaleToFill(meshes.Body[0]->GetBounds());
-        const std::size_t level = _drawing.Width() > 160 ? 0 : 1;
-        Add(*meshes.Body[level], {});
-        Add(*meshes.TailLamps[level], {});
+        _middle = {0, body.Max.Y * 0.46f, (skin.NoseEnd() + skin.TailEnd()) / 2};
+        _scale = _pose.FillsSquare ? ScaleToFill(body) : ScaleForCard(skin.NoseEnd() - skin.TailEnd(), body.Max.Y);
+        const std::size_t detail = _width > 160 ? 0 : 1;
+        Add(*meshes.Body[detail], {});
+        Add(*meshes.TailLamps[detail], {});
         const auto number = CarMeshes::Number(_values, CarModels::NumberOf(_values, 0));
-        if (number && level == 0) Add(*number, {});
+        if (number && detail == 0) Add(*number, {});
         for (const WheelPlace place : {WheelPlace::FL, WheelPlace::FR, WheelPlace::RL, WheelPlace::RR}) {
             Vector3 hub = CarModels::WheelPosition(_values, place);
             hub.Y = _values.WheelRadius;
-            const float turn = (hub.X < 0 ? 180.0f : 0.0f) + (hub.Z > 0 ? 14.0f : 0.0f);
-            Add(*meshes.Wheel[level], Matrix4::Transform(hub, Quaternion::Euler(0, turn, 0), Vector3::One));
+            const float outwards = hub.X < 0 ? 180 : 0, steering = hub.Z > 0 ? 14 : 0;
+            Add(*meshes.Wheel[detail],
+                Matrix4::Transform(hub, Quaternion::Euler(0, outwards + steering, 0), Vector3::One));
         }
         Finish();
     }
@@ -115,7 +106,22 @@ private:
         return Quaternion::Euler(_pose.Pitch, 0, 0) * Quaternion::Euler(0, 180 + _pose.Heading, 0);
     }
 
-    // A box round the car sticks out a little: its corners are empty.
+    // Pixels for a metre at one metre from the camera, so that a car of that size fits a card.
+    float ScaleForCard(float length, float height) const {
+        // Turned and seen from above, the car takes about so many metres in each direction.
+        const float across = length * 0.8f + 1.4f, upwards = height + 0.72f;
+        const float toFit = Eye * std::min(static_cast<float>(_width) / across, static_cast<float>(_height) / upwards);
+        // The near wheels of a high car would still stand below the picture.
+        float lowest = 0.01f;
+        for (const WheelPlace place : {WheelPlace::FL, WheelPlace::FR, WheelPlace::RL, WheelPlace::RR}) {
+            const Vector3 hub = CarModels::WheelPosition(_values, place);
+            const Vector3 ground = Stand() * (Vector3{hub.X, 0, hub.Z} - _middle);
+            lowest = std::max(lowest, -ground.Y / (ground.Z + Eye));
+        }
+        return std::min(toFit, static_cast<float>(_height) * 0.44f / lowest);
+    }
+
+    // The same for a car that fills a square. The box round it may stick out a little: its corners are empty.
     float ScaleToFill(const Bounds& body) const {
         float reach = 0.01f;
         for (const float x : {body.Min.X, body.Max.X})
@@ -159,12 +165,12 @@ private:
     }
 
     Color PaintAt(Vector2 uv) const {
-        if (!_skin) return _paints[0];
+        if (!_pattern) return _paints[0];
         const auto at = [](float share, int size) {
             return std::clamp(static_cast<int>(share * static_cast<float>(size)), 0, size - 1);
         };
-        const int x = at(uv.X, _skin->Width()), y = at(uv.Y, _skin->Height());
-        const std::uint32_t mask = _skin->GetPixels()[static_cast<std::size_t>(y * _skin->Width() + x)];
+        const int x = at(uv.X, _pattern->Width()), y = at(uv.Y, _pattern->Height());
+        const std::uint32_t mask = _pattern->GetPixels()[static_cast<std::size_t>(y * _pattern->Width() + x)];
         return (mask >> 16 & 0xff) > 127 ? _paints[2] : (mask >> 8 & 0xff) > 127 ? _paints[1] : _paints[0];
     }
 
@@ -176,23 +182,25 @@ private:
         if (middle.Y > low.Y) std::swap(middle, low);
         if (high.Y > middle.Y) std::swap(high, middle);
         const auto rows = static_cast<float>(_rows);
+        // These are rows of points, of which a pixel has several.
         const int top = FirstFrom(high.Y * rows, 0.5f, _height * _rows);
         const int bottom = FirstFrom(low.Y * rows, 0.5f, _height * _rows);
         if (top >= bottom) return;
+        // Each corner's share of a point goes from 1 at the corner to 0 at the opposite edge.
         const Vector2 forB = Vector2{c.Y - a.Y, a.X - c.X} / area, forC = Vector2{a.Y - b.Y, b.X - a.X} / area;
-        const Edge whole(high, low), upper(high, middle), lower(middle, low);
-        for (int y = top; y < bottom; ++y) {
-            const float py = (static_cast<float>(y) + 0.5f) / rows,
-                        column = _columns[static_cast<std::size_t>(y % _rows)];
-            const float one = whole.XAt(py), other = (py < middle.Y ? upper : lower).XAt(py);
-            const int right = FirstFrom(std::max(one, other), column, _width);
-            for (int x = FirstFrom(std::min(one, other), column, _width); x < right; ++x) {
+        const Edge longest(high, low), upper(high, middle), lower(middle, low);
+        for (int row = top; row < bottom; ++row) {
+            const float py = (static_cast<float>(row) + 0.5f) / rows,
+                        column = _pointColumns[static_cast<std::size_t>(row % _rows)];
+            const float oneEnd = longest.XAt(py), otherEnd = (py < middle.Y ? upper : lower).XAt(py);
+            const int right = FirstFrom(std::max(oneEnd, otherEnd), column, _width);
+            for (int x = FirstFrom(std::min(oneEnd, otherEnd), column, _width); x < right; ++x) {
                 const float px = static_cast<float>(x) + column;
                 const float toB = (px - a.X) * forB.X + (py - a.Y) * forB.Y;
                 const float toC = (px - a.X) * forC.X + (py - a.Y) * forC.Y;
                 const float toA = 1 - toB - toC;
                 const float depth = a.Depth * toA + b.Depth * toB + c.Depth * toC;
-                Point& point = _points[static_cast<std::size_t>(y * _width + x)];
+                Point& point = _points[static_cast<std::size_t>(row * _width + x)];
                 if (depth >= point.Depth) continue;
                 point.Depth = depth;
                 Color color = a.Light * toA + b.Light * toB + c.Light * toC;
@@ -211,6 +219,7 @@ private:
         return 0xff000000 | byte(color.R) << 16 | byte(color.G) << 8 | byte(color.B);
     }
 
+    // Mixes the points of each pixel and puts it into the drawing.
     void Finish() {
         std::uint32_t* const pixels = _drawing.Pixels();
         for (int y = 0; y < _height; ++y)
@@ -229,7 +238,7 @@ private:
         float Depth = 1e9f;
         std::uint32_t Shade = 0;
     };
-    // Touching new memory takes longer than drawing: the memory of earlier pictures serves again.
+    // Touching new memory takes longer than drawing, so all pictures share the same memory.
     static std::vector<Point>& SharedPoints() {
         static auto& points = *new std::vector<Point>;
         return points;
@@ -239,21 +248,19 @@ private:
     std::array<Color, 3> _paints;
     const Pose& _pose;
     Drawing& _drawing;
-    std::shared_ptr<Texture> _skin;
+    std::shared_ptr<Texture> _pattern;  // tells for each spot of the body which of the paints it has
     int _width, _height;
-    float _scale = 1;
-    Vector3 _middle;
-    std::span<const float> _columns = Usual;
+    float _scale = 1;  // pixels for a metre at one metre from the camera
+    Vector3 _middle;   // what the camera looks at
+    std::span<const float> _pointColumns = UsualPoints;
     int _rows;  // rows of points in each row of pixels
     std::vector<Point>& _points = SharedPoints();
 };
 
-// Takes the text up to the next `sign` out of `text`, and that sign, too.
-std::string_view Cut(std::string_view& text, char sign) {
+// What stands before and behind the first `sign`; without one, all of it stands before.
+std::pair<std::string_view, std::string_view> SplitAt(char sign, std::string_view text) {
     const std::size_t end = std::min(text.find(sign), text.size());
-    const std::string_view part = text.substr(0, end);
-    text.remove_prefix(std::min(end + 1, text.size()));
-    return part;
+    return {text.substr(0, end), text.substr(std::min(end + 1, text.size()))};
 }
 
 // Making the meshes takes as long as drawing, so it is done a frame earlier.
@@ -266,16 +273,20 @@ bool MakeMeshes(std::string_view picture) {
 
 template <const Pose& ChosenPose>
 void DrawCar(std::string_view picture, Drawing& drawing) {
-    std::string_view body = Cut(picture, '+');
-    const CarValues* values = MasterCatalog::FindCarOfFile(Cut(body, '/'));
+    const auto [body, paintIds] = SplitAt('+', picture);
+    const auto [file, skin] = SplitAt('/', body);
+    const CarValues* values = MasterCatalog::FindCarOfFile(file);
     if (!values) return;
     const CarValues& car = *values;
     std::array<Color, 3> paints{car.CarColorRed, car.CarColorGreen, car.CarColorBlue};
+    std::string_view nextIds = paintIds;
     for (Color& paint : paints) {
-        const ColorAssetData* chosen = MasterCatalog::CustomizationCatalog().FindColor(Cut(picture, '+'));
+        const auto [id, others] = SplitAt('+', nextIds);
+        nextIds = others;
+        const ColorAssetData* chosen = MasterCatalog::CustomizationCatalog().FindColor(id);
         paint = PaintInSun(chosen ? chosen->Color : paint);
     }
-    CarPicture(car, body.empty() ? CarBodyDesign::Of(car).Skin : std::string(body), paints, ChosenPose, drawing).Draw();
+    CarPicture(car, skin.empty() ? CarBodyDesign::Of(car).Skin : std::string(skin), paints, ChosenPose, drawing).Draw();
 }
 
 const RegisterDrawn registered("car", DrawCar<OnCard>, MakeMeshes);

@@ -21,8 +21,8 @@ void CarStatisticsTracker::Initialize(const CarValues* car) {
 
 template <class Update>
 static void Send(Update& update, const std::string& id, const auto& change) {
-    static const Update none;
-    update = none;
+    static const Update empty;
+    update = empty;
     update.Id = id;
     change(update);
     StatsManager::Instance().UpdateStat(update);

@@ -23,7 +23,7 @@ namespace vexa {
 static RegisterComponent<CarValueControl> registered("CarValueControl");
 
 void CarValueControl::SetMass(Body& body, float mass) {
-    body.SetMass(TuningCalculator::GetBodysMassValue(1, mass, 5, 1.5f));
+    body.SetMass(TuningCalculator::DrivenMass(mass));
     // The inertia of pitch, yaw and roll, for each kilogram. That of the flat body itself would let the car rock on its
     // springs.
     body.SetInertia(Vector3{1.15f, 1.25f, 0.65f} * body.Mass);
@@ -104,7 +104,7 @@ void CarValueControl::SetNewCarValues(const CarValues& values) {
     SetBoost(values);
     if (car.EngineSoundController) car.EngineSoundController->UseEngineOf(values.Class, car.Engine.maxspeed);
 
-    MakeChassis(values, false);
+    MakeChassis(values);
     CarPaint::ApplyDefaultCosmetics(values, Look, *InstantiatedCarChassis);
     if (auto* driver = InstantiatedCarChassis->GetInChildren<DriverLoader>()) driver->MyStart(DriversAvatar);
     car.CarExhaustSpot = InstantiatedCarChassis->GetInChildren<CarExhaustSpot>();
@@ -166,10 +166,10 @@ void CarValueControl::SetBoost(const CarValues& values) {
     const BoostFill& fill = BoostFill::Of(values.Class);
     car.Boost.SetNoSType(fill.Type);
     car.Boost.NoSRegenerateSpeed = boost * values.RegenerateSpeed * BoosRegenerateTimer * fill.Speed;
-    car.Boost.SetNosChuckSize(-1);
+    car.Boost.SetNosChuckSize(CarBoost::EvenShare);
 }
 
-void CarValueControl::MakeChassis(const CarValues& values, bool preview) {
+void CarValueControl::MakeChassis(const CarValues& values, bool isPreview) {
     Drv_CarControllerV3& car = *inspCarController;
     if (InstantiatedCarChassis) {
         _previousCarParts.push_back(InstantiatedCarChassis);
@@ -180,7 +180,7 @@ void CarValueControl::MakeChassis(const CarValues& values, bool preview) {
     InstantiatedCarChassis = &body;
     if (Drv_Chassis* chassis = car.ChassisScript()) {
         chassis->ChassisJointMaxZRotation = values.ChassisJointMaxZRotation;
-        chassis->MyStart(preview);
+        chassis->MyStart(isPreview);
     }
 }
 

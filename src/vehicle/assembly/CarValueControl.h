@@ -37,6 +37,7 @@ public:
     // Opponents, whose attributes are scaled already.
     void ChangeCarValues(const CarValues& values, const CarLook& look, AttributeData attributes);
     void ChangeDrivingStyle(vexa::DrivingStyle style);
+    // Makes an opponent's engine and grip stronger or weaker while he drives; 1 is as his car is.
     void UpdateAiDifficult(float difficulty);
 
     SuspensionHandling& GetSuspensionHandling();
@@ -60,7 +61,7 @@ protected:
     static void SetMass(Body& body, float mass);
     void SetCarWheels(const CarValues& values);
     void SetWheelSizes(const CarValues& values, float handling);
-    void MakeChassis(const CarValues& values, bool preview);
+    void MakeChassis(const CarValues& values, bool isPreview = false);
     void DestroyPreviousCar();
 
 private:

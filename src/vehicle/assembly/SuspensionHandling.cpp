@@ -56,8 +56,8 @@ void SuspensionHandling::SetSideMaxForce(float value, const Wheels& wheels) {
     for (WheelController* wheel : wheels) wheel->sFriction.maxForce = value;
 }
 
-void SuspensionHandling::SetSuspensions(const CarValues& values, float handling, bool isAi, float aiDifficult) {
-    const float grip = isAi ? handling * aiDifficult : handling;
+void SuspensionHandling::SetSuspensions(const CarValues& values, float handling, bool isAi, float aiGrip) {
+    const float grip = isAi ? handling * aiGrip : handling;
     const Wheels front = FrontWheels(), rear = RearWheels();
     SetExtremumSideValue(grip * values.FrontSideForceCoefficient, front);
     SetExtremumForwardValue(handling * values.FrontForwardForceCoefficient, front);
@@ -78,18 +78,18 @@ void SuspensionHandling::SetPreviewSuspensions(const CarValues& values) { SetSpr
 
 void SuspensionHandling::SetSprings(const CarValues& values, float handling) {
     for (WheelController* wheel : WheelColliderScripts) {
-        SetSuspension(*wheel, SpringsOf(values, IsFront(wheel->wheelPlace)), handling);
+        SetSpring(*wheel, SpringsOf(values, IsFront(wheel->wheelPlace)), handling);
         wheel->Owner().SetLocalPosition(CarModels::WheelPosition(values, wheel->wheelPlace));
     }
     for (WheelController* wheel : WheelColliderScripts) wheel->MyStart();
 }
 
-void SuspensionHandling::SetSuspension(WheelController& wheel, const SpringValues& spring, float value) {
-    wheel.damper.unitBumpForce = spring.Bump * value;
-    wheel.damper.unitReboundForce = spring.Rebound * value;
+void SuspensionHandling::SetSpring(WheelController& wheel, const SpringValues& spring, float handling) {
+    wheel.damper.unitBumpForce = spring.Bump * handling;
+    wheel.damper.unitReboundForce = spring.Rebound * handling;
     wheel.damper.dampingCurve = spring.DamperCurve;
     wheel.spring.maxForce = spring.SpringMaxForce;
-    wheel.spring.maxLength = Lerp(1.5f, 1.0f, value) * spring.SpringTravel;
+    wheel.spring.maxLength = Lerp(1.5f, 1.0f, handling) * spring.SpringTravel;
     wheel.spring.forceCurve = spring.SpringForceCurve;
 }
 

@@ -23,7 +23,9 @@ public:
     Wheels RearWheels() const;
     WheelController* GetWheelController(WheelPlace place) const;
 
-    void SetSuspensions(const CarValues& values, float handling, bool isAi, float aiDifficult);
+    // `aiGrip` is a factor on the side grip of an AI car.
+    void SetSuspensions(const CarValues& values, float handling, bool isAi, float aiGrip);
+    // Only the springs: a car on show doesn't slide.
     void SetPreviewSuspensions(const CarValues& values);
     // Called when the difficulty of an AI car changes.
     void UpdateSuspensionGrip(const CarValues& values, float handling);
@@ -39,7 +41,7 @@ public:
 
 private:
     void SetSprings(const CarValues& values, float handling);
-    static void SetSuspension(WheelController& wheel, const SpringValues& spring, float value);
+    static void SetSpring(WheelController& wheel, const SpringValues& spring, float handling);
 };
 
 }  // namespace vexa

@@ -28,7 +28,7 @@ public:
     void Add() {
         MakePosts();
         const int count = static_cast<int>(_posts.size());
-        const int first = _cabin.IsRoadster ? _screen : 0;
+        const int first = _cabin.IsRoadster ? _windscreen : 0;  // a roadster has no other window
         // The bands below and above the windows.
         if (_sill > 0) {
             AddBand(0, count - 1, 0, _sill);
@@ -44,8 +44,8 @@ public:
                 AddBand(i, end, _sill, _rail);
             i = end;
         }
-        if (IsClear() && !_cabin.IsRoadster) AddCeiling();
-        if (IsClear() || _cabin.IsRoadster) AddFloor();
+        if (ShowsInside() && !_cabin.IsRoadster) AddCeiling();
+        if (ShowsInside() || _cabin.IsRoadster) AddFloor();
     }
 
 private:
@@ -55,13 +55,6 @@ private:
 
     static std::size_t Index(int i) { return static_cast<std::size_t>(i); }
 
-    // The height of the roof's edge; the roof itself lies a crown higher.
-    float RoofAt(float x, float z) const {
-        const float half = _skin.HalfWidthAt(z) * _cabin.RoofWidth;
-        return MapToClamped(z, _cabin.RoofBack.X, _cabin.RoofFront.X, _cabin.RoofBack.Y, _cabin.RoofFront.Y) +
-               _cabin.Crown * (1 - std::min(x / half, 1.0f));
-    }
-
     // Adds a post at that share of half the width; z may differ between base and top. `inset` moves the posts of a
     // corner inwards.
     void AddPost(float share, float baseZ, float topZ, float inset, bool isGlassAfter,
@@ -69,8 +62,10 @@ private:
         if (_body.Detail == 2 && share > 0 && share < 1) return;
         const float base = std::max(_skin.HalfWidthAt(baseZ) * _cabin.BaseWidth - inset, 0.0f) * share;
         const float top = std::max(_skin.HalfWidthAt(topZ) * _cabin.RoofWidth - inset, 0.0f) * share;
-        _posts.push_back(
-            {{base, _skin.DeckAt(base, baseZ) - Sunk, baseZ}, {top, RoofAt(top, topZ), topZ}, isGlassAfter, look});
+        _posts.push_back({{base, _skin.DeckAt(base, baseZ) - Sunk, baseZ},
+                          {top, _skin.RoofEdgeAt(top, topZ), topZ},
+                          isGlassAfter,
+                          look});
     }
 
     // The glass of a side window follows the deck: where that falls away below the straight line, a post is added.
@@ -103,17 +98,17 @@ private:
         constexpr float HalfPillar = 0.03f;  // metres, half a pillar's width
         for (const float z : _cabin.Pillars) {
             if (_body.Detail > 1) break;
-            FollowDeck({base, top},
-                       {std::clamp(z - HalfPillar, base, lastBase), std::clamp(z - HalfPillar, top, lastTop)});
-            base = std::clamp(z - HalfPillar, base, lastBase), top = std::clamp(z - HalfPillar, top, lastTop);
-            AddPost(1, base, top, 0, false);
+            const float pillarBase = std::clamp(z - HalfPillar, base, lastBase);
+            const float pillarTop = std::clamp(z - HalfPillar, top, lastTop);
+            FollowDeck({base, top}, {pillarBase, pillarTop});
+            AddPost(1, pillarBase, pillarTop, 0, false);
             base = std::min(z + HalfPillar, lastBase);
-            top = std::clamp(z + HalfPillar, top, lastTop);
+            top = std::clamp(z + HalfPillar, pillarTop, lastTop);
             AddPost(1, base, top, 0, true);
         }
         FollowDeck({base, top}, {lastBase, lastTop});
         AddPost(1, lastBase, lastTop, 0, false);
-        _screen = static_cast<int>(_posts.size());
+        _windscreen = static_cast<int>(_posts.size());
         AddPost(1, front - Corner, roofFront - Corner, 0, false);
         AddPost(1, front, roofFront, Corner, false);
         AddPost(0.9f, front + bow * 0.19f, roofFront + bow * 0.1f, Corner * 0.5f, true);
@@ -142,14 +137,14 @@ private:
     }
 
     // From near by, the windows show the cabin and its driver.
-    bool IsClear() const { return _body.Detail < 2; }
+    bool ShowsInside() const { return _body.Detail < 2; }
 
     // The roof from below.
     void AddCeiling() {
         _body.AddGrid(BodyLook::Dark, true, 2, static_cast<int>(_posts.size()), [&](int row, int column) {
             const Vector3 edge = At(column, 1);
             const float x = row == 0 ? 0 : edge.X;
-            return BodyPoint{{x, RoofAt(x, edge.Z), edge.Z}};
+            return BodyPoint{{x, _skin.RoofEdgeAt(x, edge.Z), edge.Z}};
         });
     }
 
@@ -158,7 +153,7 @@ private:
     void AddFloor() {
         constexpr float Over = 0.02f, Inside = 0.006f;  // metres over the deck and inside the cabin's posts
         const BodyWell& well = _skin.Well();
-        const float inner = IsClear() ? well.Half : 0;
+        const float inner = ShowsInside() ? well.Half : 0;
         _body.AddGrid(BodyLook::Trim, true, 2, static_cast<int>(_posts.size()), [&](int row, int column) {
             const Post& post = _posts[Index(column)];
             const Vector3 edge = At(column, (Sunk + Over) / (post.Top.Y - post.Base.Y)) - Outwards(column) * Inside;
@@ -180,11 +175,12 @@ private:
         const int columns = to - from + 1;
         const BodyLook look = _posts[Index(from)].Look;
         // From afar the glass itself is as dark as the cabin that one would see through it.
-        const float light = IsClear() || look != BodyLook::Glass ? 1 : 0.25f;
-        _body.AddGrid(look == BodyLook::Glass && IsClear() ? BodyLook::Pane : look, true, 2, columns,
-                      [&](int row, int column) {  // Darker under the roof, where no light comes in.
-                          return BodyPoint{
-                              pane(from + column, row == 0 ? _sill : _rail), {-1, -1}, row == 0 ? light : 0.4f * light};
+        const float light = ShowsInside() || look != BodyLook::Glass ? 1 : 0.25f;
+        _body.AddGrid(look == BodyLook::Glass && ShowsInside() ? BodyLook::Pane : look, true, 2, columns,
+                      [&](int row, int column) {
+                          const float share = row == 0 ? _sill : _rail;
+                          const float underRoof = row == 0 ? 1 : 0.4f;  // little light comes in there
+                          return BodyPoint{pane(from + column, share), {-1, -1}, underRoof * light};
                       });
         if (recess <= 0) return;
         for (const bool isTop : {false, true}) {
@@ -206,7 +202,7 @@ private:
         const float crown = _cabin.Crown;
         const int rows = _body.Detail == 0 ? 4 : 3;
         _body.AddGrid(BodyLook::Paint, true, rows, static_cast<int>(_posts.size()), [&](int row, int column) {
-            if (row == 2 && rows == 3) row = 3;
+            if (row == 2 && rows == 3) row = 3;  // the coarser roof leaves out the third row
             Vector3 at = At(column, 1);
             if (row > 0) {
                 const float half = at.X;
@@ -214,7 +210,7 @@ private:
                 // The rim keeps its breadth where the roof's ends bow out.
                 const float past = at.Z > front ? at.Z - front : std::min(at.Z - back, 0.0f);
                 at.Z -= std::clamp(past, -0.05f, 0.05f);
-                at.Y = RoofAt(at.X, at.Z) + crown * (1 - (row == 1 ? 0.2f * at.X : 0));
+                at.Y = _skin.RoofEdgeAt(at.X, at.Z) + crown * (1 - (row == 1 ? 0.2f * at.X : 0));
             }
             return BodyPoint{at, _skin.RoofUvAt(at)};
         });
@@ -225,7 +221,7 @@ private:
     const BodyCabin& _cabin;
     const float _sill, _rail;  // where windows begin and end, as shares of a post's height
     std::vector<Post> _posts;
-    int _screen = 0;  // the first post of the windscreen's frame
+    int _windscreen = 0;  // the first post of the windscreen's frame
 };
 
 }  // namespace

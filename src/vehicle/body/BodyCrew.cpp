@@ -58,21 +58,21 @@ private:
     // Shades against the helmet's: all that moves with the driver has its colour.
     static constexpr float Suit = 0.5f, Black = 0.08f;
 
-    // The highest point at that z that the camera behind a racing car still sees through the rear window, below the
-    // roof and its spoiler.
+    // The highest point at `z` that the camera behind a racing car still sees through the rear window, below the roof
+    // and its spoiler. Edges are z and height.
     static float HighestInSight(const CarBodyDesign& design, float z) {
         constexpr Vector2 Eye{-8.1f, 3.65f};  // from the body, which lifts its nose at speed
         constexpr float Lining = 0.045f, SpoilerWidth = 1, SpoilerGap = 0.45f;
-        const auto below = [z](Vector2 edge) {
+        const auto sightBelow = [z](Vector2 edge) {
             return edge.Y - (Eye.Y - edge.Y) / (edge.X - Eye.X) * std::max(z - edge.X, 0.0f);
         };
         const Vector2 roof = design.Cabin.RoofBack;
-        float highest = below({roof.X, roof.Y - Lining});
+        float highest = sightBelow({roof.X, roof.Y - Lining});
         for (const BodyBlock& block : design.Blocks) {
             const Vector2 edge{block.At.Z - block.Size.Z / 2, block.At.Y - block.Size.Y / 2};
             const bool isSpoiler = block.At.X == 0 && block.Size.X > SpoilerWidth && edge.Y > roof.Y - Lining &&
                                    edge.X < roof.X && edge.X + block.Size.Z > roof.X - SpoilerGap;
-            if (isSpoiler) highest = std::min(highest, below(edge));
+            if (isSpoiler) highest = std::min(highest, sightBelow(edge));
         }
         return highest;
     }
@@ -113,9 +113,10 @@ private:
                       [&](int row, int column) { return BodyPoint{point(well.Half, Steps - 1 - column, row == 0)}; });
     }
 
+    // Both seats, and a head rest on the empty one.
     void AddSeats() {
         constexpr float Height = 0.5f, Lean = -10;
-        const float x = -_head.X, z = _head.Z - 0.2f, top = Shoulder() - 0.05f;
+        const float x = -_head.X, z = _head.Z - 0.2f, top = ShoulderHeight() - 0.05f;
         AddBox(BodyLook::Seat, {x, top - Height / 2, z}, {0.4f, Height, 0.1f}, {Lean, 0, 0}, true, 0.8f, 0.03f);
         AddBox(BodyLook::Seat, {x, top + 0.1f, z - 0.03f}, {0.25f, 0.13f, 0.08f}, {Lean, 0, 0}, false, 0.85f, 0.025f);
         if (_body.Detail > 0) return;
@@ -137,7 +138,7 @@ private:
         });
     }
 
-    // Round the face, lower towards the ears.
+    // The visor lies round the face, lower towards the ears.
     void AddVisor() {
         constexpr int Rows = 3, Columns = 5;
         constexpr float Ear = 1.2f, Height = 0.33f, Out = 1.08f;
@@ -149,10 +150,10 @@ private:
         });
     }
 
-    float Shoulder() const { return _head.Y - Radius * 0.95f; }
+    float ShoulderHeight() const { return _head.Y - Radius * 0.95f; }
 
     void AddTorso() {
-        const Vector3 shoulders{_head.X, Shoulder() - 0.07f, _head.Z + 0.02f};
+        const Vector3 shoulders{_head.X, ShoulderHeight() - 0.07f, _head.Z + 0.02f};
         AddShaded(BodyLook::Helmet, false, MakeSphere(0.11f, _body.Detail == 0 ? 12 : 6),
                   Matrix4::Transform(shoulders, Quaternion(), {2, 1.1f, 1.2f}), Suit);
         AddBox(BodyLook::Helmet, shoulders - Vector3::Up * 0.2f, {0.34f, 0.36f, 0.2f}, {-8, 0, 0});
@@ -160,7 +161,7 @@ private:
 
     void AddArms() {
         for (const float side : {-1.0f, 1.0f}) {
-            const Vector3 from{_head.X + side * 0.16f, Shoulder() - 0.12f, _head.Z},
+            const Vector3 from{_head.X + side * 0.16f, ShoulderHeight() - 0.12f, _head.Z},
                 to = Hub() + Vector3{side * 0.14f, 0.05f, -0.02f};
             const Vector3 way = to - from;
             AddShaded(BodyLook::Helmet, false, MakeBox({0.08f, 0.08f, Length(way)}),
@@ -172,7 +173,7 @@ private:
 
     Vector3 Hub() const { return {_head.X, _head.Y - _wheelBelow, _head.Z + 0.42f}; }
 
-    // A flat ring, seen from both sides.
+    // The steering wheel: a flat ring, seen from both sides.
     void AddWheel() {
         constexpr int Corners = 10;
         const Quaternion tilt = Quaternion::Euler(20, 0, 0);

@@ -41,9 +41,10 @@ bool IsLamp(BodyLook look) { return look == BodyLook::Lamp || look == BodyLook::
 // A flat disc in front of the skin, on a foot that follows it.
 void AddRoundPlate(BodyMesh& body, const BodyPlate& plate, bool bothSides) {
     const int around = body.Detail == 0 ? 16 : 8;
-    const float turn = plate.On == BodySide::Nose ? -1.0f : 1.0f;
+    // The skin's first coordinate grows to the car's right, which is the left for an eye in front of the nose.
+    const float toRight = plate.On == BodySide::Nose ? -1.0f : 1.0f;
     const auto onSkin = [&](float right, float up, float out) {
-        return body.Skin.On(plate.On, plate.At + Vector2{right * turn, up}, out);
+        return body.Skin.On(plate.On, plate.At + Vector2{right * toRight, up}, out);
     };
     const Vector2 half = plate.Size * 0.5f;
     const Vector3 right = Normalized(onSkin(half.X, 0, 0) - onSkin(-half.X, 0, 0));
@@ -83,15 +84,16 @@ void AddBoxPlate(BodyMesh& body, const BodyPlate& plate, bool bothSides) {
     }
     std::vector<float> rows =
         Steps(plate.At.Y - half.Y, plate.At.Y + half.Y, skin.EdgesAcross(plate.On, plate.At), longest);
-    // Sides lead from the plate's face down to the skin: one more row and column at each end. A gap has none: they
-    // would look like a row of dots from behind the car. From afar no plate needs sides.
+    // The dark of a thin gap fades into the paint along both its sides.
     const bool isGap = plate.Look == BodyLook::Gap, isUpright = plate.Size.X < plate.Size.Y;
-    const bool runsOut = isGap && std::min(plate.Size.X, plate.Size.Y) <= GapWidth;
-    if (runsOut) {
+    const bool fades = isGap && std::min(plate.Size.X, plate.Size.Y) <= GapWidth;
+    if (fades) {
         std::vector<float>& acrossGap = isUpright ? columns : rows;
         acrossGap.insert(acrossGap.begin() + 1, acrossGap.front() + GapSide);
         acrossGap.insert(acrossGap.end() - 1, acrossGap.back() - GapSide);
     }
+    // Raised sides lead from the plate's face down to the skin: one more row and column at each end. A gap has none,
+    // for they would look like a row of dots from behind the car. From afar no plate needs them.
     const bool hasSides = !isGap && body.Detail < 2;
     if (hasSides) {
         columns.insert(columns.begin(), columns.front());
@@ -99,25 +101,27 @@ void AddBoxPlate(BodyMesh& body, const BodyPlate& plate, bool bothSides) {
         rows.insert(rows.begin(), rows.front());
         rows.push_back(rows.back());
     }
-    const int across = static_cast<int>(columns.size()), up = static_cast<int>(rows.size());
-    const bool isTurned = plate.On == BodySide::Nose;
-    body.AddGrid(plate.Look, bothSides, up, across, [&](int row, int column) {
-        if (isTurned) column = across - 1 - column;
-        const bool isFoot = hasSides && (row == 0 || column == 0 || row == up - 1 || column == across - 1);
+    const int lastColumn = static_cast<int>(columns.size()) - 1, lastRow = static_cast<int>(rows.size()) - 1;
+    body.AddGrid(plate.Look, bothSides, lastRow + 1, lastColumn + 1, [&](int row, int fromLeft) {
+        // In front of the nose, the skin's first coordinate grows to the left.
+        const int column = plate.On == BodySide::Nose ? lastColumn - fromLeft : fromLeft;
+        const bool isOuterRow = row == 0 || row == lastRow, isOuterColumn = column == 0 || column == lastColumn;
         Vector2 at{columns[static_cast<std::size_t>(column)], rows[static_cast<std::size_t>(row)]};
-        const float share = (at.X - plate.At.X) / half.X;
+        const float share = (at.X - plate.At.X) / half.X;  // -1 at one end, 1 at the other
         const float fromEnd = half.X - std::abs(at.X - plate.At.X);
+        // A plate in the car's middle has two outer ends, every other one only the far one.
         float height = Lerp(1.0f, plate.Taper, plate.At.X == 0 ? std::abs(share) : (share + 1) / 2);
         if (fromEnd < plate.Corner) height *= 1 - (plate.Corner - fromEnd) / half.Y;
         at.Y = plate.At.Y + (at.Y - plate.At.Y) * height;
         at.Y += plate.Lean * (plate.At.X == 0 ? std::abs(at.X) : at.X - plate.At.X);
         if (column == 0) at.X -= plate.Bevel;
-        if (column == across - 1) at.X += plate.Bevel;
+        if (column == lastColumn) at.X += plate.Bevel;
         if (row == 0) at.Y -= plate.Bevel;
-        if (row == up - 1) at.Y += plate.Bevel;
-        const bool isSide = runsOut && (isUpright ? column == 0 || column == across - 1 : row == 0 || row == up - 1);
+        if (row == lastRow) at.Y += plate.Bevel;
+        const bool isFoot = hasSides && (isOuterRow || isOuterColumn);
+        const bool isFaded = fades && (isUpright ? isOuterColumn : isOuterRow);
         return BodyPoint{
-            skin.On(plate.On, at, isFoot ? -0.012f : plate.Out), {-1, -1}, isGap && !isSide ? GapShade : 1};
+            skin.On(plate.On, at, isFoot ? -0.012f : plate.Out), {-1, -1}, isGap && !isFaded ? GapShade : 1};
     });
 }
 
@@ -174,10 +178,11 @@ void AddDoor(BodyMesh& body, float back, float front) {
     constexpr float FromGap = 0.13f;
     const float high = skin.ShoulderAt(back) - skin.Design().Bevel - 0.065f;
     const float reach = ArchReach(skin), up = high - skin.WheelRadius();
-    const float arch = skin.RearAxle() + std::sqrt(std::max(reach * reach - up * up, 0.0f));
-    AddPlate(body, {.On = BodySide::Flank,  // its handle
+    const float archEnd = skin.RearAxle() + std::sqrt(std::max(reach * reach - up * up, 0.0f));
+    // The handle, in front of the gap or of the arch that cuts it off.
+    AddPlate(body, {.On = BodySide::Flank,
                     .Look = BodyLook::Trim,
-                    .At = {std::max(back, arch) + FromGap, high},
+                    .At = {std::max(back, archEnd) + FromGap, high},
                     .Size = {0.13f, 0.022f},
                     .Out = 0.02f,
                     .Bevel = 0.006f});
@@ -195,14 +200,15 @@ void AddBootLid(BodyMesh& body) {
     const CarBodyDesign& design = skin.Design();
     if (body.Detail > 0 || design.Cabin.IsOpen) return;
     const float high = skin.ShoulderAt(skin.TailEnd()) - design.Bevel;
-    float half = 10, low = high;
+    constexpr float Widest = 1;            // metres, of half a lid
+    float half = 10 * Widest, low = high;  // too wide, unless lamps limit it
     for (const BodyPlate& plate : design.Plates) {
         if (plate.On != BodySide::Tail || (plate.Look != BodyLook::TailLamp && plate.Look != BodyLook::White)) continue;
         if (plate.At.X != 0) half = std::min(half, std::abs(plate.At.X) - plate.Size.X / 2 - 0.05f);
         low = std::min(low, plate.At.Y - plate.Size.Y / 2 - 0.045f);
     }
     low = std::max(low, skin.BottomAt(skin.TailEnd()) + 0.04f);
-    if (half > 1 || half < 0.25f || high - low < 0.1f) return;
+    if (half > Widest || half < 0.25f || high - low < 0.1f) return;
     const auto addGap = [&](Vector2 at, Vector2 size) {
         AddPlate(body,
                  {.On = BodySide::Tail, .Look = BodyLook::Gap, .At = at, .Size = size, .Out = 0.006f, .Bevel = 0.002f});
@@ -271,25 +277,30 @@ static void AddHeadlight(BodyMesh& body, const BodyPlate& plate) {
     bulb.Round ? AddRoundPlate(body, bulb, true) : AddBoxPlate(body, bulb, true);
 }
 
+// Larger tail lamps have an indicator in their outer part.
+static void AddIndicator(BodyMesh& body, const BodyPlate& lamp) {
+    BodyPlate indicator = lamp;
+    indicator.Look = BodyLook::Amber;
+    indicator.Size = {lamp.Size.X * 0.28f, lamp.Size.Y * 0.8f};
+    indicator.At.X += lamp.Size.X * 0.32f;
+    indicator.At.Y += lamp.Lean * lamp.Size.X * 0.32f;
+    indicator.Out += 0.006f;
+    indicator.Corner = 0;
+    AddPlate(body, indicator);
+}
+
 void AddPlate(BodyMesh& body, const BodyPlate& plate) {
     const bool isHeadlight = plate.Look == BodyLook::Lamp && plate.On == BodySide::Nose && plate.Size.Y > 0.09f;
     if (isHeadlight && body.Detail == 0) return AddHeadlight(body, plate);
     const auto [smaller, larger] = std::minmax(plate.Size.X, plate.Size.Y);
     const bool isSeenFromAfar = plate.Look == BodyLook::Lamp || plate.Look == BodyLook::TailLamp;
-    if (larger < LeastSize[isSeenFromAfar ? 1 : body.Detail] || smaller < LeastBreadth[body.Detail]) return;
+    const float leastSize = LeastSize[isSeenFromAfar ? std::min(body.Detail, 1) : body.Detail];
+    if (larger < leastSize || smaller < LeastBreadth[body.Detail]) return;
     const bool bothSides = plate.On == BodySide::Flank || plate.At.X != 0;
     plate.Round ? AddRoundPlate(body, plate, bothSides) : AddBoxPlate(body, plate, bothSides);
-    // Larger tail lamps have an indicator in their outer part.
-    if (plate.Look != BodyLook::TailLamp || plate.Round || body.Detail > 0 || plate.Size.X < 0.2f || plate.At.X == 0)
-        return;
-    BodyPlate indicator = plate;
-    indicator.Look = BodyLook::Amber;
-    indicator.Size = {plate.Size.X * 0.28f, plate.Size.Y * 0.8f};
-    indicator.At.X += plate.Size.X * 0.32f;
-    indicator.At.Y += plate.Lean * plate.Size.X * 0.32f;
-    indicator.Out += 0.006f;
-    indicator.Corner = 0;
-    AddPlate(body, indicator);
+    const bool hasIndicator =
+        plate.Look == BodyLook::TailLamp && !plate.Round && plate.Size.X >= 0.2f && plate.At.X != 0;
+    if (hasIndicator && body.Detail == 0) AddIndicator(body, plate);
 }
 
 void AddBlock(BodyMesh& body, const BodyBlock& block) {
@@ -307,7 +318,7 @@ void AddBlock(BodyMesh& body, const BodyBlock& block) {
 void AddTube(BodyMesh& body, const BodyTube& tube) {
     if (body.Detail > 1 || tube.Path.size() < 2) return;
     const std::vector<Vector3>& path = tube.Path;
-    // Each ring turns as little as it can against the one before.
+    // The two axes of the ring at each point. Each ring turns as little as it can against the one before.
     std::vector<Vector3> sides, others;
     Vector3 side = Vector3::Up;
     for (std::size_t i = 0; i < path.size(); ++i) {

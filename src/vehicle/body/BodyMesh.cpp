@@ -14,39 +14,32 @@ struct LookRow {
 };
 // In the order of BodyLook.
 const LookRow Looks[] = {
-    {"paint", {}},
-    {"paint", {}},
-    {"paint", {}},
-    {"surface", Color::Hex("#2A2B31")},
-    {"surface", Color::Hex("#121317")},
-    {"metal", Color::Hex("#D5D8DD")},
-    {"car-window", Color::Hex("#728192")},
-    {"car-lamp", Color::Hex("#FFF0CE")},
-    {"car-lamp", Color::Hex("#FF9A2E")},
-    {"car-lamp", Color::Hex("#FF2A1C")},
-    {"surface", Color::Hex("#F1EFE8")},
-    {"paint", {}},
-    {"car-driver", {}},
-    {"car-driver", {}},
-    {"car-pane", Color::Hex("#728192")},
-    {"surface", Color::Hex("#F0DCBE")},
-    {"car-lamp", Color::Hex("#2FD6F2")},
+    {"paint", {}},                          // Paint
+    {"paint", {}},                          // Second
+    {"paint", {}},                          // Third
+    {"surface", Color::Hex("#2A2B31")},     // Trim
+    {"surface", Color::Hex("#121317")},     // Dark
+    {"metal", Color::Hex("#D5D8DD")},       // Metal
+    {"car-window", Color::Hex("#728192")},  // Glass
+    {"car-lamp", Color::Hex("#FFF0CE")},    // Lamp
+    {"car-lamp", Color::Hex("#FF9A2E")},    // Amber
+    {"car-lamp", Color::Hex("#FF2A1C")},    // TailLamp
+    {"surface", Color::Hex("#F1EFE8")},     // White
+    {"paint", {}},                          // Gap
+    {"car-driver", {}},                     // Helmet
+    {"car-driver", {}},                     // HelmetStripe
+    {"car-pane", Color::Hex("#728192")},    // Pane
+    {"surface", Color::Hex("#F0DCBE")},     // Seat
+    {"car-lamp", Color::Hex("#2FD6F2")},    // Neon
 };
 
 constexpr float SmoothBelow = 44;  // degrees: faces that meet at a smaller angle look round
 
-constexpr float Bulge = 0.16f;  // how much light bends over flat sheet metal, see Finish
+// Sheet metal is never quite flat: light runs over it instead of filling it at once. This is how far normals lean
+// outwards for that.
+constexpr float Bulge = 0.16f;
 
 bool IsPaint(BodyLook look) { return look <= BodyLook::Third; }
-
-// Moves a point of the body's picture to the car's other side. FromPicture in BodySkin.cpp tells the picture's rows.
-void MirrorUv(Vector2& uv) {
-    const float y = (1 - uv.Y) * 1000;
-    if (y < 670)
-        uv.Y = 1 - (660 - y) / 1000;
-    else if (y < 945)
-        uv.Y = 1 - (1620 - y) / 1000;
-}
 
 }  // namespace
 
@@ -82,8 +75,8 @@ Vertex BodyMesh::Paint(BodyLook look, const BodyPoint& point) const {
         const float shade = MapToClamped(point.At.Y, Skin.Design().Floor, Skin.Design().Floor + 0.35f, 0.8f, 1);
         tone = {shade, shade, shade, 1};
     }
-    const auto part = [&](float of) { return std::min(of * point.Shade, 1.0f); };
-    vertex.Color = PackColor({part(tone.R), part(tone.G), part(tone.B), 1});
+    const auto shaded = [&](float channel) { return std::min(channel * point.Shade, 1.0f); };
+    vertex.Color = PackColor({shaded(tone.R), shaded(tone.G), shaded(tone.B), 1});
     return vertex;
 }
 
@@ -114,10 +107,10 @@ Mesh BodyMesh::Finish(const Piece& piece) {
     made.Append(piece.Half, {});
     const std::size_t right = made.Vertices.size();
     made.Append(piece.Half, Matrix4::Transform({}, {}, {-1, 1, 1}));
-    for (std::size_t i = right; i < made.Vertices.size(); ++i) MirrorUv(made.Vertices[i].Uv);
+    for (std::size_t i = right; i < made.Vertices.size(); ++i)
+        made.Vertices[i].Uv = BodySkin::MirroredUv(made.Vertices[i].Uv);
     made.MergeParts();
     made.RecomputeNormals(SmoothBelow);
-    // Sheet metal is never quite flat: light runs over it instead of filling it at once.
     const Bounds size = made.GetBounds();
     const Vector3 middle = size.Center(), reach = size.Size() * 0.5f + Vector3::One * 0.01f;  // a helmet may be flat
     for (Vertex& vertex : made.Vertices) {

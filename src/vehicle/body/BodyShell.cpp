@@ -15,8 +15,9 @@ struct Station {
     float Inset = 0;  // metres by which the cut is smaller all around, for the bevelled ends of the car
 };
 
-constexpr int ArchSteps[CarDetails] = {14, 6, 3};  // steps round an arch, for each level of detail
-constexpr float HoleEdge = 0.03f;                  // metres
+constexpr int ArchSteps[CarDetails] = {14, 6, 3};   // steps round an arch, for each level of detail
+constexpr int FaceColumns[CarDetails] = {7, 3, 2};  // of the flat ends, from the middle to the corner
+constexpr float HoleEdge = 0.03f;                   // metres from each end of the deck's hole to the whole deck
 
 // The edge of a wheel arch at an angle in 0..180, seen from the right: 0 is behind the wheel.
 Vector2 ArchPoint(const BodySkin& skin, float axle, float radius, float degrees) {
@@ -110,7 +111,7 @@ std::vector<Vector3> Ring(const BodySkin& skin, const Station& station, int deta
     // The deck has a hole for the seats. The hole's edge lies under the cabin's floor: painted edges would glint out of
     // the well.
     const bool isHole = detail < 2 && z > skin.Well().Back - HoleEdge / 2 && z < skin.Well().Front + HoleEdge / 2;
-    const float inner = (half - bevel) * (isHole ? skin.HoleShare() : 0.55f);
+    const float inner = (half - bevel) * (isHole ? skin.HoleShare() : BodySkin::DeckFold);
     if (detail < 2) ring.push_back({inner, skin.DeckAt(inner, z) - inset, z});
     ring.push_back(isHole ? ring.back() : Vector3{0, skin.DeckAt(0, z) - inset, z});
     return ring;
@@ -128,7 +129,8 @@ void AddShell(BodyMesh& body) {
     body.AddGrid(BodyLook::Paint, true, across, along, [&](int row, int column) {
         return BodyPoint{skin.Bend(rings[static_cast<std::size_t>(column)][static_cast<std::size_t>(row)])};
     });
-    // The wheels' housings end beside the well for the seats: otherwise they would stand up in it.
+    // The underside: from the body's lower edge to the car's middle. The wheels' housings, which rise over it, end
+    // beside the well for the seats: otherwise they would stand up in it.
     const BodyWell& well = skin.Well();
     body.AddGrid(BodyLook::Dark, true, along, 3, [&](int row, int column) {
         Vector3 point = rings[static_cast<std::size_t>(row)][0];
@@ -140,7 +142,7 @@ void AddShell(BodyMesh& body) {
     });
     for (const bool isNose : {false, true}) {
         const std::vector<Vector3>& ring = isNose ? rings.back() : rings.front();
-        const int columns = body.Detail == 0 ? 7 : 3 - body.Detail + 1;
+        const int columns = FaceColumns[body.Detail];
         body.AddGrid(BodyLook::Paint, true, across, columns, [&](int row, int column) {
             const float share =
                 static_cast<float>(isNose ? columns - 1 - column : column) / static_cast<float>(columns - 1);

@@ -41,9 +41,17 @@ float BodySkin::WidthShare(float z, float y) const {
 float BodySkin::DeckAt(float x, float z) const {
     const float half = std::max(HalfWidthAt(z) - _design.Bevel, 0.1f);
     const float aside = std::min(std::abs(x) / half, 1.0f);
-    // The deck as the mesh has it: level in the middle, then falling to the shoulder.
-    const float share = aside < 0.55f ? Lerp(1.0f, 0.8f, aside / 0.55f) : Lerp(0.8f, 0.0f, (aside - 0.55f) / 0.45f);
+    // The deck as the mesh has it: nearly level in the middle, then falling to the shoulder.
+    const float share =
+        aside < DeckFold ? Lerp(1.0f, 0.8f, aside / DeckFold) : Lerp(0.8f, 0.0f, (aside - DeckFold) / (1 - DeckFold));
     return ShoulderAt(z) + _design.Crown * share;
+}
+
+float BodySkin::RoofEdgeAt(float x, float z) const {
+    const BodyCabin& cabin = _design.Cabin;
+    const float half = HalfWidthAt(z) * cabin.RoofWidth;
+    return MapToClamped(z, cabin.RoofBack.X, cabin.RoofFront.X, cabin.RoofBack.Y, cabin.RoofFront.Y) +
+           cabin.Crown * (1 - std::min(std::abs(x) / half, 1.0f));
 }
 
 BodyWell BodySkin::MakeWell() const {
@@ -112,13 +120,6 @@ Vector3 BodySkin::OnFace(const std::vector<FaceStep>& path, Vector2 at, float ou
     return Bend({std::copysign(point.X, at.X), at.Y, point.Y});
 }
 
-Vector3 BodySkin::OnRoof(Vector2 at, float out) const {
-    const BodyCabin& cabin = _design.Cabin;
-    const float y = MapToClamped(at.Y, cabin.RoofBack.X, cabin.RoofFront.X, cabin.RoofBack.Y, cabin.RoofFront.Y);
-    const float half = HalfWidthAt(at.Y) * cabin.RoofWidth;
-    return {at.X, y + cabin.Crown * (2 - std::min(std::abs(at.X) / half, 1.0f)) + out, at.Y};
-}
-
 Vector3 BodySkin::On(BodySide side, Vector2 at, float out) const {
     switch (side) {
         case BodySide::Nose:
@@ -132,7 +133,7 @@ Vector3 BodySkin::On(BodySide side, Vector2 at, float out) const {
         case BodySide::Roof:
             break;
     }
-    return OnRoof(at, out);
+    return {at.X, RoofEdgeAt(at.X, at.Y) + _design.Cabin.Crown + out, at.Y};
 }
 
 std::vector<float> BodySkin::EdgesAlong(BodySide side) const {
@@ -159,7 +160,8 @@ std::vector<float> BodySkin::EdgesAcross(BodySide side, Vector2 at) const {
 }
 
 Vector3 BodySkin::Bend(Vector3 point) const {
-    const auto bend = [&](float side, float axle, float end, const std::vector<Vector2>& face, float bow) {
+    // `side` is 1 for the nose and -1 for the tail.
+    const auto bendEnd = [&](float side, float axle, float end, const std::vector<Vector2>& face, float bow) {
         const float start = axle + side * _archRadius;
         const float share = (point.Z - start) / (end - start);
         if (share <= 0) return;
@@ -170,55 +172,72 @@ Vector3 BodySkin::Bend(Vector3 point) const {
         point.Z -= side * std::min(share, 1.2f) * back;
     };
     if (point.Z > 0)
-        bend(1, _frontAxle, NoseEnd(), _design.Nose, _design.NoseBow);
+        bendEnd(1, _frontAxle, NoseEnd(), _design.Nose, _design.NoseBow);
     else
-        bend(-1, _rearAxle, TailEnd(), _design.Tail, _design.TailBow);
+        bendEnd(-1, _rearAxle, TailEnd(), _design.Tail, _design.TailBow);
     return point;
 }
 
-// The picture is 1000 units long and high, its rows from above: left flank 0 to 150, deck to 510, right flank to
-// 660, roof 680 to 940, plain spots below. Along it, the tail's face ends at 100 and the nose's begins at 900.
-static Vector2 FromPicture(float x, float y) { return {x / 1000, 1 - y / 1000}; }
+// The picture is 1000 units long and high. Its rows, from above: the left flank from 0 to 150, the deck to 510, the
+// right flank to 660, the roof from 680 to 940, plain spots below. The car lies along it, its tail on the left: the
+// tail's face ends at 100 and the nose's begins at 900.
+static constexpr float TailColumn = 100, NoseColumn = 900;
+static constexpr float DeckMiddle = 330, HalfDeck = 180, Flank = 147, RoofMiddle = 810, HalfRoof = 125;
 
-// Stripes keep their breadth where the car gets narrower; only towards the shoulders the picture is squeezed.
+static Vector2 FromPicture(float column, float row) { return {column / 1000, 1 - row / 1000}; }
+
+float BodySkin::PictureColumn(float z) const {
+    return TailColumn + (NoseColumn - TailColumn) * MapTo(z, TailEnd(), NoseEnd(), 0, 1);
+}
+
+// The row of a point on the deck, counted from the deck's middle. Stripes keep their breadth where the car gets
+// narrower; only towards the shoulders the picture is squeezed.
 float BodySkin::DeckRow(float x, float z) const {
     constexpr float Kept = 0.62f;  // share of the half deck on which the picture isn't squeezed
     const float half = HalfWidthAt(z), aside = std::min(std::abs(x) / half, 1.0f), narrow = half / _widest;
     const float share = aside <= Kept ? aside * narrow : MapTo(aside, Kept, 1, Kept * narrow, 1);
-    return std::copysign(180 * share, x);
+    return std::copysign(HalfDeck * share, x);
+}
+
+// How far `y` lies below the shoulder, as a share of the way to the floor.
+float BodySkin::BelowShoulder(float y, float z) const {
+    const float shoulder = ShoulderAt(z);
+    return std::clamp((shoulder - y) / std::max(shoulder - _design.Floor, 0.1f), 0.0f, 1.0f);
 }
 
 Vector2 BodySkin::UvAt(Vector3 point) const {
-    const float along = 100 + 800 * MapTo(point.Z, TailEnd(), NoseEnd(), 0, 1);
-    const float shoulder = ShoulderAt(point.Z);
-    const float below = std::clamp((shoulder - point.Y) / std::max(shoulder - _design.Floor, 0.1f), 0.0f, 1.0f);
-    const bool isFlank = point.Y < shoulder - _design.Bevel * 0.5f;
-    const float row = isFlank ? std::copysign(180 + 147 * below, point.X) : DeckRow(point.X, point.Z);
-    return FromPicture(along, 330 + row);
+    const bool isFlank = point.Y < ShoulderAt(point.Z) - _design.Bevel * 0.5f;
+    const float row = isFlank ? std::copysign(HalfDeck + Flank * BelowShoulder(point.Y, point.Z), point.X)
+                              : DeckRow(point.X, point.Z);
+    return FromPicture(PictureColumn(point.Z), DeckMiddle + row);
 }
 
 Vector2 BodySkin::FlankAt(Vector2 uv) const {
-    const float z = MapTo(uv.X * 1000, 100, 900, TailEnd(), NoseEnd());
-    const float below = (std::abs((1 - uv.Y) * 1000 - 330) - 180) / 147;
+    const float z = MapTo(uv.X * 1000, TailColumn, NoseColumn, TailEnd(), NoseEnd());
+    const float below = (std::abs((1 - uv.Y) * 1000 - DeckMiddle) - HalfDeck) / Flank;
     const float shoulder = ShoulderAt(z);
     return {z, shoulder - below * std::max(shoulder - _design.Floor, 0.1f)};
 }
 
 Vector2 BodySkin::FaceUvAt(Vector3 point) const {
     const float end = point.Z > 0 ? NoseEnd() : TailEnd();
-    const float shoulder = ShoulderAt(end);
-    const float below = std::clamp((shoulder - point.Y) / std::max(shoulder - _design.Floor, 0.1f), 0.0f, 1.0f);
-    const float along = point.Z > 0 ? 900 + 95 * below : 100 - 95 * below;
-    return FromPicture(along, 330 + DeckRow(point.X, end));
+    const float down = 95 * BelowShoulder(point.Y, end);
+    return FromPicture(point.Z > 0 ? NoseColumn + down : TailColumn - down, DeckMiddle + DeckRow(point.X, end));
 }
 
 Vector2 BodySkin::RoofUvAt(Vector3 point) const {
-    const float along = 100 + 800 * MapTo(point.Z, TailEnd(), NoseEnd(), 0, 1);
-    return FromPicture(along, 810 + 125 * std::clamp(point.X / _widest, -1.0f, 1.0f));
+    return FromPicture(PictureColumn(point.Z), RoofMiddle + HalfRoof * std::clamp(point.X / _widest, -1.0f, 1.0f));
 }
 
 Vector2 BodySkin::PlainUv(BodyLook paint) {
     return FromPicture(paint == BodyLook::Second ? 500 : paint == BodyLook::Third ? 800 : 200, 980);
+}
+
+Vector2 BodySkin::MirroredUv(Vector2 uv) {
+    constexpr float RoofStarts = 670, RoofEnds = 945;
+    const float row = (1 - uv.Y) * 1000;
+    if (row >= RoofEnds) return uv;  // a plain spot
+    return FromPicture(uv.X * 1000, 2 * (row < RoofStarts ? DeckMiddle : RoofMiddle) - row);
 }
 
 }  // namespace vexa

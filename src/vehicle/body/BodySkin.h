@@ -10,7 +10,7 @@ namespace vexa {
 // The number of meshes that a car has: a fine one for near, one for the middle distance, a coarse one for far.
 inline constexpr int CarDetails = 3;
 
-// The hollow below the windows where one sits.
+// The hollow below the windows, for the people's legs and seats.
 struct BodyWell {
     float Back = 0, Front = 0;  // z
     float Half = 0, Floor = 0;  // half its width, and the height of its floor
@@ -31,49 +31,56 @@ public:
 
     // Shares of the height between sill and shoulder at which the skin has edges.
     const std::vector<float>& Rows(int detail) const { return _rows[static_cast<std::size_t>(detail)]; }
-    float ShoulderAt(float z) const;
     float HalfWidthAt(float z) const;
-    // Share of the full width at that height.
+    // Share of that width which the body has at height `y`.
     float WidthShare(float z, float y) const;
-    float DeckAt(float x, float z) const;
+    // Heights, from below.
     float BottomAt(float z) const;
+    float ShoulderAt(float z) const;
+    float DeckAt(float x, float z) const;
+    float RoofEdgeAt(float x, float z) const;  // the roof itself lies a crown higher
+    static constexpr float DeckFold = 0.55f;   // share of half the deck's width at which it begins to fall
     // Share of half the deck's width that the hole over the well takes. Under a roof it is wide, so that doors hide
     // little of a driver; a roadster's deck carries its hoops.
     float HoleShare() const { return _design.Cabin.IsRoadster ? 0.55f : 0.8f; }
     const BodyWell& Well() const { return _well; }
 
-    // Points on the skin, `out` metres in front of it. On nose and tail the first coordinate is the way from the
-    // car's middle, negative on the left, which goes on around the corners; on the flank it is z. The second one is
-    // the height. On deck and roof they are x and z.
+    // The point `out` metres in front of the skin. What `at` means depends on the side:
+    // - nose and tail: metres from the car's middle, negative on the left, going on around the corners; and height
+    // - flank: z and height
+    // - deck and roof: x and z
     Vector3 On(BodySide side, Vector2 at, float out) const;
-    // The skin's edges, along the first and the second coordinate of such points.
+    // Where the skin has edges: values of the first coordinate of `at`, and of the second one.
     std::vector<float> EdgesAlong(BodySide side) const;
     std::vector<float> EdgesAcross(BodySide side, Vector2 at) const;
 
     // Takes a point from the plain block to the real shape: rakes and bows the two ends.
     Vector3 Bend(Vector3 point) const;
-    // The place of that point of the bent skin on the picture that paints it.
+    // The place of a point of the bent skin on the picture that paints it: for flanks and deck, for nose and tail, and
+    // for the roof.
     Vector2 UvAt(Vector3 point) const;
-    Vector2 FaceUvAt(Vector3 point) const;  // the same for points on nose and tail
+    Vector2 FaceUvAt(Vector3 point) const;
+    Vector2 RoofUvAt(Vector3 point) const;
     // The reverse of UvAt, for the flanks: z and height of the point that this spot of the picture paints.
     Vector2 FlankAt(Vector2 uv) const;
-    Vector2 RoofUvAt(Vector3 point) const;
     // A spot of the picture that has one paint in all skins.
     static Vector2 PlainUv(BodyLook paint);
+    // The spot that paints the same point of the car's other side.
+    static Vector2 MirroredUv(Vector2 uv);
 
 private:
-    // A point on the way around nose or tail, from the middle past the corner: x and z, the outward direction, and the
-    // metres from the middle.
+    // A point on the way around nose or tail, from the middle past the corner.
     struct FaceStep {
-        Vector2 At, Out;
-        float Along = 0;
+        Vector2 At, Out;  // x and z, and the outward direction there
+        float Along = 0;  // metres from the middle
     };
-    std::vector<FaceStep> FacePath(float side) const;
+    std::vector<FaceStep> FacePath(float side) const;  // `side` is 1 for the nose and -1 for the tail
     std::vector<float> MakeRows(int detail) const;
     BodyWell MakeWell() const;
-    float DeckRow(float x, float z) const;
     Vector3 OnFace(const std::vector<FaceStep>& path, Vector2 at, float out) const;
-    Vector3 OnRoof(Vector2 at, float out) const;
+    float PictureColumn(float z) const;
+    float DeckRow(float x, float z) const;
+    float BelowShoulder(float y, float z) const;
 
     const CarBodyDesign& _design;
     float _frontAxle, _rearAxle, _wheelRadius, _archRadius, _widest;

@@ -11,8 +11,7 @@
 
 namespace vexa {
 
-// What a piece of a car is made of. The first three are the paints of the car's look; a gap is their shadow. A helmet
-// gets its driver's colours.
+// What a piece of a car is made of. The first three are the paints of the car's look.
 enum class BodyLook {
     Paint,
     Second,
@@ -25,10 +24,10 @@ enum class BodyLook {
     Amber,
     TailLamp,
     White,
-    Gap,
+    Gap,  // the dark line between two panels, in a shade of the paint
     Helmet,
-    HelmetStripe,
-    Pane,  // glass that one sees through
+    HelmetStripe,  // both in the driver's own colours
+    Pane,          // glass that one sees through
     Seat,
     Neon
 };
@@ -46,8 +45,8 @@ constexpr std::span<const std::string_view> NamesOf(BodySide) { return BodySideN
 struct BodyPlate {
     BodySide On = BodySide::Nose;
     BodyLook Look = BodyLook::Trim;
-    // The plate's middle. First the metres from the car's middle along the skin, or z on the flank; then the height, or
-    // z on deck and roof.
+    // The plate's middle. On nose and tail: metres from the car's middle along the skin, and height. On the flank: z
+    // and height. On deck and roof: x and z.
     Vector2 At;
     Vector2 Size{0.2f, 0.1f};
     float Out = 0.015f;   // how far it stands out
@@ -199,14 +198,14 @@ struct CarBodyDesign {
     // How far the faces of nose and tail stand back, by height. NoseBow and TailBow are added at their corners.
     std::vector<Vector2> Nose{{0.2f, 0.05f}, {0.4f, 0}, {0.8f, 0.08f}};
     std::vector<Vector2> Tail{{0.2f, 0.08f}, {0.5f, 0}, {0.9f, 0.06f}};
-    DecalData Decals;
     float NoseBow = 0.1f, TailBow = 0.05f;
     std::string Skin = "skins/plain";  // the sprite that spreads the three paints, unless the player chose one
+    DecalData Decals;
     BodyArches Arches;
     BodyCabin Cabin;
     WheelDesign Wheels;
     std::vector<float> Doors;       // z of the gaps, from the front
-    Vector3 Driver;                 // where a driver sits in plain view; the origin stands for nowhere
+    Vector3 Driver;                 // where a driver sits in plain view; zero when the car hides him
     std::vector<Vector3> Exhausts;  // on one side; those off the middle stand on both
     float ExhaustSize = 0.04f;
     bool SingleExhaust = false;

@@ -59,9 +59,9 @@ Vector3 CarModels::WheelPosition(const CarValues& values, WheelPlace place) {
 }
 
 float CarModels::RideHeight(const CarValues& values) {
-    const float weight = TuningCalculator::GetBodysMassValue(1, values.CarMass, 5, 1.5f) * 9.81f / 4;
-    const float length = values.RearSpringTravel * (1 - weight / values.RearSpringMaxForce);
-    return length + values.WheelRadius - values.RearLeftWheelPos.Y;
+    const float weight = TuningCalculator::DrivenMass(values.CarMass) * 9.81f / 4;  // newtons on a wheel
+    const float springLength = values.RearSpringTravel * (1 - weight / values.RearSpringMaxForce);
+    return springLength + values.WheelRadius - values.RearLeftWheelPos.Y;
 }
 
 // Null for a part that no template holds.
@@ -81,6 +81,7 @@ static void AddLights(Object& body, const CarValues& values, const CarMeshes& me
     CarLights& lights = body.Add<CarLights>();
     lights.TailLamps = &tail;
     lights.AddHalos();
+    // The first pair of lamps on the nose lights the road.
     for (const BodyPlate& plate : CarBodyDesign::Of(values).Plates) {
         if (plate.Look != BodyLook::Lamp || plate.On != BodySide::Nose || plate.At.X == 0) continue;
         lights.AddHeadlamps(BodySkin(values).On(BodySide::Nose, plate.At, 0));

@@ -18,7 +18,8 @@ const Color Brake = Color::Hex("#8C9097");
 
 Vector3 Around(float x, float radius, float turn) { return {x, std::cos(turn) * radius, std::sin(turn) * radius}; }
 
-// Turns a profile of x and radius about the axle; it runs from the outer side inwards.
+// Turns a profile of x and radius about the axle; it runs from the outer side inwards. `knobs` is the depth of a coarse
+// tread, which lies between the fourth and the fifth point of a tyre's profile.
 void AddRing(Mesh& mesh, const char* part, Color color, std::span<const Vector2> profile, int segments,
              float knobs = 0) {
     mesh.Begin(part);
@@ -58,95 +59,133 @@ void AddSpoke(Mesh& mesh, const WheelDesign& design, float turn, float aside, fl
 }
 
 constexpr float BrakeSize = 0.68f;  // share of the rim's radius
-float BrakePlace(const WheelDesign& design, float width) { return width * (0.1f - design.Dish) + 0.02f; }
 
-// For wheels that are a few pixels wide: a tyre, a rim's lip and the fronts of the spokes, which melt into one disc
-// from afar.
-Mesh MakePlainWheel(const WheelDesign& design, float radius, float width, int detail) {
-    const int segments = Segments[detail];
-    const float out = width / 2, rim = radius * design.RimSize, face = out * 0.8f;
-    Mesh mesh;
-    const Vector2 tyre[] = {
-        {out * 0.9f, rim}, {out, radius * 0.93f}, {out * 0.8f, radius}, {-out, radius * 0.97f}, {-out * 0.8f, 0}};
-    AddRing(mesh, "surface", Rubber, tyre, segments);
-    if (detail == 2) {
-        // The plainest wheel also casts the shadow of the fine ones: its disc lies as deep as their brakes, so that the
-        // sun reaches these.
-        const float brake = BrakePlace(design, width);
-        const Vector2 disc[] = {{brake, 0}, {brake, rim * (BrakeSize + 0.05f)}, {face, rim}};
-        AddRing(mesh, "surface", (design.Color + Shade) * 0.5f, disc, segments);
-    } else {
-        const Vector2 disc[] = {{face, 0}, {face, rim}};
-        AddRing(mesh, "surface", Shade, disc, segments);
+// A wheel is built up in the order of its parts. x leads outwards from its middle, all lengths are metres.
+class WheelBuilder {
+public:
+    WheelBuilder(const WheelDesign& design, float radius, float width, int detail)
+        : _design(design),
+          _segments(Segments[detail]),
+          _radius(radius),
+          _out(width / 2),
+          _rim(radius * design.RimSize),
+          _dish(width * design.Dish),
+          _brake(width * (0.1f - design.Dish) + 0.02f) {}
+
+    Mesh Fine() {
+        AddTyre();
+        AddLetters();
+        AddRim();
+        AddSpokes();
+        return Finish();
     }
-    if (detail < 2) {
-        const Vector2 lip[] = {{face + 0.01f, rim * 0.88f}, {out * 0.92f, rim * 1.02f}};
-        AddRing(mesh, "metal", design.Lip, lip, segments);
-        for (int i = 0; i < design.Spokes; ++i) {
-            const float turn = 2 * Pi * static_cast<float>(i) / static_cast<float>(design.Spokes);
-            const Vector3 up = Around(0, 1, turn), across = Around(0, design.SpokeWidth * rim / 2, turn + Pi / 2);
-            const Vector3 from = Vector3{face + 0.01f, 0, 0} + up * (rim * 0.08f), to = from + up * (rim * 0.84f);
-            mesh.Quad(from - across, to - across, to + across, from + across, PackColor(design.Color));
+
+    // For wheels that are some pixels wide: a tyre, a rim's lip and the fronts of the spokes.
+    Mesh Plain() {
+        AddPlainTyre();
+        const float face = _out * 0.8f;
+        Add("surface", Shade, {{face, 0}, {face, _rim}});
+        Add("metal", _design.Lip, {{face + 0.01f, _rim * 0.88f}, {_out * 0.92f, _rim * 1.02f}});
+        for (int i = 0; i < _design.Spokes; ++i) {
+            const float turn = TurnOf(i);
+            const Vector3 up = Around(0, 1, turn), across = Around(0, _design.SpokeWidth * _rim / 2, turn + Pi / 2);
+            const Vector3 from = Vector3{face + 0.01f, 0, 0} + up * (_rim * 0.08f), to = from + up * (_rim * 0.84f);
+            _mesh.Quad(from - across, to - across, to + across, from + across, PackColor(_design.Color));
         }
+        return Finish();
     }
-    return mesh;
-}
+
+    // From afar the spokes melt into one disc. This wheel also casts the shadow of the fine ones: the disc lies as deep
+    // as their brakes, so that the sun reaches these.
+    Mesh Plainest() {
+        AddPlainTyre();
+        Add("surface", (_design.Color + Shade) * 0.5f,
+            {{_brake, 0}, {_brake, _rim * (BrakeSize + 0.05f)}, {_out * 0.8f, _rim}});
+        return Finish();
+    }
+
+private:
+    void Add(const char* part, Color color, std::initializer_list<Vector2> profile) {
+        AddRing(_mesh, part, color, profile, _segments);
+    }
+
+    float TurnOf(int spoke) const { return 2 * Pi * static_cast<float>(spoke) / static_cast<float>(_design.Spokes); }
+
+    void AddPlainTyre() {
+        Add("surface", Rubber,
+            {{_out * 0.9f, _rim},
+             {_out, _radius * 0.93f},
+             {_out * 0.8f, _radius},
+             {-_out, _radius * 0.97f},
+             {-_out * 0.8f, 0}});
+    }
+
+    void AddTyre() {
+        const Vector2 tyre[] = {{_out * 0.86f, _rim},
+                                {_out, _rim + (_radius - _rim) * 0.35f},
+                                {_out * 0.97f, _radius * 0.94f},
+                                {_out * 0.8f, _radius},
+                                {-_out * 0.8f, _radius},
+                                {-_out * 0.97f, _radius * 0.94f},
+                                {-_out * 0.9f, _rim},
+                                {-_out * 0.7f, 0}};
+        // Knobs need twice the segments: few wide ones would give the wheel corners.
+        if (_design.Knobs)
+            AddRing(_mesh, "surface", Rubber, tyre, 2 * _segments, _radius * 0.04f);
+        else
+            AddRing(_mesh, "surface", Rubber, tyre, _segments);
+    }
+
+    void AddLetters() {
+        if (_design.Letters.A <= 0) return;
+        const float low = _rim + (_radius - _rim) * 0.36f, high = _rim + (_radius - _rim) * 0.62f;
+        Add("surface", _design.Letters, {{_out + 0.003f, low}, {_out * 0.985f + 0.003f, high}});
+    }
+
+    // The well behind the spokes, the brake's disc in it, and the lip around both.
+    void AddRim() {
+        const float well = _out * 0.2f - _dish;
+        Add("surface", Shade, {{well, 0}, {well, _rim * 0.9f}, {_out * 0.8f, _rim * 0.93f}});
+        Add("surface", Brake, {{_brake, 0}, {_brake, _rim * BrakeSize}});
+        Add("metal", _design.Lip,
+            {{_out * 0.8f, _rim * 0.88f}, {_out * 0.94f, _rim * 0.94f}, {_out * 0.92f, _rim * 1.02f}});
+    }
+
+    void AddSpokes() {
+        const float face = _out * 0.84f, hub = _rim * 0.2f, width = _design.SpokeWidth * _rim;
+        _mesh.Begin("metal");
+        for (int i = 0; i < _design.Spokes; ++i) {
+            const auto add = [&](float aside, float wide) {
+                AddSpoke(_mesh, _design, TurnOf(i), aside, wide, hub * 0.7f, _rim * 0.92f, face, _dish);
+            };
+            if (_design.Twin)
+                for (const float side : {-1.0f, 1.0f}) add(side * width * 0.6f, width * 0.6f);
+            else
+                add(0, width);
+        }
+        const float middle = face - _dish;
+        const Vector2 cap[] = {{middle + 0.022f, 0}, {middle + 0.022f, hub * 0.75f}, {middle - 0.02f, hub * 1.25f}};
+        AddRing(_mesh, "metal", _design.Color, cap, 12);
+    }
+
+    Mesh Finish() {
+        _mesh.MergeParts();
+        _mesh.RecomputeNormals(RoundBelow);
+        return std::move(_mesh);
+    }
+
+    const WheelDesign& _design;
+    const int _segments;
+    const float _radius, _out;        // of the tyre: its radius, and x of its outer side
+    const float _rim, _dish, _brake;  // the rim's radius, how deep its hub lies, and x of the brake
+    Mesh _mesh;
+};
 
 }  // namespace
 
 Mesh MakeWheelMesh(const WheelDesign& design, float radius, float width, int detail) {
-    if (detail > 0) {
-        Mesh plain = MakePlainWheel(design, radius, width, detail);
-        plain.MergeParts();
-        plain.RecomputeNormals(RoundBelow);
-        return plain;
-    }
-    const int segments = Segments[0];
-    const float out = width / 2, rim = radius * design.RimSize, dish = width * design.Dish;
-    Mesh mesh;
-    const Vector2 tyre[] = {{out * 0.86f, rim},
-                            {out, rim + (radius - rim) * 0.35f},
-                            {out * 0.97f, radius * 0.94f},
-                            {out * 0.8f, radius},
-                            {-out * 0.8f, radius},
-                            {-out * 0.97f, radius * 0.94f},
-                            {-out * 0.9f, rim},
-                            {-out * 0.7f, 0}};
-    // Knobs need twice the segments: few wide ones would give the wheel corners.
-    if (design.Knobs)
-        AddRing(mesh, "surface", Rubber, tyre, 2 * segments, radius * 0.04f);
-    else
-        AddRing(mesh, "surface", Rubber, tyre, segments);
-    if (design.Letters.A > 0) {
-        const float low = rim + (radius - rim) * 0.36f, high = rim + (radius - rim) * 0.62f;
-        const Vector2 ring[] = {{out * 1.0f + 0.003f, low}, {out * 0.985f + 0.003f, high}};
-        AddRing(mesh, "surface", design.Letters, ring, segments);
-    }
-    const Vector2 well[] = {{out * 0.2f - dish, 0}, {out * 0.2f - dish, rim * 0.9f}, {out * 0.8f, rim * 0.93f}};
-    AddRing(mesh, "surface", Shade, well, segments);
-    const float brake = BrakePlace(design, width);
-    const Vector2 disc[] = {{brake, 0}, {brake, rim * BrakeSize}};
-    AddRing(mesh, "surface", Brake, disc, segments);
-    const Vector2 lip[] = {{out * 0.8f, rim * 0.88f}, {out * 0.94f, rim * 0.94f}, {out * 0.92f, rim * 1.02f}};
-    AddRing(mesh, "metal", design.Lip, lip, segments);
-
-    const float face = out * 0.84f, hub = rim * 0.2f;
-    mesh.Begin("metal");
-    for (int i = 0; i < design.Spokes; ++i) {
-        const float turn = 2 * Pi * static_cast<float>(i) / static_cast<float>(design.Spokes);
-        const float spoke = design.SpokeWidth * rim;
-        if (design.Twin)
-            for (const float side : {-1.0f, 1.0f})
-                AddSpoke(mesh, design, turn, side * spoke * 0.6f, spoke * 0.6f, hub * 0.7f, rim * 0.92f, face, dish);
-        else
-            AddSpoke(mesh, design, turn, 0, spoke, hub * 0.7f, rim * 0.92f, face, dish);
-    }
-    const float middle = face - dish;
-    const Vector2 cap[] = {{middle + 0.022f, 0}, {middle + 0.022f, hub * 0.75f}, {middle - 0.02f, hub * 1.25f}};
-    AddRing(mesh, "metal", design.Color, cap, 12);
-    mesh.MergeParts();
-    mesh.RecomputeNormals(RoundBelow);
-    return mesh;
+    WheelBuilder wheel(design, radius, width, detail);
+    return detail == 0 ? wheel.Fine() : detail == 1 ? wheel.Plain() : wheel.Plainest();
 }
 
 }  // namespace vexa

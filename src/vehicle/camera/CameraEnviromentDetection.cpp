@@ -21,8 +21,8 @@ bool CameraEnviromentDetection::IsRaycastHit(Vector3 start, Vector3 end) const {
     return Physics::RayAll(start, end - start, Distance(start, end), hits, _layers) > 0;
 }
 
-// Takes a value one step back to what the track planned.
-static float Return(float current, float planned, float step, float home) {
+// Takes a value one step back to `home`, and no further.
+static float StepBack(float current, float planned, float step, float home) {
     return current - step > home || planned - step > home ? planned - step : home;
 }
 
@@ -35,7 +35,7 @@ void CameraEnviromentDetection::OnFixedStep() {
     const Vector3 eye = Follow->PlannedPosition();
     float pitch = 0;
     IsHit = IsRaycastHit(car + CloserStartRayPositionChange, eye + CloserDistance);
-    if (IsHit && !_isAway) MyStart();  // from where it stands by now
+    if (IsHit && !_isAway) MyStart();  // the track may have moved the camera meanwhile
     _isAway |= IsHit;
     if (!_isAway) return;
     if (IsHit) {
@@ -43,9 +43,9 @@ void CameraEnviromentDetection::OnFixedStep() {
         pitch = angles.X + turn < MaxXRotation ? _nextRotation.X + turn : MaxXRotation;
     } else {
         if (IsRaycastHit(car + ReturnStartRayPositionChange, eye + ReturnDistance)) return;
-        _nextPosition = {_defaultOffset.X, Return(Follow->Offset.Y, _nextPosition.Y, move, _defaultOffset.Y),
-                         Return(Follow->Offset.Z, _nextPosition.Z, move, _defaultOffset.Z)};
-        pitch = Return(angles.X, _nextRotation.X, turn, _defaultRotation.X);
+        _nextPosition = {_defaultOffset.X, StepBack(Follow->Offset.Y, _nextPosition.Y, move, _defaultOffset.Y),
+                         StepBack(Follow->Offset.Z, _nextPosition.Z, move, _defaultOffset.Z)};
+        pitch = StepBack(angles.X, _nextRotation.X, turn, _defaultRotation.X);
     }
     _nextRotation = {pitch, _defaultRotation.Y, _defaultRotation.Z};
     const float blend = LerpTime * Time::Delta();

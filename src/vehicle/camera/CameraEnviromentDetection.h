@@ -6,7 +6,8 @@
 
 namespace vexa {
 
-// Lifts the follow camera over scenery that hides the car, and brings it back when the view is clear.
+// Lifts the follow camera over scenery that hides the car, and brings it back when the view is clear. One ray from the
+// car to the camera's planned place finds what hides it ("Closer"), another one whether the camera may return.
 class CameraEnviromentDetection : public Component {
 public:
     Ref<FollowCamera> Follow;
@@ -15,10 +16,12 @@ public:
     float LerpTime = 1;                                       // how quickly the camera takes what is planned
     float MaxXRotation = 90;                                  // degrees
     std::vector<std::string> HitLayer{"Default", "Scenery"};  // what counts as an obstacle
-    Vector3 CloserDistance, ReturnDistance;                   // from the camera's target to the ends of the two rays
+    // Where the two rays start, counted from the car, and where they end, counted from the camera's planned place.
     Vector3 CloserStartRayPositionChange{0, 5, 0}, ReturnStartRayPositionChange{0, 3, 0};
+    Vector3 CloserDistance, ReturnDistance;
     bool IsHit = false;
 
+    // Takes the camera's present place as the usual one.
     void MyStart();
     bool IsRaycastHit(Vector3 start, Vector3 end) const;
 

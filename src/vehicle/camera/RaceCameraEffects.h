@@ -14,7 +14,7 @@ public:
 
     void MyStart() { _initialized = true; }
     void PlayHyperSpaceEffect() { Show(HyperSpaceEffect, true); }
-    void StopHyperSpaceEffect(Vector3 = {}) { Show(HyperSpaceEffect, false); }
+    void StopHyperSpaceEffect() { Show(HyperSpaceEffect, false); }
     void StartOnScreenOffroadEffect();
     void StopOnScreenOffroadEffect() { Show(OnScreenOffroadEffect, false); }
     static void SetEffectRate(Particles& effect, float rate) { effect.Settings.Rate = rate; }

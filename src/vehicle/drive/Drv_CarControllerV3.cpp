@@ -128,12 +128,12 @@ void Drv_CarControllerV3::Drive() {
     Balance.CatchFromTipping();
     Balance.ResetWhenRolledOver();
     if (!_canControl) {
-        if (_speed < 0.1f && !Bumper.IsPushed() && _rigid->Locks != (LockPositionX | LockPositionZ))
-            _rigid->SetLocks(LockPositionX | LockPositionZ);
+        constexpr std::uint32_t Parked = LockPositionX | LockPositionZ;
+        if (_speed < 0.1f && !Bumper.IsPushed() && _rigid->Locks != Parked) _rigid->SetLocks(Parked);
         if (RollsOut)
             Steering.SteeringControl(skidding);
         else
-            _inputs.Add(0, 1, 0, 1);
+            _inputs.Add(0, Drv_CarInputControls::BoostReleased, 0, 1);  // only the brake
         return;
     }
     Stunts.CheckInAirTime(GetInAirWheelsCount());
@@ -148,9 +148,9 @@ void Drv_CarControllerV3::ShowDriving(float speed, float steering, bool boosting
     // The engine sounds by the gas, which the other device doesn't send. A guess stands in: full gas at low speed,
     // little near the top speed.
     const float gas = std::clamp(10 * (1 - _speed / (Cruising * Engine.maxspeed)), LeastGas, 1.0f);
-    _inputs.Add(gas, 1, steering / SharpestShown, 0);
-    for (Drv_WheelCollider* driver : allWheelColliders) {
-        WheelController& wheel = *driver->WheelCollider();
+    _inputs.Add(gas, Drv_CarInputControls::BoostReleased, steering / SharpestShown, 0);
+    for (Drv_WheelCollider* wheelCollider : allWheelColliders) {
+        WheelController& wheel = *wheelCollider->WheelCollider();
         const float turn = speed * Time::Delta() / wheel.wheel.tireRadius * RadiansToDegrees;
         const float shown = std::clamp(turn, -WheelController::MAX_WHEELSPINSPEED, WheelController::MAX_WHEELSPINSPEED);
         wheel.wheel.rotationAngle = std::fmod(wheel.wheel.rotationAngle + shown, 360.0f);
@@ -186,8 +186,9 @@ void Drv_CarControllerV3::UpdateSpeed(float speed) {
 }
 
 void Drv_CarControllerV3::UpdateHillSteep() {
-    const float pitch = _rigid->StepRotation().EulerAngles().X;
-    _hillSteep = std::abs(pitch > 180 ? (pitch - 360) * Engine.UpHillBoost : pitch * Engine.DownHillBoost);
+    const float pitch = _rigid->StepRotation().EulerAngles().X;  // 0 to 360 degrees
+    const bool climbs = pitch > 180;
+    _hillSteep = climbs ? (360 - pitch) * Engine.UpHillBoost : pitch * Engine.DownHillBoost;
 }
 
 bool Drv_CarControllerV3::IsGrounded() const {

@@ -73,7 +73,7 @@ public:
     Drv_Chassis* ChassisScript() const { return _chassisScript; }
     CenterOfMass* COM() const;
 
-    // Driving input counts. Giving control frees a body that was held in place.
+    // Whether driving input counts. Giving control frees a body that was held in place.
     bool canControl() const { return _canControl; }
     void SetCanControl(bool can);
     // Without control a car brakes hard. One that rolls out is steered and braked by its inputs until it gets control.
@@ -91,10 +91,12 @@ public:
     void StartEngine();
     void KillOrStartEngine();
     bool IsSkill(SpecialPerk perk) const;
+    // Takes as much momentum from the car as `strength` kilograms have at its speed, wherever that acts.
     void AddSlowDownForce(float strength, Vector3 position);
     float GetOffRoadSlowDownForce() const { return Grip.OffRoadSlowDownForce.At(_speed / Engine.maxspeed); }
     // Tells displays, cameras and sounds of the car. Called again for displays that were hidden when the car came.
     void Announce();
+    // Tells that the car has left the road, as switching it off does.
     void DisableCarManualEvent();
     static constexpr float SharpestShown = 25;  // degrees of the front wheels
     // Called in each step, instead of driving, for a car that another device drives: how it looks and sounds. Something

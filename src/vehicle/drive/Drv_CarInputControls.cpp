@@ -56,7 +56,7 @@ void Drv_CarInputControls::SetInputDelay(double seconds) {
 }
 
 void Drv_CarInputControls::Add(float gas, float boost, float steer, float brake) {
-    if (_inputs.empty()) {
+    if (!IsDelayed()) {
         _lastInputs.InUse = false;
         _lastInputs.Set(gas, boost, steer, brake);
         return;
@@ -69,34 +69,34 @@ void Drv_CarInputControls::Add(float gas, float boost, float steer, float brake)
 }
 
 const Drv_CarInputControls::Inputs& Drv_CarInputControls::Get() {
-    if (_inputs.empty()) return _lastInputs;
+    if (!IsDelayed()) return _lastInputs;
     const double due = Time::Now() - _inputDelay;
     while (_inputs[_inputsGetPos].InUse && due > _inputs[_inputsGetPos].Timestamp) {
-        _getWork.AddToCombine(_inputs[_inputsGetPos]);
+        _sumOfDue.AddToCombine(_inputs[_inputsGetPos]);
         _inputs[_inputsGetPos].UnSet();
         _inputsGetPos = Next(_inputsGetPos);
     }
-    if (_getWork.InUse) {
-        const float count = static_cast<float>(_getWork.combiningCount);
-        _getWork.GasInput /= count;
-        _getWork.BoostInput /= count;
-        _getWork.SteerInput /= count;
-        _getWork.BrakeInput /= count;
-        _lastInputs.SetNoCheck(_getWork);
-        _getWork.UnSet();
+    if (_sumOfDue.InUse) {
+        const float count = static_cast<float>(_sumOfDue.combiningCount);
+        _sumOfDue.GasInput /= count;
+        _sumOfDue.BoostInput /= count;
+        _sumOfDue.SteerInput /= count;
+        _sumOfDue.BrakeInput /= count;
+        _lastInputs.SetNoCheck(_sumOfDue);
+        _sumOfDue.UnSet();
     }
     return _lastInputs;
 }
 
 void Drv_CarInputControls::ResetBoostInput() {
-    if (_inputs.empty()) {
-        _lastInputs.BoostInput = 1;
+    if (!IsDelayed()) {
+        _lastInputs.BoostInput = BoostReleased;
         _lastInputs.Timestamp = Time::Now();
         return;
     }
     std::size_t slot = _inputsGetPos;
     for (std::size_t i = 0; i < _inputs.size() && _inputs[slot].InUse; ++i, slot = Next(slot)) {
-        _inputs[slot].BoostInput = 1;
+        _inputs[slot].BoostInput = BoostReleased;
         _inputs[slot].Timestamp = Time::Now();
     }
 }

@@ -17,11 +17,12 @@ public:
         float BoostInput = BoostReleased;
         float SteerInput = 0;  // -1 is left
         float BrakeInput = 0;
-        bool InUse = false;
+        bool InUse = false;  // waits to be read
         int combiningCount = 0;
 
         void Set(float gas, float boost, float steer, float brake);
-        void SetNoCheck(const Inputs& source);
+        void SetNoCheck(const Inputs& source);  // also when in use
+        // Adds up samples, of which `combiningCount` then makes the mean.
         void AddToCombine(const Inputs& source);
         void UnSet();
         std::string ToString() const;
@@ -35,16 +36,18 @@ public:
     void Add(float gas, float boost, float steer, float brake);
     // The input of now. The reference holds only until the next call.
     const Inputs& Get();
+    // Releases the boost, in samples that are still under way, too.
     void ResetBoostInput();
 
 private:
+    bool IsDelayed() const { return !_inputs.empty(); }
     std::size_t Next(std::size_t slot) const { return slot + 1 < _inputs.size() ? slot + 1 : 0; }
 
     double _inputDelay = 0;
-    Inputs _lastInputs;
-    std::vector<Inputs> _inputs;
+    Inputs _lastInputs;           // what Get answers
+    std::vector<Inputs> _inputs;  // samples under way, as a ring; empty without a delay
     std::size_t _inputsAddPos = 0, _inputsGetPos = 0;
-    Inputs _getWork;
+    Inputs _sumOfDue;
 };
 
 }  // namespace vexa

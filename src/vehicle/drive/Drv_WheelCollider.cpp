@@ -53,7 +53,7 @@ Drv_WheelCollider* Drv_WheelCollider::LockWheel() {
     return _lockWheel;
 }
 
-bool Drv_WheelCollider::OverTorque() const { return _car->speed() > _car->Engine.maxspeed || !_car->engineRunning(); }
+bool Drv_WheelCollider::IsMotorIdle() const { return _car->speed() > _car->Engine.maxspeed || !_car->engineRunning(); }
 
 bool Drv_WheelCollider::IsLeavingSkidMarks() const {
     return _wheel && _ground && _wheel->isGrounded() && _ground->IsSkidmarks;
@@ -91,7 +91,7 @@ void Drv_WheelCollider::MyUpdate() {
 }
 
 void Drv_WheelCollider::ApplyMotorTorque(float torque, float hillBoost) {
-    if (OverTorque()) torque = 0;
+    if (IsMotorIdle()) torque = 0;
     WheelController& wheel = *_wheel;
     if (!wheel.isGrounded()) {
         wheel.wheel.motorTorque = torque;
@@ -102,9 +102,9 @@ void Drv_WheelCollider::ApplyMotorTorque(float torque, float hillBoost) {
     const NosState boost = _car->Boost.NoSState();
     if (boost == NosState::Using || boost == NosState::UsingSpecial) {
         const bool special = boost == NosState::UsingSpecial;
+        const float fasterBy = special ? _car->Boost.SpecialBoostTopspeed : _car->Boost.NoSTopSpeedPower;
         pull += special ? _car->Boost.SpecialBoostAccel : _car->Boost.NoSAccelPower;
-        curveSpeed =
-            std::max(0.0f, curveSpeed - (special ? _car->Boost.SpecialBoostTopspeed : _car->Boost.NoSTopSpeedPower));
+        curveSpeed = std::max(0.0f, curveSpeed - fasterBy);  // the motor pulls as if the car were slower
         wheel.fFriction.forceCoefficient = wheel.BoostForwardFriction;
     } else {
         wheel.fFriction.forceCoefficient = wheel.DefaultForwardFriction;
@@ -130,7 +130,7 @@ void Drv_WheelCollider::MyFixedUpdate(const GroundPatch& ground) {
     if (!_car->IsActive() || !IsInitialized()) return;
     UpdateSlipValues();
     wheelRPMToSpeed = std::max(0.0f, _wheel->wheel.rpm * 2 * _wheel->wheel.tireRadius * Pi / 60 * 3.6f);
-    Frictions();
+    FeelGround();
     if (!_car->IsPlayer) return;
     const bool leaving = IsLeavingSkidMarks();
     Effects.ShowSkidMark(leaving, leaving && IsSlipping(), _wheel->wheelHit.groundPoint, _wheel->wheelHit.normal);
@@ -146,7 +146,7 @@ void Drv_WheelCollider::UpdateSlipValues() {
     totalSlip = wheelSlipAmountSideways + 0.5f * wheelSlipAmountForward;
 }
 
-void Drv_WheelCollider::Frictions() {
+void Drv_WheelCollider::FeelGround() {
     if (!_wheel->isGrounded() || !_wheel->wheelHit.collider) {
         Effects.DisableCurrentGroundParticles();
         ForgetGround();

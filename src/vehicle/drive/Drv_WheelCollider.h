@@ -59,10 +59,10 @@ private:
     void ApplyMotorTorque(float torque, float hillBoost);
     void ApplyBrakeTorque(float brake);
     void ApplySteering();
-    bool OverTorque() const;
+    bool IsMotorIdle() const;
     Drv_WheelCollider* LockWheel();
     void UpdateSlipValues();
-    void Frictions();
+    void FeelGround();
     void ChangeGround(const GroundMaterialFrictions& entry, std::size_t index);
     void SetActiveFrictionPreset(FrictionPresetEnum kind);
 

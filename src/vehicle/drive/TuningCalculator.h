@@ -8,7 +8,10 @@ namespace vexa {
 struct TuningCalculator {
     // Stretches the speed axis and scales the torque; the torque at the top speed stays.
     static engine::Curve GetSpeedCurve(const engine::Curve& curve, float speedValue, float accelValue);
+    // At the last level a body has its authored mass, at level 0 `firstValue` times as much.
     static float GetBodysMassValue(int bodyLevel, float defaultValue, int maxLevel, float firstValue);
+    // The mass with which every car drives: bodies have no levels of their own, and stay at the first of five.
+    static float DrivenMass(float authoredMass) { return GetBodysMassValue(1, authoredMass, 5, 1.5f); }
     static float GetBodysDownforceValue(int bodyLevel, float defaultValue, int maxLevel, float minValue);
 };
 

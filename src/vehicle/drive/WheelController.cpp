@@ -155,13 +155,13 @@ void WheelController::HitUpdate(const Motion& car, const GroundPatch& ground) {
                          -wheel.up,
                          _offsetRight,
                          _offsetForward,
-                         _length,
-                         0.1f};
+                         _length};
     for (std::size_t i = 0; i < _length.size(); ++i) _length[i] = rayLength + _curvature[i];
     std::array<GroundHit, GroundPatch::MostRays> hits;
     const std::span<GroundHit> found(hits.data(), _length.size());
     ground.Cast(rays, found);
 
+    // The contact is the mean of what the rays met. The deeper a ray reaches into the tyre, the more it counts.
     struct Sum {
         float Weight = 0, Nearest = 1e9f;
         int NearestFace = -1;
@@ -177,8 +177,8 @@ void WheelController::HitUpdate(const Motion& car, const GroundPatch& ground) {
             sum.Nearest = fromTire;
             sum.NearestFace = found[i].Face;
         }
-        const float base = wheel.tireRadius - fromTire;
-        const float weight = base * base * base * base * base;
+        const float depth = wheel.tireRadius - fromTire;
+        const float weight = depth * depth * depth * depth * depth;
         sum.Weight += weight;
         sum.Point +=
             (wheel.right * _offsetRight[i] + wheel.forward * _offsetForward[i] - wheel.up * found[i].Distance) * weight;
@@ -197,7 +197,14 @@ void WheelController::HitUpdate(const Motion& car, const GroundPatch& ground) {
     wheelHit.angleForward = sum.Angle / sum.Weight;
     wheelHit.distanceFromTire = sum.Nearest;
     wheelHit.collider = ground.OwnerOf(sum.NearestFace);
+    SmoothHit(car);
+    wheelHit.groundPoint = wheelHit.point - wheel.up * wheelHit.curvatureOffset;
+    wheelHit.forwardDir = Normalized(Cross(wheelHit.normal, -wheel.right));
+    wheelHit.sidewaysDir = Cross(wheelHit.normal, wheelHit.forwardDir);
+}
 
+// The slower the tyre rolls, the more slowly its contact moves on: a few rays would make it jump.
+void WheelController::SmoothHit(const Motion& car) {
     if (_prevHasHit) {
         const Vector3 velocity = car.At(wheelHit.point);
         const float blend = std::clamp(
@@ -209,9 +216,6 @@ void WheelController::HitUpdate(const Motion& car, const GroundPatch& ground) {
         wheelHit.angleForward = Lerp(_smoothed.angleForward, wheelHit.angleForward, blend);
     }
     _smoothed = wheelHit;
-    wheelHit.groundPoint = wheelHit.point - wheel.up * wheelHit.curvatureOffset;
-    wheelHit.forwardDir = Normalized(Cross(wheelHit.normal, -wheel.right));
-    wheelHit.sidewaysDir = Cross(wheelHit.normal, wheelHit.forwardDir);
 }
 
 void WheelController::SuspensionUpdate(const Motion& car) {
@@ -248,10 +252,7 @@ void WheelController::SuspensionUpdate(const Motion& car) {
 void WheelController::CalculateWheelDirectionsAndRotations(const Motion& car) {
     _steer = Quaternion::AngleAxis(wheel.steerAngle, car.Up);
     Quaternion turn = _steer;
-    if (wheel.camberAngle != 0) {
-        _camber = Quaternion::AngleAxis(wheel.camberAngle * -_side, car.Forward);
-        turn = _steer * _camber;
-    }
+    if (wheel.camberAngle != 0) turn = _steer * Quaternion::AngleAxis(wheel.camberAngle * -_side, car.Forward);
     wheel.up = turn * car.Up;
     wheel.forward = turn * car.Forward;
     wheel.right = turn * car.Right;

@@ -158,6 +158,7 @@ private:
     // The car was put somewhere else: nothing of the old place may act there.
     void Forget();
     void HitUpdate(const Motion& car, const GroundPatch& ground);
+    void SmoothHit(const Motion& car);
     void SuspensionUpdate(const Motion& car);
     void CalculateWheelDirectionsAndRotations(const Motion& car);
     void WheelUpdate(const Motion& car);
@@ -175,9 +176,11 @@ private:
     bool _settles = false;  // the spring's length has no past yet
     Vector3 _nodePosition;  // on the car
     Quaternion _nodeRotation;
+    // For each ray: where it stands under the hub, where it leaves the tyre (the angle on its circumference, and the
+    // tyre's height over the axle there), and how long it is in this step.
     std::vector<float> _offsetRight, _offsetForward, _angle, _curvature, _length;
-    WheelHit _smoothed;
-    Quaternion _steer, _camber;
+    WheelHit _smoothed;  // the contact of the last step
+    Quaternion _steer;
     float _side = 0;  // vehicleSide as a sign
     float _prevSideSpeed = 0;
     float _shownLength = 0;

@@ -38,7 +38,7 @@ static void Show(SpriteRenderer* glow, Color tint) {
 
 void CarLights::AddHalos() {
     if (!TailLamps || !TailLamps->GetMesh()) return;
-    Vector3 middle;
+    Vector3 middle;  // of the lamps on the right
     float count = 0;
     for (const Vertex& vertex : TailLamps->GetMesh()->Vertices)
         if (vertex.Position.X > 0.1f) middle += vertex.Position, ++count;
@@ -58,7 +58,7 @@ void CarLights::AddHeadlamps(Vector3 lamp) {
     for (const float side : {-1.0f, 1.0f})
         _headlamps.push_back(
             &AddGlow(Owner(), "Headlamp", {lamp.X * side, lamp.Y, lamp.Z + 0.1f}, HaloSize * 1.3f, Blend::Additive));
-    for (const Ref<SpriteRenderer>& lamp : _headlamps) lamp->IsLamp = true;
+    for (const Ref<SpriteRenderer>& glow : _headlamps) glow->IsLamp = true;
     _pool = &AddGlow(Owner(), "Pool", {0, AboveRoad, lamp.Z + PoolSize.Y * 0.4f}, PoolSize, Blend::Screen);
     _pool->Owner().SetLocalRotation(Quaternion::Euler(90, 0, 0));
 }

@@ -43,7 +43,7 @@ void Drv_KeyboardInputs::OnFixedStep() {
         steerInput = 0;
     const bool touching = Time::Now() - LastTouch < 0.1;
     if (touching) boostInput = std::max(boostInput, TouchedBoost);  // steered by keys, boosted by a finger
-    if (steerInput != 0 || boostInput > 1 || !touching) UpdateLocal(*car);
+    if (steerInput != 0 || boostInput > Drv_CarInputControls::BoostReleased || !touching) UpdateLocal(*car);
 }
 
 }  // namespace vexa

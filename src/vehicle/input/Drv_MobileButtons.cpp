@@ -12,7 +12,8 @@ namespace vexa {
 static RegisterComponent<Drv_MobileButtons> registered("Drv_MobileButtons");
 
 static constexpr const char* SteeringKey = "Steering";
-static constexpr float SteerSpeed = 3;  // full locks a second
+static constexpr int ByAccelerometer = 1, ByWheel = 2;  // values of ChosenController
+static constexpr float SteerSpeed = 3;                  // full locks a second
 
 void Drv_MobileButtons::OnEnabled() {
     KeyFocus::LeaveKeysTo(*this);
@@ -42,10 +43,10 @@ Drv_CarControllerV3* Drv_MobileButtons::MyCarController() {
 }
 
 void Drv_MobileButtons::ChangeController(int index) {
-    if (index < 0 || index > 2) return;
+    if (index < 0 || index > ByWheel) return;
     Drv_Settings& settings = Drv_Settings::Instance();
-    settings.useAccelerometerForSteering = index == 1;
-    settings.useSteeringWheelForSteering = index == 2;
+    settings.useAccelerometerForSteering = index == ByAccelerometer;
+    settings.useSteeringWheelForSteering = index == ByWheel;
     Preferences::Set(SteeringKey, index);
 }
 
@@ -53,7 +54,7 @@ int Drv_MobileButtons::ChosenController() { return Preferences::GetInt(SteeringK
 
 void Drv_MobileButtons::ShowChosenSteering() {
     if (!Wheel) return;
-    const bool hasWheel = ChosenController() == 2;
+    const bool hasWheel = ChosenController() == ByWheel;
     Wheel->Owner().SetActive(hasWheel);
     for (const Ref<Drv_UIController>& button : {LeftButton, RightButton})
         if (button) button->Owner().SetActive(!hasWheel);
@@ -91,8 +92,8 @@ void Drv_MobileButtons::OnFixedStep() {
     _rightInput = ramp(_rightInput, isPressed(RightButton));
     _leftInput = ramp(_leftInput, isPressed(LeftButton));
     const bool boosts = hasTapped || isPressed(LeftNOSButton) || isPressed(RightNOSButton);
-    // On a desk the keys drive until a finger lies on a button.
     const float wheel = Wheel && Wheel->IsActive() ? Wheel->Steer(touches) : 0;
+    // On a desk the keys drive until a finger lies on a button.
     const bool touched = boosts || _rightInput > 0 || _leftInput > 0 || wheel != 0 || (Wheel && Wheel->IsHeld());
     if (!car || (!touched && Drv_Settings::Instance().controllerType == ControllerType::Keyboard)) return;
     boostInput = boosts && car->Boost.useNOS() && car->Boost.NoSState() == NosState::Ready

@@ -10,7 +10,8 @@ enum class ButtonStyle { Circle, Rectangle };
 inline constexpr std::string_view ButtonStyleNames[] = {"Circle", "Rectangle"};
 constexpr std::span<const std::string_view> NamesOf(ButtonStyle) { return ButtonStyleNames; }
 
-enum class ButtonPress { Touch, TouchBegin };  // only Touch buttons are held by fingers
+// A Touch button is held by any finger that lies on it. A TouchBegin button isn't: none of the game's buttons is one.
+enum class ButtonPress { Touch, TouchBegin };
 inline constexpr std::string_view ButtonPressNames[] = {"Touch", "TouchBegin"};
 constexpr std::span<const std::string_view> NamesOf(ButtonPress) { return ButtonPressNames; }
 
@@ -27,7 +28,7 @@ struct ButtonData {
     }
 };
 
-// A driving button: it is held by any finger that lies on it, wherever that finger went down.
+// A driving button: a finger holds it as soon as it lies there, wherever it went down.
 class Drv_UIController : public Component {
 public:
     Color PressedColor{1, 1, 1, 0.55f}, NormalColor{1, 1, 1, 0.28f}, DisabledColor{1, 1, 1, 0.1f};

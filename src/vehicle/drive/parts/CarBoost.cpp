@@ -9,7 +9,7 @@
 namespace vexa {
 
 float CarBoost::NosChuckSize() {
-    if (_nosChuckSize < 0) SetNosChuckSize(-1);
+    if (_nosChuckSize < 0) SetNosChuckSize(EvenShare);
     return _nosChuckSize;
 }
 
@@ -41,7 +41,9 @@ void CarBoost::Fill() {
 void CarBoost::CheckBoost() {
     if (!useNOS() || _car.rigid().Kinematic) return;  // a boost would be spent while the car is put back
     const Drv_CarInputControls::Inputs& input = _car.Inputs().Get();
-    if (input.BoostInput <= 1.5f || input.GasInput < 0.8f || _nosState != NosState::Ready) return;
+    const bool isAsked =
+        input.BoostInput > 1.5f && input.GasInput >= 0.8f;  // either may be the mean of several samples
+    if (!isAsked || _nosState != NosState::Ready) return;
     if (_car.EngineSoundController) _car.EngineSoundController->PlayNOSBlast();
     _car.Start(UseBoost());
 }

@@ -35,7 +35,9 @@ public:
     float SpecialBoostAccel = 1000;
     float SpecialBoostTopspeed = 40;
 
+    // How much boost one use takes.
     float NosChuckSize();
+    static constexpr float EvenShare = -1;  // as a chunk's size: `NosChuncks` of them fill the store
     void SetNosChuckSize(float size) { _nosChuckSize = size < 0 ? MaxNos / static_cast<float>(NosChuncks) : size; }
     float NoS() const { return _noS; }
     void SetNoS(float amount);
@@ -58,7 +60,7 @@ private:
 
     Drv_CarControllerV3& _car;
     float _noS = 0;
-    float _nosChuckSize = -1;
+    float _nosChuckSize = EvenShare;
     NosType _noSType = NosType::None;
     NosState _nosState = NosState::NotReady;
 };

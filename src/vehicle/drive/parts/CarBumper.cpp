@@ -17,6 +17,7 @@ static constexpr float LightTouch = 2.5f;  // metres a second; cars side by side
 static constexpr float BodyFriction = 0.6f, RubsFullyFrom = 70;  // km/h
 static constexpr float WallGrip = 0.2f;     // share of the speed into a wall that is lost along it, too
 static constexpr float Scraping = 9;        // metres a second squared that a fast car loses while it leans on a wall
+static constexpr float NewHit = 0.2f;       // seconds after its last touch from which a wall is felt as a new one
 static constexpr float StillLeans = 0.15f;  // seconds after its last touch for which a car counts as leaning on a wall
 static constexpr float Touch = 0.02f;       // metres that a car may sink into a wall, so that the touch is felt
 static constexpr float SparksFrom = 30;     // km/h
@@ -138,7 +139,7 @@ void CarBumper::SlideAlongWalls() {
     const Vector3 road = _car.RoadNormal(), out = Normalized(ProjectOnPlane(reach.Out, road));
     const Vector3 velocity = _car.rigid().Velocity();
     const float into = -Dot(velocity, out), stopped = std::min(into, (reach.Depth - Touch) / Time::FixedStep);
-    if (_sinceWall > 0.2f) FeelWall(reach, into);
+    if (_sinceWall > NewHit) FeelWall(reach, into);
     StrikeSparks(reach, into);
     _wall = out;
     _sinceWall = 0;
@@ -188,16 +189,14 @@ bool CarBumper::IsOnCar() const {
 
 void CarBumper::Hit(const Contact& contact) {
     const Object& other = contact.OtherBody ? contact.OtherBody->Owner() : contact.Other->Owner();
-    if (other.Tag == VehicleTag) {
-        if (_lastMet.Get() != contact.OtherBody) _hullMet = HullOf(other);
-        _lastMet = contact.OtherBody;
-        _sinceCar = 0;
-    }
     if (other.Tag != VehicleTag) {
         if (_car.Stunts.AirNow) _car.Stunts.StopAir();
         if (std::abs(contact.Normal.Y) < 0.5f) _car.Stunts.ForbidAir();
         return;
     }
+    if (_lastMet.Get() != contact.OtherBody) _hullMet = HullOf(other);
+    _lastMet = contact.OtherBody;
+    _sinceCar = 0;
     if (_car.IsPlayer) {
         const float force = Length(contact.RelativeVelocity);
         if (force < minimumCollisionForce) return;

@@ -47,16 +47,18 @@ void CarSteering::LevelInAir(float steer) {
     _car.rigid().SetAngularVelocity(rotation * spin);
 }
 
+// Radians a second with the wheel fully turned.
+float CarSteering::TurningRate() const {
+    if (!_car.IsPlayer) return AiTurningSpeed * CurrentAITurningSpeed;
+    const float pace = _car.speed() / 150;
+    return pace < 1 ? TurningSpeed.At(pace) : TurningSpeed.At(1) + (pace - 1);
+}
+
 void CarSteering::ApplySteering(float input) {
     // Rivals turn so sharply that about the world's axis they would lift themselves off a banked road.
     const Vector3 up = _car.IsPlayer ? Vector3::Up : _car.RoadNormal(), spin = _car.rigid().AngularVelocity();
-    const float before = Dot(spin, up);
+    const float before = Dot(spin, up), rate = TurningRate();
     float yaw = before;
-    float rate = AiTurningSpeed * CurrentAITurningSpeed;
-    if (_car.IsPlayer) {
-        const float pace = _car.speed() / 150;
-        rate = pace < 1 ? TurningSpeed.At(pace) : TurningSpeed.At(1) + (pace - 1);
-    }
     switch (CarDriving) {
         case DrivingStyle::Arcade:
             yaw = rate * input;
@@ -83,6 +85,7 @@ float CarSteering::CatchSlide(float yaw) const {
     const Vector3 velocity = _car.LocalVelocity();
     const float slide = std::atan2(-velocity.X * side, std::abs(velocity.Z)) * RadiansToDegrees;
     const Vector3 wall = _car.rigid().StepRotation().Inverse() * _car.Bumper.Wall(ComesOffWall);
+    // Degrees by which the nose points away from the wall, when the car turns away from it.
     const float off = wall.X * side > 0 ? std::asin(std::clamp(wall.Z, -1.0f, 1.0f)) * RadiansToDegrees : 0;
     const float tooFar = std::max((slide - FreeSlide) / (LongestSlide - FreeSlide), 2 * off / OffWall - 1);
     return yaw * (1 - Clamp01(tooFar));
@@ -92,8 +95,9 @@ float CarSteering::CatchSlide(float yaw) const {
 float CarSteering::TurnAlongWall(float yaw) const {
     const Vector3 normal = _car.Bumper.Wall();
     const Vector3 forward = _car.rigid().StepRotation() * Vector3::Forward;
-    const float into = -Dot(normal, forward);
+    const float into = -Dot(normal, forward);  // 0 along the wall, 1 square to it
     if (into < 0.02f) return yaw;
+    // Radians from the nose to the way along the wall.
     const float off = SignedAngle(forward, forward + normal * into, Vector3::Up) * DegreesToRadians;
     float side = off;
     if (into > 0.9f) {

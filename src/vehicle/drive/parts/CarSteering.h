@@ -22,7 +22,7 @@ public:
     float steerAngle = 40;                   // degrees of the front wheels at full lock, at the present speed
     float highspeedsteerAngle = 15;          // degrees, at the speed below
     float highspeedsteerAngleAtspeed = 100;  // km/h
-    Curve TurningSpeed;                      // yaw rate by speed / 150 km/h
+    Curve TurningSpeed;                      // of the body, in radians a second, by speed / 150 km/h
     float AiTurningSpeed = 2.5f;
     float CurrentAITurningSpeed = 1;
     float PlayerSteerEndStiffness = 5, AiSteerEndStiffness = 5;
@@ -36,6 +36,7 @@ public:
 
 private:
     void ApplySteering(float input);
+    float TurningRate() const;
     float CatchSlide(float yaw) const;
     float TurnAlongWall(float yaw) const;
     void LevelInAir(float steer);

@@ -74,7 +74,7 @@ void CarStunts::FollowSlide(int skidding) {
     const float least = slide * RoadTurn > 0 ? LeastWithRoad : LeastBend;
     if (!holds || slide * _bend < 0) _bend = std::clamp(_bend, -least, least);
     _bend = holds ? _bend + turned : MoveTowards(_bend, 0, Forgetting * Time::Delta());
-    const float bend = std::copysign(_bend, _bend * slide);
+    const float bend = std::copysign(_bend, _bend * slide);  // above 0 while the course turns to where the nose points
     _drifts = slides && bend > least && bend < LongestBend;
 }
 
@@ -116,8 +116,8 @@ void CarStunts::ForbidDrift() { _driftForbidden = NoDriftAfterSpin; }
 void CarStunts::CheckDriftEffects(int skidding) {
     if (!VFXDriftLeft || !VFXDriftRight) return;
     const bool slides = skidding > 0 && std::abs(_car.LocalVelocity().X) > 1;
-    _slid = slides ? _slid + Time::Delta() : 0;
-    const bool smokes = _slid > WheelEffects::SkidBeforeSmoke;
+    _slidFor = slides ? _slidFor + Time::Delta() : 0;
+    const bool smokes = _slidFor > WheelEffects::SkidBeforeSmoke;
     if (smokes && !_car.allWheelColliders.empty())
         for (const auto& smoke : {VFXDriftLeft, VFXDriftRight})
             smoke->Settings.Tints = _car.allWheelColliders.back()->Effects.SmokeTints;

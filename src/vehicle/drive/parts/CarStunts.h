@@ -19,11 +19,13 @@ public:
     float RoadTurn = 0;  // above 0 where the road turns right, below where it turns left; 0: straight on, or no road
     Ref<Particles> VFXDriftLeft, VFXDriftRight;
 
+    // Called in each step: counts the time and points of a jump while all four wheels are in the air.
     void CheckInAirTime(int wheelsInAir);
     // The jump ends, also when the car hits something.
     void StopAir();
     // This flight and one that follows at once earn nothing: a wall threw the car, or it is put back on the road.
     void ForbidAir();
+    // Called in each step, with the number of wheels that skid.
     void CountDriftPoints(int skidding);
     // This slide and one that follows at once are no drifts: the car doesn't go where the road goes.
     void ForbidDrift();
@@ -39,9 +41,9 @@ private:
 
     Drv_CarControllerV3& _car;
     Vector3 _course;
-    float _bend = 0;   // degrees that the course has turned in this slide
-    float _slide = 0;  // degrees between nose and course
-    float _slid = 0;   // seconds without a break
+    float _bend = 0;     // degrees that the course has turned in this slide
+    float _slide = 0;    // degrees between nose and course
+    float _slidFor = 0;  // seconds without a break
     bool _drifts = false;
     float _driftStopTimer = 0, _driftStartTimer = 0, _airStopTimer = 0;
     float _airForbidden = 0, _driftForbidden = 0;  // seconds

@@ -76,29 +76,21 @@ void WheelEffects::SetGroundSize(float from, float to) {
 void WheelEffects::SetGroundEffects(const GroundMaterialFrictions& ground) {
     if (!_groundParticles) return;
     const Drv_CarControllerV3& car = *_wheel.carController();
-    const bool driven = car.canControl();
-    if (!ground.HitToPlayParticles && driven) {
-        if (_wheel.totalSlip > ground.slip) {
-            SetGroundSize(0, _currentStartSize);
-            if (_currentStartSize < SizeWhileDriving) {
-                _currentStartSize += Time::Delta() * car.Grip.TireSmokeStartSpeed;
-                _groundParticles->IsEmitting = true;
-            }
-            return;
-        }
-        SetGroundSize(_currentStartSize, _currentStartSize);
-        if (_currentStartSize > 0) _currentStartSize -= Time::Delta() * car.Grip.TireSmokeEndSpeed;
+    const bool driven = car.canControl(), needsSlip = driven && !ground.HitToPlayParticles;
+    if (needsSlip && _wheel.totalSlip > ground.slip) {  // the dust grows while the wheel slips
+        SetGroundSize(0, _currentStartSize);
+        if (_currentStartSize >= SizeWhileDriving) return;
+        _currentStartSize += Time::Delta() * car.Grip.TireSmokeStartSpeed;
+        _groundParticles->IsEmitting = true;
+    } else if (driven && !needsSlip && car.speed() > 10) {
+        _currentStartSize = SizeWhileDriving;
+        SetGroundSize(0, _currentStartSize);
+        _groundParticles->IsEmitting = true;
     } else {
-        if (driven && car.speed() > 10) {
-            SetGroundSize(0, SizeWhileDriving);
-            _groundParticles->IsEmitting = true;
-            _currentStartSize = SizeWhileDriving;
-            return;
-        }
         SetGroundSize(_currentStartSize, _currentStartSize);
-        if (_currentStartSize > 0) _currentStartSize -= Time::Delta() * 5;
+        if (_currentStartSize > 0) _currentStartSize -= Time::Delta() * (needsSlip ? car.Grip.TireSmokeEndSpeed : 5);
+        if (_currentStartSize <= 0) _groundParticles->IsEmitting = false;
     }
-    if (_currentStartSize <= 0) _groundParticles->IsEmitting = false;
 }
 
 void WheelEffects::DisableCurrentGroundParticles() {
