@@ -12,7 +12,7 @@ class PlayerLapTimes;
 
 // A car's driver, as results and standings show him.
 struct CompetitorData {
-    static constexpr float NotFinished = 9999;
+    static constexpr float NotFinished = 9999;  // the TotalTime of a driver who hasn't come in
 
     std::string Name;
     std::string UserID;
@@ -25,11 +25,11 @@ struct CompetitorData {
     int TrueTier = 0;
     float TotalTime = 0;
     bool VIP = false;
-    int SortingPriority = 0;
+    int SortingPriority = 0;  // of two with the same trophies, the higher one stands above
 
     CompetitorData() = default;
     explicit CompetitorData(const OpponentData& opponent);
-    // Without a time when laps are missing.
+    // NotFinished when laps are missing.
     CompetitorData(const OpponentData& opponent, const PlayerLapTimes* lapTimes);
     explicit CompetitorData(const PlayerData& player, float totalTime = 0);
     virtual ~CompetitorData() = default;

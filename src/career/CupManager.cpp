@@ -1,7 +1,6 @@
 #include "career/CupManager.h"
 
 #include <algorithm>
-#include "engine/base/Require.h"
 
 #include "backend/GameConfig.h"
 #include "career/CupRaces.h"
@@ -12,6 +11,7 @@
 #include "core/values/EnvironmentSettings.h"
 #include "core/values/TheOne.h"
 #include "engine/base/Preferences.h"
+#include "engine/base/Require.h"
 #include "gamedata/MasterCatalog.h"
 #include "player/record/StatsManager.h"
 #include "player/saving/ServicesController.h"
@@ -34,24 +34,24 @@ void CupManager::Initialize(const std::string& leagueId) {
         try {
             ActiveCupList = CupStorage::Read<std::vector<std::shared_ptr<CupData>>>(CUP_DATA);
             std::erase(ActiveCupList, nullptr);
-            if (InitializeLocalSavedCup(leagueId)) return;
+            if (GoOnWithStoredCup(leagueId)) return;
         } catch (const std::exception& error) {
             LogError(std::string("Exception while decrypting local cup data: ") + error.what());
         }
     }
-    InitializeNewCup(leagueId);
+    BeginCup(leagueId);
 }
 
 void CupManager::SetActiveCup(const std::string& leagueId) {
     SetActiveLeague(leagueId);
-    InitializeNewCup(leagueId);
+    BeginCup(leagueId);
 }
 
 void CupManager::SetActiveLeague(const std::string& leagueId) { ActiveLeague = &MasterCatalog::GetLeague(leagueId); }
 
 void CupManager::SetActiveTrack(const std::string& trackId) {
     Require(ActiveLeague, "a league is chosen before its track");
-    InitializeNewCup(ActiveLeague->Id, trackId);
+    BeginCup(ActiveLeague->Id, trackId);
 }
 
 void CupManager::LaunchRace() {
@@ -79,11 +79,9 @@ void CupManager::StartRaceOn(const std::string& trackId) {
     StartRace();
 }
 
-// The first cup of a new player, which is drawn from no pool, is raced as a whole; all others have but one race.
-static bool HasOneRace(const CupConfigDTO& cup) { return cup.RankRequirement >= 0; }
-
-// The stored cup holds no tracks: they are those of its configuration.
-bool CupManager::InitializeLocalSavedCup(const std::string& leagueId) {
+// False when there is none, or none that still fits the configuration. The stored cup holds no tracks: they are those
+// of its configuration.
+bool CupManager::GoOnWithStoredCup(const std::string& leagueId) {
     _pool.InitializeAvailableCups(leagueId);
     SetActiveLeague(leagueId);
     const auto stored = std::find_if(ActiveCupList.begin(), ActiveCupList.end(),
@@ -99,54 +97,37 @@ bool CupManager::InitializeLocalSavedCup(const std::string& leagueId) {
         if (!rival->Build.Car || !rival->Build.Car->BaseCarValues()) rival->Build = ActiveLeague->DefaultLeagueBuild;
 
     const std::vector<std::string>& remaining = ActiveCupData->RemainingRaceIDs;
-    const auto isRemaining = [&](const std::string& id) {
-        return std::find(remaining.begin(), remaining.end(), id) != remaining.end();
-    };
     const auto& tracks = config->Tracks;
-    if (remaining.empty() ||
-        std::none_of(tracks.begin(), tracks.end(), [&](const auto& track) { return track.Id == remaining.front(); })) {
+    const bool hasNextTrack =
+        !remaining.empty() && std::ranges::find(tracks, remaining.front(), &CupTrackConfigDTO::Id) != tracks.end();
+    if (!hasNextTrack) {
         ActiveCupList.erase(stored);
         return false;
     }
     ActiveCupData->CupTracks.clear();
     for (const CupTrackConfigDTO& track : tracks)
-        if (!HasOneRace(*config) || track.Id == remaining.front())
+        if (CupPool::IsFirstCup(*config) || track.Id == remaining.front())
             ActiveCupData->CupTracks.push_back(CatalogTrack(track.Id));
     CupRaces = MakeCupRaces(*ActiveCupData, CurrentCupInfo);
-    for (const auto& race : CupRaces) race->RaceInfo.Completed = !isRemaining(race->RaceInfo.TrackData.Id);
+    for (const auto& race : CupRaces)
+        race->RaceInfo.Completed = std::ranges::find(remaining, race->RaceInfo.TrackData.Id) == remaining.end();
     SelectRace();
     return true;
 }
 
-void CupManager::InitializeNewCup(const std::string& leagueId, const std::string& trackId) {
+void CupManager::BeginCup(const std::string& leagueId, const std::string& trackId) {
     _pool.InitializeAvailableCups(leagueId);
     SetActiveLeague(leagueId);
     const auto before = ActiveCupData;
     ActiveCupData = std::make_shared<CupData>();
     ActiveCupData->LeagueID = leagueId;
     CupRacesDone = false;
-
-    if (!trackId.empty() || StatsManager::Instance().IsCompleted(StatIds::TUTORIAL_CONTROLS_COMPLETE)) {
-        CurrentCupInfo = _pool.PickCupFromPool(leagueId);
-        nextTrack =
-            MasterCatalog::TrackExists(trackId) ? CatalogTrack(trackId) : DrawTrack(*ActiveLeague, CurrentCupInfo);
-        ActiveCupData->CupTracks = {*nextTrack};
-    } else {
-        const auto variant = GameConfig::RemoteSetting("TutorialCupABTest");
-        CurrentCupInfo = CupPool::CupsOf(leagueId).at(variant && *variant != -1 ? 1 : 0);
-        for (const CupTrackConfigDTO& track : CurrentCupInfo->Tracks)
-            ActiveCupData->CupTracks.push_back(CatalogTrack(track.Id));
-    }
+    ChooseTracks(trackId);
     if (CurrentCupInfo) ActiveCupData->Id = CurrentCupInfo->CupId;
-
     ActiveCupData->CupOpponentGhosts = MakeCupOpponents(*ActiveLeague);
     for (const TrackData& track : ActiveCupData->CupTracks) ActiveCupData->RemainingRaceIDs.push_back(track.Id);
     CupRaces = MakeCupRaces(*ActiveCupData, CurrentCupInfo);
-    InitializeCupStandings();
-    if (before && before->LeagueID == leagueId)
-        for (const auto& known : before->CupStandings)
-            if (const auto row = GetCupCompetitor(known->UserID))
-                row->KeptTrophies = known->CarTrophies + known->CupTrophies;
+    MakeStandings(before.get());
     SelectRace();
     std::erase_if(ActiveCupList, [&](const auto& cup) { return cup->LeagueID == leagueId; });
     ActiveCupList.push_back(ActiveCupData);
@@ -157,12 +138,33 @@ void CupManager::InitializeNewCup(const std::string& leagueId, const std::string
     StatsManager::Instance().UpdateStat(started);
 }
 
-void CupManager::InitializeCupStandings() {
+// A cup has one race: on `trackId`, or on a drawn track. Only the first cup of a new player has several.
+void CupManager::ChooseTracks(const std::string& trackId) {
+    std::vector<TrackData>& tracks = ActiveCupData->CupTracks;
+    const std::string& league = ActiveCupData->LeagueID;
+    if (trackId.empty() && !StatsManager::Instance().IsCompleted(StatIds::TUTORIAL_CONTROLS_COMPLETE)) {
+        // A server may ask for the other one of two first cups.
+        const auto variant = GameConfig::RemoteSetting("TutorialCupABTest");
+        CurrentCupInfo = CupPool::CupsOf(league).at(variant && *variant != -1 ? 1 : 0);
+        for (const CupTrackConfigDTO& track : CurrentCupInfo->Tracks) tracks.push_back(CatalogTrack(track.Id));
+        return;
+    }
+    CurrentCupInfo = _pool.PickCupFromPool(league);
+    nextTrack = MasterCatalog::TrackExists(trackId) ? CatalogTrack(trackId) : DrawTrack(*ActiveLeague, CurrentCupInfo);
+    tracks = {*nextTrack};
+}
+
+// Opponents who were in the league's cup before, too, keep the trophies that they had at its end.
+void CupManager::MakeStandings(const CupData* before) {
     CupRows& rows = ActiveCupData->CupStandings;
     for (const auto& opponent : ActiveCupData->CupOpponentGhosts)
         if (!GetCupCompetitor(opponent->UserId)) rows.push_back(std::make_shared<CupCompetitorData>(*opponent));
     if (!GetCupCompetitor(PlayerData::Self->Profile.Id))
         rows.push_back(std::make_shared<CupCompetitorData>(*PlayerData::Self));
+    if (!before || before->LeagueID != ActiveCupData->LeagueID) return;
+    for (const auto& known : before->CupStandings)
+        if (const auto row = GetCupCompetitor(known->UserID))
+            row->KeptTrophies = known->CarTrophies + known->CupTrophies;
 }
 
 void CupManager::SelectRace() {
@@ -189,16 +191,16 @@ const CupRows& CupManager::LineUp() {
     const auto leadOf = [](const CupCompetitorData& row) {
         return LeastLead + static_cast<int>(std::hash<std::string>()(row.UserID) % (MostLead - LeastLead));
     };
+    const auto trophiesOf = [&](const CupCompetitorData& row) {
+        if (row.UserID == player.Profile.Id) return own;
+        if (const std::optional<int> lead = RivalsManager::Instance().LeadOf(row.UserID))
+            return std::max(0, own + *lead);
+        // A driver whom the player has left far behind since the cup before has raced on as well.
+        const bool keepsUp = row.KeptTrophies >= std::max(0, own + LeastLead);
+        return keepsUp ? row.KeptTrophies : std::max(0, own + leadOf(row));
+    };
     CupRows& rows = ActiveCupData->CupStandings;
-    for (const auto& row : rows)
-        if (row->UserID == player.Profile.Id)
-            row->CarTrophies = own;
-        else if (const std::optional<int> lead = RivalsManager::Instance().LeadOf(row->UserID))
-            row->CarTrophies = std::max(0, own + *lead);
-        else
-            // A driver whom the player has left far behind has raced on as well.
-            row->CarTrophies =
-                row->KeptTrophies >= std::max(0, own + LeastLead) ? row->KeptTrophies : std::max(0, own + leadOf(*row));
+    for (const auto& row : rows) row->CarTrophies = trophiesOf(*row);
     SortRows<TotalTrophyComparer>(rows);
     return rows;
 }
@@ -242,6 +244,7 @@ void CupManager::UpdateCupProgress(const RaceObject& race) {
     ServicesController::PlayerDataService().UpdateProgression();  // also saves the race's statistics
 }
 
+// From 0; -1 when he is missing.
 static int PlaceOfPlayer(const RaceObject& race) {
     const auto& order = race.Results.FinalPositions;
     for (std::size_t i = 0; i < order.size(); ++i)
@@ -284,7 +287,7 @@ void CupManager::FinishCup(const RaceObject& race) {
     for (const auto& rival : ActiveCupData->CupStandings)
         RivalsManager::Instance().Pay(rival->UserID, rival->CupTrophies);
 
-    InitializeNewCup(ActiveLeague->Id);
+    BeginCup(ActiveLeague->Id);
     EffectiveRewardsMultiplier = 1;
     CupPay::PayPoints(*LastReward, 1);
 }

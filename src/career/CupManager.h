@@ -29,8 +29,8 @@ public:
     std::shared_ptr<RaceObject> ActiveRace;  // the race that comes next
     std::vector<std::shared_ptr<CupData>> ActiveCupList;
     std::shared_ptr<CupData> ActiveCupData;
-    bool CupRacesDone = false;
-    bool CupFinished = false;  // until the menu has shown it
+    bool CupRacesDone = false;  // the active cup has no race left
+    bool CupFinished = false;   // until the menu has shown it
     std::vector<std::shared_ptr<RaceObject>> CupRaces;
     bool Initialized = false;
     const RacingLeague* ActiveLeague = nullptr;
@@ -40,7 +40,9 @@ public:
 
     // Goes on with the league's stored cup, or starts a new one.
     void Initialize(const std::string& leagueId);
+    // Begins a new cup in that league.
     void SetActiveCup(const std::string& leagueId);
+    // Only notes the league: its cup stays as it is.
     void SetActiveLeague(const std::string& leagueId);
     // Begins a cup of one race on that track, in place of the league's cup. Without such a track, one is drawn.
     void SetActiveTrack(const std::string& trackId);
@@ -59,19 +61,23 @@ public:
     void UpdateCupStandings(const CupRows& results);
     // The standings as they will be after these results.
     CupRows ReturnProjectedCupStandings(const CupRows& results) const;
+    // The same for an online race, which is a cup by itself. Writes the cup's trophies into the results.
     const CupRows& ReturnProjectedMultiplayerStandings(const CupRows& results) const;
     // Called after a race: goes on to the next one, or to the rewards and the next cup.
     void UpdateCupProgress(const RaceObject& race);
     // An online race counts and pays like a cup of one race. The league's own cup stays as it is.
     void PayOnlineRace(int place, bool hasWon, int trophies);
+    // Brings the player's row in the standings up to date: his car, his name and his team.
     void UpdatePlayerCar();
-    std::shared_ptr<CupCompetitorData> GetCupCompetitor(const std::string& userId) const;
     void UpdateVIPFlag();
+    // That driver's row in the standings of the active cup; null when he isn't in it.
+    std::shared_ptr<CupCompetitorData> GetCupCompetitor(const std::string& userId) const;
 
 private:
-    bool InitializeLocalSavedCup(const std::string& leagueId);
-    void InitializeNewCup(const std::string& leagueId, const std::string& trackId = "");
-    void InitializeCupStandings();
+    bool GoOnWithStoredCup(const std::string& leagueId);
+    void BeginCup(const std::string& leagueId, const std::string& trackId = "");
+    void ChooseTracks(const std::string& trackId);
+    void MakeStandings(const CupData* before);
     void SelectRace();
     void FinishCup(const RaceObject& race);
     int PlaceInStandings() const;  // from 0

@@ -24,11 +24,12 @@ void CupPay::SetCupDifficult(const RacingLeague& league, bool won) {
     PlayerProgressionManager& manager = PlayerProgressionManager::Instance();
     LeagueProgressDTO* progress = manager.GetLeagueProgression(league.Id);
     if (!progress) return;
-    // A longer streak would be at the difficulty's limits anyway, and take many races to turn.
-    static constexpr int longest = 15;
-    progress->CurrentStreak = std::clamp(
-        manager.AiDifficultyCalc.SetCupResult(won ? StreakType::Win : StreakType::Lose, progress->CurrentStreak),
-        -longest, longest);
+    // Cups won in a row, or lost when below 0. A longer streak would be at the difficulty's limits anyway, and take
+    // many races to turn.
+    static constexpr int LongestStreak = 15;
+    const int streak =
+        manager.AiDifficultyCalc.SetCupResult(won ? StreakType::Win : StreakType::Lose, progress->CurrentStreak);
+    progress->CurrentStreak = std::clamp(streak, -LongestStreak, LongestStreak);
 }
 
 int CupPay::GivePlayerTrophies(const RacingLeague& league, int amount) {
@@ -37,7 +38,8 @@ int CupPay::GivePlayerTrophies(const RacingLeague& league, int amount) {
     const int change = Leagues::LimitLoss(before, amount);
     progression.IncrementTrophies(league.Id, change);
     const int tier = Leagues::TierOf(before), newTier = Leagues::TierOf(before + change);
-    if (tier != newTier) progression.UpdateLeagueProgression(before, before + change, tier, newTier, false);
+    constexpr bool AtOnce = false;  // the menu tells it, not the race
+    if (tier != newTier) progression.UpdateLeagueProgression(before, before + change, tier, newTier, AtOnce);
     if (const auto car = PlayerData::Self->ActiveCarCards()) car->Trophies = std::max(0, car->Trophies + amount);
     ServicesController::PlayerDataService().SavePlayerData(PlayerData::Self);
     return change;

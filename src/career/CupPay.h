@@ -18,9 +18,9 @@ struct CupReward {
 
 // What the end of a cup changes in the player's record.
 struct CupPay {
-    // Pays the crate points of the place and the event's points, each `times` times.
+    // Pays `times` times the crate points of the place and the event's points, and adds them to `reward`.
     static void PayPoints(CupReward& reward, int times);
-    // Notes a won or lost cup: the opponents of that league become stronger or weaker.
+    // Notes a won or lost cup, by which the opponents of that league become stronger or weaker.
     static void SetCupDifficult(const RacingLeague& league, bool won);
     // Adds a cup's trophies and answers by how much the career's changed: a loss stops at the border that the player
     // has reached. Saves the record.

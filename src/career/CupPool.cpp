@@ -37,19 +37,19 @@ void CupPool::InitializeAvailableCups(const std::string& leagueId) {
             }
         }
     }
-    if (!FindPool(*CurrentCupPoolData, leagueId)) GenerateCupPoolForLeague(leagueId);
+    if (!FindPool(*CurrentCupPoolData, leagueId)) MakePoolFor(leagueId);
 }
 
-void CupPool::GenerateCupPoolForLeague(const std::string& leagueId) {
+void CupPool::MakePoolFor(const std::string& leagueId) {
     LeagueCupPool& pool = CurrentCupPoolData->LeagueCupPools.emplace_back();
     pool.LeagueId = leagueId;
     for (const CupConfigDTO& cup : CupsOf(leagueId))
-        if (cup.RankRequirement >= 0) pool.CupIds.push_back(cup.CupId);
+        if (!IsFirstCup(cup)) pool.CupIds.push_back(cup.CupId);
     Random::Shared().Shuffle(pool.CupIds);
 }
 
-// Takes the first cup that the player's rank allows out of the pool; empty when there is none.
-std::string CupPool::ProcessCupIdList(LeagueCupPool& pool) {
+// Takes the first cup that the player's rank allows out of the pool, and answers its id; empty when there is none.
+std::string CupPool::TakeCupFrom(LeagueCupPool& pool) {
     const auto taken = std::find_if(pool.CupIds.begin(), pool.CupIds.end(), [&](const std::string& id) {
         const CupConfigDTO* cup = FindCup(pool.LeagueId, id);
         return cup && cup->RankRequirement <= PlayerData::Self->Progression.Rank;
@@ -65,12 +65,12 @@ std::string CupPool::ProcessCupIdList(LeagueCupPool& pool) {
 
 std::optional<CupConfigDTO> CupPool::PickCupFromPool(const std::string& leagueId) {
     InitializeAvailableCups(leagueId);
-    std::string id = ProcessCupIdList(*FindPool(*CurrentCupPoolData, leagueId));
-    if (id.empty()) {
+    std::string id = TakeCupFrom(*FindPool(*CurrentCupPoolData, leagueId));
+    if (id.empty()) {  // all have had their turn
         CurrentCupPoolData.reset();
         Preferences::Delete(CUP_POOL_DATA);
         InitializeAvailableCups(leagueId);
-        id = ProcessCupIdList(*FindPool(*CurrentCupPoolData, leagueId));
+        id = TakeCupFrom(*FindPool(*CurrentCupPoolData, leagueId));
     }
     const CupConfigDTO* cup = FindCup(leagueId, id);
     return cup ? std::optional(*cup) : std::nullopt;

@@ -17,16 +17,19 @@ public:
     std::optional<CupPoolData> CurrentCupPoolData;  // read from the device when it is first needed
 
     static const std::vector<CupConfigDTO>& CupsOf(const std::string& leagueId);
+    // The first cup of a new player stands in no pool, and is raced as a whole; all others have but one race.
+    static bool IsFirstCup(const CupConfigDTO& cup) { return cup.RankRequirement < 0; }
     // The cup with that id; null when the league has none.
     static const CupConfigDTO* FindCup(const std::string& leagueId, const std::string& cupId);
 
+    // Reads the pools from the device, and makes that league's if there is none.
     void InitializeAvailableCups(const std::string& leagueId);
     // The next cup that the player's rank allows; nothing in a league without cups.
     std::optional<CupConfigDTO> PickCupFromPool(const std::string& leagueId);
 
 private:
-    void GenerateCupPoolForLeague(const std::string& leagueId);
-    std::string ProcessCupIdList(LeagueCupPool& pool);
+    void MakePoolFor(const std::string& leagueId);
+    std::string TakeCupFrom(LeagueCupPool& pool);
 };
 
 }  // namespace vexa

@@ -18,6 +18,7 @@ namespace vexa {
 TrackData CatalogTrack(const std::string& id);
 // The track of the cup that hasn't been raced on this device for the longest time.
 TrackData DrawTrack(const RacingLeague& league, const std::optional<CupConfigDTO>& cup);
+// Puts the track to the end of DrawTrack's turns.
 void NoteRaced(const std::string& trackId);
 std::vector<std::shared_ptr<OpponentData>> MakeCupOpponents(const RacingLeague& league);
 std::vector<std::shared_ptr<RaceObject>> MakeCupRaces(const CupData& cup, const std::optional<CupConfigDTO>& config);

@@ -142,12 +142,12 @@ std::int64_t NextCrate(const RacingLeague& league) {
 }
 
 int CrateCards(const std::string& carId) {
-    static constexpr int least[] = {10, 6, 4, 2}, share = 2;
+    static constexpr int LeastByRarity[] = {10, 6, 4, 2};
     const auto& cars = PlayerData::Self->Inventory.CarDatas;
     const auto own = std::ranges::find(cars, carId, &InventoryCarData::Id);
     const int level = own == cars.end() ? 1 : (*own)->StatLevel;
-    return std::max(least[static_cast<std::size_t>(MasterCatalog::GetCarAssetData(carId).RarityId())],
-                    CardDataCalculator().GetRequiredAmountForNextLevel(level) / share);
+    return std::max(LeastByRarity[static_cast<std::size_t>(MasterCatalog::GetCarAssetData(carId).RarityId())],
+                    CardDataCalculator().GetRequiredAmountForNextLevel(level) / 2);
 }
 
 std::string CrateGoal(const RacingLeague& league) {

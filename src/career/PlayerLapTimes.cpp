@@ -6,7 +6,7 @@
 namespace vexa {
 
 static constexpr float NoTime = std::numeric_limits<float>::max();
-static constexpr float SlowestImprovement = 180;
+static constexpr float SlowestImprovement = 180;  // seconds; a slower lap is no news
 
 PlayerLapTimes::PlayerLapTimes(CarBaseData* car, int lapCount)
     : _competitor(car),

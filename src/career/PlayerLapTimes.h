@@ -15,7 +15,7 @@ public:
 
     // The next lap ended at that moment.
     void AddLapTime(float lapTime);
-    // For hot laps, where only the best one counts. True when no earlier lap was faster.
+    // The same for hot laps, where only the best one counts. True when no earlier lap was faster.
     bool UpdateLapTime(float lapTime);
     void SetBestLap(float lapTime) { _lapDurations[0] = lapTime; }
     // The fastest of this race's hot laps, also when an earlier race's best stands; 0 before the first.

@@ -22,7 +22,7 @@ RivalsManager& RivalsManager::Instance() { return TheOne<RivalsManager>("RivalsM
 static const MultipleRewardTrack& Road() { return PlayerData::Self->RewardTracks->CareerTrack; }
 
 // The trophies between which the player's stretch of the career lies.
-static std::pair<int, int> Range() {
+static std::pair<int, int> Stretch() {
     const std::vector<int>& steps = Road().Config.UnlockRequirements;
     // At the end of the career there is no next step: there the rivals stay around the player.
     const int own = PlayerData::Self->Progression.CareerTrophies;
@@ -84,17 +84,19 @@ static bool DrawTrophies(PlayerItemData& rival, const std::vector<PlayerItemData
 }
 
 void RivalsManager::Grow() {
-    static constexpr int gains[] = {3, 10, 20, 40};  // trophies for a race
+    static constexpr int Gains[] = {3, 10, 20, 40};  // trophies for a race
+    static constexpr int RacesADay = 6;
     // Each day half of the rivals don't race, so that a player who races little can keep up.
     for (PlayerItemData& rival : _group->People) {
         if (Random::Shared().Range(0, 2) != 0) continue;
         DrawTrophies(rival, _group->People, [before = rival.Trophies] {
             int trophies = before;
-            for (int race = 0; race < 6; ++race) trophies += gains[Random::Shared().Range(0, std::ssize(gains))];
+            for (int race = 0; race < RacesADay; ++race)
+                trophies += Gains[Random::Shared().Range(0, std::ssize(Gains))];
             return trophies;
         });
     }
-    const auto [low, high] = Range();
+    const auto [low, high] = Stretch();
     std::erase_if(_group->People,
                   [=](const PlayerItemData& rival) { return rival.Trophies < low || rival.Trophies > high; });
     _group->GrowAt = TimeUtils::GetNextResetServerTime();
@@ -104,9 +106,10 @@ void RivalsManager::FillUp() {
     std::set<std::string> known;
     for (const PlayerItemData& rival : _group->People) known.insert(rival.Name);
     // Newcomers have something left to catch, and don't crowd together when the player nears the end of the stretch.
-    const auto [start, high] = Range();
+    const auto [start, high] = Stretch();
     const int low = std::clamp(PlayerData::Self->Progression.CareerTrophies, start, high - (high - start) / 4);
     const auto draw = [low, high] { return Random::Shared().Range(low, high); };
+    // If there aren't enough drivers who look different, others fill the list.
     for (const bool mayBeAlike : {false, true})
         for (const auto& driver : GetOpponents(4 * Amount)) {
             if (std::ssize(_group->People) >= Amount) return;
@@ -130,10 +133,11 @@ void RivalsManager::AskServer() {
         std::vector<PlayerItemData> people;
         for (const auto* rivals : {&answer.Data.NewRivals, &answer.Data.OldRivals})
             for (const PlayerDTO& rival : *rivals) people.emplace_back(rival);
-        const auto [low, high] = Range();
+        const auto [low, high] = Stretch();
         std::erase_if(people,
                       [=](const PlayerItemData& rival) { return rival.Trophies < low || rival.Trophies > high; });
         if (people.empty()) return;
+        // The server's rivals come first, those that the player knows already fill the rest.
         std::ranges::move(self->_group->People, std::back_inserter(people));
         std::set<std::string> known{PlayerData::Self->Profile.Name};
         std::erase_if(people, [&](const PlayerItemData& rival) { return !known.insert(rival.Name).second; });

@@ -255,36 +255,38 @@ bool EventRaceManager::Submit(const std::shared_ptr<RaceEventData>& event, float
 
 std::vector<std::string> EventRaceManager::PickGhostsFromLeaderboard(const RaceEventData& event,
                                                                      const std::string& playerId) {
-    constexpr int Wanted = 4;  // ghosts to race against, beside the player's own
+    constexpr int Usual = 4, InMidfield = 5;  // ghosts to race against, beside the player's own
     std::vector<std::string> picked;
     if (!event.Leaderboard) return picked;
     const Ghosts& ghosts = *event.Leaderboard;
     const int count = static_cast<int>(ghosts.size()), own = PlaceOf(playerId, ghosts);
+    const bool hasLap = own >= 0;
     const auto add = [&](int index) {
-        if (index < 0 || index >= count || index == own) return false;
+        if (index < 0 || index >= count || index == own) return;
         const std::string& id = ghosts[static_cast<std::size_t>(index)].Id;
-        if (std::ranges::find(picked, id) != picked.end()) return false;
-        picked.push_back(id);
-        return true;
+        if (std::ranges::find(picked, id) == picked.end()) picked.push_back(id);
     };
-    const auto fill = [&](int from, int step, int until) {
-        for (int i = from; i >= 0 && i < count && static_cast<int>(picked.size()) < until; i += step) add(i);
+    // Adds neighbours on the leaderboard, one after the other, until `wanted` are picked.
+    const auto fill = [&](int from, int step, int wanted) {
+        for (int i = from; i >= 0 && i < count && static_cast<int>(picked.size()) < wanted; i += step) add(i);
     };
     if (own == 0) {
-        fill(0, 1, Wanted);
+        fill(1, 1, Usual);
         return picked;
     }
+    // The best, and the last one of each tier above the player's.
     add(0);
     EventTierCalculator tiers;
-    const int ownTier = tiers.CalculatePlayerEventTier(own < 0 ? count : own + 1, count);
-    const int better = own < 0 ? static_cast<int>(tiers.TierStartingIndexes.size()) - 1 : ownTier - 1;
+    tiers.CalculateEventTierPoolInfo(count);
+    const int better = hasLap ? tiers.CalculatePlayerEventTier(own + 1, count) - 1
+                              : static_cast<int>(tiers.TierStartingIndexes.size()) - 1;
     for (int tier = 0; tier < better; ++tier) add(tiers.TierStartingIndexes[static_cast<std::size_t>(tier)]);
-    if (own < 0) {
-        fill(count - 1, -1, Wanted);
-        return picked;
+    if (hasLap) {
+        fill(own - 1, -1, InMidfield);
+        fill(own + 1, 1, InMidfield);
+    } else {
+        fill(count - 1, -1, Usual);
     }
-    fill(own - 1, -1, Wanted + 1);
-    fill(own + 1, 1, Wanted + 1);
     return picked;
 }
 
@@ -294,6 +296,7 @@ std::vector<std::size_t> EventRaceManager::PlacesInSight(const RaceEventData& ev
     std::vector<std::size_t> places;
     if (count == 0 || rows == 0) return places;
     places.push_back(0);
+    // The other rows stand around the player, as far as the list goes.
     const std::size_t others = std::min(rows, count) - 1;
     const std::size_t first = std::clamp(own, others / 2 + 1, count - others + others / 2) - others / 2;
     for (std::size_t i = 0; i < others; ++i) places.push_back(first + i);

@@ -68,6 +68,7 @@ public:
     void GetEventRaces(std::function<void()> callback = {});
     // The events that the player may see, VIP events last.
     std::vector<std::shared_ptr<RaceEventData>> AvailableDailyEvents() const;
+    // Takes over the server's list of today's events.
     void HandleEventDTOs(const std::vector<EventDTO>& records);
     // Reads the places from the player's mailbox.
     void GetRewardsFromMailbox();

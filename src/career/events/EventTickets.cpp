@@ -15,6 +15,7 @@ namespace vexa {
 
 static constexpr std::string_view ItemType = Constants::RESOURCE_ITEM_TYPE_EVENTRACE;
 
+// When the next free ticket is due, as the player's record keeps it.
 static double& KeptDueTime() {
     PlayerProgression& progression = PlayerData::Self->Progression;
     constexpr auto id = Constants::MODIFIER_EVENT_TICKET_GAIN_MODIFIER_ID;
@@ -24,7 +25,7 @@ static double& KeptDueTime() {
     return progression.GetModifier(id)->Value;
 }
 
-// When the next free ticket is due.
+// The same, but no further ahead than a ticket can be: a wrong clock may have written it.
 static std::int64_t DueTime() {
     return TimeUtils::NoFurtherThan(GameConfig::Economy.TicketGainTime, static_cast<std::int64_t>(KeptDueTime()));
 }
@@ -45,8 +46,9 @@ int EventTickets::CalculateGainedTicketAmount(int gainedTickets, int missingTick
     const std::int64_t first = DueTime();
     const int interval = std::max(1, GameConfig::Economy.TicketGainTime);
     for (int more = 1; more <= missingTickets; ++more) {
-        if (first + std::int64_t{more} * interval < TimeUtils::CurrentTime()) continue;
-        KeptDueTime() = static_cast<double>(first + std::int64_t{more} * interval);
+        const std::int64_t due = first + std::int64_t{more} * interval;
+        if (due < TimeUtils::CurrentTime()) continue;
+        KeptDueTime() = static_cast<double>(due);  // the first one that is still to come
         return gainedTickets + more - 1;
     }
     return gainedTickets + missingTickets;
@@ -55,8 +57,8 @@ int EventTickets::CalculateGainedTicketAmount(int gainedTickets, int missingTick
 void EventTickets::Refresh() {
     const int held = Count(), most = GameConfig::Economy.MaxFreeTicketsAmount;
     if (held >= most || DueTime() >= TimeUtils::CurrentTime()) return;
-    const int missing = most - held - 1;
-    const int gained = missing < 1 ? 1 : CalculateGainedTicketAmount(1, missing);
+    const int othersMissing = most - held - 1;  // beside the one that has come back
+    const int gained = othersMissing < 1 ? 1 : CalculateGainedTicketAmount(1, othersMissing);
     PlayerWalletManager::Instance().IncrementBy(Gval::CURRENCY_TICKET, gained, SaveLater, ItemType, "ticketRegen");
     ServicesController::PlayerDataService().SavePlayerData(PlayerData::Self);
 }

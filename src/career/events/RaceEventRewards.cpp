@@ -39,6 +39,7 @@ bool RaceEventRewards::IsInTopPercentage(int placement, int participantCount, fl
 
 const RaceEventPlacementReward& RaceEventRewards::GetPlacementReward(int placement, int participantCount,
                                                                      std::string& text) const {
+    // The rows of PlacementRewards: the first three places, 4th to 10th, the three brackets, and all others.
     struct Bracket {
         float Percent;
         std::size_t Row;
