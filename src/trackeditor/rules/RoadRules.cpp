@@ -121,11 +121,13 @@ private:
     std::vector<TrackSegment> _segments;
 };
 
+// Whether the segment leads over another one.
 bool IsBridge(const TrackData& track, std::size_t index) {
-    const std::vector<std::size_t> passes = SegmentsAt(track, track.TrackSegmentDatas[index].GridPosition);
     const auto& segments = track.TrackSegmentDatas;
-    return passes.size() == 2 &&
-           segments[index].EndElevation() > segments[passes[passes[0] == index ? 1 : 0]].EndElevation();
+    const std::vector<std::size_t> passes = SegmentsAt(track, segments[index].GridPosition);
+    if (passes.size() != 2) return false;
+    const std::size_t other = passes[0] == index ? passes[1] : passes[0];
+    return segments[index].EndElevation() > segments[other].EndElevation();
 }
 
 }  // namespace
@@ -173,15 +175,17 @@ void Shorten(TrackData& track) {
     if (segments.size() <= FewestSegments) return;
     const bool wasBridge = IsBridge(track, segments.size() - 1);
     segments.pop_back();
-    const bool isRamp = segments.back().EndElevation() == BridgeHeight && !IsBridge(track, segments.size() - 1);
-    if (wasBridge && isRamp) segments.back().SetEndElevation(0);
+    const bool isHigh = segments.back().EndElevation() == BridgeHeight;
+    const bool wasRamp = wasBridge && isHigh && !IsBridge(track, segments.size() - 1);
+    if (wasRamp) segments.back().SetEndElevation(0);
 }
 
 void RaiseCrossings(TrackData& track) {
     auto& segments = track.TrackSegmentDatas;
     for (std::size_t i = 1; i < segments.size(); ++i) {
         const std::vector<std::size_t> passes = SegmentsAt(track, segments[i].GridPosition);
-        if (passes.size() != 2 || passes[1] != i || passes[0] == 0) continue;
+        const bool isLaterPass = passes.size() == 2 && passes[1] == i;
+        if (!isLaterPass || passes[0] == 0) continue;  // no bridge leads over the start
         // Below a road that is high already the later one stays on the ground.
         if (segments[passes[0]].EndElevation() > 1 || segments[i].EndElevation() > 1) continue;
         segments[i].SetEndElevation(BridgeHeight);

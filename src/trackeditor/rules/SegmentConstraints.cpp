@@ -42,6 +42,7 @@ std::vector<Vector3> SegmentConstraints::IntersectSpline(const Track& track, Vec
     const auto& segments = track.Data.TrackSegmentDatas;
     for (std::size_t i = 2; i + 2 <= segments.size(); ++i) {
         const Vector3 a = segments[i - 1].GridPosition, b = segments[i].GridPosition;
+        // The lines meet at startPoint + u * s, which is a + v * t. Both shares must lie on their lines.
         const Vector3 u = endPoint - startPoint, v = b - a, w = a - startPoint;
         const float area = u.X * v.Z - u.Z * v.X;
         if (std::abs(area) < 1e-6f) continue;
@@ -93,6 +94,7 @@ bool SegmentConstraints::IsAddNodeValid(Track& track, const GridNode* fromNode, 
     if (blocks.GetTrackBlockSources(added, nullptr, &last, &shape).empty())
         return Answer(false, "No matched block for that : " + shape);
 
+    // The road comes back to its start from behind or from a side.
     const bool isClosing = toSegments.size() == 1 && toSegments[0] == 0 && Is(way, {Left, UpLeft, Up, UpRight, Right});
     if (isClosing) {
         Answer(true, "Closing track OK");

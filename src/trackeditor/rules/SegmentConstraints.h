@@ -31,6 +31,7 @@ public:
     }
 
 private:
+    // Notes the reason and returns `isValid`.
     bool Answer(bool isValid, std::string reason);
     bool IsCrossingValid(Track& track, const TrackSegment& crossed, const TrackSegment& last, SegmentDirections way,
                          Vector3 to);

@@ -55,11 +55,13 @@ std::vector<float> SegmentEdits::GetAllowedTwists(const std::string& id, bool in
 }
 
 bool SegmentEdits::SetTwist(const Ids& ids, float amount) const {
+    const bool makesLevel = amount == 0;
     bool isChanged = false;
     for (const std::string& id : ids) {
-        const std::vector<float> allowed = GetAllowedTwists(id, amount == 0);
-        if (allowed.empty() || (amount == 0 && std::ranges::find(allowed, 0.0f) == allowed.end())) continue;
-        Find(id)->SetEndTwist(amount == 0 ? 0 : allowed.front());
+        const std::vector<float> allowed = GetAllowedTwists(id, makesLevel);
+        const bool isAllowed = makesLevel ? std::ranges::count(allowed, 0.0f) > 0 : !allowed.empty();
+        if (!isAllowed) continue;
+        Find(id)->SetEndTwist(makesLevel ? 0 : allowed.front());
         isChanged = true;
     }
     return isChanged;
@@ -157,18 +159,19 @@ static void ClearRoad(Track& track) {
 }
 
 void KeepObjectsInPlace(Track& track, const std::function<void()>& change) {
-    const auto endOfFirst = [&] {
+    // Metres from the road's start to its second segment: what stands on the road moves on by as much as this grows.
+    const auto lengthOfFirst = [&] {
         const Spline* center = track.CenterLine();
         return center ? center->StartOf(1) * center->Length() : 0;
     };
-    const float before = endOfFirst();
+    const float before = lengthOfFirst();
     const bool wasClosed = track.Closed();
     const std::size_t count = track.TrackSegments().size();
     change();
     ClearRoad(track);
     if (track.Closed() == wasClosed && track.TrackSegments().size() >= count) return;
     track.TrackDataChanged();
-    const float shift = endOfFirst() - before, length = track.TrackPath->Length();
+    const float shift = lengthOfFirst() - before, length = track.TrackPath->Length();
     std::erase_if(track.Data.TrackObjects, [&](ObjectOnTrackData& object) {
         if (object.ObjectSnapMode != ObjectSnapMode::SnapBySplineDistance) return false;
         const float distance = GetProperty(object, "positionDistance", 0.0f) + shift;

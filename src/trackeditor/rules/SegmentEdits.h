@@ -33,6 +33,7 @@ public:
 
     // The changes themselves, for ChangeTrack. They answer false when nothing is left to do.
     bool ChangeElevationBy(const Ids& ids, float amount) const;
+    // With 0 the segments become level. With any other amount each takes the first bank that it can.
     bool SetTwist(const Ids& ids, float amount) const;
     bool Delete(const Ids& ids) const;
     bool SetElement(const Ids& ids, const std::string& element) const;
@@ -40,6 +41,7 @@ public:
     // Opens or closes the loop; what stands on the road keeps its place.
     bool SetClosed(bool closed) const;
 
+    // What a tap makes of what lies on one side of the road: nothing, ice, oil, mud, and nothing again.
     static std::string NextElement(const std::string& element);
 
 private:

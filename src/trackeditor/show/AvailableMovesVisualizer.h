@@ -8,7 +8,7 @@
 
 namespace vexa {
 
-// An arrow on the cell that it offers.
+// A sign on the cell that it offers.
 class AddNodeIndicator : public Component {
 public:
     GridNode* Node = nullptr;
@@ -19,12 +19,13 @@ public:
 class AvailableMovesVisualizer : public Component {
 public:
     void VisualizeAvailableMoves(Track& track, GridNode& fromNode);
-    Object& AddIndicator(const GridNode& fromNode, GridNode& toNode, std::shared_ptr<const Mesh> sign);
     void ClearIndicators();
-    // The cell whose arrow is seen at that place on the screen; null for none.
+    // The cell whose sign is seen at that place on the screen; null for none.
     GridNode* TouchedNode(const Camera& eye, Vector2 finger) const;
 
 private:
+    Object& AddIndicator(const GridNode& fromNode, GridNode& toNode, std::shared_ptr<const Mesh> sign);
+
     std::vector<Ref<AddNodeIndicator>> _createdIndicators;
 };
 

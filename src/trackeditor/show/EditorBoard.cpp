@@ -12,13 +12,14 @@ namespace vexa {
 
 namespace {
 
-constexpr float Depth = -0.55f;  // metres below the road, so that its verges lie on it
+constexpr float Depth = -0.55f;   // metres below the road, so that its verges lie on it
+constexpr float NoWater = -1000;  // metres: the height of a water that is nowhere seen
 
 // The land of the theme as a board to play on: level, but painted and lit like hills.
 class BoardPainter {
 public:
     BoardPainter(Mesh& mesh, const TrackBuilder& theme)
-        : _mesh(mesh), _land(*theme.Owner().GetInChildren<TerrainGenerator>(true), theme, -1e3f, 0) {}
+        : _mesh(mesh), _land(*theme.Owner().GetInChildren<TerrainGenerator>(true), theme, NoWater, 0) {}
 
     void AddLand(const GridGraph& grid, float edge) {
         const float step = grid.Step() / 3, half = edge / 2;

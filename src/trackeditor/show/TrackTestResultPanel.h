@@ -10,7 +10,7 @@ namespace vexa {
 class TrackTestResultPanel : public RaceResultPanelBase {
 public:
     Ref<Text> InspPlayerTimeDisplay;
-    Ref<Text> Place;
+    Ref<Text> Place;  // his rank among all drivers
     Ref<Object> inspSaveButton;
     Ref<TrackFeedbackPanel> Feedback;
 

@@ -27,7 +27,6 @@ public:
 
     void Initialize(TrackBuilder& trackBuilder);
     void ShowTrackBlocks(const std::vector<TrackBlockSource*>& blocks);
-    void Show() { SetVisible(true); }
     void Hide() { SetVisible(false); }
     void SetVisible(bool visible) { Owner().SetActive(visible); }
 

@@ -58,17 +58,17 @@ void StateAddTrackSegments::TargetNodeChanged(GridNode& currentNode, GridNode& s
             KeepObjectsInPlace(track, [&] { RoadRules::Extend(data, snappedNode.Position); });
             return true;
         });
-        Stepped(snappedNode, true);
+        FinishStep(snappedNode, true);
     } else if (IsWayBack(snappedNode)) {
         _stateEditTrack->ChangeTrack("Remove segment", [&](TrackData& data) {
             KeepObjectsInPlace(track, [&] { RoadRules::Shorten(data); });
             return true;
         });
-        Stepped(snappedNode, false);
+        FinishStep(snappedNode, false);
     }
 }
 
-void StateAddTrackSegments::Stepped(GridNode& node, bool isForward) {
+void StateAddTrackSegments::FinishStep(GridNode& node, bool isForward) {
     Track& track = *_stateEditTrack->Track();
     if (_trackChanged) _trackChanged(track);
     const Spline& road = *track.CenterLine();

@@ -16,6 +16,7 @@ class StateAddTrackSegments : public StateWithView {
 public:
     using TrackChanged = std::function<void(Track&)>;
     void Initialize(StateEditTrack& stateEditTrack, TrackChanged trackChanged);
+    // Whether the road may lead on from its end to that cell.
     bool CheckMove(const GridNode& fromNode, const GridNode& toNode);
     // Leads the road on to the snapped cell. When that is the cell before the current one, the last segment is taken
     // away.
@@ -30,7 +31,8 @@ private:
     // Draws the road as far as the finger is, through all cells between.
     void DrawTo(Vector3 ground);
     bool IsWayBack(const GridNode& node) const;
-    void Stepped(GridNode& node, bool isForward);
+    // Shows the step that the road has made to that cell, and goes on from there or ends with a closed road.
+    void FinishStep(GridNode& node, bool isForward);
 
     Ref<StateEditTrack> _stateEditTrack;
     TrackChanged _trackChanged;

@@ -67,7 +67,7 @@ void StateEditTrack::InitializeState(Callback onPlay, Callback onExit) {
 
 void StateEditTrack::OnStateActivated() {
     StateWithView::OnStateActivated();
-    if (!TrackBuilder) ShowPlace(TrackData());
+    if (!TrackBuilder) ShowLand(TrackData());
     _objectRoot->SetActive(true);
     CommandHistory->AddCommandHistoryChangedListener(*this, [this](auto&) { OnCommandHistoryChanged(); });
     if (!_track) {
@@ -81,13 +81,13 @@ void StateEditTrack::OnStateActivated() {
 }
 
 // Shows the land and the hour that the record names. When they change, the track is built anew there.
-void StateEditTrack::ShowPlace(const TrackData& record) {
-    const std::string& place = record.EnvironmentData.TrackEnvironmentTypeId;
-    if (TrackBuilder && place == _place) return;
-    _place = place;
+void StateEditTrack::ShowLand(const TrackData& record) {
+    const std::string& land = record.EnvironmentData.TrackEnvironmentTypeId;
+    if (TrackBuilder && land == _land) return;
+    _land = land;
     const Ref<vexa::TrackBuilder> before = TrackBuilder;
-    TrackBuilder = place.empty() ? ThemeManager::Instance().InstantiateBuilderByThemeId(Theme, ObjectMode::Edit)
-                                 : ThemeManager::Instance().InstantiateBuilderFor(record, ObjectMode::Edit);
+    TrackBuilder = land.empty() ? ThemeManager::Instance().InstantiateBuilderByThemeId(Theme, ObjectMode::Edit)
+                                : ThemeManager::Instance().InstantiateBuilderFor(record, ObjectMode::Edit);
     TrackBuilder->Owner().SetParent(_objectRoot);
     for (Environment* air : TrackBuilder->Owner().GetAllInChildren<Environment>(true))
         air->Air.HazeDistance = Everywhere;
@@ -142,7 +142,7 @@ void StateEditTrack::CreateNewTrack(std::unique_ptr<TrackData> trackData) {
             trackData->Author.SetAuthorTrophies(PlayerData::Self->Progression.CareerTrophies);
         }
     }
-    ShowPlace(*trackData);
+    ShowLand(*trackData);
     _track = Track::CreateTrack(std::move(*trackData), *TrackBuilder);
     if (!_track) throw std::runtime_error("The editor has no track");
     _track->TrackGrid = _path;
@@ -285,6 +285,7 @@ void StateEditTrack::GoTo(Vector3 looked, float size) {
 }
 
 void StateEditTrack::LookCloser(Vector3 place, float size) {
+    // The road's open end comes into the picture, too, where that is still close enough.
     constexpr float StillClose = 90;  // metres: the largest view in which details are still seen
     if (!_track->Closed() && !_track->TrackSegments().empty()) {
         const Vector3 end = _track->TrackSegments().back().GridPosition;
@@ -394,7 +395,7 @@ static std::optional<RatingInfo> RatingOf(const std::string& trackId) {
 }
 
 // Deletes a new track whose every change was undone: the player has made nothing.
-bool StateEditTrack::Forget() {
+bool StateEditTrack::DeleteUntouched() {
     OwnTracks::Service().DeleteTrack(
         _track->Data.Id, [&] { _savedData = _newData; },
         [&](const std::string& error) { LogError("The track can't be deleted: " + error); });
@@ -404,7 +405,7 @@ bool StateEditTrack::Forget() {
 bool StateEditTrack::Store() {
     const std::string data = WriteTrackData(_track->Data);
     if (data == _savedData) return true;
-    if (data == _newData) return Forget();
+    if (data == _newData) return DeleteUntouched();
     bool isSaved = false;
     TrackService::PlayerTrackData track;
     track.trackData = _track->Data;
@@ -485,10 +486,10 @@ void StateEditTrack::OnRedoPressed() {
 
 void StateEditTrack::OnCommandHistoryChanged() {
     if (_track) {
-        ShowPlace(_track->Data);
+        ShowLand(_track->Data);
         Board->Owner().Get<BoardPlants>()->MakeRoomFor(*_track);
-        Stop(_keeping);
-        _keeping = Start(KeepSoon());
+        Stop(_saving);
+        _saving = Start(SaveSoon());
     }
     RedoButton->SetActive(!CommandHistory->RedoDescription.empty());
     UndoButton->SetActive(!CommandHistory->UndoDescription.empty());
@@ -496,13 +497,13 @@ void StateEditTrack::OnCommandHistoryChanged() {
 
 // Stores the work and takes the track's picture soon after each change: a game that is being closed has no time for
 // pictures.
-Routine StateEditTrack::KeepSoon() {
+Routine StateEditTrack::SaveSoon() {
     co_await Seconds(0.5f);
     if (_track) Save();
 }
 
 void StateEditTrack::UpdateTrackInfoText() {
-    if (TextTrackInfo) TextTrackInfo->Owner().SetActive(EnvironmentSettings::Active().CheatsActive);
+    TextTrackInfo->Owner().SetActive(EnvironmentSettings::Active().CheatsActive);
     if (!_track) {
         TextTrackInfo->Value = "-";
         return;

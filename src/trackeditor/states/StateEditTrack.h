@@ -72,10 +72,12 @@ public:
     void ToTrackMode();
     void ToObjectMode();
     void ToEnvironmentMode();
+    // Ends what goes on within a mode: a choice, a move, or the drawing of a road.
     void EndStatesUntilMainModes();
     static bool EndsCameraGesture(GestureKind kind);
     bool IsScreenManipulationState(const StateBase* state) const;
 
+    // Begins to edit that track, or a new one when it is null.
     void CreateNewTrack(std::unique_ptr<TrackData> trackData);
     void UpdateTrackInfoText();
     // Keeps the editor's state for the way back from a test drive.
@@ -118,7 +120,7 @@ public:
 
 private:
     void OpenTrack();
-    void ShowPlace(const TrackData& record);
+    void ShowLand(const TrackData& record);
     void GoOnWith(EditorSession session);
     void OnCommandHistoryChanged();
     void ToMode(StateBase& mode);
@@ -130,20 +132,20 @@ private:
     // Stores the track and takes its picture. True when nothing is lost by leaving now.
     bool Save();
     bool Store();  // the same without a picture
-    bool Forget();
+    bool DeleteUntouched();
     bool MayLeave();
-    Routine KeepSoon();
+    Routine SaveSoon();
 
     Ref<vexa::Track> _track;
     Ref<Object> _objectRoot;  // the parent of all that is edited
     std::shared_ptr<GridGraph> _path, _placementGrid;
     std::string _savedData;              // the record as it was stored last, or as it was opened
     std::string _newData;                // the record of a track that was begun here, before its first change
-    std::string _place;                  // the land and hour that are shown
+    std::string _land;                   // the land and hour that are shown
     bool _isLossKnown = false;           // the player knows that his work can't be saved
     int _version = 0;                    // how often the track was saved
     std::optional<float> _sizeForRoads;  // half the picture's height before LookCloser
-    RoutineHandle _keeping;
+    RoutineHandle _saving;
 };
 
 }  // namespace vexa

@@ -28,7 +28,7 @@ public:
 
 private:
     void MakeButtons();
-    void Choose(const TrackData& example);
+    void Choose(const TrackData& example);  // takes over the land and the hour of that track
     void MarkChosen();
 
     Ref<StateEditTrack> _stateEditTrack;

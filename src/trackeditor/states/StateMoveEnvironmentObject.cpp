@@ -20,7 +20,8 @@ void StateMoveEnvironmentObject::Initialize(StateEditTrack& stateEditTrack, Obje
     _objectToMove = &objectToMove;
     _onMoveEnded = std::move(onMoveEnded);
     _currentNode = nullptr;
-    _isPositionOk = false;
+    _isNodeFree = false;
+    _objectToMove->IsPositionOk = false;  // until it is let go on a free node
     _nodesInFootprint.clear();
     UpdateGrid();
 }
@@ -55,7 +56,8 @@ bool StateMoveEnvironmentObject::IsPositionAllowed(const GridNode& node, const O
     return std::ranges::all_of(_nodesInFootprint, [](const GridNode* covered) { return covered->Walkable; });
 }
 
-// Signs are read by those who come along; everything else turns its front to the road.
+// A sign is read by those who come along, so it looks the same way on both sides of the road. Everything else turns its
+// front to the road: the front of such a model is its left side (-x).
 Quaternion StateMoveEnvironmentObject::FacingRoad(Vector3 position) const {
     const SplinePoint road = _stateEditTrack->Track()->CenterLine()->Nearest(position);
     const Vector3 along = road.Ahead - road.Position, away = position - road.Position;
@@ -73,22 +75,23 @@ void StateMoveEnvironmentObject::OnStateActivated() {
 void StateMoveEnvironmentObject::UpdateState() {
     const Vector3 ground = _stateEditTrack->ToGroundPosition(Input::PointerPosition()) + _touchPositionDiff;
     Object& object = _objectToMove->Owner();
-    _objectToMove->IsPositionOk = false;
     const GridNode& node = _stateEditTrack->PlacementGrid().Nearest(ground);
     if (&node != _currentNode) {
         _currentNode = &node;
-        _isPositionOk = IsPositionAllowed(node, *_objectToMove);
+        _isNodeFree = IsPositionAllowed(node, *_objectToMove);
         GridVisualizer->PreviewObject(_nodesInFootprint);
         object.SetPlace(node.Position, FacingRoad(node.Position));
-        ShowAllowed(*_objectToMove, _isPositionOk);
+        ShowAllowed(*_objectToMove, _isNodeFree);
         SoundManager::PlayUISoundWithDuplicates("UI_main_tab", 0.35f);
     }
     if (!IsPointerReleased()) return;
-    ObjectOnTrackData data = _objectToMove->Data();
-    _objectToMove->IsPositionOk = _isPositionOk;
-    if (_isPositionOk) data.Position = object.Position();
-    data.Rotation = object.Rotation();
-    _objectToMove->SetData(data);
+    _objectToMove->IsPositionOk = _isNodeFree;
+    if (_isNodeFree) {
+        ObjectOnTrackData data = _objectToMove->Data();
+        data.Position = object.Position();
+        data.Rotation = object.Rotation();
+        _objectToMove->SetData(data);
+    }
     EndState();
 }
 

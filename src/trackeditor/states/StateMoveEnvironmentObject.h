@@ -40,7 +40,7 @@ private:
     Moved _onMoveEnded;
     const GridNode* _currentNode = nullptr;
     Vector3 _touchPositionDiff;
-    bool _isPositionOk = false;
+    bool _isNodeFree = false;  // the thing may stay where it is now
     std::vector<GridNode*> _nodesInFootprint;
 };
 

@@ -140,6 +140,7 @@ static float MeetsAt(const Ray& ray, const Object& thing) {
             const Vector3 across = Cross(way, b);
             const float area = Dot(a, across);
             if (std::abs(area) < 1e-9f) continue;
+            // The ray meets the triangle's plane at corner(0) + a * u + b * v.
             const float u = Dot(offset, across) / area, v = Dot(way, Cross(offset, a)) / area;
             const float along = Dot(b, Cross(offset, a)) / area;
             if (u >= 0 && v >= 0 && u + v <= 1 && along > 0) nearest = std::min(nearest, along);

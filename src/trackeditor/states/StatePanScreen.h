@@ -6,7 +6,7 @@ namespace vexa {
 
 class StateEditTrack;
 
-// While one finger draws, the ground stays below it.
+// While one finger drags the land, the ground stays below it.
 class StatePanScreen : public StateBase {
 public:
     void Initialize(StateEditTrack& stateEditTrack);

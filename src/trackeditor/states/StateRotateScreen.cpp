@@ -9,26 +9,26 @@ static RegisterComponent<StateRotateScreen> registered("StateRotateScreen");
 
 void StateRotateScreen::UpdateState() {
     const Gesture& gesture = Gestures::Current();
-    if (gesture.Kind == GestureKind::Twist) _targetTwistAngle += gesture.TwistAngle * RotateStep;
+    if (gesture.Kind == GestureKind::Twist) _wantedHeading += gesture.TwistAngle * RotateStep;
     if (StateEditTrack::EndsCameraGesture(gesture.Kind)) EndState();
 }
 
 // The view glides on when the fingers have gone.
 void StateRotateScreen::OnFrame() {
-    const float left = DeltaAngle(_startAngle, _targetTwistAngle);
+    const float left = DeltaAngle(_heading, _wantedHeading);
     if (!_stateEditTrack || std::abs(left) < 0.01f) return;
-    _startAngle += left * Clamp01(Time::Delta() * RotateSpeed);
+    _heading += left * Clamp01(Time::Delta() * RotateSpeed);
     Turn();
 }
 
 // The camera looks down at a slant, so that its rig turns: what was in the middle stays there.
 void StateRotateScreen::Turn() {
-    _stateEditTrack->Camera->Owner().Parent()->SetRotation(Quaternion::Euler(0, _startAngle, 0));
+    _stateEditTrack->Camera->Owner().Parent()->SetRotation(Quaternion::Euler(0, _heading, 0));
 }
 
 void StateRotateScreen::SetAngle(StateEditTrack& stateEditTrack, float degrees) {
     _stateEditTrack = &stateEditTrack;
-    _startAngle = _targetTwistAngle = degrees;
+    _heading = _wantedHeading = degrees;
     Turn();
 }
 

@@ -17,7 +17,7 @@ public:
     void OnFrame() override;
     // Turns the camera to that heading at once.
     void SetAngle(StateEditTrack& stateEditTrack, float degrees);
-    float GetAngle() const { return _startAngle; }
+    float GetAngle() const { return _heading; }
 
     static void Describe(auto& type) {
         type.Field("RotateSpeed", &StateRotateScreen::RotateSpeed);
@@ -28,8 +28,7 @@ private:
     void Turn();
 
     Ref<StateEditTrack> _stateEditTrack;
-    float _startAngle = 0;  // degrees: the camera's heading now
-    float _targetTwistAngle = 0;
+    float _heading = 0, _wantedHeading = 0;  // degrees
 };
 
 }  // namespace vexa

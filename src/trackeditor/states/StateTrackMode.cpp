@@ -19,9 +19,9 @@ namespace vexa {
 static RegisterComponent<StateTrackMode> registered("StateTrackMode");
 static RegisterCall<&StateTrackMode::OnOpenTrackButtonClicked> opens("StateTrackMode.OnOpenTrackButtonClicked");
 
-static constexpr float RoadReach = 15;  // metres from the road's centre that count as touched
-static constexpr float CellReach = 30;  // metres from a cell's centre that count as touched
-static constexpr float SameLevel = 5;   // metres: what lies higher or lower is another road
+static constexpr float RoadReach = 15;     // metres from the road's centre that count as touched
+static constexpr float CellReach = 42.6f;  // metres from a cell's centre to its corners
+static constexpr float SameLevel = 5;      // metres: what lies higher or lower is another road
 
 void StateTrackMode::OnCreated() {
     StateWithView::OnCreated();
@@ -90,8 +90,7 @@ std::vector<std::string> StateTrackMode::HitCheckTrackSegments(Vector2 touchPosi
         const Vector3 road = center->Nearest(touched + Vector3::Up * (RoadRules::BridgeHeight / 2)).Position;
         const GridNode& node = _stateEditTrack->Path().Nearest(touched);
         const auto apart = [&](Vector3 other) { return std::hypot(other.X - touched.X, other.Z - touched.Z); };
-        if (apart(road) > RoadReach || std::abs(road.Y - level) > SameLevel ||
-            apart(node.Position) >= CellReach * 1.42f)
+        if (apart(road) > RoadReach || std::abs(road.Y - level) > SameLevel || apart(node.Position) >= CellReach)
             continue;
         std::vector<const TrackSegment*> segments;
         for (const std::size_t index : RoadRules::SegmentsAt(track.Data, node.Position))
@@ -108,7 +107,7 @@ bool StateTrackMode::HitCheckAddSegmentsControl(Vector2 screenPosition) const {
     return AddSegmentsControl->IsTouched(*_stateEditTrack->Camera, screenPosition);
 }
 
-void StateTrackMode::SetFreehandMode() {
+void StateTrackMode::DrawOn() {
     _stateAddTrackSegment->Initialize(*_stateEditTrack,
                                       [this](Track& track) { AddSegmentsControl->UpdateControl(&track); });
     StateManager->SetActiveState(_stateAddTrackSegment);
@@ -122,8 +121,7 @@ void StateTrackMode::OnStateParented(StateBase& childState) {
 
 void StateTrackMode::UpdateState() {
     const Gesture& gesture = Gestures::Current();
-    if (gesture.Kind == GestureKind::TouchDown && HitCheckAddSegmentsControl(gesture.Position))
-        return SetFreehandMode();
+    if (gesture.Kind == GestureKind::TouchDown && HitCheckAddSegmentsControl(gesture.Position)) return DrawOn();
     if (gesture.Kind == GestureKind::Tap) {
         std::vector<std::string> segments = HitCheckTrackSegments(gesture.Position);
         if (!segments.empty()) {

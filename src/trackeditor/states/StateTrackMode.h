@@ -18,17 +18,19 @@ class StateTrackSegmentsSelected;
 class StateTrackMode : public StateWithView {
 public:
     Ref<vexa::AddSegmentsControl> AddSegmentsControl;
-    Ref<Object> OpenTrackButton;
+    Ref<Object> OpenTrackButton;  // takes a closed road apart again, so that it can be drawn on
     Ref<Button> PlayTrackButton;
     Ref<Object> Hint;  // how to begin
 
     void Initialize(StateEditTrack& stateEditTrack) { _stateEditTrack = &stateEditTrack; }
+    // Shows the road's handle and the buttons as they fit the track now.
     void RefreshEditor();
     void UpdateToolbar();
+    // Whether there is a closed road to take apart.
     bool IsOpenTrackAllowed() const;
     void OnOpenTrackButtonClicked();
     void OnTrackBlockButtonClicked(ButtonTrackBlock& button);
-    // All passes of the road there, the earliest first; none beside the road.
+    // The ids of all segments there, the one that is seen first; none beside the road.
     std::vector<std::string> HitCheckTrackSegments(Vector2 touchPosition) const;
     bool HitCheckAddSegmentsControl(Vector2 screenPosition) const;
 
@@ -49,7 +51,7 @@ public:
     }
 
 private:
-    void SetFreehandMode();
+    void DrawOn();
 
     Ref<StateEditTrack> _stateEditTrack;
     Ref<StateAddTrackSegments> _stateAddTrackSegment;

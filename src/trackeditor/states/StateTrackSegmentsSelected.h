@@ -9,7 +9,7 @@
 
 namespace vexa {
 
-// Some segments are chosen, and what can be done with them is offered. Each change is one step back.
+// Some segments are chosen, and what can be done with them is offered. Each change can be undone as one step.
 class StateTrackSegmentsSelected : public StateWithView {
 public:
     Ref<Object> DeleteButton, LiftButton, LowerButton, TwistButton, UntwistButton, SideButton;
@@ -26,8 +26,8 @@ public:
     void OnLowerSegmentButtonClicked();
     void OnTwistButtonClicked();
     void OnRemoveTwistButtonClicked();
-    void OnSideElementTypeToggleClicked();
-    void OnSideElementToggleClicked();
+    void OnSideElementTypeToggleClicked();  // changes what lies on one side of the road: ice, oil, mud or nothing
+    void OnSideElementToggleClicked();      // changes the side on which it lies
     void ChangeTrackBlock(TrackBlockSource& block);
 
     void OnStateActivated() override;

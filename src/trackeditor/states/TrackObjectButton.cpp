@@ -32,7 +32,8 @@ void TrackObjectButton::OnFrame() {
         return;
     }
     auto& panel = *Owner().GetInParents<ScrollView>();
-    if (touches.front().Position.Y <= panel.Owner().Get<Rect>()->ScreenCorners()[2].Y) return;
+    const float top = panel.Owner().Get<Rect>()->ScreenCorners()[2].Y;
+    if (touches.front().Position.Y <= top) return;
     panel.OnDragEnd({});
     OnDragBegin({});
 }
