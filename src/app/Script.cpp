@@ -358,7 +358,7 @@ Routine Script::NotePlace(Line line) {
 }
 
 Routine Script::Record(Line line) {
-    RoomRecorder::Start(line.Words[0]);
+    RoomRecorder::Record(line.Words[0]);
     co_return;
 }
 

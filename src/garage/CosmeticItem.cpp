@@ -23,8 +23,10 @@ void CosmeticItem::Show(Sprite picture, Color tint, Color ground) {
 void CosmeticItem::OnCreation(const std::string& paramId) {
     const CardAssetData* card = MasterCatalog::FindCard(paramId);
     if (!card) return;
+    // A factory paint has no picture of its own: a white disc is tinted.
     const ColorAssetData* color = MasterCatalog::CustomizationCatalog().FindColor(paramId);
-    Show(card->CardIcon, color && color->IsFactory ? PaintInSun(color->Color) : Color{}, card->Rarity->Color);
+    const Color untinted{};
+    Show(card->CardIcon, color && color->IsFactory ? PaintInSun(color->Color) : untinted, card->Rarity->Color);
 }
 
 void CosmeticItem::Offer(int amount, bool isWorn, std::function<void()> onSelect) {

@@ -14,9 +14,10 @@ struct PlayerEditedEvent;
 class GarageVehicleInstantiator : public Component {
 public:
     Ref<Object> inspPreviewParent;
-    Ref<Object> Plate;  // turns below the car
-    Ref<Object> Eye;    // the camera
-    Vector3 FarPlace, NearPlace;
+    Ref<Object> Plate;      // turns below the car
+    Ref<Object> Eye;        // the camera
+    Vector3 FarPlace;       // of the camera, on the race page
+    Vector3 NearPlace;      // on a car's own page
     Vector3 LowPlace;       // from here the car is seen in the upper half of the picture
     float Headroom = 1.5f;  // metres; a taller car is seen from farther back, so that it stays below its name
     float Heading = 130;    // degrees, of a new car

@@ -21,7 +21,7 @@ static constexpr const char* LastRoom = "FriendsRoom";  // the preference that k
 
 CustomRaceHelper& CustomRaceHelper::Meeting() { return TheOne<CustomRaceHelper>("Custom Race Helper"); }
 
-static CustomRaceChatHelper& Talk() { return TheOne<CustomRaceChatHelper>("Custom Race Chat"); }
+static CustomRaceChatHelper& FriendsChat() { return TheOne<CustomRaceChatHelper>("Custom Race Chat"); }
 
 void CustomRaceHelper::OnAwake() {
     GameHelper::OnJoinedRoom.Add(this, [this] { OnJoinedRoom(); });
@@ -39,7 +39,7 @@ void CustomRaceHelper::Enter(const std::string& name) {
 void CustomRaceHelper::GoThere() {
     const EnvironmentSetting& settings = EnvironmentSettings::Active();
     Ask<Relays>().Serve(settings.MatchmakingHost, settings.RelayPort());
-    // Friends tell each other the name: nobody spells out capitals.
+    // Friends tell each other the name aloud, and nobody spells out capitals.
     Init(settings.MatchmakingHost, settings.RelayPort(), std::string(Kind) + engine::LowerCase(Name()));
 }
 
@@ -61,13 +61,13 @@ void CustomRaceHelper::Leave() {
 
 void CustomRaceHelper::Stop() {
     IsCustomRace = false;
-    Talk().Leave();
+    FriendsChat().Leave();
 }
 
 void CustomRaceHelper::OnJoinedRoom() {
     if (!IsCustomRace) return;
     _hasBeenThere = true;
-    Talk().Join(GameHelper::Session().netClient->Room->Name + "chat");
+    FriendsChat().Join(GameHelper::Session().netClient->Room->Name + "chat");
 }
 
 static std::string Explain(DisconnectReason reason) {
@@ -88,7 +88,7 @@ static std::string Explain(DisconnectReason reason) {
 void CustomRaceHelper::OnDisconnected(DisconnectReason reason) {
     if (!IsCustomRace) return;
     const bool isLinkLost = reason != DisconnectReason::GRACEFUL && reason != DisconnectReason::KICKED;
-    if (isLinkLost && _hasBeenThere) return Talk().Pause();  // OnFrame returns to the room
+    if (isLinkLost && _hasBeenThere) return FriendsChat().Pause();  // OnFrame returns to the room
     Stop();
     OnEnded(Explain(reason));
 }
@@ -126,6 +126,7 @@ bool CustomRaceHelper::IsLost() const {
     return _hasBeenThere && !(link.IsConnected() && link.Room->HasJoinedRoom);
 }
 
+// The relay says when everybody is ready: members hear of each other at different moments.
 bool CustomRaceHelper::IsRacing() {
     const relay::Room& room = *GameHelper::Session().netClient->Room;
     return room.RoomData[RoomWords::AllPlayersReady].AsBool() && !room.IsFinished();
@@ -133,28 +134,38 @@ bool CustomRaceHelper::IsRacing() {
 
 static constexpr float BetweenReturns = 3;  // seconds between two attempts to return to the room
 
-// The relay says when everybody is ready: members hear of each other at different moments.
-void CustomRaceHelper::OnFrame() {
-    if (!IsCustomRace || World::Instance().SceneName() != Gval::MenuSceneName) return;
-    GameHelper& session = GameHelper::Session();
+void CustomRaceHelper::ReturnIfLost() {
     _untilReturn -= Time::UnscaledDelta();
-    if (!session.netClient->IsConnectedOrConnecting() && _untilReturn <= 0) {
-        _untilReturn = BetweenReturns;
-        GoThere();
-    }
-    const auto room = session.GetRoom();
-    if (room->isOfflineRoom || !room->HasJoinedRoom) return;
-    const bool needsTrack =
-        !IsRacing() && (std::exchange(_needsTrack, false) || !room->RoomData.Has(RoomWords::TrackId));
+    if (GameHelper::Session().netClient->IsConnectedOrConnecting() || _untilReturn > 0) return;
+    _untilReturn = BetweenReturns;
+    GoThere();
+}
+
+void CustomRaceHelper::ChooseTrack(const relay::Room& room) {
+    if (IsRacing()) return;
+    GameHelper& session = GameHelper::Session();
+    const bool needsTrack = std::exchange(_needsTrack, false) || !room.RoomData.Has(RoomWords::TrackId);
     if (needsTrack && session.GetLocalPlayer()->IsMaster())
         session.UpdateRoomData(RoomWords::TrackId, GameHelper::GetRandomTrackId());
-    // A friend who was asleep or came late has no place in the race, and waits here.
-    const bool isInRace = IsRacing() && room->HasPlace(*session.GetLocalPlayer());
+}
+
+// A friend who was asleep or came late has no place in the race, and waits here.
+void CustomRaceHelper::GoToRace(relay::Room& room) {
+    const bool isInRace = IsRacing() && room.HasPlace(*GameHelper::Session().GetLocalPlayer());
     const bool wasTakenToRace = std::exchange(_wasTakenToRace, isInRace);
     if (!isInRace || wasTakenToRace) return;
     _needsTrack = true;
     SetReady(false);
-    if (auto* races = World::Instance().FindFirst<MultiplayerController>(true)) races->StartQuickRace(*room);
+    if (auto* races = World::Instance().FindFirst<MultiplayerController>(true)) races->StartQuickRace(room);
+}
+
+void CustomRaceHelper::OnFrame() {
+    if (!IsCustomRace || World::Instance().SceneName() != Gval::MenuSceneName) return;
+    ReturnIfLost();
+    const auto room = GameHelper::Session().GetRoom();
+    if (room->isOfflineRoom || !room->HasJoinedRoom) return;
+    ChooseTrack(*room);
+    GoToRace(*room);
 }
 
 }  // namespace vexa

@@ -17,7 +17,7 @@ public:
     // Tells that the player is out of the room, and why, as the key of a text; empty when he left it himself.
     static inline Signal<const std::string&> OnEnded;
 
-    // Made on first use.
+    // The only one; made on first use.
     static CustomRaceHelper& Meeting();
 
     // Enters the room of that name on the relay that all players share.
@@ -43,6 +43,9 @@ private:
     void GoThere();
     void Init(const std::string& host, int tcpPort, const std::string& roomName);
     void Stop();
+    void ReturnIfLost();
+    void ChooseTrack(const relay::Room& room);
+    void GoToRace(relay::Room& room);
     void OnJoinedRoom();
     void OnDisconnected(relay::DisconnectReason reason);
 

@@ -88,8 +88,9 @@ void MultiplayerCar::OnDataReceived(std::string_view bytes, std::size_t offset) 
     if (!_isRemote || _sinceKill < SecondsOffRoad) return;
     const bool hadGuess = _history.Count() > 1;
     const double now = OnlineRace::Current() ? OnlineRace::Current()->StepEnd() : sample.Timestamp;
-    // A sample from far ahead would make all true ones seem old.
-    if (!(sample.Timestamp < now + LongestLead)) return;
+    // A sample from far ahead would make all true ones seem old. What isn't a number is no time either.
+    const bool isTime = sample.Timestamp < now + LongestLead;
+    if (!isTime) return;
     const Vector3 before = hadGuess ? Guess(now).Position : Vector3{};
     _history.Add(sample);
     _velocity = _history.Velocity();
@@ -111,11 +112,11 @@ void MultiplayerCar::WatchForRams(const MultiplayerData& sample, double now) {
     // After a game has stalled, cars may stand in each other: they are ghosts then, and go through.
     if (!own || _isGhost || ago > OldestTouch) return _rams.Reset();
     const Body& body = own->drv()->rigid();
-    const Vector3 ahead = sample.Orientation * Vector3::Forward, aside = sample.Orientation * Vector3::Right;
+    const Vector3 forward = sample.Orientation * Vector3::Forward, right = sample.Orientation * Vector3::Right;
     const Vector3 ownPlaceThen = body.StepPosition() - body.Velocity() * static_cast<float>(ago);
     const Vector3 toOwn = ownPlaceThen - sample.Position;
-    if (Dot(ahead, own->Owner().Forward()) < SameWay) return _rams.Reset();
-    _rams.See(Dot(toOwn, aside), Dot(toOwn, ahead), now);
+    if (Dot(forward, own->Owner().Forward()) < SameWay) return _rams.Reset();
+    _rams.NotePlace(Dot(toOwn, right), Dot(toOwn, forward), now);
 }
 
 void MultiplayerCar::OnReceiveCarKilled(int) {
@@ -149,8 +150,8 @@ void MultiplayerCar::OnFixedStep() {
 
 void MultiplayerCar::BlameFor(float seconds) {
     OnlineRace& race = *OnlineRace::Current();
-    _rams.FeelLoss(seconds, race.StepEnd());
-    if (Player->IsBot) race.Bots.FeelLoss(seconds, race.StepEnd());
+    _rams.NoteLoss(seconds, race.StepEnd());
+    if (Player->IsBot) race.WatchOfBots.NoteLoss(seconds, race.StepEnd());
 }
 
 static constexpr float Nearby = 8;    // metres between the middles of two cars that may touch
@@ -163,8 +164,8 @@ void MultiplayerCar::SoftenHit() {
     Body& body = _car->drv()->rigid();
     const Vector3 before = std::exchange(_velocity, body.Velocity());
     const Vector3 place = Owner().Position();
-    std::vector<float> speeds;
-    std::vector<MultiplayerCar*> ahead;
+    std::vector<float> speeds;              // of the touched cars
+    std::vector<MultiplayerCar*> blockers;  // those of them that are ahead of the player
     OnlineRace* race = OnlineRace::Current();
     for (MultiplayerCar* other : race ? race->Cars() : std::vector<MultiplayerCar*>()) {
         const Vector3 toOther = other->Owner().Position() - place;
@@ -172,7 +173,7 @@ void MultiplayerCar::SoftenHit() {
             !AreTouching(Owner(), other->Owner(), Reach))
             continue;
         speeds.push_back(other->ToldSpeed());
-        if (Player->IsMe && race->IsRunning() && Dot(toOther, Owner().Forward()) > Behind) ahead.push_back(other);
+        if (Player->IsMe && race->IsRunning() && Dot(toOther, Owner().Forward()) > Behind) blockers.push_back(other);
     }
     if (speeds.empty()) return;
     _velocity = VelocityAfterHit(before, _velocity, speeds);
@@ -180,8 +181,8 @@ void MultiplayerCar::SoftenHit() {
     // A car that brakes right before the player touches him only for a moment, but costs him the time to regain his
     // speed.
     const float slower = std::max(Length(before) - Length(_velocity), 0.0f);
-    for (MultiplayerCar* other : ahead) other->BlameFor(Time::Delta() + slower / Regained);
-    if (!ahead.empty()) race->Stops.FeelLoss(slower / Regained, race->StepEnd());
+    for (MultiplayerCar* other : blockers) other->BlameFor(Time::Delta() + slower / Regained);
+    if (!blockers.empty()) race->WatchOfBlockers.NoteLoss(slower / Regained, race->StepEnd());
 }
 
 static constexpr float Gap = 0.3f;         // metres between two bodies that may touch again
@@ -196,6 +197,7 @@ void MultiplayerCar::MakeRoom() {
         if (Player->IsMe && race->IsRunning()) other->BlameFor(Time::Delta());
         const Vector3 right = Owner().Right();
         const float side = Dot(other->Owner().Position() - Owner().Position(), right);
+        // True when the other car is on the right. For two cars in one place, their numbers decide.
         const bool isRight = std::abs(side) < SamePlace ? Player->ID < other->Player->ID : side > 0;
         Body& body = _car->drv()->rigid();
         body.SetVelocity(body.Velocity() + right * ((isRight ? -1.0f : 1.0f) * MakingRoom * Time::Delta()));
@@ -266,8 +268,8 @@ void MultiplayerCar::Follow() {
     const Vector3 place = _isPlaced ? Glide(before, target.Position) : KeepOff(target.Position);
     _shownOrientation = _isPlaced ? Slerp(_shownOrientation, target.Orientation, 0.5f) : target.Orientation;
     Owner().SetPlace(place, _shownOrientation);
-    const bool isShunned =
-        _rams.IsShunned(time) || race->Stops.IsShunned(time) || (Player->IsBot && race->Bots.IsShunned(time));
+    const bool isShunned = _rams.IsShunned(time) || race->WatchOfBlockers.IsShunned(time) ||
+                           (Player->IsBot && race->WatchOfBots.IsShunned(time));
     // The car is a ghost while its place is doubtful: put under another car, it would throw that into the air.
     if (race->IsRunning())
         SetGhost(!_pace.IsRacing() || isShunned || time - _history.Newest().Timestamp > LongestSilence ||

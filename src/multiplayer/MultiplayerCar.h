@@ -27,6 +27,7 @@ public:
     bool IsGhost() const { return _isGhost; }
     std::string GetData() const;
     void OnDataReceived(std::string_view bytes, std::size_t offset);
+    // A car is killed when it is stuck or off the road: it disappears, and is then put back on the road.
     void OnReceiveCarKilled(int reason);
     void SendCarKillMessage(KillReason reason);
 

@@ -24,7 +24,7 @@ static RegisterComponent<OnlineRace> registered("OnlineRace");
 
 OnlineRace* OnlineRace::Current() { return FindTheOne<OnlineRace>(); }
 
-static MultiplayerCar* Online(const CarBaseData& car) { return car.Owner().Get<MultiplayerCar>(); }
+static MultiplayerCar* OnlineCarOf(const CarBaseData& car) { return car.Owner().Get<MultiplayerCar>(); }
 
 void OnlineRace::OnCreated() {
     GameHelper::OnGameFinished.Add(this, [this] { OnGameFinished(); });
@@ -63,7 +63,7 @@ void OnlineRace::ForgetLostFriends() {
     const auto room = GameHelper::Session().GetRoom();
     if (!room->isOfflineRoom || !room->IsOfFriends()) return;
     std::erase_if(*_race->Results.LapTimes, [](const auto& laps) {
-        const MultiplayerCar* car = Online(*laps->Competitor());
+        const MultiplayerCar* car = OnlineCarOf(*laps->Competitor());
         return !laps->LapsFinished() && !(car && car->Player && car->Player->IsMe);
     });
 }
@@ -72,18 +72,18 @@ std::vector<MultiplayerCar*> OnlineRace::Cars() const {
     if (!_race) return World::Instance().FindAll<MultiplayerCar>();
     std::vector<MultiplayerCar*> cars;
     for (const CarBaseData* car : CarsOf(*_race))
-        if (MultiplayerCar* online = Online(*car); online && online->Player) cars.push_back(online);
+        if (MultiplayerCar* online = OnlineCarOf(*car); online && online->Player) cars.push_back(online);
     return cars;
 }
 
 void OnlineRace::Begin(std::shared_ptr<RaceObject> race) {
     _race = std::move(race);
     State->Rules->IsDrivenElsewhere = [](const CarBaseData& car) {
-        const MultiplayerCar* online = Online(car);
+        const MultiplayerCar* online = OnlineCarOf(car);
         return online && !online->IsDrivenHere();
     };
     State->Rules->CarKilled.Add(this, [](CarBaseData& car, KillReason reason) {
-        if (MultiplayerCar* online = Online(car)) online->SendCarKillMessage(reason);
+        if (MultiplayerCar* online = OnlineCarOf(car)) online->SendCarKillMessage(reason);
     });
     Countdown->MayGo = [this] { return RaceTime() >= 0; };
 }

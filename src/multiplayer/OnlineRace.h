@@ -19,8 +19,8 @@ class OnlineRace : public Component {
 public:
     Ref<StateRaceAI> State;
     Ref<StateCountdown> Countdown;
-    RamWatch Bots;   // watches all bots together: the player who drives them could ram with one after the other
-    RamWatch Stops;  // watches all cars that stop the player: several may belong together
+    RamWatch WatchOfBots;      // all bots together: the player who drives them could ram with one after the other
+    RamWatch WatchOfBlockers;  // all cars that stop the player: several may belong together
 
     // Null outside online races.
     static OnlineRace* Current();

@@ -11,7 +11,7 @@ static constexpr float Away = 6;           // metres to the side
 static constexpr float LongestPush = 6;    // seconds that others may lose before a car is driven through
 static constexpr double ShunnedOnce = 15;  // seconds for which a car is driven through the first time
 
-void RamWatch::See(float aside, float ahead, double now) {
+void RamWatch::NotePlace(float aside, float ahead, double now) {
     // A car that is driven through already hits nobody.
     if (IsShunned(now) || std::abs(ahead) > Abreast || std::abs(aside) > Away) return Reset();
     if (std::abs(aside) < ClearlyAside) return;
@@ -20,7 +20,7 @@ void RamWatch::See(float aside, float ahead, double now) {
     if (before == -_side) Shun(now);
 }
 
-void RamWatch::FeelLoss(float seconds, double now) {
+void RamWatch::NoteLoss(float seconds, double now) {
     if (!IsShunned(now) && (_pushed += seconds) > LongestPush) Shun(now);
 }
 

@@ -6,6 +6,7 @@
 
 namespace vexa {
 
+// How the player leaves an online race: strangers' rooms for good, friends' rooms only until the next race.
 class RoomPlay : public OnlinePlay {
 public:
     void LeaveRoom() override {

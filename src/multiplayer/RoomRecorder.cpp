@@ -9,11 +9,11 @@
 
 namespace vexa {
 
-void RoomRecorder::Start(const std::filesystem::path& file) {
+void RoomRecorder::Record(const std::filesystem::path& file) {
     auto& recorder = Object::Create("Room Recorder").Add<RoomRecorder>();
     recorder._file.open(file);
     recorder._file << std::fixed << std::setprecision(4);
-    static_cast<Component&>(recorder).Start(recorder.Run());
+    recorder.Start(recorder.Run());
 }
 
 // Writes after each step, when all cars stand where it ends.

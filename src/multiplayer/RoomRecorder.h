@@ -16,7 +16,7 @@ namespace vexa {
 // this device's player: `paid`, his id, the place that he was paid for.
 class RoomRecorder : public Component {
 public:
-    static void Start(const std::filesystem::path& file);
+    static void Record(const std::filesystem::path& file);
 
 private:
     Routine Run();

@@ -36,7 +36,7 @@ const ChestAssetData& TakeOwnedChest(LootBoxType boxType);
 // Opens a crate from the catalog, for which the caller has taken payment.
 Loot OpenChest(const ChestContent& content, const std::string& claim = "");
 Loot OpenChest(const ChestAssetData& chest);
-// The first cup of a new player ends with a crate of its own, once.
+// A new player's first cup ends with a crate of its own. It is due until he has opened it.
 bool IsWelcomeChestDue();
 Loot OpenWelcomeChest();
 // Gives the rewards of reward tracks, events and messages. The amount of a chest says how often it is opened.

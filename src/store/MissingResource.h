@@ -14,6 +14,7 @@ struct MissingResource {
     std::string Price;
     bool IsOffered = false;  // an offer exists, and the player can pay for it
 
+    // `needed` is the whole price of the purchase, `missing` the part of it that the player lacks.
     static MissingResource Find(MissingResourceType type, int missing, int needed);
     // Pays for the offer and hands over what is in it, saved together; gems go through the app store. False, with
     // nothing changed, when there is no such offer any more.

@@ -32,7 +32,7 @@ bool PopupPurchaseConfirmation::CanAfford() const {
 }
 
 static std::string TitleOf(const StoreProductData& product) {
-    // When the player has all common cards, a rarer one stands in their place.
+    // The card's own rarity counts: when the player has all common cards, the shop sells a rarer one in their place.
     if (const CardAssetData* card = product.IsCard() ? MasterCatalog::FindCard(product.ProductId) : nullptr)
         return Localization::Translate("Menu/Shop/Popup/Daily Deal " +
                                        std::string(RarityIdNames[static_cast<std::size_t>(card->Rarity->Id)]));

@@ -8,12 +8,13 @@ TEST(RamWatch, SwingingThroughAnotherCarIsFoulButNotOvertakingOrTouching) {
     RamWatch watch;
     double now = 100;
     const auto swing = [&](float from, float to, float ahead) {
-        for (int i = 0; i <= 10; ++i) watch.See(from + (to - from) * static_cast<float>(i) / 10, ahead, now += 0.05);
+        for (int i = 0; i <= 10; ++i)
+            watch.NotePlace(from + (to - from) * static_cast<float>(i) / 10, ahead, now += 0.05);
     };
     swing(3, 0.6f, 1);  // a hard touch
     swing(0.6f, 3, 1);
     swing(3, -3, 5);  // out of the slipstream
-    for (float ahead = 5; ahead > -5; ahead -= 0.5f) watch.See(-2, ahead, now += 0.05);
+    for (float ahead = 5; ahead > -5; ahead -= 0.5f) watch.NotePlace(-2, ahead, now += 0.05);
     swing(-3, 3, -5);  // he has overtaken
     EXPECT_FALSE(watch.IsShunned(now));
 
@@ -36,7 +37,7 @@ TEST(RamWatch, LettingNobodyPastIsFoulToo) {
     // Pushes of a second, with pauses.
     const auto push = [&](int times) {
         for (int i = 0; i < times; ++i, now += 5)
-            for (int step = 0; step < 50; ++step) watch.FeelLoss(Step, now += static_cast<double>(Step));
+            for (int step = 0; step < 50; ++step) watch.NoteLoss(Step, now += static_cast<double>(Step));
     };
     push(5);
     EXPECT_FALSE(watch.IsShunned(now)) << "it happens in a close race";

@@ -21,7 +21,7 @@ static std::string WithPrice(const std::string& hint, int coins) {
 }
 
 // The text of a hint: what the player can do, the power that it leads to, and its price.
-static std::string Named(const char* term, const std::string& name, const std::string& power, int coins) {
+static std::string HintText(const char* term, const std::string& name, const std::string& power, int coins) {
     return Localization::Translate(term, name) + "\n<size=85%>" + WithPrice("→ " + power, coins);
 }
 
@@ -60,8 +60,8 @@ static CarHint PartToUpgrade() {
     const UpgradesInReach all = UpgradesInReach::Of(*parts.front());
     CarPartBuild then = *PlayerData::Self->PlayerBuilds.ActiveBuild();
     then.Fit(AtLevel(*parts.front(), all.Level));
-    return {.Text = Named("Menu/Part Upgrade Ready", parts.front()->BaseData()->TypeName(),
-                          PowerText(then.GetBuildSpecValue()), all.Coins),
+    return {.Text = HintText("Menu/Part Upgrade Ready", parts.front()->BaseData()->TypeName(),
+                             PowerText(then.GetBuildSpecValue()), all.Coins),
             .Card = parts.front()};
 }
 
@@ -71,7 +71,7 @@ static CarHint AnotherCar() {
     const UpgradesInReach all = UpgradesInReach::Of(*car);
     const char* what = CardUpgrade::Of(*car).CanAfford ? "Menu/Other Upgrade Ready" : "Menu/Other Car Stronger";
     const int power = PlayerData::Self->PlayerBuilds.PowerOf(AtLevel(*car, all.Level));
-    return {.Text = Named(what, car->BaseData()->Name(), PowerText(*car, power), all.Coins), .Card = car};
+    return {.Text = HintText(what, car->BaseData()->Name(), PowerText(*car, power), all.Coins), .Card = car};
 }
 
 static CarHint WhatIsMissing() {

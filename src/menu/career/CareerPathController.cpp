@@ -34,11 +34,11 @@ void CareerPathController::Show() {
         LeagueGoal->Value = Leagues::GoalOf(*next);
     }
     Map->SetCurrentLeagueProgression(trophies);
-    Scroller->OnClaim = [this] { ReportRewardTrackClaim(); };
+    Scroller->OnClaim = [this] { ClaimStep(); };
     Scroller->Show(GetCareerTrack());
 }
 
-void CareerPathController::ReportRewardTrackClaim() {
+void CareerPathController::ClaimStep() {
     if (State != StateActive) return;
     if (const auto reward = TakeCareerStep())
         ShowRewards({*reward}, Constants::RESOURCE_ITEM_TYPE_CAREERPATH, [self = Ref(this)] {

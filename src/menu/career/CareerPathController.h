@@ -33,7 +33,7 @@ public:
 
 private:
     void Show();
-    void ReportRewardTrackClaim();
+    void ClaimStep();
 };
 
 }  // namespace vexa

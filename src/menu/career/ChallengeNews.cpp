@@ -55,6 +55,8 @@ void ChallengeNews::Present() {
     const RaceEventController& challenge = RaceEventController::Instance();
     if (!challenge.ActiveRaceEvent || !challenge.Leaderboard) return;
     const std::string id = challenge.ActiveRaceEvent->Data.Id;
+    const bool takesPart = challenge.ActiveRaceEvent->Points > 0;
+    const bool isOfferDue = MayOffer && takesPart && IsEventOfferAvailable() && !WasOfferedToday();
     // The next challenge begins only when this one is paid, so its end is told at each start until then.
     if (challenge.EventStatus() == RaceEventStatus::Ended) {
         if (_ended != id && ShowRaceEvent()) _ended = id;
@@ -62,8 +64,8 @@ void ChallengeNews::Present() {
         if (!ShowRaceEvent()) return;
         Preferences::Set(Presented, id);
         MayOffer = false;
-    } else if (MayOffer && challenge.ActiveRaceEvent->Points > 0 && IsEventOfferAvailable() && !WasOfferedToday() &&
-               _offered.insert(id).second) {
+    } else if (isOfferDue && !_offered.contains(id)) {
+        _offered.insert(id);
         NoteOffer();
         ShowEventOffer({});
     }

@@ -52,8 +52,8 @@ void PopupLeagueUpdate::RefreshContentDisplay() {
             Localization::Translate(_update.LeagueStatus == Increased ? "Popup LeagueUp" : "Popup LeagueDrop");
     const RacingLeague* opened = OpenedBy(_update);
     inspLeagueTierIcon->Sprite = opened ? opened->IconInLeagueSelect : MasterCatalog::SpriteCatalog().TrophyIcon;
-    std::string text =
-        Localization::Translate("Popup/League/Tier") + " " + std::to_string(_update.Rank.value_or(0) + 1) + "\n";
+    const int tier = _update.Rank.value_or(0) + 1;
+    std::string text = Localization::Translate("Popup/League/Tier") + " " + std::to_string(tier) + "\n";
     if (opened)
         text += opened->Name() + " " + WhatWaitsIn(*opened);
     else if (_update.LeagueStatus == Increased)

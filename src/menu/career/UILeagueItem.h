@@ -18,7 +18,9 @@ class LocalizedButton;
 class UILeagueItem : public Component {
 public:
     Ref<Image> Ground, inspLeagueIcon, inspPlayerRankIcon, inspLeagueProgressBarFill;
-    Ref<Text> inspLeagueName, Meaning, Progress;
+    Ref<Text> inspLeagueName;
+    Ref<Text> Meaning;  // which trophies the progress counts
+    Ref<Text> Progress;
     Ref<Image> Car;
     Ref<Text> CarName, Promise;
     Ref<Image> CrateIcon;

@@ -77,8 +77,8 @@ void Calendar::ShowTrack(Object& parent, bool isVip) {
         Object& day = i < parent.Children().size() ? *parent.Children()[i] : Make(RewardItemPrefab, &parent);
         day.Name = "Day " + std::to_string(i + 1);
         auto& item = *day.Get<UIRewardTrackItem>();
-        item.OnClaim = [this] { ReportRewardTrackClaim(false); };
-        item.OnClaimDoubled = [this] { ReportRewardTrackClaim(true); };
+        item.OnClaim = [this] { ClaimDays(false); };
+        item.OnClaimDoubled = [this] { ClaimDays(true); };
         ClaimStatus status = UIRewardTrackItem::StatusOf(track, static_cast<int>(i));
         if (!isOwn && status == ClaimStatus::Claimable) status = ClaimStatus::None;
         item.Show(Localization::Translate("Days/Calendar/Day") + std::to_string(i + 1), track.TrackRewards[i], status);
@@ -88,13 +88,13 @@ void Calendar::ShowTrack(Object& parent, bool isVip) {
 
 static constexpr float TickIsSeen = 0.6f;  // seconds for which the tick on the taken day is seen before the page closes
 
-void Calendar::ReportRewardTrackClaim(bool isDoubled) {
+void Calendar::ClaimDays(bool isDoubled) {
     if (State != StateActive) return;
-    // One tap takes all days that wait; an advertisement doubles one.
     std::vector<RewardDataDTO> taken;
-    for (auto reward = LoginDays::Take(IsVip(), isDoubled); reward;
-         reward = isDoubled ? std::nullopt : LoginDays::Take(IsVip(), false))
+    while (const auto reward = LoginDays::Take(IsVip(), isDoubled)) {
         taken.push_back(*reward);
+        if (isDoubled) break;  // an advertisement doubles one day; without it one tap takes all days that wait
+    }
     if (taken.empty()) return;
     CollectRewards(taken, Constants::RESOURCE_ITEM_TYPE_LOGINCALENDAR, [self = Ref<Calendar>(this)] {
         if (self) self->After(TickIsSeen, [self] { self->OnBackPressed(); });

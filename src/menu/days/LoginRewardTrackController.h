@@ -35,7 +35,7 @@ public:
 private:
     void SetRewardTrackItems();
     void ShowTrack(Object& parent, bool isVip);
-    void ReportRewardTrackClaim(bool isDoubled);
+    void ClaimDays(bool isDoubled);
 
     bool _wasVip = false;
 };

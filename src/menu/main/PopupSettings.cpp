@@ -46,7 +46,7 @@ static int ChoiceOf(const ToggleGroup& group) {
     return static_cast<int>(std::ranges::find(toggles, true, [](const Ref<Toggle>& toggle) { return toggle->IsOn; }) -
                             toggles.begin());
 }
-static void Choose(const ToggleGroup& group, std::ptrdiff_t choice) {
+static void ShowChoice(const ToggleGroup& group, std::ptrdiff_t choice) {
     for (std::size_t i = 0; i < group.Toggles().size(); ++i)
         group.Toggles()[i]->Set(static_cast<std::ptrdiff_t>(i) == choice, false);
 }
@@ -74,11 +74,11 @@ void PopupSettings::Initialize(PopupBaseContent& content) {
     inspToggleFrameRate->Set(Settings::HIGHFRAMERATE.IsOn(), tell);
     const Setting& effects = Settings::HIGHQUALITYGRAPHICS;
     inspToggleGraphicsQuality->Set(effects.WasChosen() ? effects.IsOn() : PostEffects::AreWanted, tell);
-    Choose(*Steering, std::ranges::find(SteeringChoices, Drv_MobileButtons::ChosenController()) - SteeringChoices);
-    Choose(*CameraDistance, CameraChoice::Index());
+    ShowChoice(*Steering, std::ranges::find(SteeringChoices, Drv_MobileButtons::ChosenController()) - SteeringChoices);
+    ShowChoice(*CameraDistance, CameraChoice::Index());
     SupportVIPIcon->SetActive(PlayerData::Self && PlayerData::Self->Profile.IsVIP);
     const bool isNoTabOpen = ChoiceOf(*Tabs) == std::ssize(Tabs->Toggles());
-    if (isNoTabOpen) Choose(*Tabs, 0);
+    if (isNoTabOpen) ShowChoice(*Tabs, 0);
     ShowTab();
     ShowLanguage();
 }
@@ -171,7 +171,7 @@ void PopupSettings::OnReportButtonClicked() {
 }
 
 void PopupSettings::Deactivate() {
-    Choose(*Tabs, 0);
+    ShowChoice(*Tabs, 0);
     PopupBase::Deactivate();
 }
 

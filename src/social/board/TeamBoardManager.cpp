@@ -95,8 +95,8 @@ void TeamBoardManager::SettleClaims() {
     const std::string& me = PlayerData::Self->Profile.Id;
     const auto& boards = _team->TeamCollaborationInfo->Boards;
     for (std::size_t b = 0; b < boards.size(); ++b) {
-        if (boards[b].Completed && std::ranges::count(boards[b].BoardClaimants, me) == 0 &&
-            IsMarked(TeamRewardsDTO::OfBoard(b)))
+        const bool isBoardKnown = std::ranges::count(boards[b].BoardClaimants, me) > 0;
+        if (boards[b].Completed && !isBoardKnown && IsMarked(TeamRewardsDTO::OfBoard(b)))
             ServerAPI::TeamCollaborationAPI::ClaimBoardReward({}, _team->Id, static_cast<int>(b));
         for (const TeamBoardTaskDTO& task : boards[b].Tasks) {
             const auto mine = std::ranges::find(task.Participants, me, &TeamBoardTaskParticipantDTO::Id);

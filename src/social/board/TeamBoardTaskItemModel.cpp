@@ -14,8 +14,8 @@ namespace vexa {
 static std::string StatOfTarget(const std::string& target) {
     if (target == "anyleague") return StatIds::OVERALL_LEAGUE_STATS;
     if (target == "anycar") return StatIds::OVERALL_CAR_STATS;
-    return target.starts_with("v_") ? MasterCatalog::GetCarAssetData(target).StatId
-                                    : MasterCatalog::GetLeague(target).StatId;
+    const bool isCar = target.starts_with("v_");
+    return isCar ? MasterCatalog::GetCarAssetData(target).StatId : MasterCatalog::GetLeague(target).StatId;
 }
 
 TeamBoardTaskItemModel::TeamBoardTaskItemModel(const TeamBoardTaskDTO& task, const TeamData& team, int boardTier)

@@ -45,8 +45,8 @@ void UITaskPanelItem::OnItemClicked() {
     if (ItemState == TaskItemState::Claimable) {
         if (const auto reward = TeamBoardManager::Instance().TakeTaskReward(_taskId)) {
             ItemState = TaskItemState::Claimed;
-            ShowRewards({*reward}, Constants::RESOURCE_ITEM_TYPE_TEAMSTATE,
-                        [] { TeamBoardManager::Instance().Changed(); });
+            const auto refreshBoard = [] { TeamBoardManager::Instance().Changed(); };
+            ShowRewards({*reward}, Constants::RESOURCE_ITEM_TYPE_TEAMSTATE, refreshBoard);
         }
         return;
     }

@@ -25,8 +25,10 @@ void ActiveEventButton::Refresh() {
     if (const CarValues* car = event.FeaturedCar()) Car->Sprite = car->CardIcon;
     PopupCarChallengeEvent::SetEventMilestoneView(*Reward, *Milestone);
     const bool isOver = status == RaceEventStatus::Ended;
-    const int waiting = static_cast<int>(event.GetUnclaimedMilestoneRewards().size()) + (isOver ? 1 : 0);
+    const int placeRewards = isOver ? 1 : 0;
+    const int waiting = static_cast<int>(event.GetUnclaimedMilestoneRewards().size()) + placeRewards;
     Claimable->SetActive(waiting > 0);
+    // It lies over the milestone, and in the middle when none is shown any more.
     Claimable->Get<Rect>()->Position.X = isOver ? 0 : Milestone->Owner().Get<Rect>()->Position.X;
     Badge->Initialize(waiting);
 }

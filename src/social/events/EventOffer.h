@@ -6,7 +6,7 @@
 
 namespace vexa {
 
-// A pack with cards of the featured car can be bought a few times while its challenge runs.
+// While the featured car's challenge runs, a pack with its cards can be bought a few times. True while one is left.
 bool IsEventOfferAvailable();
 // Shows that pack. Calls back when the player closes it without buying.
 void ShowEventOffer(std::function<void()> onCancel);

@@ -31,8 +31,6 @@ static const RegisterComponent<UIEventRewardItem> rowRegistered("UIEventRewardIt
 static const RegisterCall<&PopupCarChallengeEvent::OnClaimButtonClick> claims("PopupCarChallengeEvent.Claim");
 static const RegisterCall<&PopupCarChallengeEvent::OnFeaturedCarPanelClick> offers("PopupCarChallengeEvent.Offer");
 
-static constexpr std::string_view Source = Constants::RESOURCE_ITEM_TYPE_EVENTRACE;
-
 static RaceEventController& Event() { return RaceEventController::Instance(); }
 
 static const RewardDataDTO* RewardOf(const RaceEventPlacementReward& place, RewardType type) {
@@ -102,10 +100,8 @@ void PopupCarChallengeEvent::Refresh() {
     const RaceEventInfo& info = *Event().ActiveRaceEvent;
     Points->Value = ToMoneyFormat(info.Points);
     SetEventMilestoneView(*NextReward, *Milestone, NextAmount);
-    std::string text;
     const int participants = Event().Leaderboard ? static_cast<int>(Event().Leaderboard->Scores.size()) : 0;
-    OwnPlace->Set(Event().RaceEventRewards.GetPlacementReward(info.Position, participants, text));
-    PositionText->Value = text;
+    OwnPlace->Set(Event().RaceEventRewards.GetPlacementReward(info.Position, participants, PositionText->Value));
     ShowLeaderboard();
 }
 
@@ -173,7 +169,8 @@ void PopupCarChallengeEvent::OnClaimButtonClick() {
     // The final places aren't known yet.
     if (rewards.empty()) return Event().RefreshLeaderboard();
     Deactivate();
-    ShowRewards(rewards, Source, isOver ? std::function<void()>() : [] { ShowRaceEvent(); });
+    ShowRewards(
+        rewards, Constants::RESOURCE_ITEM_TYPE_EVENTRACE, isOver ? std::function<void()>() : [] { ShowRaceEvent(); });
 }
 
 void PopupCarChallengeEvent::OnFeaturedCarPanelClick() {

@@ -26,7 +26,7 @@ static std::string AmountOf(const RewardDataDTO& reward) {
     return reward.RewardType == RewardType::Chest && reward.Amount == 1 ? "" : UIRewardItem::AmountOf(reward);
 }
 
-void EventSelectRewardInfoItem::Init(const RewardDataDTO& reward, int tierIndex, bool isPlayers) {
+void EventSelectRewardInfoItem::Init(const RewardDataDTO& reward, int tierIndex, bool isPlayersTier) {
     static const Color Highlighted{240 / 255.0f, 140 / 255.0f, 60 / 255.0f, 1}, Plain{0, 0, 0, 0.25f};
     const auto& shares = GameConfig::EventTierCalculatorConfig.TierDistributionPercentages;
     const auto tier = static_cast<std::size_t>(tierIndex);
@@ -37,7 +37,7 @@ void EventSelectRewardInfoItem::Init(const RewardDataDTO& reward, int tierIndex,
     Percentage->Value = percentage < 100 ? top : Localization::Find("Events/Daily/Everyone").value_or(top);
     Reward->Sprite = UIRewardItem::PictureOf(reward);
     Amount->Value = AmountOf(reward);
-    Frame->Tint = isPlayers ? Highlighted : Plain;
+    Frame->Tint = isPlayersTier ? Highlighted : Plain;
 }
 
 void UIEventSelectItem::OnCreation(Event event, std::function<void(Event)> onSelect) {

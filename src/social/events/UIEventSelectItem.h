@@ -21,7 +21,7 @@ public:
     Ref<Image> Tier, Reward, Frame;
     Ref<Text> Percentage, Amount;
 
-    void Init(const RewardDataDTO& reward, int tierIndex, bool isPlayers);
+    void Init(const RewardDataDTO& reward, int tierIndex, bool isPlayersTier);
 
     static void Describe(auto& type) {
         type.Field("Tier", &EventSelectRewardInfoItem::Tier);

@@ -9,7 +9,7 @@ namespace vexa {
 bool IsMember(const TeamData& team, const std::string& player);
 // Empty when the player is no member.
 std::optional<TeamRoles> RoleIn(const TeamData& team, const std::string& player);
-// A leader or an admin: they let players in.
+// True for a leader and for an admin, who let players in.
 bool Leads(const TeamData& team, const std::string& player);
 
 // What a viewer of this role may do to another member.

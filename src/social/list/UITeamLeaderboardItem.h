@@ -22,6 +22,7 @@ public:
     Ref<Button> inspKickButton, inspPromoteDemoteButton;
 
     using UICollectionItem::OnCreation;
+    // With `showFull` the team's description stands below its name.
     void OnCreation(const TeamData& team, int position, bool showFull);
     void OnCreation(const TeamMemberData& member, int position, bool showRole);
     void OnCreation(const PlayerItemData& player, int position);

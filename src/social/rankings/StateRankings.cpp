@@ -71,10 +71,10 @@ void StateRankings::SwitchFilters(RankingMainType type, Region region) {
     if (const auto known = _cache.find(wanted); known != _cache.end()) return ShowList(known->second);
     inspLeaderboardList->SetItems(UIListScroller::Items());
     Notice->Value = Localization::Translate("Menu/Rankings/Loading");
-    GetRankings(wanted);
+    FetchRankings(wanted);
 }
 
-void StateRankings::GetRankings(RankingFilter filter) {
+void StateRankings::FetchRankings(RankingFilter filter) {
     const SearchTypes search = IsLocal(filter) ? SearchTypes::CountryCode : SearchTypes::Global;
     const std::string country = IsLocal(filter) ? PlayerData::Self->Profile.CountryCode : "";
     const Ref<StateRankings> self = this;

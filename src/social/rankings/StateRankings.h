@@ -48,7 +48,7 @@ public:
 
 private:
     void ShowChosen();
-    void GetRankings(RankingFilter filter);
+    void FetchRankings(RankingFilter filter);
     void OnCame(int request, RankingFilter filter, UIListScroller::Items items);
     void ShowList(const UIListScroller::Items& items);
     void ShowOwnRow();

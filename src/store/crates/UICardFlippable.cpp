@@ -65,7 +65,8 @@ static void Pop(Object& object, float delay, float overshoot) {
 }
 
 void UICardFlippable::CardDataUpdate() {
-    if (Card->Status() == CardStatus::Preview) {
+    const bool isPictureOnly = Card->Status() == CardStatus::Preview;
+    if (isPictureOnly) {
         PunchScale(Card->inspItemIcon->Owner(), {0.5f, 0.5f, 0}, 0.25f, 1, 0.2f);
         return;
     }
