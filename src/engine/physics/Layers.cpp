@@ -15,10 +15,10 @@ struct LayerTable {
         Collides.fill(AllLayers);
         const Json config = Files::ReadJson(Files::Content() / "config/layers.json");
         for (const Json& pair : config["Apart"].Items())
-            Part(LayerNamed(pair[0].AsString()), LayerNamed(pair[1].AsString()));
+            KeepApart(LayerNamed(pair[0].AsString()), LayerNamed(pair[1].AsString()));
     }
 
-    void Part(int a, int b) {
+    void KeepApart(int a, int b) {
         Collides[static_cast<std::size_t>(a & 31)] &= ~(1u << (b & 31));
         Collides[static_cast<std::size_t>(b & 31)] &= ~(1u << (a & 31));
     }

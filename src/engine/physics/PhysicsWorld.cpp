@@ -1,94 +1,17 @@
 #include "engine/physics/PhysicsWorld.h"
 
-#include <BulletCollision/BroadphaseCollision/btCollisionAlgorithm.h>
-#include <BulletCollision/CollisionDispatch/btCompoundCompoundCollisionAlgorithm.h>
-#include <BulletCollision/CollisionShapes/btTriangleShape.h>
 #include <BulletCollision/NarrowPhaseCollision/btGjkEpa2.h>
 
 #include <algorithm>
 #include <utility>
 
-#include "engine/base/Time.h"
-#include "engine/scene/Guarded.h"
+#include "engine/physics/MeetingRules.h"
 #include "engine/scene/Object.h"
 #include "engine/scene/ObjectChanges.h"
 
 namespace engine {
 
 namespace {
-
-constexpr int OfBody = 1;  // the user index of a collision object whose user pointer is a body, not a collider
-
-bool ShapesMeet(const btCollisionShape* a, const btCollisionShape* b) {
-    const auto* first = static_cast<const Collider*>(a->getUserPointer());
-    const auto* second = static_cast<const Collider*>(b->getUserPointer());
-    return !first || !second || Physics::Collides(first->Owner().Layer(), second->Owner().Layer());
-}
-
-bool IsSmooth(const btCollisionObjectWrapper& triangle) {
-    const auto* collider = static_cast<const Collider*>(triangle.getCollisionObject()->getUserPointer());
-    const auto* mesh = dynamic_cast<const MeshCollider*>(collider);
-    return mesh && mesh->IsSmooth;
-}
-
-// Lets the contact push straight away from the triangle, which is the contact's second side.
-void PushFromFace(btManifoldPoint& point, const btCollisionObjectWrapper& triangle, const btVector3& body) {
-    btVector3 normal;
-    static_cast<const btTriangleShape*>(triangle.getCollisionShape())->calcNormal(normal);
-    normal = triangle.getWorldTransform().getBasis() * normal;
-    point.m_normalWorldOnB = normal.dot(body - point.m_positionWorldOnB) < 0 ? -normal : normal;
-    point.m_positionWorldOnB = point.m_positionWorldOnA - point.m_normalWorldOnB * point.m_distance1;
-    point.m_localPointB = triangle.getWorldTransform().invXform(point.m_positionWorldOnB);
-}
-
-bool SmoothSeams(btManifoldPoint& point, const btCollisionObjectWrapper* a, int, int indexA,
-                 const btCollisionObjectWrapper* b, int, int indexB) {
-    const bool meetsTriangle = b->getCollisionShape()->getShapeType() == TRIANGLE_SHAPE_PROXYTYPE;
-    if (meetsTriangle && IsSmooth(*b))
-        PushFromFace(point, *b, a->getWorldTransform().getOrigin());
-    else if (meetsTriangle)
-        Seams::Smooth(point, *b, indexB, *a);
-    else if (a->getCollisionShape()->getShapeType() == TRIANGLE_SHAPE_PROXYTYPE)
-        Seams::Smooth(point, *a, indexA, *b);
-    return true;
-}
-
-// Only contacts with the fixed world have friction: with it, two bodies that are pressed together side by side would
-// hold each other back.
-btScalar MeetingFriction(const btCollisionObject* a, const btCollisionObject* b) {
-    if (a->getUserIndex() == OfBody && b->getUserIndex() == OfBody) return 0;
-    return std::sqrt(a->getFriction() * b->getFriction());
-}
-
-// Skips a pair of a mesh and a body when none of the mesh's faces is near the body. A car is always within the bounds
-// of a road's wide mesh, but mostly touches none of it.
-void MeetNear(btBroadphasePair& pair, btCollisionDispatcher& dispatcher, const btDispatcherInfo& how) {
-    const auto* first = static_cast<const btCollisionObject*>(pair.m_pProxy0->m_clientObject);
-    const auto* second = static_cast<const btCollisionObject*>(pair.m_pProxy1->m_clientObject);
-    if (first->getUserIndex() != OfBody) std::swap(first, second);
-    if (first->getUserIndex() == OfBody && second->getCollisionShape()->isConcave()) {
-        static btManifoldArray manifolds;
-        manifolds.resizeNoInitialize(0);
-        if (pair.m_algorithm) pair.m_algorithm->getAllContactManifolds(manifolds);
-        bool touches = false;  // if so, the library must see the touch end
-        for (int i = 0; i < manifolds.size(); ++i) touches |= manifolds[i]->getNumContacts() > 0;
-        const PhysicsWorld& world = PhysicsWorld::Instance();
-        BodyState& body = PhysicsWorld::StateOf(*static_cast<Body*>(first->getUserPointer()));
-        if (!touches && !world.IsNear(body, *static_cast<const Collider*>(second->getUserPointer()))) return;
-    }
-    btCollisionDispatcher::defaultNearCallback(pair, dispatcher, how);
-}
-
-// Keeps pairs of the fixed world out of the broad phase: they would be tested in every step.
-struct PairFilter : btOverlapFilterCallback {
-    bool needBroadphaseCollision(btBroadphaseProxy* a, btBroadphaseProxy* b) const override {
-        if (!(a->m_collisionFilterGroup & b->m_collisionFilterMask) ||
-            !(b->m_collisionFilterGroup & a->m_collisionFilterMask))
-            return false;
-        return !static_cast<const btCollisionObject*>(a->m_clientObject)->isStaticObject() ||
-               !static_cast<const btCollisionObject*>(b->m_clientObject)->isStaticObject();
-    }
-};
 
 // The scale comes from the objects, not from the world matrix, where it trembles as the object turns: each change makes
 // a body's shape anew.
@@ -120,19 +43,6 @@ void SetSurfaceOf(btCollisionObject& object, const Surface* surface) {
     object.setRestitution(used.Bounce);
 }
 
-template <class Call>
-void Tell(Object& object, Call call) {
-    // A call may destroy components of this object, so they are listed first. It may also lead to a further Tell, which
-    // adds its own components behind these.
-    static std::vector<Ref<Component>> told;
-    const std::size_t first = told.size(), end = first + object.Components().size();
-    told.insert(told.end(), object.Components().begin(), object.Components().end());
-    for (std::size_t i = first; i < end; ++i) {
-        if (Component* component = told[i]) Guarded(*component, call);
-    }
-    told.resize(first);
-}
-
 }  // namespace
 
 PhysicsWorld& PhysicsWorld::Instance() {
@@ -140,13 +50,7 @@ PhysicsWorld& PhysicsWorld::Instance() {
     return world;
 }
 
-PhysicsWorld::PhysicsWorld() {
-    gCompoundChildShapePairCallback = ShapesMeet;
-    gCompoundCompoundChildShapePairCallback = ShapesMeet;
-    gContactAddedCallback = SmoothSeams;
-    gCalculateCombinedFrictionCallback = MeetingFriction;
-    MakeWorld();
-}
+PhysicsWorld::PhysicsWorld() { MakeWorld(); }
 
 void PhysicsWorld::MakeWorld() {
     // The usual pools fill eight megabytes before the first picture; these grow when a race needs more.
@@ -154,10 +58,8 @@ void PhysicsWorld::MakeWorld() {
     pools.m_defaultMaxPersistentManifoldPoolSize = pools.m_defaultMaxCollisionAlgorithmPoolSize = 512;
     Configuration = std::make_unique<btDefaultCollisionConfiguration>(pools);
     Dispatcher = std::make_unique<btCollisionDispatcher>(Configuration.get());
-    Dispatcher->setNearCallback(MeetNear);
     Broadphase = std::make_unique<btDbvtBroadphase>();
-    static PairFilter filter;
-    Broadphase->getOverlappingPairCache()->setOverlapFilterCallback(&filter);
+    SetMeetingRules(*Dispatcher, *Broadphase);
     Solver = std::make_unique<btSequentialImpulseConstraintSolver>();
     World = std::make_unique<btDiscreteDynamicsWorld>(Dispatcher.get(), Broadphase.get(), Solver.get(),
                                                       Configuration.get());
@@ -459,11 +361,13 @@ void PhysicsWorld::RefreshFixed(Collider& collider) {
         World->removeCollisionObject(state.Object.get());
         state.Object.reset();
     }
-    if (state.Object) {
-        state.Object->setWorldTransform(transform);
-        World->updateSingleAabb(state.Object.get());
-        return;
-    }
+    if (!state.Object) return AddFixedObject(collider, transform);
+    state.Object->setWorldTransform(transform);
+    World->updateSingleAabb(state.Object.get());
+}
+
+void PhysicsWorld::AddFixedObject(Collider& collider, const btTransform& transform) {
+    ColliderState& state = *collider._state;
     state.Object = std::make_unique<btCollisionObject>();
     state.Object->setCollisionShape(state.Shape.get());
     state.Object->setWorldTransform(transform);
@@ -612,149 +516,6 @@ void PhysicsWorld::MoveObjects() {
         state.WrittenVersion = owner.PlaceVersion();
         rigid.getAabb(state.Min, state.Max);
     }
-}
-
-void PhysicsWorld::ReportTriggers() {
-    struct Entry {
-        Ref<Collider> Trigger, Visitor;
-    };
-    static std::vector<Entry> entries;
-    static std::vector<Collider*> inside;
-    entries.clear();
-    btVector3 least(1e30f, 1e30f, 1e30f), most = -least;  // bounds of all bodies
-    for (const Body* body : Bodies) {
-        least.setMin(body->_state->Min);
-        most.setMax(body->_state->Max);
-    }
-    for (Collider* trigger : Triggers) {
-        ColliderState& state = *trigger->_state;
-        if (!state.Shape || (state.Inside.empty() && !TestAabbAgainstAabb2(least, most, state.Min, state.Max)))
-            continue;
-        inside.clear();
-        for (Body* body : Bodies) {
-            if (body == trigger->_body ||
-                !TestAabbAgainstAabb2(body->_state->Min, body->_state->Max, state.Min, state.Max))
-                continue;
-            for (Collider* visitor : body->_state->Colliders) {
-                if (!Physics::Collides(trigger->Owner().Layer(), visitor->Owner().Layer())) continue;
-                const auto& shape = static_cast<const btConvexShape&>(*visitor->_state->Shape);
-                if (Overlaps(*trigger, shape, PlaceOf(*visitor))) inside.push_back(visitor);
-            }
-        }
-        if (inside.empty() && state.Inside.empty()) continue;
-        for (Collider* visitor : inside)
-            if (std::find(state.Inside.begin(), state.Inside.end(), visitor) == state.Inside.end())
-                entries.push_back({trigger, visitor});
-        state.Inside = inside;
-    }
-    const auto tell = [](const Ref<Collider>& to, const Ref<Collider>& of) {
-        if (!to || !of) return;
-        Body* body = to->AttachedBody();
-        Tell(to->Owner(), [&](Component& component) {
-            if (of) component.OnTriggerEntered(*of);
-        });
-        if (to && body && &body->Owner() != &to->Owner())
-            Tell(body->Owner(), [&](Component& component) {
-                if (of) component.OnTriggerEntered(*of);
-            });
-    };
-    for (const Entry& entry : entries) {
-        tell(entry.Trigger, entry.Visitor);
-        tell(entry.Visitor, entry.Trigger);
-    }
-}
-
-// Where a pair of shapes touches; null when they are only near each other.
-static const btManifoldPoint* TouchOf(const btPersistentManifold& manifold) {
-    for (int i = 0; i < manifold.getNumContacts(); ++i)
-        if (manifold.getContactPoint(i).getDistance() <= 0) return &manifold.getContactPoint(i);
-    return nullptr;
-}
-
-void PhysicsWorld::AddContactNormals(const btPersistentManifold& manifold, Vector3 normal) {
-    const btCollisionObject* objects[] = {manifold.getBody0(), manifold.getBody1()};
-    for (int side = 0; side < 2; ++side)
-        if (objects[side]->getUserIndex() == OfBody && objects[1 - side]->isStaticObject())
-            static_cast<Body*>(objects[side]->getUserPointer())->_state->ContactNormal +=
-                normal * (side == 0 ? 1.0f : -1.0f);
-}
-
-void PhysicsWorld::AddRubbing(const btPersistentManifold& manifold, const btManifoldPoint& point) {
-    const btCollisionObject* objects[] = {manifold.getBody0(), manifold.getBody1()};
-    btVector3 slides(0, 0, 0);
-    for (const btCollisionObject* object : objects)
-        if (const btRigidBody* rigid = btRigidBody::upcast(object))
-            slides =
-                rigid->getVelocityInLocalPoint(point.getPositionWorldOnB() - rigid->getCenterOfMassPosition()) - slides;
-    slides -= point.m_normalWorldOnB * slides.dot(point.m_normalWorldOnB);
-    for (const btCollisionObject* object : objects) {
-        if (object->getUserIndex() != OfBody) continue;
-        float& rubbing = static_cast<Body*>(object->getUserPointer())->_state->Rubbing;
-        rubbing = std::max(rubbing, slides.length());
-    }
-}
-
-bool PhysicsWorld::NoteTouch(const btPersistentManifold& manifold) {
-    const auto touch =
-        std::find_if(Touches.begin(), Touches.end(), [&](const Touch& known) { return known.Manifold == &manifold; });
-    if (touch == Touches.end()) {
-        Touches.push_back({&manifold, StepCount});
-        return true;
-    }
-    touch->Step = StepCount;
-    return false;
-}
-
-Vector3 PhysicsWorld::VelocityBefore(const Collider& collider, Vector3 at) {
-    if (!collider._body) return Vector3::Zero;
-    const BodyState& state = *collider._body->_state;
-    return state.VelocityBefore +
-           Cross(state.SpinBefore, at - FromBullet(state.Rigid->getWorldTransform().getOrigin()));
-}
-
-void PhysicsWorld::ReportContacts() {
-    struct Report {
-        Ref<Object> To;
-        Ref<Collider> Own, Other;
-        Contact What;
-    };
-    static std::vector<Report> reports;
-    reports.clear();
-    for (Body* body : Bodies) {
-        body->_state->ContactNormal = {};
-        body->_state->Rubbing = 0;
-    }
-    const int count = Dispatcher->getNumManifolds();
-    for (int i = 0; i < count; ++i) {
-        const btPersistentManifold& manifold = *Dispatcher->getManifoldByIndexInternal(i);
-        const btManifoldPoint* touch = TouchOf(manifold);
-        if (!touch) continue;
-        const Vector3 normal = FromBullet(touch->m_normalWorldOnB);
-        AddContactNormals(manifold, normal);
-        AddRubbing(manifold, *touch);
-        const bool isNew = NoteTouch(manifold);
-        if (!isNew) continue;
-        Collider* colliders[] = {ColliderOf(manifold.getBody0(), touch->m_index0),
-                                 ColliderOf(manifold.getBody1(), touch->m_index1)};
-        if (!colliders[0] || !colliders[1]) continue;
-        const Vector3 at = FromBullet(touch->getPositionWorldOnB());
-        for (int side = 0; side < 2; ++side) {
-            Collider& own = *colliders[side];
-            Collider& other = *colliders[1 - side];
-            Object& to = own._body ? own._body->Owner() : own.Owner();
-            const Vector3 velocity = VelocityBefore(own, at) - VelocityBefore(other, at);
-            reports.push_back(
-                {&to, &own, &other, {&own, &other, other._body, at, normal * (side == 0 ? 1.0f : -1.0f), velocity}});
-        }
-    }
-    std::erase_if(Touches, [&](const Touch& touch) { return touch.Step != StepCount; });
-    for (const Report& report : reports) {
-        if (!report.To) continue;
-        Tell(*report.To, [&](Component& component) {
-            if (report.Own && report.Other) component.OnCollisionStarted(report.What);
-        });
-    }
-    reports.clear();
 }
 
 }  // namespace engine

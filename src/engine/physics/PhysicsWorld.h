@@ -19,6 +19,9 @@ inline Vector3 FromBullet(const btVector3& v) { return {v.x(), v.y(), v.z()}; }
 inline btQuaternion ToBullet(Quaternion q) { return {q.X, q.Y, q.Z, q.W}; }
 inline Quaternion FromBullet(const btQuaternion& q) { return {q.x(), q.y(), q.z(), q.w()}; }
 
+// The user index of a collision object whose user pointer is a body, not a collider.
+inline constexpr int OfBody = 1;
+
 // What the physics keeps about a collider.
 struct ColliderState {
     std::unique_ptr<btCollisionShape> Shape;
@@ -138,6 +141,7 @@ private:
     void DropWorld();
     void MakeMapWhenStill();
     void RefreshFixed(Collider& collider);
+    void AddFixedObject(Collider& collider, const btTransform& transform);
     void CarryTrigger(Collider& trigger);
     // Puts each object where the step has left its body.
     void MoveObjects();
@@ -146,6 +150,8 @@ private:
     void SetMass(Body& body);
     void AddToWorld(Body& body);
     void ReportTriggers();
+    // Lists the colliders of all bodies that the trigger holds now.
+    void FindInside(Collider& trigger, std::vector<Collider*>& inside) const;
     void ReportContacts();
     // Called for bodies that touch the fixed world.
     static void AddContactNormals(const btPersistentManifold& manifold, Vector3 normal);
