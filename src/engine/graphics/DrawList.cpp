@@ -119,23 +119,33 @@ void DrawList::Gather(const std::vector<RenderList::Item>& items, std::vector<Me
         const Sight sight = _seen[static_cast<std::size_t>(item.Entry)];
         if (sight.Level != item.Level) continue;
         if (item.IsBlended || sight.Opacity < 1) {
-            const bool isFadingWindow = sight.Opacity < 1 && item.Look->Blending() == Blend::Premultiplied;
-            std::vector<Batch>& batches = !item.IsBlended ? _fading : isFadingWindow ? _fadingWindows : _blended;
-            const int instance = static_cast<int>(instances.size());
-            instances.push_back(EntryOf(item).Instance);
-            // DrawFading blends solid things in by their opacity: their colour must not hold it too.
-            if (!item.IsBlended) instances.back().Tint.A = EntryOf(item).Shown->Tint.A;
-            batches.push_back({&item, item.First, item.Count, instance, 1, sight.Distance, sight.Needs, sight.Opacity});
+            AddAlone(item, sight, instances);
         } else if (!item.Mesh->Pieces(item.First, item.Count).empty()) {
             AddPieces(item, instances);
         } else {
-            const RenderList::Item& first = _copies.empty() ? item : *_copies[0];
-            const bool isCopy = first.Mesh == item.Mesh && first.First == item.First && first.Look == item.Look;
+            const RenderList::Item& known = _copies.empty() ? item : *_copies[0];
+            const bool isCopy = known.Mesh == item.Mesh && known.First == item.First && known.Look == item.Look;
             if (!isCopy) AddCopies(instances);
             _copies.push_back(&item);
         }
     }
     AddCopies(instances);
+}
+
+void DrawList::AddAlone(const RenderList::Item& item, const Sight& sight, std::vector<MeshInstance>& instances) {
+    const bool isFadingWindow = sight.Opacity < 1 && item.Look->Blending() == Blend::Premultiplied;
+    std::vector<Batch>& batches = !item.IsBlended ? _fading : isFadingWindow ? _fadingWindows : _blended;
+    batches.push_back({.Item = &item,
+                       .First = item.First,
+                       .Count = item.Count,
+                       .FirstInstance = static_cast<int>(instances.size()),
+                       .InstanceCount = 1,
+                       .Distance = sight.Distance,
+                       .Needs = sight.Needs,
+                       .Opacity = sight.Opacity});
+    instances.push_back(EntryOf(item).Instance);
+    // DrawFading blends solid things in by their opacity: their colour must not hold it too.
+    if (!item.IsBlended) instances.back().Tint.A = EntryOf(item).Shown->Tint.A;
 }
 
 // Pieces that follow each other are one batch while they are alike.
@@ -147,13 +157,13 @@ void DrawList::AddPieces(const RenderList::Item& item, std::vector<MeshInstance>
         const Bounds box = ownBox.Transformed(place);
         const Vector3 center = box.Center(), extent = box.Size() * 0.5f;
         if (!_view.Sees.Touches(center, extent)) continue;
-        const Batch piece{&item,
-                          first,
-                          count,
-                          instance,
-                          1,
-                          DistanceToBox(_view.Eye, center, extent),
-                          DetailOfShader(item.Look.get(), DetailOf(_view, center, extent))};
+        const Batch piece{.Item = &item,
+                          .First = first,
+                          .Count = count,
+                          .FirstInstance = instance,
+                          .InstanceCount = 1,
+                          .Distance = DistanceToBox(_view.Eye, center, extent),
+                          .Needs = DetailOfShader(item.Look.get(), DetailOf(_view, center, extent))};
         Batch* last = _solid.empty() ? nullptr : &_solid.back();
         if (last && last->Item == &item && last->First + last->Count == first && AreAlike(*last, piece)) {
             last->Count += count;
@@ -172,13 +182,13 @@ void DrawList::AddCopies(std::vector<MeshInstance>& instances) {
         return std::tuple(sightOf(item).Needs == Detail::Far, sightOf(item).Distance, item->Entry);
     });
     for (const RenderList::Item* item : _copies) {
-        const Batch copy{item,
-                         item->First,
-                         item->Count,
-                         static_cast<int>(instances.size()),
-                         1,
-                         sightOf(item).Distance,
-                         DetailOfShader(item->Look.get(), sightOf(item).Needs)};
+        const Batch copy{.Item = item,
+                         .First = item->First,
+                         .Count = item->Count,
+                         .FirstInstance = static_cast<int>(instances.size()),
+                         .InstanceCount = 1,
+                         .Distance = sightOf(item).Distance,
+                         .Needs = DetailOfShader(item->Look.get(), sightOf(item).Needs)};
         instances.push_back(EntryOf(*item).Instance);
         if (item != _copies[0] && AreAlike(_solid.back(), copy))
             ++_solid.back().InstanceCount;

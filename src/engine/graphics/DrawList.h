@@ -59,20 +59,22 @@ public:
     static int Triangles, DrawCalls;  // since the renderer set them to 0
 
 private:
-    template <class Visit>
-    int VisitShapes(int from, int triangles, Visit visit) const;
-    std::size_t FrontSize() const;
-    void Begin(const View& view);
-    void Gather(const std::vector<RenderList::Item>& items, std::vector<MeshInstance>& instances);
-    void AddPieces(const RenderList::Item& item, std::vector<MeshInstance>& instances);
-    void AddCopies(std::vector<MeshInstance>& instances);
-
     struct Sight {
         int Level = -1;  // -1: not seen
         float Distance = 0;
         Detail Needs = Detail::Near;
         float Opacity = 1;
     };
+    template <class Visit>
+    int VisitShapes(int from, int triangles, Visit visit) const;
+    std::size_t FrontSize() const;
+    void Begin(const View& view);
+    void Gather(const std::vector<RenderList::Item>& items, std::vector<MeshInstance>& instances);
+    // A thing that blends or fades, in a batch of its own.
+    void AddAlone(const RenderList::Item& item, const Sight& sight, std::vector<MeshInstance>& instances);
+    void AddPieces(const RenderList::Item& item, std::vector<MeshInstance>& instances);
+    void AddCopies(std::vector<MeshInstance>& instances);
+
     View _view;
     std::vector<Sight> _seen;                      // for each entry
     std::vector<const RenderList::Item*> _copies;  // of one thing, while they are gathered

@@ -67,7 +67,8 @@ Vector3 FollowCamera::TurnBehind(const Object& leader, Vector3 velocity, float p
     const Vector3 forward = leader.Forward();
     const float faces = std::atan2(forward.X, forward.Z) * RadiansToDegrees;
     float behind = faces;
-    if (pace > 3 && Dot(velocity, forward) > 0)
+    constexpr float Creeping = 3;  // metres a second: slower cars don't really go anywhere
+    if (pace > Creeping && Dot(velocity, forward) > 0)
         behind += DeltaAngle(faces, std::atan2(velocity.X, velocity.Z) * RadiansToDegrees) * TravelShare;
     if (!_placed) _heading = behind;
     const float turn = DeltaAngle(_heading, behind) * Share(TurnSpeed, time);

@@ -14,29 +14,17 @@
 #include "engine/graphics/FrameValues.h"
 #include "engine/graphics/Light.h"
 #include "engine/graphics/ShadowMap.h"
+#include "engine/graphics/ViewSprites.h"
 #include "engine/graphics/Window.h"
-#include "engine/graphics/effects/Particles.h"
 #include "engine/graphics/effects/PostEffects.h"
 #include "engine/graphics/effects/PostPicture.h"
 #include "engine/graphics/effects/SkidStrips.h"
 #include "engine/graphics/effects/Sky.h"
-#include "engine/graphics/effects/SpriteBatch.h"
-#include "engine/graphics/effects/SpriteRenderer.h"
 #include "engine/scene/Object.h"
 
 namespace engine {
 
 namespace {
-
-// Things that blend are drawn queue by queue, in each from far to near.
-constexpr int sunQueue = 100, spriteQueue = 200;
-
-struct BlendedThing {
-    int Queue;
-    float Distance;
-    const DrawList::Batch* Mesh;  // null when it is `Sprites`
-    SpriteBatch::Run Sprites;
-};
 
 // What one camera draws in a frame.
 struct Pass {
@@ -69,129 +57,6 @@ State& The() {
     return state;
 }
 
-// The light on a white sprite at this place: sprites have no normals, so they take light from all sides.
-Color LightOnSprites(const FrameValues& values) {
-    const auto part = [&](float Vector4::* p) {
-        return values.SunLight.*p * 0.4f + (values.AmbientUp.*p + values.AmbientDown.*p) * 0.5f;
-    };
-    return OnScreen({part(&Vector4::X), part(&Vector4::Y), part(&Vector4::Z)});
-}
-
-Color Lit(Color color, Color light, float share) {
-    const Color full{1, 1, 1, 1};
-    return color * Lerp(full, light.WithAlpha(1), share);
-}
-
-// Lets a sheet of paper turn over as it falls: edge-on it is a line, and its two sides aren't equally light.
-void TurnOver(SpriteBatch::Sprite& sprite, Color& color, const Particle& particle) {
-    constexpr float Length = 0.7f, Shade = 0.3f, Thinnest = 0.06f;  // shares of its width and its light
-    const float turn = std::sin((particle.Angle * 0.7f + particle.Age * 400) * DegreesToRadians);
-    sprite.Up *= Length * std::copysign(std::max(std::abs(turn), Thinnest), turn);
-    sprite.Softness = sprite.Relief = 0;
-    const float light = 1 - Shade * (0.5f - 0.5f * turn);
-    color = color * Color{light, light, light, 1};
-}
-
-void AddParticles(Pass& pass, const Particles& emitter, SpriteBatch& sprites) {
-    const std::vector<Particle>& alive = emitter.Alive();
-    if (alive.empty() || emitter.Opacity <= 0 || !(pass.Eye->Layers >> (emitter.Owner().Layer() & 31) & 1)) return;
-    const ParticleSettings& settings = emitter.Settings;
-    const Quaternion turn = pass.Eye->Owner().Rotation();
-    const Vector3 right = turn * Vector3::Right, up = turn * Vector3::Up;
-    const Color light = LightOnSprites(pass.Values);
-    const SpriteBatch::Run run{sprites.Count(), static_cast<int>(alive.size()), settings.Blending,
-                               settings.IsRagged ? Texture::Puff().get() : nullptr};
-    const Matrix4 toSpared = emitter.Spares ? emitter.Spares->World().Inverse() : Matrix4{};
-    const Vector3 eye = toSpared.Point(pass.Eye->Owner().Position());
-    Vector3 middle;
-    for (const Particle& particle : alive) {
-        const float life = particle.Age / particle.Life;
-        const float size = particle.Size * settings.SizeOverLife.At(life) * 0.5f;
-        const float angle = particle.Angle * DegreesToRadians;
-        const float c = std::cos(angle) * size, s = std::sin(angle) * size;
-        SpriteBatch::Sprite sprite;
-        sprite.Center = particle.Position + Vector3::Up * (settings.Rise * size);
-        sprite.Right = right * c + up * s;
-        sprite.Up = up * c - right * s;
-        if (settings.Stretch > 0) {
-            const Vector3 along = particle.Velocity * (settings.Stretch / 2);
-            const Vector3 aside = Cross(along, particle.Position - pass.Eye->Owner().Position());
-            sprite.Up = along;
-            sprite.Right = Normalized(aside) * size;
-        }
-        sprite.Softness = settings.Softness < 0 ? -1 : std::max(settings.Softness, 0.02f);
-        sprite.Relief = 0.34f * settings.Lit;
-        Color color = Lit(emitter.ColorAt(life) * particle.Tint, light, settings.Lit);
-        if (settings.IsPaper) TurnOver(sprite, color, particle);
-        color.A *= emitter.Opacity;
-        if (emitter.Spares) color.A *= Particles::ShareBefore(eye, toSpared.Point(sprite.Center));
-        sprite.Color = PackColor(color);
-        sprites.Add(sprite);
-        middle += particle.Position;
-    }
-    middle = middle / static_cast<float>(alive.size());
-    pass.Blended.push_back({spriteQueue, Distance(middle, pass.Eye->Owner().Position()), nullptr, run});
-}
-
-// Turns the glow of a lamp towards the camera. False when the lamp is seen from the side or from behind.
-bool TurnToEye(SpriteBatch::Sprite& sprite, const SpriteRenderer& lamp, const Camera& eye) {
-    constexpr float Gone = 0.15f, Full = 0.8f;  // cosines of the angle from which it is seen
-    const Vector3 toEye = Normalized(eye.Owner().Position() - sprite.Center);
-    const float facing = Dot(toEye, Normalized(lamp.Owner().World().Direction(Vector3::Forward)));
-    if (facing <= Gone) return false;
-    const Quaternion turn = eye.Owner().Rotation();
-    sprite.Right = turn * Vector3::Right * Length(sprite.Right);
-    sprite.Up = turn * Vector3::Up * Length(sprite.Up);
-    sprite.Color = PackColor(lamp.Tint.WithAlpha(lamp.Tint.A * SmoothStep(0, 1, InverseLerp(Gone, Full, facing))));
-    return true;
-}
-
-// Moves a sprite towards the camera and shrinks it by as much, so that it looks the same, but isn't cut by the ground.
-void LiftToEye(SpriteBatch::Sprite& sprite, float lift, Vector3 eye) {
-    const float share = std::min(lift / std::max(Distance(sprite.Center, eye), 0.01f), 0.5f);
-    sprite.Center = Lerp(sprite.Center, eye, share);
-    sprite.Right *= 1 - share;
-    sprite.Up *= 1 - share;
-}
-
-void AddSprite(Pass& pass, const SpriteRenderer& shown, SpriteBatch& sprites) {
-    const Object& owner = shown.Owner();
-    if (!(pass.Eye->Layers >> (owner.Layer() & 31) & 1)) return;
-    const Matrix4& place = owner.World();
-    SpriteBatch::Sprite sprite;
-    sprite.Right = place.Direction(Vector3::Right) * (shown.Size.X / 2);
-    sprite.Up = place.Direction(Vector3::Up) * (shown.Size.Y / 2);
-    sprite.Center = place.Position();
-    sprite.Color = PackColor(shown.Tint);
-    sprite.Softness = shown.Softness;
-    if (shown.IsLamp && !TurnToEye(sprite, shown, *pass.Eye)) return;
-    if (shown.Lift > 0) LiftToEye(sprite, shown.Lift, pass.Eye->Owner().Position());
-    pass.Blended.push_back({spriteQueue,
-                            Distance(place.Position(), pass.Eye->Owner().Position()),
-                            nullptr,
-                            {sprites.Count(), 1, shown.Blending, shown.Texture.get()}});
-    sprites.Add(sprite);
-}
-
-// A disc of light, so far away that everything hides it.
-void AddSun(Pass& pass, const Atmosphere& air, SpriteBatch& sprites) {
-    if (pass.Eye->Clear != Camera::Background::Sky || air.SunSize <= 0 || pass.Eye->Orthographic) return;
-    const Vector3 toSun{pass.Values.ToSun.X, pass.Values.ToSun.Y, pass.Values.ToSun.Z};
-    const float distance = pass.Eye->Far * 0.95f;
-    const Quaternion turn = pass.Eye->Owner().Rotation();
-    // As flat as the picture and as large everywhere in it: a real disc would be stretched towards its corners.
-    const float size = distance * Dot(toSun, turn * Vector3::Forward) * std::tan(air.SunSize * DegreesToRadians);
-    if (size <= 0) return;
-    SpriteBatch::Sprite sprite;
-    sprite.Center = pass.Eye->Owner().Position() + toSun * distance;
-    sprite.Right = turn * Vector3::Right * size;
-    sprite.Up = turn * Vector3::Up * size;
-    sprite.Softness = 0.35f;
-    sprite.Color = PackColor(Lerp(air.SunGlow, Color{1, 1, 1, 1}, 0.75f));
-    pass.Blended.push_back({sunQueue, distance, nullptr, {sprites.Count(), 1, Blend::Alpha, nullptr}});
-    sprites.Add(sprite);
-}
-
 bool SunCastsShadows() { return Light::Sun() && Light::Sun()->CastsShadows; }
 
 void Gather(Pass& pass, const Atmosphere& air, State& state) {
@@ -202,9 +67,7 @@ void Gather(Pass& pass, const Atmosphere& air, State& state) {
     view.BeamReach = pass.Values.BeamFrom.W;
     pass.Meshes.GatherSeen(view, state.Instances);
     pass.Blended.clear();
-    AddSun(pass, air, state.Sprites);
-    for (const Particles* emitter : Particles::Active()) AddParticles(pass, *emitter, state.Sprites);
-    for (const SpriteRenderer* sprite : SpriteRenderer::Active()) AddSprite(pass, *sprite, state.Sprites);
+    AddSprites(eye, pass.Values, air, state.Sprites, pass.Blended);
     for (const DrawList::Batch& batch : pass.Meshes.Blended())
         pass.Blended.push_back({batch.Item->Queue, batch.Distance, &batch, {}});
     std::sort(pass.Blended.begin(), pass.Blended.end(), [](const BlendedThing& a, const BlendedThing& b) {

@@ -36,7 +36,7 @@ public:
     // While the renderer rests, the game runs on and nothing is drawn.
     static void SetResting(bool rests);
 
-    // True while a veil lies over what the cameras show: those with effects then draw half as fine.
+    // True while a veil lies over what the cameras show: cameras with effects then draw half as fine.
     static void SetVeiled(bool isVeiled);
 
     // The last picture of the cameras with effects, out of focus: it covers the change from one camera to another. Null

@@ -63,8 +63,10 @@ private:
     // The same area in points of the cover, with a rim.
     static Area InCover(const Area& area);
 
-    // What stands still; what will stand there next; what stands still with the moving things; nothing at all.
-    Map _still, _next, _shown, _empty;
+    Map _still;  // what stands still
+    Map _next;   // the same round the camera's new place, while it grows
+    Map _shown;  // _still with the moving things
+    Map _empty;  // a single point in the light
     Cover _cover;
     Place _shownPlace, _nextPlace;
     std::uint32_t _stillVersion = 0;  // of the render list, when the next map was begun
@@ -74,7 +76,7 @@ private:
     int _grown = 0;                   // things already in the next map
     DrawList _stillCasters, _movingCasters;
     std::vector<Area> _areas, _lastAreas;  // round moving things, in this frame and in the last one
-    std::vector<Area> _inCover;            // those that are drawn in the cover
+    std::vector<Area> _inCover;            // that the cover shows
 };
 
 }  // namespace engine

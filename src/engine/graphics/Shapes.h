@@ -21,7 +21,7 @@ Mesh MakeRamp(Vector3 size, Color color = {});
 // Level, seen from above, cut into cells so that haze and light vary over it.
 Mesh MakePlane(float width, float length, int cells = 1, Color color = {});
 
-// One of these shapes for templates; gives its object a MeshRenderer. Equal ones share their mesh.
+// Lets a template show one of the shapes above: gives its object a MeshRenderer. Equal shapes share their mesh.
 class Shape : public Component {
 public:
     enum class Form { Box, Sphere, Cylinder, Ramp, Plane };

@@ -91,7 +91,7 @@ private:
         std::size_t First;
     };
     std::vector<Patch> _patches;                       // written and not yet sent
-    std::vector<std::uint32_t> _written;               // their pixels
+    std::vector<std::uint32_t> _written;               // the pixels of all patches
     unsigned _name = 0, _framebuffer = 0, _depth = 0;  // on the graphics card; 0: not made
     bool _isChanged = false;
 };

@@ -1,0 +1,164 @@
+#include "engine/graphics/ViewSprites.h"
+
+#include <algorithm>
+#include <cmath>
+
+#include "engine/graphics/Camera.h"
+#include "engine/graphics/effects/Particles.h"
+#include "engine/graphics/effects/SpriteRenderer.h"
+#include "engine/scene/Object.h"
+
+namespace engine {
+
+namespace {
+
+constexpr int sunQueue = 100, spriteQueue = 200;  // the sun comes before all sprites
+
+struct View {
+    const Camera& Eye;
+    const FrameValues& Values;
+    SpriteBatch& Sprites;
+    std::vector<BlendedThing>& Blended;
+    Vector3 At = Eye.Owner().Position();
+    Vector3 Right = Eye.Owner().Rotation() * Vector3::Right, Up = Eye.Owner().Rotation() * Vector3::Up;
+
+    bool Shows(const Object& object) const { return Eye.Layers >> (object.Layer() & 31) & 1; }
+};
+
+// The light on a white sprite at this place: sprites have no normals, so they take light from all sides.
+Color LightOnSprites(const FrameValues& values) {
+    const auto part = [&](float Vector4::* p) {
+        return values.SunLight.*p * 0.4f + (values.AmbientUp.*p + values.AmbientDown.*p) * 0.5f;
+    };
+    return OnScreen({part(&Vector4::X), part(&Vector4::Y), part(&Vector4::Z)});
+}
+
+Color Lit(Color color, Color light, float share) {
+    const Color full{1, 1, 1, 1};
+    return color * Lerp(full, light.WithAlpha(1), share);
+}
+
+// Lets a sheet of paper turn over as it falls: edge-on it is a line, and its two sides aren't equally light.
+void TurnOver(SpriteBatch::Sprite& sprite, Color& color, const Particle& particle) {
+    constexpr float Length = 0.7f, Shade = 0.3f, Thinnest = 0.06f;  // shares of its width and its light
+    const float turn = std::sin((particle.Angle * 0.7f + particle.Age * 400) * DegreesToRadians);
+    sprite.Up *= Length * std::copysign(std::max(std::abs(turn), Thinnest), turn);
+    sprite.Softness = sprite.Relief = 0;
+    const float light = 1 - Shade * (0.5f - 0.5f * turn);
+    color = color * Color{light, light, light, 1};
+}
+
+// The particle's shape and place, without its colour.
+SpriteBatch::Sprite SpriteOf(const Particle& particle, float size, const ParticleSettings& settings, const View& view) {
+    const float angle = particle.Angle * DegreesToRadians;
+    const float c = std::cos(angle) * size, s = std::sin(angle) * size;
+    SpriteBatch::Sprite sprite;
+    sprite.Center = particle.Position + Vector3::Up * (settings.Rise * size);
+    sprite.Right = view.Right * c + view.Up * s;
+    sprite.Up = view.Up * c - view.Right * s;
+    if (settings.Stretch > 0) {
+        const Vector3 along = particle.Velocity * (settings.Stretch / 2);
+        const Vector3 aside = Cross(along, particle.Position - view.At);
+        sprite.Up = along;
+        sprite.Right = Normalized(aside) * size;
+    }
+    sprite.Softness = settings.Softness < 0 ? -1 : std::max(settings.Softness, 0.02f);
+    sprite.Relief = 0.34f * settings.Lit;
+    return sprite;
+}
+
+void AddParticles(const View& view, const Particles& emitter) {
+    const std::vector<Particle>& alive = emitter.Alive();
+    if (alive.empty() || emitter.Opacity <= 0 || !view.Shows(emitter.Owner())) return;
+    const ParticleSettings& settings = emitter.Settings;
+    const Color light = LightOnSprites(view.Values);
+    const SpriteBatch::Run run{view.Sprites.Count(), static_cast<int>(alive.size()), settings.Blending,
+                               settings.IsRagged ? Texture::Puff().get() : nullptr};
+    const Matrix4 toSpared = emitter.Spares ? emitter.Spares->World().Inverse() : Matrix4{};
+    const Vector3 eye = toSpared.Point(view.At);
+    Vector3 middle;
+    for (const Particle& particle : alive) {
+        const float life = particle.Age / particle.Life;
+        const float size = particle.Size * settings.SizeOverLife.At(life) * 0.5f;
+        SpriteBatch::Sprite sprite = SpriteOf(particle, size, settings, view);
+        Color color = Lit(emitter.ColorAt(life) * particle.Tint, light, settings.Lit);
+        if (settings.IsPaper) TurnOver(sprite, color, particle);
+        color.A *= emitter.Opacity;
+        if (emitter.Spares) color.A *= Particles::ShareBefore(eye, toSpared.Point(sprite.Center));
+        sprite.Color = PackColor(color);
+        view.Sprites.Add(sprite);
+        middle += particle.Position;
+    }
+    middle = middle / static_cast<float>(alive.size());
+    view.Blended.push_back({spriteQueue, Distance(middle, view.At), nullptr, run});
+}
+
+// Turns the glow of a lamp towards the camera. False when the lamp is seen from the side or from behind.
+bool TurnToEye(SpriteBatch::Sprite& sprite, const SpriteRenderer& lamp, const View& view) {
+    constexpr float Gone = 0.15f, Full = 0.8f;  // cosines of the angle from which it is seen
+    const Vector3 toEye = Normalized(view.At - sprite.Center);
+    const float facing = Dot(toEye, Normalized(lamp.Owner().World().Direction(Vector3::Forward)));
+    if (facing <= Gone) return false;
+    sprite.Right = view.Right * Length(sprite.Right);
+    sprite.Up = view.Up * Length(sprite.Up);
+    sprite.Color = PackColor(lamp.Tint.WithAlpha(lamp.Tint.A * SmoothStep(0, 1, InverseLerp(Gone, Full, facing))));
+    return true;
+}
+
+// Moves a sprite towards the camera and shrinks it by as much, so that it looks the same, but isn't cut by the ground.
+void LiftToEye(SpriteBatch::Sprite& sprite, float lift, Vector3 eye) {
+    const float share = std::min(lift / std::max(Distance(sprite.Center, eye), 0.01f), 0.5f);
+    sprite.Center = Lerp(sprite.Center, eye, share);
+    sprite.Right *= 1 - share;
+    sprite.Up *= 1 - share;
+}
+
+void AddSprite(const View& view, const SpriteRenderer& shown) {
+    const Object& owner = shown.Owner();
+    if (!view.Shows(owner)) return;
+    const Matrix4& place = owner.World();
+    SpriteBatch::Sprite sprite;
+    sprite.Right = place.Direction(Vector3::Right) * (shown.Size.X / 2);
+    sprite.Up = place.Direction(Vector3::Up) * (shown.Size.Y / 2);
+    sprite.Center = place.Position();
+    sprite.Color = PackColor(shown.Tint);
+    sprite.Softness = shown.Softness;
+    if (shown.IsLamp && !TurnToEye(sprite, shown, view)) return;
+    if (shown.Lift > 0) LiftToEye(sprite, shown.Lift, view.At);
+    view.Blended.push_back({spriteQueue,
+                            Distance(place.Position(), view.At),
+                            nullptr,
+                            {view.Sprites.Count(), 1, shown.Blending, shown.Texture.get()}});
+    view.Sprites.Add(sprite);
+}
+
+// A disc of light, so far away that everything hides it.
+void AddSun(const View& view, const Atmosphere& air) {
+    if (view.Eye.Clear != Camera::Background::Sky || air.SunSize <= 0 || view.Eye.Orthographic) return;
+    const Vector3 toSun{view.Values.ToSun.X, view.Values.ToSun.Y, view.Values.ToSun.Z};
+    const float distance = view.Eye.Far * 0.95f;
+    // As flat as the picture and as large everywhere in it: a real disc would be stretched towards its corners.
+    const float size = distance * Dot(toSun, view.Eye.Owner().Rotation() * Vector3::Forward) *
+                       std::tan(air.SunSize * DegreesToRadians);
+    if (size <= 0) return;
+    SpriteBatch::Sprite sprite;
+    sprite.Center = view.At + toSun * distance;
+    sprite.Right = view.Right * size;
+    sprite.Up = view.Up * size;
+    sprite.Softness = 0.35f;
+    sprite.Color = PackColor(Lerp(air.SunGlow, Color{1, 1, 1, 1}, 0.75f));
+    view.Blended.push_back({sunQueue, distance, nullptr, {view.Sprites.Count(), 1, Blend::Alpha, nullptr}});
+    view.Sprites.Add(sprite);
+}
+
+}  // namespace
+
+void AddSprites(const Camera& eye, const FrameValues& values, const Atmosphere& air, SpriteBatch& sprites,
+                std::vector<BlendedThing>& blended) {
+    const View view{eye, values, sprites, blended};
+    AddSun(view, air);
+    for (const Particles* emitter : Particles::Active()) AddParticles(view, *emitter);
+    for (const SpriteRenderer* sprite : SpriteRenderer::Active()) AddSprite(view, *sprite);
+}
+
+}  // namespace engine
