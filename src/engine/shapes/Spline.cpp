@@ -102,6 +102,7 @@ SplineFrame Spline::FrameAt(float fraction) const {
 
     const Place place = PlaceAt(fraction);
     const Vector3 slope = Slope(place), bend = Bend(place);
+    // Seen from above, a curve's radius is the cube of its slope, divided by the cross product of slope and bend.
     const float flat = std::hypot(slope.X, slope.Z);
     const float turn = slope.Z * bend.X - slope.X * bend.Z;
     frame.Radius = std::abs(turn) > 1e-5f * flat * flat * flat ? flat * flat * flat / turn : 0;

@@ -75,6 +75,7 @@ private:
     std::size_t Pieces() const;
     Place PlaceAt(float fraction) const;
     Vector3 Point(Place place) const;
+    // The first and the second derivative of Point.
     Vector3 Slope(Place place) const;
     Vector3 Bend(Place place) const;
 

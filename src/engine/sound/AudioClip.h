@@ -16,7 +16,7 @@ struct AudioClip {
     std::size_t Frames = 0;
 
     float Length() const { return static_cast<float>(Frames) / static_cast<float>(Rate); }
-    // Up to so many frames from there on, left and right in turns; read from the disk at each call.
+    // Reads up to so many frames from the disk, beginning with frame `from`. A frame holds left and right in turns.
     std::vector<std::int16_t> ReadSamples(std::size_t from, std::size_t frames) const;
 
     // Kept once found. Null, after one message, when there is no such sound.

@@ -90,7 +90,7 @@ double BarsOf(const Section& section) {
     return 1 + static_cast<double>(std::count(section.Chords.begin(), section.Chords.end(), '|'));
 }
 
-// Reads one pattern from a beat to another, again and again.
+// Reads patterns. Each is played from one beat to another, once or again and again.
 class PatternReader {
 public:
     PatternReader(const Patch& patch, const Track& track, const std::vector<Chord>& chords, std::vector<Note>& notes,
@@ -292,7 +292,8 @@ std::vector<Note> ReadTrack(const Patch& patch, const Track& track, double secon
     }
     std::vector<Note> notes;
     PatternReader reader(patch, track, chords, notes, problems);
-    reader.Read(track.Notes, 0, 1e9, false);
+    constexpr double Endless = 1e9;  // beats
+    reader.Read(track.Notes, 0, Endless, false);
     start = 0;
     for (const Section& section : patch.Sections) {
         const double end = start + BarsOf(section) * BeatsInBar;
