@@ -107,8 +107,8 @@ bool RoadSideObjectGenerator::IsGoodGround(const Ground& ground, const Spot& spo
     return !ground.IsHollow(spot.At.X, spot.At.Z) && !ground.IsSteep(spot.At.X, spot.At.Z);
 }
 
-Matrix4 RoadSideObjectGenerator::Stand(const Ground& ground, const Spot& spot, const Spline& road,
-                                       const SceneryModel& model) const {
+Matrix4 RoadSideObjectGenerator::StandOn(const Ground& ground, const Spot& spot, const Spline& road,
+                                         const SceneryModel& model) const {
     Vector3 at = spot.At;
     at.Y = FootingOf(ground, at, std::max(model.Solid, SmallestFoot) * spot.Scale);
     if (OverlooksRails) {
@@ -124,6 +124,26 @@ Matrix4 RoadSideObjectGenerator::Stand(const Ground& ground, const Spot& spot, c
     return place;
 }
 
+std::optional<Matrix4> RoadSideObjectGenerator::PlaceFor(const std::string& name, Spot& spot, const Track& track,
+                                                         const Ground& ground) const {
+    const Spline& road = *track.CenterLine();
+    const bool isOnlyFelt = !track.TrackBuilder->IsSeen;
+    spot.Road = ground.Road().At(spot.At.X, spot.At.Z);
+    if (spot.Road.Distance < Clearance - RoadInset(track) || (isOnlyFelt && spot.Road.Distance >= CarReach)) return {};
+    if (InsideBends > 0 && !IsInsideBend(road.FrameAt(spot.Share).Radius, spot.IsRight)) return {};
+    const SceneryModel& model = SceneryModel::Get(name, *track.TrackBuilder);
+    if (isOnlyFelt && model.Solid <= 0) return {};
+    spot.Scale = MapTo(spot.Turn, ShiftRadiusMin, ShiftRadiusMax, ScaleMin, ScaleMax);
+    if (!HasRoom(track, spot, model)) return {};
+    spot.At.Y = ground.Surface(spot.At.X, spot.At.Z);
+    if (spot.At.Y < _shore || !IsGoodGround(ground, spot, road)) return {};
+    Matrix4 place = StandOn(ground, spot, road, model);
+    const float gap = model.GapBelow(place, ground);
+    if (gap > DeepestBed) return {};
+    place.M[3].Y -= gap;
+    return place;
+}
+
 void RoadSideObjectGenerator::Execute(Track& track) {
     const Spline* center = track.CenterLine();
     if (!center || center->Length() <= 0) return;
@@ -131,18 +151,18 @@ void RoadSideObjectGenerator::Execute(Track& track) {
         engine::Log(Name() + ": No objectsources. Will create spheres. (You may want to disable this generator)");
     KeepWithinBounds();
     // Without a screen only what a car may hit is placed.
-    const bool isOnlyFelt = !track.TrackBuilder->IsSeen;
-    if (isOnlyFelt && Clearance >= CarReach) return;
+    if (!track.TrackBuilder->IsSeen && Clearance >= CarReach) return;
 
+    constexpr float NoWater = -1e6f;  // metres: far below all land
     _bridges = BridgesOf(track);
+    _shore = GetProperty(track.Data.EnvironmentData, "waterLevel", NoWater) + 0.4f;
     SceneryBatch& batch = SceneryBatch::Of(track);
     const Ground& ground = Ground::Of(track);
-    const float inset = RoadInset(track);
-    const float shore = GetProperty(track.Data.EnvironmentData, "waterLevel", -1e6f) + 0.4f;
     for (const bool isRight : {true, false}) {
-        _random = Random(static_cast<std::uint64_t>((!isRight + VariesByTrack) * track.Data.RandomSeed()));
+        const int seeds = (isRight ? 0 : 1) + (VariesByTrack ? 1 : 0);  // with none, all tracks draw the same
+        _random = Random(static_cast<std::uint64_t>(seeds * track.Data.RandomSeed()));
         const Spline line =
-            center->Outline((isRight ? 1.0f : -1.0f) * (TrackOutlineSize - 2 * inset), TrackOutlineCentered);
+            center->Outline((isRight ? 1.0f : -1.0f) * (TrackOutlineSize - 2 * RoadInset(track)), TrackOutlineCentered);
         for (float along = 0; along < line.Length(); along += GetRandomFloat(LengthStepMin, LengthStepMax)) {
             Spot spot{.Share = along / line.Length(), .IsRight = isRight};
             spot.At = line.At(spot.Share);
@@ -152,20 +172,8 @@ void RoadSideObjectGenerator::Execute(Track& track) {
             const int chosen = GetRandomInt(0, static_cast<int>(ObjectSources.size()));
             const std::string& name =
                 ObjectSources.empty() ? PlainSphere : ObjectSources[static_cast<std::size_t>(chosen)];
-            spot.Road = ground.Road().At(spot.At.X, spot.At.Z);
-            if (spot.Road.Distance < Clearance - inset || (isOnlyFelt && spot.Road.Distance >= CarReach)) continue;
-            if (InsideBends > 0 && !IsInsideBend(center->FrameAt(spot.Share).Radius, isRight)) continue;
-            const SceneryModel& model = SceneryModel::Get(name, *track.TrackBuilder);
-            if (isOnlyFelt && model.Solid <= 0) continue;
-            spot.Scale = MapTo(spot.Turn, ShiftRadiusMin, ShiftRadiusMax, ScaleMin, ScaleMax);
-            if (!HasRoom(track, spot, model)) continue;
-            spot.At.Y = ground.Surface(spot.At.X, spot.At.Z);
-            if (spot.At.Y < shore || !IsGoodGround(ground, spot, *center)) continue;
-            Matrix4 place = Stand(ground, spot, *center, model);
-            const float gap = model.GapBelow(place, ground);
-            if (gap > DeepestBed) continue;
-            place.M[3].Y -= gap;
-            batch.Add(name, place, *track.TrackBuilder, spot.Road.Distance < CarReach);
+            if (const std::optional<Matrix4> place = PlaceFor(name, spot, track, ground))
+                batch.Add(name, *place, *track.TrackBuilder, spot.Road.Distance < CarReach);
         }
     }
 }

@@ -1,5 +1,6 @@
 #pragma once
 
+#include <optional>
 #include <string>
 #include <vector>
 
@@ -61,15 +62,19 @@ private:
     };
 
     void KeepWithinBounds();
+    // Where and how that model stands at the spot, which is completed; nothing when it may not stand there.
+    std::optional<Matrix4> PlaceFor(const std::string& name, Spot& spot, const Track& track,
+                                    const Ground& ground) const;
     bool IsInsideBend(float radius, bool isRight) const;
     bool IsAtRailing(const Spline& road, Vector3 at) const;
     bool HasRoom(const Track& track, const Spot& spot, const SceneryModel& model) const;
     bool IsGoodGround(const Ground& ground, const Spot& spot, const Spline& road) const;
-    // Where and how a thing stands at that spot.
-    Matrix4 Stand(const Ground& ground, const Spot& spot, const Spline& road, const SceneryModel& model) const;
+    // The model as it stands on the ground, before it is sunk into a slope.
+    Matrix4 StandOn(const Ground& ground, const Spot& spot, const Spline& road, const SceneryModel& model) const;
 
     Random _random;
     std::vector<Vector2> _bridges;  // spans of the road
+    float _shore = 0;               // metres: things stand above it
 };
 
 }  // namespace vexa

@@ -102,12 +102,11 @@ void SceneryBatch::ShowSquare(const Square& square) {
     enum Group { Same, Near, Far, People };
     const auto shapeOf = [](const Thing& thing, Group group) -> const Mesh* {
         const SceneryModel& model = *thing.Model;
-        const bool isPeople = model.IsSmall && model.IsUpright;
-        if (isPeople || group == People) return isPeople && group == People ? model.Shape.get() : nullptr;
-        const bool isSame = model.Shape == model.FarShape && !model.IsSmall;
-        if (isSame != (group == Same)) return nullptr;
-        if (group == Far) return model.IsSmall ? nullptr : model.FarShape.get();
-        return model.Shape.get();
+        const Group own = model.IsSmall && model.IsUpright                 ? People
+                          : model.IsSmall || model.Shape != model.FarShape ? Near
+                                                                           : Same;
+        if (group == Far) return own == Near && !model.IsSmall ? model.FarShape.get() : nullptr;
+        return group == own ? model.Shape.get() : nullptr;
     };
     const auto merge = [&](Group group) {
         auto mesh = std::make_shared<Mesh>();

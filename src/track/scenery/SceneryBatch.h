@@ -40,6 +40,7 @@ private:
     };
 
     const SceneryModel& Choose(const std::string& name, Vector3 at, const TrackBuilder& theme);
+    // Metres to the nearest copy of that board; no more than a driver sees.
     float ToNext(const SceneryModel& board, Vector3 at) const;
 
     void SortIntoSquares();
