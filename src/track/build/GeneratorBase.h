@@ -36,6 +36,7 @@ public:
 
 protected:
     void Log(std::string_view message) const;
+    // Hangs the component's object below the track's root.
     static void Parent(Track& track, Component& component);
 
 private:

@@ -51,8 +51,8 @@ void GoalCheckPoint::OnTriggerEntered(Collider& other) {
         // A car that flew over one of the last checkpoints is put back: its lap would never end. At the start none has
         // passed any checkpoint.
         const auto hasVisited = [&](LapCheckPoint* point) { return point && point->HasVisited(*car); };
-        if (std::ranges::count_if(CheckPoints, hasVisited) * 2 > std::ssize(CheckPoints))
-            _eventManager->QueueEvent(EventKillzoneEntered(*car, KillReason::WRONG_CHECKPOINT));
+        const bool isLateInLap = std::ranges::count_if(CheckPoints, hasVisited) * 2 > std::ssize(CheckPoints);
+        if (isLateInLap) _eventManager->QueueEvent(EventKillzoneEntered(*car, KillReason::WRONG_CHECKPOINT));
         return;
     }
     ResetCheckPoints(*car);

@@ -17,7 +17,9 @@ public:
     bool HasVisitedAllLapCheckPoints(const CarBaseData& car) const;
     void ResetCheckPoints(const CarBaseData& car);
 
+    // Makes a checkpoint there; null without a template.
     LapCheckPoint* AddCheckPointAt(Vector3 position, Quaternion rotation);
+    // Takes over a checkpoint that stands on the track already.
     void AddCheckPointAt(LapCheckPoint& checkpoint);
     void ClearCheckPoints();
 

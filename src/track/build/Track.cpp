@@ -125,6 +125,14 @@ const Spline* Track::CenterLine() const {
     return TrackPath && !TrackPath->Splines.empty() ? &TrackPath->Splines.front() : nullptr;
 }
 
+void Track::AddStartPositions(const Object& object) {
+    for (int number = 1;; ++number) {
+        Object* slot = object.Find("StartPositions/Position" + std::to_string(number));
+        if (!slot) return;
+        StartPositions.push_back(slot);
+    }
+}
+
 void Track::SetNavMesh(std::shared_ptr<const NavMesh> mesh) {
     ClearNavMeshes();
     NavMeshData = std::move(mesh);

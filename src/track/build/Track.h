@@ -59,7 +59,7 @@ public:
     bool IsBuilt() const;
 
     void LoadTrackData(TrackData data);
-    // Builds everything anew; called after every change of the record.
+    // Builds everything anew. Call it after every change of the record.
     void TrackDataChanged();
     TrackData& GetTrackData() { return Data; }
 
@@ -79,6 +79,8 @@ public:
     const std::vector<Ref<LapCheckPoint>>& Checkpoints() const;
     // The road's centre line; null while nothing is built.
     const Spline* CenterLine() const;
+    // Adds the slots Position1, Position2 and so on from `StartPositions` below the object.
+    void AddStartPositions(const Object& object);
     void SetNavMesh(std::shared_ptr<const engine::NavMesh> mesh);
     void ClearNavMeshes();
 

@@ -1,5 +1,7 @@
 #include "track/build/TrackCheck.h"
 
+#include <optional>
+
 #include "engine/base/Files.h"
 
 namespace vexa {
@@ -28,13 +30,8 @@ void DropBrokenNumbers(IHasDataProperties& record, std::initializer_list<const c
     }
 }
 
-struct Crossing {
-    Vector3 At;
-    bool Found = false;
-};
-
 // Finds where two stretches of road cross at one height, seen from above.
-Crossing FindCrossing(const std::vector<TrackSegment>& segments, bool closed) {
+std::optional<Vector3> FindCrossing(const std::vector<TrackSegment>& segments, bool closed) {
     const std::size_t count = segments.size() - (closed ? 0 : 1);
     const auto point = [&](std::size_t i) -> Vector3 {
         const TrackSegment& segment = segments[i % segments.size()];
@@ -44,15 +41,17 @@ Crossing FindCrossing(const std::vector<TrackSegment>& segments, bool closed) {
     for (std::size_t i = 0; i < count; ++i) {
         const Vector3 a = point(i), b = point(i + 1);
         for (std::size_t k = i + 2; k < count; ++k) {
-            if (closed && i == 0 && k + 1 == count) continue;
+            const bool areNeighbours = closed && i == 0 && k + 1 == count;
+            if (areNeighbours) continue;
             const Vector3 c = point(k), d = point(k + 1);
             if (std::max(a.X, b.X) < std::min(c.X, d.X) || std::max(c.X, d.X) < std::min(a.X, b.X)) continue;
+            // They cross where a + u s is c + v t.
             const Vector3 u = b - a, v = d - c, w = c - a;
             const float area = u.X * v.Z - u.Z * v.X;
             if (std::abs(area) < 1e-6f) continue;
             const float s = (w.X * v.Z - w.Z * v.X) / area, t = (w.X * u.Z - w.Z * u.X) / area;
             if (s < 0 || s > 1 || t < 0 || t > 1) continue;
-            if (std::abs((a + u * s).Y - (c + v * t).Y) < SameHeight) return {a + u * s, true};
+            if (std::abs((a + u * s).Y - (c + v * t).Y) < SameHeight) return a + u * s;
         }
     }
     return {};
@@ -68,6 +67,39 @@ void MakeHandles(TrackData& track, std::size_t i) {
     const Vector3 along = Normalized(after - before);
     segments[i].InVec = here - along * (Distance(before, here) / 3);
     segments[i].OutVec = here + along * (Distance(after, here) / 3);
+}
+
+void DropLostObjects(TrackData& track, const std::string& where) {
+    const std::size_t dropped = std::erase_if(track.TrackObjects, [](const ObjectOnTrackData& object) {
+        const bool isTurned = std::abs(Dot(object.Rotation * Vector3::Up, Vector3::Up)) < 1e3f;  // by real numbers
+        return !IsSane(object.Position) || !isTurned;
+    });
+    if (dropped) LogWarning(where + ": " + std::to_string(dropped) + " objects lie nowhere and were dropped");
+}
+
+void DropRepeatedPoints(TrackData& track, const std::string& where) {
+    auto& segments = track.TrackSegmentDatas;
+    const auto repeats = [&](const TrackSegment& a, const TrackSegment& b) {
+        return Distance<Vector3>(a.GridPosition, b.GridPosition) < ShortestSegment;
+    };
+    const std::size_t before = segments.size();
+    segments.erase(std::unique(segments.begin(), segments.end(), repeats), segments.end());
+    while (track.IsClosed && segments.size() > 1 && repeats(segments.front(), segments.back())) segments.pop_back();
+    if (segments.size() != before)
+        LogWarning(where + ": " + std::to_string(before - segments.size()) + " segments without length were dropped");
+}
+
+void MendHandles(TrackData& track, const std::string& where) {
+    constexpr float Longest = 1000;  // metres
+    for (std::size_t i = 0; i < track.TrackSegmentDatas.size(); ++i) {
+        const TrackSegment& segment = track.TrackSegmentDatas[i];
+        const auto isNear = [&](Vector3 handle) {
+            return IsSane(handle) && Distance<Vector3>(handle, segment.GridPosition) < Longest;
+        };
+        if (isNear(segment.InVec) && isNear(segment.OutVec)) continue;
+        LogWarning(where + ": segment " + std::to_string(i + 1) + " got new handles");
+        MakeHandles(track, i);
+    }
 }
 
 }  // namespace
@@ -99,34 +131,15 @@ bool CheckTrackData(TrackData& track, ObjectMode mode) {
     }
     for (ObjectOnTrackData& object : track.TrackObjects)
         DropBrokenNumbers(object, {"positionDistance", "positionAlpha"}, where + ", object " + object.TypeId);
-    const std::size_t dropped = std::erase_if(track.TrackObjects, [](const ObjectOnTrackData& object) {
-        return !IsSane(object.Position) || !(std::abs(Dot(object.Rotation * Vector3::Up, Vector3::Up)) < 1e3f);
-    });
-    if (dropped) LogWarning(where + ": " + std::to_string(dropped) + " objects lie nowhere and were dropped");
-
-    const auto repeats = [&](const TrackSegment& a, const TrackSegment& b) {
-        return Distance<Vector3>(a.GridPosition, b.GridPosition) < ShortestSegment;
-    };
-    const std::size_t before = segments.size();
-    segments.erase(std::unique(segments.begin(), segments.end(), repeats), segments.end());
-    while (track.IsClosed && segments.size() > 1 && repeats(segments.front(), segments.back())) segments.pop_back();
-    if (segments.size() != before)
-        LogWarning(where + ": " + std::to_string(before - segments.size()) + " segments without length were dropped");
+    DropLostObjects(track, where);
+    DropRepeatedPoints(track, where);
 
     if (mode == ObjectMode::Edit) return true;
     if (segments.size() < (track.IsClosed ? 3u : 2u)) return refuse("its road has no length");
-    for (std::size_t i = 0; isSpline && i < segments.size(); ++i) {
-        const auto isNear = [&](Vector3 handle) {
-            return IsSane(handle) && Distance<Vector3>(handle, segments[i].GridPosition) < 1000;
-        };
-        if (isNear(segments[i].InVec) && isNear(segments[i].OutVec)) continue;
-        LogWarning(where + ": segment " + std::to_string(i + 1) + " got new handles");
-        MakeHandles(track, i);
-    }
-    const Crossing crossing = FindCrossing(segments, track.IsClosed);
-    if (crossing.Found)
-        return refuse("its road crosses itself near (" + std::to_string(static_cast<int>(crossing.At.X)) + ", " +
-                      std::to_string(static_cast<int>(crossing.At.Z)) + ") without a bridge");
+    if (isSpline) MendHandles(track, where);
+    if (const std::optional<Vector3> crossing = FindCrossing(segments, track.IsClosed))
+        return refuse("its road crosses itself near (" + std::to_string(static_cast<int>(crossing->X)) + ", " +
+                      std::to_string(static_cast<int>(crossing->Z)) + ") without a bridge");
     return true;
 }
 

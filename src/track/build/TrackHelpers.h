@@ -6,6 +6,7 @@
 
 namespace vexa {
 
+// The direction from a to b, seen from above: 0 along x, a quarter turn along z.
 float AngleToInRad(Vector3 a, Vector3 b);
 float AngleToInDeg(Vector3 a, Vector3 b);
 // Points along the spline, `stepLength` metres apart; its end is left out.

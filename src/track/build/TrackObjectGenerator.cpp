@@ -19,14 +19,6 @@ namespace {
 constexpr float GridLength = 40;  // metres before the line on which cars stand
 constexpr float PickRadius = 14;  // metres: the sphere by which the editor takes hold of an object
 
-void CollectStartPositions(Track& track, const Object& object) {
-    for (int number = 1;; ++number) {
-        Object* slot = object.Find("StartPositions/Position" + std::to_string(number));
-        if (!slot) return;
-        track.StartPositions.push_back(slot);
-    }
-}
-
 }  // namespace
 
 void TrackObjectGenerator::Clear(Track& track) {
@@ -55,7 +47,7 @@ void TrackObjectGenerator::Execute(Track& track) {
         if (CreateFor != ObjectMode::Play)
             for (Body* body : object->Owner().GetAllInChildren<Body>(true)) body->Owner().Remove(*body);
         if (data.IsGoal()) {
-            CollectStartPositions(track, object->Owner());
+            track.AddStartPositions(object->Owner());
             goal = object->Owner().GetInChildren<GoalCheckPoint>(true);
         }
         object->AlignToTrack(track);
@@ -96,7 +88,7 @@ ObjectOnTrack* TrackObjectGenerator::InstantiateObjectById(const std::string& ty
 
 // Places along the road from the line on, as fractions of the road's length: one for each segment but the first, and
 // more where they would be too far apart.
-std::vector<float> TrackObjectGenerator::PlaceCheckpoints(const Track& track, float line) const {
+std::vector<float> TrackObjectGenerator::PlacesOfCheckpoints(const Track& track, float line) const {
     const Spline& center = *track.CenterLine();
     const std::size_t count = track.Data.TrackSegmentDatas.size();
     const bool isSpline = IsSplineTrack(track.Data);
@@ -154,7 +146,8 @@ void TrackObjectGenerator::UpdateGoalAndCheckpoints(Track& track, GoalCheckPoint
     track.Goal = goal;
     const Spline* center = track.CenterLine();
     if (!center || center->Length() <= 0 || CreateFor == ObjectMode::Edit) return;
-    for (const float place : PlaceCheckpoints(track, center->Nearest(goal->Owner().Position()).Fraction)) {
+    const float line = center->Nearest(goal->Owner().Position()).Fraction;
+    for (const float place : PlacesOfCheckpoints(track, line)) {
         const SplineFrame frame = center->FrameAt(place);
         AddCheckpoint(*goal, frame, HeightToCrossing(*center, frame.Position));
     }

@@ -33,7 +33,7 @@ public:
 
 private:
     void CollectSources();
-    std::vector<float> PlaceCheckpoints(const Track& track, float line) const;
+    std::vector<float> PlacesOfCheckpoints(const Track& track, float line) const;
     void PrepareForMode(ObjectOnTrack& object) const;
 };
 

@@ -98,16 +98,17 @@ TrackOutline::Line TrackOutline::DrawnCourse(float side) const {
     Line course;
     for (const Point& point : _course) course.push_back((point.At + Vector2{0.5f, 0.5f}) * side);
     for (const Crossing& crossing : _crossings) {
-        const Vector2 closes = course[crossing.First];
+        const Vector2 start = course[crossing.First];  // and the loop's end
         const std::span loop(course.begin() + crossing.First, course.begin() + crossing.Second);
         float reach = 0;
-        for (const Vector2 point : loop) reach = std::max(reach, Distance(closes, point));
+        for (const Vector2 point : loop) reach = std::max(reach, Distance(start, point));
         const float growth = std::max(1.0f, Least * Thickness / std::max(reach, 0.01f));
-        for (Vector2& point : loop) point = closes + (point - closes) * growth;
+        for (Vector2& point : loop) point = start + (point - start) * growth;
     }
     return course;
 }
 
+// The course as a drawing's path, with a gap where the road passes below itself.
 std::string TrackOutline::RoadPath(const Line& course) const {
     constexpr float Step = 0.5f;  // units between two points: a gap is only as exact as this
     const float reach = Thickness * 1.35f;
@@ -119,15 +120,15 @@ std::string TrackOutline::RoadPath(const Line& course) const {
         });
     };
     std::string path;
-    bool isDrawn = false;
+    bool goesOn = false;
     for (std::size_t i = 0; i + 1 < course.size(); ++i) {
         const int steps = std::max(1, static_cast<int>((along[i + 1] - along[i]) / Step));
         for (int step = 0; step <= steps; ++step) {
             const float share = static_cast<float>(step) / static_cast<float>(steps);
-            const bool isOpen = !isCovered(Lerp(along[i], along[i + 1], share));
+            const bool isSeen = !isCovered(Lerp(along[i], along[i + 1], share));
             const Vector2 at = Lerp(course[i], course[i + 1], share);
-            if (isOpen) path += fmt::format("{} {:.2f} {:.2f} ", isDrawn ? 'L' : 'M', at.X, at.Y);
-            isDrawn = isOpen;
+            if (isSeen) path += fmt::format("{} {:.2f} {:.2f} ", goesOn ? 'L' : 'M', at.X, at.Y);
+            goesOn = isSeen;
         }
     }
     return path;

@@ -12,7 +12,7 @@ namespace vexa {
 // track without one.
 class TrackPicture : public RawImage {
 public:
-    std::string Track;  // to begin with
+    std::string Track;  // the one that is shown at first; none when empty
 
     void OnCreated() override {
         if (!Track.empty()) SetTrack(Track);

@@ -6,8 +6,10 @@ namespace vexa {
 
 namespace {
 
-constexpr float BelowRoad = 0.45f;  // metres by which the ground passes under the road
+constexpr float BelowRoad = 0.45f;                    // metres by which the ground passes under the road
+constexpr float SeedStepX = 13.7f, SeedStepZ = 7.3f;  // metres by which the next seed's land is another one
 
+// One of eight directions, the same each time for that corner of the grid.
 Vector2 Gradient(int x, int z) {
     auto hash = static_cast<std::uint32_t>(x) * 374761393u + static_cast<std::uint32_t>(z) * 668265263u;
     hash = (hash ^ hash >> 13) * 1274126177u;
@@ -73,10 +75,7 @@ bool Ground::IsSteep(float x, float z) const {
     return std::hypot(along, across) > Steepest * Beside;
 }
 
-float Ground::Height(float x, float z) const {
-    const float sx = x + _seed * 13.7f, sz = z + _seed * 7.3f;
-    float natural = _level;
-    for (const Relief::Wave& wave : _relief.Waves) natural += wave.Height * Noise(sx / wave.Size, sz / wave.Size);
+float Ground::BumpAt(float x, float z) const {
     float hill = 0, hollow = 0;
     for (const Bump& bump : _bumps) {
         if (std::abs(x - bump.Center.X) >= bump.Radius || std::abs(z - bump.Center.Z) >= bump.Radius) continue;
@@ -86,27 +85,37 @@ float Ground::Height(float x, float z) const {
         hill = std::max(hill, height);
         hollow = std::min(hollow, height);
     }
-    natural += hill + hollow;
+    return hill + hollow;
+}
 
+float Ground::MountainAt(float x, float z) const {
     const float share = InverseLerp(_relief.MountainsFrom, _relief.MountainsTo, OutsideOf(x, z));
-    if (share > 0) {
-        const float size = _relief.MountainSize;
-        float peak =
-            1 - std::abs(Noise(sx / size, sz / size)) * 1.6f + 0.35f * Noise(sx / size * 2.7f, sz / size * 2.7f);
-        peak = std::max(0.0f, peak * _relief.MountainHeight * SmoothStep(0, 1, share));
-        if (_relief.Steps > 0) {
-            // Each terrace is level at first, then rises steeply.
-            const float step = std::floor(peak / _relief.Steps), in = peak / _relief.Steps - step;
-            peak = _relief.Steps * (step + SmoothStep(0, 1, InverseLerp(0.5f, 1, in)));
-        }
-        natural += peak;
-    }
+    if (share <= 0) return 0;
+    const float alongX = (x + _seed * SeedStepX) / _relief.MountainSize;
+    const float alongZ = (z + _seed * SeedStepZ) / _relief.MountainSize;
+    const float shape = 1 - std::abs(Noise(alongX, alongZ)) * 1.6f + 0.35f * Noise(alongX * 2.7f, alongZ * 2.7f);
+    const float height = std::max(0.0f, shape * _relief.MountainHeight * SmoothStep(0, 1, share));
+    if (_relief.Steps <= 0) return height;
+    // Each terrace is level at first, then rises steeply.
+    const float step = std::floor(height / _relief.Steps), in = height / _relief.Steps - step;
+    return _relief.Steps * (step + SmoothStep(0, 1, InverseLerp(0.5f, 1, in)));
+}
+
+float Ground::Height(float x, float z) const {
+    const float seededX = x + _seed * SeedStepX, seededZ = z + _seed * SeedStepZ;
+    float natural = _level;
+    for (const Relief::Wave& wave : _relief.Waves)
+        natural += wave.Height * Noise(seededX / wave.Size, seededZ / wave.Size);
+    natural += BumpAt(x, z);
+    natural += MountainAt(x, z);
 
     const RoadMap::Place road = _road.At(x, z);
     if (road.Distance >= RoadMap::Reach) return natural;
+    // Beside a road on the ground, the land has the road's height. Below a bridge it only stays as low as that.
+    const float wanted = road.Height - BelowRoad;
+    const float besideRoad = Lerp(std::min(natural, wanted), wanted, road.Hold);
     const float free = SmoothStep(0, 1, InverseLerp(_relief.Shoulder, _relief.Shoulder + _relief.Blend, road.Distance));
-    const float near = road.Height - BelowRoad;
-    return Lerp(Lerp(std::min(natural, near), near, road.Hold), natural, free);
+    return Lerp(besideRoad, natural, free);
 }
 
 }  // namespace vexa

@@ -68,6 +68,10 @@ public:
     float OutsideOf(float x, float z) const;
 
 private:
+    // The height of hills, and the depth of hollows, as a negative one.
+    float BumpAt(float x, float z) const;
+    float MountainAt(float x, float z) const;
+
     RoadMap _road;
     LandFaces _faces;
     Bounds _area;

@@ -34,9 +34,11 @@ private:
         Vector3 Position;
     };
 
+    // The size of the largest cell that may lie there.
     int LargestAt(float x, float z, float toRoad, float outside) const;
     void Divide(int x, int z, int size);
     void Place(Corner& corner) const;
+    // Adds to the outline what finer neighbours have on the side from x, z to x + dx, z + dz.
     void AddCornersWithin(int x, int z, int dx, int dz);
 
     const Ground& _ground;

@@ -126,20 +126,22 @@ RoadMap::Place RoadMap::At(float x, float z) const {
     Place place;
     const std::vector<std::uint32_t>* cuts = CutsNear(x, z);
     if (!cuts) return place;
+    // Sums over the cuts around, in which the near ones weigh most.
     struct {
         float Weight = 0, Height = 0, Hold = 0;
     } land, bridges;
-    float nearest = 1e18f, highest = 1e9f;
-    const Ridge* next = nullptr;
+    float nearest = 1e18f, nearestOnLand = 1e9f;  // squared
+    float highest = 1e9f;                         // the land may rise up to here
+    const Ridge* nearestRidge = nullptr;
     for (const std::uint32_t index : *cuts) {
         const Ridge& ridge = _ridges[index];
         const auto [across, along] = ridge.WayTo(x, z);
         const float squared = SquaredDistance({across, along});
         if (squared < nearest) {
             nearest = squared;
-            next = &ridge;
+            nearestRidge = &ridge;
         }
-        if (ridge.Gap <= 0) place.GroundRoad = std::min(place.GroundRoad, squared);
+        if (ridge.Gap <= 0) nearestOnLand = std::min(nearestOnLand, squared);
         const float road = ridge.Position.Y + ridge.Slope * std::clamp(along, -6.0f, 6.0f) +
                            ridge.Bank * std::clamp(across, -_halfWidth - Verge, _halfWidth + Verge);
         if (std::abs(along) < 6)
@@ -151,9 +153,9 @@ RoadMap::Place RoadMap::At(float x, float z) const {
         sum.Height += weight * (road - ridge.Gap);
         sum.Hold += weight * (1 - ridge.Gap / DeepestGap);
     }
-    place.Forward = {next->Along.X, next->Slope, next->Along.Y};
+    place.Forward = {nearestRidge->Along.X, nearestRidge->Slope, nearestRidge->Along.Y};
     place.Distance = std::sqrt(nearest);
-    place.GroundRoad = std::sqrt(place.GroundRoad);
+    place.GroundRoad = std::sqrt(nearestOnLand);
     // Right beside a road on land only that road counts, whatever bridge passes above it.
     const float share = land.Weight > 0 ? SmoothStep(0, 1, InverseLerp(12, 34, place.GroundRoad)) : 1;
     const float weight = land.Weight + share * bridges.Weight;

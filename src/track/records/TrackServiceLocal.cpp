@@ -15,7 +15,7 @@ namespace vexa {
 
 namespace {
 
-constexpr std::string_view TrackPrefix = "track_";
+constexpr std::string_view TrackPrefix = "track_", RatingsPrefix = "ratings_track_";
 constexpr std::size_t LongestName = 40;  // characters
 constexpr float FarthestPoint = 50000;   // metres from the middle
 
@@ -25,9 +25,9 @@ std::filesystem::path FileOf(const std::string& prefix, const std::string& id) {
     return Files::Data() / (prefix + id);
 }
 
-// The file to read a track from. A save that was broken off leaves an unfinished copy, which counts only when it is
-// whole and there was no track before; empty otherwise.
-std::filesystem::path WholeOne(const std::filesystem::path& file) {
+// A save that was broken off leaves a copy beside the track's file. When there was no track before and the copy is
+// whole, it becomes the track. Returns the track's file; empty for a copy that doesn't count.
+std::filesystem::path FinishedFile(const std::filesystem::path& file) {
     const std::filesystem::path final = LastingFile::Meant(file);
     if (final == file) return file;
     std::error_code problem;
@@ -86,7 +86,7 @@ void TrackServiceLocal::LoadTracks(const DynamicData&, std::function<void(std::v
     try {
         std::vector<std::filesystem::path> files;
         for (const auto& entry : std::filesystem::directory_iterator(Files::Data()))
-            if (entry.path().filename().string().starts_with(TrackPrefix)) files.push_back(WholeOne(entry.path()));
+            if (entry.path().filename().string().starts_with(TrackPrefix)) files.push_back(FinishedFile(entry.path()));
         std::erase(files, "");
         // The track that the player worked on last comes first.
         std::ranges::sort(files, std::greater(), [](const std::filesystem::path& file) {
@@ -137,7 +137,7 @@ void TrackServiceLocal::DeleteTrack(const std::string& trackId, std::function<vo
     try {
         // Also removes the copy that a broken save may have left: it would come back as the track.
         LastingFile::Remove(FileOf(std::string(TrackPrefix), trackId));
-        std::filesystem::remove(FileOf("ratings_track_", trackId));
+        std::filesystem::remove(FileOf(std::string(RatingsPrefix), trackId));
         std::filesystem::remove(FileOf("picture_", trackId + ".png"));
         onSuccess();
     } catch (const std::exception& error) {
@@ -169,7 +169,7 @@ void TrackServiceLocal::LoadRating(const std::string& trackId, Rated onSuccess, 
 }
 
 TrackServiceLocal::RatingsFile TrackServiceLocal::RatingsFile::Load(const std::string& trackId) {
-    const auto file = FileOf("ratings_track_", trackId);
+    const auto file = FileOf(std::string(RatingsPrefix), trackId);
     RatingsFile ratings = std::filesystem::exists(file) ? Read<RatingsFile>(file) : RatingsFile();
     ratings.TrackId = trackId;
     return ratings;
@@ -182,7 +182,9 @@ void TrackServiceLocal::RatingsFile::AddRating(double rating) {
 
 void TrackServiceLocal::RatingsFile::Save() const { Write(GetFilename(), ToJson(*this)); }
 
-std::string TrackServiceLocal::RatingsFile::GetFilename() const { return FileOf("ratings_track_", TrackId).string(); }
+std::string TrackServiceLocal::RatingsFile::GetFilename() const {
+    return FileOf(std::string(RatingsPrefix), TrackId).string();
+}
 
 RatingInfo TrackServiceLocal::RatingsFile::GetRatingInfo() const {
     if (Ratings.empty()) throw std::runtime_error("Track " + TrackId + " has no ratings");

@@ -15,8 +15,9 @@ void BridgeSupportGenerator::Execute(Track& track) {
     for (std::size_t i = 1; i + 1 < cuts.size(); ++i) {
         const RoadMap::Cut& cut = cuts[i];
         const Vector3 at = cut.Frame.Position;
-        // At the end of a road no pillar stands: half of it would stick out.
-        if (cuts[i - 1].Distance > cut.Distance || cuts[i + 1].Distance < cut.Distance) continue;
+        // The cuts of several roads follow each other. At a road's end half of a pillar would stick out.
+        const bool isAtEnd = cuts[i - 1].Distance > cut.Distance || cuts[i + 1].Distance < cut.Distance;
+        if (isAtEnd) continue;
         if (cut.Gap < LowestBridge || std::abs(cut.Distance - last) < Step) continue;
         if (ground.Road().At(at.X, at.Z).GroundRoad < track.RoadWidth / 2 + 5) continue;
         if (ground.IsSteep(at.X, at.Z)) continue;

@@ -25,7 +25,11 @@ void RoadLoft::Build(const TrackBuilder& theme) {
     RoadSweep sweep(Path->Splines.front(), Start, Length, Bridges, Mouths, Inset);
     const bool isOnBoard = theme.Mode() == ObjectMode::Edit && !BoardLayers.empty();
     for (const RoadLayer& layer : isOnBoard ? BoardLayers : Layers) sweep.Add(WithCover(layer, Wear), theme);
+    Show(sweep, theme, isOnBoard);
+    MakeSolid(sweep);
+}
 
+void RoadLoft::Show(const RoadSweep& sweep, const TrackBuilder& theme, bool isOnBoard) {
     for (const auto* pieces : {&sweep.Shadowless, &sweep.Shown}) {
         for (const auto& mesh : *pieces) {
             if (mesh->Indices.empty()) continue;
@@ -36,6 +40,9 @@ void RoadLoft::Build(const TrackBuilder& theme) {
             if (Window::IsOpen() && !isOnBoard) piece.SetMaterial("track-road", WornRoad(Wear, theme));
         }
     }
+}
+
+void RoadLoft::MakeSolid(const RoadSweep& sweep) {
     const ElementLoft* element = Owner().Get<ElementLoft>();
     for (const auto& [ground, mesh] : sweep.Felt) {
         const bool isRoad = element && ground.Surface == element->PhysicsMaterial && !ground.IsWall;

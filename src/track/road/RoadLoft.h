@@ -12,6 +12,7 @@
 
 namespace vexa {
 
+class RoadSweep;
 class TrackBuilder;
 
 // On which stretches of a road a layer stands.
@@ -108,6 +109,9 @@ public:
     }
 
 private:
+    void Show(const RoadSweep& sweep, const TrackBuilder& theme, bool isOnBoard);
+    void MakeSolid(const RoadSweep& sweep);
+
     std::shared_ptr<const Mesh> _ground;
 };
 

@@ -149,11 +149,12 @@ void RoadMarks::PaintOverDash(Track& track, const RoadLayer& line, float from) c
 
 // The name moves to the nearest gap of the centre line. The dashes before and behind it are painted over: from a car
 // they would touch it.
-void RoadMarks::PaintName(Track& track, const std::string& name, float along) const {
+void RoadMarks::PaintName(Track& track, const std::string& name, float wanted) const {
+    float along = wanted;
     if (const RoadLayer* line = CenterLineOf(track)) {
         const float length = track.CenterLine()->Length();
-        const float dash = line->Stripe * length / _cutToCut;
-        const float gap = (std::floor(std::fmod(along, length) / (2 * dash)) * 2 + 1) * dash;
+        const float dash = line->Stripe * length / _cutToCut;  // a dash and a gap are of one length
+        const float gap = (std::floor(std::fmod(wanted, length) / (2 * dash)) * 2 + 1) * dash;
         PaintOverDash(track, *line, gap - dash);
         PaintOverDash(track, *line, gap + dash);
         along = gap + (dash - NameLength) / 2;
@@ -165,18 +166,19 @@ void RoadMarks::PaintName(Track& track, const std::string& name, float along) co
 
 // The arrow replaces the nearest dash of the centre line, which is painted over. Beside the line, a driver in the
 // middle would see the arrow askew.
-void RoadMarks::PaintArrow(Track& track, bool toLeft, float along) const {
+void RoadMarks::PaintArrow(Track& track, bool toLeft, float wanted) const {
+    float along = wanted;
     if (const RoadLayer* line = CenterLineOf(track)) {
         const float length = track.CenterLine()->Length();
         const float dash = line->Stripe * length / _cutToCut;
-        const float from = std::floor(std::fmod(along, length) / (2 * dash)) * 2 * dash;
+        const float from = std::floor(std::fmod(wanted, length) / (2 * dash)) * 2 * dash;
         PaintOverDash(track, *line, from);
         along = from + dash / 2;
     }
     Paint(track, MakeArrow(toLeft), Color, along, 0);
 }
 
-void RoadMarks::PaintAhead(Track& track) const {
+void RoadMarks::PaintBeforeCorners(Track& track) const {
     const Spline& center = *track.CenterLine();
     const float length = center.Length(), line = center.Nearest(track.Goal->Owner().Position()).Fraction * length;
     std::vector<std::string> names = Names;
@@ -205,7 +207,7 @@ void RoadMarks::Execute(Track& track) {
         _cuts.push_back(
             {frame, _cuts.empty() ? 0 : _cuts.back().Distance + Distance(_cuts.back().Frame.Position, frame.Position)});
     PaintGrid(track);
-    if (track.Goal) PaintAhead(track);
+    if (track.Goal) PaintBeforeCorners(track);
 }
 
 static RegisterComponent<RoadMarks> registered("RoadMarks");

@@ -42,9 +42,11 @@ private:
     void Paint(Track& track, const Mesh& shape, const std::string& color, float along, float right) const;
     void PaintGrid(Track& track) const;
     void PaintOverDash(Track& track, const RoadLayer& line, float from) const;
-    void PaintName(Track& track, const std::string& name, float along) const;
-    void PaintArrow(Track& track, bool toLeft, float along) const;
-    void PaintAhead(Track& track) const;
+    // Both move what they paint a little, to where it fits into the centre line.
+    void PaintName(Track& track, const std::string& name, float wanted) const;
+    void PaintArrow(Track& track, bool toLeft, float wanted) const;
+    // Paints the arrows and the names, which stand before the corners.
+    void PaintBeforeCorners(Track& track) const;
 
     std::vector<Cut> _cuts;
     float _cutToCut = 0;  // the road's length from cut to cut, by which RoadSweep measures the dashes

@@ -92,12 +92,13 @@ void RoadSweep::Cut(const Spline& path, float start, float length, const std::ve
     std::ranges::sort(ends);
     for (std::size_t i = 0; i + 1 < ends.size(); ++i) {
         const std::vector<SplineFrame> stretch = CutSpline(path, ends[i], ends[i + 1] - ends[i]);
-        const std::size_t first = _cuts.empty() ? 0 : _cuts.size() - 1;
+        const std::size_t first = _cuts.empty() ? 0 : _cuts.size() - 1;  // the stretches share the cut between them
         _cuts.insert(_cuts.end(), stretch.begin() + (_cuts.empty() ? 0 : 1), stretch.end());
         const float middle = (ends[i] + ends[i + 1]) / 2;
-        for (std::vector<char>& open : _mouths) open.resize(_cuts.size());
+        for (std::vector<char>& marks : _mouths) marks.resize(_cuts.size());
         for (const Mouth& mouth : mouths) {
             if (middle < mouth.From || middle > mouth.To) continue;
+            // The cuts at the mouth's own ends aren't marked: the fences reach up to them.
             const std::size_t from = first + (mouth.From == ends[i]), to = _cuts.size() - (mouth.To == ends[i + 1]);
             std::fill(_mouths[mouth.IsLeft].begin() + from, _mouths[mouth.IsLeft].begin() + to, true);
         }
@@ -114,7 +115,7 @@ static bool Reaches(const std::vector<char>& marked, std::size_t cut) {
     return marked[cut] || (cut > 0 && marked[cut - 1]) || (cut + 1 < marked.size() && marked[cut + 1]);
 }
 
-bool RoadSweep::IsAsked(const RoadLayer& layer, std::size_t cut, bool left) const {
+bool RoadSweep::HasPlace(const RoadLayer& layer, std::size_t cut, bool left) const {
     const float radius = _cuts[cut].Radius;
     const bool isCorner = radius != 0 && std::abs(radius) < layer.Radius;
     switch (layer.Place) {
@@ -134,14 +135,14 @@ bool RoadSweep::IsAsked(const RoadLayer& layer, std::size_t cut, bool left) cons
 
 // Whether a road passes over that cut so low that a high fence would stand in its way.
 bool RoadSweep::IsCovered(std::size_t cut, const Spline& path) const {
-    for (std::size_t other = 0; other < _cuts.size(); ++other) {
+    for (std::size_t next = 0; next < _cuts.size();) {
+        const std::size_t other = next++;
         const Vector3 way = _cuts[other].Position - _cuts[cut].Position;
         const float beyond = Length(Vector2{way.X, way.Z}) - DeckReach;
         // The road comes near after the straight distance at the earliest: that much of the road is skipped.
         if (beyond > DeckReach)
-            other = static_cast<std::size_t>(std::ranges::lower_bound(_distances, _distances[other] + beyond) -
-                                             _distances.begin()) -
-                    1;
+            next = static_cast<std::size_t>(std::ranges::lower_bound(_distances, _distances[other] + beyond) -
+                                            _distances.begin());
         if (beyond > 0 || way.Y < LowestDeck || way.Y > HighestDeck) continue;
         const float along = _distances[other] - _distances[cut];
         const bool isOwnSlope = std::abs(path.Closed ? std::remainder(along, path.Length()) : along) < 2 * DeckReach;
@@ -150,22 +151,24 @@ bool RoadSweep::IsCovered(std::size_t cut, const Spline& path) const {
     return false;
 }
 
-// Whether the layer stands at each cut, on that side.
 std::vector<char> RoadSweep::Stands(const RoadLayer& layer, bool left) const {
     const bool isBarrier = layer.Place == LayerPlace::Outside;
     const float ends = isBarrier ? BarrierEnds : layer.Place == LayerPlace::Corner ? KerbEnds : 0;
     std::vector<char> stands(_cuts.size());
+    const auto leaveOut = [&](const std::vector<char>& cuts) {
+        for (std::size_t i = 0; i < _cuts.size(); ++i) stands[i] = stands[i] && !cuts[i];
+    };
     for (std::size_t i = 0; i < _cuts.size(); ++i) {
-        if (!IsAsked(layer, i, left)) continue;
+        if (!HasPlace(layer, i, left)) continue;
         stands[i] = true;
         for (std::size_t k = i; k-- > 0 && _distances[i] - _distances[k] < ends;) stands[k] = true;
         for (std::size_t k = i + 1; k < _cuts.size() && _distances[k] - _distances[i] < ends; ++k) stands[k] = true;
     }
-    for (std::size_t i = 0; isBarrier && i < _cuts.size(); ++i) stands[i] = stands[i] && !_bridges[i];
+    if (isBarrier) leaveOut(_bridges);  // they have railings
     // Where another road joins, the verge stays: it fills the corner between the roads, and lies below them.
     const bool isVerge = !layer.Surface.empty() && !layer.IsWall;
     const bool isBesideLanes = !isVerge && !layer.Section.empty() && layer.Section.front().X > LaneEdge;
-    for (std::size_t i = 0; isBesideLanes && i < _cuts.size(); ++i) stands[i] = stands[i] && !_mouths[left][i];
+    if (isBesideLanes) leaveOut(_mouths[left]);
     return stands;
 }
 

@@ -31,7 +31,9 @@ private:
     void Cut(const Spline& path, float start, float length, const std::vector<Mouth>& mouths);
     std::size_t PieceAt(std::size_t cut) const;
     bool IsCovered(std::size_t cut, const Spline& path) const;
-    bool IsAsked(const RoadLayer& layer, std::size_t cut, bool left) const;
+    // Whether the cut is such a place as the layer's Place names.
+    bool HasPlace(const RoadLayer& layer, std::size_t cut, bool left) const;
+    // Whether the layer stands at each cut, on that side of the road.
     std::vector<char> Stands(const RoadLayer& layer, bool left) const;
     // A layer stands at this cut: returns the distances at which it begins and ends. Where it reaches the end of the
     // road, that distance lies far outside.

@@ -186,7 +186,7 @@ public:
         constexpr float Shares[] = {0.05f, 0.1f, 0.18f};  // of the ground
         _picture->Fill({0, 0, 0, 1});
         for (int layer = 0; layer < 3; ++layer)
-            for (float left = Shares[layer] * Size * Size; left > 0; left -= _length * _length * 0.3f) AddPiece(layer);
+            for (float bare = Shares[layer] * Size * Size; bare > 0; bare -= _length * _length * 0.3f) AddPiece(layer);
         _picture->Apply();
         return _picture;
     }
@@ -199,17 +199,17 @@ private:
         const Vector2 middle{_random.Range(0.0f, Size), _random.Range(0.0f, Size)};
         const float turn = _random.Range(0.0f, 2 * Pi), half = _length * _random.Range(0.35f, 0.6f);
         const Vector2 along{std::cos(turn), std::sin(turn)};
-        constexpr float Point = Size / Points;
-        const int reach = static_cast<int>(half / Point) + 1;
+        constexpr float Step = Size / Points;  // metres from one point of the picture to the next
+        const int reach = static_cast<int>(half / Step) + 1;
         for (int y = -reach; y <= reach; ++y)
             for (int x = -reach; x <= reach; ++x) {
-                const Vector2 off{static_cast<float>(x) * Point, static_cast<float>(y) * Point};
+                const Vector2 off{static_cast<float>(x) * Step, static_cast<float>(y) * Step};
                 const float length = Dot(off, along) / half, side = (off.X * along.Y - off.Y * along.X) / half;
                 // Round at the stem, and pointed at its other end.
                 const float width = 0.62f * std::sqrt(std::max(1 + length, 0.0f)) * (1 - length);
                 if (std::abs(side) >= width) continue;
-                const auto at = [](float metres, int step) {
-                    return (static_cast<int>(metres / Point) + step + Points) % Points;
+                const auto at = [](float metres, int steps) {
+                    return (static_cast<int>(metres / Step) + steps + Points) % Points;
                 };
                 std::uint32_t& pixel =
                     _picture->GetPixels()[static_cast<std::size_t>(at(middle.Y, y) * Points + at(middle.X, x))];

@@ -85,7 +85,7 @@ private:
     static constexpr Color Inside{0.5f, 0.62f, 0.72f, 0.85f}, Rim{1, 1, 1, 0.95f}, Gleam{1, 1, 1, 0.4f};
     static constexpr float Water = 0.86f;  // share of the way from the middle to the shore
 
-    // The distance from the middle to the shore at `y`, for a pool of that size.
+    // The distance from the middle to the shore at `y`, for a pool of that size. Waves and phase make the shore uneven.
     static float Shore(float y, float size, float waves, float phase) {
         const float round = std::max(1 - y * y / (size * size), 0.0f);
         return size * std::pow(round, 0.4f) * (0.93f + 0.07f * std::sin(y * waves / 2 + phase));

@@ -10,14 +10,14 @@ namespace vexa {
 std::vector<TrackLoftGenerator::SegmentGroup> TrackLoftGenerator::GroupSegments(
     const std::function<std::string(const TrackBlock&)>& getGroupKey, const std::vector<Ref<TrackBlock>>& blocks) {
     std::vector<SegmentGroup> groups;
-    bool isOpen = false;
+    bool goesOn = false;  // the last group, with this block
     for (TrackBlock* block : blocks) {
         if (!block) continue;
         const std::string key = getGroupKey(*block);
-        isOpen = isOpen && groups.back().Key == key;
+        goesOn = goesOn && groups.back().Key == key;
         if (key == "none") continue;
-        if (!isOpen) groups.push_back({key, {}});
-        isOpen = true;
+        if (!goesOn) groups.push_back({key, {}});
+        goesOn = true;
         if (std::ranges::find(groups.back().segments, block) == groups.back().segments.end())
             groups.back().segments.push_back(block);
     }
@@ -55,7 +55,7 @@ void TrackLoftGenerator::Execute(Track& track) {
     for (const SegmentGroup& group : groups) {
         const float start = center->Nearest(group.segments.front()->StartKnot->Position).Fraction;
         float end = center->Nearest(group.segments.back()->EndKnot->Position).Fraction;
-        if (end <= start + 1e-4f) end += 1;
+        if (end <= start + 1e-4f) end += 1;  // the group runs on past the path's start
         CreatedLofts.push_back(
             &LoftRoad(track, *LoftSources.front(), start, std::min(end - start, 1.0f), bridges, OffsetY));
     }

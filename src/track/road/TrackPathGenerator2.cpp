@@ -20,6 +20,14 @@ void AppendOnce(Spline& spline, const std::shared_ptr<Knot>& knot) {
     if (!spline.Has(knot)) spline.Knots.push_back(knot);
 }
 
+// The slope at the border of two blocks, with which the road climbs without a crease from one into the next: 0 where
+// one rises and the other falls.
+float SlopeBetween(const TrackSegment* before, const TrackSegment* after, float blockLength) {
+    const float a = before ? before->EndElevation() - before->StartElevation() : 0;
+    const float b = after ? after->EndElevation() - after->StartElevation() : 0;
+    return a * b > 0 ? 2 * a * b / (a + b) / blockLength : 0;
+}
+
 }  // namespace
 
 int TrackPathGenerator2::RoundOff(int degrees) { return static_cast<int>(std::nearbyint(degrees / 5.0)) * 5; }
@@ -138,29 +146,25 @@ TrackBlock& TrackPathGenerator2::MakeDynamicBlock(Track& track, TrackSegment& se
     };
     const Vector3 from = border(segment.FromDirection, segment.PrevSegment);
     const Vector3 to = border(segment.ToDirection, segment.NextSegment);
-    const bool isCorner = from != Vector3{} && to != Vector3{} && std::abs(from.X * to.X + from.Z * to.Z) < 1;
     // The editor's board is flat, so a banked road is raised until its lower side lies on it. In a race the land
     // follows the road.
     const auto rise = [&](float twist) {
         return CreateFor == ObjectMode::Play ? 0 : BankedHalfWidth * std::sin(std::abs(twist) * DegreesToRadians);
     };
-    const float length = isCorner && CornerTanFac > 0 ? CornerTanFac : TanFac;
-    // The slope at the border of two blocks, with which the road climbs without a crease from one into the next.
-    const auto climb = [&](const TrackSegment* before, const TrackSegment* after) {
-        const float a = before ? before->EndElevation() - before->StartElevation() : 0;
-        const float b = after ? after->EndElevation() - after->StartElevation() : 0;
-        return a * b > 0 ? 2 * a * b / (a + b) / Size : 0;
-    };
-    const auto flat = [&](Vector3 way) { return std::hypot(way.X, way.Z) * length; };
     segment.StartKnot->Twist = segment.PrevSegment ? segment.PrevSegment->EndTwist() * BankStep : 0;
     segment.EndKnot->Twist = segment.EndTwist() * BankStep;
     const Vector3 start = center + from + Vector3::Up * (segment.StartElevation() + rise(segment.StartKnot->Twist));
     const Vector3 end = center + to + Vector3::Up * (segment.EndElevation() + rise(segment.EndKnot->Twist));
+
+    const bool isCorner = from != Vector3{} && to != Vector3{} && std::abs(from.X * to.X + from.Z * to.Z) < 1;
+    const float length = isCorner && CornerTanFac > 0 ? CornerTanFac : TanFac;
+    const auto flat = [&](Vector3 way) { return std::hypot(way.X, way.Z) * length; };
     segment.StartKnot->Position = start;
     segment.StartKnot->OutHandle =
-        start - from * length + Vector3::Up * (climb(segment.PrevSegment, &segment) * flat(from));
+        start - from * length + Vector3::Up * (SlopeBetween(segment.PrevSegment, &segment, Size) * flat(from));
     segment.EndKnot->Position = end;
-    segment.EndKnot->InHandle = end - to * length - Vector3::Up * (climb(&segment, segment.NextSegment) * flat(to));
+    segment.EndKnot->InHandle =
+        end - to * length - Vector3::Up * (SlopeBetween(&segment, segment.NextSegment, Size) * flat(to));
     AppendOnce(path, segment.StartKnot);
     AppendOnce(path, segment.EndKnot);
     return block;

@@ -30,9 +30,11 @@ public:
                     float* fromAngle = nullptr, float* toAngle = nullptr) const;
     static int RoundOff(int degrees);
     Vector3 RoundGridPosition(Vector3 position) const;
+    // From the cell's centre to the middle of its side, or to a corner, in that direction.
     Vector3 GetKnotPosition(SegmentDirections direction) const;
 
     static Spline& AddSpline(SplineShape& shape, bool closed);
+    // Also drops the knots that an earlier build has left.
     static void SetPrevAndNextReferences(std::vector<TrackSegment>& segments, bool closed);
     static void UpdateDirections(std::vector<TrackSegment>& segments);
     static void CreateKnots(Track& track);

@@ -46,12 +46,7 @@ void TrackPrefabInstantiator::Execute(Track& track) {
 
     track.Goal = copy->GetInChildren<GoalCheckPoint>(true);
     if (!track.Goal) return LogError("No goal object in " + name);
-    const Object* place = track.Goal->Owner().Parent();
-    for (int number = 1;; ++number) {
-        Object* slot = place->Find("StartPositions/Position" + std::to_string(number));
-        if (!slot) break;
-        track.StartPositions.push_back(slot);
-    }
+    track.AddStartPositions(*track.Goal->Owner().Parent());
     if (track.StartPositions.empty()) LogError("No start points found");
 
     CollectCheckpoints(track, *copy);

@@ -51,7 +51,7 @@ void KillCarWhenOffRoad::OnStart() {
     track = World::Instance().FindFirst<Track>();
     if (!track) return;
     if (!track->TrackPath) MakeTrackPath(*track);
-    Timer = Random::Shared().Range(0.0f, 2.8f);
+    Timer = Random::Shared().Range(0.0f, 2.8f);  // so that the cars aren't all checked in one frame
     Initialized = true;
 }
 
@@ -61,10 +61,10 @@ void KillCarWhenOffRoad::OnFrame() {
     Timer += Time::Delta();
     if (Timer <= UpdateTime) return;
     Timer = 0;
-    Check();
+    KillIfOffRoad();
 }
 
-void KillCarWhenOffRoad::Check() {
+void KillCarWhenOffRoad::KillIfOffRoad() {
     if (!carController || !carController->canControl()) return;
     const Vector3 position = Owner().Position();
     SplinePoint nearest{.Distance = 1e9f};

@@ -29,7 +29,7 @@ public:
     }
 
 private:
-    void Check();
+    void KillIfOffRoad();
 };
 
 }  // namespace vexa

@@ -38,22 +38,22 @@ void KillCarWhenStuck::OnFrame() {
         _at = -1;
         return;
     }
-    if (Stands()) KillCar();
+    KillIfItStands();
     _sinceLook += Time::Delta();
     if (_sinceLook >= LookEvery) FollowRoad();
 }
 
 // Measured by distance, not by speed: a car that is wedged in trembles.
-bool KillCarWhenStuck::Stands() {
+void KillCarWhenStuck::KillIfItStands() {
     killTimer += Time::Delta();
     if (Distance(Owner().Position(), _from) > MinimumSpeed / 3.6f * TimeToKillInSeconds) {
         _from = Owner().Position();
         killTimer = 0;
     }
     // A car that has just got free is on its way, however near it still is.
-    if (killTimer <= TimeToKillInSeconds || carController->speed() > MinimumSpeed) return false;
+    if (killTimer <= TimeToKillInSeconds || carController->speed() > MinimumSpeed) return;
     killTimer = 0;
-    return true;
+    KillCar();
 }
 
 void KillCarWhenStuck::FollowRoad() {
@@ -63,9 +63,9 @@ void KillCarWhenStuck::FollowRoad() {
     const SplinePoint nearest = road->Nearest(Owner().Position(), 1);
     if (GoesAstray(carController->rigid(), nearest)) carController->Stunts.ForbidDrift();
     carController->Stunts.RoadTurn = TurnBefore(*road, nearest.Fraction);
-    const float at = nearest.Fraction * road->Length();
-    const float way = std::remainder(at - _at, road->Length());
-    if (std::exchange(_at, at) < 0 || std::abs(way) > Jump) {
+    const float before = std::exchange(_at, nearest.Fraction * road->Length());
+    const float way = std::remainder(_at - before, road->Length());
+    if (before < 0 || std::abs(way) > Jump) {
         _gain = _withoutGain = _backwards = 0;
         return;
     }
@@ -76,8 +76,9 @@ void KillCarWhenStuck::FollowRoad() {
     _backwards = way < -RealBackwards * passed ? _backwards + passed : std::max(_backwards - passed, 0.0f);
     // A car that circles comes back to where it was; one that has got free doesn't.
     const bool isCircling = _withoutGain >= CirclingSeconds && way * 3.6f < MinimumSpeed * passed;
-    if (_backwards < WrongWaySeconds && !isCircling) return;
-    KillCar(_backwards < WrongWaySeconds ? KillReason::STUCK : KillReason::WRONG_CHECKPOINT);
+    const bool isWrongWay = _backwards >= WrongWaySeconds;
+    if (!isWrongWay && !isCircling) return;
+    KillCar(isWrongWay ? KillReason::WRONG_CHECKPOINT : KillReason::STUCK);
     _gain = _withoutGain = _backwards = 0;
 }
 

@@ -32,7 +32,8 @@ public:
     }
 
 private:
-    bool Stands();
+    void KillIfItStands();
+    // Kills a car that circles or drives the wrong way, and tells the car about the road.
     void FollowRoad();
 
     Vector3 _from;  // where the car was when killTimer began
