@@ -80,11 +80,11 @@ Routine MultiplayerRaceResultPanel::ShowOnlineResults() {
     inspResultsLeaderboard->Initialize(Results, atOnce);
     _wantsOn = false;
     co_await Watch(2);
-    IsHurried();
+    HurryIfAsked();
     inspResultsLeaderboard->RunCompetitorTrophiesProgression();
     SoundManager::PlayUISound("UI_main_fill_barfill_loop_ending");
     co_await Watch(1.5f);
-    IsHurried();
+    HurryIfAsked();
     AllowContinue();
 }
 

@@ -63,7 +63,14 @@ void RaceEventData::AddData(const EventDTO& record) {
     }
     if (record.PlayerGhost) PlayerGhost = record.PlayerGhost;
     if (!record.Leaderboard.empty()) SetLeaderboard(record.Leaderboard);
-    if (CooldownStart() <= 0) EventState = vexa::EventState::Cooldown;
+    CloseWhenDue();
+}
+
+bool RaceEventData::CloseWhenDue() {
+    const bool isOpen = EventState == vexa::EventState::Active || EventState == vexa::EventState::Joinable;
+    if (!isOpen || CooldownStart() > 0) return false;
+    EventState = vexa::EventState::Cooldown;
+    return true;
 }
 
 double RaceEventData::CooldownStart() const {

@@ -47,6 +47,8 @@ struct RaceEventData {
 
     // Seconds until no race begins any more.
     double CooldownStart() const;
+    // Lets no more races begin, once it is time for that. True when it has just done so.
+    bool CloseWhenDue();
     // Seconds until the places of the event are known.
     double RemainingTime() const;
     // The player's place, from 1; 0 without a lap.

@@ -57,8 +57,14 @@ void DrivingHints::OnFrame() {
 
     if (_teachesSliding) TeachSliding();
     const float steering = _car->Inputs().Get().SteerInput;
-    if (_teachesLeft) Beat(*Left, _teachesLeft = steering > -Steered);
-    if (_teachesRight) Beat(*Right, _teachesRight = steering < Steered);
+    if (_teachesLeft) {
+        _teachesLeft = steering > -Steered;
+        Beat(*Left, _teachesLeft);
+    }
+    if (_teachesRight) {
+        _teachesRight = steering < Steered;
+        Beat(*Right, _teachesRight);
+    }
     if (!_teachesBoost) return;
     _teachesBoost = !_car->Boost.IsBoosting();
     ShowBolts(_teachesBoost && _car->Boost.NoSState() == NosState::Ready);

@@ -12,7 +12,7 @@ namespace vexa {
 // Speed and boost of the player's car.
 class Drv_DashboardInputs : public Component {
 public:
-    static constexpr float ShownSpeed = 1.6f;  // the display shows so many times the real km/h
+    static constexpr float ShownSpeed = 1.6f;  // the factor from the real km/h to those on the display
 
     Ref<Drv_UIController> NOSButtonLeft, NOSButtonRight;
     Ref<Object> SteerContainer;
@@ -24,6 +24,7 @@ public:
     Ref<Text> SpeedText;
     Ref<Image> SpeedBar;
 
+    // Shows this car from now on, if it is the player's.
     void GetVehicle(Drv_CarControllerV3& car);
 
     void OnEnabled() override;

@@ -24,9 +24,9 @@ void Drv_DisplayEffects::GetVehicle(Drv_CarControllerV3& car) {
         });
         car.OnDrvNosStopUse.Add(this, [this](Vector3) { CameraEffects->StopHyperSpaceEffect(); });
     }
-    car.OnDrvStartDrift.Add(this, [this] { Begin(DriftFeedbackItem, 0); });
+    car.OnDrvStartDrift.Add(this, [this] { Begin(DriftFeedbackItem, UIScorefeedbackItem::DriftIcon); });
     car.OnDrvStopDrift.Add(this, [this](float) { End(DriftFeedbackItem); });
-    car.OnDrvCarStartAir.Add(this, [this] { Begin(AirFeedbackItem, 1); });
+    car.OnDrvCarStartAir.Add(this, [this] { Begin(AirFeedbackItem, UIScorefeedbackItem::JumpIcon); });
     car.OnDrvCarLanding.Add(this, [this](float, float) { End(AirFeedbackItem); });
     Initialized = true;
 }
@@ -34,7 +34,7 @@ void Drv_DisplayEffects::GetVehicle(Drv_CarControllerV3& car) {
 void Drv_DisplayEffects::Begin(Ref<UIScorefeedbackItem>& item, int icon) {
     if (EnvironmentSettings::Active().DisableInGameUI || !carController->canControl()) return;
     item = &FeedbackContainer->GetNextItemInPool();
-    item->Owner().SetActive(false);
+    item->Owner().SetActive(false);  // a bubble that still shows something begins anew
     item->Owner().SetActive(true);
     item->SetIcon(icon);
 }

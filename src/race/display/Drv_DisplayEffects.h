@@ -13,6 +13,7 @@ public:
     Ref<UIRaceFeedbackContainer> FeedbackContainer;
     bool Initialized = false;
 
+    // Shows what this car does from now on, if it is the player's.
     void GetVehicle(Drv_CarControllerV3& car);
 
     void OnEnabled() override;

@@ -14,15 +14,15 @@ static RegisterComponent<InRacePlayerInfoPanel> registered("InRacePlayerInfoPane
 
 static constexpr float MarkerLift = 70;  // canvas units from which the arrow comes down
 
-static const std::string& Pick(const std::vector<std::string>& sprites, int index) {
-    const auto place = static_cast<std::size_t>(index);
-    return sprites[place < sprites.size() ? place : 0];
+static const std::string& PickOrFirst(const std::vector<std::string>& sprites, int index) {
+    const auto wanted = static_cast<std::size_t>(index);
+    return sprites[wanted < sprites.size() ? wanted : 0];
 }
 
 void InRacePlayerInfoPanel::ShowPlace() {
     if (carData->CurrentPosition == _shownPlace) return;
     _shownPlace = carData->CurrentPosition;
-    inspPositionDisplay->Sprite = Pick(ordinalNumbers, _shownPlace);
+    inspPositionDisplay->Sprite = PickOrFirst(ordinalNumbers, _shownPlace);
     // On the grid nobody has a place yet, and the player reads his own in the list.
     inspPositionDisplay->Owner().SetActive(_shownPlace > 0 && !IsLocal);
 }
@@ -51,7 +51,7 @@ void InRacePlayerInfoPanel::Init(CarBaseData& car, bool isLocal, const OpponentD
     Init(car, isLocal);
     liveSpriteUpdate = false;
     const int tier = opponentData ? opponentData->EventTier() : 0;
-    inspPositionDisplay->Sprite = Pick(eventTierIcons, tier);
+    inspPositionDisplay->Sprite = PickOrFirst(eventTierIcons, tier);
     inspPositionDisplay->Owner().SetActive(tier > 0);
 }
 
@@ -59,40 +59,43 @@ void InRacePlayerInfoPanel::OnFrame() {
     if (!initialized || !carData) return;
     if (liveSpriteUpdate) ShowPlace();
     if (State != MarkerState::Move) return;
-    Vector2& place = PlayerMarker->Position;
-    place = Lerp(place, TargetPlayerMarkerPosition, 2 * Time::Delta());
-    if (std::abs(place.Y - TargetPlayerMarkerPosition.Y) < 0.5f) {
-        place = TargetPlayerMarkerPosition;
+    Vector2& arrow = PlayerMarker->Position;
+    arrow = Lerp(arrow, TargetPlayerMarkerPosition, 2 * Time::Delta());
+    if (std::abs(arrow.Y - TargetPlayerMarkerPosition.Y) < 0.5f) {
+        arrow = TargetPlayerMarkerPosition;
         State = MarkerState::Finish;
     }
 }
 
-Vector2 InRacePlayerInfoPanel::ClearOfNearer(Vector2 place) const {
-    const float half = inspPositionDisplay->Owner().Get<Rect>()->Size.Y / 2;
-    const float own = half * Owner().LocalScale().Y;
+// The marks are round, and their positions are those of their lowest points.
+Vector2 InRacePlayerInfoPanel::ClearOfNearer(Vector2 position) const {
+    const float unscaledRadius = inspPositionDisplay->Owner().Get<Rect>()->Size.Y / 2;
+    const float radius = unscaledRadius * Owner().LocalScale().Y;
     for (const Object* panel : Owner().Parent()->Children()) {
         const auto* nearer = panel->Get<InRacePlayerInfoPanel>();
         if (!nearer || !panel->IsActive() || nearer->_distance <= 0 || nearer->_distance >= _distance) continue;
-        const float other = half * panel->LocalScale().Y, reach = own + other;
-        const Vector2 from = panel->Get<Rect>()->Position + Vector2{0, other - own};  // from middle to middle
-        const Vector2 away = place - from;
-        if (Length(away) < reach) place.Y = from.Y + std::sqrt(reach * reach - away.X * away.X);
+        const float othersRadius = unscaledRadius * panel->LocalScale().Y, reach = radius + othersRadius;
+        // Where this mark would have to stand for both middles to be one.
+        const Vector2 covering = panel->Get<Rect>()->Position + Vector2{0, othersRadius - radius};
+        const Vector2 away = position - covering;
+        if (Length(away) < reach) position.Y = covering.Y + std::sqrt(reach * reach - away.X * away.X);
     }
-    return place;
+    return position;
 }
 
-float InRacePlayerInfoPanel::ClearOfList(const Rect& mark) const {
+float InRacePlayerInfoPanel::OpacityBesideList(const Rect& mark) const {
     const Rectangle own = mark.ScreenRectangle();
     const Vector2 middle = own.Center();
-    float clear = 1;
+    float opacity = 1;
     for (const Ref<Rect>& list : _lists) {
         if (!list || !list->Owner().IsActive()) continue;
         const Rectangle taken = list->ScreenRectangle();
         const Vector2 nearest{std::clamp(middle.X, taken.X, taken.X + taken.Width),
                               std::clamp(middle.Y, taken.Y, taken.Y + taken.Height)};
-        clear = std::min(clear, Clamp01(Distance(middle, nearest) / std::max(own.Height, 1.0f) * 2 - 1));
+        const float radii = Distance(middle, nearest) / (std::max(own.Height, 1.0f) / 2);
+        opacity = std::min(opacity, Clamp01(radii - 1));
     }
-    return clear;
+    return opacity;
 }
 
 void InRacePlayerInfoPanel::OnLateFrame() {
@@ -100,20 +103,22 @@ void InRacePlayerInfoPanel::OnLateFrame() {
     if (!initialized || !carData || !camera) return;
     const Vector3 seen = camera->WorldToScreen(carData->Owner().Position() + Vector3::Up * Height);
     auto& group = *Owner().Get<CanvasGroup>();
-    const auto* fade = carData->Owner().Get<OutOfTheWay>();
-    const float body = fade ? fade->Opacity() : 1;
-    const bool isVisible = carData->Owner().IsActive() && body > 0 && seen.Z > ShownFrom && seen.Z < HiddenFrom;
+    const auto* outOfTheWay = carData->Owner().Get<OutOfTheWay>();
+    const float carsOpacity = outOfTheWay ? outOfTheWay->Opacity() : 1;
+    const bool isVisible = carData->Owner().IsActive() && carsOpacity > 0 && seen.Z > ShownFrom && seen.Z < HiddenFrom;
     // The player's own mark fades after the start: the arrow has shown him his car, and now he must see the road.
-    if (IsLocal && State != MarkerState::Start) _shown = std::max(_shown - Time::Delta() * 3, 0.0f);
-    group.Alpha = isVisible ? Clamp01((HiddenFrom - seen.Z) / 20) * Clamp01(seen.Z - ShownFrom) * _shown * body : 0;
+    if (IsLocal && State != MarkerState::Start) _opacity = std::max(_opacity - Time::Delta() * 3, 0.0f);
+    const float byDistance = Clamp01((HiddenFrom - seen.Z) / 20) * Clamp01(seen.Z - ShownFrom);
+    group.Alpha = isVisible ? byDistance * _opacity * carsOpacity : 0;
     _distance = isVisible && inspPositionDisplay->Owner().IsActive() ? seen.Z : 0;
     if (!isVisible) return;
     Rect& rect = *Owner().Get<Rect>();
     const float scale = rect.GetCanvas()->PixelScale();
     Owner().SetLocalScale(Vector3::One * std::clamp(FullSizeUntil / seen.Z, 0.45f, 1.0f));
-    const Vector2 place{seen.X / scale, seen.Y / scale};
-    rect.Position = _distance > 0 ? ClearOfNearer(place) : place;
-    if (_distance > 0) group.Alpha *= ClearOfList(*inspPositionDisplay->Owner().Get<Rect>());
+    rect.Position = {seen.X / scale, seen.Y / scale};
+    if (_distance == 0) return;
+    rect.Position = ClearOfNearer(rect.Position);
+    group.Alpha *= OpacityBesideList(*inspPositionDisplay->Owner().Get<Rect>());
 }
 
 }  // namespace vexa

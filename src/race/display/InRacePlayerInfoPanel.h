@@ -49,10 +49,10 @@ public:
 
 private:
     void ShowPlace();
-    // Where the mark at `place` would touch that of a nearer car, a place above that one.
-    Vector2 ClearOfNearer(Vector2 place) const;
-    // 0 where the list of places would cover the mark, 1 where the list is far enough from it.
-    float ClearOfList(const Rect& mark) const;
+    // A mark that would touch that of a nearer car moves up until it is clear of it. Takes and returns canvas units.
+    Vector2 ClearOfNearer(Vector2 position) const;
+    // The mark's opacity: 0 where the list of places would cover it, 1 where the list is far enough from it.
+    float OpacityBesideList(const Rect& mark) const;
 
     Ref<CarBaseData> carData;
     std::vector<Ref<Rect>> _lists;  // the lists of places; the race shows one of them
@@ -60,7 +60,7 @@ private:
     bool initialized = false, markerInitialized = false;
     int _shownPlace = -1;
     float _distance = 0;  // metres from the camera; 0 while the mark isn't seen
-    float _shown = 1;     // opacity; the player's own panel fades after the start
+    float _opacity = 1;   // the player's own panel fades after the start
 };
 
 }  // namespace vexa

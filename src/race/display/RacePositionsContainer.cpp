@@ -54,14 +54,20 @@ float RacePositionsContainer::GapTo(std::size_t place) const {
 void RacePositionsContainer::ShowEntries() {
     const std::size_t rows = std::min<std::size_t>(PositionItems.size(), MaxShownPositions);
     const std::size_t skipped = std::max(_own + 1, rows) - rows;
-    const bool hasMoved = std::exchange(_skipped, skipped) != skipped;
+    const bool haveNumbersChanged = std::exchange(_skipped, skipped) != skipped;
     for (std::size_t row = 0; row < rows; ++row) {
-        const std::size_t place = row + 2 < rows ? row : row + skipped;
+        const bool isOneOfLastTwo = row + 2 >= rows;
+        const std::size_t place = isOneOfLastTwo ? row + skipped : row;
         UIRacePositionItem& item = *PositionItems[row];
-        if (hasMoved) ShowNumber(item, static_cast<int>(place) + 1);
+        if (haveNumbersChanged) ShowNumber(item, static_cast<int>(place) + 1);
         if (!_entries[place]) continue;
-        if (!item.AdditionalInfoText) item.Owner().SetActive(!_entries[place]->IsOut());
-        item.AdditionalInfoText ? item.UpdateHotLap(*_entries[place]) : item.UpdateItem(*_entries[place]);
+        const bool isOfHotLaps = item.AdditionalInfoText;
+        if (isOfHotLaps) {
+            item.UpdateHotLap(*_entries[place]);
+        } else {
+            item.Owner().SetActive(!_entries[place]->IsOut());
+            item.UpdateItem(*_entries[place]);
+        }
         if (_entries[_own]) item.UpdateGap(*_entries[_own], GapTo(place));
     }
 }

@@ -9,7 +9,7 @@ namespace vexa {
 
 static RegisterComponent<RaceStopwatchContainer> registered("RaceStopwatchContainer");
 
-static Color Clear(Color color) {
+static Color Transparent(Color color) {
     color.A = 0;
     return color;
 }
@@ -59,28 +59,24 @@ void RaceStopwatchContainer::UpdateLapTimeDifference(float difference) {
 }
 
 void RaceStopwatchContainer::UpdateLapTimes(const PlayerLapTimes& lapTimes, float currentPb, float previousPb) {
-    const bool isFirst = lapTimes.LapIndex() == 1;
-    if (currentPb < previousPb) {
-        if (!isFirst) UpdateLapTimeDifference(currentPb - previousPb);
-        ShowBest(currentPb, isFirst);
-    } else {
-        UpdateLapTimeDifference(lapTimes.LastLap() - currentPb);
-        ShowSplit();
-    }
+    ShowLap(lapTimes.LastLap(), lapTimes.LapIndex() == 1, currentPb, previousPb);
 }
 
 void RaceStopwatchContainer::UpdateLapTimes(float pb, float previousLap, float oldBest) {
-    const bool isFirst = oldBest == std::numeric_limits<float>::max();
-    if (pb < oldBest) {
-        if (!isFirst) UpdateLapTimeDifference(pb - oldBest);
-        ShowBest(pb, isFirst);
+    ShowLap(previousLap, oldBest == std::numeric_limits<float>::max(), pb, oldBest);
+}
+
+void RaceStopwatchContainer::ShowLap(float lap, bool isFirst, float best, float previousBest) {
+    if (best < previousBest) {
+        if (!isFirst) UpdateLapTimeDifference(best - previousBest);
+        ShowBest(best, isFirst);
     } else {
-        UpdateLapTimeDifference(previousLap - pb);
+        UpdateLapTimeDifference(lap - best);
         ShowSplit();
     }
 }
 
-Sequence RaceStopwatchContainer::BestLapTimeline() {
+Sequence RaceStopwatchContainer::PlayBest() {
     Text& best = *inspBestLapText;
     Sequence line;
     line.SetTarget(this);
@@ -93,7 +89,7 @@ Sequence RaceStopwatchContainer::BestLapTimeline() {
     return line;
 }
 
-Sequence RaceStopwatchContainer::SplitTimeline(Color color) {
+Sequence RaceStopwatchContainer::PlaySplit(Color color) {
     Text& split = *inspLapSplitText;
     Sequence line;
     line.SetTarget(this);
@@ -106,20 +102,20 @@ Sequence RaceStopwatchContainer::SplitTimeline(Color color) {
 
 void RaceStopwatchContainer::ShowBest(float newBest, bool isFirst) {
     UpdateBestLapTimeField(newBest);
-    inspLapSplitText->Tint = Clear(TimeSaveColor);
-    inspBestLapText->Tint = Clear(BestTimeColor);
+    inspLapSplitText->Tint = Transparent(TimeSaveColor);
+    inspBestLapText->Tint = Transparent(BestTimeColor);
     inspLapSplitText->Owner().SetActive(!isFirst);
     if (isFirst)
-        BestLapTimeline();
+        PlayBest();
     else
-        SplitTimeline(TimeSaveColor).OnComplete([this] { BestLapTimeline(); });
+        PlaySplit(TimeSaveColor).OnComplete([this] { PlayBest(); });
 }
 
 void RaceStopwatchContainer::ShowSplit() {
     inspBestLapText->Tint.A = 0;
     inspLapSplitText->Tint.A = 0;
     inspLapSplitText->Owner().SetActive(true);
-    SplitTimeline(TimeLostColor).Insert(2.1f, Fade(*inspBestLapText, 1, 0.1f)).OnComplete([this] { Reset(); });
+    PlaySplit(TimeLostColor).Insert(2.1f, Fade(*inspBestLapText, 1, 0.1f)).OnComplete([this] { Reset(); });
 }
 
 }  // namespace vexa

@@ -44,11 +44,13 @@ public:
 
 private:
     void Reset();
+    void ShowLap(float lap, bool isFirst, float best, float previousBest);
     void UpdateLapTimeDifference(float difference);
     void ShowBest(float newBest, bool isFirst);
     void ShowSplit();
-    Sequence BestLapTimeline();
-    Sequence SplitTimeline(Color color);
+    // What these two return plays by itself; more can be added to it.
+    Sequence PlayBest();
+    Sequence PlaySplit(Color color);
 
     StaticString staticRaceTime{10}, staticBestStringTime{10}, staticLapSplit{10}, staticCountdownTime{10};
     Vector2 _anchoredBestLapPos;

@@ -10,7 +10,7 @@ namespace vexa {
 
 static RegisterComponent<UIRaceFeedbackContainer> registered("UIRaceFeedbackContainer");
 
-static constexpr float BubbleDistance = 80;
+static constexpr float BubbleDistance = 80;  // canvas units from one bubble down to the next
 
 void UIRaceFeedbackContainer::OnEnabled() {
     if (!ItemFeedbackParent->Children().empty()) return;
@@ -28,15 +28,18 @@ void UIRaceFeedbackContainer::OnEnabled() {
 
 // When a bubble ends, those below it move up: lower down they would lie over the road and the rivals' places.
 void UIRaceFeedbackContainer::OnFrame() {
-    constexpr float Speed = 320;  // a second
+    constexpr float Speed = 320;  // canvas units a second
     for (const auto& item : FeedbackItems) {
         float& height = item->Owner().Get<Rect>()->Position.Y;
-        const auto above = std::ranges::count_if(FeedbackItems, [&](const auto& other) {
-            const float others = other->Owner().template Get<Rect>()->Position.Y;
-            return other->Showing && (!item->Showing || others > height || (others == height && &other < &item));
-        });
-        const float place = -BubbleDistance * static_cast<float>(above);
-        height = item->Showing ? std::min(place, height + Speed * Time::Delta()) : place;
+        const auto isAbove = [&](const auto& other) {
+            const float othersHeight = other->Owner().template Get<Rect>()->Position.Y;
+            return othersHeight > height || (othersHeight == height && &other < &item);
+        };
+        // A bubble that shows nothing waits below all those that do.
+        const auto above = std::ranges::count_if(
+            FeedbackItems, [&](const auto& other) { return other->Showing && (!item->Showing || isAbove(other)); });
+        const float wanted = -BubbleDistance * static_cast<float>(above);
+        height = item->Showing ? std::min(wanted, height + Speed * Time::Delta()) : wanted;
     }
 }
 

@@ -10,24 +10,23 @@ namespace vexa {
 
 static RegisterComponent<UIRacePositionItem> registered("UIRacePositionItem");
 
-static constexpr float NoTime = 9999.9f;
-static constexpr float LongestGap = 99.9f;
+static constexpr float LongestGap = 99.9f;  // seconds
 
-void UIRacePositionItem::Initialize(int paramPos) { PositionText->Value = std::to_string(paramPos) + "."; }
+void UIRacePositionItem::Initialize(int place) { PositionText->Value = std::to_string(place) + "."; }
 
-void UIRacePositionItem::Initialize(int paramPos, Color paramPositionColor) {
-    Initialize(paramPos);
-    PositionText->Tint = paramPositionColor;
+void UIRacePositionItem::Initialize(int place, Color color) {
+    Initialize(place);
+    PositionText->Tint = color;
 }
 
-void UIRacePositionItem::UpdateItem(const PositionData& paramData) {
-    if (CurrentData == &paramData) return;
+void UIRacePositionItem::UpdateItem(const PositionData& entry) {
+    if (CurrentData == &entry) return;
     if (CurrentData) PunchScale(Owner(), {0.08f, 0.08f, 0}, 0.25f, 1, 0);
-    CurrentData = &paramData;
-    Nametext->Value = Text::EscapeLine(paramData.CompetitorName) + (paramData.VIP ? "<sprite=20>" : "");
-    if (PlayerMarker) PlayerMarker->SetActive(paramData.IsLocal);
-    if (CountryFlagImage) CountryFlagImage->Sprite = paramData.Flag;
-    if (AvatarImage) AvatarImage->Sprite = paramData.Avatar;
+    CurrentData = &entry;
+    Nametext->Value = Text::EscapeLine(entry.CompetitorName) + (entry.VIP ? "<sprite=20>" : "");
+    if (PlayerMarker) PlayerMarker->SetActive(entry.IsLocal);
+    if (CountryFlagImage) CountryFlagImage->Sprite = entry.Flag;
+    if (AvatarImage) AvatarImage->Sprite = entry.Avatar;
 }
 
 void UIRacePositionItem::UpdateGap(const PositionData& own, float gap) {
@@ -41,13 +40,13 @@ void UIRacePositionItem::UpdateGap(const PositionData& own, float gap) {
     GapText->Value += static_cast<char>('0' + tenths % 10);
 }
 
-void UIRacePositionItem::UpdateHotLap(const PositionData& paramData) {
-    UpdateItem(paramData);
-    const bool hasTime = paramData.Time != NoTime;
-    staticLapTime.SetTime(paramData.Time, ':', DecimalPoint(), 2, 2, 3);
+void UIRacePositionItem::UpdateHotLap(const PositionData& entry) {
+    UpdateItem(entry);
+    const bool hasTime = entry.Time != PositionData::NoTime;
+    staticLapTime.SetTime(entry.Time, ':', DecimalPoint(), 2, 2, 3);
     if (AdditionalInfoText)
         AdditionalInfoText->Value = hasTime ? staticLapTime.Value() : Localization::Translate("Race/Line Up/No Time");
-    PositionText->Value = ToEventTierIcon(paramData.Placement);  // the place among these few isn't that of the day
+    PositionText->Value = ToEventTierIcon(entry.Placement);  // the place among these few isn't that of the day
 }
 
 }  // namespace vexa

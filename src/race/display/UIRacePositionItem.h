@@ -16,10 +16,10 @@ public:
     Ref<Image> CountryFlagImage, AvatarImage;
     Ref<Object> PlayerMarker;
 
-    void Initialize(int paramPos);
-    void Initialize(int paramPos, Color paramPositionColor);
-    void UpdateItem(const PositionData& paramData);
-    void UpdateHotLap(const PositionData& paramData);
+    void Initialize(int place);
+    void Initialize(int place, Color color);
+    void UpdateItem(const PositionData& entry);
+    void UpdateHotLap(const PositionData& entry);
     // In seconds, to the player's own car.
     void UpdateGap(const PositionData& own, float gap);
 

@@ -20,13 +20,13 @@ void UIScorefeedbackItem::OnEnabled() {
 
 void UIScorefeedbackItem::SetIcon(int choice) {
     static constexpr const char* Bases[] = {"#EA139D", "#85DD12"};
-    if (choice != 0 && choice != 1) return;
+    if (choice != DriftIcon && choice != JumpIcon) return;
     inspIconBase->Tint = Color::Hex(Bases[choice]);
     inspIconSprite->Sprite = MasterCatalog::SpriteCatalog().ScoreFeedbackIcons[static_cast<std::size_t>(choice)];
 }
 
-void UIScorefeedbackItem::UpdateScore(float paramScore) {
-    const int score = static_cast<int>(std::floor(paramScore));
+void UIScorefeedbackItem::UpdateScore(float points) {
+    const int score = static_cast<int>(std::floor(points));
     if (score == currentScore && !ScoreText->Value.empty()) return;
     currentScore = score;
     staticStringScore.Set(score);

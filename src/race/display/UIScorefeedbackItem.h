@@ -10,12 +10,14 @@ namespace vexa {
 // A bubble with the points of a drift or a jump.
 class UIScorefeedbackItem : public Component {
 public:
+    static constexpr int DriftIcon = 0, JumpIcon = 1;
+
     Ref<Text> ScoreText;
     Ref<Image> inspIconBase, inspIconSprite;
     bool Showing = true;
 
-    void SetIcon(int choice);  // 0: drift, 1: jump
-    void UpdateScore(float paramScore);
+    void SetIcon(int choice);
+    void UpdateScore(float points);
     void StartAnimation();
     void EndAnimation();
     void EndPushedAnimation();

@@ -19,11 +19,11 @@ struct AIStrategy {
     float sideAngle = 90;
     bool avoidPlayerCar = true;
     bool avoidOtherAIs = true;
-    bool useRaycastAll = false;
-    bool drawRays = true;  // among the lines for developers
-    float rayYoffset = 2;
-    float rayZoffset = 0;
-    float NavigatorZOffset = 4;
+    bool useRaycastAll = false;         // looks past the things that he needn't avoid
+    bool drawRays = true;               // among the lines for developers
+    float rayYoffset = 2;               // metres above the car's middle
+    float rayZoffset = 0;               // metres ahead of it
+    float NavigatorZOffset = 4;         // metres ahead, where the agent is held that finds the way
     float WideMaxSteeringInput = 0.5f;  // steering away from something at distance zero
     float TightMaxSteeringInput = 1;
     float SideMaxSteeringInput = 1;
@@ -39,7 +39,7 @@ struct AIStrategy {
     float Attack = 0.12f;   // share by which he then drives faster than the rival has lately
     float Defence = 14;     // seconds for which he holds the lead before he tires
     float Reserve = 0.04f;  // share by which he may exceed his pace in this fight
-    // The number for all attacks of a race, so that a quick rival doesn't make him much quicker.
+    // For all attacks of a race together, so that a quick rival doesn't make him much quicker.
     int Boosts = 5;
     // In races of one lap, which beginners drive: seconds of a gentle start, and the pace meanwhile.
     float GentleStart = 0;
@@ -48,7 +48,8 @@ struct AIStrategy {
     float Stamina = 20;
     float Breather = 4;
 
-    // Steering away from what the looks met. Also tells the driver when that matters more than the route.
+    // The steering away from what the looks meet. When that matters more than the route, it sets the driver's
+    // `ignoreWaypointNow`.
     float CalculateRayInput(Drv_AICarController& car) const;
 
     struct Look {

@@ -11,7 +11,8 @@ namespace vexa {
 
 static RegisterComponent<BuildNavMeshes_Loft> registered("BuildNavMeshes_Loft");
 
-static constexpr float AboveRoad = 4;  // where the look down to the road begins
+// Metres above the road.
+static constexpr float LookFrom = 4;  // where the look down to the road begins
 static constexpr float PointHeight = 0.1f;
 static constexpr float DropHeight = 3;
 
@@ -71,16 +72,16 @@ void BuildNavMeshes_Loft::BuildFromAIPath(Track& track) {
     ground.SetMesh(road.Get<MeshRenderer>()->GetMesh());
     std::size_t next = 1;
     for (OpponentAICar* car : World::Instance().FindAll<OpponentAICar>(true)) {
-        if (!car->Owner().Get<Drv_AICarController>()) continue;
-        if (track.StartPositions.size() > 1) {
+        auto* driver = car->Owner().Get<Drv_AICarController>();
+        if (!driver) continue;
+        if (track.StartPositions.size() > 1) {  // all wait at one place until the race puts them on the grid
             const Object& slot = *track.StartPositions[1];
             car->drv()->rigid().Teleport(slot.Position() + Vector3::Up * DropHeight, slot.Rotation());
         }
-        auto& driver = *car->Owner().Get<Drv_AICarController>();
         const bool hasOwnPath = paths.size() > 1;
         if (hasOwnPath && Debugging) Log("Car " + std::to_string(next) + " using alternative path");
         const auto points = hasOwnPath ? PointsAlong(*paths[next++ % paths.size()], ground) : checkpoints;
-        driver.InitializeNavigation(track, &BuildWaypointContainerFromPts(driver, points, 1));
+        driver->InitializeNavigation(track, &BuildWaypointContainerFromPts(*driver, points, 1));
     }
     road.Remove(ground);
     HideStrip(track);
@@ -91,7 +92,7 @@ std::vector<Vector3> BuildNavMeshes_Loft::PointsAlong(const SplineShape& path, C
     if (path.Splines.empty()) return points;
     for (float t = AlternativePathEvaluationStep; t < 1; t += AlternativePathEvaluationStep) {
         const Vector3 point = path.Owner().ToWorld(path.Splines.front().At(t));
-        const RayHit hit = Physics::Ray(road, point + Vector3::Up * AboveRoad, -Vector3::Up, 2 * AboveRoad);
+        const RayHit hit = Physics::Ray(road, point + Vector3::Up * LookFrom, -Vector3::Up, 2 * LookFrom);
         if (!hit) LogWarning("Not snapped");
         points.push_back(hit ? hit.Point + Vector3::Up * PointHeight : point);
     }

@@ -9,7 +9,8 @@ static constexpr float MostPace = 1.15f;    // share of the top speed, on the be
 static constexpr float PullingOff = 3.25f;  // seconds from standstill to two thirds of MostPace
 
 float DriverNerve::Update(const AIStrategy& strategy, bool saves, bool fights, float seconds, float duel) {
-    const float usual = WantedPace(strategy, saves, fights, seconds) * (1 + strategy.Form * _form);
+    _driven += seconds;
+    const float usual = TireOrRest(strategy, saves, fights, seconds) * (1 + strategy.Form * _form);
     const float wanted =
         duel > 0 ? std::clamp(duel, strategy.BreatherPace, strategy.PursuitPace * (1 + strategy.Reserve)) : usual;
     _pace += std::clamp(wanted - _pace, -Easing * seconds, Easing * seconds);
@@ -17,8 +18,7 @@ float DriverNerve::Update(const AIStrategy& strategy, bool saves, bool fights, f
     return std::min(_pace, MostPace * (1 - std::exp(-_driven / PullingOff)));
 }
 
-float DriverNerve::WantedPace(const AIStrategy& strategy, bool saves, bool fights, float seconds) {
-    _driven += seconds;
+float DriverNerve::TireOrRest(const AIStrategy& strategy, bool saves, bool fights, float seconds) {
     if (_startsGently && _driven < strategy.GentleStart) return strategy.GentlePace;
     if (_rest > 0) {
         _rest -= seconds;

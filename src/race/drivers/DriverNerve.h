@@ -20,7 +20,8 @@ public:
     float Update(const AIStrategy& strategy, bool saves, bool fights, float seconds, float duel = 0);
 
 private:
-    float WantedPace(const AIStrategy& strategy, bool saves, bool fights, float seconds);
+    // Lets those seconds tire or rest him, and returns the pace that he then wants without a duel.
+    float TireOrRest(const AIStrategy& strategy, bool saves, bool fights, float seconds);
 
     Random _luck;
     float _form;  // how good the driver is in this race: -1 to 1

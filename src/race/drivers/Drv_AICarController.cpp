@@ -103,20 +103,21 @@ void Drv_AICarController::MeetRival(CarBaseData* rival, const CarBaseData* playe
     Rival = rival;
     CarEngine& engine = carController->Engine;
     if (!player || !player->drv() || engine.maxspeed <= 0) return;
-    const float own = ModelsTopSpeed(Owner()), other = ModelsTopSpeed(player->Owner());
-    _topSpeed = pace * (own > 0 && other > 0 ? (own + other) / 2 : engine.maxspeed);
-    const float more = FastestPace * _topSpeed / engine.maxspeed;
-    if (more <= 1) return;
-    for (Curve::Key& key : engine.engineTorqueCurve.Keys) key.Time *= more;
-    engine.maxspeed *= more;
+    const float own = ModelsTopSpeed(Owner()), players = ModelsTopSpeed(player->Owner());
+    _topSpeed = pace * (own > 0 && players > 0 ? (own + players) / 2 : engine.maxspeed);
+    // An engine that is too weak for the driver's fastest pace gets its whole curve stretched to higher speeds.
+    const float stretch = FastestPace * _topSpeed / engine.maxspeed;
+    if (stretch <= 1) return;
+    for (Curve::Key& key : engine.engineTorqueCurve.Keys) key.Time *= stretch;
+    engine.maxspeed *= stretch;
 }
 
 void Drv_AICarController::OnFixedStep() {
     Navigation();
     if (!Enabled()) return;
     // Half of the cars look ahead in each step, in turn: that is often enough.
-    if (_looksNow = !_looksNow; _looksNow && navigator && navigator->HasPath())
-        rayInput = AIStrategy->CalculateRayInput(*this);
+    _looksNow = !_looksNow;
+    if (_looksNow && navigator && navigator->HasPath()) rayInput = AIStrategy->CalculateRayInput(*this);
     ChoosePace();
     FeedDrv();
     BoostInAttack();
@@ -131,21 +132,14 @@ void Drv_AICarController::UpdateNavigatorTransform() {
     navigatorObject->SetPlace(NavigatorOrigin->Position(), NavigatorOrigin->Rotation());
 }
 
-bool Drv_AICarController::HasTarget() {
-    const char* missing = nullptr;
-    if (_AIType == AIType::ChasePlayer)
-        missing = targetChase ? nullptr : "Target Chase Couldn't Found!";
-    else if (!waypointsContainer)
-        missing = "Waypoints Container Couldn't Found!";
-    else if (waypointsContainer->waypoints.empty())
-        missing = "Waypoints Container Doesn't Have Any Waypoints!";
-    if (!missing) return true;
-    LogWarning(missing);
-    SetEnabled(false);
-    return false;
+const char* Drv_AICarController::MissingTarget() const {
+    if (_AIType == AIType::ChasePlayer) return targetChase ? nullptr : "Target Chase Couldn't Found!";
+    if (!waypointsContainer) return "Waypoints Container Couldn't Found!";
+    if (waypointsContainer->waypoints.empty()) return "Waypoints Container Doesn't Have Any Waypoints!";
+    return nullptr;
 }
 
-Vector3 Drv_AICarController::WayTo(Vector3 target) {
+Vector3 Drv_AICarController::AskNavigator(Vector3 target) {
     if (!navigator) return {};
     // Logged once: the map ends with the tarmac, and cars leave it briefly to pass or to make room on the kerb.
     if (!_hasLeftNavMesh && !navigator->IsOnNavMesh()) {
@@ -168,16 +162,19 @@ bool Drv_AICarController::IsBeside(float side) const {
 
 void Drv_AICarController::ChooseWay() {
     if (_ways.empty()) return;
-    // Metres from the main road to the driver's own way, to the right, at the route point that lies `before` points
-    // before the one that he heads for.
-    const auto leaves = [this](int before) {
+    // How many metres to the right of the main road the driver's own way lies, that many route points before the one
+    // that he heads for.
+    const auto asideBefore = [this](int points) {
         const int count = static_cast<int>(_ownWay->waypoints.size());
-        const auto at = static_cast<std::size_t>((currentWaypoint - before + count) % count);
+        const auto at = static_cast<std::size_t>((currentWaypoint - points + count) % count);
         return Dot(_ownWay->waypoints[at]->Position() - _ways.front()->waypoints[at]->Position(), Owner().Right());
     };
-    if (const float ahead = leaves(0); std::abs(leaves(PointsAhead)) < LanesApart)
-        waypointsContainer =
-            std::abs(ahead) > LanesApart && IsBeside(std::copysign(1.0f, ahead)) ? _ways.front() : _ownWay;
+    const bool mayChoose = std::abs(asideBefore(PointsAhead)) < LanesApart;
+    if (mayChoose) {
+        const float aside = asideBefore(0);
+        const bool isBlocked = std::abs(aside) > LanesApart && IsBeside(std::copysign(1.0f, aside));
+        waypointsContainer = isBlocked ? _ways.front() : _ownWay;
+    }
     const auto toNext = [this](const Drv_AIWaypointsContainer& way) {
         return Distance(way.waypoints[static_cast<std::size_t>(currentWaypoint)]->Position(), Owner().Position());
     };
@@ -186,7 +183,11 @@ void Drv_AICarController::ChooseWay() {
 }
 
 void Drv_AICarController::Navigation() {
-    if (!HasTarget()) return;
+    if (const char* missing = MissingTarget()) {
+        LogWarning(missing);
+        SetEnabled(false);
+        return;
+    }
     const Object& car = Owner();
     const bool chases = _AIType == AIType::ChasePlayer;
     if (!chases) ChooseWay();
@@ -194,7 +195,7 @@ void Drv_AICarController::Navigation() {
                                ? targetChase->Position()
                                : waypointsContainer->waypoints[static_cast<std::size_t>(currentWaypoint)]->Position();
 
-    const Vector3 wish = WayTo(target);
+    const Vector3 wish = AskNavigator(target);
     const float sideways = Dot(wish, car.Right()) + PullOut() + MakeRoom();
 
     // After a spin the route lies behind the car: only full lock brings it round before it has driven far back.
@@ -217,7 +218,8 @@ void Drv_AICarController::Navigation() {
 void Drv_AICarController::ChoosePace() {
     const float top = carController->Engine.maxspeed;
     if (top <= 0 || !carController->canControl()) return;
-    const bool savesCar = IsContent() && Progress() < SprintFrom;
+    JudgeLead();
+    const bool savesCar = _isContent && Progress() < SprintFrom;
     const float pace = _nerve.Update(*AIStrategy, savesCar, HasRivalNear(), Time::Delta(), DuelPace());
     limitSpeed = true;
     maximumSpeed = TopSpeed() * pace / Settles;
@@ -259,13 +261,14 @@ void Drv_AICarController::BoostInAttack() {
 
 // A driver is content from when he is clear of his rival until the rival is clear of him. So one of them passes, and
 // they don't drive side by side for ever. Without a rival, only the leader is content.
-bool Drv_AICarController::IsContent() {
-    const CarBaseData* self = _self;
-    if (!self) return false;
-    if (!Rival) return self->CurrentPosition == 1;
-    const float lead = self->Driven - Rival->Driven;
+void Drv_AICarController::JudgeLead() {
+    if (!_self) return;
+    if (!Rival) {
+        _isContent = _self->CurrentPosition == 1;
+        return;
+    }
+    const float lead = _self->Driven - Rival->Driven;
     if (std::abs(lead) > ClearLead) _isContent = lead > 0;
-    return _isContent;
 }
 
 bool Drv_AICarController::HasRivalNear() const {
@@ -310,6 +313,7 @@ void Drv_AICarController::PassWaypoint() {
 }
 
 void Drv_AICarController::FeedDrv() {
+    // Full gas up to nine tenths of the wanted speed, then less and less.
     if (carController->canControl() && limitSpeed)
         gasInput *= Clamp01(Lerp(10.0f, 0.0f, carController->speed() / maximumSpeed));
     carController->Inputs().Add(gasInput, 1, steerInput, 0);

@@ -75,12 +75,13 @@ public:
     }
 
 private:
-    bool HasTarget();
-    // Where the agent would go from here.
-    Vector3 WayTo(Vector3 target);
+    // What the driver lacks to drive anywhere; null when he lacks nothing.
+    const char* MissingTarget() const;
+    // Sends the agent to the target, and returns the velocity with which it would go there.
+    Vector3 AskNavigator(Vector3 target);
     void ChoosePace();       // sets maximumSpeed
     float Progress() const;  // of the race, 0..1
-    bool IsContent();
+    void JudgeLead();        // sets _isContent
     bool HasRivalNear() const;
     // The share of the driver's own top speed that the fight with his rival asks for; 0 without a fight.
     float DuelPace();
@@ -105,7 +106,7 @@ private:
     float _topSpeed = 0;      // km/h, of which the pace is a share; 0 for that of the engine
     bool _isContent = false;  // the driver is content with his lead, and saves his car
     std::vector<Ref<CarBaseData>> _rivals;
-    std::vector<Ref<Drv_AIWaypointsContainer>> _ways;  // of a track where they part; the first is the main road
+    std::vector<Ref<Drv_AIWaypointsContainer>> _ways;  // on a track whose road parts; the first is the main road
     Ref<Drv_AIWaypointsContainer> _ownWay;             // the one that he takes if he can
     float _passingSide = 0;                            // -1 left, 1 right, 0 while the way is free
 };

@@ -13,7 +13,7 @@ public:
 
     Type type = Type::FollowWaypoints;
     std::vector<Ref<Object>> waypoints;
-    Ref<Object> target;
+    Ref<Object> target;  // for ChaseThisObject
 
     std::vector<Vector3> waypointsPositions() const;
 
@@ -23,8 +23,8 @@ public:
     }
 };
 
-// The routes of a track whose ways part and meet again: their points lie side by side, one by one. None where all
-// routes share one road.
+// The routes of a track whose road parts and meets again. Each has as many points as the others, and those of one
+// number lie side by side. None where all routes share one road.
 std::vector<Drv_AIWaypointsContainer*> WaysOf(Track& track);
 
 }  // namespace vexa

@@ -9,11 +9,12 @@ namespace vexa {
 static constexpr float Memory = 7;          // seconds over which he judges the rival's speed
 static constexpr float LongestAttack = 15;  // seconds after which an attack without a pass is given up
 static constexpr float FarEnough = 10;      // metres of lead that make a pass
-static constexpr float Before = 16;         // metres of lead that he tries to keep while he defends it
+static constexpr float DefendedLead = 16;   // metres that he tries to keep while he defends his lead
+static constexpr float Calmness = 400;      // metres: a lead that is longer or shorter by 4 changes his speed by 1 %
 static constexpr float LeastDefence = 0.95f, MostDefence = 1.03f;  // of the rival's speed
-static constexpr float WayForAll = 400;  // metres off that lead that would change his speed by 100 %
-static constexpr float Tired = 0.91f, TiredInSprint = 0.94f;  // of the rival's speed
-static constexpr float InReach = 12, Follows = 1.02f;  // metres behind the rival; the factor on his speed that keeps up
+static constexpr float Tired = 0.91f, TiredInSprint = 0.94f;       // of the rival's speed
+static constexpr float InReach = 12;                               // metres behind the rival
+static constexpr float CatchingUp = 1.02f;                         // of the rival's speed, when he is farther behind
 
 void Duel::Enter(State state) {
     _state = state;
@@ -37,7 +38,7 @@ float Duel::Update(const AIStrategy& strategy, const Situation& now, float secon
             // A rival whom he can follow at his usual pace needs no attack.
             if (!now.IsAlone || now.Sprints || _rivalSpeed < now.UsualSpeed) _since = 0;
             if (_since > strategy.Patience) Enter(State::Attacks);
-            return now.Lead < -InReach && !now.Sprints ? std::max(now.UsualSpeed, _rivalSpeed * Follows) : 0;
+            return now.Lead < -InReach && !now.Sprints ? std::max(now.UsualSpeed, _rivalSpeed * CatchingUp) : 0;
         case State::Attacks:
             if (now.Lead > FarEnough) Enter(State::Defends);
             if (_since > LongestAttack || now.Sprints) Enter(State::Waits);
@@ -45,7 +46,7 @@ float Duel::Update(const AIStrategy& strategy, const Situation& now, float secon
         case State::Defends:
             if (_since > strategy.Defence || now.Sprints) Enter(State::Tires);
             if (wasPassed) Enter(State::Waits);
-            return _rivalSpeed * std::clamp(1 + (Before - now.Lead) / WayForAll, LeastDefence, MostDefence);
+            return _rivalSpeed * std::clamp(1 + (DefendedLead - now.Lead) / Calmness, LeastDefence, MostDefence);
         case State::Tires:
             if (wasPassed) Enter(State::Waits);
             return now.Sprints ? std::min(now.UsualSpeed, _rivalSpeed) * TiredInSprint : _rivalSpeed * Tired;

@@ -10,7 +10,7 @@ void InterpolatingOpponentControl::Initialize(const Data3D& data, Object& target
     _data = &data;
     _target = &target;
     _currentTime = 0;
-    currentIndex = 0;
+    _index = 0;
     active = true;
     UpdateGhost(0);
 }
@@ -19,10 +19,10 @@ void InterpolatingOpponentControl::UpdateGhost(float timeDelta) {
     if (!active || !_target) return;
     _currentTime += timeDelta;
     const std::vector<DataPoint>& points = _data->Points;
-    while (currentIndex + 1 < points.size() && points[currentIndex + 1].TimeStamp < _currentTime) ++currentIndex;
-    active = currentIndex + 1 < points.size();
-    const DataPoint& from = points[currentIndex];
-    const DataPoint& to = active ? points[currentIndex + 1] : from;
+    while (_index + 1 < points.size() && points[_index + 1].TimeStamp < _currentTime) ++_index;
+    active = _index + 1 < points.size();
+    const DataPoint& from = points[_index];
+    const DataPoint& to = active ? points[_index + 1] : from;
     const float span = to.TimeStamp - from.TimeStamp;
     const float share = span > 0 ? Clamp01((_currentTime - from.TimeStamp) / span) : 0;
     _target->SetPlace(Lerp(from.Position(), to.Position(), share), Slerp(from.Rotation(), to.Rotation(), share));
@@ -46,7 +46,7 @@ void GhostPlayer::StartPlaying(const GhostData& ghostData, Object& target) {
     if (_path.Points.empty()) return;
     _length = _path.Points.back().TimeStamp;
     _currentTime = 0;
-    fadePros = 1;
+    _opacity = 1;
     _opponentControl.Initialize(_path, target);
 }
 
@@ -59,12 +59,14 @@ void GhostPlayer::OnFrame() {
         Owner().SetActive(false);
 }
 
-void GhostPlayer::SetFade(float paramDistance, const Materials& paramMaterials) {
-    if (StartEndFade())
-        fadePros = Lerp(fadePros, 0.0f, Clamp01(Time::Delta() * EndFadeSpeed));
-    else
-        fadePros = Lerp(MinFade, MaxFade, Clamp01((paramDistance - FadeZoneAroundPlayer) / AlphaFadeDistanceTreshold));
-    for (const std::shared_ptr<Material>& material : paramMaterials) material->SetFloat("_Transparency", fadePros);
+void GhostPlayer::SetFade(float distanceToPlayer, const Materials& materials) {
+    if (StartEndFade()) {
+        _opacity = Lerp(_opacity, 0.0f, Clamp01(Time::Delta() * EndFadeSpeed));
+    } else {
+        const float away = Clamp01((distanceToPlayer - FadeZoneAroundPlayer) / AlphaFadeDistanceTreshold);
+        _opacity = Lerp(MinFade, MaxFade, away);
+    }
+    for (const std::shared_ptr<Material>& material : materials) material->SetFloat("_Transparency", _opacity);
 }
 
 }  // namespace vexa

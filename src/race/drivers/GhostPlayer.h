@@ -19,7 +19,7 @@ private:
     const Data3D* _data = nullptr;
     Ref<Object> _target;
     float _currentTime = 0;
-    std::size_t currentIndex = 0;
+    std::size_t _index = 0;  // of the last point that it has passed
 };
 
 // Drives a ghost car: a recorded lap, shown again. It is hidden while nothing plays.
@@ -41,7 +41,7 @@ public:
     // stays hidden.
     void StartPlaying(const GhostData& ghostData, Object& target);
     // Lets the ghost make way for the player's car, and fade out at the end of its lap.
-    void SetFade(float paramDistance, const Materials& paramMaterials);
+    void SetFade(float distanceToPlayer, const Materials& materials);
 
     float GhostLenght() const { return _length; }
     float GhostCurrentTime() const { return _currentTime; }
@@ -61,7 +61,7 @@ private:
     Data3D _path;
     std::string _loaded;                  // the recording from which _path was read
     float _length = 0, _currentTime = 0;  // seconds
-    float fadePros = 1;
+    float _opacity = 1;
 };
 
 }  // namespace vexa

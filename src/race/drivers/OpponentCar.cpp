@@ -38,10 +38,11 @@ void OpponentCar::OnStartRace() {
 
 void OpponentCar::OnFrame() {
     const Vector3 position = Owner().Position();
-    const float way = Dot(position - std::exchange(_lastPosition, position), Owner().Forward());
-    for (const Ref<Object>& wheel : _wheels)
-        wheel->SetLocalRotation(wheel->LocalRotation() *
-                                Quaternion::Euler(way / wheel->LocalPosition().Y * RadiansToDegrees, 0, 0));
+    const float rolled = Dot(position - std::exchange(_lastPosition, position), Owner().Forward());
+    for (const Ref<Object>& wheel : _wheels) {
+        const float radius = wheel->LocalPosition().Y;  // the middle of a wheel lies that high above the ground
+        wheel->SetLocalRotation(wheel->LocalRotation() * Quaternion::Euler(rolled / radius * RadiansToDegrees, 0, 0));
+    }
 }
 
 void OpponentAICar::Initialize(std::shared_ptr<OpponentData> opponentData, AttributeData paramAttributes,

@@ -62,7 +62,7 @@ void OpponentCarBuilder::GiveDriver(OpponentAICar& opponent, int layer) {
 
 OpponentAICar& OpponentCarBuilder::BuildAIOpponentCar(std::shared_ptr<OpponentData> opponentData, int layer,
                                                       float attributeChange) {
-    const AttributeData attributes = opponentData->Build.GetBuildAttributes(1.0) * attributeChange;
+    const AttributeData attributes = opponentData->Build.GetBuildAttributes() * attributeChange;
     OpponentAICar& opponent = MakeOpponent(std::move(opponentData), layer, attributes, attributeChange, false);
     GiveDriver(opponent, layer);
     return opponent;
@@ -72,7 +72,7 @@ OpponentAICar& OpponentCarBuilder::BuildMultiplayerOpponentCar(bool sendsData,
                                                                std::shared_ptr<OpponentData> opponentData, int layer,
                                                                float attributeChange) {
     const bool isBot = opponentData->Bot;
-    const AttributeData attributes = opponentData->Build.GetBuildAttributes(1.0);
+    const AttributeData attributes = opponentData->Build.GetBuildAttributes();
     OpponentAICar& opponent =
         MakeOpponent(std::move(opponentData), layer, attributes, isBot ? attributeChange : 1.0f, !isBot);
     if (isBot) GiveDriver(opponent, layer);
@@ -126,15 +126,15 @@ void OpponentCarBuilder::LetGameDrive(OpponentAICar& car, Track& track) {
     car.drv()->IsPlayer = false;
     owner.Get<KillCarWhenStuck>()->SetEnabled(true);
     owner.Get<KillCarWhenOffRoad>()->SetEnabled(true);
-    GiveRoutes(track, {&car});
+    PrepareDrivers(track, {&car});
     auto& driver = *owner.Get<Drv_AICarController>();
     if (!driver.waypointsContainer) return;
     // The car is in the middle of a lap: it goes on to the point after the nearest one.
-    const std::vector<Vector3> way = driver.waypointsContainer->waypointsPositions();
+    const std::vector<Vector3> route = driver.waypointsContainer->waypointsPositions();
     const auto nearest =
-        std::ranges::min_element(way, {}, [&](const Vector3& point) { return Distance(point, owner.Position()); });
-    if (nearest != way.end())
-        driver.currentWaypoint = static_cast<int>((nearest - way.begin() + 1)) % static_cast<int>(way.size());
+        std::ranges::min_element(route, {}, [&](const Vector3& point) { return Distance(point, owner.Position()); });
+    if (nearest != route.end())
+        driver.currentWaypoint = static_cast<int>((nearest - route.begin() + 1)) % static_cast<int>(route.size());
 }
 
 void OpponentCarBuilder::PutBackWhenLost(CarBaseData& car) {
@@ -152,32 +152,35 @@ OpponentCar& OpponentCarBuilder::BuildGhostCar(std::shared_ptr<OpponentData> opp
     return ghost;
 }
 
-void OpponentCarBuilder::GiveRoutes(Track& track, const std::vector<Ref<OpponentCar>>& cars) {
-    const auto routes = track.Owner().GetAllInChildren<Drv_AIWaypointsContainer>(true);
-    if (routes.empty()) return;
-    // The first opponent fights with the player, the others in pairs, so that places change all over the field.
-    const auto rivalOf = [&](std::size_t index) -> CarBaseData* {
-        const std::size_t other = index % 2 == 1 ? index + 1 : index - 1;
-        if (index > 0 && other < cars.size()) return cars[other];
-        return World::Instance().FindFirst<PlayerCar>();
-    };
-    const std::vector<float> today = FieldShape::Draw(cars.size());
-    // Online each bot's pace follows the mean tuning of all cars, not that of his own: the day's shape decides who is
-    // in front, not the draw of the cars.
+// The first opponent fights with the player, the others in pairs, so that places change all over the field.
+static CarBaseData* RivalOf(std::size_t index, const std::vector<Ref<OpponentCar>>& cars) {
+    const std::size_t partner = index % 2 == 1 ? index + 1 : index - 1;
+    if (index > 0 && partner < cars.size()) return cars[partner];
+    return World::Instance().FindFirst<PlayerCar>();
+}
+
+// Online each bot's pace follows the mean tuning of all cars, not that of his own: the day's shape decides who is in
+// front, not the draw of the cars.
+static float PaceOnline(const std::vector<Ref<OpponentCar>>& cars) {
     std::vector<float> tunings;
     for (const Ref<OpponentCar>& car : cars)
         if (const auto* driver = car->Owner().Get<Drv_AICarController>()) tunings.push_back(driver->Tuning());
-    const float online =
-        RoomPace * std::accumulate(tunings.begin(), tunings.end(), 0.0f) / static_cast<float>(tunings.size());
-    const float road = RivalPace::Through(track);
-    std::size_t next = 0;
+    return RoomPace * std::accumulate(tunings.begin(), tunings.end(), 0.0f) / static_cast<float>(tunings.size());
+}
+
+void OpponentCarBuilder::PrepareDrivers(Track& track, const std::vector<Ref<OpponentCar>>& cars) {
+    const auto routes = track.Owner().GetAllInChildren<Drv_AIWaypointsContainer>(true);
+    if (routes.empty()) return;
+    const std::vector<float> today = FieldShape::Draw(cars.size());
+    const float online = PaceOnline(cars), road = RivalPace::Through(track);
+    std::size_t nextRoute = 0;
     for (std::size_t i = 0; i < cars.size(); ++i) {
         auto* driver = cars[i]->Owner().Get<Drv_AICarController>();
         if (!driver || driver->Rival) continue;
         // Drivers on a hand-made track have their routes already.
-        if (!driver->waypointsContainer) driver->InitializeNavigation(track, routes[next++ % routes.size()]);
-        driver->MeetRival(rivalOf(i), World::Instance().FindFirst<PlayerCar>(),
-                          today[i] * road * (driver->Pace > 0 ? driver->Pace : online));
+        if (!driver->waypointsContainer) driver->InitializeNavigation(track, routes[nextRoute++ % routes.size()]);
+        const float pace = driver->Pace > 0 ? driver->Pace : online;  // only a career's race has set one
+        driver->MeetRival(RivalOf(i, cars), World::Instance().FindFirst<PlayerCar>(), today[i] * road * pace);
     }
 }
 

@@ -31,11 +31,12 @@ public:
     static void PutBackWhenLost(CarBaseData& car);
     // A ghost: a see-through body without a driver.
     static OpponentCar& BuildGhostCar(std::shared_ptr<OpponentData> opponentInfo);
-    // Drivers without a route get those of the track in turn.
-    static void GiveRoutes(Track& track, const std::vector<Ref<OpponentCar>>& cars);
+    // Gives each driver a route of the track, a rival, and the pace of the day. Those who have a rival already keep
+    // what they have.
+    static void PrepareDrivers(Track& track, const std::vector<Ref<OpponentCar>>& cars);
 
     static const std::vector<AIStrategy>& AIStrategies();
-    static inline int strategyIndex = 0;
+    static inline int strategyIndex = 0;  // of the next driver's strategy; beyond the last they begin anew
 
 private:
     static void GiveDriver(OpponentAICar& opponent, int layer);

@@ -14,6 +14,7 @@ static RegisterComponent<PrepareForAIGenerator> registered("PrepareForAIGenerato
 static constexpr float LeastInterval = 3;  // metres
 static constexpr float StripLength = 8;    // metres of road that one piece of the map covers
 static constexpr float Climb = 6;          // metres that a driver may be above or below the map: cars jump
+static constexpr float Slope = 60;         // degrees
 static constexpr float Slack = 1.6f;       // metres that the map reaches farther than anybody means to drive
 
 void PrepareForAIGenerator::Execute(Track& track) {
@@ -29,12 +30,12 @@ std::vector<NavMesh::Source> PrepareForAIGenerator::GetSources(Track& track) con
 }
 
 void PrepareForAIGenerator::BuildNavMesh(Track& track) {
-    NavMesh::Remove(m_NavMesh);
-    m_NavMesh = NavMesh::Build(GetSources(track), {}, {Climb, 60, Slack});
-    NavMesh::Add(m_NavMesh);
+    NavMesh::Remove(_navMesh);
+    _navMesh = NavMesh::Build(GetSources(track), {}, {Climb, Slope, Slack});
+    NavMesh::Add(_navMesh);
 }
 
-void PrepareForAIGenerator::OnDestroyed() { NavMesh::Remove(m_NavMesh); }
+void PrepareForAIGenerator::OnDestroyed() { NavMesh::Remove(_navMesh); }
 
 void PrepareForAIGenerator::CreateWaypoints(Track& track) {
     WaypointInterval = std::max(LeastInterval, WaypointInterval);
@@ -42,13 +43,13 @@ void PrepareForAIGenerator::CreateWaypoints(Track& track) {
     if (!center || center->Length() <= 0) return;
     // The points are counted from the finish line, so that a car's progress begins anew where its lap does.
     const float start = track.Goal ? center->Nearest(track.Goal->Owner().Position()).Fraction : 0;
+    const float step = WaypointInterval / center->Length();
     for (const float line : Lines) {
         Object& holder = Object::Create("Waypoint container", track.RootObject);
         auto& route = holder.Add<Drv_AIWaypointsContainer>();
-        const float step = WaypointInterval / center->Length();
-        for (float alpha = 2 * step; alpha < 1; alpha += step) {
+        for (float share = 2 * step; share < 1; share += step) {  // of a lap
             Object& waypoint = Object::Create("Waypoint " + std::to_string(route.waypoints.size() + 1), &holder);
-            const SplineFrame frame = center->FrameAt(std::fmod(start + alpha, 1.0f));
+            const SplineFrame frame = center->FrameAt(std::fmod(start + share, 1.0f));
             waypoint.SetPosition(frame.Position + frame.Right * line);
             route.waypoints.push_back(&waypoint);
         }

@@ -10,7 +10,7 @@ namespace vexa {
 class PrepareForAIGenerator : public GeneratorBase {
 public:
     float WaypointInterval = 15;  // metres
-    float Margin = 1.6f;          // metres between the road's edge and the line of the drivers
+    float Margin = 1.6f;          // metres that drivers mean to keep from the road's edge
     // Metres to the right of the centre, one route for each: drivers with different lines fight better.
     std::vector<float> Lines = {0};
 
@@ -30,7 +30,7 @@ public:
     }
 
 private:
-    std::shared_ptr<const NavMesh> m_NavMesh;
+    std::shared_ptr<const NavMesh> _navMesh;
 };
 
 }  // namespace vexa

@@ -47,9 +47,10 @@ static double UsualPower(const PlayerData& player, const RacingLeague* league = 
 static float PaceForCar(const PlayerData& player, const InventoryCarData& car) {
     const double own = KnownPower(player, car), usual = UsualPower(player);
     if (usual == 0) return 1;
-    const double raced = UsualPower(player, car.BaseData()->League), there = raced > 0 ? raced : own;
-    return Authored().ByPower.At(
-        static_cast<float>(there / usual * std::pow(own / there, static_cast<double>(Authored().ByChoice))));
+    const double racedInLeague = UsualPower(player, car.BaseData()->League);
+    const double usualInLeague = racedInLeague > 0 ? racedInLeague : own;
+    const double choice = std::pow(own / usualInLeague, static_cast<double>(Authored().ByChoice));
+    return Authored().ByPower.At(static_cast<float>(usualInLeague / usual * choice));
 }
 
 float RivalPace::For(const PlayerData* player, float difficulty) {
@@ -58,10 +59,10 @@ float RivalPace::For(const PlayerData* player, float difficulty) {
     const auto& cars = player->Inventory.CarDatas;
     const auto mostRaced = std::ranges::max_element(cars, {}, [](const auto& car) { return car->Trophies; });
     const int trophies = mostRaced == cars.end() ? 0 : (*mostRaced)->Trophies;
-    const auto own = player->ActiveCarCards();
-    return pace.ByCareer.At(static_cast<float>(player->Progression.CareerTrophies)) *
-           pace.ByStrength.At(AiDifficultyCalculator::OpponentFactor(0, trophies, 1)) *
-           (own ? PaceForCar(*player, *own) : 1) * std::pow(difficulty, pace.ByResults);
+    const float strength = AiDifficultyCalculator::OpponentFactor(0, trophies, 1);  // of the first opponent's car
+    const auto car = player->ActiveCarCards();
+    return pace.ByCareer.At(static_cast<float>(player->Progression.CareerTrophies)) * pace.ByStrength.At(strength) *
+           (car ? PaceForCar(*player, *car) : 1) * std::pow(difficulty, pace.ByResults);
 }
 
 void RivalPace::GetToKnowCarOf(PlayerData& player) {
@@ -83,15 +84,17 @@ float RivalPace::On(const std::string& track) { return PaceOf(Authored().ByTrack
 // How much a road bends: 0 for a straight one, 1 for a circle of 30 m radius. A bend that is twice as sharp counts four
 // times.
 static float BendsOf(const Spline& road) {
-    constexpr float Step = 5, Sight = 20, Sharp = 30;  // metres
-    const auto wayFrom = [&](float metres) {
-        const Vector3 way = road.At((metres + Sight) / road.Length()) - road.At(metres / road.Length());
+    constexpr float Step = 5;     // metres from one place where the road is measured to the next
+    constexpr float Reach = 20;   // metres over which its direction is taken
+    constexpr float Radius = 30;  // metres, of a bend that counts 1
+    const auto directionAt = [&](float metres) {
+        const Vector3 way = road.At((metres + Reach) / road.Length()) - road.At(metres / road.Length());
         return Vector3{way.X, 0, way.Z};
     };
     float bends = 0;
     for (float at = 0; at < road.Length(); at += Step) {
-        const float turn = SignedAngle(wayFrom(at), wayFrom(at + Sight), Vector3::Up) * DegreesToRadians;
-        const float bend = turn * Sharp / Sight;
+        const float turn = SignedAngle(directionAt(at), directionAt(at + Reach), Vector3::Up) * DegreesToRadians;
+        const float bend = turn * Radius / Reach;
         bends += bend * bend * Step;
     }
     return bends / road.Length();
@@ -109,8 +112,8 @@ float RivalPace::Through(const Track& track) {
 
 float RivalPace::Against(const CarValues& car) {
     const RivalPace& pace = Authored();
-    const auto stronger = static_cast<float>(Ask<RaceEvents>().AttributeFactor(car.Id));
-    return PaceOf(pace.ByCar, car.Id) * Lerp(1.0f, pace.ByPower.At(stronger), pace.ByEvent);
+    const auto addedByChallenge = static_cast<float>(Ask<RaceEvents>().AttributeFactor(car.Id));
+    return PaceOf(pace.ByCar, car.Id) * Lerp(1.0f, pace.ByPower.At(addedByChallenge), pace.ByEvent);
 }
 
 }  // namespace vexa

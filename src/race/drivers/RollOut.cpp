@@ -12,6 +12,7 @@ static constexpr float WidestLane = 3.5f;  // metres off the middle
 static constexpr float CarWidth = 2.6f;    // metres
 static constexpr float Gap = 9;            // metres between the middles of two cars in a row
 static constexpr float LookOut = 40;       // metres ahead in which other cars count
+static constexpr float FullLockAt = 20;    // degrees off the aim
 
 void RollOut::Begin(CarBaseData& car, const Track& track, const std::vector<CarBaseData*>& others) {
     if (!car.drv() || !track.CenterLine() || car.drv()->RollsOut) return;
@@ -42,11 +43,12 @@ float RollOut::AllowedSpeed() const {
     const Vector3 forward = body.StepRotation() * Vector3::Forward, right = body.StepRotation() * Vector3::Right;
     for (const Ref<CarBaseData>& other : _others) {
         if (!other || !other->drv()) continue;
-        const Body& its = other->drv()->rigid();
-        const Vector3 away = its.StepPosition() - body.StepPosition();
+        const Body& otherBody = other->drv()->rigid();
+        const Vector3 away = otherBody.StepPosition() - body.StepPosition();
         const float ahead = Dot(away, forward);
         if (ahead < 0 || ahead > LookOut || std::abs(Dot(away, right)) > CarWidth) continue;
-        allowed = std::min(allowed, std::max(0.0f, Dot(its.Velocity(), forward) + (ahead - Gap) * 0.6f));
+        // As fast as the car ahead; for each metre beyond the gap 0.6 m/s faster, within it slower.
+        allowed = std::min(allowed, std::max(0.0f, Dot(otherBody.Velocity(), forward) + (ahead - Gap) * 0.6f));
     }
     return allowed;
 }
@@ -58,13 +60,13 @@ void RollOut::OnFixedStep() {
     _speed = std::max(0.0f, _speed - Slowing * Time::Delta());
     const Spline& road = *_track->CenterLine();
     const Vector3 place = drive.rigid().StepPosition();
-    const float ahead = 10 + drive.speed() * 0.13f;
+    const float ahead = 10 + drive.speed() * 0.13f;  // metres; the speed is in km/h
     const SplineFrame aim = road.FrameAt(std::fmod(road.Nearest(place, 1).Fraction + ahead / road.Length(), 1.0f));
     const Vector3 way = aim.Position + aim.Right * _aside - place;
     const Vector3 forward = drive.rigid().StepRotation() * Vector3::Forward;
     const float off = SignedAngle({forward.X, 0, forward.Z}, {way.X, 0, way.Z}, Vector3::Up);
     const float speed = Length(drive.rigid().Velocity());
-    const float steer = speed < 1 ? 0 : std::clamp(off / 20, -1.0f, 1.0f);  // nobody turns on the spot
+    const float steer = speed < 1 ? 0 : std::clamp(off / FullLockAt, -1.0f, 1.0f);  // nobody turns on the spot
     const float allowed = AllowedSpeed();
     const float brake = allowed < 0.5f ? 1 : Clamp01((speed - allowed) * 0.4f);
     drive.Inputs().Add(0, 1, steer, brake);

@@ -70,8 +70,8 @@ void ChampionshipPreRacePanel::FillList() {
     int place = 0;
     // LineUp also brings everybody's trophies up to date, which both lists show.
     const auto& lineUp = cups.LineUp();
-    // Once the cup has a standing, that is what the next race is about.
-    if (cups.ActiveCupData->RemainingRaceIDs.size() < cups.ActiveCupData->CupTracks.size()) {
+    const bool hasBegun = cups.ActiveCupData->RemainingRaceIDs.size() < cups.ActiveCupData->CupTracks.size();
+    if (hasBegun) {
         for (const auto& row : cups.ReturnProjectedCupStandings({}))
             if (auto* shown = AddRow()) shown->ShowStanding(*row, place++, row->UserID == player);
         return;

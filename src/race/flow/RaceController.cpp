@@ -65,7 +65,7 @@ Routine RaceController::Prepare(vexa::MainController& mainController) {
 
 void RaceController::Initialize(vexa::MainController& mainController) {
     BaseController::Initialize(mainController);
-    preRaceLoopID = SoundManager::PlayUISound("GAME_race_start_loop", 1, true);
+    _preRaceLoop = SoundManager::PlayUISound("GAME_race_start_loop", true);
     ActiveRaceObject = mainController.ActiveRaceObject;
     ActiveRaceObject->Results = {};  // the race may have been driven before
     ChooseStates();
@@ -108,19 +108,19 @@ void RaceController::PrepareRace() {
 
 void RaceController::StartCountdown() {
     SoundManager::SetClipVolume("GAME_race_start_loop");
-    const auto black = [this] {
+    const auto whileFaded = [this] {
         StateCountdown->InitializeState([this] { StartRace(); });
         SetInfoPanels();
         StatePrepareRace->SetUIOff();
     };
-    const auto clear = [this] {
+    const auto whenClear = [this] {
         SetActiveState(StateCountdown);
         if (StateRace->ControlView) StateRace->ControlView->SetActive(true);
     };
-    CameraControl->ShowRaceCamera(clear, black);
+    CameraControl->ShowRaceCamera(whenClear, whileFaded);
     for (InRacePlayerInfoPanel* panel : World::Instance().FindAll<InRacePlayerInfoPanel>(true))
         if (panel->IsLocal) panel->MoveArrow();
-    if (Audio* loop = SoundManager::GetUISoundAudio(preRaceLoopID)) loop->Stop();
+    if (Audio* loop = SoundManager::GetUISoundAudio(_preRaceLoop)) loop->Stop();
 }
 
 // The scene outlives the controller until the curtain has closed. Calls that come in that time are ignored.
@@ -150,9 +150,10 @@ void RaceController::AfterRace() {
 
 void RaceController::ToMainMenu() {
     Ask<OnlinePlay>().LeaveRoom();
-    if (Audio* loop = SoundManager::GetUISoundAudio(preRaceLoopID)) loop->Stop();
+    if (Audio* loop = SoundManager::GetUISoundAudio(_preRaceLoop)) loop->Stop();
     const std::shared_ptr<CupData>& cup = CupManager::Instance().ActiveCupData;
     const RaceType type = ActiveRaceObject->BaseData.RaceType;
+    // A finished cup has made room for the next one, which has a single race.
     const bool isBetweenCups = type != RaceType::VexaEvent && type != RaceType::TrackTest &&
                                GetActiveState() == StateAfterRace && cup && cup->RemainingRaceIDs.size() == 1;
     // The race ends first, so that nothing pauses it while the curtain closes.

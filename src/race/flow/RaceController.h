@@ -61,7 +61,7 @@ private:
     void ChooseStates();
     void CountStart() const;
 
-    int preRaceLoopID = 0;
+    int _preRaceLoop = 0;  // the sound that plays on the grid
     bool _isWatched = true;
 };
 

@@ -14,7 +14,7 @@ public:
     std::string PracticeRaceResultPanel, TrackTestResultPanel, ChampionshipRaceResultPanelGhost;
     std::string ChampionshipRaceResultPanelAI, VexaEventResultPanel, MultiplayerRaceResultPanel;
     Ref<Object> InspResultPanelParent;
-    Ref<Object> CarPanels;  // the places above the cars, which end with the race
+    Ref<Object> CarPanels;  // what floats above the cars, and ends with the race
     Action RestartButtonClicked, ContinueButtonClicked, NextRaceClicked;
 
     void InitializeState(std::shared_ptr<RaceObject> race, Action retry, Action proceed, Action next);

@@ -72,24 +72,23 @@ void StatePrepareRace::MakeCarPanels() {
     for (CarBaseData* car : CarsOf(*_race)) {
         Object& panel = Make(CarPanel, CarPanelParent);
         auto& info = *panel.Get<InRacePlayerInfoPanel>();
-        if (_race->BaseData.RaceType != RaceType::VexaEvent)
-            info.Init(*car, dynamic_cast<PlayerCar*>(car));
-        else if (const auto* ghost = dynamic_cast<OpponentCar*>(car))
-            info.Init(*car, false, ghost->Data.get());
+        const bool isPlayer = dynamic_cast<PlayerCar*>(car);
+        const auto* opponent = dynamic_cast<OpponentCar*>(car);
+        if (_race->BaseData.RaceType == RaceType::VexaEvent)
+            info.Init(*car, isPlayer, opponent ? opponent->Data.get() : nullptr);
         else
-            info.Init(*car, true, nullptr);
+            info.Init(*car, isPlayer);
         panel.SetActive(false);
     }
 }
 
 void StatePrepareRace::ShowGrid() {
     SetCameraTargetCarIndex(0);
-    const std::vector<CarBaseData*> cars = CarsOf(*_race);
-    const CarBaseData& shown = *cars[static_cast<std::size_t>(_cameraFollowCarIndex) % cars.size()];
     auto* cameras = World::Instance().FindFirst<RaceCameraController>(true);
     if (!cameras) return;
-    cameras->Initialize(*_race->Player.PlayerCar->drv(), shown.drv()->rigid().StepPosition());
-    cameras->CinematicCamera->Owner().Parent()->SetRotation(shown.drv()->rigid().StepRotation());
+    Drv_CarControllerV3& car = *_race->Player.PlayerCar->drv();
+    cameras->Initialize(car, car.rigid().StepPosition());
+    cameras->CinematicCamera->Owner().Parent()->SetRotation(car.rigid().StepRotation());
     cameras->ShowCinematicCamera({}, false);
 }
 
@@ -140,9 +139,9 @@ void StatePrepareRaceHotLap::OnBackPressed() {
 void StatePrepareRaceHotLap::ShowGrid() {
     StatePrepareRace::ShowGrid();
     const auto& grid = _race->BaseData.TrackInstance->StartPositions;
+    const Vector3 player = (grid[0]->Position() + grid[1]->Position()) / 2;  // in the middle of the road
     if (auto* cameras = World::Instance().FindFirst<RaceCameraController>(true))
-        cameras->SetCinematicContainerPosition((grid[0]->Position() + grid[1]->Position()) / 2 -
-                                               grid[0]->Forward() * 2);
+        cameras->SetCinematicContainerPosition(player - grid[0]->Forward() * 2);
 }
 
 }  // namespace vexa

@@ -36,8 +36,10 @@ public:
     // Looks up the sounds of a race before it: on the road that would cost a frame.
     static void FindSounds();
 
+    // Sets the race up, and shows all that belongs to its grid.
     virtual void InitializeRaceData(RaceObject& race);
     virtual void InitializePreRacePanel();
+    // Turns the cameras to the player's car.
     virtual void ShowGrid();
 
     void OnCreated() override { SetViewRootVisible(false); }
@@ -60,7 +62,6 @@ protected:
 
     std::shared_ptr<RaceObject> _race;
     RaceCallback _onRacePrepared;
-    int _cameraFollowCarIndex = 0;
 };
 
 // A race against drivers whose cars are as strong as the difficulty model wants them.

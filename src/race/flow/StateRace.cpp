@@ -48,7 +48,7 @@ void StateRace::InitializeState(std::shared_ptr<RaceObject> race, RaceCallback o
 
 // Tells the player why his car is put back on the road.
 void StateRace::TellKill(const CarBaseData& car, KillReason reason) {
-    static constexpr const char* Words[] = {"Off Track", "Stuck", "Off Track", "Wrong Way"};
+    static constexpr const char* Words[] = {"Off Track", "Stuck", "Off Track", "Wrong Way"};  // by KillReason
     if (FeedbackContainer && &car == _activeRace->Player.PlayerCar.Get())
         FeedbackContainer->ShowLapFinishAnimation(
             Localization::Translate("Race/HUD/Put Back/" + std::string(Words[static_cast<std::size_t>(reason)])));

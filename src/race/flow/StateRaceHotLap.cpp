@@ -36,7 +36,7 @@ void StateRaceHotLap::StartRace() {
 
 void StateRaceHotLap::UpdateState() {
     if (StopwatchContainer) {
-        StopwatchContainer->UpdateRaceTime(RaceTimer->RaceTime - _raceTime);
+        StopwatchContainer->UpdateRaceTime(RaceTimer->RaceTime - _lapStart);
         StopwatchContainer->UpdateCountdownTimer(RaceTimer->TimeLeft(), RaceTimer->TimeLeftPercent());
     }
     const Vector3 player = _activeRace->Player.PlayerCar->Owner().Position();
@@ -44,7 +44,7 @@ void StateRaceHotLap::UpdateState() {
 }
 
 void StateRaceHotLap::PlayerFinishedLap(PlayerLapTimes& lapTimes) {
-    const float lap = RaceTimer->RaceTime - std::exchange(_raceTime, RaceTimer->RaceTime);
+    const float lap = RaceTimer->RaceTime - std::exchange(_lapStart, RaceTimer->RaceTime);
     if (PlayerData::Self->Profile.IsCheater) {
         if (FeedbackContainer)
             FeedbackContainer->ShowLapFinishAnimation(

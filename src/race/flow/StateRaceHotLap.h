@@ -16,7 +16,7 @@ public:
     static void Describe(auto& type) { StateRace::Describe(type); }
 
 private:
-    float _raceTime = 0;  // at the start of this lap
+    float _lapStart = 0;  // the race's time when this lap began
 };
 
 }  // namespace vexa

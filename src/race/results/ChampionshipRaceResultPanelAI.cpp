@@ -78,19 +78,19 @@ Routine Panel::ShowResults() {
     if (inspMedals && _race->Results.Settlement->IsSingleRace) ShowMedals();
     _wantsOn = false;
     co_await Watch(2);
-    const float counting = IsHurried() ? 1.1f : 2;
+    const float counting = HurryIfAsked() ? 1.1f : 2;
     inspResultsLeaderboard->RunCompetitorTrophiesProgression();
     SoundManager::PlayUISound("UI_main_fill_barfill_loop_ending");
     // A race that stands alone has no standings beside its result.
     if (!_race->Results.Settlement->IsSingleRace) {
         co_await Watch(counting);
-        IsHurried();
+        HurryIfAsked();
         SwitchToStandingsView();
         inspResultsLeaderboard->RefreshLeaderboard(_race->Results.Settlement->Standings, RaceResultType::CupStandings,
                                                    true);
     }
     co_await Watch(1);
-    IsHurried();
+    HurryIfAsked();
     AllowContinue();
 }
 
@@ -105,9 +105,9 @@ void Panel::ShowMedals() {
                       : track.IsClaimable()     ? "Menu/Race End Screen/Reward Ready"
                                                 : nullptr;
     if (end) return inspMedals->SetMaxedProgression(Localization::Translate(end));
-    const int place = _race->Results.Settlement->PlayersPlace;
+    const int carsBehind = static_cast<int>(Results.size()) - _race->Results.Settlement->PlayersPlace - 1;
     const int medals = static_cast<int>(track.ProgressData.ProgressAmount);
-    const int before = std::max(0, medals - (static_cast<int>(Results.size()) - place - 1));
+    const int before = std::max(0, medals - carsBehind);  // each car behind the player has brought a medal
     const auto part = [&](int of) { return static_cast<float>(of) / static_cast<float>(track.Price()); };
     inspMedals->SetProgressionInstant(part(before), before, track.Price());
     inspMedals->SetProgression(part(medals), medals, track.Price(), 1.5f);
@@ -117,7 +117,7 @@ Wait Panel::Watch(float seconds) {
     return Until([this, end = Time::Now() + seconds] { return _wantsOn || Time::Now() >= end; });
 }
 
-bool Panel::IsHurried() {
+bool Panel::HurryIfAsked() {
     if (!std::exchange(_wantsOn, false)) return false;
     inspResultsLeaderboard->EndMotion();
     return true;

@@ -82,8 +82,8 @@ protected:
     void ShowMedals();
     // Waits for `seconds`, or until the player wants to go on.
     Wait Watch(float seconds);
-    // True when the player wanted to go on: then whatever still moves jumps to its end.
-    bool IsHurried();
+    // If the player has asked to go on, whatever still moves jumps to its end. True then.
+    bool HurryIfAsked();
     void SwitchToCupRewardsView();
     void DisableButtons() override;
 

@@ -89,31 +89,31 @@ void RaceRewardPanel::Initialize(int position, const std::vector<RewardDataDTO>&
                                              : Localization::Translate("Menu/Race End Screen/Triple/Ad") + " ") +
             PromiseOf(offer));
     if (!unclaimedChestTokensText) return;
-    // Every race for trophies pays crate points, too.
+    // Every race for trophies also pays crate points, as long as the tank holds some.
     const bool isForTrophies = std::ranges::count(rewards, RewardType::Trophies, &RewardDataDTO::RewardType) > 0;
     _tellsTank = isForTrophies && PlayerWalletManager::ChestPointsRunOut();
     ShowTank();
 }
 
-// The tank stands on the tile with crate points; an empty one pays none.
 void RaceRewardPanel::ShowTank() {
     if (!unclaimedChestTokensText) return;
+    unclaimedChestTokensText->Owner().SetActive(false);
+    if (!_tellsTank) return;
     const LootBoxData& tank = PlayerData::Self->Wallet.LootBoxData;
-    const std::string refill =
-        " " + TimeUtils::GetDuration(
-                  std::max(60.0, TimeUtils::RemainingTime(PlayerWalletManager::NextUnclaimedChestPoints(tank))));
-    unclaimedChestTokensText->Value = Localization::Translate("Menu/Race End Screen/Tank Empty") + refill;
-    bool isTold = !_tellsTank;
+    const double untilRefill = TimeUtils::RemainingTime(PlayerWalletManager::NextUnclaimedChestPoints(tank));
+    const std::string refill = " " + TimeUtils::GetDuration(std::max(60.0, untilRefill));
     for (const auto& listed : inspUIRewardItemCollection->Items) {
         auto& item = dynamic_cast<UIRewardItem&>(*listed.Get());
-        if (isTold || item.Reward.RewardType != RewardType::SilverChestPoints) continue;
+        if (item.Reward.RewardType != RewardType::SilverChestPoints) continue;
         item.Note->Value =
             tank.UnclaimedChestPoints > 0
                 ? Localization::Translate("Menu/Race End Screen/Tank Left", std::to_string(tank.UnclaimedChestPoints))
                 : Localization::Translate("Menu/Tank/Next") + refill;
-        isTold = true;
+        return;
     }
-    unclaimedChestTokensText->Owner().SetActive(!isTold);
+    // No tile has crate points: the tank was empty, and the race could pay none.
+    unclaimedChestTokensText->Value = Localization::Translate("Menu/Race End Screen/Tank Empty") + refill;
+    unclaimedChestTokensText->Owner().SetActive(true);
 }
 
 void RaceRewardPanel::DisplayRewards() {

@@ -15,7 +15,7 @@ public:
     Ref<Object> inspExitButton, inspDoubleRewardsButton, inspPlayAgainButton;
     Ref<Text> inspCupPosition;
     Ref<Object> inspTripleOfferContainer;
-    Ref<Text> unclaimedChestTokensText;  // what the next races can bring
+    Ref<Text> unclaimedChestTokensText;  // says that the tank of crate points is empty, and when it fills again
 
     void Initialize(int position, const std::vector<RewardDataDTO>& rewards, std::function<void()> onSequenceComplete);
     void DisplayRewards();
@@ -39,10 +39,11 @@ public:
     }
 
 private:
+    // Tells what the tank of crate points still holds.
     void ShowTank();
 
     std::function<void()> _sequenceComplete;
-    bool _tellsTank = false;  // the player is told what the tank still holds
+    bool _tellsTank = false;
 };
 
 }  // namespace vexa

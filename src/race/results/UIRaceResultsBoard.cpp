@@ -31,7 +31,7 @@ void UIRaceResultsBoard::Fill(UICompetitorItem& row, const CupCompetitorData& co
 void UIRaceResultsBoard::Initialize(const CupRows& competitors, bool displayImmediatly) {
     _competitors = competitors;
     ClearAndDestroyCollectionItems();
-    int position = competitors.size() == 1 ? RaceSettlement::NoPlace : 0;
+    int position = competitors.size() == 1 ? RaceSettlement::NoPlace : 0;  // a driver alone has beaten nobody
     for (const auto& competitor : competitors) Fill(MakeRow(), *competitor, LeaderboardType, position++);
     if (displayImmediatly) Display(0.1f, 0);
 }

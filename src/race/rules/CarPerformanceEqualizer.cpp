@@ -5,25 +5,25 @@
 namespace vexa {
 
 void CarPerformanceEqualizer::Initialize(Drv_CarControllerV3& controller, CarBaseData& baseData, float startDelay) {
-    carController = &controller;
-    carBaseData = &baseData;
-    normalMaxSpeed = controller.Engine.maxspeed;
-    normalMaxAcceleration = controller.Engine.maxEngineRPM;
-    updateTimer = startDelay;
+    _controller = &controller;
+    _car = &baseData;
+    _ownMaxSpeed = controller.Engine.maxspeed;
+    _ownMaxRevolutions = controller.Engine.maxEngineRPM;
+    _secondsToUpdate = startDelay;
 }
 
 void CarPerformanceEqualizer::OnFrame() {
-    if (!carController || !carBaseData) return;
-    updateTimer -= Time::Delta();
-    if (updateTimer >= 0) return;
-    updateTimer = updateInterval;
-    UpdateCarPerformance(carBaseData->CurrentPosition);
+    if (!_controller || !_car) return;
+    _secondsToUpdate -= Time::Delta();
+    if (_secondsToUpdate >= 0) return;
+    _secondsToUpdate = updateInterval;
+    UpdateCarPerformance(_car->CurrentPosition);
 }
 
 void CarPerformanceEqualizer::UpdateCarPerformance(int position) {
     const auto place = static_cast<std::size_t>(std::clamp(position, 1, 6) - 1);
-    carController->Engine.maxspeed = normalMaxSpeed * (1 + increaseMaxSpeedByPositionInRace[place]);
-    carController->Engine.maxEngineRPM = normalMaxAcceleration * (1 + increaseAccelerationByPositionInRace[place]);
+    _controller->Engine.maxspeed = _ownMaxSpeed * (1 + increaseMaxSpeedByPositionInRace[place]);
+    _controller->Engine.maxEngineRPM = _ownMaxRevolutions * (1 + increaseAccelerationByPositionInRace[place]);
 }
 
 }  // namespace vexa

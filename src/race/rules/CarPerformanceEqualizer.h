@@ -9,7 +9,8 @@ namespace vexa {
 // Keeps an online race together: the further back a car runs, the faster it may be.
 class CarPerformanceEqualizer : public Component {
 public:
-    // Shares on top of the car's own values, by place.
+    // By place: what is added to the car's own top speed and revolutions, as a share of them. No car pulls by its
+    // revolutions yet.
     std::array<float, 6> increaseMaxSpeedByPositionInRace{0, 0.02f, 0.04f, 0.06f, 0.08f, 0.1f};
     std::array<float, 6> increaseAccelerationByPositionInRace{0, 0.02f, 0.04f, 0.06f, 0.08f, 0.1f};
     float updateInterval = 1;  // seconds
@@ -20,11 +21,11 @@ public:
     void OnFrame() override;
 
 private:
-    Ref<Drv_CarControllerV3> carController;
-    Ref<CarBaseData> carBaseData;
-    float updateTimer = 0;
-    float normalMaxSpeed = 0;
-    float normalMaxAcceleration = 0;
+    Ref<Drv_CarControllerV3> _controller;
+    Ref<CarBaseData> _car;
+    float _secondsToUpdate = 0;
+    float _ownMaxSpeed = 0;
+    float _ownMaxRevolutions = 0;
 };
 
 }  // namespace vexa

@@ -11,7 +11,11 @@ namespace vexa {
 static RegisterComponent<DistanceJump> registered("DistanceJump");
 static RegisterComponent<StuntRamp> ramp("StuntRamp");
 
-static void Mark(const CarBaseData& car, Color color) { DebugDraw::DrawCross(car.Owner().Position(), color, 1, 0); }
+static void Mark(const CarBaseData& car, Color color) {
+    constexpr float Size = 1;  // metres
+    constexpr int Diagonal = 0;
+    DebugDraw::DrawCross(car.Owner().Position(), color, Size, Diagonal);
+}
 
 void DistanceJump::Initialize(Track& track) {
     _track = &track;

@@ -34,7 +34,7 @@ private:
     std::map<CarBaseData*, DistanceJumpResult> _carsBeingMeasured, _carsMeasured;
 };
 
-// Marks a ramp.
+// Marks a ramp. Nothing asks for it yet.
 class StuntRamp : public Component, public ITrackInitialize {
 public:
     void Initialize(Track& track) override { _track = &track; }

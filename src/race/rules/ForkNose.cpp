@@ -15,20 +15,22 @@ void ForkNose::OnTriggerEntered(Collider& other) {
     if (auto* car = body ? body->Owner().Get<Drv_CarControllerV3>() : nullptr) Start(LeadPast(car));
 }
 
-// Moves the car aside without turning it: the steering stays its driver's.
+// Moves the car aside without turning it: the steering stays its driver's. Positions count from the tip: `behind` it
+// along the road, and `aside` to its right.
 Routine ForkNose::LeadPast(Ref<Drv_CarControllerV3> car) {
-    constexpr float Hardest = 0.6f;  // metres a second, in each step
-    const Vector3 tip = Owner().Position(), ahead = Owner().Forward(), right = Owner().Right();
+    constexpr float Hardest = 0.6f;  // metres a second: how much a push may change the speed in each step
+    const Vector3 tip = Owner().Position(), forward = Owner().Forward(), right = Owner().Right();
     while (car) {
         Body& body = car->rigid();
-        const Vector3 way = tip - body.StepPosition(), velocity = body.Velocity();
-        const float distance = Dot(way, ahead), pace = Dot(velocity, ahead);
-        if (distance <= 0 || pace <= 1) co_return;
-        const float slides = Dot(velocity, right), from = -Dot(way, right);  // metres to the right of the tip
-        const float passes = from + slides * distance / pace;
-        if (std::abs(passes) < Clearance) {
-            const float wanted = (std::copysign(Clearance, passes) - from) * pace / distance;
-            body.SetVelocity(velocity + right * std::clamp(wanted - slides, -Hardest, Hardest));
+        const Vector3 fromTip = body.StepPosition() - tip, velocity = body.Velocity();
+        const float behind = -Dot(fromTip, forward), forwardSpeed = Dot(velocity, forward);
+        if (behind <= 0 || forwardSpeed <= 1) co_return;
+        const float seconds = behind / forwardSpeed;  // until the car is beside the tip
+        const float aside = Dot(fromTip, right), sideSpeed = Dot(velocity, right);
+        const float asideThen = aside + sideSpeed * seconds;
+        if (std::abs(asideThen) < Clearance) {
+            const float wantedSpeed = (std::copysign(Clearance, asideThen) - aside) / seconds;
+            body.SetVelocity(velocity + right * std::clamp(wantedSpeed - sideSpeed, -Hardest, Hardest));
         }
         co_await FixedStep();
     }

@@ -6,7 +6,9 @@
 
 namespace vexa {
 
-static constexpr float LeastDifference = 0.34f;  // of red, green and blue together, as a distance
+// Of red, green and blue together, as a distance.
+static constexpr float LeastDifference = 0.34f;
+static constexpr float AmpleDifference = 0.6f;  // of the paints that differ so much, the first will do
 
 static float Difference(Color a, Color b) { return Length(Vector3{a.R - b.R, a.G - b.G, a.B - b.B}); }
 
@@ -15,18 +17,19 @@ static Color MainPaint(InventoryCarData& car) {
     return paint ? paint->Color : car.BaseCarValues()->CarColorRed;
 }
 
-// Two cars of one model whose bodies share a second colour look alike in spite of their main paints.
-static void KeepSecondPaintsApart(const std::vector<InventoryCarData*>& cars) {
-    const auto& paints = MasterCatalog::CustomizationCatalog().AllColors;
-    InventoryCarData& newest = *cars.back();
-    std::vector<std::string> used{newest.GetColorIds().front()};
-    for (InventoryCarData* car : cars)
-        if (car != &newest && car->BaseCarValues() == newest.BaseCarValues())
-            used.insert(used.end(), car->GetColorIds().begin(), car->GetColorIds().end());
-    if (used.size() == 1 || newest.GetColorIds().size() < 2) return;
-    for (const ColorAssetData& paint : paints)
+// Two cars of one model whose bodies share a second colour look alike in spite of their main paints. So the car gets a
+// second paint that none of its model has.
+static void KeepSecondPaintApart(InventoryCarData& car, const std::vector<InventoryCarData*>& others) {
+    if (car.GetColorIds().size() < 2) return;
+    std::vector<std::string> used;
+    for (InventoryCarData* other : others)
+        if (other->BaseCarValues() == car.BaseCarValues())
+            used.insert(used.end(), other->GetColorIds().begin(), other->GetColorIds().end());
+    if (used.empty()) return;
+    used.push_back(car.GetColorIds().front());
+    for (const ColorAssetData& paint : MasterCatalog::CustomizationCatalog().AllColors)
         if (std::ranges::find(used, paint.Id) == used.end()) {
-            newest.GetColorIds()[1] = paint.Id;
+            car.GetColorIds()[1] = paint.Id;
             return;
         }
 }
@@ -34,8 +37,8 @@ static void KeepSecondPaintsApart(const std::vector<InventoryCarData*>& cars) {
 void KeepPaintsApart(const std::vector<CarPartBuild*>& people, const std::vector<CarPartBuild*>& rivals) {
     std::vector<Color> taken;
     std::vector<InventoryCarData*> cars;
-    const auto nearest = [&taken](Color color) {
-        float least = 2;
+    const auto differenceToTaken = [&taken](Color color) {
+        float least = 2;  // more than any two colours differ
         for (const Color other : taken) least = std::min(least, Difference(color, other));
         return least;
     };
@@ -46,15 +49,16 @@ void KeepPaintsApart(const std::vector<CarPartBuild*>& people, const std::vector
     }
     for (CarPartBuild* rival : rivals) {
         if (!rival->Car) continue;
-        if (nearest(MainPaint(*rival->Car)) < LeastDifference) {
+        if (differenceToTaken(MainPaint(*rival->Car)) < LeastDifference) {
             const auto& paints = MasterCatalog::CustomizationCatalog().AllColors;
-            const auto other = std::ranges::max_element(
-                paints, {}, [&](const ColorAssetData& paint) { return std::min(nearest(paint.Color), 0.6f); });
-            if (other != paints.end()) rival->Car->GetColorIds().front() = other->Id;
+            const auto paint = std::ranges::max_element(paints, {}, [&](const ColorAssetData& each) {
+                return std::min(differenceToTaken(each.Color), AmpleDifference);
+            });
+            if (paint != paints.end()) rival->Car->GetColorIds().front() = paint->Id;
         }
         taken.push_back(MainPaint(*rival->Car));
+        KeepSecondPaintApart(*rival->Car, cars);
         cars.push_back(rival->Car.get());
-        KeepSecondPaintsApart(cars);
     }
 }
 

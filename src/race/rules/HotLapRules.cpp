@@ -10,15 +10,13 @@ namespace vexa {
 
 static RegisterComponent<HotLapRules> registered("HotLapRules");
 
-static constexpr float NoTime = 9999.9f;  // behind every ghost
-
 void HotLapRules::InitializeLapTimesTracking() {
     _event = EventRaceManager::Instance().ActiveDailyEvent;
     PlayerCar& car = *_activeRace->Player.PlayerCar;
     const auto laps = std::make_shared<PlayerLapTimes>(&car, 1);
     for (const auto& opponent : _activeRace->BaseData.Opponents)
         if (opponent->UserId == PlayerData::Self->Profile.Id) laps->SetBestLap(opponent->Time);
-    InitializeStatus(car);
+    StartLapFrom(car, 0);
     using Laps = std::vector<std::shared_ptr<PlayerLapTimes>>;
     _activeRace->Results.LapTimes = std::make_shared<Laps>(Laps{laps});
     _activeRace->Results.BestLapImproved = false;
@@ -29,7 +27,7 @@ void HotLapRules::InitializeRacePositionTracker() {
     std::vector<PositionData>& places = _tracker->PositionData;
     PositionData player = PositionOf(CompetitorData(*PlayerData::Self), *_activeRace->Player.PlayerCar);
     player.IsLocal = true;
-    player.Time = NoTime;
+    player.Time = PositionData::NoTime;
     for (const Ref<OpponentCar>& car : _activeRace->BaseData.OpponentCars) {
         PositionData ghost = PositionOf(*car->CompetitorData, *car);
         ghost.Time = car->Data->Time;

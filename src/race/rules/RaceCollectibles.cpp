@@ -16,12 +16,12 @@ void RaceCollectibles::OnEnabled() {
 
 void RaceItemStack::OnStart() {
     if (!CollectibleControl) CollectibleControl = World::Instance().FindFirst<RaceCollectibles>(true);
-    const auto place = [this](int size, int index) {
+    const auto fromMiddle = [this](int size, int index) {
         return DistanceBetweenItems * static_cast<float>(size / 2 - index);
     };
     for (int x = 0; x < StackSizeX; ++x)
         for (int y = 0; y < StackSizeY; ++y)
-            Make(inspItemPrefab, &Owner()).SetLocalPosition({place(StackSizeX, x), place(StackSizeY, y), 0});
+            Make(inspItemPrefab, &Owner()).SetLocalPosition({fromMiddle(StackSizeX, x), fromMiddle(StackSizeY, y), 0});
 }
 
 }  // namespace vexa

@@ -13,20 +13,16 @@ int AIRacePositionTracker::CheckClosestWaypoint(Vector3 carPosition, const std::
                                                 int current) {
     const int count = static_cast<int>(waypoints.size());
     if (count == 0) return 0;
+    // On such a short ring each point lies ahead as well as behind: a car is followed only from the start.
+    if (count <= WaypointsAhead && current > 0) return current;
     const auto distance = [&](int index) { return Distance(waypoints[static_cast<std::size_t>(index)], carPosition); };
-    int end = current + WaypointsAhead;
-    if (end > count) end -= count;
-    if (end == current) return current;
-    int accepted = current;
-    float nearest = distance(current);
-    for (int i = current; i != end; ++i) {
-        if (i == count) i = 0;
-        const float next = distance(i);
-        if (next > nearest) break;
-        nearest = next;
-        accepted = i;
+    int reached = current;
+    for (int step = 1; step < WaypointsAhead; ++step) {
+        const int next = (reached + 1) % count;
+        if (distance(next) > distance(reached)) break;
+        reached = next;
     }
-    return accepted;
+    return reached;
 }
 
 int AIRacePositionTracker::FindAhead(Vector3 carPosition, int current) const {
@@ -38,11 +34,11 @@ int AIRacePositionTracker::FindAhead(Vector3 carPosition, int current) const {
 }
 
 void AIRacePositionTracker::MeasureRoute() {
-    if (_ways.size() == WaypointPositions.size() + 1) return;
-    _ways = {0};
-    for (std::size_t i = 0; i < WaypointPositions.size(); ++i)
-        _ways.push_back(_ways.back() +
-                        Distance(WaypointPositions[i], WaypointPositions[(i + 1) % WaypointPositions.size()]));
+    const std::size_t count = WaypointPositions.size();
+    if (_metresTo.size() == count + 1) return;
+    _metresTo = {0};
+    for (std::size_t i = 0; i < count; ++i)
+        _metresTo.push_back(_metresTo.back() + Distance(WaypointPositions[i], WaypointPositions[(i + 1) % count]));
 }
 
 void AIRacePositionTracker::RefreshTrackerDatas(const CheckpointStatuses& statuses, Vector3) {
@@ -51,16 +47,19 @@ void AIRacePositionTracker::RefreshTrackerDatas(const CheckpointStatuses& status
         const auto status = statuses.find(entry.CarBaseData);
         if (status == statuses.end() || WaypointPositions.empty()) continue;
         entry.SetCurrentLap(status->second.CurrentLap);
-        const Vector3 place = entry.CarBaseData->Owner().Position();
-        if (SecondsUnseen > LongestStep) entry.WaypointIndex = FindAhead(place, entry.WaypointIndex);
-        entry.WaypointIndex = CheckClosestWaypoint(place, WaypointPositions, entry.WaypointIndex);
+        const Vector3 position = entry.CarBaseData->Owner().Position();
+        if (SecondsUnseen > LongestStep) entry.WaypointIndex = FindAhead(position, entry.WaypointIndex);
+        entry.WaypointIndex = CheckClosestWaypoint(position, WaypointPositions, entry.WaypointIndex);
+
         const auto next = static_cast<std::size_t>(entry.WaypointIndex + 1);
-        const std::size_t target = next < WaypointPositions.size() ? next : 0;
+        const std::size_t target = next % WaypointPositions.size();
         entry.NextWaypointPosition = WaypointPositions[target];
         for (const std::vector<Vector3>& way : OtherWays)
-            if (Distance(way[target], place) < entry.DistanceNextCheckpoint()) entry.NextWaypointPosition = way[target];
-        entry.CarBaseData->Driven =
-            static_cast<float>(entry.CurrentLap()) * _ways.back() + _ways[next] - entry.DistanceNextCheckpoint();
+            if (Distance(way[target], position) < entry.DistanceNextCheckpoint())
+                entry.NextWaypointPosition = way[target];
+
+        const float metresOfLaps = static_cast<float>(entry.CurrentLap()) * _metresTo.back();
+        entry.CarBaseData->Driven = metresOfLaps + _metresTo[next] - entry.DistanceNextCheckpoint();
     }
 }
 
@@ -74,7 +73,7 @@ static bool IsBehind(const PositionData& other, const PositionData& own) {
 void AIRacePositionTracker::RefreshPositions() {
     for (const vexa::PositionData& entry : PositionData) {
         const Drv_CarControllerV3* controller = entry.CarBaseData->drv();
-        if (controller && !controller->canControl()) continue;
+        if (controller && !controller->canControl()) continue;  // a car that has finished keeps its place
         const auto behind = std::count_if(PositionData.begin(), PositionData.end(), [&](const auto& other) {
             return !other.IsFinished && &other != &entry && IsBehind(other, entry);
         });
@@ -93,9 +92,11 @@ void AIRacePositionTracker::SetCarFinishedRace(const CarBaseData& car) {
 void HotlapRacePositionTracker::RefreshPositions() {
     std::vector<vexa::PositionData*> order;
     for (vexa::PositionData& entry : PositionData) order.push_back(&entry);
-    std::stable_sort(order.begin(), order.end(), [](const auto* a, const auto* b) { return a->Time > b->Time; });
-    std::reverse(order.begin(), order.end());
-    if (!order.empty() && order.front()->Time == 0) std::rotate(order.begin(), order.begin() + 1, order.end());
+    std::ranges::reverse(order);  // of equal laps the later entry leads: the player's is the last
+    std::ranges::stable_sort(order, {}, [](const auto* entry) {
+        const bool isMissing = entry->Time == 0;  // a record without its time isn't the fastest
+        return std::pair(isMissing, entry->Time);
+    });
     for (std::size_t i = 0; i < order.size(); ++i) order[i]->CarBaseData->CurrentPosition = static_cast<int>(i) + 1;
 }
 

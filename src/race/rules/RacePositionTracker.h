@@ -14,6 +14,8 @@ using CheckpointStatuses = std::map<CarBaseData*, CompetitorCheckpointStatus>;
 
 // One car's place in the race, with what the HUD shows of its driver.
 struct PositionData {
+    static constexpr float NoTime = 9999.9f;  // behind every ghost
+
     std::string Id;
     Ref<vexa::CarBaseData> CarBaseData;
     std::string CompetitorName;
@@ -24,7 +26,7 @@ struct PositionData {
     int WaypointIndex = 0;  // the route point that the car has reached
     PassTimes Passed;
     bool IsFinished = false;
-    float Time = 0;      // seconds of the best lap, in hot laps
+    float Time = 0;      // seconds of the best lap, in hot laps; NoTime before the player's first
     int Placement = -1;  // event tier of a ghost
 
     // True when the car's driver has left the race.
@@ -46,10 +48,12 @@ class RacePositionTrackerBase : public Component {
 public:
     std::vector<vexa::PositionData> PositionData;
     std::vector<Vector3> WaypointPositions;
-    std::vector<std::vector<Vector3>>
-        OtherWays;                           // the same points on roads that part from the main one and meet it again
-    static constexpr float LongestStep = 2;  // seconds: beyond them, cars may be farther than the next route points
+    // The same route points, on each road that parts from the main one and meets it again.
+    std::vector<std::vector<Vector3>> OtherWays;
+    // For how long the cars have driven without being followed. After more than LongestStep seconds a car may have
+    // passed more route points than CheckClosestWaypoint looks ahead.
     float SecondsUnseen = 0;
+    static constexpr float LongestStep = 2;
 
     virtual void RefreshTrackerDatas(const CheckpointStatuses& statuses, Vector3 goalPosition) {}
     virtual void RefreshPositions() {}
@@ -63,7 +67,8 @@ public:
     void RefreshPositions() override;
     void SetCarFinishedRace(const CarBaseData& car) override;
 
-    // Goes at most four route points ahead, as long as each is nearer than the one before.
+    // The route point that the car has reached: at most four ahead of the current one, and only as long as each is
+    // nearer than the one before.
     static int CheckClosestWaypoint(Vector3 carPosition, const std::vector<Vector3>& waypoints, int current);
 
 private:
@@ -71,7 +76,7 @@ private:
     // The nearest of the route points that a car can have reached unseen, in this lap.
     int FindAhead(Vector3 carPosition, int current) const;
 
-    std::vector<float> _ways;  // metres from the first route point to each, and at last around the whole lap
+    std::vector<float> _metresTo;  // from the first route point to each; the last entry is the whole lap
 };
 
 // Orders the cars by their best laps.

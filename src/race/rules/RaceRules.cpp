@@ -35,8 +35,11 @@ void RaceRules::Prepare(std::shared_ptr<RaceObject> race, RaceTimer& timer, Race
     track.EventManager->AddListener(this, &RaceRules::OnCompetitorFinishedLapEvent);
 }
 
-void RaceRules::InitializeStatus(CarBaseData& car, int lap) {
-    CompetitorCheckpointStatus[&car] = {nullptr, Checkpoints.empty() ? nullptr : Checkpoints.front().Get(), 0, lap};
+void RaceRules::StartLapFrom(CarBaseData& car, int completedLaps) {
+    CompetitorCheckpointStatus[&car] = {.LastCheckpoint = nullptr,
+                                        .NextCheckpoint = Checkpoints.empty() ? nullptr : Checkpoints.front().Get(),
+                                        .CurrentCheckpointIndex = 0,
+                                        .CurrentLap = completedLaps};
 }
 
 void RaceRules::InitializeLapTimesTracking() {
@@ -48,7 +51,7 @@ void RaceRules::InitializeLapTimesTracking() {
 
 void RaceRules::InitiateLapTimeTracking(CarBaseData& car) {
     _activeRace->Results.LapTimes->push_back(std::make_shared<PlayerLapTimes>(&car, _activeRace->BaseData.LapCount));
-    InitializeStatus(car);
+    StartLapFrom(car, 0);
 }
 
 PositionData RaceRules::PositionOf(const CompetitorData& driver, CarBaseData& car) {
@@ -111,8 +114,8 @@ bool RaceRules::UpdatePositions() {
     return true;
 }
 
-// Online the race goes on while this game pauses or stalls. Afterwards its cars need a moment to reach their true
-// places.
+// Online the race goes on while this game pauses or stalls. Afterwards the others' cars need a moment to reach their
+// true positions here: so SecondsUnseen goes back to 0 only as time passes.
 void RaceRules::RefreshPositions() {
     const float passed = std::max(0.0f, _timer->RaceTime - std::exchange(_refreshed, _timer->RaceTime));
     _tracker->SecondsUnseen = std::max(passed, _tracker->SecondsUnseen - passed);
@@ -125,19 +128,19 @@ void RaceRules::RefreshPositions() {
 void RaceRules::PlayerPassCheckPoint(const EventCompetitorPassCheckpoint& event) {
     CarBaseData* car = event.Player;
     if (!car || Checkpoints.empty()) return;
-    if (!CompetitorCheckpointStatus.contains(car)) InitializeStatus(*car);
+    if (!CompetitorCheckpointStatus.contains(car)) StartLapFrom(*car, 0);
     vexa::CompetitorCheckpointStatus& status = CompetitorCheckpointStatus[car];
     if (!status.NextCheckpoint) status.NextCheckpoint = Checkpoints.front();
 
-    if (event.LapCheckPoint.Get() == status.NextCheckpoint.Get()) {
-        // A lap's last checkpoint stays the next one until the line, but counts only once.
-        if (status.LastCheckpoint.Get() == event.LapCheckPoint.Get()) return;
+    const bool isNext = event.LapCheckPoint.Get() == status.NextCheckpoint.Get();
+    const bool isLast = event.LapCheckPoint.Get() == status.LastCheckpoint.Get();
+    if (isNext) {
+        if (isLast) return;  // a lap's last checkpoint stays the next one until the line, but counts only once
         status.LastCheckpoint = event.LapCheckPoint;
         event.LapCheckPoint->MarkVisited(*car);
         const auto next = static_cast<std::size_t>(++status.CurrentCheckpointIndex);
         if (next < Checkpoints.size()) status.NextCheckpoint = Checkpoints[next];
-    } else if (event.LapCheckPoint.Get() != status.LastCheckpoint.Get() && car->drv() && car->drv()->canControl() &&
-               !IsDrivenElsewhere(*car)) {
+    } else if (!isLast && car->drv() && car->drv()->canControl() && !IsDrivenElsewhere(*car)) {
         Kill(*car, KillReason::WRONG_CHECKPOINT);
     }
 }
@@ -149,7 +152,7 @@ void RaceRules::OnCompetitorFinishedLapEvent(const EventCompetitorFinishedLap& e
     if (IsPlayerCar(*car)) car->FinishLap();
 }
 
-void RaceRules::BeginLap(CarBaseData& car) { InitializeStatus(car, CompetitorCheckpointStatus[&car].CurrentLap + 1); }
+void RaceRules::BeginLap(CarBaseData& car) { StartLapFrom(car, CompetitorCheckpointStatus[&car].CurrentLap + 1); }
 
 void RaceRules::HandleNewLapTime(PlayerLapTimes& lapTimes) { lapTimes.AddLapTime(_timer->RaceTime); }
 
@@ -196,9 +199,10 @@ void RaceRules::OpponentFinishedRace(CarBaseData& car) {
 // Never true online, where the room ends the race.
 bool RaceRules::IsPlayerLast() const {
     const PlayerCar* player = _activeRace->Player.PlayerCar;
+    if (!EndsWithPlayer || !player || _activeRace->BaseData.RaceType == RaceType::Multiplayer) return false;
     const RaceObjectResults& results = _activeRace->Results;
-    return EndsWithPlayer && player && _activeRace->BaseData.RaceType != RaceType::Multiplayer &&
-           results.FinalPositions.size() + 1 == results.LapTimes->size() && !IsPlaced(results.LapTimesOf(*player));
+    const bool isOneMissing = results.FinalPositions.size() + 1 == results.LapTimes->size();
+    return isOneMissing && !IsPlaced(results.LapTimesOf(*player));
 }
 
 void RaceRules::PlaceAll(CarBaseData& player) {

@@ -20,9 +20,9 @@ class RaceRules : public Component {
 public:
     CheckpointStatuses CompetitorCheckpointStatus;
     std::vector<Ref<LapCheckPoint>> Checkpoints;
-    float PositionRefreshTime = 1;  // seconds
-    float PositionRefreshTimer = 0;
-    bool EndsWithPlayer = true;  // else everybody drives to the end
+    float PositionRefreshTime = 1;   // seconds from one refresh of the places to the next
+    float PositionRefreshTimer = 0;  // seconds since the last one
+    bool EndsWithPlayer = true;      // else everybody drives to the end
     // Seconds for which the player may still drive once all others have finished. Then he is placed behind them.
     float SecondsForTheLast = 60;
 
@@ -38,7 +38,8 @@ public:
     void Prepare(std::shared_ptr<RaceObject> race, RaceTimer& timer, RacePositionTrackerBase& tracker);
     // The lights are green.
     virtual void StartRace();
-    // Once in each frame. True when the places have been worked out anew.
+    // Called once in each frame: ends the player's race when its time is up, and refreshes the places when that is due.
+    // True when it has refreshed them.
     virtual bool UpdatePositions();
     void RefreshPositions();
     // Stops the cars: online only the player's, the others still drive.
@@ -47,6 +48,7 @@ public:
     bool QuickFinish();
 
     void SetAllCarsEnabled(bool enable);
+    // A car that is driven here ends a lap now.
     void CompetitorFinishedLap(CarBaseData& car);
     // A car that is driven elsewhere has ended a lap, `raceTime` seconds after the start.
     void TakeLap(CarBaseData& car, float raceTime);
@@ -61,9 +63,9 @@ protected:
     static bool IsPlayerCar(const CarBaseData& car) { return dynamic_cast<const PlayerCar*>(&car); }
     // What the HUD shows of the driver of that car.
     static PositionData PositionOf(const CompetitorData& driver, CarBaseData& car);
-    void InitializeStatus(CarBaseData& car, int lap = 0);
+    // The car has completed that many laps, and drives towards the first checkpoint.
+    void StartLapFrom(CarBaseData& car, int completedLaps);
     virtual void InitializeLapTimesTracking();
-    void InitiateLapTimeTracking(CarBaseData& car);
     virtual void InitializeRacePositionTracker();
     virtual void HandleNewLapTime(PlayerLapTimes& lapTimes);
     virtual void OpponentFinishedRace(CarBaseData& car);
@@ -80,6 +82,7 @@ private:
     void OnCompetitorFinishedLapEvent(const EventCompetitorFinishedLap& event);
     void PlayerEnteredKillzone(const EventKillzoneEntered& event);
 
+    void InitiateLapTimeTracking(CarBaseData& car);  // one car's part of InitializeLapTimesTracking
     void PlayerFinishedRace(CarBaseData& car);
     bool IsPlayerLast() const;
     void Place(const std::shared_ptr<PlayerLapTimes>& lapTimes);

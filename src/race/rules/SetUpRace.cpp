@@ -1,10 +1,10 @@
 #include "race/rules/SetUpRace.h"
 
 #include <stdexcept>
-#include "engine/base/Require.h"
 
 #include "engine/base/Application.h"
 #include "engine/base/Random.h"
+#include "engine/base/Require.h"
 #include "gamedata/MasterCatalog.h"
 #include "player/record/PlayerData.h"
 #include "progression/PlayerProgressionManager.h"
@@ -40,26 +40,32 @@ static void BuildPlayerCar(RaceObject& race) {
     OpponentCarBuilder::PutBackWhenLost(car);
 }
 
-// Makes the others' cars in the order of the room, by which they are looked up. Bots are as strong as the people.
+// Makes the others' cars in the order of the room, by which they are looked up. Bots are as strong as the people: each
+// has the factor of a career's first opponent at their average rating.
 static void BuildRoomCars(RaceObject& race) {
-    OpponentCarBuilder::BuildRoomCars(
-        race, AiDifficultyCalculator::OpponentFactor(0, race.RaceInfo.AverageMatchMakingRating,
-                                                     PlayerProgressionManager::Instance().Difficulty()));
+    constexpr int First = 0;
+    const float difficulty = PlayerProgressionManager::Instance().Difficulty();
+    const int rating = race.RaceInfo.AverageMatchMakingRating;
+    OpponentCarBuilder::BuildRoomCars(race, AiDifficultyCalculator::OpponentFactor(First, rating, difficulty));
 }
 
 static void BuildOpponentCars(RaceObject& race) {
     if (!race.BaseData.KeepsForm) Random::Shared().Shuffle(race.BaseData.Opponents);
-    if (!PlayerData::Self) return OpponentCarBuilder::BuildOpponentCars(race, 0, 1, RivalPace::For(nullptr, 1));
+    if (!PlayerData::Self) {
+        constexpr int Trophies = 0;
+        constexpr float Difficulty = 1;
+        OpponentCarBuilder::BuildOpponentCars(race, Trophies, Difficulty, RivalPace::For(nullptr, Difficulty));
+        return;
+    }
     const PlayerData& player = *PlayerData::Self;
     std::vector<CarPartBuild*> rivals;
     for (const auto& opponent : race.BaseData.Opponents) rivals.push_back(&opponent->Build);
     KeepPaintsApart({player.PlayerBuilds.ActiveBuild().get()}, rivals);
 
     const float difficulty = PlayerProgressionManager::Instance().Difficulty();
-    OpponentCarBuilder::BuildOpponentCars(race, player.ActiveCarTrophies(), difficulty,
-                                          RivalPace::For(&player, difficulty) *
-                                              RivalPace::Against(player.PlayerBuilds.ActiveCar()) *
-                                              RivalPace::On(race.RaceInfo.TrackData.Id));
+    const float pace = RivalPace::For(&player, difficulty) * RivalPace::Against(player.PlayerBuilds.ActiveCar()) *
+                       RivalPace::On(race.RaceInfo.TrackData.Id);
+    OpponentCarBuilder::BuildOpponentCars(race, player.ActiveCarTrophies(), difficulty, pace);
 }
 
 static void BuildGhosts(RaceObject& race) {
@@ -103,12 +109,12 @@ static void PutTrackBelow(Object& parent, Track& track) {
     track.Owner().SetParent(&parent);
 }
 
-static void PutOnGrid(CarBaseData& car, Vector3 spot, Quaternion heading, float height = DropHeight) {
+static void PutAbove(Vector3 spot, CarBaseData& car, Quaternion heading, float height = DropHeight) {
     car.drv()->rigid().Teleport(spot + Vector3::Up * height, heading);
     car.Owner().SetActive(true);
 }
 
-// The player stands last, and the strongest opponent beside him.
+// The player stands last, and the strongest opponent beside him: CarsOf names them first.
 static void SetStartingPositions(RaceObject& race) {
     const auto& grid = race.BaseData.TrackInstance->StartPositions;
     const std::vector<CarBaseData*> cars = CarsOf(race);
@@ -117,11 +123,12 @@ static void SetStartingPositions(RaceObject& race) {
     std::size_t slot = grid.size();
     for (CarBaseData* car : cars) {
         const Object& place = *grid[--slot];
-        PutOnGrid(*car, place.Position(), place.Rotation());
+        PutAbove(place.Position(), *car, place.Rotation());
     }
 }
 
-// The player has the middle of the road to himself; the ghosts stand before him until they drive.
+// The player has the middle of the road to himself. The ghosts stand before him until they drive, left and right in
+// turn.
 static void SetStartingPositionsAmongGhosts(RaceObject& race) {
     Track& track = *race.BaseData.TrackInstance;
     // Hot laps have no coins: they could be gathered lap after lap, for ever.
@@ -129,9 +136,9 @@ static void SetStartingPositionsAmongGhosts(RaceObject& race) {
     const auto& grid = track.StartPositions;
     if (grid.size() < 2) throw std::runtime_error("the grid of " + race.RaceInfo.TrackData.Id + " is too short");
     const Vector3 spot = (grid[0]->Position() + grid[1]->Position()) / 2;
-    PutOnGrid(*race.Player.PlayerCar, spot, grid[0]->Rotation());
+    PutAbove(spot, *race.Player.PlayerCar, grid[0]->Rotation());
     const Vector3 forward = grid[0]->Forward(), right = grid[0]->Right();
-    float ahead = 7, aside = 2.4f;
+    float ahead = 7, aside = 2.4f;  // metres from the player to the next ghost
     for (const Ref<OpponentCar>& ghost : race.BaseData.OpponentCars) {
         const float height = CarModels::RideHeight(*ghost->Data->Build.Car->BaseCarValues());
         ghost->Owner().SetPlace(spot + forward * ahead + right * aside + Vector3::Up * height, grid[0]->Rotation());
@@ -147,7 +154,7 @@ static void SetStartingPositionsOfRoom(RaceObject& race) {
     const auto put = [&](CarBaseData& car, int slot, const CarValues& model) {
         if (slot < 0 || slot >= static_cast<int>(grid.size())) return;
         const Object& place = *grid[static_cast<std::size_t>(slot)];
-        PutOnGrid(car, place.Position(), place.Rotation(), CarModels::RideHeight(model));
+        PutAbove(place.Position(), car, place.Rotation(), CarModels::RideHeight(model));
     };
     put(*race.Player.PlayerCar, race.Player.PlayerSlot, *race.Player.SelectedCar);
     for (const Ref<OpponentCar>& car : race.BaseData.OpponentCars)
@@ -183,7 +190,7 @@ void SetUpRace(RaceObject& race, Object* parent) {
     (isAmongGhosts ? SetStartingPositionsAmongGhosts
      : isOfRoom    ? SetStartingPositionsOfRoom
                    : SetStartingPositions)(race);
-    if (!isAmongGhosts) OpponentCarBuilder::GiveRoutes(track, race.BaseData.OpponentCars);
+    if (!isAmongGhosts) OpponentCarBuilder::PrepareDrivers(track, race.BaseData.OpponentCars);
 }
 
 }  // namespace vexa

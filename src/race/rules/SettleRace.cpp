@@ -52,7 +52,7 @@ void CalculateTrophyGains(const CupRows& results) {
     }
 }
 
-// A rival who still drives when the player finishes gets the time that his pace until then would bring.
+// A rival who still drives when the player finishes gets the time that he would need at his pace so far.
 static float TimeOf(const RaceObject& race, const PlayerLapTimes& lapTimes) {
     if (lapTimes.LapsFinished()) return lapTimes.TotalTime();
     const auto player = race.Results.LapTimesOf(*race.Player.PlayerCar);
@@ -70,16 +70,15 @@ static RaceEnd EndOf(const PlayerLapTimes& lapTimes, bool isOver) {
 
 CupRows RateRace(const RaceObject& race, bool withThoseOnTheRoad) {
     const bool isOnline = race.BaseData.RaceType == RaceType::Multiplayer;
-    // Cars that still drive are placed behind those that have finished, whose gains depend on all cars.
     auto order = race.Results.FinalPositions;
-    std::size_t shown = order.size();
+    const std::size_t finished = order.size();
+    // The others are rated behind them, even when nobody asks for their rows: what a car gains depends on all cars.
     if (race.Results.LapTimes)
         for (const auto& lapTimes : *race.Results.LapTimes)
             if (std::ranges::find(order, lapTimes) == order.end()) order.push_back(lapTimes);
-    if (withThoseOnTheRoad) {
+    if (withThoseOnTheRoad) {  // cars that have left the race come last
         const auto isThere = [](const auto& lapTimes) { return lapTimes->Competitor()->Owner().IsActive(); };
-        std::stable_partition(order.begin() + static_cast<std::ptrdiff_t>(shown), order.end(), isThere);
-        shown = order.size();
+        std::stable_partition(order.begin() + static_cast<std::ptrdiff_t>(finished), order.end(), isThere);
     }
     CupRows rows;
     for (const auto& lapTimes : order) {
@@ -96,7 +95,7 @@ CupRows RateRace(const RaceObject& race, bool withThoseOnTheRoad) {
     CalculateTrophyGains(rows);
     for (const auto& row : rows)
         if (row->End == RaceEnd::Left) row->TrophyGain = 0;
-    rows.resize(std::min(shown, rows.size()));
+    if (!withThoseOnTheRoad) rows.resize(std::min(finished, rows.size()));
     return rows;
 }
 
@@ -132,9 +131,9 @@ static RacePay PayOf(const RaceObject& race, const CupRows& results, int place) 
 }
 
 static std::vector<RewardDataDTO> ListRewards(const std::vector<Currency>& pickedUp, const CupReward& reward,
-                                              bool needsChest) {
+                                              bool withFirstChest) {
     std::vector<RewardDataDTO> rewards{{"trophies", RewardType::Trophies, reward.Trophies}};
-    if (needsChest) rewards.push_back({"dcGold", RewardType::Chest, 1});
+    if (withFirstChest) rewards.push_back({"dcGold", RewardType::Chest, 1});
     if (reward.Cards > 0) rewards.push_back({reward.CardsOf, RewardType::CardDrop, reward.Cards});
     if (reward.ChestPoints > 0)
         rewards.push_back({"silverChestPoints", RewardType::SilverChestPoints, reward.ChestPoints});
@@ -145,11 +144,16 @@ static std::vector<RewardDataDTO> ListRewards(const std::vector<Currency>& picke
     return rewards;
 }
 
-static void MoveCupOn(const RaceObject& race, RaceSettlement& settled) {
+// Then the end of the cup gives the player a crate, to learn how one is opened.
+static bool IsFirstChestDue() {
     const StatsManager& stats = StatsManager::Instance();
-    const bool needsChest = stats.IsCompleted(StatIds::TUTORIAL_QUICK_RACE_COMPLETE) &&
-                            !stats.IsCompleted(StatIds::TUTORIAL_CHEST_OPENING_COMPLETE) &&
-                            PlayerData::Self->Wallet.LootBoxData.GoldChestsUnlocked == 0;
+    return stats.IsCompleted(StatIds::TUTORIAL_QUICK_RACE_COMPLETE) &&
+           !stats.IsCompleted(StatIds::TUTORIAL_CHEST_OPENING_COMPLETE) &&
+           PlayerData::Self->Wallet.LootBoxData.GoldChestsUnlocked == 0;
+}
+
+static void MoveCupOn(const RaceObject& race, RaceSettlement& settled) {
+    const bool withFirstChest = IsFirstChestDue();  // asked before the cup's end gives it
     CupManager& cups = CupManager::Instance();
     const std::shared_ptr<CupData> cup = cups.ActiveCupData;  // the next cup may follow at once
     settled.RaceCounter = cup->RaceCounter();
@@ -161,7 +165,7 @@ static void MoveCupOn(const RaceObject& race, RaceSettlement& settled) {
     settled.IsLastRace = cups.ActiveCupData != cup;
     if (!settled.IsLastRace) return;
     settled.CupPlace = cups.LastReward->Place;
-    settled.CupRewards = ListRewards(cup->PickedUp, *cups.LastReward, needsChest);
+    settled.CupRewards = ListRewards(cup->PickedUp, *cups.LastReward, withFirstChest);
 }
 
 static void ShowOnlinePay(const RaceObject& race, RaceSettlement& settled) {
@@ -186,6 +190,28 @@ static void CountHotLaps() {
     StatsManager::Instance().UpdateStat(car);
 }
 
+static void SettleAgainstDrivers(RaceObject& race, RaceSettlement& settled) {
+    settled.Results = RateRace(race);
+    settled.PlayersPlace = PlaceOf(PlayerData::Self->Profile.Id, settled.Results);
+    race.Results.RaceWon = settled.PlayersPlace == 0 && !settled.IsAlone();
+    const RacePay pay = PayOf(race, settled.Results, settled.PlayersPlace);
+    if (race.BaseData.RaceType == RaceType::Multiplayer) {
+        pay.PayOnline();
+        ShowOnlinePay(race, settled);
+    } else {
+        pay.Pay();
+        RivalPace::GetToKnowCarOf(*PlayerData::Self);
+        MoveCupOn(race, settled);
+    }
+}
+
+static void SettleAgainstGhosts(RaceObject& race, RaceSettlement& settled) {
+    settled.Results = RankGhosts(race);
+    settled.PlayersPlace = PlaceOf(PlayerData::Self->Profile.Id, settled.Results);
+    race.Results.RaceWon = !race.BaseData.Opponents.empty() && settled.PlayersPlace == 0;
+    MoveCupOn(race, settled);
+}
+
 const RaceSettlement& SettleRace(RaceObject& race) {
     if (race.Results.Settlement) return *race.Results.Settlement;
     Require(race.Player.PlayerCar, "a race is settled while the player's car stands in it");
@@ -195,25 +221,11 @@ const RaceSettlement& SettleRace(RaceObject& race) {
     switch (race.BaseData.RaceType) {
         case RaceType::Championship:
         case RaceType::Multiplayer:
-            settled->Results = RateRace(race);
-            settled->PlayersPlace = PlaceOf(PlayerData::Self->Profile.Id, settled->Results);
-            race.Results.RaceWon = settled->PlayersPlace == 0 && !settled->IsAlone();
-            if (const RacePay pay = PayOf(race, settled->Results, settled->PlayersPlace);
-                race.BaseData.RaceType == RaceType::Multiplayer) {
-                pay.PayOnline();
-                ShowOnlinePay(race, *settled);
-            } else {
-                pay.Pay();
-                RivalPace::GetToKnowCarOf(*PlayerData::Self);
-                MoveCupOn(race, *settled);
-            }
+            SettleAgainstDrivers(race, *settled);
             Ask<Teams>().SendTeamBoardProgress();
             break;
         case RaceType::ChampionshipSprint:
-            settled->Results = RankGhosts(race);
-            settled->PlayersPlace = PlaceOf(PlayerData::Self->Profile.Id, settled->Results);
-            race.Results.RaceWon = !race.BaseData.Opponents.empty() && settled->PlayersPlace == 0;
-            MoveCupOn(race, *settled);
+            SettleAgainstGhosts(race, *settled);
             break;
         case RaceType::VexaEvent:
             CountHotLaps();

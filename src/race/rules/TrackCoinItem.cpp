@@ -10,11 +10,6 @@ namespace vexa {
 
 static RegisterComponent<TrackCoinItem> coin("TrackCoinItem");
 
-RaceItemStack* TrackCollectableItem::ItemStack() {
-    if (!_itemStack) _itemStack = Owner().GetInParents<RaceItemStack>();
-    return _itemStack;
-}
-
 // The glitter moves on with the car: left behind, it would fly into the camera.
 void TrackCollectableItem::PlayEffect(const Currency&) {
     if (PickEffect) PickEffect->Play(_pickersVelocity);
@@ -54,7 +49,8 @@ void TrackCoinItem::OnTriggerEntered(Collider& other) {
 }
 
 void TrackCoinItem::PickUpItem(const Currency& currency) {
-    if (ItemStack() && ItemStack()->CollectibleControl) ItemStack()->CollectibleControl->PickUpItem(currency);
+    if (const RaceItemStack* stack = ItemStack(); stack && stack->CollectibleControl)
+        stack->CollectibleControl->PickUpItem(currency);
     PlayEffect(currency);
     Ring();
     Start(FlyAway(0.5f));

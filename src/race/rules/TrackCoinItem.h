@@ -11,26 +11,21 @@ public:
     Ref<Particles> PickEffect;
 
     // The nearest stack above this object in the tree.
-    RaceItemStack* ItemStack();
+    RaceItemStack* ItemStack() const { return Owner().GetInParents<RaceItemStack>(); }
     void PlayEffect(const Currency&);
-
-    void OnStart() override { ItemStack(); }
 
     static void Describe(auto& type) { type.Field("PickEffect", &TrackCollectableItem::PickEffect); }
 
 protected:
     Vector3 _pickersVelocity;
-
-private:
-    Ref<RaceItemStack> _itemStack;
 };
 
 // A coin. The player's car picks it up by driving through, and it flies away.
 class TrackCoinItem : public TrackCollectableItem {
 public:
     TrackItem Item;
-    Ref<Object> Shown;
-    bool Triggerred = false;
+    Ref<Object> Shown;        // what one sees of the coin
+    bool Triggerred = false;  // it has been picked up
 
     void PickUpItem(const Currency& currency);
 

@@ -14,10 +14,10 @@ public:
         bool BoostActive = false;
     };
 
-    float BoostTime = 0;      // seconds
-    Vector3 BoostForce;       // in the booster's own axes
-    float TargetSpeed = 120;  // km/h
-    std::vector<BoosterData> ActiveBoosters;
+    float BoostTime = 0;                      // seconds
+    Vector3 BoostForce;                       // in the booster's own axes
+    float TargetSpeed = 120;                  // km/h
+    std::vector<BoosterData> ActiveBoosters;  // one for each car that is being pushed
 
     bool IsBoosterActive(const Body& body) const;
     // From half the wanted speed on a car gets next to nothing.

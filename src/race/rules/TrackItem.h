@@ -19,7 +19,7 @@ struct TrackItem {
 };
 
 struct TrackBoost : TrackItem {
-    int BoostChucks = 0;
+    int BoostChucks = 0;  // chunks of the boost bar
 
     static void Describe(auto& type) {
         TrackItem::Describe(type);

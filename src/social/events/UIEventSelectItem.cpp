@@ -115,11 +115,7 @@ Routine UIEventSelectItem::Count() {
 }
 
 void UIEventSelectItem::ShowTime() {
-    const bool isOpen = _event->EventState == EventState::Active || _event->EventState == EventState::Joinable;
-    if (isOpen && _event->CooldownStart() <= 0) {
-        _event->EventState = EventState::Cooldown;
-        ShowEvent();
-    }
+    if (_event->CloseWhenDue()) ShowEvent();
     if (_event->EventState == EventState::Reward)
         Timer->Value = Localization::Translate("Events/Daily/Over");
     else if (_event->EventState == EventState::Cooldown)
