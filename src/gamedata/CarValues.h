@@ -29,12 +29,13 @@ struct CarValues : CardAssetData {
     BaseCar Base = BaseCar::Marlowe;
     bool BotsDriveIt = true;  // in online races
 
-    float CarMass = 500;  // kilograms; the body weighs 1.4 times this
-    float ChassisJointMaxZRotation = 3;
-    float EngineTorgue = 20000;  // on each driven wheel
-    float DownForce = 100;
+    float CarMass = 500;                 // kilograms; the body weighs 1.4 times this
+    float ChassisJointMaxZRotation = 3;  // degrees that the body may roll
+    float EngineTorgue = 20000;          // on each driven wheel
+    float DownForce = 100;               // presses the car down the more, the faster it drives
     vexa::WheelType WheelType = vexa::WheelType::AWD;
     Vector2 WheelPowers;  // share of the rear (x) and the front wheels (y)
+    // How the tyres hold, forwards and to the side.
     float FrontForwardForceCoefficient = 1.7f;
     float FrontForwardSlipCoefficient = 0.6f;
     float FrontForwardMaxForce = 0;
@@ -47,15 +48,16 @@ struct CarValues : CardAssetData {
     float RearSideForceCoefficient = 1.4f;
     float RearSideSlipCoefficient = 0.6f;
     float RearSideMaxForce = 0;
-    Curve TurningSpeed;
-    float WheelMass = 125;
+    Curve TurningSpeed;         // yaw rate by speed / 150 km/h
+    float WheelMass = 125;      // kilograms
     float WheelRadius = 0.55f;  // metres
     float WheelWidth = 0.5f;    // metres
     float FrontSpringMaxForce = 35000;
     float RearSpringMaxForce = 35000;
     float FrontSpringTravel = 0.65f;  // metres
     float RearSpringTravel = 0.65f;   // metres
-    Curve SpringForceCurve;
+    Curve SpringForceCurve;           // share of the force by share of the travel
+    // How the dampers brake a spring: a bump presses it together, in the rebound it stretches.
     float FrontBump = 1200;
     float FrontRebound = 1050;
     float RearBump = 1200;
@@ -77,13 +79,14 @@ struct CarValues : CardAssetData {
     Vector3 FrontRightWheelPos;
     Vector3 RearLeftWheelPos;
     Vector3 RearRightWheelPos;
-    float NoSAccel = 2;
-    float NoSTopSpeedPower = 1.5f;
-    float MaxNoS = 100;
-    float RegenerateSpeed = 1;
-    Curve OffRoadSlowDown;
-    float BumpyEffect = 0;
-    Curve HillBoostCurve;
+    // The car's boost.
+    float NoSAccel = 2;             // torque
+    float NoSTopSpeedPower = 1.5f;  // km/h
+    float MaxNoS = 100;             // a full store
+    float RegenerateSpeed = 1;      // how fast the store fills
+    Curve OffRoadSlowDown;          // how hard it is braked beside the road, by share of its top speed
+    float BumpyEffect = 0;          // how much bumpy ground shakes it
+    Curve HillBoostCurve;           // by share of its top speed
     FrictionValues ForwardFriction{"Forward", {12.5f, 2.05f, 0.92f, 0.97f}};
     std::vector<FrictionValues> Frictions = {
         {"TarmacDry", {12.5f, 2.05f, 0.92f, 0.97f}},
@@ -99,6 +102,7 @@ struct CarValues : CardAssetData {
 
     std::string Name() const override;
     std::string Description() const override;
+    // How high its springs lift the car, in metres: the mean of front and rear.
     float CarHeight() const { return (RearSpringTravel + FrontSpringTravel) * 0.5f; }
 
     static void Describe(auto& type) {

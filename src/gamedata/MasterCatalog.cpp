@@ -56,15 +56,15 @@ void MasterCatalog::Load(const std::string& folder, Problems& problems) {
         CheckCards(Files::ReadJson(Files::Content() / (folder + drivers)), false, folder + drivers, problems);
 }
 
-static void ReadFrom(const Json& json, const std::string& file, auto& target, Problems& problems) {
+static void FillFrom(const Json& json, const std::string& file, auto& target, Problems& problems) {
     Problems found;
     FromJson(json, target, &found);
     for (const std::string& problem : found) problems.push_back(file + ": " + problem);
 }
 
-static void ReadInto(const std::string& file, auto& target, Problems& problems) {
+static void ReadFile(const std::string& file, auto& target, Problems& problems) {
     const Json json = Files::ReadJson(Files::Content() / file);
-    if (!json.IsNull()) ReadFrom(json, file, target, problems);  // or the reader has said why not
+    if (!json.IsNull()) FillFrom(json, file, target, problems);  // a file that can't be read was logged by ReadJson
 }
 
 // Reads one item from each file of a folder. A file that lacks one of the `needed` fields is named and left out.
@@ -81,7 +81,7 @@ static void ReadEach(const std::string& folder, const std::vector<std::string_vi
             problems.push_back(file + " is left out; it lacks " + missing);
             continue;
         }
-        ReadFrom(json, file, items.emplace_back(), problems);
+        FillFrom(json, file, items.emplace_back(), problems);
         finish(file, json, items.back());
     }
 }
@@ -91,11 +91,11 @@ static std::string TermOf(std::string_view prefix, std::string id) {
     return std::string(prefix) + id;
 }
 
-// Names fields that nobody reads. "Body" has a reader of its own.
 static void FinishCar(const std::string& file, const Json& json, CarValues& car, Problems& problems) {
     car.File = std::filesystem::path(file).stem().string();
     if (car.CardIcon.empty()) car.CardIcon = "car-" + car.File;
     std::ranges::copy(RepairCarValues(car), std::back_inserter(problems));
+    // Names fields that nobody reads. "Body" is read elsewhere.
     for (const auto& [name, value] : json.Fields())
         if (name != "Body" && !TypeOf<CarValues>().Find(name)) problems.push_back(file + ": there is no field " + name);
 }
@@ -119,14 +119,14 @@ static std::vector<std::string> ReadLines(const std::string& file) {
 }
 
 void MasterCatalog::Read(const std::string& folder, Problems& problems) {
-    ReadInto(folder + "/sprites.json", _sprites, problems);
-    ReadInto(folder + "/rarities.json", _rarities, problems);
-    ReadInto(folder + "/parts.json", _parts, problems);
-    ReadInto(folder + "/chests.json", _chests, problems);
-    ReadInto(folder + "/leagues.json", _leagues, problems);
-    ReadInto(folder + "/tasks.json", _tasks, problems);
-    ReadInto(folder + "/objectives.json", _objectives, problems);
-    ReadInto(folder + "/colors.json", _customizations, problems);
+    ReadFile(folder + "/sprites.json", _sprites, problems);
+    ReadFile(folder + "/rarities.json", _rarities, problems);
+    ReadFile(folder + "/parts.json", _parts, problems);
+    ReadFile(folder + "/chests.json", _chests, problems);
+    ReadFile(folder + "/leagues.json", _leagues, problems);
+    ReadFile(folder + "/tasks.json", _tasks, problems);
+    ReadFile(folder + "/objectives.json", _objectives, problems);
+    ReadFile(folder + "/colors.json", _customizations, problems);
     _opponentNames = ReadLines(folder + "/opponent-names.txt");
     ReadEach<CarValues>("cars",
                         {"Id", "Name", "Description", "League", "Rarity", "Speed", "Acceleration", "Handling", "Boost",
@@ -184,13 +184,7 @@ void MasterCatalog::ResolveDefaultBuild(RacingLeague& league, Problems& problems
     if (other != _cars.end()) build.Car->_baseData = &*other;
 }
 
-void MasterCatalog::Resolve(Problems& problems) {
-    AddFactoryPaints();
-    _chestsById = ById<const ChestAssetData>(_chests);
-    _tracksById = ById<const TrackAssetData>(_tracks);
-    _leaguesById = ById<const RacingLeague>(_leagues);
-    _tasksById = ById<const TaskAssetData>(_tasks);
-
+void MasterCatalog::CompleteCards(Problems& problems) {
     const auto complete = [&](auto& card) {
         const auto rarity = std::ranges::find(_rarities, card._rarity, &Rarity::Id);
         card.Rarity = rarity == _rarities.end() ? nullptr : &*rarity;
@@ -203,29 +197,43 @@ void MasterCatalog::Resolve(Problems& problems) {
     std::ranges::for_each(_cars, complete);
     std::ranges::for_each(_parts, complete);
     std::ranges::for_each(_customizations.AllColors, complete);
+}
 
-    // Languages without a text of their own for a card show the one in its file.
-    const auto provideTexts = [](auto& card, std::string_view name, std::string_view description) {
+// Languages without a text of their own for a card show the one in its file.
+void MasterCatalog::ProvideCardTexts() {
+    const auto provide = [](auto& card, std::string_view name, std::string_view description) {
         Localization::Provide(TermOf(name, card.Id), std::exchange(card._name, ""));
         Localization::Provide(TermOf(description, card.Id), std::exchange(card._description, ""));
     };
-    for (CarValues& car : _cars) provideTexts(car, Constants::CAR_NAME_PATH, Constants::CAR_DESCRIPTION_PATH);
-    for (CarPartAssetData& part : _parts)
-        provideTexts(part, Constants::PART_NAME_PATH, Constants::PART_DESCRIPTION_PATH);
+    for (CarValues& car : _cars) provide(car, Constants::CAR_NAME_PATH, Constants::CAR_DESCRIPTION_PATH);
+    for (CarPartAssetData& part : _parts) provide(part, Constants::PART_NAME_PATH, Constants::PART_DESCRIPTION_PATH);
+}
 
+void MasterCatalog::FillLeague(RacingLeague& league) {
+    const auto gather = [&league](auto& from, auto& set, auto list) {
+        for (auto& card : from) {
+            if (card.League != &league) continue;
+            if (!set) set.emplace();
+            ((*set).*list).push_back(&card);
+        }
+    };
+    gather(_cars, league.CarsInLeague, &CatalogCars::CarList);
+    gather(_parts, league.PartsInLeague, &CatalogParts::PartsInSet);
+}
+
+void MasterCatalog::Resolve(Problems& problems) {
+    AddFactoryPaints();
+    _chestsById = ById<const ChestAssetData>(_chests);
+    _tracksById = ById<const TrackAssetData>(_tracks);
+    _leaguesById = ById<const RacingLeague>(_leagues);
+    _tasksById = ById<const TaskAssetData>(_tasks);
+    CompleteCards(problems);
+    ProvideCardTexts();
     for (RacingLeague& league : _leagues) {
         if (league.StatId.empty()) league.StatId = league.Id;
         league.LeagueUnlockChest = FindIn(_chestsById, league._unlockChestId);
         ResolveDefaultBuild(league, problems);
-        const auto gather = [&league](auto& from, auto& set, auto list) {
-            for (auto& card : from) {
-                if (card.League != &league) continue;
-                if (!set) set.emplace();
-                ((*set).*list).push_back(&card);
-            }
-        };
-        gather(_cars, league.CarsInLeague, &CatalogCars::CarList);
-        gather(_parts, league.PartsInLeague, &CatalogParts::PartsInSet);
+        FillLeague(league);
         if (league.LeagueAvailability == LeagueAvailability::ComingSoon) continue;
         if (league.PartsInLeague) std::ranges::copy(league.PartsInLeague->PartsInSet, std::back_inserter(_allParts));
         if (league.CarsInLeague) std::ranges::copy(league.CarsInLeague->CarList, std::back_inserter(_allCars));

@@ -78,7 +78,11 @@ private:
     void Read(const std::string& folder, Problems& problems);
     // Adds the paints in which cars come, where no card has them.
     void AddFactoryPaints();
+    // Joins what the files name by id.
     void Resolve(Problems& problems);
+    void CompleteCards(Problems& problems);
+    void ProvideCardTexts();
+    void FillLeague(RacingLeague& league);
     void ResolveDefaultBuild(RacingLeague& league, Problems& problems);
 
     vexa::SpriteCatalog _sprites;

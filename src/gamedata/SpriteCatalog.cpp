@@ -31,7 +31,7 @@ const Sprite& SpriteCatalog::CurrentFlag() const { return GetPlayerFlag(Ask<Sign
 
 // The first match, or else the first of all.
 template <class T>
-static const T& FirstOrFirst(const std::vector<T>& items, auto matches) {
+static const T& FindOrFirst(const std::vector<T>& items, auto matches) {
     static const T none{};
     const auto found = std::ranges::find_if(items, matches);
     return found != items.end() ? *found : items.empty() ? none : items.front();
@@ -43,7 +43,7 @@ const RankAssetData& SpriteCatalog::GetRank(int rank) const {
 }
 
 const Sprite& SpriteCatalog::GetPlayerAvatar(const std::string& avatarCode) const {
-    return FirstOrFirst(Avatars, [&](const Sprite& avatar) { return avatar == avatarCode; });
+    return FindOrFirst(Avatars, [&](const Sprite& avatar) { return avatar == avatarCode; });
 }
 
 static std::string Upper(std::string text) {
@@ -54,7 +54,7 @@ static std::string Upper(std::string text) {
 
 const Sprite& SpriteCatalog::GetPlayerFlag(const std::string& countryCode) const {
     const std::string code = Upper(countryCode);
-    return FirstOrFirst(FlagSprites, [&](const Sprite& flag) { return !code.empty() && Upper(flag).ends_with(code); });
+    return FindOrFirst(FlagSprites, [&](const Sprite& flag) { return !code.empty() && Upper(flag).ends_with(code); });
 }
 
 bool SpriteCatalog::HasFlag(const std::string& countryCode) const {
@@ -62,11 +62,11 @@ bool SpriteCatalog::HasFlag(const std::string& countryCode) const {
 }
 
 const Sprite& SpriteCatalog::GetTeamEmblem(const std::string& code) const {
-    return FirstOrFirst(TeamEmblems, [&](const Sprite& emblem) { return emblem == code; });
+    return FindOrFirst(TeamEmblems, [&](const Sprite& emblem) { return emblem == code; });
 }
 
 const IapAssetData& SpriteCatalog::GetIapVisualData(const std::string& iapAssetId) const {
-    return FirstOrFirst(IapVisualDatas, [&](const IapAssetData& visual) { return visual.Id == iapAssetId; });
+    return FindOrFirst(IapVisualDatas, [&](const IapAssetData& visual) { return visual.Id == iapAssetId; });
 }
 
 int SpriteCatalog::GetTeamEmblemIndex(const std::string& code) const {

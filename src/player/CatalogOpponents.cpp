@@ -48,6 +48,7 @@ PlayerProfile ProfileOfDriver(const std::string& name) {
     return profile;
 }
 
+// The name stands for the person, and `driven` for his car, with its parts and trophies.
 static std::shared_ptr<PlayerData> MakeOpponent(const std::string& name, const OpponentTemplate& driven,
                                                 int mostParts) {
     const OpponentTemplate& person = DriverByName::PersonOf(name, People());
@@ -73,7 +74,7 @@ static std::shared_ptr<PlayerData> MakeOpponent(const std::string& name, const O
 }
 
 std::vector<std::string> PickDrivers(int amount, Random& random, const std::vector<std::string>& invited) {
-    constexpr int Choice = 60;  // how many more names than needed are looked at
+    constexpr int Choice = 60;  // names to choose from, beyond those that are needed
     const std::string own = PlayerData::Self ? PlayerData::Self->Profile.Name : "";
     std::vector<std::string> names;
     std::set<std::string> seen;
@@ -95,8 +96,13 @@ std::vector<std::string> PickDrivers(int amount, Random& random, const std::vect
         MasterCatalog::GetOpponentNames(amount + static_cast<int>(invited.size()) + Choice, random);
     std::erase_if(others, [&](const std::string& name) { return name == own || std::ranges::count(invited, name); });
     std::vector<std::string> alike;
-    for (const std::string& name : others)
-        if (isMissing()) isLikeSomebody(name) ? alike.push_back(name) : add(name);
+    for (const std::string& name : others) {
+        if (!isMissing()) break;
+        if (isLikeSomebody(name))
+            alike.push_back(name);
+        else
+            add(name);
+    }
     for (const std::string& name : alike)
         if (isMissing()) add(name);
     return names;

@@ -37,14 +37,15 @@ static void AddCars(RGMTable& pool, const std::vector<const CarValues*>& cars, R
 }
 
 // True for a card of a league that the player can race in.
-static bool IsRaced(const CardAssetData& card) {
+static bool IsOfOpenLeague(const CardAssetData& card) {
     const int trophies = PlayerData::Self ? PlayerData::Self->Progression.CareerTrophies : 0;
     return card.League->UnlockTrophyRequirement <= trophies;
 }
 
-static std::vector<const CarValues*> RacedCars() {
+static std::vector<const CarValues*> CarsOfOpenLeagues() {
     std::vector<const CarValues*> cars;
-    std::ranges::copy_if(MasterCatalog::AllCars(), std::back_inserter(cars), [](auto* car) { return IsRaced(*car); });
+    std::ranges::copy_if(MasterCatalog::AllCars(), std::back_inserter(cars),
+                         [](const CarValues* car) { return IsOfOpenLeague(*car); });
     return cars;
 }
 
@@ -109,7 +110,7 @@ int DropGenerator::DropCarCard(const ChestAssetData& chest, ProductType type, St
     if (recipe == chest.Stacks.end() || recipe->MinCards <= 0 || !ChanceHits(recipe->Chance)) return 0;
     const int amount = RandomInt(recipe->MinCards, recipe->MaxCards);
     std::vector<const CarValues*> cars;
-    for (const CarValues* car : RacedCars())
+    for (const CarValues* car : CarsOfOpenLeagues())
         if (car->RarityId() == RarityForProductType(type) && IsNeeded(*car) &&
             std::ranges::find(stacks, car->Id, &vexa::DropCardStack::CardId) == stacks.end())
             cars.push_back(car);
@@ -126,7 +127,7 @@ void DropGenerator::DropPartCard(const ChestAssetData& chest, Stacks& stacks) co
     if (recipe == chest.PartStacks.end()) return;
     std::vector<const CarPartAssetData*> parts;
     for (const CarPartAssetData* part : MasterCatalog::AllParts())
-        if (part->RarityId() == RarityForProductType(recipe->Type) && IsRaced(*part) && IsNeeded(*part))
+        if (part->RarityId() == RarityForProductType(recipe->Type) && IsOfOpenLeague(*part) && IsNeeded(*part))
             parts.push_back(part);
     if (parts.empty()) return;
     const CarPartAssetData& drawn = *parts[static_cast<std::size_t>(RandomInt(0, static_cast<int>(parts.size())))];
@@ -167,7 +168,7 @@ DropCardStack DropGenerator::GetCosmeticCardStack(RarityId rarity, int amount) c
 
 DropGenerator::PerRarity DropGenerator::CalculateCardAmountsByRarity(const std::vector<double>& expectedUncommons,
                                                                      int cards) const {
-    PerRarity amounts{cards};
+    PerRarity amounts{cards};  // all are common at first
     for (std::size_t rarity = RarityCount - 1; rarity > 0; --rarity) {
         const double expected = rarity <= expectedUncommons.size() ? expectedUncommons[rarity - 1] : 0;
         const double fraction = expected - std::floor(expected);
@@ -208,7 +209,7 @@ std::vector<int> DropGenerator::CalculateStackSizes(int cards, int stacks) const
     std::vector<int> sizes;
     int left = cards;
     for (int stack = 1; stack < stacks; ++stack) {
-        sizes.push_back(RandomInt(1, left - stacks + stack));
+        sizes.push_back(RandomInt(1, left - stacks + stack));  // leaves a card for each later stack
         left -= sizes.back();
     }
     sizes.push_back(left);
@@ -218,11 +219,10 @@ std::vector<int> DropGenerator::CalculateStackSizes(int cards, int stacks) const
 void DropGenerator::CreateCardStacksPerRarity(int cards, int stacks, RarityId rarity, Stacks& content) const {
     RGMTable pool;
     AddCars(pool, MasterCatalog::AllCars(), rarity);
-    stacks = std::min(stacks, pool.ContentCount());
-    if (stacks == 0) return;
-    pool.ResultCount = stacks;
+    pool.ResultCount = std::min(stacks, pool.ContentCount());
+    if (pool.ResultCount == 0) return;
     const RGMResults cars = pool.Result();
-    const std::vector<int> sizes = CalculateStackSizes(cards, stacks);
+    const std::vector<int> sizes = CalculateStackSizes(cards, pool.ResultCount);
     for (std::size_t i = 0; i < cars.size(); ++i)
         content.push_back({static_cast<const BaseDrop&>(*cars[i]).Id, sizes[i], CarPartType::Car});
 }
@@ -239,13 +239,15 @@ std::vector<DropCardStack> DropGenerator::DropCardStacksWithRoyaleLogic(const Ch
 
 DropCardStack DropGenerator::DropCardStack(RarityId rarity, int amount, bool overrideEmptyPools) const {
     RGMTable pool;
-    AddCars(pool, RacedCars(), rarity);
-    // An empty pool gets cards of the nearest rarities that the player needs, rarer ones first; any when he needs none.
+    const std::vector<const CarValues*> cars = CarsOfOpenLeagues();
+    AddCars(pool, cars, rarity);
+    if (pool.ContentCount() > 0 || !overrideEmptyPools) return DrawOne(pool, amount);
+    // The player needs no card of this rarity: he gets one of the nearest rarity, rarer ones first.
     for (int distance : {1, 2, 3, -1, -2, -3})
-        if (pool.ContentCount() == 0 && overrideEmptyPools)
-            AddCars(pool, RacedCars(), static_cast<RarityId>(static_cast<int>(rarity) + distance));
-    if (pool.ContentCount() == 0 && overrideEmptyPools)
-        for (const CarValues* car : RacedCars()) Add(pool, car->Id, CarPartType::Car);
+        if (pool.ContentCount() == 0) AddCars(pool, cars, static_cast<RarityId>(static_cast<int>(rarity) + distance));
+    // He needs no card at all: any will do.
+    if (pool.ContentCount() == 0)
+        for (const CarValues* car : cars) Add(pool, car->Id, CarPartType::Car);
     return DrawOne(pool, amount);
 }
 

@@ -42,7 +42,8 @@ public:
     int CalculateLeveledCardsInChest(const ChestAssetData& chest) const;
     int CalculateChestCardAmountBasedCurrencyDropRange(const ChestAssetData& chest) const;
 
-    // An empty card id when no such card exists.
+    // Cards of a car that the player needs. If he needs none of that rarity, `overrideEmptyPools` gives him one of
+    // another; otherwise the card id is empty.
     vexa::DropCardStack DropCardStack(RarityId rarity, int amount, bool overrideEmptyPools) const;
     // Cards of a car of the league, or else of any common one.
     vexa::DropCardStack DropCardStack(const std::string& leagueId, int amount, RarityId rarity) const;

@@ -2,12 +2,12 @@
 
 namespace vexa {
 
-static constexpr int KnownTier = 6;
+static constexpr int AnyTier = 6;  // the server's record of a player names no tier, and no list shows one
 static constexpr const char* NoTeam = "Free Agent";
 
 static std::string TeamOf(const std::string& name) { return name == NoTeam ? "" : name; }
 
-PlayerItemData::PlayerItemData(const PlayerDTO& player) : LeagueTier(KnownTier) {
+PlayerItemData::PlayerItemData(const PlayerDTO& player) : LeagueTier(AnyTier) {
     Id = player.Id;
     if (player.Progression) {
         Trophies = player.Progression->CareerTrophies;

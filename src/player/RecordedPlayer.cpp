@@ -51,6 +51,7 @@ User RecordedPlayer::AsUser() {
     return user;
 }
 
+// All leagues share their trophies.
 std::optional<int> RecordedPlayer::LeagueTrophies(const std::string&) {
     const auto& leagues = Record().Progression.LeaguesProgression;
     return leagues.empty() ? std::nullopt : std::optional(leagues.front().Trophies);

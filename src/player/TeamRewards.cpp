@@ -8,6 +8,8 @@
 
 namespace vexa {
 
+static constexpr std::string_view Kind = "Team ";  // with which the names of these claims begin
+
 static RewardDataDTO OfTier(const std::vector<RewardDataDTO>& byTier, int tier) {
     if (byTier.empty()) return {};
     return byTier[static_cast<std::size_t>(std::clamp(tier, 0, static_cast<int>(byTier.size()) - 1))];
@@ -15,8 +17,6 @@ static RewardDataDTO OfTier(const std::vector<RewardDataDTO>& byTier, int tier) 
 
 RewardDataDTO TeamRewards::OfTask(int tier) { return OfTier(GameConfig::Economy.TeamBoardTaskRewardByTier, tier); }
 RewardDataDTO TeamRewards::OfBoard(int tier) { return OfTier(GameConfig::Economy.TeamBoardClearRewardByTier, tier); }
-
-static constexpr std::string_view Kind = "Team ";
 
 std::string TeamRewards::ClaimOf(std::int64_t resetDate, const std::string& claimed) {
     std::string claim = std::string(Kind) + std::to_string(resetDate) + " " + claimed;

@@ -14,7 +14,7 @@
 
 namespace vexa {
 
-static constexpr float WeakerByOpponent = 0.875f;
+static constexpr float WeakerByOpponent = 0.875f;  // the factor from one opponent to the next
 
 static const LeagueStat* StatOfActiveLeague() {
     const std::string league = Ask<Career>().ActiveLeague();

@@ -16,9 +16,9 @@ class AiDifficultyCalculator {
 public:
     float Target = 0.8f;               // the share of won cups at which rivals are as strong as their cars
     float IAPAdjustStrength = -0.05f;  // added to the win rate after a purchase: races get easier
-    float IAPAdjustDecay = 5;
-    float DefaultWinRate = 0.2f;  // before the first win in a league
-    int ExtraCupFinished = 3;     // lost cups that are added to those played
+    float IAPAdjustDecay = 5;          // the number of cups for which it is added
+    float DefaultWinRate = 0.2f;       // before the first win in a league
+    int ExtraCupFinished = 3;          // lost cups that are added to those played
     StreakType CurrentStreakType = StreakType::Win;
 
     // Fixed values instead of the player's, to try the model out.
@@ -47,6 +47,7 @@ public:
     float CurrentWinRate() const;
     int CupWins() const;
     int PlayedCups() const;
+    // The rates by which the difficulty goes; the player never sees them.
     float HiddenWinRate() const { return CurrentWinRate() + CurrentIAPAdjustStrength(); }
     float HiddenWROffset() const { return HiddenWinRate() - Target; }
     float DifficultyMultiplierIntensity() const { return HiddenWROffset() + 1; }

@@ -80,7 +80,7 @@ bool ClaimObjective(DailyObjectiveRewardTrack& objective) {
     return true;
 }
 
-static bool havePaid = false;
+static bool havePaid = false;  // and not told the player yet
 
 void PayReachedObjectives(DailyObjectives& over) {
     // Twice: one objective counts the claims of the others.

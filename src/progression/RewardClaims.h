@@ -26,7 +26,7 @@ void PayObjective(const DailyObjectiveAsset& objective);
 bool ClaimObjective(DailyObjectiveRewardTrack& objective);
 // Pays the objectives of a day that is over, if they were reached and not claimed.
 void PayReachedObjectives(DailyObjectives& over);
-// True once after PayReachedObjectives has paid something.
+// True when PayReachedObjectives has paid something since the last call: for telling the player once.
 bool TakeNewsOfPaidObjectives();
 
 }  // namespace vexa

@@ -226,8 +226,8 @@ TEST(KeptRecord, CountsNothingTwiceAndForgetsNothingAfterTurnsOnARestoredServer)
     kept.Keep(RecordOf(Base.Coins + 30, mine));
     served = RecordOf(Base.Coins + 30, mine);
     TakeKept(served, kept);
-    kept.Send(RecordOf(Base.Coins + 70, now));
-    kept.Arrive();
+    kept.NoteSent(RecordOf(Base.Coins + 70, now));
+    kept.NoteArrived();
     kept.Keep(RecordOf(Base.Coins + 70, now));
 
     PlayerDTO fromItsOwn = RecordOf(Base.Coins + 5, WithSave(theirs, "there again", 3));

@@ -30,6 +30,34 @@ TEST(Places, ACarIsFoundWhereItHasDrivenUnseen) {
     EXPECT_EQ(seenAt(93, 5), 61) << "no car drives so fast";
 }
 
+TEST(Places, ARouteOfAFewPointsEnds) {
+    const std::vector<Vector3> points{{0, 0, 0}, {10, 0, 0}, {20, 0, 0}};
+    for (std::size_t count = 1; count <= points.size(); ++count) {
+        const std::vector<Vector3> route(points.begin(), points.begin() + static_cast<std::ptrdiff_t>(count));
+        const int reached = AIRacePositionTracker::CheckClosestWaypoint({5, 0, 0}, route, 0);
+        EXPECT_LT(reached, static_cast<int>(count));
+    }
+}
+
+TEST(Places, InHotLapsThoseWithoutATimeComeLast) {
+    World::Instance().Clear();
+    auto& tracker = Object::Create("Tracker").Add<HotlapRacePositionTracker>();
+    const auto add = [&tracker](float time) -> const CarBaseData& {
+        auto& car = Object::Create("Car").Add<CarBaseData>();
+        PositionData& entry = tracker.PositionData.emplace_back();
+        entry.CarBaseData = &car;
+        entry.Time = time;
+        return car;
+    };
+    const CarBaseData &damaged = add(0), &slow = add(40), &alike = add(30), &alsoDamaged = add(0), &player = add(30);
+    tracker.RefreshPositions();
+    EXPECT_EQ(player.CurrentPosition, 1) << "of equal laps the player's leads";
+    EXPECT_EQ(alike.CurrentPosition, 2);
+    EXPECT_EQ(slow.CurrentPosition, 3);
+    EXPECT_GT(damaged.CurrentPosition, 3);
+    EXPECT_GT(alsoDamaged.CurrentPosition, 3);
+}
+
 // Not the way between them by the speed of the moment: a car that has met a wall would be an hour behind.
 TEST(Places, AGapIsHowLongAgoTheCarAheadWasHere) {
     PassTimes leader, slow, close;

@@ -20,7 +20,7 @@ std::string NameIn(const Names& names, Enum value) {
     return index < names.size() ? names[index] : std::to_string(static_cast<int>(value));
 }
 
-// What a UTF-16 text would count for this character and those that follow it.
+// The sum of the numbers that make up the text in UTF-16. The text itself is UTF-8.
 int Utf16Sum(std::string_view text) {
     int sum = 0;
     for (std::size_t i = 0; i < text.size();) {
@@ -66,7 +66,7 @@ std::string TrackData::Type() const {
 }
 
 int TrackData::RandomSeed() const {
-    if (_randomSeed == -1) _randomSeed += Utf16Sum(Id);
+    if (_randomSeed == -1) _randomSeed = Utf16Sum(Id) - 1;
     return _randomSeed;
 }
 

@@ -133,7 +133,7 @@ struct TrackData : IHasDataProperties {
     }
 
 private:
-    mutable int _randomSeed = -1;
+    mutable int _randomSeed = -1;  // until it is asked for
 };
 
 // The record as text, for files, copies and the editor's history.

@@ -32,10 +32,10 @@ int PlayerBuilds::PowerOf(const std::shared_ptr<InventoryPartData>& part) const 
     const RacingLeague& league = *part->BaseData()->League;
     const auto known = InLeague(league.Id);
     CarPartBuild build = known ? *known : league.DefaultLeagueBuild;
-    build.Fit(part);
-    const int with = build.GetBuildSpecValue();
+    build.Fit(part);  // as the last one
+    const int powerWith = build.GetBuildSpecValue();
     build.Parts.pop_back();
-    return with - build.GetBuildSpecValue();
+    return powerWith - build.GetBuildSpecValue();
 }
 
 }  // namespace vexa

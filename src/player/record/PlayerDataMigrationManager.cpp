@@ -4,6 +4,7 @@
 
 #include "backend/GameConfig.h"
 #include "core/values/Constants.h"
+#include "core/values/Gval.h"
 #include "core/values/TimeUtils.h"
 #include "engine/base/Preferences.h"
 #include "player/record/RewardTracks.h"
@@ -44,7 +45,8 @@ void PlayerDataMigrationManager::MigrateToContentVersion2(PlayerData& player) {
 void PlayerDataMigrationManager::MigrateToContentVersion3(PlayerData&) { Preferences::Delete("Store.daily.1"); }
 
 void PlayerDataMigrationManager::MigrateToContentVersion4(PlayerData& player) {
-    player.Wallet.Currencies.push_back({"ET", GameConfig::Economy.StartingEventTicketAmount});
+    player.Wallet.Currencies.push_back(
+        {std::string(Gval::CURRENCY_TICKET), GameConfig::Economy.StartingEventTicketAmount});
     player.Progression.Modifiers.push_back(
         {std::string(Constants::MODIFIER_EVENT_TICKET_GAIN_MODIFIER_ID),
          static_cast<double>(TimeUtils::CalculateTargetTime(GameConfig::Economy.TicketGainTime))});
@@ -101,7 +103,7 @@ void PlayerDataMigrationManager::MigrateToContentVersion11(PlayerData& player) {
 }
 
 void PlayerDataMigrationManager::MigrateToContentVersion12(PlayerData& player) {
-    player.Wallet.Currencies.push_back({"CC", 1});
+    player.Wallet.Currencies.push_back({std::string(Gval::CURRENCY_CARCUSTOMIZATIONS), 1});
 }
 
 }  // namespace vexa

@@ -187,7 +187,7 @@ PlayerDataParser::Builds PlayerDataParser::DecompressCarPartBuildForPlayer(const
     if (builds.empty()) {
         builds.push_back(std::make_shared<CarPartBuild>());
         builds[0]->LeagueId = Constants::LEAGUE_STREET;
-        builds[0]->Car = FindOwned(cars, "v_str#3");
+        builds[0]->Car = FindOwned(cars, "v_str#3");  // every player has begun with this car
     }
     return builds;
 }
@@ -341,7 +341,8 @@ void PlayerDataParser::DecompressWallet(const PlayerWalletDTO& data, const Cars&
         wallet.LootBoxData = NewLootBoxData(cars);
         return;
     }
-    LootBoxData& points = wallet.LootBoxData = ParseLootBoxData(*data.LootBoxData, cars);
+    wallet.LootBoxData = ParseLootBoxData(*data.LootBoxData, cars);
+    LootBoxData& points = wallet.LootBoxData;
     if (!HasReadableCounters(*data.LootBoxData)) {
         LogError("The player's record: chest points \"" + *data.LootBoxData + "\" are read in part");
         if (unreadable) unreadable->push_back(*data.LootBoxData);

@@ -37,7 +37,7 @@ public:
     using Customizations = std::vector<std::shared_ptr<InventoryCustomizationData>>;
     using Builds = std::vector<std::shared_ptr<CarPartBuild>>;
     using Texts = std::vector<std::string>;
-    using Text = const std::string&;
+    using Text = const std::string&;  // one compact text, as a parameter
 
     // The whole record.
     PlayerDTO CompressPlayerData(const PlayerData& playerData) const;

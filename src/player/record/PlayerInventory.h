@@ -25,13 +25,10 @@ public:
     // A car of the signed-in player; empty when he owns none.
     static std::string GetRandomOwnedCarId();
 
-    int ActiveBuildIndex = 7;
-
     static void Describe(auto& type) {
         type.Field("CarPartDatas", &PlayerInventory::CarPartDatas);
         type.Field("CarDatas", &PlayerInventory::CarDatas);
         type.Field("CustomizationDatas", &PlayerInventory::CustomizationDatas);
-        type.Field("ActiveBuildIndex", &PlayerInventory::ActiveBuildIndex);
     }
 };
 

@@ -5,7 +5,6 @@
 #include <cstdlib>
 #include <limits>
 #include <stdexcept>
-#include "engine/base/Require.h"
 
 #include "backend/GameConfig.h"
 #include "core/flow/MainController.h"
@@ -13,6 +12,7 @@
 #include "core/values/Gval.h"
 #include "core/values/TheOne.h"
 #include "core/values/TimeUtils.h"
+#include "engine/base/Require.h"
 #include "gamedata/LootTable.h"
 #include "gamedata/MasterCatalog.h"
 #include "player/record/StatsManager.h"
@@ -85,8 +85,8 @@ void PlayerWalletManager::SetCurrencyToValue(const Currency& currency) {
     GetCurrencyById(currency.Id).Amount = currency.Amount;
 }
 
-// Full counters turn into chests; what is left over stays.
-static int Convert(int& points, int price, int& chests) {
+// Turns full counters into chests, and answers how many; what is left over stays.
+static int BuyChests(int& points, int price, int& chests) {
     const int made = points / price;
     points -= made * price;
     chests += made;
@@ -96,9 +96,9 @@ static int Convert(int& points, int price, int& chests) {
 void PlayerWalletManager::AddLootBox(LootBoxType boxType) {
     LootBoxData& box = _wallet->LootBoxData;
     if (boxType == LootBoxType::Gold)
-        Convert(box.GoldChestPoints, Gval::silverChestOpensPerGoldChest, box.GoldChestsUnlocked);
+        BuyChests(box.GoldChestPoints, Gval::silverChestOpensPerGoldChest, box.GoldChestsUnlocked);
     if (boxType == LootBoxType::Silver) {
-        const int made = Convert(box.SilverChestPoints, Gval::chestPointsPerSilverChest, box.SilverChestsUnlocked);
+        const int made = BuyChests(box.SilverChestPoints, Gval::chestPointsPerSilverChest, box.SilverChestsUnlocked);
         if (made > 0) StatsManager::Instance().Count(StatIds::DROP_CHESTS_EARNED, static_cast<float>(made));
     }
 }
@@ -106,16 +106,18 @@ void PlayerWalletManager::AddLootBox(LootBoxType boxType) {
 int PlayerWalletManager::AddLootBoxPoints(int points, LootBoxType boxType) {
     Require(_wallet, "crate points go to a player who has signed in");
     LootBoxData& box = _wallet->LootBoxData;
-    if (boxType == LootBoxType::Gold) box.GoldChestPoints += points;
+    int added = points;
+    if (boxType == LootBoxType::Gold) box.GoldChestPoints += added;
     if (boxType == LootBoxType::Silver) {
-        if (!ChestPointsRunOut()) box.UnclaimedChestPoints = Gval::maxChestPoints + points;
-        points = std::clamp(points, 0, std::max(0, box.UnclaimedChestPoints));
-        box.SilverChestPoints += points;
-        box.UnclaimedChestPoints -= points;
+        int& tank = box.UnclaimedChestPoints;
+        if (!ChestPointsRunOut()) tank = Gval::maxChestPoints + points;  // so that it is full afterwards
+        added = std::clamp(points, 0, std::max(0, tank));
+        box.SilverChestPoints += added;
+        tank -= added;
     }
     AddLootBox(boxType);
     ServicesController::PlayerDataService().UpdateWallet();
-    return points;
+    return added;
 }
 
 // The start of the present period. If that lies more than `lead` seconds ahead, the clock was set back: the period then
@@ -125,7 +127,7 @@ static std::int64_t BeginningOf(std::int64_t last, int lead) {
 }
 
 // Counts the whole periods since `last`, and moves it on by them.
-static std::int64_t PassedPeriods(std::int64_t& last, int period, int lead) {
+static std::int64_t TakePassedPeriods(std::int64_t& last, int period, int lead) {
     const std::int64_t begun = BeginningOf(last, lead);
     const std::int64_t passed = std::max<std::int64_t>(0, (TimeUtils::CurrentTime() - begun) / period);
     if (passed > 0) last = begun + passed * period;
@@ -134,7 +136,7 @@ static std::int64_t PassedPeriods(std::int64_t& last, int period, int lead) {
 
 void PlayerWalletManager::GenerateUnclaimedChestPoints(LootBoxData& boxData) {
     const std::int64_t steps =
-        PassedPeriods(boxData.LastUnclaimedChestPointGenerationTime, Gval::chestPointsGenerationInterval, 0);
+        TakePassedPeriods(boxData.LastUnclaimedChestPointGenerationTime, Gval::chestPointsGenerationInterval, 0);
     if (steps == 0) return;
     const std::int64_t points = boxData.UnclaimedChestPoints + steps * Gval::chestPointsGeneratedPerInterval;
     boxData.UnclaimedChestPoints = static_cast<int>(std::clamp<std::int64_t>(points, 0, Gval::maxChestPoints));
@@ -167,7 +169,7 @@ void PlayerWalletManager::GenerateLeagueLootboxes(LootBoxData& boxData,
     for (std::size_t i = 0; i < boxData.LastLeagueLootboxGenerationTime.size(); ++i) {
         // The first chests of a new player are spread over the cycle to come.
         const int cycle = Gval::leagueChestCycleTime;
-        if (PassedPeriods(boxData.LastLeagueLootboxGenerationTime[i], cycle, cycle) == 0) continue;
+        if (TakePassedPeriods(boxData.LastLeagueLootboxGenerationTime[i], cycle, cycle) == 0) continue;
         boxData.LeagueLootboxAvailable.at(i) = true;
         boxData.LeagueLootboxCarId.at(i) = Random::Shared().Pick(carDatas)->Id;
     }

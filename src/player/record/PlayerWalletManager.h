@@ -35,8 +35,10 @@ public:
                      std::string_view itemId = {});
     void SetCurrencyToValue(const Currency& currency);
 
-    // Silver points are taken from the unclaimed ones, as far as those reach. Returns how many points were added.
+    // Silver points are taken from the tank, the unclaimed points, as far as it reaches. Returns how many points were
+    // added.
     int AddLootBoxPoints(int points, LootBoxType boxType);
+    // Turns collected points into chests, when they are enough.
     void AddLootBox(LootBoxType boxType);
     // Adds the unclaimed points that the time since the last call has brought. When the clock was set back, only the
     // time since then counts.

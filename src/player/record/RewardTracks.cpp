@@ -163,7 +163,7 @@ int DailyObjectives::CompletedObjectivesCount() const {
 
 Vexa2RewardTracks::Vexa2RewardTracks(const TrackProgressions& stored)
     : CompletedTracks(stored.Completed), Claims(stored.Claims) {
-    bool career = false, login = false, vipLogin = false;
+    bool hasCareer = false, hasLogin = false, hasVipLogin = false;
     for (const RewardTrackProgressData& progress : stored.Progressions) {
         const RewardTrackDTO* config = FindConfig(progress.Id);
         if (!config) {
@@ -172,20 +172,20 @@ Vexa2RewardTracks::Vexa2RewardTracks(const TrackProgressions& stored)
                 DailyObjectives->Tracks.push_back(std::make_shared<DailyObjectiveRewardTrack>(progress, *asset));
         } else if (config->TrackType == RewardTrackType::Career) {
             CareerTrack = {progress, *config};
-            career = true;
+            hasCareer = true;
         } else if (config->TrackType == RewardTrackType::DailyMedal) {
             DailyRewardTracks.push_back(std::make_shared<DailyMedalRewardTrack>(progress, *config));
         } else if (config->TrackType == RewardTrackType::Login) {
             LoginRewardTrack = {progress, *config};
-            login = true;
+            hasLogin = true;
         } else if (config->TrackType == RewardTrackType::VIPLogin) {
             VIPLoginRewardTrack = {progress, *config};
-            vipLogin = true;
+            hasVipLogin = true;
         }
     }
-    if (!career) InitializeCareerTrack();
-    if (!login) InitializeLoginTrack();
-    if (!vipLogin) InitializeVIPLoginTrack();
+    if (!hasCareer) InitializeCareerTrack();
+    if (!hasLogin) InitializeLoginTrack();
+    if (!hasVipLogin) InitializeVIPLoginTrack();
     if (DailyObjectives->Tracks.empty()) DailyObjectives->ResetTrack();
 }
 

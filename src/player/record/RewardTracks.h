@@ -58,13 +58,12 @@ public:
     RewardTrackDTO Config;
 
     DailyMedalRewardTrack(RewardTrackProgressData progress, const RewardTrackDTO& config);
-    void RefreshTimeCheck();
+    void RefreshTimeCheck();  // begins a new day when the old one is over
     void ResetTrack();
     // Called when the reward was claimed; medals above its price go on counting.
     void UpdateTrackProgress(int carryOverProgress);
-    int Price() const {
-        return Config.UnlockRequirements.empty() ? 0 : Config.UnlockRequirements.front();
-    }  // in medals
+    // In medals.
+    int Price() const { return Config.UnlockRequirements.empty() ? 0 : Config.UnlockRequirements.front(); }
     bool IsClaimable() const {
         return !Completed && Price() > 0 && ProgressData.ProgressAmount >= static_cast<float>(Price());
     }
@@ -94,9 +93,9 @@ public:
     std::vector<std::shared_ptr<DailyObjectiveRewardTrack>> Tracks;
 
     std::int64_t ResetTime() const;
-    bool AreOver() const;  // another day has begun
-    void RefreshTimeCheck();
-    void ResetTrack();
+    bool AreOver() const;                  // another day has begun
+    void RefreshTimeCheck();               // draws new ones when they are over
+    void ResetTrack();                     // draws new ones now
     int CompletedObjectivesCount() const;  // objectives that can be claimed now
 };
 

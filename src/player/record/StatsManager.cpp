@@ -26,7 +26,7 @@ std::shared_ptr<Statistics> StatsManager::Initialize(const Statistics& record,
     StatDictionary.clear();
     // Through the stored form: the fresh statistics keep the values, but none of the earlier listeners.
     FromJson(ToJson(record), *_statistics);
-    _statistics->GamesPlayed.Amount = 0;
+    _statistics->GamesPlayed.Amount = 0;  // the races since this start
 #define STATISTIC(Kind, Name, Constant) \
     if (!_statistics->Name.Id.empty()) StatDictionary[_statistics->Name.Id] = &_statistics->Name;
 #include "player/record/StatisticList.inc"

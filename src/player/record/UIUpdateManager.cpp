@@ -104,15 +104,15 @@ void UIUpdateManager::AddCurrencyDecreaseUpdate(std::string_view id, int amount)
     shown->Amount = BalanceOf(id);
 }
 
-void UIUpdateManager::AddTrophiesUpdate(int newTrophies) {
+void UIUpdateManager::AddTrophiesUpdate(int gained) {
     if (!UpdateEvents().HasListeners<CareerTrophyUpdateEvent>()) {
-        _trophies.Waiting += newTrophies;
+        _trophies.Waiting += gained;
         // A loss is not told: screens that open later begin with what is left.
         if (_trophies.Waiting < 0) _trophies = {CareerTrophies(), 0};
         return;
     }
     const int before = CurrentDisplayedTrophies();
-    UpdateEvents().QueueEvent(CareerTrophyUpdateEvent(before, before + newTrophies));
+    UpdateEvents().QueueEvent(CareerTrophyUpdateEvent(before, before + gained));
     _trophies.Amount = CareerTrophies();
 }
 

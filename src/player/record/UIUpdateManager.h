@@ -89,7 +89,7 @@ public:
     }
     void AddCurrencyIncreaseUpdate(std::string_view id, int amount, bool explosion);
     void AddCurrencyDecreaseUpdate(std::string_view id, int amount);
-    void AddTrophiesUpdate(int newTrophies);
+    void AddTrophiesUpdate(int gained);
     void AddExperienceUpdate(int newExp, int level, float progress, bool leveled, int levelsGained);
 
     // Currency and trophies.

@@ -32,7 +32,7 @@ struct LootBoxData {
     int SilverChestsUnlocked = 0;
     int GoldChestPoints = 0;
     int GoldChestsUnlocked = 0;
-    int UnclaimedChestPoints = 200;  // grow with time; a race can bring no more points than these
+    int UnclaimedChestPoints = 200;  // the tank: it fills with time, and races take their crate points from it
     std::int64_t LastUnclaimedChestPointGenerationTime = 0;
     std::vector<std::int64_t> LastLeagueLootboxGenerationTime;
     std::vector<std::uint8_t> LeagueLootboxAvailable;

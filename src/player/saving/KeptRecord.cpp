@@ -61,35 +61,45 @@ static PlayerDTO Saved(PlayerDTO record) {
     return record;
 }
 
-// Whether the present server was the last one to hold the record: 2 probably, 1 unknown, 0 no.
-static int NearnessOf(const Json& kept) {
+// Where the record was last played: on another server than the present one, or probably here.
+enum class Origin { Elsewhere, Unknown, Here };
+
+static Origin OriginOf(const Json& kept) {
     Logins::Login there{.Server = kept["Server"].AsString(), .Address = kept["Address"].AsString()};
     if (!there.IsOfKnownServer())
         there = Logins::Of(kept["Record"][RecordWords::Id].AsString());  // earlier versions kept no server
-    return Logins::MayBeHere(there) ? 2 : there.IsOfKnownServer() ? 0 : 1;
+    if (Logins::MayBeHere(there)) return Origin::Here;
+    return there.IsOfKnownServer() ? Origin::Elsewhere : Origin::Unknown;
 }
+
+static constexpr std::int64_t NoRecord = -1;  // fewer trophies than any record has
 
 static std::int64_t TrophiesOf(const Json& kept) {
-    return kept["Record"][RecordWords::Progression][RecordWords::Trophies].AsInt(-1);
+    return kept["Record"][RecordWords::Progression][RecordWords::Trophies].AsInt(NoRecord);
 }
 
-// The file of the best kept record. Empty when none is at least that near and has more than `trophiesBefore`.
-static std::filesystem::path FindBest(int leastNearness, std::int64_t trophiesBefore) {
+// The file of the best kept record: from here rather than from elsewhere, then with the most trophies. Leaves out those
+// from farther away than `farthest`, and those without more than `trophiesBefore`; empty when none is left.
+static std::filesystem::path FindBest(Origin farthest, std::int64_t trophiesBefore) {
     std::filesystem::path best;
-    std::tuple<int, std::int64_t, std::filesystem::file_time_type> most{-1, -1, {}};
+    std::tuple<Origin, std::int64_t, std::filesystem::file_time_type> most{Origin::Elsewhere, NoRecord, {}};
     std::error_code none;
     for (const auto& file : std::filesystem::directory_iterator(Files::Data(), none)) {
         if (!file.path().filename().string().starts_with("record-")) continue;
         const Json kept = Files::ReadJson(file.path());
-        const std::tuple found{NearnessOf(kept), TrophiesOf(kept), file.last_write_time(none)};
-        if (std::get<0>(found) < leastNearness || std::get<1>(found) <= trophiesBefore) continue;
-        if (found > most) best = file.path(), most = found;
+        const Origin origin = OriginOf(kept);
+        const std::int64_t trophies = TrophiesOf(kept);
+        if (origin < farthest || trophies <= trophiesBefore) continue;
+        const std::tuple found{origin, trophies, file.last_write_time(none)};
+        if (found <= most) continue;
+        best = file.path();
+        most = found;
     }
     return best;
 }
 
 std::string KeptRecord::WhoPlayedHere() {
-    const std::filesystem::path best = FindBest(2, -1);
+    const std::filesystem::path best = FindBest(Origin::Here, NoRecord);
     return best.empty() ? "" : Files::ReadJson(best)["Record"][RecordWords::Id].AsString();
 }
 
@@ -103,7 +113,8 @@ static std::filesystem::path FindFor(const PlayerDTO& answer) {
     const bool hasName = !kept["Record"][RecordWords::Profile][RecordWords::Name].AsString().empty() ||
                          (answer.Profile && !answer.Profile->Name.empty());
     if (hasWon || hasName) return own;
-    const std::filesystem::path best = FindBest(Logins::IsOnlyOne() ? 0 : 2, mine);
+    // A folder that knows a single player may trust that any record in it is his.
+    const std::filesystem::path best = FindBest(Logins::IsOnlyOne() ? Origin::Elsewhere : Origin::Here, mine);
     return best.empty() ? own : best;
 }
 
@@ -134,6 +145,17 @@ static std::filesystem::path CopyAside(const std::filesystem::path& file) {
 
 static int SavesIn(const Json& record) { return CountSaves(FromJson<SavedRuns>(record[RecordWords::Runs])); }
 
+// Merges the kept record with that of the server, when two devices have gone on from the same state.
+static Json MergeParted(const Json& kept, const Json& sent, const SavedRuns& here, const SavedRuns& there,
+                        Mending& mending) {
+    auto known = FromJson<std::vector<PlayerDTO>>(kept["Served"]);
+    known.push_back(FromJson<PlayerDTO>(kept["Others"]));
+    const PlayerDTO* base = FindBase(known, here, there);
+    const Json common = base ? ToJson(*base, JsonStyle::Wire) : Json();
+    const auto whole = [&](const Json& state) { return FromJson<PlayerDTO>(MendRecord(state, common, mending)); };
+    return ToJson(MergeRecords(base, whole(kept["Record"]), whole(sent)), JsonStyle::Wire);
+}
+
 bool KeptRecord::TakeInto(PlayerDTO& answer, const Json& sent, Mending& mending) {
     _player = answer.Id;
     _served = {Saved(answer)};
@@ -147,42 +169,40 @@ bool KeptRecord::TakeInto(PlayerDTO& answer, const Json& sent, Mending& mending)
     }
 
     const SavedRuns here = HistoryOf(kept), there = answer.History();
-    const bool isOlder = !isReadable || FollowsFrom(there, here), hasParted = !isOlder && !FollowsFrom(here, there);
-    _others = FollowsFrom(here, there) ? kept["Others"] : ToJson(_served[0], JsonStyle::Wire);
-    Json newest = isOlder ? sent : mine;
-    // Parts that the record lacks come from the newest state that has them.
+    const bool isServersNewer = !isReadable || FollowsFrom(there, here);
+    const bool isKeptNewer = FollowsFrom(here, there);
+    const bool haveParted = !isServersNewer && !isKeptNewer;
+    _others = isKeptNewer ? kept["Others"] : ToJson(_served[0], JsonStyle::Wire);
+
+    Json newest = isServersNewer ? sent : mine;
     std::vector<Json> states{sent, mine, sent[LastCopy]};
-    if (hasParted) {
-        auto known = FromJson<std::vector<PlayerDTO>>(kept["Served"]);
-        known.push_back(FromJson<PlayerDTO>(kept["Others"]));
-        const PlayerDTO* base = FindBase(known, here, there);
-        const Json common = base ? ToJson(*base, JsonStyle::Wire) : Json();
-        const auto whole = [&](const Json& state) { return FromJson<PlayerDTO>(MendRecord(state, common, mending)); };
-        newest = ToJson(MergeRecords(base, whole(mine), whole(sent)), JsonStyle::Wire);
+    if (haveParted) {
+        newest = MergeParted(kept, sent, here, there, mending);
         states = {sent[LastCopy]};  // the merged record has all of both, except what was claimed twice
     }
+    // Parts that the record lacks come from the newest state that has them.
     std::ranges::stable_sort(states, std::greater(), SavesIn);
     for (const Json& state : states) newest = MendRecord(newest, state, mending);
-    if (isOlder && !mending.IsNeeded()) return false;
+    if (isServersNewer && !mending.IsNeeded()) return false;
 
     if (isReadable && mending.IsNeeded()) CopyAside(file);
     TakeSaved(answer, newest);
-    if (isOlder) {
+    if (isServersNewer) {
         _served = {Saved(answer)};
     } else {
         answer.Writer.reset();
-        answer.Runs = hasParted ? WithSave(there, here.back().Writer, here.back().Saves) : here;
+        answer.Runs = haveParted ? WithSave(there, here.back().Writer, here.back().Saves) : here;
     }
     return true;
 }
 
-void KeptRecord::Send(PlayerDTO record) {
+void KeptRecord::NoteSent(PlayerDTO record) {
     constexpr std::size_t MostKept = 4;  // states that the server may have saved
     _served.push_back(Saved(std::move(record)));
     if (_served.size() > MostKept) _served.erase(_served.begin() + 1);
 }
 
-void KeptRecord::Arrive() { _served.erase(_served.begin(), _served.end() - 1); }
+void KeptRecord::NoteArrived() { _served.erase(_served.begin(), _served.end() - 1); }
 
 bool KeptRecord::MayKeep() const { return Time::UnscaledNow() >= _nextTry; }
 

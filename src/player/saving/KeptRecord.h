@@ -11,6 +11,7 @@ namespace vexa {
 // The player's newest record, in a file of his device: a server may be gone, or come back with an older one.
 class KeptRecord {
 public:
+    // A file that an earlier version of the game has kept gets its present name first.
     static std::filesystem::path FileOf(const std::string& player);
     // The id of the player whose best record this device kept on this server; empty when there is none.
     static std::string WhoPlayedHere();
@@ -26,10 +27,10 @@ public:
     // False for a moment after the file couldn't be written.
     bool MayKeep() const;
     void Keep(PlayerDTO record);
-    // Notes that this record is on its way to the server.
-    void Send(PlayerDTO record);
-    // Notes that the server has taken the record that was sent.
-    void Arrive();
+    // This record is on its way to the server.
+    void NoteSent(PlayerDTO record);
+    // The server has taken the record that was sent.
+    void NoteArrived();
     // For a record that the server refuses: the player goes on from what the server last held.
     void SetAside(PlayerDTO refused);
     // Has the player told that a part of his record is gone for good; `earlier` is the file with what was left of it.

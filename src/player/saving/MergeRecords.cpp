@@ -14,7 +14,6 @@ namespace vexa {
 // The places below are paths in a player's record, by the short names of its parts (see PlayerRecords.h). An item of a
 // list stands under "*" and its name, a field of a compact text under its number: "I/C/*v_str#3/1" is the number of
 // cards of the car v_str#3, and "I/C/*/1" that of any car.
-//
 
 // Numbers that add up when two devices have changed them, as do all statistics but Bests. Of all other numbers (levels,
 // times, the last reward claimed) the greater one counts.
@@ -121,45 +120,57 @@ struct Merger {
     // This device's setups as text: a card named there is in use.
     std::string InUse = {};
 
+    // `place` is where the value stands in the record. The base is null when both devices have no state in common.
     Json Merge(const Json* base, const Json& here, const Json& there, const std::string& place) const {
-        if (here.IsNull() || there.IsNull()) {
-            const Json& left = here.IsNull() ? there : here;
-            const bool isGone =
-                base && !base->IsNull() && MayGo(place) && (left == *base || place.starts_with(TrackPlace));
-            const auto claimed = ClaimedTwice.find(place + "/1");
-            return isGone ? Json() : claimed == ClaimedTwice.end() ? left : WithoutClaim(left, claimed->second, place);
-        }
-        if (here.IsString() && there.IsString() && IsPacked(place)) {
-            const Json before = base ? Unpack(base->AsString(), place) : Json(),
-                       theirs = Unpack(there.AsString(), place);
-            const Json merged = Merge(base ? &before : nullptr, Unpack(here.AsString(), place), theirs, place);
-            return merged == theirs ? there : Pack(merged, place);
-        }
+        if (here.IsNull() || there.IsNull()) return MergeLeft(base, here.IsNull() ? there : here, place);
+        if (here.IsString() && there.IsString() && IsPacked(place)) return MergePacked(base, here, there, place);
         if ((here.IsArray() && there.IsArray()) || (here.IsObject() && there.IsObject()))
             return MergeMembers(base, here, there, place);
         if (here.IsNumber() != there.IsNumber()) return here.IsNumber() ? here : there;  // the other one is damaged
-        const auto twice = ClaimedTwice.find(place);
-        if (twice == ClaimedTwice.end()) {
-            if (here == (base ? *base : there)) return there;
-            if (base && there == *base) return here;
-        }
-        if (here.IsBool()) return here.AsBool() || there.AsBool();
-        if (!here.IsNumber()) return here;
-        if (!base || !IsCounted(place)) return here.AsNumber() > there.AsNumber() ? here : there;
-        constexpr double most = std::numeric_limits<int>::max();
-        const double less = base->AsNumber() + (twice == ClaimedTwice.end() ? 0 : twice->second);
-        const double sum = std::clamp(there.AsNumber() + here.AsNumber() - less, 0.0, most);
-        return here.IsInt() && there.IsInt() ? Json(static_cast<std::int64_t>(sum)) : Json(sum);
+        return MergeValues(base, here, there, place);
+    }
+
+private:
+    static constexpr const char *Amount = "1", *Level = "2";  // the numbers of these fields in a card's text
+
+    // For a thing that only one of both still has.
+    Json MergeLeft(const Json* base, const Json& left, const std::string& place) const {
+        const bool isUsedUp = base && !base->IsNull() && MayGo(place) &&
+                              (left == *base || place.starts_with(TrackPlace));  // by the other one
+        if (isUsedUp) return {};
+        const auto claimed = ClaimedTwice.find(place + "/" + Amount);
+        return claimed == ClaimedTwice.end() ? left : WithoutClaim(left, claimed->second, place);
     }
 
     // A card that only this device has goes with its claim, unless it is in use or was upgraded.
     Json WithoutClaim(const Json& card, double claimed, const std::string& place) const {
         if (InUse.find(place.substr(place.find('*') + 1)) != InUse.npos) return card;
         Json left = Unpack(card.AsString(), place);
-        const double amount = left["1"].AsNumber() - claimed;
-        if (amount <= 0 && left["2"].AsNumber() <= 1) return {};
-        left.Set("1", std::max(0.0, amount));
+        const double amount = left[Amount].AsNumber() - claimed;
+        if (amount <= 0 && left[Level].AsNumber() <= 1) return {};
+        left.Set(Amount, std::max(0.0, amount));
         return Pack(left, place);
+    }
+
+    Json MergePacked(const Json* base, const Json& here, const Json& there, const std::string& place) const {
+        const Json before = base ? Unpack(base->AsString(), place) : Json(), theirs = Unpack(there.AsString(), place);
+        const Json merged = Merge(base ? &before : nullptr, Unpack(here.AsString(), place), theirs, place);
+        return merged == theirs ? there : Pack(merged, place);
+    }
+
+    Json MergeValues(const Json* base, const Json& here, const Json& there, const std::string& place) const {
+        const auto claim = ClaimedTwice.find(place);
+        const bool isClaimedTwice = claim != ClaimedTwice.end();
+        if (!isClaimedTwice && here == (base ? *base : there)) return there;
+        if (!isClaimedTwice && base && there == *base) return here;
+        if (here.IsBool()) return here.AsBool() || there.AsBool();
+        if (!here.IsNumber()) return here;
+        if (!base || !IsCounted(place)) return here.AsNumber() > there.AsNumber() ? here : there;
+        // What both have now, less what both began with and less the second claim.
+        constexpr double most = std::numeric_limits<int>::max();
+        const double countedTwice = base->AsNumber() + (isClaimedTwice ? claim->second : 0);
+        const double sum = std::clamp(there.AsNumber() + here.AsNumber() - countedTwice, 0.0, most);
+        return here.IsInt() && there.IsInt() ? Json(static_cast<std::int64_t>(sum)) : Json(sum);
     }
 
     Json MergeMembers(const Json* base, const Json& here, const Json& there, const std::string& place) const {
@@ -211,7 +222,8 @@ static std::map<std::string, double> FindClaimedTwice(const Json& base, const Js
     return twice;
 }
 
-static Json Played(const Json& record) {
+// The parts of the record that only a game writes.
+static Json OnlyPlayed(const Json& record) {
     Json parts = Json::Object();
     for (const std::string_view name : PlayedParts)
         if (record.Has(name)) parts.Set(name, record[name]);
@@ -221,8 +233,8 @@ static Json Played(const Json& record) {
 }
 
 PlayerDTO MergeRecords(const PlayerDTO* base, const PlayerDTO& here, const PlayerDTO& there) {
-    const auto open = [](const PlayerDTO& record) { return Played(ToJson(record, JsonStyle::Wire)); };
-    const Json before = base ? open(*base) : Json(), mine = open(here), theirs = open(there);
+    const auto read = [](const PlayerDTO& record) { return OnlyPlayed(ToJson(record, JsonStyle::Wire)); };
+    const Json before = base ? read(*base) : Json(), mine = read(here), theirs = read(there);
     Merger merger;
     if (base) merger = {FindClaimedTwice(before, mine, theirs), mine[RecordWords::Setups].Text()};
     PlayerDTO record = there;
@@ -233,7 +245,9 @@ PlayerDTO MergeRecords(const PlayerDTO* base, const PlayerDTO& here, const Playe
 Json MendRecord(const Json& record, const Json& other, Mending& mending) {
     Problems ignored;
     Json mended = OnlyReadable(record, mending.Lost);
-    const Json known = Played(OnlyReadable(other, ignored)), whole = Merger().Merge(&known, known, Played(mended), "");
+    // Nothing has happened to the other state since: so the merge only adds from it what is missing.
+    const Json known = OnlyPlayed(OnlyReadable(other, ignored));
+    const Json whole = Merger().Merge(&known, known, OnlyPlayed(mended), "");
     for (const auto& [part, saved] : whole.Fields()) {
         if (saved == record[part]) continue;
         mended.Set(part, saved);

@@ -72,7 +72,10 @@ void PlayerDataServiceClient::LoginCallback(const Result<PlayerDTO>& result) {
     if (!answer.AuthenticationData->IsLockedOut || !ShowLockedOut(_hasTakenKept)) OnPlayerLogin();
 }
 
-void PlayerDataServiceClient::KeepHere() { _kept.Keep(Whole(_saves + (_unsaved ? 1 : 0))); }
+void PlayerDataServiceClient::WriteKept() {
+    const int save = _unsaved ? _saves + 1 : _saves;  // what is unsaved will go with the next one
+    _kept.Keep(Whole(save));
+}
 
 PlayerDataService::Record PlayerDataServiceClient::ParseDownloadedPlayerDataDTO() {
     Record player = Read(_login);
@@ -132,7 +135,7 @@ void PlayerDataServiceClient::UpdatePlayerTeamInformation(Record playerData) {
 }
 void PlayerDataServiceClient::ClearPlayerTeamInformation(Record playerData) { Save(playerData, Team | NoTeam | Stats); }
 
-void PlayerDataServiceClient::KeepNow() { _outdatedSince = -LongestOutdated - 1; }
+void PlayerDataServiceClient::KeepNow() { _outdatedSince = -LongestOutdated - 1; }  // so long ago that it is due
 
 PlayerDTO PlayerDataServiceClient::Whole(int save) const {
     PlayerDTO record = PlayerDataParser().CompressPlayerData(*_player);
@@ -143,7 +146,8 @@ PlayerDTO PlayerDataServiceClient::Whole(int save) const {
     return record;
 }
 
-PlayerDTO PlayerDataServiceClient::Part(PlayerDTO body, Members members) {
+PlayerDTO PlayerDataServiceClient::Part(PlayerDTO whole, Members members) {
+    PlayerDTO body = std::move(whole);
     if (members & NoTeam) body.TeamInformation->TeamId = body.TeamInformation->TeamName = "";
     if (members & Everything) return body;
 
@@ -170,12 +174,15 @@ void PlayerDataServiceClient::OnLateFrame() {
     const bool isCutOff = client && client->IsCutOff();
     if (std::exchange(_wasCutOff, isCutOff) && !isCutOff) Save(PlayerData::Self, Everything);
     const bool isLate = !_kept.IsNewest() && RunningTime::Now() > _outdatedSince + LongestOutdated;
-    if (isLate && _kept.MayKeep()) KeepHere();
+    if (isLate && _kept.MayKeep()) WriteKept();
     KeptRecord::TellTrouble();
-    if (!_unsaved || _onTheWay || Time::UnscaledNow() < _nextTry) return;
+    if (_unsaved && !_onTheWay && Time::UnscaledNow() >= _nextTry) SendUnsaved();
+}
+
+void PlayerDataServiceClient::SendUnsaved() {
     _onTheWay = std::exchange(_unsaved, 0);
     const PlayerDTO whole = Whole(++_saves);
-    _kept.Send(whole);
+    _kept.NoteSent(whole);
     PlayerDTO body = Part(whole, _onTheWay);
     const Ref<PlayerDataServiceClient> self = this;
     ServerAPI::PlayerAPI::SyncPlayer(
@@ -186,7 +193,7 @@ void PlayerDataServiceClient::OnLateFrame() {
             if (wasPart && !result.Data.Runs)
                 self->Save(self->_player, Everything);
             else
-                self->_kept.Arrive();
+                self->_kept.NoteArrived();
         },
         body);
 }
@@ -197,7 +204,7 @@ void PlayerDataServiceClient::OnDestroyed() {
     _unsaved |= std::exchange(_onTheWay, 0);
     OrvelHTTPManager* client = OrvelHTTPManager::Instance();
     if (_isRefused) return;
-    if (!_kept.IsNewest() || _unsaved) KeepHere();
+    if (!_kept.IsNewest() || _unsaved) WriteKept();
     if (!_unsaved || !client) return;
     client->PostAndWait(ServerAPI::SYNC_PLAYER, Part(Whole(++_saves), _unsaved));
 }

@@ -52,9 +52,12 @@ private:
     using Members = unsigned;  // which of the record's members a save carries
 
     void Save(const Record& playerData, Members members);
-    void KeepHere();
+    void SendUnsaved();
+    // Writes the player's record into his folder.
+    void WriteKept();
+    // The whole record, as the save of that number.
     PlayerDTO Whole(int save) const;
-    static PlayerDTO Part(PlayerDTO body, Members members);
+    static PlayerDTO Part(PlayerDTO whole, Members members);
     Record Read(const LoginRecord& login);
 
     LoginRecord _login;                 // until the configuration stands

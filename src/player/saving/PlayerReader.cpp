@@ -24,7 +24,7 @@
 
 namespace vexa {
 
-std::shared_ptr<PlayerData> PlayerReader::SetUp(const PlayerDTO& answer) const {
+std::shared_ptr<PlayerData> PlayerReader::MakeNew(const PlayerDTO& answer) const {
     const PlayerDataParser parser;
     const auto authored = PlayerDataService::ReadTemplate(_newPlayer);
     // The new record goes through the server's form, so that it starts exactly as it will come back.
@@ -97,11 +97,8 @@ static bool CanRace(const std::shared_ptr<InventoryCarData>& car) {
     return car && car->IsUnlocked() && car->BaseCarValues();
 }
 
-// When the car that the player drove can't be read, or is no longer in the catalog, he goes on in the one with which he
-// has won most, and takes the parts along. Without any car left he gets a new player's car.
-void PlayerReader::FindHimACar(PlayerData& player) {
-    auto& builds = player.PlayerBuilds.PlayerCarBuilds;
-    const auto parts = builds.empty() ? decltype(CarPartBuild::Parts)() : builds.front()->Parts;
+// Leaves out builds whose car can't be read, or isn't in the catalog. The latter wait until it is there again.
+void PlayerReader::KeepBuildsWithCars(std::vector<std::shared_ptr<CarPartBuild>>& builds) {
     for (const auto& build : std::exchange(builds, {})) {
         if (!build->Car) continue;
         if (!build->Car->BaseCarValues()) {
@@ -117,6 +114,14 @@ void PlayerReader::FindHimACar(PlayerData& player) {
         else
             *meanwhile = build;
     }
+}
+
+// When no build is left, the player goes on in the car with which he has won most, with the parts that he last drove
+// with. Without any car left he gets a new player's car.
+void PlayerReader::FindHimACar(PlayerData& player) {
+    auto& builds = player.PlayerBuilds.PlayerCarBuilds;
+    const auto parts = builds.empty() ? decltype(CarPartBuild::Parts)() : builds.front()->Parts;
+    KeepBuildsWithCars(builds);
     if (!builds.empty()) return;
     auto& cars = player.Inventory.CarDatas;
     if (std::ranges::none_of(cars, &CanRace)) {
@@ -125,8 +130,8 @@ void PlayerReader::FindHimACar(PlayerData& player) {
         std::erase_if(cars, [&](const auto& car) { return car->Id == first->Id; });
         cars.push_back(first);
     }
-    const auto rank = [](const auto& car) { return CanRace(car) ? car->Trophies : -1; };
-    const std::shared_ptr<InventoryCarData> car = *std::ranges::max_element(cars, {}, rank);
+    const auto trophies = [](const auto& car) { return CanRace(car) ? car->Trophies : -1; };
+    const std::shared_ptr<InventoryCarData> car = *std::ranges::max_element(cars, {}, trophies);
     builds.push_back(std::make_shared<CarPartBuild>(car->BaseData()->League->Id, car, parts));
 }
 
@@ -187,7 +192,7 @@ static bool HoistFlag(std::string& countryCode) {
 
 std::shared_ptr<PlayerData> PlayerReader::Read(const LoginRecord& login) {
     const bool isNew = login.Record.NewPlayer;
-    auto player = isNew ? SetUp(login.Record) : ReadKnown(login);
+    auto player = isNew ? MakeNew(login.Record) : ReadKnown(login);
     HasChanged |= HoistFlag(player->Profile.CountryCode) || isNew ||
                   login.Record.ContentVersion != ContentVersionConstants::PlayerDataContentVersion;
     DebugTutorial(*player->PlayerStatistics);

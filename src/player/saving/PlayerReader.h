@@ -26,8 +26,9 @@ public:
     std::vector<std::string> Waiting;
 
 private:
-    std::shared_ptr<PlayerData> SetUp(const PlayerDTO& answer) const;
+    std::shared_ptr<PlayerData> MakeNew(const PlayerDTO& answer) const;
     std::shared_ptr<PlayerData> ReadKnown(const LoginRecord& login);
+    void KeepBuildsWithCars(std::vector<std::shared_ptr<CarPartBuild>>& builds);
     void FindHimACar(PlayerData& player);
 
     std::string _newPlayer;

@@ -52,10 +52,11 @@ void ServiceControllerVexa::OnLoginEvent() {
 }
 
 void ServiceControllerVexa::LoadGame() {
+    // The main scene may name other documents than those that the game brings.
     const MainController* controller = MainController::Instance();
-    const bool listed = controller && !controller->configs.empty();
+    const bool hasOwn = controller && !controller->configs.empty();
     Problems problems;
-    const ConfigDTO config = GameConfig::Load(listed ? controller->configs : GameConfig::Documents(), problems);
+    const ConfigDTO config = GameConfig::Load(hasOwn ? controller->configs : GameConfig::Documents(), problems);
     for (const std::string& problem : problems) LogError("Configuration: " + problem);
     InitializeConfigs(config);
 }

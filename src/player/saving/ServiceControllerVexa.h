@@ -14,6 +14,8 @@ public:
     Ref<vexa::PlayerDataServiceClient> PlayerDataServiceClient;
 
     void Initialize(std::function<void()> onSuccess, vexa::PlayerDataService::OnError onError) override;
+    // Everything that follows the login: with this configuration it makes the player, connects the services and loads
+    // the bundles.
     void InitializeConfigs(const ConfigDTO& config);
 
     void OnDestroyed() override;

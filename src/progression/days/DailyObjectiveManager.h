@@ -18,6 +18,7 @@ public:
     static DailyObjectiveManager& Instance();
 
     void Initialize(StatsManager& statsManager, std::shared_ptr<vexa::DailyObjectives> dailyObjectives);
+    // Adds what a statistic has grown by to the objectives that count it.
     void UpdateResponse(const Stat& statUpdate);
     // Midnight comes on every screen, in the middle of a race too.
     void OnFrame() override;

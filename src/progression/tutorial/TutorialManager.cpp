@@ -15,37 +15,38 @@ static RegisterComponent<TutorialManager> registered("TutorialManager");
 // When a stage may start, and what the player has learned by it.
 struct StageRule {
     Tutorials Tutorial;
-    bool Starts = false;
-    std::vector<const char*> After, Until;  // statistics that must be completed, and that mustn't be yet
-    std::vector<const char*> Completes;
+    bool Starts = false;                   // when it is triggered; the others wait for StartTutorialStage
+    std::vector<const char*> After = {};   // statistics that must be completed
+    std::vector<const char*> Before = {};  // statistics that mustn't be completed yet
+    std::vector<const char*> Completes;    // statistics that the stage completes
 };
 
 static const std::vector<StageRule>& Rules() {
     static const std::vector<StageRule> rules = {
-        {Tutorials::Driving, true, {}, {StatIds::TUTORIAL_CONTROLS_COMPLETE}, {StatIds::TUTORIAL_CONTROLS_COMPLETE}},
-        {Tutorials::PlayerProfile,
-         true,
-         {StatIds::TUTORIAL_CONTROLS_COMPLETE, StatIds::FIRST_TUTORIAL_RACE_FINISHED},
-         {StatIds::TUTORIAL_PLAYER_PROFILE},
-         {StatIds::TUTORIAL_PLAYER_PROFILE}},
-        {Tutorials::QuickRace,
-         true,
-         {StatIds::TUTORIAL_PLAYER_PROFILE},
-         {StatIds::TUTORIAL_QUICK_RACE_COMPLETE},
-         {StatIds::TUTORIAL_QUICK_RACE_COMPLETE}},
-        {Tutorials::ChestOpening,
-         true,
-         {StatIds::TUTORIAL_QUICK_RACE_COMPLETE},
-         {StatIds::TUTORIAL_CHEST_OPENING_COMPLETE, StatIds::TUTORIAL_CHEST_CYCLE_COMPLETE},
-         {StatIds::TUTORIAL_CHEST_OPENING_COMPLETE, StatIds::ALL_TUTORIALS_COMPLETE}},
-        {Tutorials::PartInstall, false, {}, {}, {StatIds::TUTORIAL_PART_INSTALL_COMPLETE}},
-        {Tutorials::PartUpgrade,
-         false,
-         {},
-         {},
-         {StatIds::TUTORIAL_PART_UPGRADE_COMPLETE, StatIds::ALL_TUTORIALS_COMPLETE}},
-        {Tutorials::CareerPath, false, {}, {}, {StatIds::TUTORIAL_CAREER_PATH_COMPLETE}},
-        {Tutorials::LeagueUnlocking, false, {}, {}, {StatIds::TUTORIAL_LEAGUE_UNLOCKING}},
+        {.Tutorial = Tutorials::Driving,
+         .Starts = true,
+         .Before = {StatIds::TUTORIAL_CONTROLS_COMPLETE},
+         .Completes = {StatIds::TUTORIAL_CONTROLS_COMPLETE}},
+        {.Tutorial = Tutorials::PlayerProfile,
+         .Starts = true,
+         .After = {StatIds::TUTORIAL_CONTROLS_COMPLETE, StatIds::FIRST_TUTORIAL_RACE_FINISHED},
+         .Before = {StatIds::TUTORIAL_PLAYER_PROFILE},
+         .Completes = {StatIds::TUTORIAL_PLAYER_PROFILE}},
+        {.Tutorial = Tutorials::QuickRace,
+         .Starts = true,
+         .After = {StatIds::TUTORIAL_PLAYER_PROFILE},
+         .Before = {StatIds::TUTORIAL_QUICK_RACE_COMPLETE},
+         .Completes = {StatIds::TUTORIAL_QUICK_RACE_COMPLETE}},
+        {.Tutorial = Tutorials::ChestOpening,
+         .Starts = true,
+         .After = {StatIds::TUTORIAL_QUICK_RACE_COMPLETE},
+         .Before = {StatIds::TUTORIAL_CHEST_OPENING_COMPLETE, StatIds::TUTORIAL_CHEST_CYCLE_COMPLETE},
+         .Completes = {StatIds::TUTORIAL_CHEST_OPENING_COMPLETE, StatIds::ALL_TUTORIALS_COMPLETE}},
+        {.Tutorial = Tutorials::PartInstall, .Completes = {StatIds::TUTORIAL_PART_INSTALL_COMPLETE}},
+        {.Tutorial = Tutorials::PartUpgrade,
+         .Completes = {StatIds::TUTORIAL_PART_UPGRADE_COMPLETE, StatIds::ALL_TUTORIALS_COMPLETE}},
+        {.Tutorial = Tutorials::CareerPath, .Completes = {StatIds::TUTORIAL_CAREER_PATH_COMPLETE}},
+        {.Tutorial = Tutorials::LeagueUnlocking, .Completes = {StatIds::TUTORIAL_LEAGUE_UNLOCKING}},
     };
     return rules;
 }
@@ -53,12 +54,6 @@ static const std::vector<StageRule>& Rules() {
 static const StageRule* RuleOf(const TutorialStage& stage) {
     const auto rule = std::ranges::find(Rules(), stage.Tutorial, &StageRule::Tutorial);
     return rule == Rules().end() ? nullptr : &*rule;
-}
-
-// The tutorial opens a golden crate: a player who has none gets one.
-static void MakeGoldChests() {
-    if (PlayerData::Self->Wallet.LootBoxData.GoldChestsUnlocked == 0)
-        PlayerWalletManager::Instance().AddLootBox(LootBoxType::Gold);
 }
 
 TutorialManager* TutorialManager::Instance() {
@@ -75,8 +70,10 @@ void TutorialManager::OnStageTrigger(TutorialStage& stage) {
     const StageRule* rule = RuleOf(stage);
     if (_currentStage || !rule || !rule->Starts || stage.Steps.empty()) return;
     const auto isCompleted = [](const char* stat) { return StatsManager::Instance().IsCompleted(stat); };
-    if (!std::ranges::all_of(rule->After, isCompleted) || std::ranges::any_of(rule->Until, isCompleted)) return;
-    if (stage.Tutorial == Tutorials::ChestOpening) MakeGoldChests();
+    if (!std::ranges::all_of(rule->After, isCompleted) || std::ranges::any_of(rule->Before, isCompleted)) return;
+    // Golden points that are enough for a crate become one first.
+    if (stage.Tutorial == Tutorials::ChestOpening && PlayerData::Self->Wallet.LootBoxData.GoldChestsUnlocked == 0)
+        PlayerWalletManager::Instance().AddLootBox(LootBoxType::Gold);
     StartTutorialStage(stage);
 }
 

@@ -19,6 +19,7 @@ public:
     TutorialStage* CurrentStage() const { return _currentStage; }
     // Called by a stage that wants to start. It starts when its time has come and no other stage runs.
     void OnStageTrigger(TutorialStage& stage);
+    // Starts it in any case.
     void StartTutorialStage(TutorialStage& stage);
     // Called when the player goes on from a step.
     void OnStepContinued(TutorialStep& step);

@@ -10,7 +10,7 @@ namespace vexa {
 
 static RegisterComponent<ViewTutorial> registered("ViewTutorial");
 
-static constexpr Vector2 AroundButton{15, 15}, AroundHole{10, 7};
+static constexpr Vector2 AroundButton{15, 15}, AroundHole{10, 7};  // canvas units, both sides together
 
 // Lays a rectangle over another one of any canvas.
 static void Cover(Rect& rect, const Rect& target, Vector2 margin) {
@@ -56,10 +56,10 @@ void ViewTutorial::UpdateView(TutorialStep& step) {
     if (_currentStep && _currentStep->StepUIType != step.StepUIType) ResetView();
     _currentStep = &step;
     HideOtherBadges(step);
-    Start(ActivateStep());
+    Start(ShowStep());
 }
 
-Routine ViewTutorial::ActivateStep() {
+Routine ViewTutorial::ShowStep() {
     TutorialStep& step = *_currentStep;
     if (step.StepVisualsDelay > 0) co_await Seconds(step.StepVisualsDelay);
     inspView->SetActive(true);

@@ -47,9 +47,9 @@ public:
     }
 
 private:
-    void ResetView();
-    void ResetDynamicViews();
-    Routine ActivateStep();
+    void ResetView();          // hides this view
+    void ResetDynamicViews();  // takes away what the last step has added
+    Routine ShowStep();
     void PointAtTargets(TutorialStep& step);
     // Hides the badges outside of the step: nothing else shall call for the player while he is led.
     void HideOtherBadges(const TutorialStep& step);

@@ -144,7 +144,8 @@ static std::vector<RewardDataDTO> ListRewards(const std::vector<Currency>& picke
     return rewards;
 }
 
-// Then the end of the cup gives the player a crate, to learn how one is opened.
+// True when the player's first crate, with which he learns how one is opened, waits for him in the menu. The results
+// name it among his winnings.
 static bool IsFirstChestDue() {
     const StatsManager& stats = StatsManager::Instance();
     return stats.IsCompleted(StatIds::TUTORIAL_QUICK_RACE_COMPLETE) &&
@@ -153,7 +154,7 @@ static bool IsFirstChestDue() {
 }
 
 static void MoveCupOn(const RaceObject& race, RaceSettlement& settled) {
-    const bool withFirstChest = IsFirstChestDue();  // asked before the cup's end gives it
+    const bool withFirstChest = IsFirstChestDue();
     CupManager& cups = CupManager::Instance();
     const std::shared_ptr<CupData> cup = cups.ActiveCupData;  // the next cup may follow at once
     settled.RaceCounter = cup->RaceCounter();
