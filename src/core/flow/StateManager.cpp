@@ -63,9 +63,9 @@ void StateManager::EndChildStates(std::initializer_list<StateBase*> toState) {
 
 void StateManager::OnBackPressed() {
     if (!ActiveState || !Ask<Tutorial>().MayLeave()) return;
-    const StateBase* left = ActiveState;
+    const StateBase* before = ActiveState;
     ActiveState->OnBackPressed();
-    if (ActiveState != left) SoundManager::PlayUISound("UI_main_btn_back");
+    if (ActiveState != before) SoundManager::PlayUISound("UI_main_btn_back");
 }
 
 StateBase* StateManager::OnEvent(std::string_view eventName, const EventParameters& eventParameters) {

@@ -83,7 +83,8 @@ void InGameNotificationPanel::PlayEffects(int panelCloseTime, bool isNews) {
     if (MakesWay) MakesWay->Alpha = isAtBottom ? 1 : 0;
     const Vector2 bottom{0, canvas ? NewsBottom + rect.Height() / 2 - canvas->UnitSize().Y : 0};
     const Vector2 before = std::exchange(_place, isAtBottom ? bottom : PlaceOnPage());
-    if (group.Alpha <= 0 || _place != before) rect.Position = _place + Vector2{0, SlideWay};
+    const bool slidesIn = group.Alpha <= 0 || _place != before;  // else its text only changes
+    if (slidesIn) rect.Position = _place + Vector2{0, SlideWay};
     MoveY(rect, _place.Y, SlideSeconds);
     const int seconds = panelCloseTime > 0 ? panelCloseTime : PanelCloseTime;
     Fade(group, 1, SlideSeconds).OnComplete([this, seconds] { _closing = Start(Close(static_cast<float>(seconds))); });

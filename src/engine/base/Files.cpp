@@ -53,8 +53,8 @@ std::optional<std::string> Files::Read(const fs::path& file) {
 }
 
 bool Files::Write(const fs::path& file, std::string_view text, bool onlyOwnerReads) {
-    std::error_code none;
-    const bool isDevice = fs::is_character_file(file, none);  // no other file may take a device's place
+    std::error_code ignored;
+    const bool isDevice = fs::is_character_file(file, ignored);  // no other file may take a device's place
     const fs::path beside = file.string() + (isDevice ? "" : ".new");
     const int handle = open(beside.c_str(), O_WRONLY | O_CREAT | O_TRUNC | O_CLOEXEC, onlyOwnerReads ? 0600 : 0644);
     bool whole = handle >= 0;

@@ -107,7 +107,8 @@ CreationBatch::CreationBatch() { ++World::Instance()._batches; }
 CreationBatch::~CreationBatch() {
     World& world = World::Instance();
     if (--world._batches > 0) return;
-    // Components destroyed by an earlier one's OnCreated have left a null here.
+    // A null stands for a component that was removed before the batch ended. A Ref notices one that is destroyed by the
+    // OnCreated of another.
     std::vector<Ref<Component>> created;
     for (Component* component : std::exchange(world._waitingForCreation, {}))
         if (component) created.push_back(component);

@@ -58,7 +58,7 @@ private:
     void Register(Component& component);
     void Unregister(Component& component);
     void Call(HookList& list, const std::function<void(Component&)>& hook);
-    void StartNew();
+    void StartNew();  // calls OnStart of the components that have come since the last time
     void OpenNextScene();
     void DestroyMarked();
     // Takes the object out of the world at once. Its memory stays until the end of the frame.
@@ -73,7 +73,7 @@ private:
     std::string _sceneName;
     std::string _nextScene;
     int _sceneCount = 0;
-    std::function<void()> _loaded;
+    std::function<void()> _loaded;  // called once the next scene stands
     std::vector<Component*> _waitingForCreation;
     int _batches = 0;
 };

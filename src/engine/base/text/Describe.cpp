@@ -39,6 +39,7 @@ bool IsTuple(const TypeInfo& type) {
 std::int64_t LoadInt(const ValueInfo& type, const void* value) {
     std::int64_t whole = 0;
     std::memcpy(&whole, value, type.Size);
+    // A negative number goes on with ones in the bytes above its own.
     if (type.Signed && type.Size < 8) {
         const int shift = static_cast<int>(64 - type.Size * 8);
         whole = static_cast<std::int64_t>(static_cast<std::uint64_t>(whole) << shift) >> shift;

@@ -46,8 +46,9 @@ struct Record {
     std::function<void()> OnStart, OnComplete, OnKill;
 
     double At = 0;  // seconds since the start, delay included
-    bool IsPaused = false, IsReversed = false, HasBegun = false, IsComplete = false, IsDead = false;
-    bool IsOwned = false;  // a sequence moves it
+    bool IsPaused = false, HasBegun = false, IsComplete = false, IsDead = false;
+    bool IsReversed = false;  // while Rewind takes it back to its start
+    bool IsOwned = false;     // a sequence moves it
 
     std::pmr::vector<Step> Steps{RecycledMemory()};  // of a sequence
     double LastStep = 0;                             // seconds at which the step inserted last starts
@@ -169,7 +170,7 @@ private:
     void Show(Record& record, double from) {
         const double runs = static_cast<double>(std::max(1, record.Loops));
         const double at = std::max(0.0, record.At - record.Delay);
-        double run = record.Seconds > 0 ? std::floor(at / record.Seconds) : runs - 1;
+        double run = record.Seconds > 0 ? std::floor(at / record.Seconds) : runs - 1;  // the first is 0
         if (record.Loops >= 0) run = std::min(run, runs - 1);
         double part = record.Seconds > 0 ? std::min(1.0, at / record.Seconds - run) : 1;
         if (GoesBack(record, run)) part = 1 - part;

@@ -124,8 +124,8 @@ Tween MoveLocal(Object& object, Vector3 to, float seconds);
 Tween Rotate(Object& object, Vector3 to, float seconds);
 // Along a smooth curve through the points, in local space.
 Tween Path(Object& object, std::vector<Vector3> points, float seconds);
-// Knocks the value off its place; it swings back to where it was. `vibrato` swings in all; elasticity 0 never
-// swings to the other side, 1 swings as far.
+// Knocks the value off its place; it swings back to where it was. `vibrato` is the number of swings. With elasticity 0
+// the value stays on the side to which it was knocked; with 1 it swings as far to the other side.
 Tween PunchScale(Object& object, Vector3 by, float seconds, int vibrato = 10, float elasticity = 1);
 Tween PunchPosition(Object& object, Vector3 by, float seconds, int vibrato = 10, float elasticity = 1);
 Tween PunchRotation(Object& object, Vector3 by, float seconds, int vibrato = 10, float elasticity = 1);
