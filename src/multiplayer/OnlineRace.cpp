@@ -122,10 +122,10 @@ static double LightsByMembers(const relay::Room& room) {
     return start + Limits::LightsSeconds;
 }
 
+// When the light turns green; 0 while that isn't known.
 static double GreenLight(const relay::Room& room, double now) {
     // The link was lost before the lights: the player begins alone.
     if (room.isOfflineRoom) return now + Limits::LightsSeconds;
-    // The relay tells all the same moment; 0 until it has.
     return room.RoomData.Has(RoomWords::GreenLight) ? room.RoomData[RoomWords::GreenLight].AsNumber()
                                                     : LightsByMembers(room);
 }
@@ -268,12 +268,10 @@ void OnlineRace::Rank(const std::vector<relay::Room::Member>& placed) {
     for (MultiplayerCar* car : Cars()) {
         const auto laps = _race->Results.LapTimesOf(*car->Owner().Get<CarBaseData>());
         if (!laps) continue;
-        const auto place = std::ranges::find(placed, car->Player) - placed.begin();
+        const auto place = std::ranges::find(placed, car->Player) - placed.begin();  // the last for all who have none
         order.push_back({static_cast<std::size_t>(place), laps->Competitor()->Driven, car->Player->ID, laps});
     }
-    std::ranges::sort(order, [](const Entry& a, const Entry& b) {
-        return std::tie(a.Place, b.Driven, a.Id) < std::tie(b.Place, a.Driven, b.Id);
-    });
+    std::ranges::sort(order, {}, [](const Entry& entry) { return std::tuple(entry.Place, -entry.Driven, entry.Id); });
     auto& positions = _race->Results.FinalPositions;
     positions.clear();
     for (const Entry& entry : order) {
@@ -322,6 +320,15 @@ Routine OnlineRace::EndWithoutWinner() {
     if (auto* scene = World::Instance().FindFirst<RaceController>()) scene->CancelRace();
 }
 
+// Members in the order of the room's result. Offline those are the ones that have come in; a relay also knows in which
+// order the others drove.
+static std::vector<relay::Room::Member> OrderInResult(const relay::Room& room) {
+    if (room.isOfflineRoom) return room.Finishers();
+    std::vector<relay::Room::Member> order;
+    for (const relay::RaceResult& result : relay::ResultsController::SortedResults) order.push_back(result.Player);
+    return order;
+}
+
 // Takes over the result of the room.
 void OnlineRace::OnGameFinished() {
     if (!_race || _isOver) return;
@@ -331,12 +338,7 @@ void OnlineRace::OnGameFinished() {
     _isOver = true;
     if (!hasWinner) return void(Start(EndWithoutWinner()));
     State->Rules->RefreshPositions();
-    const auto room = GameHelper::Session().GetRoom();
-    std::vector<relay::Room::Member> order;
-    if (room->isOfflineRoom)
-        order = room->Finishers();
-    else  // the relay also knows in which order the others drove
-        for (const relay::RaceResult& result : relay::ResultsController::SortedResults) order.push_back(result.Player);
+    const std::vector<relay::Room::Member> order = OrderInResult(*GameHelper::Session().GetRoom());
     for (MultiplayerCar* car : Cars())
         if (const auto laps = _race->Results.LapTimesOf(*car->Owner().Get<CarBaseData>()); laps && !car->IsDrivenHere())
             HearLaps(*car, *laps);

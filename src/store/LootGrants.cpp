@@ -31,6 +31,7 @@ static std::string_view ItemTypeOf(ChestTypes type) {
     }
 }
 
+// Notes in the player's record what a claim has brought.
 static void Note(const std::string& claim, const std::string& what, int amount) {
     if (PlayerData::Self->RewardTracks) PlayerData::Self->RewardTracks->NoteClaim(claim, what, amount);
 }
@@ -38,7 +39,7 @@ static void Note(const std::string& claim, const std::string& what, int amount) 
 static void AddCard(Loot& loot, std::shared_ptr<InventoryCardData> card) {
     if (card->Id.empty()) return;
     Note(loot.Claim, card->Id, card->Amount);
-    // The inventory may keep the stack itself, whose amount grows; what was gained is shown by a copy.
+    // The inventory gets a stack of its own, whose amount may grow. The loot's stack goes on showing what was gained.
     PlayerData::Self->Inventory.AddCard(ConvertToInventoryStack(
         {card->Id, card->Amount, card->BaseData() ? card->BaseData()->Type : CarPartType::Car}));
     loot.Cards.push_back(std::move(card));

@@ -69,7 +69,8 @@ bool MissingResource::Buy(MissingResourceType type, int missing, int needed) {
     if (type == MissingResourceType::Coin) {
         wallet.DecrementBy(Gval::CURRENCY_HARD, GemsForCoins(missing), SaveLater,
                            Constants::RESOURCE_ITEM_TYPE_COINPACK);
-        wallet.IncrementBy(Gval::CURRENCY_SOFT, missing, SaveLater, Constants::RESOURCE_ITEM_TYPE_COINPACK, {}, true);
+        wallet.IncrementBy(Gval::CURRENCY_SOFT, missing, SaveLater, Constants::RESOURCE_ITEM_TYPE_COINPACK, {},
+                           WithExplosion);
         ServicesController::PlayerDataService().SavePlayerData(PlayerData::Self);
         return true;
     }

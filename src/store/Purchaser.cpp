@@ -65,6 +65,7 @@ void Purchaser::Initialize() {
 
 void Purchaser::RestoreReceipts() {
     _hasReceipts = false;
+    // The server keeps what it is shown, and sends it to the player's other devices.
     for (const std::string& receipt : _store->Subscriptions()) CheckReceipt(receipt, [](const CheckedReceiptDTO&) {});
     ServerAPI::StoreAPI::GetReceipts([self = Ref<Purchaser>(this)](const Result<std::vector<ReceiptDTO>>& result) {
         if (!self || result.Error) return;
@@ -244,7 +245,7 @@ bool Purchaser::Grant(Payment& payment) {
     if (pack != _products.end())
         PlayerWalletManager::Instance().IncrementBy(
             pack->RewardCurrencyId, pack->RewardCurrencyAmount, SaveLater, Constants::RESOURCE_ITEM_TYPE_GEMPACK,
-            "shop_" + pack->RewardCurrencyId + "_" + std::to_string(pack->RewardCurrencyAmount), true);
+            "shop_" + pack->RewardCurrencyId + "_" + std::to_string(pack->RewardCurrencyAmount), WithExplosion);
     if (content) {
         progression.AddModifier(Constants::MODIFIER_BUNDLE_PURCHASED, 0);
         Ask<LootScreen>().Show(OpenChest(*content));

@@ -72,7 +72,8 @@ LocalStoreCatalog& StoreManager::GetLocalStore() {
     PlayerPrefsManager::TakeBackWhatWasNotSaved(PurchaseCount());
     _store.ProductSets.clear();
     for (const StoreProductSetDTO& set : GameConfig::Shop.ProductSets) {
-        if (set.ExpirationTime <= 0) {
+        const bool changesDaily = set.ExpirationTime > 0;
+        if (!changesDaily) {
             _store.ProductSets.emplace_back(set);
             continue;
         }
@@ -262,7 +263,7 @@ void StoreManager::PayAndHandOver(const StoreProductData& bought, const std::opt
     }
     if (!claim.empty()) PlayerData::Self->RewardTracks->NoteClaim(claim, product.ProductId, product.StackSize);
     wallet.IncrementBy(product.ProductId, product.StackSize, SaveLater, label,
-                       "shop_" + product.ProductId + "_" + std::to_string(product.StackSize), true);
+                       "shop_" + product.ProductId + "_" + std::to_string(product.StackSize), WithExplosion);
     Save();
 }
 

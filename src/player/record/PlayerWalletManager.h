@@ -11,6 +11,8 @@ enum class LootBoxType { Silver, Gold, Free, Tutorial, Premium };
 
 // For `saveWallet` below: the caller saves the wallet himself, together with what the money is for.
 inline constexpr bool SaveLater = false;
+// For `showExplosion` below: the gain flies to its counter from where the player touched.
+inline constexpr bool WithExplosion = true;
 
 // The one gate through which balances change: it keeps them from going below zero, counts changes in the statistics,
 // has them shown and, when asked, saves the wallet.
