@@ -232,6 +232,13 @@ TEST_F(Physics_, GroundPatchAgreesWithPlainRays) {
     EXPECT_LE(apart, 2) << "only rays that graze an edge may differ";
 }
 
+TEST_F(Physics_, GroundPatchRefusesABundleThatItCannotHold) {
+    const std::vector<float> offsets(GroundPatch::MostRays + 1, 1.0f);
+    std::vector<GroundHit> hits(offsets.size());
+    const RayBundle rays{{}, Vector3::Right, Vector3::Forward, -Vector3::Up, offsets, offsets, offsets, 0.1f};
+    EXPECT_THROW(GroundPatch().Cast(rays, hits), std::logic_error);
+}
+
 // Once the fixed world has held still, rays ask a map of it instead of the physics library.
 TEST_F(Physics_, TheMapOfTheFixedWorldMissesNothing) {
     Object::Create("hills").Add<MeshCollider>().SetMesh(Hills());

@@ -182,13 +182,11 @@ void CollectPasses(State& state) {
     }
 }
 
-void DrawCameras(State& state) {
-    CollectPasses(state);
-    if (state.PassCount == 0) return;
+// Finds what each camera sees, and sends it to the graphics card.
+void PreparePasses(const Atmosphere& air, State& state) {
     RenderList::Instance().Refresh(state.Frame);
     state.Instances.clear();
     state.Sprites.Clear();
-    const Atmosphere& air = Environment::Current();
     const Camera* main = Camera::Main();
     if (SunCastsShadows())
         state.Shadows.Prepare(*Light::Sun(), main ? *main : *state.Passes[0]->Eye, state.Frame, state.Instances);
@@ -199,9 +197,15 @@ void DrawCameras(State& state) {
         state.Statistics.Objects += pass.Meshes.SeenObjects();
     }
     state.Statistics.UploadedBytes += GpuMesh::SetInstances(state.Instances) + state.Sprites.Upload();
-
     if (!state.ValuesBuffer) glGenBuffers(1, &state.ValuesBuffer);
-    // Behind a curtain, shadows and pictures take turns, a frame each.
+}
+
+void DrawCameras(State& state) {
+    CollectPasses(state);
+    if (state.PassCount == 0) return;
+    const Atmosphere& air = Environment::Current();
+    PreparePasses(air, state);
+    // Behind a curtain (see DrawAhead.h), shadows and pictures take turns, a frame each.
     const bool isUnseen = DrawAhead::Instance().IsOn();
     const bool isTurnOfShadows = state.Frame % 2 == 0;
     if (SunCastsShadows() && (!isUnseen || isTurnOfShadows)) state.Shadows.Draw();

@@ -43,6 +43,7 @@ Mesh MakeBox(Vector3 size, float bevel, Color color) {
         quad(corner(0, s, 0, 1), corner(1, s, 0, 1), corner(1, s, 1, 1), corner(0, s, 1, 1));
         quad(corner(0, 0, s, 2), corner(1, 0, s, 2), corner(1, 1, s, 2), corner(0, 1, s, 2));
         if (bevel <= 0) continue;
+        // The bevels along the edges, and the small triangles at the box's corners.
         for (int t = 0; t < 2; ++t) {
             quad(corner(s, t, 0, 0), corner(s, t, 1, 0), corner(s, t, 1, 1), corner(s, t, 0, 1));
             quad(corner(s, 0, t, 0), corner(s, 1, t, 0), corner(s, 1, t, 2), corner(s, 0, t, 2));

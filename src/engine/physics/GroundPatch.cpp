@@ -182,6 +182,7 @@ struct Linear {
     float AtOrigin, PerRight, PerForward;
 
     float At(float right, float forward) const { return AtOrigin + PerRight * right + PerForward * forward; }
+    // The greatest value that it may have for any of the rays.
     float Most(const Reach& reach) const {
         return AtOrigin + std::max(PerRight * reach.Right[0], PerRight * reach.Right[1]) +
                std::max(PerForward * reach.Forward[0], PerForward * reach.Forward[1]);
@@ -216,6 +217,7 @@ void GroundPatch::Cast(const RayBundle& rays, std::span<GroundHit> hits) const {
             x[i] = Dot(corners[i], rays.Right);
             y[i] = Dot(corners[i], rays.Forward);
         }
+        // The corners run round one way or the other.
         const float turn = (x[1] - x[0]) * (y[2] - y[0]) - (y[1] - y[0]) * (x[2] - x[0]) < 0 ? -1.0f : 1.0f;
         // How far a ray passes inside each edge, times the edge's length. A ray that passes outside by less than the
         // rim still hits, so that none slips through between two faces.

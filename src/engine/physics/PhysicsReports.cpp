@@ -92,7 +92,7 @@ void PhysicsWorld::AddContactNormals(const btPersistentManifold& manifold, Vecto
 
 void PhysicsWorld::AddRubbing(const btPersistentManifold& manifold, const btManifoldPoint& point) {
     const btCollisionObject* objects[] = {manifold.getBody0(), manifold.getBody1()};
-    btVector3 slides(0, 0, 0);
+    btVector3 slides(0, 0, 0);  // becomes the difference between the two velocities there
     for (const btCollisionObject* object : objects)
         if (const btRigidBody* rigid = btRigidBody::upcast(object))
             slides =

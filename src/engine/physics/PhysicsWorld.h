@@ -71,6 +71,7 @@ struct BodyState {
     Vector3 CenterOfMass() const { return Center.value_or(ShapeCenter); }
 };
 
+// All colliders and bodies, and the physics library's world in which they move.
 struct PhysicsWorld {
     static PhysicsWorld& Instance();
 
@@ -90,6 +91,7 @@ struct PhysicsWorld {
     void Step(float deltaTime);
     void PlaceForDrawing(float fraction);
 
+    // The collider behind a collision object; of a body's, the one that is that child of its shape.
     static Collider* ColliderOf(const btCollisionObject* object, int child);
     // The layers that collide with any of these. Both are sets of bits.
     static int MaskOf(int layers);
@@ -118,6 +120,7 @@ struct PhysicsWorld {
     // The map of the fixed world; null after each change, until the fixed world has held still for a step.
     const FixedMap* Map() const { return _map && _mapVersion == FixedVersion && _map->IsUsable() ? &*_map : nullptr; }
 
+    // Two shapes, and the last step in which they touched.
     struct Touch {
         const btPersistentManifold* Manifold;
         std::uint32_t Step;

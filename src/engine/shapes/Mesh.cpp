@@ -115,7 +115,7 @@ static std::vector<std::uint32_t> RingsOfCorners(const Mesh& mesh) {
         std::uint32_t& known = first[placeOf[mesh.Indices[i]]];
         next[i] = i;
         if (known == None) known = i;
-        std::swap(next[i], next[known]);
+        std::swap(next[i], next[known]);  // puts the corner into the ring, behind its first one
     }
     return next;
 }

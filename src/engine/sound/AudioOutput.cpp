@@ -145,7 +145,7 @@ ALuint BufferFor(const AudioClip& clip) {
 }
 
 unsigned NewVoice(const AudioOutput::Heard& heard) {
-    alGetError();
+    alGetError();  // forgets earlier errors
     ALuint source = 0;
     alGenSources(1, &source);
     if (alGetError() != AL_NO_ERROR) return 0;  // the card plays as many sounds as it can
@@ -228,6 +228,7 @@ unsigned AudioOutput::Follow(unsigned voice, const Heard& heard) {
         alSourcei(source, AL_LOOPING, heard.Loop);
     alSourcef(source, AL_GAIN, std::min(heard.Gain, 1.0f));
     alSourcef(source, AL_PITCH, std::clamp(heard.Pitch, 0.05f, 8.0f));
+    // The sound library looks along -z.
     alSource3f(source, AL_POSITION, heard.Direction.X, heard.Direction.Y, -heard.Direction.Z);
     if (isNew) alSourcePlay(source);
     return used;

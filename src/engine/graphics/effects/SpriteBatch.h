@@ -20,6 +20,7 @@ public:
         float Relief = 0;    // how much lighter the sprite is at the top, and darker at the bottom, like a ball
         std::uint32_t Color = 0xffffffff;
     };
+    // Sprites that follow each other and are drawn in one go.
     struct Run {
         int First = 0, Count = 0;
         Blend Blending = Blend::Alpha;

@@ -13,7 +13,8 @@
 // where a comment says so and factors elsewhere.
 namespace engine::synth {
 
-// Each segment bends as a capacitor does.
+// How a level rises, sinks and dies away while a note sounds, in seconds; Sustain is the level that a held note keeps.
+// The curve bends as a capacitor's charge does.
 struct Envelope {
     float Attack = 0.003f;
     float Decay = 0.2f;
