@@ -22,8 +22,9 @@ LandCells::LandCells(const Ground& ground, float margin) : _ground(ground) {
 }
 
 int LandCells::LargestAt(float x, float z, float toRoad, float outside) const {
-    if (toRoad < 26) return 1;
-    if (toRoad < 52) return 2;
+    constexpr float Beside = 26, Near = 52;  // metres from the road
+    if (toRoad < Beside) return 1;
+    if (toRoad < Near) return 2;
     if (toRoad < RoadMap::Reach) return 4;
     if (outside <= 0) return 4 << _ground.Road().Remoteness(x, z);
     // The mountains want more corners than the plain behind them.

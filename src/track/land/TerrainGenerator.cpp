@@ -73,21 +73,21 @@ void TerrainGenerator::AddTile(const Track& track, Ground& ground, LandCells& ce
     shown->Vertices.reserve(tile.size() * 14);
     shown->Indices.reserve(tile.size() * 14);
     const bool isShown = track.TrackBuilder->IsSeen;
-    std::vector<float> ways;  // metres from the corners to the road
+    std::vector<float> toRoad;  // metres from the corners to the road
     for (const LandCells::Cell& cell : tile) {
         if (!isShown && cell.ToRoad > FeltTo) continue;
         const Vector3 middle = cells.MiddleOf(cell);
         const std::vector<Vector3>& outline = cells.OutlineOf(cell);
-        ways.assign(outline.size(), cell.ToRoad);
+        toRoad.assign(outline.size(), cell.ToRoad);
         if (isShown && cell.ToRoad < VergeReach)
-            std::ranges::transform(outline, ways.begin(),
+            std::ranges::transform(outline, toRoad.begin(),
                                    [&](Vector3 corner) { return ground.Road().DistanceAt(corner.X, corner.Z); });
         for (std::size_t i = 0; i < outline.size(); ++i) {
             const Vector3 corners[3] = {outline[i], outline[(i + 1) % outline.size()], middle};
             const Vector3 normal = Normalized(Cross(corners[1] - corners[0], corners[2] - corners[0]));
             if (cell.Size <= LargestFooting) ground.AddFace(corners);
             if (isShown)
-                AddFace(*shown, corners, {ways[i], ways[(i + 1) % outline.size()], cell.ToRoad}, normal, paint);
+                AddFace(*shown, corners, {toRoad[i], toRoad[(i + 1) % outline.size()], cell.ToRoad}, normal, paint);
             if (cell.ToRoad > SolidTo) continue;
             const auto first = static_cast<std::uint32_t>(solid->Vertices.size());
             for (const Vector3 corner : corners) solid->Add({corner, normal, 0xffffffff, {}});

@@ -24,7 +24,7 @@ void DynamicPathGenerator::Execute(Track& track) {
     shape.Splines.push_back(std::move(right));
     shape.Splines.push_back(std::move(left));
     track.TrackPath = &shape;
-    const std::vector<Vector2> bridges = BridgesOf(track);
+    const std::vector<Vector2> bridges = BridgesOf(track);  // while each segment still has its knot
     if (FlattenSplines)
         for (Spline& spline : shape.Splines) FlattenSpline(spline);
 

@@ -159,9 +159,10 @@ void RoadMarks::PaintName(Track& track, const std::string& name, float wanted) c
         PaintOverDash(track, *line, gap + dash);
         along = gap + (dash - NameLength) / 2;
     }
+    constexpr float Widest = 8.5f, LetterSize = 3;  // metres: of a name, and by which a short name is enlarged
     const Mesh letters = MakeLettering(name);
     const float width = letters.GetBounds().Size().X;
-    Paint(track, Resized(letters, std::min(3.0f, 8.5f / width), NameLength), NameColor, along, 0);
+    Paint(track, Resized(letters, std::min(LetterSize, Widest / width), NameLength), NameColor, along, 0);
 }
 
 // The arrow replaces the nearest dash of the centre line, which is painted over. Beside the line, a driver in the
