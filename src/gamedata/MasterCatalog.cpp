@@ -1,24 +1,14 @@
 #include "gamedata/MasterCatalog.h"
 
-#include <fmt/format.h>
-
 #include <algorithm>
-#include <cmath>
-#include <functional>
 #include <set>
 #include <stdexcept>
 
-#include "core/values/Constants.h"
 #include "core/values/Gval.h"
-#include "engine/base/Files.h"
-#include "engine/base/Localization.h"
-#include "gamedata/CarCheck.h"
 #include "gamedata/EventTierCalculator.h"
 #include "gamedata/SplatMapManager.h"
 
 namespace vexa {
-
-static const std::string FallbackCar = "v_str#6";
 
 static std::unique_ptr<MasterCatalog>& Loaded() {
     static std::unique_ptr<MasterCatalog> loaded;
@@ -34,216 +24,16 @@ MasterCatalog& MasterCatalog::Instance() {
     return *Loaded();
 }
 
-// The files on what rivals and new players drive are read elsewhere. Their cards are looked up here, to name unknown
-// ones.
-static void CheckCards(const Json& json, bool isCard, const std::string& file, Problems& problems) {
-    static const std::set<std::string_view> Cards = {"Car", "CarDatas", "Parts", "CarPartDatas", "Colors", "ColorIds"};
-    for (const Json& item : json.Items()) CheckCards(item, isCard, file, problems);
-    for (const auto& [name, value] : json.Fields())
-        CheckCards(value, Cards.contains(name) || (isCard && name == "Id"), file, problems);
-    if (!isCard || !json.IsString()) return;
-    const std::string& id = json.AsString();
-    if (!MasterCatalog::CardExists(id) && !MasterCatalog::CustomizationCatalog().FindColor(id))
-        problems.push_back(file + ": line " + std::to_string(json.Line) + ": there is no card " + id);
-}
-
 void MasterCatalog::Load(const std::string& folder, Problems& problems) {
     auto catalog = std::make_unique<MasterCatalog>();
     catalog->Read(folder, problems);
     catalog->Resolve(problems);
     Loaded() = std::move(catalog);
-    for (const char* drivers : {"/opponents.json", "/new-player.json"})
-        CheckCards(Files::ReadJson(Files::Content() / (folder + drivers)), false, folder + drivers, problems);
-}
-
-static void FillFrom(const Json& json, const std::string& file, auto& target, Problems& problems) {
-    Problems found;
-    FromJson(json, target, &found);
-    for (const std::string& problem : found) problems.push_back(file + ": " + problem);
-}
-
-static void ReadFile(const std::string& file, auto& target, Problems& problems) {
-    const Json json = Files::ReadJson(Files::Content() / file);
-    if (!json.IsNull()) FillFrom(json, file, target, problems);  // a file that can't be read was logged by ReadJson
-}
-
-// Reads one item from each file of a folder. A file that lacks one of the `needed` fields is named and left out.
-template <class T>
-static void ReadEach(const std::string& folder, const std::vector<std::string_view>& needed, std::vector<T>& items,
-                     Problems& problems, const std::function<void(const std::string& file, const Json&, T&)>& finish) {
-    for (const std::string& name : Files::List(folder)) {
-        const std::string file = name + ".json";
-        const Json json = Files::ReadJson(Files::Content() / file);
-        std::string missing;
-        for (const std::string_view field : needed)
-            if (!json.Has(field)) missing += (missing.empty() ? "" : ", ") + std::string(field);
-        if (!missing.empty()) {
-            problems.push_back(file + " is left out; it lacks " + missing);
-            continue;
-        }
-        FillFrom(json, file, items.emplace_back(), problems);
-        finish(file, json, items.back());
-    }
-}
-
-static std::string TermOf(std::string_view prefix, std::string id) {
-    std::ranges::replace(id, '#', ' ');
-    return std::string(prefix) + id;
-}
-
-static void FinishCar(const std::string& file, const Json& json, CarValues& car, Problems& problems) {
-    car.File = std::filesystem::path(file).stem().string();
-    if (car.CardIcon.empty()) car.CardIcon = "car-" + car.File;
-    std::ranges::copy(RepairCarValues(car), std::back_inserter(problems));
-    // Names fields that nobody reads. "Body" is read elsewhere.
-    for (const auto& [name, value] : json.Fields())
-        if (name != "Body" && !TypeOf<CarValues>().Find(name)) problems.push_back(file + ": there is no field " + name);
-}
-
-static void FinishTrack(const std::string& file, const Json& json, TrackAssetData& track, Problems& problems) {
-    if (file != "tracks/" + track.Id + ".json") problems.push_back(file + ": Id and file name differ");
-    const TrackData named = FromJson<TrackData>(json);
-    Localization::Provide(named.NameTerm(), named.TrackName);
-    Localization::Provide(named.DescriptionTerm(), json["Description"].AsString());
-}
-
-static std::vector<std::string> ReadLines(const std::string& file) {
-    const std::string text = Files::Read(Files::Content() / file).value_or("");
-    std::vector<std::string> lines;
-    for (std::size_t start = 0; start < text.size();) {
-        const std::size_t end = std::min(text.find_first_of("\r\n", start), text.size());
-        if (end > start) lines.push_back(text.substr(start, end - start));
-        start = end + 1;
-    }
-    return lines;
-}
-
-void MasterCatalog::Read(const std::string& folder, Problems& problems) {
-    ReadFile(folder + "/sprites.json", _sprites, problems);
-    ReadFile(folder + "/rarities.json", _rarities, problems);
-    ReadFile(folder + "/parts.json", _parts, problems);
-    ReadFile(folder + "/chests.json", _chests, problems);
-    ReadFile(folder + "/leagues.json", _leagues, problems);
-    ReadFile(folder + "/tasks.json", _tasks, problems);
-    ReadFile(folder + "/objectives.json", _objectives, problems);
-    ReadFile(folder + "/colors.json", _customizations, problems);
-    _opponentNames = ReadLines(folder + "/opponent-names.txt");
-    ReadEach<CarValues>("cars",
-                        {"Id", "Name", "Description", "League", "Rarity", "Speed", "Acceleration", "Handling", "Boost",
-                         "NewSpeedCurve", "TurningSpeed", "Body"},
-                        _cars, problems,
-                        [&](auto& file, auto& json, auto& car) { FinishCar(file, json, car, problems); });
-    std::ranges::sort(_cars, {}, [](const CarValues& car) { return std::pair(car.Id.size(), car.Id); });
-    ReadEach<TrackAssetData>("tracks", {"Id", "TrackName", "Description", "league"}, _tracks, problems,
-                             [&](auto& file, auto& json, auto& track) { FinishTrack(file, json, track, problems); });
-}
-
-void MasterCatalog::AddFactoryPaints() {
-    for (const CarValues& car : _cars)
-        for (const Color color : {car.CarColorRed, car.CarColorGreen, car.CarColorBlue}) {
-            if (!_customizations.FindColorIdWithColor(color).empty()) continue;
-            const auto byte = [](float part) { return std::lround(part * 255); };
-            ColorAssetData& paint = _customizations.AllColors.emplace_back();
-            paint.Id = fmt::format("own#{:02X}{:02X}{:02X}", byte(color.R), byte(color.G), byte(color.B));
-            paint.CardIcon = "round";
-            paint.IsFactory = true;
-            paint.Data.Type = CustomizationType::Color;
-            paint.Color = color;
-        }
+    CheckDrivers(folder, problems);
 }
 
 template <class T>
-static std::map<std::string, T*> ById(auto& items) {
-    std::map<std::string, T*> byId;
-    for (auto& item : items) byId[item.Id] = &item;
-    return byId;
-}
-
-template <class T>
-static T* FindIn(const std::map<std::string, T*>& byId, const std::string& id) {
-    const auto found = byId.find(id);
-    return found == byId.end() ? nullptr : found->second;
-}
-
-// The leagues page shows this build before the league opens, when its cards can't be found by id yet.
-void MasterCatalog::ResolveDefaultBuild(RacingLeague& league, Problems& problems) {
-    CarPartBuild& build = league.DefaultLeagueBuild;
-    const auto isKnown = [&](InventoryCardData& card, auto& cards) {
-        const auto found = std::ranges::find(cards, card.Id, [](auto& each) -> auto& { return each.Id; });
-        if (found != cards.end())
-            card._baseData = &*found;
-        else
-            problems.push_back("DefaultLeagueBuild of league " + league.Id + " names the unknown card " + card.Id);
-        return found != cards.end();
-    };
-    std::erase_if(build.Parts, [&](auto& part) { return !isKnown(*part, _parts); });
-    if (!build.Car) problems.push_back("DefaultLeagueBuild of league " + league.Id + " names no car");
-    if (build.Car && isKnown(*build.Car, _cars)) return;
-    const auto other = std::ranges::find(_cars, &league, &CarValues::League);
-    build.Car = std::make_shared<InventoryCarData>(other == _cars.end() ? FallbackCar : other->Id, 0);
-    if (other != _cars.end()) build.Car->_baseData = &*other;
-}
-
-void MasterCatalog::CompleteCards(Problems& problems) {
-    const auto complete = [&](auto& card) {
-        const auto rarity = std::ranges::find(_rarities, card._rarity, &Rarity::Id);
-        card.Rarity = rarity == _rarities.end() ? nullptr : &*rarity;
-        card.League = FindIn(_leaguesById, card._league);
-        if (!card.Rarity) problems.push_back(card.Id + " has a rarity without an entry");
-        if (!card._league.empty() && !card.League)
-            problems.push_back(card.Id + " names the unknown league " + card._league);
-        if (card.StatId.empty()) card.StatId = card.Id;
-    };
-    std::ranges::for_each(_cars, complete);
-    std::ranges::for_each(_parts, complete);
-    std::ranges::for_each(_customizations.AllColors, complete);
-}
-
-// Languages without a text of their own for a card show the one in its file.
-void MasterCatalog::ProvideCardTexts() {
-    const auto provide = [](auto& card, std::string_view name, std::string_view description) {
-        Localization::Provide(TermOf(name, card.Id), std::exchange(card._name, ""));
-        Localization::Provide(TermOf(description, card.Id), std::exchange(card._description, ""));
-    };
-    for (CarValues& car : _cars) provide(car, Constants::CAR_NAME_PATH, Constants::CAR_DESCRIPTION_PATH);
-    for (CarPartAssetData& part : _parts) provide(part, Constants::PART_NAME_PATH, Constants::PART_DESCRIPTION_PATH);
-}
-
-void MasterCatalog::FillLeague(RacingLeague& league) {
-    const auto gather = [&league](auto& from, auto& set, auto list) {
-        for (auto& card : from) {
-            if (card.League != &league) continue;
-            if (!set) set.emplace();
-            ((*set).*list).push_back(&card);
-        }
-    };
-    gather(_cars, league.CarsInLeague, &CatalogCars::CarList);
-    gather(_parts, league.PartsInLeague, &CatalogParts::PartsInSet);
-}
-
-void MasterCatalog::Resolve(Problems& problems) {
-    AddFactoryPaints();
-    _chestsById = ById<const ChestAssetData>(_chests);
-    _tracksById = ById<const TrackAssetData>(_tracks);
-    _leaguesById = ById<const RacingLeague>(_leagues);
-    _tasksById = ById<const TaskAssetData>(_tasks);
-    CompleteCards(problems);
-    ProvideCardTexts();
-    for (RacingLeague& league : _leagues) {
-        if (league.StatId.empty()) league.StatId = league.Id;
-        league.LeagueUnlockChest = FindIn(_chestsById, league._unlockChestId);
-        ResolveDefaultBuild(league, problems);
-        FillLeague(league);
-        if (league.LeagueAvailability == LeagueAvailability::ComingSoon) continue;
-        if (league.PartsInLeague) std::ranges::copy(league.PartsInLeague->PartsInSet, std::back_inserter(_allParts));
-        if (league.CarsInLeague) std::ranges::copy(league.CarsInLeague->CarList, std::back_inserter(_allCars));
-    }
-    for (const CarValues* car : _allCars) _carsById[car->Id] = car;
-    for (CarPartAssetData* part : _allParts) _partsById[part->Id] = part;
-}
-
-template <class T>
-static T& Get(const std::map<std::string, T*>& byId, const std::string& id) {
+T& MasterCatalog::Get(const std::map<std::string, T*>& byId, const std::string& id) {
     T* found = FindIn(byId, id);
     if (!found) throw std::out_of_range("The catalog has no \"" + id + "\"");
     return *found;
@@ -255,7 +45,7 @@ const CarPartAssetData& MasterCatalog::GetPartAssetData(const std::string& id) {
 
 const CarValues& MasterCatalog::GetCarAssetData(const std::string& id) {
     const auto& cars = Instance()._carsById;
-    for (const std::string& each : {id, FallbackCar})
+    for (const std::string& each : {id, std::string(FallbackCar)})
         if (const CarValues* car = FindIn(cars, each)) return *car;
     if (cars.empty()) throw std::out_of_range("The catalog has no cars");
     return *cars.begin()->second;

@@ -74,7 +74,19 @@ public:
     static void Load(const std::string& folder, Problems& problems);
 
 private:
+    static constexpr const char* FallbackCar = "v_str#6";
+
     static MasterCatalog& Instance();
+    template <class T>
+    static T* FindIn(const std::map<std::string, T*>& byId, const std::string& id) {
+        const auto found = byId.find(id);
+        return found == byId.end() ? nullptr : found->second;
+    }
+
+    template <class T>
+    static T& Get(const std::map<std::string, T*>& byId, const std::string& id);
+
+    // These stand in ReadCatalog.cpp.
     void Read(const std::string& folder, Problems& problems);
     // Adds the paints in which cars come, where no card has them.
     void AddFactoryPaints();
@@ -84,6 +96,8 @@ private:
     void ProvideCardTexts();
     void FillLeague(RacingLeague& league);
     void ResolveDefaultBuild(RacingLeague& league, Problems& problems);
+    // Names unknown cards in the files on what rivals and new players drive.
+    static void CheckDrivers(const std::string& folder, Problems& problems);
 
     vexa::SpriteCatalog _sprites;
     vexa::DailyObjectiveCatalog _objectives;

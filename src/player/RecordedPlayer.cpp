@@ -42,7 +42,7 @@ User RecordedPlayer::AsUser() {
     user.UserName = Id();
     user.PublicUsername = Name();
     user.CountryCode = CountryCode();
-    user.VeterancyRating = CarTrophies();
+    user.VeterancyRating = CarTrophies();  // of all his cars; the skill is that of the active one
     if (!PlayerData::Self) return user;
     user.UserData.Set("CarBuild", ToJson(PlayerData::Self->PlayerBuilds.ActiveBuild()));
     user.UserData.Set("Avatar", Avatar());

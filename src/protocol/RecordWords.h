@@ -20,7 +20,10 @@ struct RecordWords {
     static constexpr Word Writer = "WR";  // the run of the game that saved last
     static constexpr Word Runs = "RN";    // the runs that saved the record, see SavedRuns
     static constexpr Word Account = "A";
+    static constexpr Word AuthenticationData = "AD";  // only in the answer to a login
 
+    // In JSONData.
+    static constexpr Word RewardTracks = "RT";
     // In the profile.
     static constexpr Word Name = "N";
     static constexpr Word Avatar = "A";

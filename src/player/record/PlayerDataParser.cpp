@@ -3,10 +3,8 @@
 #include <algorithm>
 
 #include "core/values/Constants.h"
-#include "core/values/Gval.h"
-#include "core/values/TimeUtils.h"
 #include "gamedata/MasterCatalog.h"
-#include "player/record/PlayerWalletManager.h"
+#include "player/record/CompactFields.h"
 #include "player/record/RewardTracks.h"
 #include "player/record/StatsManager.h"
 #include "protocol/CompactText.h"
@@ -15,21 +13,9 @@ namespace vexa {
 
 using std::to_string;
 using Texts = PlayerDataParser::Texts;
+using namespace CompactFields;
 
-static constexpr std::size_t FieldsBeforeLeagues = 6;  // in the text of a LootBoxData
 static constexpr std::size_t PaintChannels = 3;
-
-static Texts Split(const std::string& text) { return CompactText::Split(text, PlayerDataParser::PRIMARY_SEPARATOR); }
-static Texts SplitList(const std::string& text) {
-    return CompactText::Split(text, PlayerDataParser::SECONDARY_SEPARATOR);
-}
-static std::string Join(const Texts& fields) { return CompactText::Join(fields, PlayerDataParser::PRIMARY_SEPARATOR); }
-
-// A missing field reads as empty, which is no number.
-static const std::string& Field(const Texts& fields, std::size_t index) {
-    static const std::string none;
-    return index < fields.size() ? fields[index] : none;
-}
 
 // All channels are written, also those without a colour, so that each colour stays in its own.
 static std::string ColorText(const std::vector<std::string>& colors) {
@@ -49,18 +35,7 @@ static Texts WriteAll(const std::vector<Item>& items, Write write) {
     std::ranges::transform(items, std::back_inserter(texts), write);
     return texts;
 }
-// The entries that can be read; `unreadable` gets the others.
-template <class Read>
-static auto ReadAllReadable(const Texts& texts, Problems* unreadable, Read read) {
-    std::vector<decltype(read(std::string()))> items;
-    for (const std::string& text : texts) try {
-            items.push_back(read(text));
-        } catch (const std::invalid_argument& why) {
-            LogError("The player's record: \"" + text + "\" is left out: " + why.what());
-            if (unreadable) unreadable->push_back(text);
-        }
-    return items;
-}
+// Throws std::invalid_argument for one that can't be read.
 template <class Read>
 static auto ReadAll(const Texts& texts, Read read) {
     std::vector<decltype(read(std::string()))> items;
@@ -228,138 +203,6 @@ std::shared_ptr<CarPartBuild> PlayerDataParser::GetCarPartBuildFromJson(const Js
         build->Parts.push_back(std::make_shared<InventoryPartData>(partId, 1));
     }
     return build;
-}
-
-std::string PlayerDataParser::CompressLootChestData(const LootChestData& chest) const {
-    return Join({chest.Id, to_string(static_cast<int>(chest.ChestType)), to_string(chest.ReadyTime), ""});
-}
-
-LootChestData PlayerDataParser::ParseLootChestData(Text text) const {
-    const Texts fields = Split(text);
-    const auto ready = CompactText::ToTime(Field(fields, 2));
-    if (!ready) throw std::invalid_argument("'" + Field(fields, 2) + "' is no time");
-    return {fields[0], static_cast<ChestTypes>(CompactText::Int(Field(fields, 1))), *ready, LootChestStates::Idle};
-}
-
-std::string PlayerDataParser::CompressLootBoxData(const LootBoxData& data) const {
-    Texts fields;
-    for (const int number : {data.SilverChestPoints, data.SilverChestsUnlocked, data.GoldChestPoints,
-                             data.GoldChestsUnlocked, data.UnclaimedChestPoints})
-        fields.push_back(to_string(number));
-    fields.push_back(to_string(data.LastUnclaimedChestPointGenerationTime));
-    for (const std::int64_t time : data.LastLeagueLootboxGenerationTime) fields.push_back(to_string(time));
-    for (const bool available : data.LeagueLootboxAvailable) fields.push_back(available ? "1" : "0");
-    fields.insert(fields.end(), data.LeagueLootboxCarId.begin(), data.LeagueLootboxCarId.end());
-    return Join(fields);
-}
-
-static std::int64_t FirstLeagueTime(std::size_t league, std::size_t leagues) {
-    return TimeUtils::CurrentTime() + static_cast<int>(league) * Gval::leagueChestCycleTime / static_cast<int>(leagues);
-}
-
-static std::string RandomCar(const PlayerDataParser::Cars& cars) {
-    return cars.empty() ? "" : Random::Shared().Pick(cars)->Id;
-}
-
-// One slot for each league, with a chest waiting.
-static void MakeLeagueSlots(LootBoxData& data, const PlayerDataParser::Cars& cars) {
-    const std::size_t leagues = MasterCatalog::AllLeagues().size();
-    for (std::size_t i = 0; i < leagues; ++i) {
-        data.LastLeagueLootboxGenerationTime.push_back(FirstLeagueTime(i, leagues));
-        data.LeagueLootboxAvailable.push_back(true);
-        data.LeagueLootboxCarId.push_back(RandomCar(cars));
-    }
-}
-
-static LootBoxData NewLootBoxData(const PlayerDataParser::Cars& cars) {
-    LootBoxData data;
-    MakeLeagueSlots(data, cars);
-    return data;
-}
-
-LootBoxData PlayerDataParser::ParseLootBoxData(Text compressedString, const Cars& carDatas) const {
-    const Texts fields = Split(compressedString);
-    if (fields.size() < FieldsBeforeLeagues) {
-        LogError("Invalid LootBoxData, Returning new LootBoxData()");
-        return NewLootBoxData(carDatas);
-    }
-    const auto number = [&](std::size_t field, int otherwise) {
-        return CompactText::ToInt(Field(fields, field)).value_or(otherwise);
-    };
-    const auto time = [&](std::size_t field, std::int64_t otherwise) {
-        return CompactText::ToTime(Field(fields, field)).value_or(otherwise);
-    };
-    LootBoxData data;
-    data.SilverChestPoints = number(0, 0);
-    data.SilverChestsUnlocked = number(1, 0);
-    data.GoldChestPoints = number(2, 0);
-    data.GoldChestsUnlocked = number(3, 0);
-    data.UnclaimedChestPoints = number(4, Gval::maxChestPoints);
-    data.LastUnclaimedChestPointGenerationTime = time(5, -1);
-
-    const std::size_t leagues = MasterCatalog::AllLeagues().size();
-    if ((fields.size() - FieldsBeforeLeagues) / 3 < leagues) {
-        MakeLeagueSlots(data, carDatas);
-        return data;
-    }
-    for (std::size_t i = 0; i < leagues; ++i) {
-        const std::size_t field = FieldsBeforeLeagues + i;
-        data.LastLeagueLootboxGenerationTime.push_back(time(field, FirstLeagueTime(i, leagues)));
-        data.LeagueLootboxAvailable.push_back(number(field + leagues, 1) > 0);
-        data.LeagueLootboxCarId.push_back(fields[field + 2 * leagues]);
-    }
-    return data;
-}
-
-// Looks at the numbers only: the cars of the leagues' chests stand behind them.
-static bool HasReadableCounters(const std::string& text) {
-    const Texts fields = Split(text);
-    if (fields.size() < FieldsBeforeLeagues) return false;
-    const std::size_t numbers = FieldsBeforeLeagues + (fields.size() - FieldsBeforeLeagues) / 3 * 2;
-    return std::all_of(fields.begin(), fields.begin() + static_cast<std::ptrdiff_t>(numbers),
-                       [](const std::string& field) { return CompactText::ToTime(field).has_value(); });
-}
-
-PlayerWalletDTO PlayerDataParser::CompressWallet(const std::vector<Currency>& currencies,
-                                                 const LootChestData& chestData, const LootBoxData& lootBoxData) const {
-    PlayerWalletDTO data;
-    data.Currencies.emplace();
-    for (const Currency& currency : currencies) data.Currencies->push_back({currency.Id, currency.Amount});
-    data.Boxes = {CompressLootChestData(chestData)};
-    data.LootBoxData = CompressLootBoxData(lootBoxData);
-    return data;
-}
-
-void PlayerDataParser::DecompressWallet(const PlayerWalletDTO& data, const Cars& cars, Wallet& wallet,
-                                        Problems* unreadable) const {
-    if (data.Currencies && !data.Currencies->empty()) {
-        wallet.Currencies.clear();
-        for (const PlayerWalletCurrencyDTO& currency : *data.Currencies)
-            wallet.Currencies.push_back({currency.Type, currency.Amount});
-    }
-    if (!data.LootBoxData) {
-        wallet.LootBoxData = NewLootBoxData(cars);
-        return;
-    }
-    wallet.LootBoxData = ParseLootBoxData(*data.LootBoxData, cars);
-    LootBoxData& points = wallet.LootBoxData;
-    if (!HasReadableCounters(*data.LootBoxData)) {
-        LogError("The player's record: chest points \"" + *data.LootBoxData + "\" are read in part");
-        if (unreadable) unreadable->push_back(*data.LootBoxData);
-    }
-    const auto chests = ReadAllReadable(data.Boxes.value_or(Texts()), unreadable,
-                                        [this](Text text) { return ParseLootChestData(text); });
-    const bool isKnown = !chests.empty() && MasterCatalog::ChestExists(chests.front().Id);
-    wallet.FreeLootBox =
-        isKnown ? chests.front()
-                : LootChestData("fcDaily", ChestTypes::Free, TimeUtils::CurrentTime(), LootChestStates::Free);
-    LootBoxData& shown = wallet.LootBoxDataDisplayValues;
-    shown.SilverChestPoints = points.SilverChestPoints;
-    shown.SilverChestsUnlocked = points.SilverChestsUnlocked;
-    shown.GoldChestPoints = points.GoldChestPoints;
-    shown.GoldChestsUnlocked = points.GoldChestsUnlocked;
-    PlayerWalletManager::GenerateUnclaimedChestPoints(points);
-    PlayerWalletManager::GenerateLeagueLootboxes(points, cars);
 }
 
 PlayerProgressionDTO PlayerDataParser::CompressProgression(const PlayerProgression& progression) const {

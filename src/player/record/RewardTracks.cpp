@@ -93,7 +93,8 @@ void DailyMedalRewardTrack::UpdateTrackProgress(int carryOverProgress) {
     ProgressData.ClaimedRewardIndex = -1;
     ++TimesReset;
     RefreshTimeCheck();
-    ProgressData.ProgressAmount = static_cast<float>(carryOverProgress);  // some of these medals may be today's
+    // On a new day RefreshTimeCheck has taken these medals away, but some of them may be today's.
+    ProgressData.ProgressAmount = static_cast<float>(carryOverProgress);
 }
 
 void DailyMedalRewardTrack::AddProgress(int amount) {

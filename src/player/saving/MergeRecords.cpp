@@ -211,7 +211,7 @@ static std::vector<std::string> PlacesOf(const std::string& what) {
 // Each claim can be made once: this device gives back what it got for one that the other has made, too.
 static std::map<std::string, double> FindClaimedTwice(const Json& base, const Json& here, const Json& there) {
     const auto claimsOf = [](const Json& record) {
-        return Named(ReadTracks(record[RecordWords::JSONData]["RT"].AsString())["Claims"]);
+        return Named(ReadTracks(record[RecordWords::JSONData][RecordWords::RewardTracks].AsString())["Claims"]);
     };
     const Json before = claimsOf(base), mine = claimsOf(here), theirs = claimsOf(there);
     std::map<std::string, double> twice;

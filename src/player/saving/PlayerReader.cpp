@@ -67,7 +67,7 @@ std::shared_ptr<PlayerData> PlayerReader::MakeNew(const PlayerDTO& answer) const
 // Writes the server's record to a file, from which unreadable parts may still be mended: the next save replaces the
 // record on the server.
 static std::filesystem::path KeepBeside(Json record) {
-    record.Remove("AD");
+    record.Remove(RecordWords::AuthenticationData);
     record.Remove(LastCopy);
     if (Json account = record[RecordWords::Account]; account.IsObject()) {
         account.Remove(RecordWords::Password);

@@ -28,6 +28,7 @@ bool Count() {
     const bool isNewForVip = CountIn(Track(true));
     if (!CountIn(Track(false))) return isNewForVip;
     StatsManager::Instance().Count(StatIds::DAYS_PLAYED);
+    // The queue of advertisements begins anew each day.
     PlayerProgression& progression = PlayerData::Self->Progression;
     const double start = GameConfig::Economy.InterstitialQueueResetIndex;
     if (PlayerModifier* advertisements = progression.GetModifier(Constants::MODIFIER_INTERSTITIAL_PROGRESS))

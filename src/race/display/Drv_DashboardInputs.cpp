@@ -9,15 +9,8 @@
 namespace vexa {
 
 static RegisterComponent<Drv_DashboardInputs> registered("Drv_DashboardInputs");
-static RegisterComponent<UIBoosterChunk> chunk("UIBoosterChunk");
 
 static constexpr float FullBar = 250 / 1.2f;  // km/h
-
-void UIBoosterChunk::SetFillValue(float value) {
-    value = std::max(value, 0.0f);
-    if (value == _fillValue) return;
-    ChunkMeter->FillAmount = _fillValue = value;
-}
 
 void Drv_DashboardInputs::OnEnabled() {
     _spawned = Drv_CarControllerV3::OnDrvPlayerSpawned.Add(this, [this](Drv_CarControllerV3& car) { GetVehicle(car); });

@@ -24,7 +24,7 @@ public:
     float HiddenFrom = 90;     // metres
     bool IsLocal = false;
     MarkerState State = MarkerState::Start;
-    bool liveSpriteUpdate = true;
+    bool liveSpriteUpdate = true;  // it shows the car's present place; that of a ghost never changes
 
     void Init(CarBaseData& car, bool isLocal);
     // For the driver of a ghost it shows an event tier instead of a place.

@@ -9,6 +9,9 @@ namespace vexa {
 
 static RegisterComponent<RaceStopwatchContainer> registered("RaceStopwatchContainer");
 
+// As in "01:23.456".
+static void SetLapTime(StaticString& text, float seconds) { text.SetTime(seconds, ':', DecimalPoint(), 2, 2, 3); }
+
 static Color Transparent(Color color) {
     color.A = 0;
     return color;
@@ -27,12 +30,12 @@ void RaceStopwatchContainer::Reset() {
 }
 
 void RaceStopwatchContainer::UpdateRaceTime(float seconds) {
-    staticRaceTime.SetTime(seconds, ':', DecimalPoint(), 2, 2, 3);
+    SetLapTime(staticRaceTime, seconds);
     inspRaceTimeText->Value = staticRaceTime.Value();
 }
 
 void RaceStopwatchContainer::UpdateBestLapTimeField(float newBest) {
-    staticBestStringTime.SetTime(newBest, ':', DecimalPoint(), 2, 2, 3);
+    SetLapTime(staticBestStringTime, newBest);
     inspBestLapText->Value = newBest > 0 ? staticBestStringTime.Value() : "";
 }
 
@@ -50,10 +53,10 @@ void RaceStopwatchContainer::ShowCountdownDisplay(bool on) {
 
 void RaceStopwatchContainer::UpdateLapTimeDifference(float difference) {
     const float amount = std::abs(difference);
-    if (amount < 60)
+    if (amount < 60)  // without minutes, as in "7.125"
         staticLapSplit.SetTime(amount, ' ', DecimalPoint(), 0, amount < 10 ? 1 : 2, 3);
     else
-        staticLapSplit.SetTime(amount, ':', DecimalPoint(), 2, 2, 3);
+        SetLapTime(staticLapSplit, amount);
     inspLapSplitText->Value = (difference < 0 ? "-" : "+") + staticLapSplit.Value();
     inspLapSplitText->Tint = difference < 0 ? TimeSaveColor : TimeLostColor;
 }

@@ -8,13 +8,11 @@
 
 namespace vexa {
 
-static RegisterComponent<Drv_AICarController> driver("Drv_AICarController");
-static RegisterComponent<Drv_AIWaypointsContainer> route("Drv_AIWaypointsContainer");
+static RegisterComponent<Drv_AICarController> registered("Drv_AICarController");
 
 static constexpr float SidewaysDeadZone = 0.5f;         // metres a second to the side for which nobody steers
 static constexpr float MostNavigationSteering = 0.33f;  // of full lock, on the way to a route point
 static constexpr float LeastGas = 0.75f;                // of full gas, in bends
-static constexpr float RoadsApart = 20;                 // metres between two ways
 static constexpr float LanesApart = 10;                 // metres between two lanes of one road, at most
 static constexpr int PointsAhead = 3;         // route points behind a fork in which a driver may still choose his way
 static constexpr float MissedBy = 12;         // metres by which another way must be nearer for a car to change to it
@@ -34,25 +32,6 @@ static constexpr float BoostsEvery = 3, BoostLasts = 2;  // seconds
 static constexpr float FastestPace = 1.15f;              // of TopSpeed(): what the engine must be able to do
 static constexpr float StraightOn = 0.3f;                // of full lock, at most, when somebody boosts
 static constexpr float Settles = 0.99f;                  // of maximumSpeed: gas and drag balance there
-
-std::vector<Vector3> Drv_AIWaypointsContainer::waypointsPositions() const {
-    std::vector<Vector3> positions;
-    for (const Ref<Object>& waypoint : waypoints) positions.push_back(waypoint->Position());
-    return positions;
-}
-
-std::vector<Drv_AIWaypointsContainer*> WaysOf(Track& track) {
-    auto routes = track.Owner().GetAllInChildren<Drv_AIWaypointsContainer>(true);
-    if (routes.empty()) return routes;
-    const std::vector<Vector3> first = routes.front()->waypointsPositions();
-    const bool part = std::ranges::any_of(routes, [&](const Drv_AIWaypointsContainer* route) {
-        const std::vector<Vector3> points = route->waypointsPositions();
-        for (std::size_t i = 0; i < points.size() && points.size() == first.size(); ++i)
-            if (Distance(points[i], first[i]) > RoadsApart) return true;
-        return false;
-    });
-    return part ? routes : std::vector<Drv_AIWaypointsContainer*>();
-}
 
 void Drv_AICarController::OnCreated() {
     carController = Owner().Get<Drv_CarControllerV3>();

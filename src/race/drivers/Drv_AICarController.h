@@ -24,16 +24,16 @@ public:
     float NavigatorInputFactor = 1;  // from the agent's sideways speed to steering
     Ref<Object> targetChase;
     AIType _AIType = AIType::FollowWaypoints;
-    float rayInput = 0;
+    float rayInput = 0;  // the steering away from what is near
     float steerInput = 0;
     float gasInput = 0;
-    bool limitSpeed = false;
+    bool limitSpeed = false;    // to the speed below
     float maximumSpeed = 100;   // km/h
     float NavigatorSpeed = 20;  // metres a second, of the agent
     int lap = 0;
     int totalWaypointPassed = 0;
     int nextWaypointPassRadius = 40;  // metres from a waypoint at which it counts as passed
-    bool ignoreWaypointNow = false;
+    bool ignoreWaypointNow = false;   // rayInput alone steers
     Ref<NavAgent> navigator;
     Ref<Object> navigatorObject;
     bool loopWaypoints = true;

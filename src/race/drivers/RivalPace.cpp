@@ -25,8 +25,8 @@ static std::string MarkOf(const InventoryCarData& car) { return "Known Power " +
 static double KnownPower(const PlayerData& player, const InventoryCarData& car) {
     const auto& marks = player.Progression.Modifiers;
     const auto mark = std::ranges::find(marks, MarkOf(car), &PlayerModifier::Id);
-    const double own = PowerOf(car), found = PowerOf(InventoryCarData(car.Id, 1));
-    return mark != marks.end() && mark->Value >= found && mark->Value <= own ? mark->Value : own;
+    const double first = PowerOf(InventoryCarData(car.Id, 1)), present = PowerOf(car);
+    return mark != marks.end() && mark->Value >= first && mark->Value <= present ? mark->Value : present;
 }
 
 // The mean power of the cars that the player has raced, in all leagues or only in `league`, weighted by how much he has

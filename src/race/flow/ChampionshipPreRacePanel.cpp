@@ -3,7 +3,6 @@
 #include "career/CupManager.h"
 #include "career/events/EventRaceManager.h"
 #include "core/ports/Tutorial.h"
-#include "core/values/OrvelDebug.h"
 #include "engine/scene/Call.h"
 #include "engine/ui/Layout.h"
 #include "gamedata/MasterCatalog.h"
@@ -15,18 +14,10 @@ namespace vexa {
 static RegisterComponent<ChampionshipPreRacePanel> registered("ChampionshipPreRacePanel");
 static RegisterComponent<HotLapEventPreRacePanel> hotLap("HotLapEventPreRacePanel");
 static RegisterComponent<TrackTestPreRacePanel> trackTest("TrackTestPreRacePanel");
-static RegisterCall<&PreRacePanelBase::ButtonCloseClicked> closes("PreRacePanel.ButtonCloseClicked");
 static RegisterCall<&ChampionshipPreRacePanel::OnButtonAutoPlayClickked> autoPlays(
     "ChampionshipPreRacePanel.OnButtonAutoPlayClickked");
 
 static constexpr const char* Large = "<size=175%><color=#F08C3C>";
-
-void PreRacePanelBase::ButtonCloseClicked() {
-    if (OnPanelClose)
-        OnPanelClose(_race);
-    else
-        OrvelDebug::Log("PanelCloseAction not assigned");
-}
 
 void ChampionshipPreRacePanel::ResetUI() {
     inspPreRaceInfoPanel->SetActive(false);

@@ -42,7 +42,8 @@ void UICompetitorItem::OnCreation(const CupCompetitorData& competitor, int cupPo
     _currentTrophies = competitor.CarTrophies;
     _areWon = false;
     ShowTrophies();
-    Write(InspPositionLabel, competitor.CupTrophies ? std::to_string(cupPosition + 1) + "." : "-");
+    const bool hasPlace = competitor.CupTrophies != 0;  // before a cup's first race nobody has one
+    Write(InspPositionLabel, hasPlace ? std::to_string(cupPosition + 1) + "." : "-");
     Write(InspPointsAddLabel, "");
 }
 
@@ -89,7 +90,7 @@ void UICompetitorItem::ShowTime(float seconds, float winners) {
 }
 
 void UICompetitorItem::ShowWithoutTime(RaceEnd end) {
-    static constexpr const char* Terms[] = {"", "Still Racing", "Not Home", "Left"};
+    static constexpr const char* Terms[] = {"", "Still Racing", "Not Home", "Left"};  // by RaceEnd
     // Before the end neither place nor gain is sure, and drivers who have left get none.
     if (end != RaceEnd::NotHome) {
         Write(InspPositionLabel, "-");

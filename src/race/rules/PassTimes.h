@@ -28,11 +28,12 @@ private:
     float& TimeOf(int index) { return _times[static_cast<std::size_t>(index % Kept)]; }
     float TimeOf(int index) const { return _times[static_cast<std::size_t>(index % Kept)]; }
 
+    // When the car was there: between the times of the marks on both sides of it.
     float TimeAt(float driven) const {
-        const int last = _marks - 1, before = static_cast<int>((driven + Grid) / Stretch);
-        if (last < 0 || before < 0) return 0;
-        if (before >= last) return engine::MapToClamped(driven, MarkAt(last), _driven, TimeOf(last), _time);
-        const int from = std::max(before, _marks - Kept);
+        const int last = _marks - 1, markBefore = static_cast<int>((driven + Grid) / Stretch);
+        if (last < 0 || markBefore < 0) return 0;
+        if (markBefore >= last) return engine::MapToClamped(driven, MarkAt(last), _driven, TimeOf(last), _time);
+        const int from = std::max(markBefore, _marks - Kept);  // older times are forgotten
         return engine::MapToClamped(driven, MarkAt(from), MarkAt(from + 1), TimeOf(from), TimeOf(from + 1));
     }
 

@@ -1,0 +1,15 @@
+#include "race/display/UIBoosterChunk.h"
+
+#include <algorithm>
+
+namespace vexa {
+
+static RegisterComponent<UIBoosterChunk> registered("UIBoosterChunk");
+
+void UIBoosterChunk::SetFillValue(float value) {
+    value = std::max(value, 0.0f);
+    if (value == _fillValue) return;
+    ChunkMeter->FillAmount = _fillValue = value;
+}
+
+}  // namespace vexa

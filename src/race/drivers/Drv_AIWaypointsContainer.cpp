@@ -1,0 +1,32 @@
+#include "race/drivers/Drv_AIWaypointsContainer.h"
+
+#include <algorithm>
+
+#include "track/build/Track.h"
+
+namespace vexa {
+
+static RegisterComponent<Drv_AIWaypointsContainer> registered("Drv_AIWaypointsContainer");
+
+static constexpr float RoadsApart = 20;  // metres between the points of two routes, at least, where the road has parted
+
+std::vector<Vector3> Drv_AIWaypointsContainer::waypointsPositions() const {
+    std::vector<Vector3> positions;
+    for (const Ref<Object>& waypoint : waypoints) positions.push_back(waypoint->Position());
+    return positions;
+}
+
+std::vector<Drv_AIWaypointsContainer*> WaysOf(Track& track) {
+    auto routes = track.Owner().GetAllInChildren<Drv_AIWaypointsContainer>(true);
+    if (routes.empty()) return routes;
+    const std::vector<Vector3> first = routes.front()->waypointsPositions();
+    const bool part = std::ranges::any_of(routes, [&](const Drv_AIWaypointsContainer* route) {
+        const std::vector<Vector3> points = route->waypointsPositions();
+        for (std::size_t i = 0; i < points.size() && points.size() == first.size(); ++i)
+            if (Distance(points[i], first[i]) > RoadsApart) return true;
+        return false;
+    });
+    return part ? routes : std::vector<Drv_AIWaypointsContainer*>();
+}
+
+}  // namespace vexa
