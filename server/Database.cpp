@@ -100,9 +100,9 @@ void Database::Write(const std::function<void()>& work) {
         failure = std::current_exception();
     }
     // A thread commits for the whole batch, unless another one waits to add to it: then that one sees to it.
-    const bool isLast = _coming == 0 || batch->Size >= MostTogether ||
-                        std::chrono::steady_clock::now() - batch->Begun > LongestTogether;
-    if (batch->Reached == Batch::Stage::Open && isLast) Commit(*batch);
+    const bool mustCommit = _coming == 0 || batch->Size >= MostTogether ||
+                            std::chrono::steady_clock::now() - batch->Begun > LongestTogether;
+    if (batch->Reached == Batch::Stage::Open && mustCommit) Commit(*batch);
     if (failure) std::rethrow_exception(failure);
     _closed.wait(lock, [&] { return batch->Reached != Batch::Stage::Open; });
     if (batch->Reached == Batch::Stage::Lost) throw NotWritten("not written: " + batch->Reason);

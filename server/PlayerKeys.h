@@ -8,8 +8,8 @@
 
 namespace server {
 
-// By what players show who they are: at a login by a password, of which each of their devices has its own, and at every
-// later call by the access token that the login has given. Both are kept as hashes.
+// How players prove who they are. At a login they show a password, and each of their devices has its own. In every
+// later call they show the access token that the login gave them. Both are kept as hashes.
 class PlayerKeys {
 public:
     explicit PlayerKeys(Database& database);

@@ -38,13 +38,13 @@ public:
     // like the others, but stands in no list of the best.
     Login Register(const PlayerKeys::Key& wanted, std::int64_t now, bool isRanked = true);
 
-    // The player in whose folder this server lies.
+    // The player in whose folder this server lies. Players that begin here through the game of another folder are his
+    // guests.
     struct Owner {
         PlayerKeys::Key Login;      // the id and password that his game keeps
-        bool IsOnlyPlayer = false;  // only guests play here beside him: he is let in whatever his id
+        bool IsOnlyPlayer = false;  // nobody but guests plays here beside him: he is let in whatever his id
     };
-    // A password for the owner. Missing when he has one that opens, or isn't among the players here. A player that
-    // begins here through the game of another folder is a guest.
+    // A password for the owner. Missing when he has one that opens, or isn't among the players here.
     std::optional<PlayerKeys::Key> RenewLogin(const Owner& owner);
 
     // The player's whole record; null for an unknown player.
@@ -88,7 +88,7 @@ private:
     Database& _database;
     PlayerCards _cards;
     const std::filesystem::path _copy;
-    bool _isGuestsGame = false;  // the game that runs this server belongs to another folder
+    bool _isGuestsGame = false;  // this server runs in the game of another folder: newcomers are guests
 };
 
 }  // namespace server

@@ -106,8 +106,10 @@ bool Roads::CanBeRace(const std::string& track, int laps, double seconds, std::s
 }
 
 float Roads::HeightOver(const Road& road, engine::Vector3 place) {
-    constexpr float Near = 40;  // metres
-    std::pair<float, float> nearest{std::numeric_limits<float>::max(), 0};
+    // All points within this many metres count as equally near. Of these the highest is the nearest, since pairs
+    // compare by their second value then.
+    constexpr float Near = 40;
+    std::pair<float, float> nearest{std::numeric_limits<float>::max(), 0};  // metres on the map, metres up from there
     for (const auto& way : road.Ways)
         for (const vexa::DataPoint& point : way)
             nearest = std::min(nearest,
@@ -121,8 +123,8 @@ float Roads::ToRoad(const Road& road, engine::Vector3 place) {
         for (std::size_t i = 0; i < way.size(); ++i) {
             const engine::Vector3 from = way[i].Position(), to = way[(i + 1) % way.size()].Position();
             const engine::Vector2 along{to.X - from.X, to.Z - from.Z}, aside{place.X - from.X, place.Z - from.Z};
-            const float length = std::max(Dot(along, along), 1e-6f);
-            const float part = std::clamp(Dot(aside, along) / length, 0.0f, 1.0f);
+            const float square = std::max(Dot(along, along), 1e-6f);  // of the length
+            const float part = std::clamp(Dot(aside, along) / square, 0.0f, 1.0f);
             nearest = std::min(nearest, Length(aside - along * part));
         }
     return nearest;
@@ -152,8 +154,9 @@ static bool TurnsTooHard(const std::vector<vexa::DataPoint>& lap, std::size_t at
 
 // True for a lap that is driven nearly as fast in its bends as elsewhere.
 static bool IsEven(const std::vector<vexa::DataPoint>& lap) {
-    float metres = 0, slowest = std::numeric_limits<float>::max();  // slowest: metres a second, over a second each time
-    std::vector<float> metresUntil;                                 // each point
+    float metres = 0;                                   // driven so far
+    std::vector<float> metresUntil;                     // the same, for each point
+    float slowest = std::numeric_limits<float>::max();  // metres a second, in the slowest second of the lap
     for (std::size_t i = 0, from = 0; i < lap.size(); ++i) {
         if (i > 0 && !Leaps(lap[i - 1], lap[i])) metres += Length(lap[i].Position() - lap[i - 1].Position());
         metresUntil.push_back(metres);
@@ -165,6 +168,7 @@ static bool IsEven(const std::vector<vexa::DataPoint>& lap) {
     return slowest > MostEven * mean;
 }
 
+// False for a recording that has gaps, or isn't as long as the lap.
 static bool IsRecorded(const std::vector<vexa::DataPoint>& lap, double seconds) {
     float before = 0;
     for (const vexa::DataPoint& point : lap) {

@@ -42,13 +42,13 @@ public:
 private:
     Roads();
 
-    // A place on the road; where the road parts, a place on each of its ways.
+    // A place on the road; where the road parts, a place on each of its branches.
     using Mark = std::vector<engine::Vector3>;
     struct Road {
         std::vector<Mark> Marks;                         // a lap passes them in this order, one every few seconds
-        std::vector<std::vector<vexa::DataPoint>> Ways;  // of the laps that come with the game
+        std::vector<std::vector<vexa::DataPoint>> Ways;  // the recorded laps that come with the game
         engine::Vector3 Line;                            // where a lap begins and ends
-        engine::Vector3 Pace;  // along the road at the line, as long as the seconds that a metre takes there
+        engine::Vector3 Pace;  // its dot product with a short way from the line is the seconds that a car needs for it
         // Seconds. QuickestLap is the least that the strongest car may need when it crosses the line at full speed.
         double QuickestLap = 0, UsualLap = 0;
         int Laps = 1;  // of a race
@@ -57,7 +57,7 @@ private:
     static float ToMark(engine::Vector3 place, const Mark& mark);
     // Metres from the road up to a place; where roads cross, from the upper one.
     static float HeightOver(const Road& road, engine::Vector3 place);
-    // Metres to the nearest way, as seen on a map.
+    // Metres to the road, as seen on a map.
     static float ToRoad(const Road& road, engine::Vector3 place);
     // Without marks for an unknown track.
     const Road& Find(const std::string& track) const;

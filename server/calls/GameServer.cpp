@@ -28,7 +28,8 @@ static GameServer::Answer Refused(const Refusal& refusal) {
 static constexpr const char* RecordsFile = "players.sqlite";
 static constexpr const char* CopyFile = "players-copy.sqlite";
 
-// Players are never deleted: records without any are new, or lost. Missing when the file can't be read now.
+// Players are never deleted: records without any are new, or lost. The answer is missing when the file can't be read
+// now.
 static std::optional<bool> HoldsPlayers(const std::filesystem::path& file) {
     const auto first = DatabaseFile::FirstValue(file, "SELECT id FROM players LIMIT 1");
     if (!first) return std::nullopt;
@@ -76,9 +77,10 @@ GameServer::GameServer(const std::filesystem::path& folder, std::string loginPas
 
 void GameServer::KeepCopy() {
     try {
+        // Records without players may be lost ones: the copy still has them.
         if (std::filesystem::exists(_folder / CopyFile) && !_kept.Players.HasAny()) return;
-        const bool isEmptied = HoldsPlayers(_folder / CopyFile) == false;
-        _kept.Base.CopyTo(_folder / CopyFile, isEmptied ? DatabaseFile::Mending() : Players::KeepReadable);
+        const bool isCopyEmpty = HoldsPlayers(_folder / CopyFile) == false;
+        _kept.Base.CopyTo(_folder / CopyFile, isCopyEmpty ? DatabaseFile::Mending() : Players::KeepReadable);
     } catch (const std::exception& failure) {
         engine::LogWarning(std::string("The players' records can't be copied: ") + failure.what());
     }

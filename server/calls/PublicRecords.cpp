@@ -13,7 +13,7 @@ namespace server {
 
 using vexa::RecordWords;
 
-static Json PublicRecordOf(const People& people, const Person& person, int trophies) {
+static Json MadeUpRecord(const People& people, const Person& person, int trophies) {
     vexa::PlayerDTO record = people.Record(person);
     record.Progression.emplace().CareerTrophies = trophies;
     return Wire(record);
@@ -30,7 +30,7 @@ Json WithTeam(Stores& kept, Json player) {
 Json PublicRecord(Stores& kept, const std::string& id, std::int64_t now) {
     const auto person = std::ranges::find(kept.People.All(), id, &Person::Id);
     return person == kept.People.All().end() ? WithTeam(kept, kept.Players.Public(id))
-                                             : PublicRecordOf(kept.People, *person, person->TrophiesAt(now));
+                                             : MadeUpRecord(kept.People, *person, person->TrophiesAt(now));
 }
 
 Json ListedRecord(Stores& kept, const std::string& id, std::int64_t now) {
@@ -52,7 +52,7 @@ Json::List PeopleNear(const People& people, int trophies, std::size_t amount, st
     std::ranges::stable_sort(near, {}, [=](const auto& one) { return std::abs(one.first - trophies); });
     near.resize(std::min(near.size(), amount));
     Json::List records;
-    for (const auto& [own, person] : near) records.push_back(PublicRecordOf(people, *person, own));
+    for (const auto& [own, person] : near) records.push_back(MadeUpRecord(people, *person, own));
     return records;
 }
 

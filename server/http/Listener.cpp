@@ -136,7 +136,7 @@ struct Listener::Inside : Connection::Keeper {
         NextTidying = 2 * Connections.size() + 1000;
     }
 
-    void CloseLate() {
+    void TidyEverySecond() {
         for (const auto& each : Connections)
             if (each->IsLate()) each->Close();
         ForgetClosed();
@@ -144,7 +144,7 @@ struct Listener::Inside : Connection::Keeper {
             Homes, [now = Now()](const auto& home) { return home.second.Held == 0 && home.second.Line.IsFree(now); });
         Watch.expires_after(std::chrono::seconds(1));
         Watch.async_wait([this](asio::error_code ended) {
-            if (!ended) CloseLate();
+            if (!ended) TidyEverySecond();
         });
     }
 };
@@ -167,7 +167,7 @@ int Listener::Start(const std::string& host, int port) {
     if (!_inside->Listen(host, port) && !_inside->Listen(host, 0)) return 0;
     _inside->Entrance.Open([this](tcp::socket socket) { _inside->Admit(std::move(socket)); },
                            [this] { _inside->MakeRoom(); });
-    _inside->CloseLate();
+    _inside->TidyEverySecond();
     _inside->Thread = std::thread([this] { _inside->Context.run(); });
     return _inside->Entrance.Port();
 }

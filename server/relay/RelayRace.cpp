@@ -30,7 +30,7 @@ static std::size_t MostFriends(const RelayRoom& room) {
 }
 // False for rooms without a track, where things are tried out.
 static bool IsForRaces(const RelayRoom& room) { return IsMatched(room) || RelayRace::IsOfFriends(room); }
-static std::size_t Count(const RelayRoom& room) { return room.Members.size() + room.Bots.size(); }
+static std::size_t CountCars(const RelayRoom& room) { return room.Members.size() + room.Bots.size(); }
 // True for cars on the grid of the room's race, or of its last one.
 static bool IsOnGrid(const RelayRoom& room, std::uint32_t id) {
     return std::ranges::count(room.Data[RoomWords::SpawnOrder].Items(), Json(static_cast<std::int64_t>(id))) > 0;
@@ -41,8 +41,8 @@ static bool IsDriver(const RelayRoom& room, const RelayGuest& member) {
 }
 
 bool RelayRace::IsClosed(const RelayRoom& room) {
-    if (RelayRace::IsOfFriends(room) && room.Members.size() >= MostFriends(room)) return true;
-    return IsMatched(room) && (Count(room) >= Cars || room.Data.Has(RoomWords::SpawnOrder));
+    if (IsOfFriends(room) && room.Members.size() >= MostFriends(room)) return true;
+    return IsMatched(room) && (CountCars(room) >= Cars || room.Data.Has(RoomWords::SpawnOrder));
 }
 
 bool RelayRace::IsOfFriends(const RelayRoom& room) { return MostFriends(room) > 0; }
@@ -68,14 +68,18 @@ bool RelayRace::IsLate(const RelayRoom& room, const RelayGuest& member, double n
     return now - *room.Ordered >= longest && !member.ClientData[MemberWords::KnowsPlaces].AsBool();
 }
 
+static bool HasDrivenOff(const RelayCourse& course, const RelayGuest& member) {
+    const auto drive = course.Drives.find(member.Id);
+    return drive != course.Drives.end() && drive->second.Passed > 1;  // the first mark stands at the line
+}
+
 bool RelayRace::TakesPart(const RelayRoom& room, const RelayGuest& member, double now) {
     if (!room.Course.Green || now < *room.Course.Green + LongestStart) return true;
-    const auto drive = room.Course.Drives.find(member.Id);
-    return drive != room.Course.Drives.end() && drive->second.Passed > 1;  // the first mark stands at the line
+    return HasDrivenOff(room.Course, member);
 }
 
 bool RelayRace::WantsBot(const RelayRoom& room, double now) {
-    if (!IsMatched(room) || Count(room) >= Cars || room.Data[RoomWords::AllPlayersReady].AsBool()) return false;
+    if (!IsMatched(room) || CountCars(room) >= Cars || room.Data[RoomWords::AllPlayersReady].AsBool()) return false;
     const std::size_t expected = RelayTicket::PeopleSentTo(room.Name);
     return room.Ordered || (expected > 0 && room.Members.size() >= expected) || now - room.Opened >= LongestGathering;
 }
@@ -223,7 +227,7 @@ const RelayGuest* RelayRace::NextMaster(const RelayRoom& room, double now) {
     if (!room.IsRacing() || !room.Course.Green || found == room.Members.end()) return nullptr;
     const RelayGuest& master = **found;
     const bool hasGivenUp = IsOnGrid(room, master.Id) && HasGone(master);
-    const bool isAsleep = RelayRace::IsOfFriends(room) && !hasGivenUp && !TakesPart(room, master, now);
+    const bool isAsleep = IsOfFriends(room) && !hasGivenUp && !TakesPart(room, master, now);
     if (!isAsleep && !LetsBotsStand(room, now)) return nullptr;
     // A driver from another address must be there, too: no stranger with two links takes the room from friends that
     // talk.
@@ -233,8 +237,7 @@ const RelayGuest* RelayRace::NextMaster(const RelayRoom& room, double now) {
         });
     };
     for (const RelayGuest* member : room.Members) {
-        const auto drive = room.Course.Drives.find(member->Id);
-        const bool drives = drive != room.Course.Drives.end() && drive->second.Passed > 1 && IsDriver(room, *member);
+        const bool drives = HasDrivenOff(room.Course, *member) && IsDriver(room, *member);
         const bool isNeighbour = member->Address == master.Address;
         if (drives && (isAsleep ? isNeighbour || hasCompany(*member) : !isNeighbour)) return member;
     }
@@ -464,7 +467,7 @@ static Json::Members DecideInRace(RelayRoom& room, double now) {
 
 // Gives out the places on the grid once all cars are there, and starts the race once all games know them.
 static Json::Members DecideMatch(RelayRoom& room, double now) {
-    if (Count(room) < RelayRace::Cars) return {};
+    if (CountCars(room) < RelayRace::Cars) return {};
     if (!AreAllOnGrid(room)) {
         if (!room.Ordered) room.Ordered = now;
         return {{RoomWords::SpawnOrder, SpawnOrder(room)}};
@@ -485,7 +488,7 @@ static Json::Members DecideTrial(const RelayRoom& room, double now) {
 Json::Members RelayRace::Decide(RelayRoom& room, double now) {
     if (!room.Data.Has(RoomWords::IsRanked) || room.Members.empty()) return {};
     if (room.IsRacing()) return DecideInRace(room, now);
-    if (RelayRace::IsOfFriends(room)) return AreFriendsReady(room, now) ? BeginFriendsRace(room, now) : Json::Members();
+    if (IsOfFriends(room)) return AreFriendsReady(room, now) ? BeginFriendsRace(room, now) : Json::Members();
     const bool isOver = room.Data[RoomWords::Results].Size() > 0;
     if (isOver) return {};
     return IsMatched(room) ? DecideMatch(room, now) : DecideTrial(room, now);

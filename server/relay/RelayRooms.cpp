@@ -312,21 +312,28 @@ static void Introduce(RelayGuest& guest, const std::string& named) {
     if (guest.IsAnnounced) Tell(room, &guest, News(Record(guest.Id, WholeDelta(guest.ClientData))));
 }
 
+Json RelayRooms::NewMemberData(const Json& command) const {
+    Json data = DataOfMember(Changed(Json::Object(), command["ClientData"]));
+    // The guest's game may still hold the times of an earlier race.
+    for (const char* key : {MemberWords::TotalTime, MemberWords::LapTimes, MemberWords::CanStartFrom}) data.Remove(key);
+    CheckMember(data);
+    return data;
+}
+
+Json RelayRooms::NewRoomData(const std::string& room, const Json& command) const {
+    Json wanted = command["RoomData"].IsObject() ? command["RoomData"] : Json::Object();
+    CheckShape(wanted);
+    if (wanted.Text().size() > MostData) throw std::invalid_argument("too much data");
+    for (const char* key : DecidedHere) wanted.Remove(key);
+    return DataOf(room, std::move(wanted));
+}
+
 void RelayRooms::Join(RelayGuest& guest, const Json& command) {
     const std::string& named = command["Room"].AsString();
     const RelayTicket ticket = RelayTicket::Read(named);
     if (ticket.Room.empty() || named.size() > LongestName) throw std::invalid_argument("no name for a room");
     const std::string& name = ticket.Room;
-    Json clientData = DataOfMember(Changed(Json::Object(), command["ClientData"]));
-    // The guest's game may still hold the times of an earlier race.
-    for (const char* key : {MemberWords::TotalTime, MemberWords::LapTimes, MemberWords::CanStartFrom})
-        clientData.Remove(key);
-    CheckMember(clientData);
-    Json roomData = command["RoomData"].IsObject() ? command["RoomData"] : Json::Object();
-    CheckShape(roomData);
-    if (roomData.Text().size() > MostData) throw std::invalid_argument("too much data");
-    for (const char* key : DecidedHere) roomData.Remove(key);
-    roomData = DataOf(name, std::move(roomData));
+    Json clientData = NewMemberData(command), roomData = NewRoomData(name, command);
     Leave(guest);
     guest.Account = command["UniqueId"].AsString().substr(0, LongestName);
     if (!MayTry(ticket, guest)) return Refuse(guest, Refusals::Closed);

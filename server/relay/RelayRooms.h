@@ -55,8 +55,8 @@ struct RelayRoom {
     std::size_t Held = 0;                // bytes that the data of the room and its bots takes
     std::optional<double> Ordered = {};  // when its places were given out
     std::optional<double> Wanted = {};   // since when enough friends for a race are ready
-    // Accounts and addresses of members that were sent away, and of those that were there then. From an address in
-    // both, only the latter may come back: one that was sent away may take any other name.
+    // Accounts and addresses: SentAway of members that were sent away, Stayed of those that were there then. A member
+    // who was sent away may take any other name. So from his address only accounts in Stayed may still come.
     std::set<std::pair<std::string, std::string>> SentAway = {}, Stayed = {};
     std::vector<RelayBot> Bots = {};
     RelayCourse Course = {};
@@ -64,7 +64,7 @@ struct RelayRoom {
         std::string Home, Writer, Text;
         double Said = 0;  // seconds of the relay's clock
     };
-    std::deque<Line> Log = {};  // what was said from where, if "keep_offline_log" asks for it
+    std::deque<Line> Log = {};  // the last lines, if "keep_offline_log" asks for them
     // Newcomers from one address that are announced in half a minute. In friends' chats lines count, too. Some friends
     // share an address.
     static constexpr std::size_t MostHeard = 60;
@@ -131,6 +131,10 @@ private:
     bool MayOpen(const std::string& name, const std::string& home) const;
     RelayRoom& Open(const std::string& name, const RelayGuest& master, engine::Json data);
     void Join(RelayGuest& guest, const engine::Json& command);
+    // The data with which the guest of a command comes, and that of the room if he opens it. Both throw when the data
+    // isn't as it should be.
+    engine::Json NewMemberData(const engine::Json& command) const;
+    engine::Json NewRoomData(const std::string& room, const engine::Json& command) const;
     void ChangeMember(RelayGuest& guest, const engine::Json& command);
     void ChangeRoom(RelayGuest& guest, const engine::Json& delta);
     void Kick(RelayGuest& guest, std::uint32_t id);

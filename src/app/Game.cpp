@@ -109,7 +109,7 @@ static void Prepare(const Options& options) {
 }
 
 // Finds the player's country: that of the desktop's prices and dates, which may differ from that of its language.
-static void FindHome() {
+static void FindCountry() {
     for (const char* name : {"LC_ALL", "LC_MONETARY", "LC_TIME", "LANG"}) {
         const char* value = std::getenv(name);  // "de_AT.UTF-8"
         const std::string locale = value ? value : "";
@@ -265,7 +265,7 @@ int RunGame(const Options& options) {
     const bool isOurs = !folder || folder->IsOurs();
     const bool isWatched = IsWatched(options);
     if (!isOurs && !isWatched) return 1;
-    FindHome();
+    FindCountry();
     if (isWatched) SpeakAsDesktop();
     if (!options.Proofread.empty()) {
         if (!Localization::SetLanguage(options.Proofread)) return 1;

@@ -65,13 +65,14 @@ float GameConfig::InitialDifficulty(std::string_view league) {
     return 1;
 }
 
-// A line of content/config/career-road.json: the road's rewards follow it, so that its length can change without
-// writing each of them.
+// A line of content/config/career-road.json, which gives a reward to many steps of the career's road: the road can
+// change its length without a reward written for each step.
 struct CareerRewardRule {
-    int At = 0, Every = 0, From = 0;
+    int At = 0;               // the only step that gets the reward; 0 when `Every` and `From` name the steps
+    int Every = 0, From = 0;  // each `Every`th step, as 5 and 2 name the steps 2, 7, 12 and so on
     std::string Id;
     vexa::RewardType RewardType{};
-    int Amount = 0, PerStep = 0;
+    int Amount = 0, PerStep = 0;  // a step gets Amount, and PerStep more for each step that it is up the road
 
     bool Fits(int step) const { return At > 0 ? step == At : Every > 0 && step % Every == From; }
 
@@ -92,6 +93,7 @@ static std::vector<RewardDataDTO> CareerRewards(int steps, Problems& problems) {
     std::vector<RewardDataDTO> rewards;
     for (int step = 1; step <= steps; ++step) {
         RewardDataDTO& reward = rewards.emplace_back();
+        // Of the lines that fit a step, the last one counts.
         for (const CareerRewardRule& rule : rules)
             if (rule.Fits(step)) reward = {rule.Id, rule.RewardType, rule.Amount + rule.PerStep * step};
     }
@@ -124,7 +126,7 @@ ConfigDTO GameConfig::Load(const std::vector<std::string>& files, Problems& prob
     if (config.RewardTracks && !config.RewardTracks->empty()) {
         RewardTrackDTO& career = config.RewardTracks->front();
         career.TrackRewards = CareerRewards(static_cast<int>(career.UnlockRequirements.size()), problems);
-        if (!career.TrackRewards.empty()) career.TrackRewards.back().Rank = 1;
+        if (!career.TrackRewards.empty()) career.TrackRewards.back().Rank = 1;  // the end of the road brings a rank
     }
     return config;
 }

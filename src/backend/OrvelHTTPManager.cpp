@@ -175,27 +175,28 @@ Routine OrvelHTTPManager::RunLane(std::string path) {
 }
 
 Routine OrvelHTTPManager::Run(std::shared_ptr<Request> request) {
+    // Without a login the player can't go on, and must be told that the server is lost.
     const bool mayWait = request->Path != Endpoints::LOGIN && !Ask<SignedInPlayer>().Id().empty();
-    bool wasRefused = false;
+    bool hadNoRoom = false;
     for (int attempt = 0;; ++attempt) {
         const Pending answer = Start(Prepare(*request));
         co_await Until([answer] { return answer->has_value(); });
         if (mayWait && (*answer)->Status == static_cast<int>(StatusCode::UNAVAILABLE)) {
-            if (!std::exchange(wasRefused, true)) RunOutOfRoom(*request);
-            attempt = -1;
+            if (!std::exchange(hadNoRoom, true)) NoteFullDisk(*request);
+            attempt = -1;  // the server answers: the next attempt is the first one again
             co_await RealSeconds(CutOffDelay);
             continue;
         }
         const HttpState state = (*answer)->State;
         const bool isLate = state == HttpState::TimedOut || state == HttpState::ConnectionTimedOut;
         if (state != HttpState::Error && !(isLate && mayWait)) {
-            if (wasRefused) _hasNoRoom = false;
+            if (hadNoRoom) _hasNoRoom = false;
             OnAnswer(*request, **answer);
             co_return;
         }
         if (attempt == Retries && !mayWait) break;
         if (attempt == Retries || (attempt == 0 && isLate))
-            CutOff(*request, isLate ? ServerErrorType::TIMEOUT : ServerErrorType::MISC);
+            NoteLoss(*request, isLate ? ServerErrorType::TIMEOUT : ServerErrorType::MISC);
         co_await RealSeconds(attempt >= Retries          ? CutOffDelay
                              : request->Method == "POST" ? PostRetryDelay
                                                          : GetRetryDelay);
@@ -203,13 +204,13 @@ Routine OrvelHTTPManager::Run(std::shared_ptr<Request> request) {
     Fail({"Connection lost"});
 }
 
-void OrvelHTTPManager::CutOff(const Request& request, ServerErrorType code) {
+void OrvelHTTPManager::NoteLoss(const Request& request, ServerErrorType code) {
     const bool isNew = !std::exchange(_isCutOff, true);
     if (isNew) LogWarning("The game server can't be reached: calls wait until it is back");
     if (IsToBeTold(request, isNew)) _notice.TellLost(code);
 }
 
-void OrvelHTTPManager::RunOutOfRoom(const Request& request) {
+void OrvelHTTPManager::NoteFullDisk(const Request& request) {
     const bool isNew = !std::exchange(_hasNoRoom, true);
     if (isNew) LogWarning("The game server can't save: calls wait until it has room");
     if (IsToBeTold(request, isNew)) _notice.TellFull();
@@ -220,7 +221,7 @@ bool OrvelHTTPManager::IsToBeTold(const Request& request, bool isNew) const {
     return !_notice.IsOpen() && (isNew || std::ranges::find(Unasked, request.Path) == std::end(Unasked));
 }
 
-void OrvelHTTPManager::Reconnect() {
+void OrvelHTTPManager::NoteReturn() {
     if (!std::exchange(_isCutOff, false)) return;
     Log("The game server is back");
     _notice.TakeBack();
@@ -232,7 +233,7 @@ void OrvelHTTPManager::OnAnswer(Request& request, const HttpAnswer& answer) {
         Log("Connection timed out " + request.Path);
         return Fail({"", ServerErrorType::TIMEOUT, static_cast<int>(StatusCode::TIMEOUT)});
     }
-    Reconnect();
+    NoteReturn();
     ParsedJson json = ParseJson(answer.Body);
     if (answer.IsSuccess() && json) try {
             if (request.Answered) request.Answered(std::move(json.Value));
@@ -245,9 +246,9 @@ void OrvelHTTPManager::OnAnswer(Request& request, const HttpAnswer& answer) {
     if (json.Value["errorType"].IsInt())
         error.ErrorType = static_cast<ServerErrorType>(json.Value["errorType"].AsInt());
     LogWarning(request.Path + ": " + (json ? error.Message : "an answer that can't be read"));
-    const bool isAboutHim =
+    const bool mayNotPlay =
         error.ErrorType == ServerErrorType::TOKEN_EXPIRED || error.ErrorType == ServerErrorType::UPDATE_AVAILABLE;
-    if (!isAboutHim && std::ranges::find(Extras, request.Path) != std::end(Extras)) {
+    if (!mayNotPlay && std::ranges::find(Extras, request.Path) != std::end(Extras)) {
         if (request.Answered) request.Answered(Json());
         return;
     }

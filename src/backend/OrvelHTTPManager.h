@@ -105,14 +105,16 @@ private:
     HttpRequest Prepare(const Request& request) const;
     Routine Initialize();
     Routine RunLane(std::string path);
+    // Sends the request until it gets an answer, or may wait no longer for one.
     Routine Run(std::shared_ptr<Request> request);
     void OnConnected(const Json& answer);
     void OnAnswer(Request& request, const HttpAnswer& answer);
     void Fail(const Error& error);
-    void CutOff(const Request& request, ServerErrorType code);
-    void RunOutOfRoom(const Request& request);
+    // The server is lost, can't save, or is back: what that changes here, and what the player is told.
+    void NoteLoss(const Request& request, ServerErrorType code);
+    void NoteFullDisk(const Request& request);
     bool IsToBeTold(const Request& request, bool isNew) const;
-    void Reconnect();
+    void NoteReturn();
     void AbandonCalls();
     // An answer that arrives in a later frame.
     using Pending = std::shared_ptr<std::optional<HttpAnswer>>;

@@ -53,7 +53,7 @@ struct RewardDataDTO {
     std::string Id;
     vexa::RewardType RewardType{};
     int Amount = 0;
-    int Rank = 0;
+    int Rank = 0;            // the rank that the player reaches by it; 0 for none
     std::string Claim = {};  // the occasion that it is given for, when that pays only once (see ClaimData)
 
     static void Describe(auto& type) {

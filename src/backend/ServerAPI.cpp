@@ -38,7 +38,7 @@ void ServerAPI::AccountAPI::LogIn(Callback<LoginTokenDTO> callback, const LoginR
     Post(SERVICE_LOGIN, request, callback);
 }
 Json ServerAPI::AccountAPI::FormatJSON(const LoginTokenDTO& login, bool facebook) {
-    return Json::Object({{"PI", Me()},
+    return Json::Object({{CallWords::Caller, Me()},
                          {facebook ? CallWords::SocialUser : CallWords::DeviceUser, login.UserId},
                          {CallWords::Token, login.Token}});
 }
@@ -72,21 +72,23 @@ void ServerAPI::AccountAPI::GetScores(Callback<List<TrophyScoreDTO>> callback) {
 }
 
 void ServerAPI::VexaEventAPI::GetEvents(Callback<List<EventDTO>> callback) {
-    Post(EVENT_GET_EVENTS, {{"PI", Me()}}, callback);
+    Post(EVENT_GET_EVENTS, {{CallWords::Caller, Me()}}, callback);
 }
 void ServerAPI::VexaEventAPI::GetEventData(Callback<EventDTO> callback) { Get(EVENT_GET, callback); }
 void ServerAPI::VexaEventAPI::JoinEvent(Callback<EventDTO> callback, Text eventId) {
-    Post(EVENT_JOIN, {{"PI", Me()}, {"PR", Ask<SignedInPlayer>().Rank()}, {CallWords::Event, eventId}}, callback);
+    Post(EVENT_JOIN, {{CallWords::Caller, Me()}, {"PR", Ask<SignedInPlayer>().Rank()}, {CallWords::Event, eventId}},
+         callback);
 }
 void ServerAPI::VexaEventAPI::SendGhost(Callback<List<GhostDTO>> callback, const GhostDTO& ghost,
                                         bool sendLeaderboards) {
     Post(EVENT_SEND_GHOST, GhostWrapperDTO{ghost, sendLeaderboards}, callback);
 }
 void ServerAPI::VexaEventAPI::GetOpponents(Callback<List<GhostDTO>> callback, Text poolId, float myTime) {
-    Post(EVENT_GET_OPPONENTS, {{"PI", Me()}, {CallWords::Pool, poolId}, {"T", static_cast<double>(myTime)}}, callback);
+    Post(EVENT_GET_OPPONENTS,
+         {{CallWords::Caller, Me()}, {CallWords::Pool, poolId}, {"T", static_cast<double>(myTime)}}, callback);
 }
 void ServerAPI::VexaEventAPI::GetLeaderboard(Callback<List<GhostDTO>> callback, Text poolId) {
-    Post(EVENT_GET_LEADERBOARD, {{"PI", Me()}, {CallWords::Pool, poolId}}, callback);
+    Post(EVENT_GET_LEADERBOARD, {{CallWords::Caller, Me()}, {CallWords::Pool, poolId}}, callback);
 }
 void ServerAPI::VexaEventAPI::GetGhostsWithIds(Callback<List<GhostDTO>> callback, Text poolId, Texts ghostIds) {
     Post(EVENT_GHOSTS_WITH_IDS, {{CallWords::Ghosts, Array(ghostIds)}, {CallWords::Pool, poolId}}, callback);
@@ -118,7 +120,9 @@ void ServerAPI::LeaderboardAPI::GetTrackLeaderboard(Callback<List<HighscoreDTO>>
                                                     Text trackId, int limitAmount) {
     Post(TRACK_LEADERBOARD, {{"LA", limitAmount}, {"TI", trackId}, {"PT", playerTrophies}}, callback);
 }
-void ServerAPI::LeaderboardAPI::GetRivals(Callback<RivalDTO> callback) { Post(RIVAL_GET, {{"PI", Me()}}, callback); }
+void ServerAPI::LeaderboardAPI::GetRivals(Callback<RivalDTO> callback) {
+    Post(RIVAL_GET, {{CallWords::Caller, Me()}}, callback);
+}
 void ServerAPI::LeaderboardAPI::GetTopPlayers(Callback<PlayerWrapperDTO> callback, int limit, int skip,
                                               SearchTypes type, Text countryCode) {
     Post(TOP_PLAYERS,
@@ -130,7 +134,7 @@ void ServerAPI::LeaderboardAPI::GetTopPlayers(Callback<PlayerWrapperDTO> callbac
 }
 
 void ServerAPI::MailboxAPI::GetMessages(Callback<List<PlayerMailboxMessageDTO>> callback) {
-    Post(MAILBOX_PLAYER_GET, {{"PI", Me()}}, callback);
+    Post(MAILBOX_PLAYER_GET, {{CallWords::Caller, Me()}}, callback);
 }
 
 void ServerAPI::MailboxAPI::GetNewsFeed(Callback<List<MailboxMessageDTO>> callback) {
@@ -138,7 +142,7 @@ void ServerAPI::MailboxAPI::GetNewsFeed(Callback<List<MailboxMessageDTO>> callba
 }
 
 void ServerAPI::MailboxAPI::ClaimRewards(Callback<ServerMessageDTO> callback, Text messageId) {
-    Post(MAILBOX_CLAIM, {{"PI", Me()}, {CallWords::Letter, messageId}}, callback);
+    Post(MAILBOX_CLAIM, {{CallWords::Caller, Me()}, {CallWords::Letter, messageId}}, callback);
 }
 
 void ServerAPI::PlayerAPI::Login(Callback<PlayerDTO> callback, Text knownAs) {
@@ -162,7 +166,7 @@ void ServerAPI::PlayerAPI::SyncPlayer(Callback<PlayerDTO> callback, PlayerDTO& p
     Post(SYNC_PLAYER, player, callback);
 }
 void ServerAPI::PlayerAPI::GetAIOpponents(Callback<List<PlayerDTO>> callback) {
-    Post(GET_AI_OPPONENTS, {{"PI", Me()}}, callback);
+    Post(GET_AI_OPPONENTS, {{CallWords::Caller, Me()}}, callback);
 }
 void ServerAPI::PlayerAPI::CheckDuplicateName(Callback<PlayerDTO> callback, Text name) {
     Post(PLAYER_CHECK_DUPLICATE, {{CallWords::Name, name}}, callback);
@@ -177,23 +181,23 @@ void ServerAPI::ReportAPI::SendReport(Callback<ServerMessageDTO> callback, const
 }
 
 void ServerAPI::SocialAPI::OrvelFacebookLiked(Callback<ServerMessageDTO> callback) {
-    Post(SOCIAL_ORVEL_LIKED, {{"PI", Me()}}, callback);
+    Post(SOCIAL_ORVEL_LIKED, {{CallWords::Caller, Me()}}, callback);
 }
 void ServerAPI::SocialAPI::AddFacebookFriends(Callback<List<PlayerDTO>> callback, Texts fbIds) {
-    Post(SOCIAL_ADD_FB_FRIENDS, {{"FI", Array(fbIds)}, {"PI", Me()}}, callback);
+    Post(SOCIAL_ADD_FB_FRIENDS, {{"FI", Array(fbIds)}, {CallWords::Caller, Me()}}, callback);
 }
 void ServerAPI::SocialAPI::GetFriends(Callback<FriendsDTO> callback) {
-    Post(SOCIAL_GET_FRIENDS, {{"PI", Me()}}, callback);
+    Post(SOCIAL_GET_FRIENDS, {{CallWords::Caller, Me()}}, callback);
 }
 void ServerAPI::SocialAPI::AddFriends(Callback<List<PlayerDTO>> callback, Texts ids) {
-    Post(SOCIAL_ADD_FRIENDS, {{CallWords::Friends, Array(ids)}, {"PI", Me()}}, callback);
+    Post(SOCIAL_ADD_FRIENDS, {{CallWords::Friends, Array(ids)}, {CallWords::Caller, Me()}}, callback);
 }
 void ServerAPI::SocialAPI::RemoveFriends(Callback<ServerMessageDTO> callback, Texts ids) {
-    Post(SOCIAL_REMOVE_FRIENDS, {{CallWords::Friends, Array(ids)}, {"PI", Me()}}, callback);
+    Post(SOCIAL_REMOVE_FRIENDS, {{CallWords::Friends, Array(ids)}, {CallWords::Caller, Me()}}, callback);
 }
 
 void ServerAPI::StatsAPI::UpdateStats(Callback<ServerMessageDTO> callback, Text stats) {
-    Post(STATS_UPDATE, {{"PI", Me()}, {"PS", stats}}, callback);
+    Post(STATS_UPDATE, {{CallWords::Caller, Me()}, {"PS", stats}}, callback);
 }
 
 void ServerAPI::StoreAPI::CheckReceipt(Callback<CheckedReceiptDTO> callback, Text receipt) {
@@ -269,12 +273,16 @@ void ServerAPI::TeamCollaborationAPI::GetTeamBoards(Callback<TeamCollaborationDT
 }
 void ServerAPI::TeamCollaborationAPI::ClaimBoardReward(Callback<ServerMessageDTO> callback, Text teamId,
                                                        int activeBoardIndex) {
-    Post(BOARD_CLAIM, {{CallWords::Team, teamId}, {"PI", Me()}, {CallWords::Board, activeBoardIndex}}, callback);
+    Post(BOARD_CLAIM, {{CallWords::Team, teamId}, {CallWords::Caller, Me()}, {CallWords::Board, activeBoardIndex}},
+         callback);
 }
 void ServerAPI::TeamCollaborationAPI::ClaimTaskReward(Callback<ServerMessageDTO> callback, Text teamId, Text taskId,
                                                       int boardIndex) {
     Post(BOARD_CLAIM_TASK,
-         {{CallWords::Team, teamId}, {"PI", Me()}, {CallWords::Task, taskId}, {CallWords::Board, boardIndex}},
+         {{CallWords::Team, teamId},
+          {CallWords::Caller, Me()},
+          {CallWords::Task, taskId},
+          {CallWords::Board, boardIndex}},
          callback);
 }
 void ServerAPI::TeamCollaborationAPI::UpdateTask(Callback<TeamCollaborationDTO> callback,

@@ -41,8 +41,8 @@ static void OpenCurtain() {
     if (TransitionManager* transition = TransitionManager::Instance()) transition->SetCanvasEnabled(false);
 }
 
-void ServerNotice::Set(std::string title, std::string message, ServerErrorType code,
-                       std::function<void()> acknowledge) {
+void ServerNotice::Prepare(std::string title, std::string message, ServerErrorType code,
+                           std::function<void()> acknowledge) {
     PopupNotificationContent content;
     content.Type = PopupNotifications::Error;
     content.Title = std::move(title);
@@ -61,13 +61,13 @@ void ServerNotice::Show(std::string title, std::string message, ServerErrorType 
         title = Localization::Translate(DiskTitle);
         message = Localization::Translate(DiskDescription);
     }
-    Set(title, message, code, std::move(acknowledge));
+    Prepare(title, message, code, std::move(acknowledge));
     _trouble->Content.RetryAction = std::move(retry);
-    Open();
+    OpenPopup();
     if (!_trouble->ShownBy) LogError(title + ": " + message);
 }
 
-void ServerNotice::Open() {
+void ServerNotice::OpenPopup() {
     if (ShowPopupNotification(_trouble->Content, PopupPriority::Error)) _trouble->ShownBy = PopUpManager::Instance();
 }
 
@@ -77,7 +77,7 @@ void ServerNotice::Follow() {
     const bool isRacing = scene == Gval::RaceSceneName || scene == Gval::QuickRaceSceneName;
     const TransitionManager* curtain = TransitionManager::Instance();
     const bool seesMenu = scene == Gval::MenuSceneName && !(curtain && curtain->IsCovering());
-    if (_trouble->IsLost ? seesMenu : !(_trouble->IsElsewhere && isRacing)) Open();
+    if (_trouble->IsLost ? seesMenu : !(_trouble->IsElsewhere && isRacing)) OpenPopup();
 }
 
 bool ServerNotice::StopsHim() const {
@@ -92,12 +92,12 @@ void ServerNotice::TakeBack() {
 }
 
 void ServerNotice::TellLost(ServerErrorType code) {
-    Set(Localization::Translate(GenericTitle), Localization::Translate(LostDescription), code, {});
+    Prepare(Localization::Translate(GenericTitle), Localization::Translate(LostDescription), code, {});
     _trouble->IsLost = true;
 }
 
 void ServerNotice::TellFull() {
-    Set(Localization::Translate(DiskTitle), Localization::Translate(FullDescription), ServerErrorType::NONE, {});
+    Prepare(Localization::Translate(DiskTitle), Localization::Translate(FullDescription), ServerErrorType::NONE, {});
     _trouble->IsLost = true;
 }
 
@@ -130,8 +130,8 @@ void ServerNotice::TellRefusal(const Error& error) {
     };
     const int code = static_cast<int>(error.ErrorType);  // 1 to 18 name the part of the server that refused
     if (error.ErrorType == ServerErrorType::TOKEN_EXPIRED) {
-        Set(Localization::Translate(ElsewhereTitle), Localization::Translate(ElsewhereDescription),
-            ServerErrorType::NONE, &SoftReset);
+        Prepare(Localization::Translate(ElsewhereTitle), Localization::Translate(ElsewhereDescription),
+                ServerErrorType::NONE, &SoftReset);
         _trouble->IsElsewhere = true;
     } else if (error.ErrorType == ServerErrorType::UPDATE_AVAILABLE) {
         show(UpdateTitle, UpdateDescription, ServerErrorType::NONE, [this] { VisitStore(); });

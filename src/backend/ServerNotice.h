@@ -44,10 +44,12 @@ private:
         bool IsElsewhere = false;  // another device plays his account: he may end his race first
     };
 
-    void Set(std::string title, std::string message, ServerErrorType code, std::function<void()> acknowledge);
+    // Makes the notice; Follow opens it in time.
+    void Prepare(std::string title, std::string message, ServerErrorType code, std::function<void()> acknowledge);
+    // Makes the notice, and opens it at once.
     void Show(std::string title, std::string message, ServerErrorType code, std::function<void()> acknowledge,
               std::function<void()> retry = {});
-    void Open();
+    void OpenPopup();
     void VisitStore();
 
     Component& _client;

@@ -5,6 +5,8 @@ namespace vexa {
 // The names of fields that `ServerAPI` sends and the server reads, in calls without a whole record. The same letters
 // can mean something else in another group.
 struct CallWords {
+    // The player who calls. The server doesn't read it: it believes only his access token.
+    static constexpr const char* Caller = "PI";
     static constexpr const char* Id = "_id";   // the player or the team that the call is about
     static constexpr const char* Team = "TI";  // the team, in calls without an `Id`
 

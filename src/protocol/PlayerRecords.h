@@ -327,7 +327,7 @@ struct PlayerSocialDTO {
 
 // Texts that hold JSON of their own.
 struct JSONData {
-    std::optional<std::string> PlayerStats;  // compressed (see TextCodec)
+    std::optional<std::string> PlayerStats;  // compressed (see ReadStatistics)
     std::optional<std::string> PlayerTasks;
     std::optional<std::string> PlayerAchievements;
     std::optional<std::string> GiftingData;
@@ -373,13 +373,6 @@ struct PlayerIAPDTO {
 // The record of a player as the game server keeps it and as it travels. A partial update carries only some members:
 // what can be left out is optional, and the server keeps its own value for it.
 struct PlayerDTO {
-    SavedRuns History() const {
-        SavedRuns runs = Runs.value_or(SavedRuns());
-        const std::string last = Writer.value_or("");
-        if (!last.empty() && (runs.empty() || runs.back().Writer != last)) runs.push_back({last, 0});
-        return runs;
-    }
-
     std::string Id;
     std::optional<PlayerAuthenticationDTO> AuthenticationData;
     bool NewPlayer = false;
@@ -398,6 +391,14 @@ struct PlayerDTO {
     int ContentVersion = 0;
     std::optional<std::string> Writer;  // the run of the game that saved last
     std::optional<SavedRuns> Runs;      // missing in records of earlier versions
+
+    // The runs that saved the record. An earlier version noted only the last one, as Writer.
+    SavedRuns History() const {
+        SavedRuns runs = Runs.value_or(SavedRuns());
+        const std::string last = Writer.value_or("");
+        if (!last.empty() && (runs.empty() || runs.back().Writer != last)) runs.push_back({last, 0});
+        return runs;
+    }
 
     static void Describe(auto& type) {
         type.Field("Id", "_id", &PlayerDTO::Id);

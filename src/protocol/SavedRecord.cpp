@@ -38,7 +38,8 @@ std::optional<Excess> FindExcess(const Json& record) {
     constexpr double MostTrophies = 10'000'000;  // a team adds up those of its members
     if (const double trophies = record[RecordWords::Progression][RecordWords::Trophies].AsNumber();
         trophies < 0 || trophies > MostTrophies)
-        return Excess{"P", "T", "nobody has so many trophies"};  // the trophies of the progression
+        return Excess{std::string(RecordWords::Progression), std::string(RecordWords::Trophies),
+                      "nobody has so many trophies"};
     for (const SavedPart& part : SavedParts) {
         const Json& saved = record[part.Name];
         const bool isLong = saved.Text().size() > part.Longest;
@@ -53,6 +54,7 @@ std::optional<Excess> FindExcess(const Json& record) {
     return std::nullopt;
 }
 
+// Removes a member of a part; the whole part when no member is named.
 static void Remove(Json& record, const std::string& part, const std::string& member) {
     if (member.empty()) return record.Remove(part);
     Json rest = record[part];

@@ -21,7 +21,7 @@ inline constexpr SavedPart SavedParts[] = {
     {RecordWords::JSONData, 192 << 10},   {RecordWords::ContentVersion, 32},  {RecordWords::Writer, 64},
     {RecordWords::Runs, 8 << 10},
 };
-// The parts of a record that only a game writes.
+// The parts that hold what was played for. The others only tell who has saved, and the player's team.
 inline constexpr std::string_view PlayedParts[] = {
     RecordWords::Profile, RecordWords::Inventory, RecordWords::Setups,        RecordWords::Progression,
     RecordWords::Wallet,  RecordWords::JSONData,  RecordWords::ContentVersion};
@@ -35,6 +35,7 @@ struct Excess {
     std::string Part, Member;  // Member is a field of the part; empty when the whole part is refused
     std::string Why;
 };
+// The first excess that is found; none in a record that the server takes.
 std::optional<Excess> FindExcess(const engine::Json& record);
 engine::Json WithoutExcess(engine::Json record);
 

@@ -34,13 +34,15 @@ inline bool FollowsFrom(const SavedRuns& state, const SavedRuns& earlier) {
            });
 }
 
+// How often the record was saved by all runs: each run counts on.
 inline int CountSaves(const SavedRuns& runs) {
     int most = 0;
     for (const SavedRun& run : runs) most = std::max(most, run.Saves);
     return most;
 }
 
-// The runs as they were before the last save.
+// The runs as they were before the last save. With its first save a run has one more than all the others, so before
+// that it wasn't listed.
 inline SavedRuns BeforeLastSave(SavedRuns runs) {
     if (runs.empty()) return runs;
     SavedRun last = runs.back();
@@ -49,6 +51,7 @@ inline SavedRuns BeforeLastSave(SavedRuns runs) {
     return runs;
 }
 
+// The runs after one of them has saved for the `number`th time.
 inline SavedRuns WithSave(SavedRuns runs, const std::string& writer, int number) {
     std::erase_if(runs, [&](const SavedRun& run) { return run.Writer == writer; });
     runs.push_back({writer, number});

@@ -69,6 +69,7 @@ public:
     void GetEvents(std::function<void(const EventResponse*)> callback);
 
     void FetchAndUpdateProfile();
+    // Tells the backend of the player again when his name, his car's trophies or the like have changed.
     void CheckProfile();
     static bool IsProfileReady();
 

@@ -12,11 +12,12 @@ namespace vexa {
 
 using engine::Json;
 
-static constexpr std::size_t LongestShortText = 50;       // characters
-static constexpr std::size_t MostCompared = 1 << 20;      // pairs of items
-enum Change { Removed = 0, PatchedText = 2, Moved = 3 };  // the third entry of a change
+static constexpr std::size_t LongestShortText = 50;        // characters
+static constexpr std::size_t MostCompared = 1 << 20;       // pairs of items
+enum Change { Removed = 0, PatchedText = 2, Moved = 3 };   // the third entry of a change
+static constexpr const char *Kind = "_t", *OfArray = "a";  // a member that marks the delta of an array
 
-// The longest run of items, in order, that both lists hold; as pairs of places.
+// The most items that both lists hold in the same order, as pairs of their indices.
 static std::vector<std::pair<std::size_t, std::size_t>> CommonItems(const Json::List& a, const Json::List& b) {
     std::vector lengths(a.size() + 1, std::vector<int>(b.size() + 1));
     for (std::size_t i = a.size(); i-- > 0;)
@@ -37,7 +38,7 @@ static std::vector<std::pair<std::size_t, std::size_t>> CommonItems(const Json::
 static Json DiffArrays(const Json::List& from, const Json::List& to) {
     // The table of common items grows with both lengths: longer lists are sent whole.
     if (from.size() * to.size() > MostCompared) return Json::Array({Json::Array(from), Json::Array(to)});
-    Json delta = Json::Object({{"_t", "a"}});
+    Json delta = Json::Object({{Kind, OfArray}});
     auto common = CommonItems(from, to);
     common.emplace_back(from.size(), to.size());
     std::size_t i = 0, j = 0;
@@ -51,22 +52,21 @@ static Json DiffArrays(const Json::List& from, const Json::List& to) {
 
 static bool IsLong(const Json& text) { return engine::CountCharacters(text.AsString()) > LongestShortText; }
 
-Json JsonDelta::Diff(const Json& json, const Json& other) {
-    if (json == other) return {};
-    if (json.IsArray() && other.IsArray()) return DiffArrays(json.Items(), other.Items());
-    if (json.IsString() && other.IsString() && (IsLong(json) || IsLong(other)))
-        return Json::Array({TextPatch::Make(json.AsString(), other.AsString()), 0, PatchedText});
-    if (!json.IsObject() || !other.IsObject()) return Json::Array({json, other});
-
+Json JsonDelta::Diff(const Json& from, const Json& to) {
+    if (from == to) return {};
+    if (from.IsArray() && to.IsArray()) return DiffArrays(from.Items(), to.Items());
+    if (from.IsString() && to.IsString() && (IsLong(from) || IsLong(to)))
+        return Json::Array({TextPatch::Make(from.AsString(), to.AsString()), 0, PatchedText});
+    if (!from.IsObject() || !to.IsObject()) return Json::Array({from, to});
     Json delta = Json::Object();
-    for (const auto& [name, value] : json.Fields()) {
-        if (!other.Has(name))
+    for (const auto& [name, value] : from.Fields()) {
+        if (!to.Has(name))
             delta.Set(name, Json::Array({value, 0, Removed}));
-        else if (Json change = Diff(value, other[name]); !change.IsNull())
+        else if (Json change = Diff(value, to[name]); !change.IsNull())
             delta.Set(name, std::move(change));
     }
-    for (const auto& [name, value] : other.Fields())
-        if (!json.Has(name)) delta.Set(name, Json::Array({value}));
+    for (const auto& [name, value] : to.Fields())
+        if (!from.Has(name)) delta.Set(name, Json::Array({value}));
     return delta.Size() == 0 ? Json() : delta;  // only the order of members differs
 }
 
@@ -77,9 +77,10 @@ static void ApplyToItems(Json::List& items, const Json& patch) {
     std::vector<std::pair<std::size_t, const Json*>> changed;
     std::vector<std::size_t> removed;
     for (const auto& [name, change] : patch.Fields()) {
-        if (name == "_t") continue;
-        const std::size_t index = std::strtoul(name.c_str() + (name[0] == '_'), nullptr, 10);
-        if (name[0] == '_') {
+        if (name == Kind) continue;
+        const bool hasGone = name[0] == '_';  // from the index behind the line
+        const std::size_t index = std::strtoul(name.c_str() + (hasGone ? 1 : 0), nullptr, 10);
+        if (hasGone) {
             if (index >= items.size()) throw std::invalid_argument("a patch for another array");
             removed.push_back(index);
             if (change[2].AsInt() == Moved) inserted.emplace_back(change[1].AsInt(), items[index]);
@@ -113,7 +114,7 @@ static void Apply(Json& json, const Json& patch) {
         json = isText ? Json(TextPatch::Apply(json.AsString(), patch[0].AsString())) : patch[patch.Size() - 1];
         return;
     }
-    if (patch["_t"].AsString() == "a") return ApplyToItems(json.Items(), patch);
+    if (patch[Kind].AsString() == OfArray) return ApplyToItems(json.Items(), patch);
     json.Fields();  // now it is an object
     for (const auto& [name, change] : patch.Fields()) {
         if (change.IsArray() && change.Size() == 3 && change[2].AsInt() == Removed)

@@ -48,7 +48,7 @@ Backlog KeepNewestCarStates(std::string_view framed) {
     stream.Add(framed);
     Backlog backlog;
     std::vector<std::string> cars;  // the newest state of each, in the order of their first ones
-    std::unordered_map<std::uint32_t, std::size_t> places;
+    std::unordered_map<std::uint32_t, std::size_t> indices;  // in `cars`, by the owner
     while (const auto packet = stream.Next()) {
         std::string bytes(packet->Text);
         bytes += static_cast<char>(packet->Type);
@@ -58,11 +58,11 @@ Backlog KeepNewestCarStates(std::string_view framed) {
             ++backlog.Packets;
             continue;
         }
-        const auto [place, isNew] = places.try_emplace(*owner, cars.size());
+        const auto [index, isNew] = indices.try_emplace(*owner, cars.size());
         if (isNew) {
             cars.push_back(std::move(bytes));
         } else {
-            cars[place->second] = std::move(bytes);
+            cars[index->second] = std::move(bytes);
             ++backlog.Skipped;
         }
     }

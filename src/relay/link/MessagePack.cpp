@@ -10,7 +10,10 @@ using engine::Json;
 
 static constexpr int Deepest = 32;
 
-// This format has the high byte first.
+// Each value begins with a byte that marks its kind, and holds small numbers and sizes itself. The marks below are
+// those of the format.
+
+// Numbers have their high byte first.
 template <class T>
 static void Add(std::string& out, unsigned char mark, T value) {
     out += static_cast<char>(mark);
@@ -26,9 +29,9 @@ static T Read(ByteReader& in) {
     return ByteReader(bytes).Read<T>();
 }
 
-// A text, list or map starts with its size: within the first byte while it is small.
-static void AddSize(std::string& out, std::size_t size, unsigned char small, std::size_t smallest, unsigned char mark) {
-    if (size < smallest)
+// A text, list or map starts with its size. Below `end` the size stands in the mark `small` itself, else behind `mark`.
+static void AddSize(std::string& out, std::size_t size, unsigned char small, std::size_t end, unsigned char mark) {
+    if (size < end)
         out += static_cast<char>(small | size);
     else if (size <= 0xFFFF)
         Add(out, mark, static_cast<std::uint16_t>(size));

@@ -10,8 +10,8 @@
 namespace vexa::relay {
 
 static constexpr float SecondsBetweenLeaps = 3;
-static constexpr double LongestHold = 0.025;  // seconds
-static constexpr double LongestTrust = 20;
+static constexpr double LongestHold = 0.025;  // seconds by which a trusted answer may be later than the quickest
+static constexpr double LongestTrust = 20;    // seconds until the quickest of the later answers counts
 
 PingData::PingData(double latency, double serverTime) : _latency(latency), _shortest(latency), _longest(latency) {
     Set(latency, serverTime);

@@ -7,11 +7,11 @@
 namespace vexa::relay {
 
 // Kept here, because code that asks in each frame mustn't search the scene for the helper.
-static Ref<SocketHelper> pump;
+static Ref<SocketHelper> helper;
 
 SocketHelper& SocketHelper::Instance() { return TheOne<SocketHelper>("Socket Helper"); }
 
-bool SocketHelper::IsOnline() { return pump && !pump->AllConnections.empty(); }
+bool SocketHelper::IsOnline() { return helper && !helper->AllConnections.empty(); }
 
 std::shared_ptr<SocketConnection> SocketHelper::CreateConnection(const std::string& host, int port) {
     return AllConnections.emplace_back(std::make_shared<TcpConnection>(host, port));
@@ -22,7 +22,7 @@ void SocketHelper::Remove(const SocketConnection& connection) {
 }
 
 void SocketHelper::OnCreated() {
-    pump = this;
+    helper = this;
     _listener = SocketConnection::OnDisconnected.Add(
         [this](SocketConnection& connection, DisconnectReason) { Remove(connection); });
 }

@@ -50,7 +50,7 @@ public:
     void UpdateClientData();
     void UpdateRoomData(std::string_view key, Json value);  // the master only
     void UpdateRoomData();
-    void RequestRoomData();
+    void RequestRoomData();  // asks for the list of all open rooms, which comes by OnDataReceived
 
     // Called once in each frame: sends the pings.
     void Update(float frame);

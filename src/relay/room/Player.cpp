@@ -123,7 +123,8 @@ void Player::Cleanup() {
 
 double Player::SortedTime(double time) {
     constexpr double last = std::numeric_limits<double>::max();
-    return time == -1 ? last : time == 0 ? last / 2 : time;
+    const bool hasNotStarted = time == -1, isOnTheRoad = time == 0;
+    return hasNotStarted ? last : isOnTheRoad ? last / 2 : time;
 }
 
 bool Player::CompareTimes(const Player& a, const Player& b) {

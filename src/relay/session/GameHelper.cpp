@@ -61,7 +61,7 @@ void GameHelper::InitOfflineRoom(int botCount, int ghostCount) {
     const auto model = _offlinePlayer->user();
     if (botCount > 0 && model) room.AddBots(botCount, *model);
     room.AddGhosts(ghostCount);
-
+    // The player came into the room first, and starts behind the bots. Ghosts stand behind him.
     std::vector<std::uint32_t> order;
     for (auto member = room.Clients.rbegin(); member != room.Clients.rend(); ++member)
         if (!(*member)->IsGhost) order.push_back((*member)->ID);

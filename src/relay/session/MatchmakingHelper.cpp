@@ -89,33 +89,33 @@ bool MatchmakingHelper::HasTimelimitReached() const {
     return GameHelper::Session().GetRoom()->TimeInRoom() >= LongestWaitForPlayers;
 }
 
-bool MatchmakingHelper::IsMissing(const std::string& what) {
-    if (_missing != what) Log("MatchmakingHelper AllPlayersConnectedAndReady, " + what);
-    _missing = what;
+bool MatchmakingHelper::NotYet(const std::string& why) {
+    if (_notYet != why) Log("MatchmakingHelper AllPlayersConnectedAndReady, " + why);
+    _notYet = why;
     return false;
 }
 
 bool MatchmakingHelper::AllPlayersConnectedAndReady() {
     GameHelper& session = GameHelper::Session();
-    if (!IsMatchFound()) return IsMissing("IsMatchFound is false");
-    if (!session.IsRoomReady()) return IsMissing("room is not ready");
+    if (!IsMatchFound()) return NotYet("IsMatchFound is false");
+    if (!session.IsRoomReady()) return NotYet("room is not ready");
     const auto room = session.GetRoom();
     const std::string& wanted = latestResult->Game.Room;
-    if (room->Name != wanted) return IsMissing("room name mismatch. " + room->Name + " != " + wanted);
+    if (room->Name != wanted) return NotYet("room name mismatch. " + room->Name + " != " + wanted);
     // From here on nobody waits for a member that leaves.
     if (room->HasJoinedRoom && room->RoomData[RoomWords::AllPlayersReady].AsBool()) return true;
     // Once the relay has given out the places, nobody else comes.
     if (!room->HasJoinedRoom || !(AllPlayersJoined() || session.IsSpawnOrderSet()))
-        return IsMissing("all players not joined");
-    const auto say = [&](const char* key) {
-        if (!session.GetLocalPlayer()->ClientData.Has(key)) session.UpdateClientData(key, true);
+        return NotYet("all players not joined");
+    const auto tellOnce = [&](const char* flag) {
+        if (!session.GetLocalPlayer()->ClientData.Has(flag)) session.UpdateClientData(flag, true);
     };
-    say(MemberWords::WaitsForPlaces);
+    tellOnce(MemberWords::WaitsForPlaces);
     if (static_cast<int>(room->Clients.size()) < Shared::Data().Settings.Matchmaking.PlayerCount)
-        return IsMissing("room not full of players yet! Clients count so far: " + std::to_string(room->Clients.size()) +
-                         " latestResult " + std::to_string(latestResult->Clients.size()));
-    if (!session.IsSpawnOrderSet()) return IsMissing("spawn order is not set!");
-    say(MemberWords::KnowsPlaces);
+        return NotYet("room not full of players yet! Clients count so far: " + std::to_string(room->Clients.size()) +
+                      " latestResult " + std::to_string(latestResult->Clients.size()));
+    if (!session.IsSpawnOrderSet()) return NotYet("spawn order is not set!");
+    tellOnce(MemberWords::KnowsPlaces);
     return false;
 }
 

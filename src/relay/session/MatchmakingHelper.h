@@ -49,6 +49,7 @@ public:
     void JoinMatchmaking();
     bool IsMatchFound() const { return latestResult && latestResult->Game.MatchFound; }
     bool IsMatchmaking() const;
+    // True when the race may begin. Also tells the others how far this device is.
     bool AllPlayersConnectedAndReady();
     bool AllPlayersJoined();
     // True when the room doesn't wait any longer for members that haven't come.
@@ -62,15 +63,15 @@ protected:
     void ThisDisconnected(DisconnectReason reason) override;
 
 private:
-    // Logs what is missing, once, and returns false.
-    bool IsMissing(const std::string& what);
+    // Logs why the race can't begin yet, once, and returns false.
+    bool NotYet(const std::string& why);
     void Open();
 
     double _connectTime = 0;
-    std::string _missing;
+    std::string _notYet;  // the reason that was logged last
     bool _isSearching = false;
     int _attempts = 0;
-    float _untilNextAttempt = 0;
+    float _untilNextAttempt = 0;  // seconds; 0 while none is planned
 };
 
 }  // namespace vexa::relay

@@ -75,7 +75,7 @@ public:
     }
 
 protected:
-    virtual void ThisJoinRoom() {}
+    virtual void ThisJoinRoom() {}  // as the request to join leaves; ThisJoinedRoom follows when the room is told
     virtual void ThisRoomDataChanged() {}
     virtual void ThisPlayerDataChanged(Player&) {}
     virtual void ThisPlayerLeft(Player&) {}
