@@ -23,7 +23,7 @@ struct Freed {
     void operator()(auto* made) const { Free(made); }
 };
 using Key = std::unique_ptr<EVP_PKEY, Freed<EVP_PKEY_free>>;
-using Paper = std::unique_ptr<X509, Freed<X509_free>>;
+using Paper = std::unique_ptr<X509, Freed<X509_free>>;  // a certificate
 using Memory = std::unique_ptr<BIO, Freed<BIO_free_all>>;
 
 static void AddExtension(X509* paper, int kind, const std::string& value) {

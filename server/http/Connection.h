@@ -58,10 +58,10 @@ public:
     std::size_t Held() const { return _held; }          // bytes
 
 private:
-    static constexpr Clock::duration Answering = Clock::duration::max();
     // How long the client may take for its next step, and how many bytes the connection holds meanwhile beside `Idle`.
-    // While the server answers a call, that is `Answering`: nothing is expected of the client.
     void Expect(Clock::duration within, std::size_t bytes = 0);
+    // While the server answers a call, nothing is expected of the client.
+    static constexpr Clock::duration Answering = Clock::duration::max();
     using Step = void (Connection::*)();
     // Calls `step` when the client has sent or read something.
     void Await(Step step);

@@ -133,6 +133,7 @@ TeamBoards::Week TeamBoards::Begin(const std::string& team, std::int64_t now) {
         if (last && last->Start == start) return *last;  // another caller was faster
         if (last && last->Start < start) End(team, *last, now);
         if (last) Move(team, ShelfKey(team, last->Start));
+        // The new week may be one that was begun before, by a clock that was wrong in between.
         Move(ShelfKey(team, start), team);
         if (const auto back = Read(team)) return *back;
         const Week next{start, TierFor(team, start, last), std::max(CountMembers(team), 1)};
@@ -258,8 +259,8 @@ void TeamBoards::Count(const std::string& team, const std::string& player, std::
         // since he came: so nobody clears a board with a made-up number.
         const auto member = _database.Run("SELECT came FROM team_members WHERE player = ?", {player});
         const std::int64_t came = member.empty() ? now : NumberIn<std::int64_t>(member[0][0]);
-        const bool isFounder = came == 0;  // for him no moment is kept: he has been here for ever
-        const std::int64_t here = now - (isFounder ? 0 : std::clamp(came, WeekOf(now), now));
+        const bool isOldMember = came == 0;  // no moment is kept for founders, and for members of an earlier version
+        const std::int64_t here = now - (isOldMember ? 0 : std::clamp(came, WeekOf(now), now));
         const std::int64_t mostRaces = here / vexa::Limits::ShortestRace + 1;
         for (const vexa::TeamBoardDTO& board : boards.Boards)
             for (const vexa::TeamBoardTaskDTO& task : board.Tasks)

@@ -113,9 +113,11 @@ static std::vector<const std::string*> Shuffled(const std::vector<std::string>& 
     return shuffled;
 }
 
+using Speakers = std::vector<std::pair<std::int64_t, const Person*>>;  // each with the time at which he speaks
+
 // Adds a line for each speaker, in the order of their times. Only lines said after `from` and before `now` are added.
-static void AddLines(vexa::TeamChatDTO& chat, std::vector<std::pair<std::int64_t, const Person*>> speakers,
-                     const std::vector<const std::string*>& lines, std::int64_t from, std::int64_t now) {
+static void AddLines(vexa::TeamChatDTO& chat, Speakers speakers, const std::vector<const std::string*>& lines,
+                     std::int64_t from, std::int64_t now) {
     std::ranges::sort(speakers);
     for (std::size_t i = 0; i < speakers.size(); ++i) {
         const auto& [time, person] = speakers[i];
@@ -134,7 +136,7 @@ void TeamChat::AddTalk(vexa::TeamChatDTO& chat, const PeoplesTeam& team, std::in
     const Person& founder = *team.Members.front();
     for (std::int64_t day = std::max(from, now - RememberedDays * Day) / Day; day <= now / Day; ++day) {
         const std::string today = "talk" + std::to_string(day);
-        std::vector<std::pair<std::int64_t, const Person*>> speakers;
+        Speakers speakers;
         for (const Person* person : team.Members)
             if (person->Draw(today) <= Talkative * person->Zeal)
                 speakers.emplace_back(day * Day + static_cast<std::int64_t>(person->Draw("when" + today) * Day),
@@ -153,7 +155,7 @@ void TeamChat::AddWelcomes(vexa::TeamChatDTO& chat, const PeoplesTeam& team, std
                        {team.Id, since})) {
         const std::int64_t came = NumberIn<std::int64_t>(row[0]);
         const std::string about = "hello" + row[0];
-        std::vector<std::pair<std::int64_t, const Person*>> speakers;
+        Speakers speakers;
         for (const Person* person : team.Members) {
             const double chance = 0.12 + 0.1 * person->Zeal;
             if (person->Draw(about) > chance) continue;
