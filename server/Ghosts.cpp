@@ -139,6 +139,19 @@ void Ghosts::DropRefused() {
     _database.Run("PRAGMA user_version = " + std::to_string(version));
 }
 
+// The part of a sent ghost that is kept beside the lap. Of the player's record that is his profile and his cars: the
+// rest is nobody's business.
+static vexa::GhostDTO OnlyKept(const vexa::GhostDTO& sent, const std::string& player) {
+    vexa::GhostDTO kept;
+    kept.EventGhostData = sent.EventGhostData;
+    kept.ContentVersion = sent.ContentVersion;
+    vexa::PlayerDTO& driver = kept.Player.emplace();
+    driver.Id = player;
+    driver.Profile = sent.Player->Profile;
+    driver.Setups = sent.Player->Setups;
+    return kept;
+}
+
 bool Ghosts::Keep(const std::string& player, const Json& shown, const vexa::GhostDTO& sent, const std::string& track) {
     const auto told = static_cast<double>(sent.Time);
     if (!sent.EventGhostData || !sent.Player || !_roads.Has(track)) return false;
@@ -153,18 +166,10 @@ bool Ghosts::Keep(const std::string& player, const Json& shown, const vexa::Ghos
     if (!known.empty() && *time > NumberIn<double>(known[0][0]) - Rounding) return true;
     const vexa::Data3D path = vexa::GhostData::Parse(sent.GhostData).Unpack();
     if (IsCopied(player, pool, track, path.Points, *time)) return false;
-
-    // Of the player's record only his profile and his cars are kept: the rest is nobody's business.
-    vexa::GhostDTO kept;
+    vexa::GhostDTO kept = OnlyKept(sent, player);
     kept.TrackId = track;
     kept.Time = static_cast<float>(*time);
     kept.GhostData = vexa::GhostData::Pack(path).Text();  // packed anew, so that it holds nothing else
-    kept.EventGhostData = sent.EventGhostData;
-    kept.ContentVersion = sent.ContentVersion;
-    vexa::PlayerDTO& driver = kept.Player.emplace();
-    driver.Id = player;
-    driver.Profile = sent.Player->Profile;
-    driver.Setups = sent.Player->Setups;
     Json ghost = engine::ToJson(kept, engine::JsonStyle::Wire);
     if (ghost[GhostWords::Driver].Text().size() + ghost[GhostWords::Event].Text().size() > LongestDriver) return false;
     Json record = ghost[GhostWords::Driver];

@@ -148,10 +148,11 @@ std::vector<HotLapEvents::Lap> HotLapEvents::Regulars(const std::string& track) 
     std::vector<Lap> laps;
     const auto recorded = _recorded.find(track);
     if (recorded == _recorded.end() || recorded->second.empty()) return laps;
-    double part = 1;
+    double part = 1;  // of the best recorded lap's time
     for (const Person& person : _people.All()) {
         if (person.Draw(track + "/regular") > RegularsPart) continue;
-        if ((part -= RegularsStep) < QuickestRegular) break;
+        part -= RegularsStep;
+        if (part < QuickestRegular) break;
         const double seconds = static_cast<double>(recorded->second.front().Time) * part;
         laps.push_back({&person, seconds + person.Draw("ms") / 10, laps.size() % recorded->second.size()});
     }

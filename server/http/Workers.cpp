@@ -68,7 +68,7 @@ Workers::Homes::iterator Workers::Next(double now) {
 
 Workers::Homes::iterator Workers::Await(std::unique_lock<std::mutex>& lock) {
     while (!_ending) {
-        const double now = Now();  // once, since an address whose rest ends before isResting would be forgotten
+        const double now = Now();  // one moment for both looks: an address whose rest ends between them would be missed
         if (const auto next = Next(now); next != _homes.end()) return next;
         // Nothing tells this thread that an address has rested enough, so it looks again soon. An address that waits
         // for its own threads needs no look: each of those looks when it is done.
