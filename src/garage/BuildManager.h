@@ -49,7 +49,9 @@ public:
     // Opens a card's own page.
     std::function<void(const std::shared_ptr<InventoryCardData>&)> OnCardUpgradeClicked;
 
+    // Marks the slots for which a better part lies ready, and counts these parts on the tab.
     void ShowBetterParts();
+    // Called when the panel opens.
     void InitializeBuild();
     // False when the collection was hidden already.
     bool HidePartsCollection();
@@ -90,7 +92,7 @@ private:
     CarPartType _type = CarPartType::Engine;
     int _chosen = -1;  // index in _items; -1 for none
     bool _partCollectionVisible = false;
-    std::optional<float> _trayBottom;  // where the template puts the collection
+    std::optional<float> _trayBottom;  // the height at which the template puts PartsCollection
 };
 
 }  // namespace vexa

@@ -12,7 +12,7 @@ namespace vexa {
 
 struct PopupOwnTrackContent : PopupBaseContent {
     TrackData Track;
-    std::function<void()> Changed;
+    std::function<void()> Changed;  // called after the track was renamed or deleted
 };
 
 // Renames or deletes a track that the player made.

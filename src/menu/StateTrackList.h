@@ -6,7 +6,7 @@
 
 namespace vexa {
 
-// Every track of the career; a touch starts a race there.
+// Every track of the career; a touch starts a race there. Or the player's own tracks; a touch opens them in the editor.
 class StateTrackList : public StateWithView {
 public:
     Ref<Object> List;

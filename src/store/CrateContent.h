@@ -13,7 +13,7 @@ struct ChestContentRow {
     std::string Amount;
 };
 std::vector<ChestContentRow> ContentOf(const ChestAssetData& chest);
-// The number of all its cards: "68 - 96 cards".
+// The number of all cards in the crate: "68 - 96 cards". `term` is the text for the word behind it.
 std::string CardsIn(const ChestAssetData& chest, std::string_view term);
 
 }  // namespace vexa

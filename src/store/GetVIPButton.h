@@ -9,14 +9,14 @@ class GetVIPButton : public Component {
 public:
     Ref<Object> Button;
 
-    void OnEnabled() override { CheckButtonVisibility(); }
-    void OnFrame() override { CheckButtonVisibility(); }
+    void OnEnabled() override { ShowUnlessVIP(); }
+    void OnFrame() override { ShowUnlessVIP(); }
     void OnButtonClicked();
 
     static void Describe(auto& type) { type.Field("Button", &GetVIPButton::Button); }
 
 private:
-    void CheckButtonVisibility();
+    void ShowUnlessVIP();
 };
 
 }  // namespace vexa

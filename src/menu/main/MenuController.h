@@ -12,7 +12,7 @@ class StateMainScreen;
 class MenuController : public BaseController {
 public:
     Ref<StateMainScreen> MainScreen;
-    // Other screens push it to grant and show rewards.
+    // The loot screen, which other screens open to show rewards.
     Ref<StateLootModule> LootModule;
 
     // Null outside of the menu scene.

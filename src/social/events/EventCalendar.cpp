@@ -27,7 +27,7 @@ EventCalendar* EventCalendar::Instance() { return FindTheOne<EventCalendar>(); }
 void EventCalendar::OnEnabled() {
     if (!PlayerData::Self) return;
     RaceEventController::Instance().Initialize();
-    CountOffers(*this);
+    StartCountingOffers(*this);
     Load();
 }
 

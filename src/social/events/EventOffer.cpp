@@ -30,7 +30,7 @@ void ShowEventOffer(std::function<void()> onCancel) {
     ShowStoreOffer(std::move(offer));
 }
 
-void CountOffers(Component& listener) {
+void StartCountingOffers(Component& listener) {
     Purchaser::Instance().OnPurchaseCompleted.RemoveOwner(&listener);
     Purchaser::Instance().OnPurchaseCompleted.Add(&listener, [](const std::string& product) {
         RaceEventController& event = RaceEventController::Instance();

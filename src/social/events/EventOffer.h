@@ -11,6 +11,6 @@ bool IsEventOfferAvailable();
 // Shows that pack. Calls back when the player closes it without buying.
 void ShowEventOffer(std::function<void()> onCancel);
 // Counts the packs that are bought, as long as `listener` lives.
-void CountOffers(Component& listener);
+void StartCountingOffers(Component& listener);
 
 }  // namespace vexa

@@ -15,7 +15,7 @@ namespace vexa {
 static const RegisterComponent<EventTicketTimer> registered("EventTicketTimer");
 static const RegisterCall<&EventTicketTimer::WatchAd> watches("EventTicketTimer.WatchAd");
 
-Routine EventTicketTimer::Count() {
+Routine EventTicketTimer::KeepUpToDate() {
     while (true) {
         if (PlayerData::Self) Refresh();
         co_await Seconds(1);

@@ -15,7 +15,7 @@ public:
     Ref<Text> inspTicketAmountDisplay, inspTicketGainTimer;
     Ref<Button> WatchButton;  // a ticket for an advertisement, while the player has none
 
-    void OnEnabled() override { Start(Count()); }
+    void OnEnabled() override { Start(KeepUpToDate()); }
     void WatchAd();
 
     static void Describe(auto& type) {
@@ -25,7 +25,7 @@ public:
     }
 
 private:
-    Routine Count();
+    Routine KeepUpToDate();
     void Refresh();
 };
 

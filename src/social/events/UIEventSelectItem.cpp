@@ -105,9 +105,9 @@ void UIEventSelectItem::ShowEvent() {
     }
 }
 
-void UIEventSelectItem::OnEnabled() { Start(Count()); }
+void UIEventSelectItem::OnEnabled() { Start(CountDown()); }
 
-Routine UIEventSelectItem::Count() {
+Routine UIEventSelectItem::CountDown() {
     while (true) {
         if (_event) ShowTime();
         co_await Seconds(1);

@@ -78,7 +78,7 @@ private:
     void ShowResult();  // of an event that is over
     // Shows how much time is left, and closes the event when none is.
     void ShowTime();
-    Routine Count();
+    Routine CountDown();
 
     Event _event;
     std::function<void(Event)> _onSelect;
