@@ -79,6 +79,7 @@ public:
     void ToggleInteractionLock(bool toggle);
     void ShowLoadingMask(bool on);
     void PlayTransitionAnimation(std::string_view key);
+    // The curtain's animation calls these two: see TransitionAnimationEvents.
     void OnTransitionExpandFinished();
     void OnTransitionClosedFinished();
     void SetDefaultTransitionGraphics();

@@ -55,7 +55,9 @@ public:
         if (PopUpManager* manager = Instance()) manager->Show<T>(std::move(content), priority);
     }
     bool ProcessPopup(PopupQueueObject popupObj, PopupPriority priority = PopupPriority::Default);
+    // Opens the popup now, whatever is open: ProcessPopup has decided that it may.
     void OpenPopup(PopupQueueObject popupObj);
+    // The manager's part of PopupBase::Deactivate, which is what closes a popup.
     void DeactivatePopup(PopupBase& popup);
     // Opens the next request unless a popup is open.
     void CheckQueue();

@@ -76,7 +76,8 @@ public:
     static void StopAllSounds();
     static void StopAllUISounds();
 
-    // The tracked audio with that id, or playing that clip; null when there is none.
+    // The tracked audio with that id, or playing that clip; null when there is none. By a clip's name, GetAudio leaves
+    // out race music, and GetMusicAudio finds only the menu's.
     static Audio* GetAudio(int audioID);
     static Audio* GetAudio(std::string_view audioClip);
     static Audio* GetMenuMusicAudio(int audioID);

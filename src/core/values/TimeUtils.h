@@ -28,6 +28,7 @@ public:
     static std::int64_t EndOfDay(std::int64_t kept);
     // Seconds; negative once passed.
     static double RemainingTime(std::int64_t finishTime) { return static_cast<double>(finishTime - CurrentTime()); }
+    // The same as a whole number.
     static std::int64_t RemainingTimeInSeconds(std::int64_t finishTime) { return finishTime - CurrentTime(); }
     // As the last handshake has told it: it stands still until the next one.
     static std::int64_t GetServerTime() { return _serverTime; }

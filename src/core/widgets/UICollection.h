@@ -27,6 +27,7 @@ public:
     // Takes the item off the list and leaves its object where it is.
     void Detach(UICollectionItem& item);
     int FindIndex(const UICollectionItem& item) const;
+    // Empties the list; the objects stay.
     void ClearItems() { Items.clear(); }
     // Drawing and layout follow the order of the list.
     void SynchronizeSiblingIndex();

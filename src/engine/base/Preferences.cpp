@@ -20,7 +20,7 @@ public:
         _values = Json::Object();
         CopiedFile::Content stored = File().Read(&Json::IsObject);
         if (stored.Value.IsObject()) {
-            _dirty = !stored.IsWhole;
+            _dirty = !stored.IsWhole;  // writes the file or the copy that is missing
             _values = std::move(stored.Value);
         }
         return _values;

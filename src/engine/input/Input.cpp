@@ -146,6 +146,12 @@ private:
         return nullptr;
     }
 
+    // What a press on that element reaches; null when nothing there answers.
+    static Object* PressTarget(Graphic* hit) {
+        if (!hit) return nullptr;
+        return Nearest(&hit->Owner(), [](const PointerTarget& target) { return target.WantsPresses(); });
+    }
+
     template <class Call>
     static void Tell(Object* object, Call call) {
         if (!object) return;
@@ -200,7 +206,7 @@ private:
         finger.Hit = HitTest(event.Position);
         finger.Touch.OverUi = finger.Hit || Locks > 0;
         Object* object = finger.Hit ? &finger.Hit->Owner() : nullptr;
-        finger.Pressed = Nearest(object, [](const PointerTarget& target) { return target.WantsPresses(); });
+        finger.Pressed = PressTarget(finger.Hit);
         _fingers.push_back(finger);
         MovePointer(_fingers.back());
 
@@ -258,10 +264,7 @@ private:
         const PointerEvent told = Describe(*finger);
         const Ref<Object> pressed = finger->Pressed, dragged = finger->Dragged;
         const bool mayClick = !isCancelled && !dragged && Locks == 0;
-        Graphic* under = mayClick ? HitTest(told.Position) : nullptr;
-        const bool clicks = under && pressed && Nearest(&under->Owner(), [](const PointerTarget& target) {
-                                                    return target.WantsPresses();
-                                                }) == pressed.Get();
+        const bool clicks = mayClick && pressed && PressTarget(HitTest(told.Position)) == pressed.Get();
         Tell(dragged, [&](PointerTarget& target) { target.OnDragEnd(told); });
         Tell(pressed, [&](PointerTarget& target) {
             if (target.WantsPresses()) target.OnPointerUp(told);
@@ -273,9 +276,7 @@ private:
     }
 
     void Hover() {
-        Graphic* hit = HitTest(_pointer);
-        Object* over =
-            hit ? Nearest(&hit->Owner(), [](const PointerTarget& target) { return target.WantsPresses(); }) : nullptr;
+        Object* over = PressTarget(HitTest(_pointer));
         if (over == _hovered) return;
         Tell(_hovered, [](PointerTarget& target) { target.OnHover(false); });
         _hovered = over;

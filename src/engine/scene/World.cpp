@@ -64,7 +64,7 @@ void World::DestroyMarked() {
 void World::Bury(Object& object) {
     if (object._destroyed) return;
     // Parents first, so that a manager's OnDestroyed still finds its children.
-    const auto end = [&](auto& self, Object& at) -> void {
+    const auto endTree = [&](auto& self, Object& at) -> void {
         if (std::exchange(at._destroyed, true)) return;
         for (std::size_t i = 0; i < at._components.size(); ++i) {
             Component& component = *at._components[i];
@@ -79,7 +79,7 @@ void World::Bury(Object& object) {
         at._activeInTree = false;
         for (std::size_t i = 0; i < at._children.size(); ++i) self(self, *at._children[i]);
     };
-    end(end, object);
+    endTree(endTree, object);
     object.ForgetTree();
     object.Detach();
     object._parent = nullptr;

@@ -112,7 +112,8 @@ float Canvas::LeftInSight(const std::vector<Canvas*>& above) const {
     for (Canvas* cover : above) {
         const Object* at = &Owner();
         while (at && at != &cover->Owner()) at = at->Parent();
-        if (at || cover->SortingOrder <= SortingOrder) continue;
+        const bool standsOnCover = at != nullptr;
+        if (standsOnCover || cover->SortingOrder <= SortingOrder) continue;
         const auto* group = cover->Owner().Get<CanvasGroup>();
         left *= 1 - cover->Presence() * (group ? Clamp01(group->Alpha) : 1);
     }

@@ -152,7 +152,7 @@ void CanvasTree::Paint() {
     _drawn.clear();
     _batches.clear();
     _quads = 0;
-    bool moved = false;
+    bool moved = false;  // a shape has another place in the vertex buffer than in the last frame
     for (Node& node : _nodes) {
         FindGroup(node);
         FindClip(node);

@@ -26,6 +26,16 @@ ControlState Selectable::FindState() const {
     return _isHovered ? ControlState::Highlighted : ControlState::Normal;
 }
 
+static void FadeStateTint(const Ref<Graphic>& graphic, Color tint, float seconds) {
+    Tween::To([graphic] { return graphic ? graphic->StateTint : Color{}; },
+              [graphic](Color now) {
+                  if (graphic) graphic->StateTint = now;
+              },
+              tint, seconds)
+        .SetTarget(graphic)
+        .SetUnscaled();
+}
+
 void Selectable::Show(ControlState state, bool atOnce) {
     const ControlState before = _state;
     _state = state;
@@ -33,19 +43,12 @@ void Selectable::Show(ControlState state, bool atOnce) {
     const Color tint = tints[static_cast<int>(state)];
     const Ref<Graphic> graphic = Target ? Target : Ref<Graphic>(Owner().Get<Graphic>());
     if (graphic && atOnce) graphic->StateTint = tint;
-    if (graphic && !atOnce)
-        Tween::To([graphic] { return graphic ? graphic->StateTint : Color{}; },
-                  [graphic](Color now) {
-                      if (graphic) graphic->StateTint = now;
-                  },
-                  tint, Look.FadeSeconds)
-            .SetTarget(graphic)
-            .SetUnscaled();
+    if (graphic && !atOnce) FadeStateTint(graphic, tint, Look.FadeSeconds);
 
-    const bool isPressed = state == ControlState::Pressed;
+    const bool isPressed = state == ControlState::Pressed, wasPressed = before == ControlState::Pressed;
     // While another tween scales the object, its scale at rest isn't known.
     const bool mayScale = _isScaled || (isPressed && Tween::Of(&Owner()).empty());
-    if (isPressed != (before == ControlState::Pressed) && Look.PressedScale != 1 && mayScale) {
+    if (isPressed != wasPressed && Look.PressedScale != 1 && mayScale) {
         if (!_isScaled) _restScale = Owner().LocalScale();
         _isScaled = true;
         Tween::KillAll(this);

@@ -20,7 +20,7 @@ constexpr std::span<const std::string_view> NamesOf(ButtonColorScheme) { return 
 class ISkinnable {
 public:
     virtual ~ISkinnable() = default;
-    virtual void OnSkinUpdate() = 0;
+    virtual void OnSkinUpdate() = 0;  // puts the look on anew
 };
 
 }  // namespace vexa

@@ -12,7 +12,9 @@ namespace engine {
 
 static RegisterComponent<Animator> registered("Animator");
 
-static constexpr float Instant = 0.0001f;  // seconds: counted from just before the start, events at the start are met
+// TellEvents leaves out an event that stands just at its `from`. Beginning this much earlier, in seconds, it tells
+// those at the very start, too.
+static constexpr float Instant = 0.0001f;
 
 void Animator::OnEnabled() {
     if (!First.empty() && (_state.empty() || InStep)) Play(First, InStep ? CommonMoment() : 0);
@@ -62,6 +64,7 @@ void Animator::Bind(const AnimationState& state) {
 void Animator::FollowTriggers() {
     for (const std::string& trigger : std::vector(_triggers)) {
         const auto state = States.find(_state);
+        // What the present state makes of the trigger comes before what any state does.
         const std::map<std::string, std::string>* sources[] = {state == States.end() ? nullptr : &state->second.On,
                                                                &On};
         for (const auto* source : sources) {
@@ -92,18 +95,17 @@ void Animator::OnFrame() {
     if (found == States.end() || _isEnded) return;
     const AnimationState& state = found->second;
     const float before = _time;
-    _time += (Unscaled ? Time::UnscaledDelta() : Time::Delta()) * Speed * state.Speed;
-    const bool isAtEnd = _time >= state.Seconds;
-    const float reached = _time;
-    if (isAtEnd && !state.Loop) _time = state.Seconds;
-    if (isAtEnd && state.Loop) _time = state.Seconds > 0 ? std::fmod(_time, state.Seconds) : 0;
+    const float reached = before + (Unscaled ? Time::UnscaledDelta() : Time::Delta()) * Speed * state.Speed;
+    const bool isAtEnd = reached >= state.Seconds, startsOver = isAtEnd && state.Loop;
     _isEnded = isAtEnd && !state.Loop;
+    _time = std::min(reached, state.Seconds);
+    if (startsOver) _time = state.Seconds > 0 ? std::fmod(reached, state.Seconds) : 0;
     Show(state);
 
     const std::string name = _state, next = state.Next;
     const Ref<Animator> self = this;
     TellEvents(state, before, std::min(reached, state.Seconds));
-    if (self && isAtEnd && state.Loop && _state == name) TellEvents(state, -Instant, _time);
+    if (self && startsOver && _state == name) TellEvents(state, -Instant, _time);
     // A call may have destroyed this animator or sent it elsewhere.
     if (self && _isEnded && _state == name && !next.empty()) Play(next);
 }
