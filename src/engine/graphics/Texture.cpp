@@ -180,6 +180,7 @@ std::span<std::uint32_t> Texture::Write(int x, int y, int width, int height) {
 }
 
 void Texture::ExpectToWrite(std::size_t pixels) {
+    // Resized, not only reserved: the system hands out memory only when it is first written to.
     const std::size_t size = _written.size();
     _written.resize(std::max(size, pixels));
     _written.resize(size);

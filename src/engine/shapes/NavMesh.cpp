@@ -152,7 +152,7 @@ bool NavMesh::FirstCorner(int start, Vector3 from, int end, Vector3 target, Chai
 
 void NavMesh::FindChain(int start, int end, Vector3 from, Chain& chain) const {
     struct Step {
-        float Cost;
+        float Cost;  // metres to the target, and straight on to the start: the least that a way through here takes
         int Triangle;
         bool operator>(const Step& other) const { return Cost > other.Cost; }
     };
@@ -161,19 +161,19 @@ void NavMesh::FindChain(int start, int end, Vector3 from, Chain& chain) const {
     chain.Start = start;
     chain.End = end;
     chain.Next.assign(_triangles.size(), -1);
-    thread_local std::vector<Step> open;  // a heap, cheapest first
-    open.clear();
+    thread_local std::vector<Step> toVisit;  // a heap, cheapest first
+    toVisit.clear();
     const auto push = [](Step step) {
-        open.push_back(step);
-        std::push_heap(open.begin(), open.end(), std::greater<>());
+        toVisit.push_back(step);
+        std::push_heap(toVisit.begin(), toVisit.end(), std::greater<>());
     };
     // Searched from the target, so that the chain can be walked from the start.
     cost[end] = 0;
     push({0, end});
-    while (!open.empty() && open.front().Triangle != start) {
-        const int at = open.front().Triangle;
-        std::pop_heap(open.begin(), open.end(), std::greater<>());
-        open.pop_back();
+    while (!toVisit.empty() && toVisit.front().Triangle != start) {
+        const int at = toVisit.front().Triangle;
+        std::pop_heap(toVisit.begin(), toVisit.end(), std::greater<>());
+        toVisit.pop_back();
         for (const int next : _triangles[at].Neighbours) {
             if (next < 0) continue;
             const float total = cost[at] + FlatDistance(_triangles[at].Center, _triangles[next].Center);

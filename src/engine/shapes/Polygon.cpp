@@ -52,7 +52,6 @@ float Turn(Vector2 a, Vector2 b, Vector2 c) { return (b.X - a.X) * (c.Y - a.Y) -
 void CutOpen(std::vector<Vector2>& outline, const std::vector<Vector2>& hole) {
     const auto start = std::ranges::max_element(hole, {}, &Vector2::X);
     const Vector2 from = *start;
-    // The nearest corner to which nothing stands in the way.
     const auto isFree = [&](Vector2 to) {
         for (std::size_t i = 0; i < outline.size(); ++i) {
             const Vector2 a = outline[i], b = outline[(i + 1) % outline.size()];
@@ -61,6 +60,7 @@ void CutOpen(std::vector<Vector2>& outline, const std::vector<Vector2>& hole) {
         }
         return true;
     };
+    // The nearest corner to which nothing stands in the way.
     std::size_t best = outline.size();
     for (std::size_t i = 0; i < outline.size(); ++i)
         if (outline[i].X >= from.X &&

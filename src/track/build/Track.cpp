@@ -21,6 +21,7 @@ Track& Track::CreateEmpty(TrackData data, vexa::TrackBuilder& builder) {
     return track;
 }
 
+// A track that was modelled by hand may have no path.
 bool Track::IsBuilt() const { return TrackPath || Goal; }
 
 Track* Track::CreateTrack(TrackData data, vexa::TrackBuilder& builder) {
@@ -81,7 +82,7 @@ void Track::AddObject(ObjectOnTrackData object, std::size_t index) {
 }
 
 void Track::RemoveObject(const ObjectOnTrackData& object) {
-    const std::string id = object.InstanceId;
+    const std::string id = object.InstanceId;  // a copy: the object may be the one in the record
     if (!std::erase_if(Data.TrackObjects, [&](const auto& other) { return other.InstanceId == id; }))
         throw std::invalid_argument("Object not inserted");
     TrackDataChanged();
@@ -103,7 +104,7 @@ void Track::AddTrackSegments(const std::vector<TrackSegment>& segments, bool reb
 }
 
 void Track::RemoveTrackSegments(const std::vector<TrackSegment>& segments, bool rebuildTrack) {
-    std::vector<std::string> ids;
+    std::vector<std::string> ids;  // copies: the segments may be those in the record
     for (const TrackSegment& segment : segments) ids.push_back(segment.Id);
     for (const std::string& id : ids)
         if (!std::erase_if(Data.TrackSegmentDatas, [&](const TrackSegment& other) { return other.Id == id; }))

@@ -92,6 +92,7 @@ std::vector<float> TrackObjectGenerator::PlacesOfCheckpoints(const Track& track,
     const Spline& center = *track.CenterLine();
     const std::size_t count = track.Data.TrackSegmentDatas.size();
     const bool isSpline = IsSplineTrack(track.Data);
+    // The point of a segment: on a spline it lies at the segment's start, on the grid in the middle of its cell.
     const auto fractionOf = [&](std::size_t i) {
         return i >= count ? 1 : isSpline ? center.StartOf(i) : (center.StartOf(i) + center.StartOf(i + 1)) / 2;
     };
@@ -129,7 +130,7 @@ static float HeightToCrossing(const Spline& center, Vector3 at) {
 // Checkpoints are high, for cars that leap, but end below a bridge that passes over them.
 static void AddCheckpoint(GoalCheckPoint& goal, const SplineFrame& frame, float heightToCrossing) {
     constexpr float LowBridge = 11, HighBridge = 21;  // metres
-    if (heightToCrossing < LowBridge) return;
+    if (heightToCrossing < LowBridge) return;         // no room for a checkpoint
     const LapCheckPoint* added =
         goal.AddCheckPointAt(frame.Position, Quaternion::LookRotation({frame.Forward.X, 0, frame.Forward.Z}));
     auto* box = added ? added->Owner().Get<BoxCollider>() : nullptr;

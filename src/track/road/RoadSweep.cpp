@@ -77,7 +77,7 @@ RoadSweep::RoadSweep(const Spline& path, float start, float length, const std::v
     }
     _fenceCuts = _cuts;
     for (std::size_t i = 0; i < _cuts.size(); ++i)
-        if (IsCovered(i, path)) _fenceCuts[i].Up *= LowFence;
+        if (IsCovered(i, path)) _fenceCuts[i].Up *= LowFence;  // by which heights are measured
     if (_cuts.empty()) return;
     for (std::size_t piece = 0; piece <= PieceAt(_cuts.size() - 1); ++piece)
         for (auto* pieces : {&Shown, &Shadowless}) pieces->push_back(std::make_shared<Mesh>());
@@ -220,13 +220,14 @@ void RoadSweep::AddSide(const RoadLayer& layer, const TrackBuilder& theme, bool 
             if (!mesh) mesh = std::make_shared<Mesh>();
             BuildLoft(RoundBends(stretch), loft, _distances[i], *mesh);
         }
-        i = end - 1;
+        i = end - 1;  // the next stretch begins where this one ends
     }
 }
 
 void RoadSweep::AddPosts(const RoadLayer& layer, const LoftLayer& loft, const std::vector<char>& stands) {
     for (std::size_t i = 1; i + 1 < _cuts.size(); ++i) {
-        if (!stands[i] || (stands[i - 1] && stands[i + 1])) continue;
+        const bool isEnd = stands[i] && (!stands[i - 1] || !stands[i + 1]);
+        if (!isEnd) continue;
         SplineFrame ends[]{_cuts[i], _cuts[i]};
         ends[0].Position -= _cuts[i].Forward * (layer.Post / 2);
         ends[1].Position += _cuts[i].Forward * (layer.Post / 2);

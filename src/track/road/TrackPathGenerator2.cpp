@@ -158,7 +158,7 @@ TrackBlock& TrackPathGenerator2::MakeDynamicBlock(Track& track, TrackSegment& se
 
     const bool isCorner = from != Vector3{} && to != Vector3{} && std::abs(from.X * to.X + from.Z * to.Z) < 1;
     const float length = isCorner && CornerTanFac > 0 ? CornerTanFac : TanFac;
-    const auto flat = [&](Vector3 way) { return std::hypot(way.X, way.Z) * length; };
+    const auto flat = [&](Vector3 way) { return std::hypot(way.X, way.Z) * length; };  // metres of handle, from above
     segment.StartKnot->Position = start;
     segment.StartKnot->OutHandle =
         start - from * length + Vector3::Up * (SlopeBetween(segment.PrevSegment, &segment, Size) * flat(from));
@@ -223,8 +223,9 @@ void TrackPathGenerator2::Execute(Track& track) {
         }
         const std::string wanted = segment.BlockTypeId();
         const auto chosen = std::ranges::find(matches, wanted, &TrackBlockSource::TypeId);
-        TrackBlockSource& source = chosen == matches.end() ? *matches.front() : **chosen;
-        if (!wanted.empty() && chosen == matches.end() && CreateFor != ObjectMode::Edit)
+        const bool wantedFits = chosen != matches.end();
+        TrackBlockSource& source = wantedFits ? **chosen : *matches.front();
+        if (!wanted.empty() && !wantedFits && CreateFor != ObjectMode::Edit)
             LogWarning("Block \"" + wanted + "\" doesn't fit here; " + source.TypeId + " stands in for it");
         segment.SetBlockTypeId(source.TypeId);
         segment.GridPosition = RoundGridPosition(segment.GridPosition);

@@ -63,14 +63,15 @@ void AddLathe(Mesh& mesh, const SceneryPart& part, std::size_t corners, const Pa
 
 // A ball of twenty faces with every corner pushed about. With six sides or more, each face is cut into four.
 void AddBlob(Mesh& mesh, const SceneryPart& part, const Paint& paint, Random& random) {
-    const float g = 1.618034f;
+    const bool isPlain = part.Sides < 6;
+    const float g = 1.618034f;  // the golden ratio: by it, these corners make twenty equal faces
     std::vector<Vector3> corners{{-1, g, 0},  {1, g, 0},  {-1, -g, 0}, {1, -g, 0}, {0, -1, g},  {0, 1, g},
                                  {0, -1, -g}, {0, 1, -g}, {g, 0, -1},  {g, 0, 1},  {-g, 0, -1}, {-g, 0, 1}};
     constexpr int faces[20][3] = {{0, 11, 5},  {0, 5, 1},  {0, 1, 7},  {0, 7, 10}, {0, 10, 11}, {1, 5, 9}, {5, 11, 4},
                                   {11, 10, 2}, {10, 7, 6}, {7, 1, 8},  {3, 9, 4},  {3, 4, 2},   {3, 2, 6}, {3, 6, 8},
                                   {3, 8, 9},   {4, 9, 5},  {2, 4, 11}, {6, 2, 10}, {8, 6, 7},   {9, 8, 1}};
     // A plain ball is turned until a corner is on top: with an edge there it would look flat like a slab.
-    if (part.Sides < 6)
+    if (isPlain)
         for (Vector3& corner : corners)
             corner = {corner.X * g + corner.Y, corner.Y * g - corner.X, corner.Z * std::sqrt(1 + g * g)};
     for (Vector3& corner : corners) corner = Normalized(corner) * (0.5f + random.Range(-part.Jitter, part.Jitter));
@@ -90,7 +91,7 @@ void AddBlob(Mesh& mesh, const SceneryPart& part, const Paint& paint, Random& ra
     for (const auto& face : faces) {
         const Vector3 a = corners[static_cast<std::size_t>(face[0])], b = corners[static_cast<std::size_t>(face[1])];
         const Vector3 c = corners[static_cast<std::size_t>(face[2])];
-        if (part.Sides < 6) {
+        if (isPlain) {
             add(a, b, c);
             continue;
         }
@@ -102,6 +103,7 @@ void AddBlob(Mesh& mesh, const SceneryPart& part, const Paint& paint, Random& ra
     }
 }
 
+// The front, the back, and the rim between them.
 void AddSlab(Mesh& mesh, const SceneryPart& part, const Paint& paint) {
     std::vector<Vector2> outline;
     for (const Vector2 point : part.Profile) outline.push_back(point * Vector2{part.Size.X, part.Size.Y});
@@ -115,7 +117,7 @@ void AddSlab(Mesh& mesh, const SceneryPart& part, const Paint& paint) {
         AddFace(mesh, corner(0, -half), corner(1, -half), corner(2, -half), paint);
         AddFace(mesh, corner(0, half), corner(2, half), corner(1, half), paint);
     }
-    float area = 0;
+    float area = 0;  // twice the outline's; below 0 when it runs clockwise
     for (std::size_t i = 0; i < outline.size(); ++i) {
         const Vector2 a = outline[i], b = outline[(i + 1) % outline.size()];
         area += a.X * b.Y - b.X * a.Y;

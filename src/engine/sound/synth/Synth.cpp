@@ -124,7 +124,7 @@ private:
         return pressure;
     }
     void Press(std::int64_t frame, std::vector<float>& pressure) const {
-        const float length = 0.75f * 60 / _patch.Tempo * Rate;
+        const float length = 0.75f * 60 / _patch.Tempo * Rate;  // frames in three quarters of a beat
         for (std::int64_t i = 0; i < static_cast<std::int64_t>(length); ++i) {
             const auto at = static_cast<std::size_t>(frame + i);
             if (at >= pressure.size()) return;
