@@ -87,13 +87,17 @@ void GuestRace::GoToNextRace() {
 
 static RaceController* Controller() { return World::Instance().FindFirst<RaceController>(); }
 
+static bool IsIn(const RaceController& controller, const StateBase* state) {
+    return state && controller.GetActiveState() == state;
+}
+
 bool GuestRace::WaitForGrid() {
     constexpr int MostFrames = 60 * 60;
     for (int i = 0; i < MostFrames; ++i) {
         World::Instance().Frame(Frame);
         const RaceController* controller = Controller();
         if (controller && controller->ActiveRaceObject == MainController::Instance()->ActiveRaceObject &&
-            controller->GetActiveState() && controller->GetActiveState() == controller->StatePrepareRace)
+            IsIn(*controller, controller->StatePrepareRace))
             return true;
     }
     return false;
@@ -105,7 +109,7 @@ void GuestRace::PressStart() {
 
 bool GuestRace::IsRacing() {
     const RaceController* controller = Controller();
-    return controller && controller->GetActiveState() && controller->GetActiveState() == controller->StateRace;
+    return controller && IsIn(*controller, controller->StateRace);
 }
 
 int GuestRace::LapsDone() {
@@ -115,7 +119,7 @@ int GuestRace::LapsDone() {
 
 bool GuestRace::IsOver() {
     const RaceController* controller = Controller();
-    return controller && controller->GetActiveState() && controller->GetActiveState() == controller->StateAfterRace;
+    return controller && IsIn(*controller, controller->StateAfterRace);
 }
 
 static RegisterShow shows("race", [](std::string_view trackId) {

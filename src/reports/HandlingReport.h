@@ -30,8 +30,8 @@ struct MeasuredCar {
     HandlingFigures Figures;
 };
 
-// Names each pair of cars of which the one with the better card drives worse, or that drive differently with the same
-// card.
+// Names each pair of cars in which the one with the better card drives worse. With the same card, both must drive
+// alike.
 std::vector<std::string> FindBrokenPromises(const std::vector<MeasuredCar>& cars);
 
 // Prints card and figures of every car, or of those whose ids or files are named. The exit code is 1 when one rolls

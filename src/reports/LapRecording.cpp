@@ -65,15 +65,10 @@ static std::optional<GhostDTO> DriveLap(const OpponentData& driver, const std::s
     const Spline& center = *track->CenterLine();
     RacingLine line(center, breadth * (track->RoadWidth / 2 - KerbRoom));
     if (takesSideRoads) line.TakeSideRoads(center, track->SideRoads);
-    const Object& slot = *track->StartPositions.front();
-    drive.Start(slot.Position(), slot.Rotation().EulerAngles().Y);
-    const float toLine =
-        center.Nearest(track->Goal->Owner().Position()).Fraction - center.Nearest(drive.Position()).Fraction;
-    TrackFigures figures;
-    const float runUp = 1 + toLine;  // laps
-    if (!TrackFigures::DriveLap(drive, center, figures, &line, runUp)) return std::nullopt;
+    if (!TrackFigures::DriveRunUp(drive, *track, line)) return std::nullopt;
     auto& recorder = drive.Car().Owner().Add<GhostRecorder>();
     recorder.StartRecording(drive.Car().Owner());
+    TrackFigures figures;
     if (!TrackFigures::DriveLap(drive, center, figures, &line)) return std::nullopt;
     return MakeGhost(driver, trackId, figures.Lap, recorder.Points());
 }

@@ -21,9 +21,11 @@ namespace vexa {
 // menus, once a day.
 static constexpr double MinutesPerRace = 2.5, MinutesInMenus = 6;
 
-CareerHabits Casual() { return {"casual", {4, 0, 5, 4, 0, 8, 7}, 0, 5}; }
-CareerHabits Eager() { return {"eager", {18, 18, 18, 18, 20, 30, 30}, 0, 4}; }
-CareerHabits Steady() { return {"steady", {15}, 0, 3}; }
+CareerHabits Casual() { return {.Name = "casual", .Races = {4, 0, 5, 4, 0, 8, 7}, .BestPlace = 0, .WorstPlace = 5}; }
+CareerHabits Eager() {
+    return {.Name = "eager", .Races = {18, 18, 18, 18, 20, 30, 30}, .BestPlace = 0, .WorstPlace = 4};
+}
+CareerHabits Steady() { return {.Name = "steady", .Races = {15}, .BestPlace = 0, .WorstPlace = 3}; }
 
 static int BestLevel() {
     int best = 0;
@@ -65,7 +67,7 @@ std::vector<CareerDay> LiveThrough(const CareerHabits& habits, int days, int see
     Random::Shared() = Random(static_cast<std::uint64_t>(seed));
     RandomNumberGenerator::SetRandomizer(Random(static_cast<std::uint64_t>(seed)));
     Preferences::DeleteAll();
-    SimulatedPlayer player({habits.BestPlace, habits.WorstPlace});
+    SimulatedPlayer player({.BestPlace = habits.BestPlace, .WorstPlace = habits.WorstPlace});
     std::vector<CareerDay> life;
     double minutes = 0;
     for (int number = 1; number <= days; ++number) {

@@ -18,12 +18,11 @@ struct CareerDay {
     std::string News;  // what he didn't have the day before: leagues, cars, a rank, a level, large prizes
 };
 
-// How a simulated player plays: the races of each day of a week, from Monday on, and the places between which he
-// finishes (from 0).
+// How a simulated player plays.
 struct CareerHabits {
     std::string Name;
-    std::vector<int> Races;
-    int BestPlace = 0, WorstPlace = 3;
+    std::vector<int> Races;             // on each day of a week, from Monday on; a single number holds for every day
+    int BestPlace = 0, WorstPlace = 3;  // between which he finishes, from 0
 };
 
 CareerHabits Casual();

@@ -26,6 +26,11 @@ static constexpr float PlayersLuck = 0.017f, RivalsLuck = 0.017f;  // how far ti
 // 70 % of that. The others drive their own race.
 static constexpr float DuelReserve = 0.042f, QuickerInDuel = 0.7f, DuelsLuck = 0.02f;
 
+// By how much the player is slower than a rival who fights with him, from what it would be without the fight.
+static float BehindInDuel(float behind) {
+    return behind > 0 ? behind * QuickerInDuel : std::min(behind + DuelReserve, 0.0f);
+}
+
 // A random number of the normal distribution.
 static float Luck() {
     float sum = -6;
@@ -52,11 +57,11 @@ int GuessPlace(const Hands& hands) {
                              CarValuesPartsHandling::GetUntunedTopSpeed(own)) /
                             2;
         // By how much the player is slower than this rival; below 0 when he is quicker.
-        float behind =
+        const float behind =
             loss + RivalsGain * std::log(paces[i] * pace * usual / Reference) + StrengthsGain * std::log(difficulty);
-        const bool fights = i == 0 && race.BaseData.LapCount > 1;
-        if (fights) behind = behind > 0 ? behind * QuickerInDuel : std::min(behind + DuelReserve, 0.0f);
-        if (behind > (fights ? DuelsLuck : RivalsLuck) * Luck()) ++place;
+        const bool isDuel = i == 0 && race.BaseData.LapCount > 1;
+        const float luck = (isDuel ? DuelsLuck : RivalsLuck) * Luck();
+        if ((isDuel ? BehindInDuel(behind) : behind) > luck) ++place;
     }
     return place;
 }
@@ -81,13 +86,13 @@ std::shared_ptr<RaceObject> DriveOnPaper(int place) {
     RaceObjectResults& results = race->Results;
     results.LapTimes = std::make_shared<std::vector<std::shared_ptr<PlayerLapTimes>>>();
     results.FinalPositions.clear();
-    float end = 60;
+    float seconds = 60;  // of the winner; each of the others takes one more
     for (CarBaseData* car : order) {
         const auto laps = std::make_shared<PlayerLapTimes>(car, 1);
-        laps->AddLapTime(end++);
+        laps->AddLapTime(seconds++);
         results.FinalPositions.push_back(laps);
         if (car == &player)
-            results.LapTimes->insert(results.LapTimes->begin(), laps);
+            results.LapTimes->insert(results.LapTimes->begin(), laps);  // the player's stand first
         else
             results.LapTimes->push_back(laps);
     }

@@ -15,7 +15,7 @@
 namespace vexa {
 
 static constexpr float FromKerbs = 2;         // metres that the line keeps from the kerbs
-static constexpr double AsStrongAsCan = 100;  // times its own attributes: the rules cut that off
+static constexpr double AsStrongAsCan = 100;  // a factor on the car's attributes, far beyond the most that rules allow
 
 // Looking far ahead is quicker where a road swings, and slower where it turns.
 static constexpr LapDriver Drivers[] = {{.LooksAhead = 9, .Boosts = true}, {.LooksAhead = 16, .Boosts = true}};
@@ -30,14 +30,9 @@ static void Drive(const CarValues& car, const std::string& trackId, const LapDri
     if (!track || !track->CenterLine() || !track->Goal) return;
     const Spline& center = *track->CenterLine();
     const RacingLine line(center, track->RoadWidth / 2 - FromKerbs);
-    const Object& slot = *track->StartPositions.front();
-    drive.Start(slot.Position(), slot.Rotation().EulerAngles().Y);
-    const float toLine =
-        center.Nearest(track->Goal->Owner().Position()).Fraction - center.Nearest(drive.Position()).Fraction;
-    TrackFigures figures;
-    const float runUp = 1 + toLine;  // laps
-    if (!TrackFigures::DriveLap(drive, center, figures, &line, runUp, driver)) return;
+    if (!TrackFigures::DriveRunUp(drive, *track, line, driver)) return;
     auto& recorder = drive.Car().Owner().Add<GhostRecorder>();
+    TrackFigures figures;
     for (int lap = 0; lap < 2; ++lap) {
         recorder.StartRecording(drive.Car().Owner());
         if (!TrackFigures::DriveLap(drive, center, figures, &line, 1, driver)) return;

@@ -81,8 +81,9 @@ private:
     bool Prepare() {
         World::Instance().Clear();
         Random::Shared() = Random(static_cast<std::uint64_t>(_settings.Seed));
-        OpponentCarBuilder::strategyIndex = 0;
-        if (GameConfig::CupScoreConfig.LeagueDifficultyChangeValues.empty()) {
+        OpponentCarBuilder::strategyIndex = 0;  // each run gives the drivers the same strategies
+        const bool isConfigured = !GameConfig::CupScoreConfig.LeagueDifficultyChangeValues.empty();
+        if (!isConfigured) {
             Problems problems;
             GameConfig::Initialize(GameConfig::Load(GameConfig::Documents(), problems));
         }

@@ -17,13 +17,13 @@ static constexpr float Leaning = 25;      // degrees between car and road, from 
 static constexpr float LyingY = 0.5f;  // upward part of what a car touches, from which it counts as lying on the ground
 static constexpr float Touching = 0.05f;  // metres between two cars that still count as a touch
 static constexpr float Parted = 0.5f;     // seconds after which a touch or a lean is over
-static constexpr float Landing = 0.1f;    // seconds in which a car still leans as it flew
+static constexpr float Landing = 0.1f;    // seconds after a flight in which leaning doesn't count yet
 static constexpr float InReach = 10;      // metres down to the road
 
 RaceWatch::RaceWatch(RaceRules& rules, std::vector<CarBaseData*> cars, int laps)
     : _rules(rules), _laps(laps), _cars(std::move(cars)) {
     for (const CarBaseData* car : _cars) {
-        _notes[car];
+        _notes[car] = {};
         _hulls.push_back(HullOf(car->Owner()));
     }
     _rules.CarKilled.Add([this](CarBaseData& car, KillReason reason) {

@@ -21,9 +21,11 @@ public:
         float Finished = 0;                    // seconds after the start; 0 while on the way
         // The seconds of each time that the car rubbed on another one, until both were apart for a moment.
         std::vector<float> Rubs;
-        // Seconds on the road, once the grid has gone apart: all of them, those with another car in sight, the longest
-        // stretch without one, and the stretch that lasts now.
-        float Raced = 0, InCompany = 0, Alone = 0, AloneNow = 0;
+        // Seconds on the road, once the grid has gone apart.
+        float Raced = 0;
+        float InCompany = 0;  // with another car in sight
+        float Alone = 0;      // the longest stretch without one
+        float AloneNow = 0;   // the stretch that lasts now
     };
 
     RaceWatch(RaceRules& rules, std::vector<CarBaseData*> cars, int laps);

@@ -11,8 +11,8 @@ namespace vexa {
 static constexpr float BetweenPoints = 6;  // metres
 static constexpr int Rounds = 6000;
 
-// Each point in turn moves across the road to where the line bends least around it. The squares of all bends add up to
-// the least where the bends themselves run straight from point to point: `pull` tells how far they are from that.
+// Each point in turn moves across the road to where the line bends evenly around it: then the squares of all bends add
+// up to the least. `pull` is how unevenly the line bends at a point.
 RacingLine::RacingLine(const Spline& center, float room) {
     const auto count = static_cast<std::size_t>(std::max(8.0f, center.Length() / BetweenPoints));
     std::vector<Vector2> middle, right, line;
@@ -40,11 +40,11 @@ void RacingLine::TakeSideRoads(const Spline& center, const std::vector<Track::Si
     constexpr float Apart = 12;  // metres from which on the line of the main road no longer counts
     constexpr int Swing = 9;     // points on either side over which the way to a side road is spread
     // A point of a side road, as seen from the main one.
-    struct Beside {
+    struct SidePoint {
         float At;     // beside which point of the line; fractions lie between two points
         float Aside;  // metres to the right of the middle
     };
-    std::vector<Beside> points;
+    std::vector<SidePoint> points;
     for (const Track::SideRoad& road : roads)
         for (float metres = 0; metres <= road.Path.Length(); metres += BetweenPoints) {
             const Vector3 point = road.Path.At(metres / road.Path.Length());
@@ -52,7 +52,7 @@ void RacingLine::TakeSideRoads(const Spline& center, const std::vector<Track::Si
             const SplineFrame frame = center.FrameAt(fraction);
             points.push_back({fraction * static_cast<float>(_aside.size()), Dot(point - frame.Position, frame.Right)});
         }
-    std::ranges::sort(points, {}, &Beside::At);
+    std::ranges::sort(points, {}, &SidePoint::At);
     std::vector<float> beside(_aside.size());  // metres to the right of the middle; 0 without a side road
     for (std::size_t i = 1; i < points.size(); ++i) {
         const auto &from = points[i - 1], &to = points[i];

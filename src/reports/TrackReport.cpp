@@ -5,6 +5,7 @@
 #include "engine/base/Application.h"
 #include "gamedata/MasterCatalog.h"
 #include "reports/RacingLine.h"
+#include "track/build/GoalCheckPoint.h"
 #include "track/records/LoadTrack.h"
 
 namespace vexa {
@@ -52,6 +53,20 @@ bool TrackFigures::DriveLap(TestDrive& drive, const Spline& center, TrackFigures
     return true;
 }
 
+static void PutOnGrid(TestDrive& drive, const Track& track) {
+    const Object& slot = *track.StartPositions.front();
+    drive.Start(slot.Position(), slot.Rotation().EulerAngles().Y);
+}
+
+bool TrackFigures::DriveRunUp(TestDrive& drive, const Track& track, const RacingLine& line, const LapDriver& driver) {
+    PutOnGrid(drive, track);
+    const Spline& center = *track.CenterLine();
+    const float toLine =
+        center.Nearest(track.Goal->Owner().Position()).Fraction - center.Nearest(drive.Position()).Fraction;
+    TrackFigures unused;
+    return DriveLap(drive, center, unused, &line, 1 + toLine, driver);
+}
+
 void TrackFigures::MeasureShape(const Spline& center, TrackFigures& figures) {
     figures.Length = center.Length();
     figures.TightestCorner = 1e9f;
@@ -80,8 +95,7 @@ TrackFigures TrackFigures::Of(const std::string& trackId, const CarValues& car, 
     if (!track || !track->CenterLine() || track->StartPositions.empty()) return figures;
     const Spline& center = *track->CenterLine();
     MeasureShape(center, figures);
-    const Object& slot = *track->StartPositions.front();
-    drive.Start(slot.Position(), slot.Rotation().EulerAngles().Y);
+    PutOnGrid(drive, *track);
     std::optional<RacingLine> line;
     if (way == Way::Line) line.emplace(center, track->RoadWidth / 2 - Room);
     const RacingLine* wanted = line ? &*line : nullptr;

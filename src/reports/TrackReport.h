@@ -36,6 +36,8 @@ struct TrackFigures {
     // round.
     static bool DriveLap(TestDrive& drive, const Spline& center, TrackFigures& figures,
                          const RacingLine* line = nullptr, float laps = 1, const LapDriver& driver = {});
+    // Drives from the grid, once round the track and on to the finish line; false when the car doesn't come there.
+    static bool DriveRunUp(TestDrive& drive, const Track& track, const RacingLine& line, const LapDriver& driver = {});
 };
 
 // Prints the figures of every shipped track, or of those named; `car=NAME` chooses the car. The exit code is 1

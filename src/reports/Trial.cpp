@@ -222,6 +222,7 @@ std::string RunHotLaps(const HotLapTrial& trial) {
     HotLapResult result{.Trophies = PlayerData::Self->Progression.CareerTrophies,
                         .Power = builds.ActiveBuild()->GetBuildSpecValue()};
     float& best = result.Seconds;
+    // The game ends a session after some laps: then the next one begins.
     for (int laps = 0, session = 0; laps < trial.Laps && session < trial.Laps; ++session) {
         GuestRace::GoToHotLaps(trial.Track);
         if (!GuestRace::WaitForGrid()) return "";
