@@ -129,8 +129,8 @@ std::optional<Options> Options::Parse(const std::vector<std::string>& arguments)
             return std::nullopt;
         }
     }
+    // Whether each rule is broken, and what it says.
     const std::pair<bool, const char*> rules[] = {
-        // whether it is broken, and the rule
         {parsed.Connect.empty() != parsed.Certificate.empty(), "--connect and --certificate belong together"},
         {!parsed.Password.empty() && parsed.Connect.empty(), "--password belongs to --connect"},
         {!(parsed.Listen + parsed.Proofread).empty() && parsed.Script.empty(),

@@ -39,9 +39,16 @@ struct Writing {
 float Right(const Rectangle& box) { return box.X + box.Width; }
 float Top(const Rectangle& box) { return box.Y + box.Height; }
 
+// The smallest box that holds both.
 Rectangle Around(const Rectangle& a, const Rectangle& b) {
     const float left = std::min(a.X, b.X), bottom = std::min(a.Y, b.Y);
     return {left, bottom, std::max(Right(a), Right(b)) - left, std::max(Top(a), Top(b)) - bottom};
+}
+
+// The part that belongs to both.
+Rectangle Common(const Rectangle& a, const Rectangle& b) {
+    const float left = std::max(a.X, b.X), bottom = std::max(a.Y, b.Y);
+    return {left, bottom, std::min(Right(a), Right(b)) - left, std::min(Top(a), Top(b)) - bottom};
 }
 
 Rectangle Grown(const Rectangle& box, float x, float y) {
@@ -68,11 +75,6 @@ Rectangle InkOf(const TextCharacter& letter) {
 const ScrollView* ScrolledBy(const Object& object) {
     const auto* view = object.GetInParents<ScrollView>();
     return view && view->Enabled() ? view : nullptr;
-}
-
-Rectangle Common(const Rectangle& a, const Rectangle& b) {
-    const float left = std::max(a.X, b.X), bottom = std::max(a.Y, b.Y);
-    return {left, bottom, std::min(Right(a), Right(b)) - left, std::min(Top(a), Top(b)) - bottom};
 }
 
 // The parts of the lines that a list shows now.
@@ -173,6 +175,7 @@ std::vector<Writing> FindWritings(const std::vector<SeenElement>& seen) {
 
 using Noting = std::function<void(const Text&, const std::string& fault)>;
 
+// Notes a text that runs out of the window, its list or its ground.
 void CheckPlace(const Writing& writing, const Noting& note) {
     const Text& text = *writing.Shown;
     const float slack = Slack * writing.Unit;
@@ -184,6 +187,7 @@ void CheckPlace(const Writing& writing, const Noting& note) {
         note(text, "runs out of " + PathOf(ground->Owner()));
 }
 
+// Notes a text that touches another one.
 void CheckPair(const std::vector<SeenElement>& seen, const Writing& a, const Writing& b, const Noting& note) {
     const float gap = LeastGap * a.Unit;
     if (!Touch(Grown(a.All, gap, 0), b.All)) return;

@@ -176,7 +176,8 @@ static void PrintTrack(const std::string& track, int seeds) {
 }
 
 int RaceTable::Print(const std::vector<std::string>& arguments) {
-    int seeds = 0, days = CareerTrial().Days;
+    int seeds = 0;  // as many as usual
+    int days = CareerTrial().Days;
     bool each = false;
     std::vector<std::string> names;
     for (const std::string& argument : arguments)

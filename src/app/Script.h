@@ -12,8 +12,7 @@
 namespace vexa {
 
 // Plays the game from a text file, a command a line. Game time waits for the game's own server, but neither for a
-// server that `--connect` names nor for another player. A line that waits for one of these needs a high limit, such as
-// 99999.
+// server that `--connect` names nor for another player. A line that waits for those needs a high limit, such as 99999.
 //
 //     wait 1.5                 seconds of game time
 //     until Popup/Accept 20    until that object is seen; fails after so many seconds
@@ -32,14 +31,17 @@ namespace vexa {
 //     down Left                a key that stays held until "up Left"
 //     drive Finish 120         keep the player's car on the road until that object is seen
 //     drive 2                  the same for so many seconds
-//     drive Finish 120 beginner  with other hands: nobody, beginner, booster, expert or explorer; "drive 2 beginner",
-//                              too
-//     place FILE               add the player's place in the last race to a file; if it ended a cup, his place there,
-//     too record FILE              what is seen of an online race, to compare it with others' files type Ada text tell
-//     FILE                makes that file, for the script of another player who waits for it hear FILE 60 until that
-//     file is there; fails after so many seconds of the real clock away 3                   minimise the window for so
-//     many seconds resize 800 600           the window, in pixels picture menu.png timed FILE               from here
-//     on every frame is drawn; the file gets each line's longest, in milliseconds quit
+//     drive 2 beginner         both can name who drives: nobody, beginner, booster, expert or explorer
+//     place FILE               add the player's place in the last race to a file; after a cup, his place there, too
+//     record FILE              what is seen of an online race, to compare it with others' files
+//     type Ada                 text
+//     tell FILE                makes that file, for the script of another player who waits for it
+//     hear FILE 60             until that file is there; fails after so many seconds of the real clock
+//     away 3                   minimise the window for so many seconds
+//     resize 800 600           the window, in pixels
+//     picture menu.png
+//     timed FILE               from here on every frame is drawn; the file gets each line's longest, in milliseconds
+//     quit
 //
 // Without `timed`, only the frames of pictures are drawn. A name with spaces stands in quotes. A command that fails
 // ends the program with exit code 1 and names its line.

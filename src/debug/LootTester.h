@@ -10,7 +10,7 @@ class LootTester : public Component {
 public:
     Ref<Text> ResultLabel;
     int DropRuns = 100;
-    int UnlockLevel = 1;
+    int UnlockLevel = 1;  // the player's tier for which the table is made
 
     void RunMassiveBatchLootTest();
 

@@ -115,29 +115,22 @@ void Analytics::OnPaused(bool paused) {
                                    {"games_played", static_cast<double>(AmountOf(StatIds::GAMES_PLAYED))}});
 }
 
-static std::string KeyOf(Analytics::USER_PROPERTY property) {
-    return std::string(PropertyNames[static_cast<std::size_t>(property)]);
-}
-
 void Analytics::LogEvent(const std::string& name, const AnalyticsProperties& properties) {
     if (_instance && _instance->_client) _instance->_client->LogEvent(name, properties);
 }
 
-static void SetProperty(AnalyticsClient* client, Analytics::USER_PROPERTY property, const Json& value) {
-    if (client) client->SetUserProperty(KeyOf(property), value);
+void Analytics::SetProperty(USER_PROPERTY property, const Json& value) {
+    const std::string name(PropertyNames[static_cast<std::size_t>(property)]);
+    if (_instance && _instance->_client) _instance->_client->SetUserProperty(name, value);
 }
 
-void Analytics::SetUserPropertyInt(USER_PROPERTY property, int value) {
-    SetProperty(_instance ? _instance->_client.get() : nullptr, property, value);
-}
+void Analytics::SetUserPropertyInt(USER_PROPERTY property, int value) { SetProperty(property, value); }
 void Analytics::SetUserPropertyFloat(USER_PROPERTY property, float value) {
-    SetProperty(_instance ? _instance->_client.get() : nullptr, property, static_cast<double>(value));
+    SetProperty(property, static_cast<double>(value));
 }
-void Analytics::SetUserPropertyBool(USER_PROPERTY property, bool value) {
-    SetProperty(_instance ? _instance->_client.get() : nullptr, property, value);
-}
+void Analytics::SetUserPropertyBool(USER_PROPERTY property, bool value) { SetProperty(property, value); }
 void Analytics::SetUserPropertyString(USER_PROPERTY property, const std::string& value) {
-    SetProperty(_instance ? _instance->_client.get() : nullptr, property, value);
+    SetProperty(property, value);
 }
 
 }  // namespace vexa

@@ -60,6 +60,7 @@ public:
     void OnPaused(bool paused) override;
 
 private:
+    static void SetProperty(USER_PROPERTY property, const Json& value);
     Routine InitWhenPlayerIsKnown(bool firstTimeInit);
     // The game was launched, or came back after a pause.
     void BeginSession(bool isLaunch);

@@ -95,8 +95,8 @@ bool LocalAppStore::TakePayment(const std::string& product, int delay) {
 // The player's clock may be set back or forward. Nobody knows which of the two times is right, so a subscription runs
 // its week by either.
 static void MendDate(LocalAppStore::Entry& entry, std::int64_t now) {
-    const bool isClockBack = entry.SetBackFrom != 0 && now >= entry.SetBackFrom;
-    if (isClockBack) {
+    const bool hasClockCaughtUp = entry.SetBackFrom != 0 && now >= entry.SetBackFrom;
+    if (hasClockCaughtUp) {
         entry.Date = now;
         entry.SetBackFrom = 0;
     }

@@ -123,9 +123,11 @@ void GameHandler::SpawnCars(relay::Room& room) {
 
 CarBaseData& GameHandler::MakeCar(const std::shared_ptr<relay::Player>& member) {
     if (!member->IsMe) {
-        const int own = OpponentCarBuilder::LayerOf(static_cast<int>(Cars.size()));
-        return OpponentCarBuilder::BuildMultiplayerOpponentCar(true, MultiplayerController::OpponentOf(*member), own,
-                                                               1);
+        constexpr bool SendsData = true;
+        constexpr float UnchangedAttributes = 1;
+        const int layer = OpponentCarBuilder::LayerOf(static_cast<int>(Cars.size()));
+        return OpponentCarBuilder::BuildMultiplayerOpponentCar(SendsData, MultiplayerController::OpponentOf(*member),
+                                                               layer, UnchangedAttributes);
     }
     // The scene also opens by itself, with nobody signed in.
     PlayerCar& car = PlayableCarBuilder::BuildPlayerCar(PlayerData::Self ? PlayerData::Self->PlayerBuilds.ActiveCar()

@@ -17,7 +17,8 @@
 
 namespace vexa {
 
-static std::function<void()> question;  // which garage the player wants to keep; waits until the menu is open
+// Asks which garage the player wants to keep. It waits here until the menu is open.
+static std::function<void()> question;
 
 void AccountLink::AskInMenu() {
     if (question && World::Instance().SceneName() == Gval::MenuSceneName) std::exchange(question, {})();
@@ -49,7 +50,7 @@ void AccountLink::Renew(Done done) {
 }
 
 void AccountLink::LogOut() {
-    ++_steps;
+    ++_steps;  // an answer that is still on its way doesn't count any more
     _player.clear();
     _provider->LogOut();
 }
@@ -137,7 +138,7 @@ void AccountLink::Recover(const Done& done) {
 
 // Asks once more, since this login won't lead to the other garage any more.
 void AccountLink::AskToTakeOver(const PlayerDTO& found, const Done& done) {
-    ++_steps;
+    ++_steps;  // an answer that is still on its way doesn't count any more
     PopupConfirmationContent content;
     content.Type = PopupConfirmations::UnlinkAccount;
     content.Message = Localization::Translate("Services/Recovery/Take Over", "<b>" + TellGarage(found) + "</b>");

@@ -11,7 +11,8 @@ enum class LoginResult { LoggedIn, Cancelled, Failed };
 
 struct PurchaseNote {
     float Price = 0;
-    std::string Currency, ProductID, ProductType;  // its type is GemPack, Bundle or Subscription
+    std::string Currency, ProductID;
+    std::string ProductType;  // GemPack, Bundle or Subscription
 
     static void Describe(auto& type) {
         type.Field("Price", &PurchaseNote::Price);

@@ -89,7 +89,7 @@ ScalableDrops::PerRarity ScalableDrops::CalculateCardsPerRarity(const ChestAsset
     int left = all;
     bool mayRoundUp = true;  // once in each crate
     for (std::size_t i = 0; i + 1 < cards.size() && i < chest.Scalable_RarityFactors.size(); ++i) {
-        const int factor = chest.Scalable_RarityFactors[i];
+        const int factor = chest.Scalable_RarityFactors[i];  // one card in so many is of this rarity
         if (factor == 0 || (i == 0 && !isLegendaryOpen)) continue;
         const double share = static_cast<double>(all) / factor;
         cards[i] = static_cast<int>(share);

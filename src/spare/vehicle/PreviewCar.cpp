@@ -23,11 +23,13 @@ void PreviewCar::SetCustomization(const std::string& splatId, const std::vector<
 void PreviewCar::SetPreviewCarValues(const CarValues& values) {
     Drv_CarControllerV3& car = *inspCarController;
     SetCarWheels(values);
-    SetWheelSizes(values, 1);
+    constexpr float UsualHandling = 1;
+    SetWheelSizes(values, UsualHandling);
     for (Drv_WheelCollider* wheel : car.allWheelColliders) wheel->MyStart();
     GetSuspensionHandling().SetPreviewSuspensions(values);
     SetMass(car.rigid(), values.CarMass);
-    MakeChassis(values, true);
+    constexpr bool IsPreview = true;
+    MakeChassis(values, IsPreview);
     DestroyPreviousCar();
     CarPaint::ApplyDefaultCosmetics(values, Look, *InstantiatedCarChassis);
     if (CenterOfMass* center = car.COM()) center->SetCenterOfMassOffset(values.CenterOfMass);

@@ -7,9 +7,9 @@ namespace vexa {
 // Carries a camera rig softly after a car and a little ahead of it.
 class SimpleCameraFollow : public Component {
 public:
-    float focusFactor = 1;
-    float offsetMax = 20;
-    float camSmoothDampTime = 0.3f;
+    float focusFactor = 1;           // how much the car's speed counts
+    float offsetMax = 20;            // metres ahead of the car, at most
+    float camSmoothDampTime = 0.3f;  // seconds
 
     void Init(Object& target);
     void SmoothPosition(Object& node, Vector3 from, Vector3 to);

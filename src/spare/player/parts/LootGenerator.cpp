@@ -12,6 +12,7 @@
 
 namespace vexa::LootGenerator {
 
+// Weights of tiers, by how far they lie above the player's own. Those below it count back from the end.
 static constexpr int BaseLeagueTierWeights[] = {125, 5, 0, 0, 0, 5, 20, 40, 80};
 static constexpr std::size_t LastLeague = 6;
 static constexpr int ExactBoxType = 2;  // its coins and gems aren't multiplied
@@ -100,6 +101,8 @@ static double SumOf(const RarityWeights& expected, int (*rounded)(double)) {
                            [=](double sum, double each) { return sum + rounded(each); });
 }
 
+// In a royale draw the common parts get what the others leave: the least when all others are rounded up, and the most
+// when they are rounded down.
 int GetMinimumRarityDropAmount(RarityId rarity, const RarityWeights& expected, RarityDropLogic logic) {
     const double own = expected[static_cast<std::size_t>(rarity)];
     if (logic == RarityDropLogic::BoosterPack || rarity != RarityId::Common) return std::max(RoundDown(own), 0);
