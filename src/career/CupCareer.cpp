@@ -51,7 +51,7 @@ bool CupCareer::FillPlace(Object& panel) {
     const MainController* main = MainController::Instance();
     const auto& race = main && main->ActiveRaceObject ? main->ActiveRaceObject : CupManager::Instance().ActiveRace;
     if (!race) return false;
-    panel.Get<PlacePanel>()->Show(race->Place(), race->BaseData.RaceType == RaceType::VexaEvent);
+    panel.Get<PlacePanel>()->Show(race->TrackWithLaps(), race->BaseData.RaceType == RaceType::VexaEvent);
     const RacingLeague* league = CupManager::Instance().ActiveLeague;
     panel.Find("League")->Get<Text>()->Value = league ? league->FullName() : "";
     return true;

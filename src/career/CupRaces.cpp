@@ -47,6 +47,7 @@ TrackData DrawTrack(const RacingLeague& league, const std::optional<CupConfigDTO
 
 std::vector<std::shared_ptr<OpponentData>> MakeCupOpponents(const RacingLeague& league) {
     const int amount = EnvironmentSettings::Active().CarsPerRace - 1;
+    // The further the player's career, the more parts his opponents have fitted.
     const int parts = Leagues::TierOf(PlayerData::Self->Progression.CareerTrophies);
     const std::vector<std::string> rivals = RivalsManager::Instance().Nearest(RivalsInCup);
     std::vector<std::shared_ptr<OpponentData>> opponents;

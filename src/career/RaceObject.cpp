@@ -9,10 +9,10 @@ RaceObject::RaceObject(const vexa::RaceInfo& info) : RaceInfo(info) {
     BaseData.Opponents = *info.OpponentData;
 }
 
-TrackData RaceObject::Place() const {
-    TrackData place = RaceInfo.TrackData;
-    place.Laps = BaseData.LapCount;
-    return place;
+TrackData RaceObject::TrackWithLaps() const {
+    TrackData track = RaceInfo.TrackData;
+    track.Laps = BaseData.LapCount;
+    return track;
 }
 
 std::shared_ptr<PlayerLapTimes> RaceObjectResults::LapTimesOf(const CarBaseData& car) const {

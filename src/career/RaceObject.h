@@ -85,7 +85,7 @@ struct RaceObject {
     explicit RaceObject(const vexa::RaceInfo& info);
 
     // The track with as many laps as this race has: a cup may ask for others than the track.
-    TrackData Place() const;
+    TrackData TrackWithLaps() const;
 };
 
 }  // namespace vexa

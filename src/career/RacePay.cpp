@@ -36,6 +36,7 @@ struct OwedRace {
             return {};
         }
     }
+    // Whether it is the player's, and still to be paid.
     bool IsOpen() const {
         const PlayerModifier* paid = PlayerData::Self->Progression.GetModifier(Mark);
         const bool isPaid = paid && static_cast<std::int64_t>(paid->Value) == Ended;

@@ -32,7 +32,7 @@ static void MeasureSpeeds(TestDrive& drive, HandlingFigures& figures) {
         drive.Step(FullGas, Straight);
         figures.ToHundred += Time::FixedStep;
     }
-    drive.Steps(15, FullGas, Straight);
+    drive.For(15, FullGas, Straight);
     figures.TopSpeed = drive.Car().speed();
     constexpr int TwoSeconds = 100;  // in steps
     for (int i = 0; i < TwoSeconds; ++i) {
@@ -47,7 +47,7 @@ static void MeasureSpeeds(TestDrive& drive, HandlingFigures& figures) {
 static float MeasureTurn(TestDrive& drive) {
     drive.Start({0, 0, 0});
     drive.ReachSpeed(110);
-    drive.Steps(1, FullGas, FullLock);
+    drive.For(1, FullGas, FullLock);
     return SignedAngle(Vector3::Forward, drive.Car().rigid().Velocity(), Vector3::Up);
 }
 
@@ -103,8 +103,8 @@ static float MetresInThreeSeconds(TestDrive& drive, bool boost) {
     drive.Car().Boost.SetNoS(drive.Car().Boost.MaxNos);
     drive.ReachSpeed(60);
     const float from = drive.Position().Z;
-    drive.Steps(0.2f, FullGas, Straight, boost);
-    drive.Steps(2.8f, FullGas, Straight);
+    drive.For(0.2f, FullGas, Straight, boost);
+    drive.For(2.8f, FullGas, Straight);
     return drive.Position().Z - from;
 }
 

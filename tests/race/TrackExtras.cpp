@@ -49,7 +49,7 @@ TEST(TrackExtras, OnlyThePlayerPicksCoinsUp) {
     const Audio* ringing = SoundManager::GetUISoundAudio("GAME_coin");
     ASSERT_TRUE(ringing);
     EXPECT_FALSE(SoundManager::GetUISoundAudio(ringing->audioID + 1)) << "two at once are only louder";
-    drive.Steps(1, 1, 0);
+    drive.For(1, 1, 0);
     EXPECT_TRUE(coins[1]->Triggerred);
     EXPECT_FALSE(coins[0]->Owner().IsActive());
     EXPECT_FALSE(coins[2]->Triggerred);
@@ -92,7 +92,7 @@ TEST(TrackExtras, BoostersPushAlongTheirOwnAxes) {
     booster.BoostTime = 0.5f;
     booster.BoostForce = {0, 0, 2'000'000};
     AddTrigger(object, {6, 6, 6});
-    drive.Steps(1, 0, 0);
+    drive.For(1, 0, 0);
     EXPECT_GT(drive.Position().X, 501);
     EXPECT_NEAR(drive.Position().Z, 0, 0.5f);
     EXPECT_TRUE(booster.ActiveBoosters.empty());

@@ -101,7 +101,7 @@ TEST_F(SparePreview, IsSetUpForAChosenRace) {
     EXPECT_EQ(errors, 1);
     EXPECT_EQ(main.ActiveRaceObject, race);
     EXPECT_EQ(race->RaceInfo.RaceType, RaceType::ChampionshipSprint);
-    EXPECT_EQ(preview.inspTextRaceInfo->Value, race->Place().TranslatedName());
+    EXPECT_EQ(preview.inspTextRaceInfo->Value, race->TrackWithLaps().TranslatedName());
     buttons.inspDefaultPlayButton->Get<Button>()->Click();
     EXPECT_EQ(races, 1);
 }

@@ -35,9 +35,9 @@ TEST(KillCarWhenStuck, LetsASlideBeADriftOnlyWhereTheRoadGoes) {
         }
         road.ComputeLength();
         drive.Car().Owner().Add<KillCarWhenStuck>();
-        drive.Steps(0.8f, 1, 1);
+        drive.For(0.8f, 1, 1);
         EXPECT_EQ(drive.Car().Stunts.IsDrifting(), !isWrongWay) << "at once, where the road turns, too";
-        drive.Steps(0.5f, 1, 1);
+        drive.For(0.5f, 1, 1);
         EXPECT_EQ(drive.Car().Stunts.DriftingNow, !isWrongWay);
         EXPECT_EQ(drive.Car().Stunts.DriftPoints > 0, !isWrongWay);
     }
@@ -63,9 +63,9 @@ TEST(KillCarWhenStuck, PutsBackACarThatStandsButNotOneThatHasJustGotFree) {
         track.EventManager->AddListener(&kills, &Kills::Hear);
         drive.Start({});
         drive.Car().Owner().Add<KillCarWhenStuck>();
-        drive.Steps(seconds, 0, 0);
+        drive.For(seconds, 0, 0);
         EXPECT_EQ(kills.Count, seconds > 2.5f);
-        drive.Steps(3, 1, 0);
+        drive.For(3, 1, 0);
         EXPECT_EQ(kills.Count, seconds > 2.5f) << "stood for " << seconds << " s";
         // Wedged into a corner with full gas it trembles, and goes nowhere.
         const Vector3 corner = drive.Position() + Vector3{0, 0, 30};
@@ -76,7 +76,7 @@ TEST(KillCarWhenStuck, PutsBackACarThatStandsButNotOneThatHasJustGotFree) {
             wall.Add<BoxCollider>().Size = {20, 6, 1};
         }
         kills.Count = 0;
-        drive.Steps(8, 1, 0);
+        drive.For(8, 1, 0);
         EXPECT_GT(kills.Count, 0);
     }
 }

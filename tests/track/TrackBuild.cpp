@@ -74,7 +74,7 @@ TEST_P(EveryTrack, IsFinishedByEverybodyAndCountsLaps) {
     TrackFigures figures;
     ASSERT_TRUE(TrackFigures::DriveLap(drive, *track->CenterLine(), figures));
     ASSERT_TRUE(TrackFigures::DriveLap(drive, *track->CenterLine(), figures));
-    drive.Steps(3, 1, 0);
+    drive.For(3, 1, 0);
     EXPECT_EQ(laps, 2);
 }
 
@@ -229,7 +229,7 @@ TEST_P(EveryTrack, LetsNoCarThroughItsFences) {
             body.Teleport(road.Position + road.Up * height, along * Quaternion::Euler(0, way + heading, 0));
             body.SetVelocity(along * Quaternion::Euler(0, way, 0) * Vector3::Forward * Fastest);
             body.SetAngularVelocity({});
-            drive.Steps(1, 1, 0);
+            drive.For(1, 1, 0);
             SplineFrame there = center.FrameAt(center.Nearest(drive.Position()).Fraction);
             for (const Track::SideRoad& side : track->SideRoads)
                 if (const SplinePoint at = side.Path.Nearest(drive.Position());

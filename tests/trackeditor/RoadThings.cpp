@@ -61,9 +61,9 @@ TEST_F(RoadThings, PuddlesTakeTheGrip) {
         ASSERT_TRUE(hit);
         EXPECT_EQ(hit.Hit->GetSurface()->Name, Surfaces[i]);
         // Flung into a bend: what the tyres hold turns the car.
-        drive.Steps(0.2f, 0, 0);
+        drive.For(0.2f, 0, 0);
         drive.Car().rigid().SetVelocity(frame.Forward * 16);
-        drive.Steps(0.7f, 1, -1);
+        drive.For(0.7f, 1, -1);
         const Vector3 velocity = drive.Car().rigid().Velocity();
         turned[i] =
             std::abs(SignedAngle({frame.Forward.X, 0, frame.Forward.Z}, {velocity.X, 0, velocity.Z}, Vector3::Up));

@@ -146,7 +146,7 @@ TEST(Car, ItsExhaustsBurnExactlyWhileItBoosts) {
         drive.Step(1, 0);
     }
     EXPECT_GT(seconds, 1.7f);
-    drive.Steps(0.4f, 1, 0);
+    drive.For(0.4f, 1, 0);
     EXPECT_FALSE(exhausts.IsBoostEffectPlaying());
 }
 
@@ -161,12 +161,12 @@ TEST(Car, ALongSlideIsADriftAndAJumpIsCounted) {
     car.OnDrvCarStartAir.Add([&] { ++jumps; });
     car.OnDrvCarLanding.Add([&](float, float seconds) { airTime = std::max(airTime, seconds); });
     drive.ReachSpeed(110);
-    drive.Steps(1.3f, 1, 1);
-    drive.Steps(4, 1, 0);
+    drive.For(1.3f, 1, 1);
+    drive.For(4, 1, 0);
     EXPECT_GE(drifts, 1);
     EXPECT_GT(driftPoints, 25) << "a hundred for each second";
     drive.Start({120, 0, -190});
-    drive.Steps(11, 1, 0);
+    drive.For(11, 1, 0);
     EXPECT_GE(jumps, 1);
     EXPECT_GT(airTime, 1);
 }
@@ -182,7 +182,7 @@ TEST(Car, ManyClassesFillTheirBoostWithTimeAndSomeBySliding) {
         drive.Start({});
         drive.ReachSpeed(100);
         const float before = drive.Car().Boost.NoS();
-        drive.Steps(1, 1, steer);
+        drive.For(1, 1, steer);
         return drive.Car().Boost.NoS() - before;
     };
     EXPECT_GT(filled(CarClass::Compact, 0), 4);
@@ -203,7 +203,7 @@ TEST(Car, SpinningOnTheSpotIsNoDrift) {
         drive.Step(1, 1);
     }
     body.PushBy({0, 1.2f, 0}, Push::Velocity);
-    drive.Steps(1, 0, 0);
+    drive.For(1, 0, 0);
     EXPECT_EQ(scored, 0);
 }
 
@@ -220,9 +220,9 @@ TEST(Car, NeitherAWallNorBeingPutBackIsAJump) {
 
     drive.Start({0, 0, 50});
     body.SetVelocity({0, 0, 40});
-    drive.Steps(0.3f, 0, 0);
+    drive.For(0.3f, 0, 0);
     body.PushBy({0, 6, 0}, Push::Velocity);  // as a wall may throw it
-    drive.Steps(3, 0, 0);
+    drive.For(3, 0, 0);
     EXPECT_EQ(points, 0);
 
     drive.Start({0, 0, 0});
@@ -230,11 +230,11 @@ TEST(Car, NeitherAWallNorBeingPutBackIsAJump) {
     drive.Step(0, 0);
     body.Teleport({0, 3.5f, 0}, {});
     body.SetKinematic(false);
-    drive.Steps(3, 0, 0);
+    drive.For(3, 0, 0);
     EXPECT_EQ(points, 0);
 
     body.PushBy({0, 6, 0}, Push::Velocity);
-    drive.Steps(3, 0, 0);
+    drive.For(3, 0, 0);
     EXPECT_GT(points, 100) << "the next one counts again";
 }
 
@@ -245,11 +245,11 @@ TEST(Car, BeingPutBackEndsADriftWithoutPoints) {
     car.OnDrvStopDrift.Add([&](float won) { points = won; });
     drive.Start({});
     drive.ReachSpeed(110);
-    drive.Steps(1.3f, 1, 1);
+    drive.For(1.3f, 1, 1);
     ASSERT_TRUE(car.Stunts.DriftingNow);
     car.rigid().SetVelocity({});
     car.rigid().SetKinematic(true);
-    drive.Steps(1, 1, 1);
+    drive.For(1, 1, 1);
     EXPECT_EQ(points, 0);
 }
 
@@ -259,7 +259,7 @@ TEST(Car, KeepsItsBoostWhileItIsPutBack) {
     Drv_CarControllerV3& car = drive.Car();
     car.Boost.SetNoS(40);
     car.rigid().SetKinematic(true);
-    drive.Steps(1, 1, 0, true);
+    drive.For(1, 1, 0, true);
     EXPECT_EQ(car.Boost.NoSState(), NosState::Ready);
     EXPECT_GE(car.Boost.NoS(), 40);
     car.rigid().SetKinematic(false);
@@ -273,9 +273,9 @@ TEST(Car, IsPutOnItsWheelsAfterThreeSecondsOnItsRoof) {
     Body& body = drive.Car().rigid();
     body.Teleport({0, 1, 0}, Quaternion::Euler(0, 40, 180));
     body.SetLocks(LockRotation);  // wedged: else it rolls back by itself
-    drive.Steps(2.8f, 0, 0);
+    drive.For(2.8f, 0, 0);
     EXPECT_LT((body.StepRotation() * Vector3::Up).Y, -0.9f);
-    drive.Steps(3, 0, 0);
+    drive.For(3, 0, 0);
     EXPECT_GT((body.StepRotation() * Vector3::Up).Y, 0.95f);
     EXPECT_NEAR(body.StepRotation().EulerAngles().Y, 40, 3) << "it keeps its heading";
 }
@@ -307,7 +307,7 @@ TEST(Car, WheelsThatSeekTheGroundWithoutRaysTakeOne) {
         wheel.MyStart();
     }
     drive.Start({0, 0, 0});
-    drive.Steps(2, 0, 0);
+    drive.For(2, 0, 0);
     for (const Drv_WheelCollider* wheel : drive.Car().allWheelColliders)
         EXPECT_TRUE(wheel->WheelCollider()->isGrounded());
 }

@@ -34,12 +34,12 @@ protected:
 
 TEST_F(CarSounds, TheEngineOfItsClassTurnsWithTheSpeed) {
     _drive->Start({});
-    _drive->Steps(3, 0, 0);
+    _drive->For(3, 0, 0);
     EXPECT_EQ(Engine().engine->Clip, "CAR_engine_Muscle_mid");
     EXPECT_TRUE(Engine().engine->IsPlaying());
     const float atRest = (Engine().GearBox.At(0) + 0.1f) * 1.6666666f;
     EXPECT_NEAR(Engine().engine->Pitch, atRest, 0.01f);
-    _drive->Steps(2, 1, 0);
+    _drive->For(2, 1, 0);
     EXPECT_GT(Engine().engine->Pitch, atRest * 1.5f);
 }
 
@@ -88,18 +88,18 @@ TEST_F(CarSounds, EachGearIsHeardOnce) {
 
 TEST_F(CarSounds, BehindTheFinishTheEngineDiesAway) {
     _drive->Start({});
-    _drive->Steps(3, 1, 0);
+    _drive->For(3, 1, 0);
     const float loud = LoudnessOfEngine();
     _drive->Car().SetCanControl(false);
-    _drive->Steps(0.1f, 0, 0);
+    _drive->For(0.1f, 0, 0);
     EXPECT_GT(LoudnessOfEngine(), loud / 2);
-    _drive->Steps(3, 0, 0);
+    _drive->For(3, 0, 0);
     EXPECT_LT(LoudnessOfEngine(), loud / 2);
     EXPECT_GT(LoudnessOfEngine(), 0);
-    _drive->Steps(5, 0, 0);
+    _drive->For(5, 0, 0);
     EXPECT_FALSE(Engine().engine->IsPlaying());
     _drive->Car().SetCanControl(true);
-    _drive->Steps(0.1f, 1, 0);
+    _drive->For(0.1f, 1, 0);
     EXPECT_GT(LoudnessOfEngine(), loud / 2);
 }
 
@@ -141,7 +141,7 @@ TEST_F(CarSounds, TyresSquealAsHardAsTheySlide) {
         const auto squealIn = [&](float steer) {
             _drive->Start({});
             _drive->ReachSpeed(120);
-            _drive->Steps(1, 1, 0);
+            _drive->For(1, 1, 0);
             EXPECT_FALSE(squeal.IsPlaying()) << "on a straight road";
             float loudest = 0;
             for (int i = 0; i < 50; ++i) {
@@ -167,13 +167,13 @@ TEST_F(CarSounds, ScrapesAlongAWallForAsLongAsItTouches) {
     _drive->Start({});
     _drive->ReachSpeed(60);
     EXPECT_FALSE(scrape.IsPlaying());
-    _drive->Steps(1, 1, 0.35f);
+    _drive->For(1, 1, 0.35f);
     for (int i = 0; i < 100; ++i) {
         _drive->Step(1, 0.35f);
         ASSERT_GT(scrape.Volume, 0.2f) << "step " << i;
     }
     wall.DestroyNow();
-    _drive->Steps(0.6f, 1, 0);
+    _drive->For(0.6f, 1, 0);
     EXPECT_FALSE(scrape.IsPlaying());
 }
 

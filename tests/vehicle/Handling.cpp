@@ -34,7 +34,7 @@ TEST_P(EveryCar, RestsStillOnItsWheels) {
     TestDrive drive(Model(GetParam()), TestDrive::Place::Plain);
     drive.Start({0, 0, 0});
     const Vector3 before = drive.Position();
-    drive.Steps(3, 0, 0);
+    drive.For(3, 0, 0);
     EXPECT_LT(Distance(drive.Position(), before), 0.02f);
     EXPECT_LT(Length(drive.Car().rigid().Velocity()), 0.02f);
     EXPECT_LT(Length(drive.Car().rigid().AngularVelocity()), 0.01f);
@@ -53,7 +53,7 @@ TEST_P(EveryCar, FallsOnItsWheelsHoweverItIsThrown) {
         Body& body = drive.Car().rigid();
         body.Teleport({0, 4, 0}, Quaternion::Euler(random.Range(-60.0f, 60.0f), 0, random.Range(-100.0f, 100.0f)));
         body.SetVelocity({random.Range(-8.0f, 8.0f), 0, random.Range(0.0f, 30.0f)});
-        drive.Steps(7, 0, 0);
+        drive.For(7, 0, 0);
         EXPECT_GT((body.StepRotation() * Vector3::Up).Y, 0.98f) << i;
         EXPECT_LT(std::abs(body.Velocity().Y), 0.05f) << i << ": it still bounces";
     }
@@ -153,7 +153,7 @@ TEST(Handling, EqualRunsAreEqualToTheLastBitWhateverRanBefore) {
         std::vector<Drv_CarControllerV3*> others;
         for (int i = 0; i < 5; ++i)
             others.push_back(&drive.AddCar(Model("heron"), {static_cast<float>(i) * 2.4f - 5, 0, -38}));
-        drive.Steps(1, 1, 0);
+        drive.For(1, 1, 0);
         for (Drv_CarControllerV3* car : others) car->SetCanControl(true);
         std::uint64_t sum = 1;
         for (int i = 0; i < 400; ++i) {
@@ -204,9 +204,9 @@ TEST(Handling, ACarInTheWayIsPushedOffAndCostsSomeSpeed) {
                 drive.Start({0, 0, 0});
                 other.IsPlayer = false;
                 other.SetCanControl(drives);
-                drive.Steps(0.5f, 0, 0);
+                drive.For(0.5f, 0, 0);
                 drive.Car().rigid().SetVelocity({0, 0, 33});
-                drive.Steps(0.5f, 1, 0);
+                drive.For(0.5f, 1, 0);
                 const std::string what =
                     std::string(rammed) + " " + std::to_string(heading) + (drives ? "" : " parked");
                 EXPECT_GT(drive.Car().speed(), 80) << what;
@@ -225,7 +225,7 @@ TEST(Handling, NobodyStaysOnAnotherCar) {
             drive.Start({aside, 2.5f, 0});  // two seconds, the fall included
             EXPECT_EQ(drive.Car().GetInAirWheelsCount(), 0) << aside << drives;
             drive.Car().SetCanControl(drives);
-            drive.Steps(6, 0, 0);
+            drive.For(6, 0, 0);
             EXPECT_EQ(drive.Car().GetInAirWheelsCount(), 0) << aside << drives;
             EXPECT_LT(std::abs(drive.Position().X), 4) << "thrown off " << aside << drives;
             EXPECT_GT((drive.Car().rigid().StepRotation() * Vector3::Up).Y, 0.98f) << aside << drives;
@@ -261,10 +261,10 @@ TEST(Handling, SlidesAlongWallsAndGetsAwayFromThem) {
     wall.Get<BoxCollider>()->Rebuild();
     drive.Start({0, 0, 0});
     drive.ReachSpeed(100);
-    drive.Steps(1.5f, 1, 0.35f);  // into the wall at an angle, and along it
+    drive.For(1.5f, 1, 0.35f);  // into the wall at an angle, and along it
     EXPECT_LT(drive.Position().X, 6);
     EXPECT_GT(drive.Car().speed(), 45) << "the wall holds it";
-    drive.Steps(1.5f, 1, -0.5f);
+    drive.For(1.5f, 1, -0.5f);
     EXPECT_LT(drive.Position().X, 1) << "it doesn't get away";
 }
 
@@ -278,14 +278,14 @@ TEST(Handling, SteeringBackAfterAWallNeitherTurnsACarAcrossTheRoadNorEarnsPoints
         drive.ReachSpeed(100);
         float points = 0;
         drive.Car().OnDrvStopDrift.Add([&](float more) { points += more; });
-        drive.Steps(0.8f, 1, 1);
+        drive.For(0.8f, 1, 1);
         for (int i = 0; i < 60; ++i) {
             drive.Step(1, -1);
             const Vector3 forward = drive.Car().rigid().StepRotation() * Vector3::Forward;
             ASSERT_LT(Angle(forward, Vector3::Forward), 65) << car << ", step " << i;
             ASSERT_GT(drive.Car().speed(), 40) << car << ", step " << i;
         }
-        drive.Steps(2, 1, 0);
+        drive.For(2, 1, 0);
         EXPECT_EQ(points, 0) << car;
     }
 }
@@ -326,7 +326,7 @@ TEST(Handling, OnlyASlideThroughABendIsADriftAndFillsTheBoost) {
                 else
                     drive.Step(1, c.Side == 0 ? 0 : std::fmod(at + c.Side / 2, 2 * c.Side) < c.Side ? 1 : -1);
             }
-            drive.Steps(3, 1, 0);
+            drive.For(3, 1, 0);
             EXPECT_EQ(points > 30, c.Drifts) << name << ", " << c.What << ": " << points;
             EXPECT_EQ(drive.Car().Boost.NoS() > 15, c.Drifts)
                 << name << ", " << c.What << ": " << drive.Car().Boost.NoS();
@@ -343,9 +343,9 @@ TEST(Handling, NoBarrierHoldsACar) {
     wall.Add<BoxCollider>().Size = {1, 4, 600};
     wall.Get<BoxCollider>()->SetSurface(&Surface::Named("Barrier"));
     drive.Start({0, 0, 0});
-    drive.Steps(4, 1, 0.35f);
+    drive.For(4, 1, 0.35f);
     const float before = drive.Position().Z;
-    drive.Steps(6, 1, 0.35f);
+    drive.For(6, 1, 0.35f);
     EXPECT_LT(drive.Position().X, 3);
     EXPECT_GT(drive.Position().Z - before, 40);
 }
@@ -379,7 +379,7 @@ static float DistanceOn(const char* ground, const char* car) {
     box.Rebuild();
     drive.Start({0, 0, 0});
     drive.Car().rigid().SetVelocity({0, 0, 100 / 3.6f});
-    drive.Steps(5, 1, 0);
+    drive.For(5, 1, 0);
     return drive.Position().Z;
 }
 
@@ -413,7 +413,7 @@ public:
         while (_drive.Car().Bumper.Wall() == Vector3::Zero) _drive.Step(1, 0);
     }
 
-    void Wait(float seconds) { _drive.Steps(seconds, 1, 0); }
+    void Wait(float seconds) { _drive.For(seconds, 1, 0); }
     float Speed() const { return _drive.Car().speed(); }
     float X() const { return _drive.Position().X; }
     // Degrees between the nose and the way along the wall.
@@ -459,7 +459,7 @@ TEST(Handling, AWallStopsTheFastestCar) {
     wall.Add<BoxCollider>().Size = {60, 6, 0.5f};
     wall.Get<BoxCollider>()->Rebuild();
     drive.Start({0, 0, 0});
-    drive.Steps(14, 1, 0);
+    drive.For(14, 1, 0);
     EXPECT_LT(drive.Position().Z, 400);
     EXPECT_GT(drive.Position().Z, 350);
 }

@@ -49,7 +49,7 @@ void StateRacePreview::Show() {
         inspTextRaceInfo->Value = Localization::Translate("Career/Preview/No Race");
         return;
     }
-    const TrackData track = cups.ActiveRace->Place();
+    const TrackData track = cups.ActiveRace->TrackWithLaps();
     Place->Show(track);
     inspTextRaceInfo->Value = cups.ActiveLeague->FullName();
     Description->Value = Localization::Translate(track.DescriptionTerm());

@@ -100,7 +100,7 @@ void StateRaceView::Refresh() {
     ShowCarLevel();
     ShowHint();
     if (const auto& race = CupManager::Instance().ActiveRace) {
-        NextPlace->Show(race->Place());
+        NextPlace->Show(race->TrackWithLaps());
         if (const auto landscape = World::Instance().FindFirst<MenuLandscape>())
             landscape->Show(race->RaceInfo.TrackData);
     }

@@ -32,7 +32,7 @@ void RacePreviewSetUp::Initialize(RaceType raceType, const std::shared_ptr<RaceO
     }
     nextRace->RaceInfo.RaceType = raceType;
     MainController::Instance()->ActiveRaceObject = nextRace;
-    const TrackData track = nextRace->Place();
+    const TrackData track = nextRace->TrackWithLaps();
     inspTextRaceInfo->Value = track.TranslatedName();
     InspPreviewImage->Sprite =
         MasterCatalog::SpriteCatalog().ItemRaceInfoTrackThemeSprites[track.TrackTheme == TrackTheme::Forest];

@@ -12,7 +12,7 @@ static const RegisterComponent<TrackPreviewDescription> registered("TrackPreview
 
 void TrackPreviewDescription::SetDescription(const RaceObject& race) {
     static constexpr std::array Surfaces{"Asphalt", "Gravel", "Mixed"};
-    const TrackData track = race.Place();
+    const TrackData track = race.TrackWithLaps();
     InspThemeText->Value = track.ThemeName();
     InspLapCountText->Value = Surfaces[static_cast<std::size_t>(track.TrackSurface)];
     InspTrackDifficultyText->Value = track.Difficulty();

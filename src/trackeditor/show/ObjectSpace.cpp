@@ -9,7 +9,7 @@ namespace vexa {
 static constexpr float SampleStep = 2;      // metres
 static constexpr float LevelHeight = 0.1f;  // metres above the ground that still count as level
 
-// The positions at which the object's own stretch would reach into the area.
+// Widens the area by the places from which the object's own stretch of road would reach into it.
 static void AddBlockMargin(SplineArea& area, const ObjectOnTrack& object, float length) {
     if (!object.OccupyPath) return;
     area.StartAt -= object.OccupyPathAfter / length;

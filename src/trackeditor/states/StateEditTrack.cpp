@@ -239,6 +239,8 @@ Vector3 StateEditTrack::ToGroundPosition(Vector2 touchPosition, float height) co
     return along < 0 ? Vector3{} : ray.Origin + ray.Direction * along;
 }
 
+// Finds the nearest spot of the picture at which the place and what lies round it are seen, and moves the camera by the
+// way from there to where the place is seen now.
 void StateEditTrack::KeepInView(Vector3 place, float round) {
     const Rectangle picture = Camera->PixelArea();
     const Vector3 at = Camera->WorldToScreen(place);

@@ -18,6 +18,7 @@ public:
     void AddToSelection(const std::string& segment);
     void RemoveFromSelection(const std::string& segment);
     void ClearSelection();
+    // Shows the selection, and the buttons for what can be done with it.
     void SelectionChanged();
     const std::vector<std::string>& SelectedTrackSegments() const { return _selected; }
 

@@ -14,7 +14,7 @@ public:
     Ref<Drv_CarControllerV3> Drv;
     const CarValues* ActiveCar = nullptr;
 
-    // Counts for that car; without one, for that of the active build.
+    // Counts for that car, or for the one of the active build when it is null.
     void Initialize(const CarValues* car = nullptr);
 
     void DriftEvent(float points);

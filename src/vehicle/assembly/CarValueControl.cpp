@@ -76,8 +76,10 @@ void CarValueControl::SetNewCarValues(const CarValues& values) {
     car.Steering.CarDriving = DrivingStyle;
     if (auto* out = Owner().Get<CarOutEffect>()) out->MyStart();
     if (car.IsLocal) {
-        if (CameraType == 1 || CameraType == 2)
-            SetCamera(CameraType == 1 ? PrefabFollowCloseCamera : PrefabFollowFarCamera);
+        if (CameraType == CloseCamera)
+            SetCamera(PrefabFollowCloseCamera);
+        else if (CameraType == FarCamera)
+            SetCamera(PrefabFollowFarCamera);
         else
             UsingCamera = Camera::Main();
     }
@@ -88,14 +90,7 @@ void CarValueControl::SetNewCarValues(const CarValues& values) {
     SetWheelSizes(values, handling);
     GetSuspensionHandling().SetSuspensions(values, handling, !player, AiFriction);
 
-    car.Engine.engineTorqueCurve = TuningCalculator::GetSpeedCurve(values.NewSpeedCurve, PartsHandler.GetSpeedValue(),
-                                                                   PartsHandler.GetAccelerationValue());
-    const std::vector<Curve::Key>& keys = car.Engine.engineTorqueCurve.Keys;
-    if (!keys.empty()) {
-        car.Engine.maxspeed = keys.back().Time;
-        car.Engine.LowerMaxSpeed = keys[keys.size() > 1 ? keys.size() - 2 : 0].Time;
-    }
-    car.Engine.engineTorque = values.EngineTorgue * (player ? 1 : AiMotorTorgue);
+    SetEngine(values);
     car.Grip.downForce = values.DownForce * handling;
     for (Drv_WheelCollider* wheel : car.allWheelColliders) wheel->MyStart();
     car.Engine.WheelPowers = values.WheelPowers;
@@ -115,6 +110,19 @@ void CarValueControl::SetNewCarValues(const CarValues& values) {
     car.Engine.HillBoostCurve = values.HillBoostCurve;
     car.rigid().SetLocks(HeldOnTheGrid);
     car.StartEngine();
+}
+
+// The torque's curve ends at the car's top speed.
+void CarValueControl::SetEngine(const CarValues& values) {
+    CarEngine& engine = inspCarController->Engine;
+    engine.engineTorqueCurve = TuningCalculator::GetSpeedCurve(values.NewSpeedCurve, PartsHandler.GetSpeedValue(),
+                                                               PartsHandler.GetAccelerationValue());
+    const std::vector<Curve::Key>& keys = engine.engineTorqueCurve.Keys;
+    if (!keys.empty()) {
+        engine.maxspeed = keys.back().Time;
+        engine.LowerMaxSpeed = keys[keys.size() > 1 ? keys.size() - 2 : 0].Time;
+    }
+    engine.engineTorque = values.EngineTorgue * (IsPlayer() ? 1 : AiMotorTorgue);
 }
 
 void CarValueControl::SetCamera(const std::string& rig) {

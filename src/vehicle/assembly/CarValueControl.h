@@ -16,7 +16,8 @@ public:
     Ref<Object> inspWheelsParent;
     std::string CarShadowPrefab;
     std::string PrefabFollowFarCamera, PrefabFollowCloseCamera;  // templates
-    int CameraType = 1;                                          // 1 close, 2 far, else the scene's own
+    static constexpr int CloseCamera = 1, FarCamera = 2;
+    int CameraType = CloseCamera;  // with any other value, the scene's own camera stays
 
     CarValuesPartsHandling PartsHandler;
     const CarValues* Values = nullptr;
@@ -67,6 +68,7 @@ protected:
 private:
     void SetNewCarValues(const CarValues& values);
     void SetCamera(const std::string& rig);
+    void SetEngine(const CarValues& values);
     void SetBoost(const CarValues& values);
     void SetChassisEffects(const CarValues& values);
 

@@ -56,7 +56,7 @@ void TestDrive::Step(float gas, float steer, bool boost) {
     World::Instance().Frame(Time::FixedStep);
 }
 
-void TestDrive::Steps(float seconds, float gas, float steer, bool boost) {
+void TestDrive::For(float seconds, float gas, float steer, bool boost) {
     for (float passed = 0; passed < seconds; passed += Time::FixedStep) Step(gas, steer, boost);
 }
 

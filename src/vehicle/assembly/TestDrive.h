@@ -17,7 +17,8 @@ public:
     void Start(Vector3 position, float heading = 0);
     // One physics step.
     void Step(float gas, float steer, bool boost = false);
-    void Steps(float seconds, float gas, float steer, bool boost = false);
+    // As many steps as make up that time.
+    void For(float seconds, float gas, float steer, bool boost = false);
     // Straight on until it is that fast; false when it never is.
     bool ReachSpeed(float kilometresPerHour);
     // The steering that leads to a point, for a driver who looks there.

@@ -111,6 +111,7 @@ void AddBoxPlate(BodyMesh& body, const BodyPlate& plate, bool bothSides) {
         const float fromEnd = half.X - std::abs(at.X - plate.At.X);
         // A plate in the car's middle has two outer ends, every other one only the far one.
         float height = Lerp(1.0f, plate.Taper, plate.At.X == 0 ? std::abs(share) : (share + 1) / 2);
+        // A cut corner takes from the height near each end.
         if (fromEnd < plate.Corner) height *= 1 - (plate.Corner - fromEnd) / half.Y;
         at.Y = plate.At.Y + (at.Y - plate.At.Y) * height;
         at.Y += plate.Lean * (plate.At.X == 0 ? std::abs(at.X) : at.X - plate.At.X);

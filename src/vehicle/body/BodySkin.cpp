@@ -89,6 +89,7 @@ std::vector<BodySkin::FaceStep> BodySkin::FacePath(float side) const {
                                {{half - _design.Bevel, end}, {}},
                                {{half - _design.Bevel * 0.3f, end - side * _design.Bevel * 0.3f}, {}},
                                {{half, turn}, {}}};
+    // Behind the corner the path goes on along the flank.
     std::vector<float> bends;
     for (const Vector2& point : _design.Plan)
         if ((turn - point.X) * side > 0.01f) bends.push_back(point.X);
@@ -103,6 +104,7 @@ std::vector<BodySkin::FaceStep> BodySkin::FacePath(float side) const {
     for (std::size_t i = 1; i < path.size(); ++i) {
         path[i].Along = path[i - 1].Along + Distance(path[i - 1].At, path[i].At);
         const Vector2 before = outwards(i - 1), after = i + 1 < path.size() ? outwards(i) : before;
+        // Long enough to lead equally far away from the skin on both sides of the bend.
         path[i].Out = (before + after) / (1 + Dot(before, after));
     }
     return path;
@@ -114,7 +116,7 @@ Vector3 BodySkin::OnFace(const std::vector<FaceStep>& path, Vector2 at, float ou
     while (i + 1 < path.size() && along > path[i].Along) ++i;
     const FaceStep &from = path[i - 1], &to = path[i];
     const float share = (along - from.Along) / (to.Along - from.Along);
-    Vector2 point = from.At + (to.At - from.At) * share;
+    Vector2 point = from.At + (to.At - from.At) * share;  // x and z
     point.X *= WidthShare(point.Y, at.Y);
     point += (from.Out + (to.Out - from.Out) * share) * out;
     return Bend({std::copysign(point.X, at.X), at.Y, point.Y});
@@ -160,7 +162,8 @@ std::vector<float> BodySkin::EdgesAcross(BodySide side, Vector2 at) const {
 }
 
 Vector3 BodySkin::Bend(Vector3 point) const {
-    // `side` is 1 for the nose and -1 for the tail.
+    // An end's face stands back by its profile, and more towards its corners by its bow. The nearer a point is to the
+    // wheels, the less of that it gets. `side` is 1 for the nose and -1 for the tail.
     const auto bendEnd = [&](float side, float axle, float end, const std::vector<Vector2>& face, float bow) {
         const float start = axle + side * _archRadius;
         const float share = (point.Z - start) / (end - start);
@@ -181,7 +184,7 @@ Vector3 BodySkin::Bend(Vector3 point) const {
 // The picture is 1000 units long and high. Its rows, from above: the left flank from 0 to 150, the deck to 510, the
 // right flank to 660, the roof from 680 to 940, plain spots below. The car lies along it, its tail on the left: the
 // tail's face ends at 100 and the nose's begins at 900.
-static constexpr float TailColumn = 100, NoseColumn = 900;
+static constexpr float TailColumn = 100, NoseColumn = 900, FaceLength = 95;
 static constexpr float DeckMiddle = 330, HalfDeck = 180, Flank = 147, RoofMiddle = 810, HalfRoof = 125;
 
 static Vector2 FromPicture(float column, float row) { return {column / 1000, 1 - row / 1000}; }
@@ -221,7 +224,7 @@ Vector2 BodySkin::FlankAt(Vector2 uv) const {
 
 Vector2 BodySkin::FaceUvAt(Vector3 point) const {
     const float end = point.Z > 0 ? NoseEnd() : TailEnd();
-    const float down = 95 * BelowShoulder(point.Y, end);
+    const float down = FaceLength * BelowShoulder(point.Y, end);
     return FromPicture(point.Z > 0 ? NoseColumn + down : TailColumn - down, DeckMiddle + DeckRow(point.X, end));
 }
 

@@ -24,6 +24,7 @@ Texture& TextureCompine::CompineTexture(const Texture& texture, Vector2 position
         for (int column = 0; column < side; ++column) {
             const std::uint32_t color = from[static_cast<std::size_t>(row * side + column)];
             if (color >> 24 == 0) continue;
+            // The picture's upper edge comes to the side that `rotation` names.
             const int x = left + (rotation == Up ? column : rotation == Down ? -column : rotation == Left ? -row : row);
             const int y = low + (rotation == Up ? row : rotation == Down ? -row : rotation == Left ? column : -column);
             if (x >= 0 && y >= 0 && x < bottom.Width() && y < bottom.Height())

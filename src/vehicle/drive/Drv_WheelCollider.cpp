@@ -59,6 +59,17 @@ bool Drv_WheelCollider::IsLeavingSkidMarks() const {
     return _wheel && _ground && _wheel->isGrounded() && _ground->IsSkidmarks;
 }
 
+// The engine's torque, without what slips away here, and with what slips away at the partner.
+float Drv_WheelCollider::TorqueOnGround() {
+    const float torque = _car->Engine.engineTorque;
+    if (!_ground) return torque;
+    const auto slippingAwayAt = [&](const Drv_WheelCollider* wheel) {
+        const bool slips = wheel && wheel->wheelSlipAmountForward > _ground->slip;
+        return slips ? Clamp01(wheel->wheelSlipAmountForward) * torque : 0;
+    };
+    return torque - slippingAwayAt(this) + slippingAwayAt(LockWheel());
+}
+
 void Drv_WheelCollider::MyUpdate() {
     if (!IsInitialized()) {
         if (_car) ApplyMotorTorque(0, 0);
@@ -73,16 +84,8 @@ void Drv_WheelCollider::MyUpdate() {
         return;
     }
     if (_wheel->isGrounded()) {
-        float torque = _car->Engine.engineTorque;
-        if (_ground) {
-            if (wheelSlipAmountForward > _ground->slip)
-                torque -= Clamp01(wheelSlipAmountForward) * _car->Engine.engineTorque;
-            const Drv_WheelCollider* partner = LockWheel();
-            if (partner && partner->wheelSlipAmountForward > _ground->slip)
-                torque += Clamp01(partner->wheelSlipAmountForward) * _car->Engine.engineTorque;
-        }
         const float hill = _car->HillSteep() * _car->Engine.HillBoostCurve.At(_car->speed() / _car->Engine.maxspeed);
-        ApplyMotorTorque(torque * _powerPros, _car->IsPlayer ? hill : hill / 2);
+        ApplyMotorTorque(TorqueOnGround() * _powerPros, _car->IsPlayer ? hill : hill / 2);
     } else {
         ApplyMotorTorque(0, 0);
     }

@@ -56,6 +56,7 @@ public:
     }
 
 private:
+    float TorqueOnGround();
     void ApplyMotorTorque(float torque, float hillBoost);
     void ApplyBrakeTorque(float brake);
     void ApplySteering();

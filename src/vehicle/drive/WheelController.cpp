@@ -65,17 +65,20 @@ void WheelController::MyStart() {
     _offsetForward.clear();
     _angle.clear();
     _curvature.clear();
-    for (int i = 0; i < sideToSideScanResolution; ++i) {
-        for (int j = 0; j < forwardScanResolution; ++j) {
-            const float y = Spread(j, forwardScanResolution, wheel.tireRadius);
-            const float angle = std::asin(std::clamp(y / (wheel.tireRadius + 1e-6f), -1.0f, 1.0f));
-            _offsetRight.push_back(singleRay ? 0 : Spread(i, sideToSideScanResolution, wheel.width / 2));
-            _offsetForward.push_back(singleRay ? 0 : y);
-            _angle.push_back(singleRay ? 0 : angle);
-            _curvature.push_back(singleRay ? wheel.tireRadius : std::cos(angle) * wheel.tireRadius);
-            if (singleRay) break;
-        }
-        if (singleRay) break;
+    const auto addRay = [this](float right, float forward) {
+        const float angle = std::asin(std::clamp(forward / (wheel.tireRadius + 1e-6f), -1.0f, 1.0f));
+        _offsetRight.push_back(right);
+        _offsetForward.push_back(forward);
+        _angle.push_back(angle);
+        _curvature.push_back(std::cos(angle) * wheel.tireRadius);
+    };
+    if (singleRay) {
+        addRay(0, 0);
+    } else {
+        for (int i = 0; i < sideToSideScanResolution; ++i)
+            for (int j = 0; j < forwardScanResolution; ++j)
+                addRay(Spread(i, sideToSideScanResolution, wheel.width / 2),
+                       Spread(j, forwardScanResolution, wheel.tireRadius));
     }
     _length.resize(_angle.size());
     Require(_length.size() <= GroundPatch::MostRays, "a wheel has no more rays than a bundle can hold");
@@ -141,7 +144,7 @@ void WheelController::Forget() {
 }
 
 void WheelController::HitUpdate(const Motion& car, const GroundPatch& ground) {
-    const float travel = spring.maxLength - spring.length;
+    const float travel = spring.maxLength - spring.length;  // how much further the spring can reach
     const float rayLength = travel + wheel.tireRadius;
     BumpyValue = 0;
     if (IsOffroad && _prevHasHit && fFriction.speed > 5)
@@ -261,6 +264,7 @@ void WheelController::CalculateWheelDirectionsAndRotations(const Motion& car) {
 void WheelController::WheelUpdate(const Motion& car) {
     wheel.prevWorldPosition = wheel.worldPosition;
     _shownLength = spring.length;
+    // On rough ground the shown wheel hops.
     if (IsOffroad && _hasHit && BumpyValue != 0)
         _shownLength = Lerp(0.5f * spring.length, spring.length,
                             std::abs(BumpyValue) / std::max(1e-3f, BumpyForce * fFriction.speed));

@@ -36,11 +36,10 @@ void CarStunts::CheckInAirTime(int wheelsInAir) {
         }
     } else if (!AirNow) {
         airTime = InAirPoints = 0;
+    } else if (_airStopTimer > airStopStresshold) {
+        StopAir();
     } else {
-        if (_airStopTimer > airStopStresshold)
-            StopAir();
-        else
-            _airStopTimer += Time::Delta();
+        _airStopTimer += Time::Delta();
     }
 }
 
@@ -64,7 +63,8 @@ void CarStunts::FollowSlide(int skidding) {
     const Vector3 course = _car.rigid().Velocity(), local = _car.LocalVelocity();
     const float turned = SignedAngle({_course.X, 0, _course.Z}, {course.X, 0, course.Z}, Vector3::Up);
     _course = course;
-    const float slide = std::atan2(-local.X, std::abs(local.Z)) * RadiansToDegrees;  // the nose is that far inside
+    const float slide =
+        std::atan2(-local.X, std::abs(local.Z)) * RadiansToDegrees;  // from course to nose; above 0 to the right
     _slide = std::abs(slide);
     const bool slides = skidding >= static_cast<int>(_car.allWheelColliders.size()) / 2 && std::abs(local.X) > 1 &&
                         std::abs(slide) > LeastSlide && _car.speed() > LeastDriftSpeed;

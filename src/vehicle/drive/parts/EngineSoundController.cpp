@@ -15,31 +15,31 @@ static RegisterComponent<EngineSoundController> registered("EngineSoundControlle
 
 void EngineSoundController::UpdateEnginePitch() {
     if (!carControllerV3 || !engine) return;
-    _rpm = SmoothDamp(_rpm, carControllerV3->speed() / 100, _rpmVelocity, 0.5f, Time::Delta());
+    _pace = SmoothDamp(_pace, carControllerV3->speed() / 100, _paceChange, 0.5f, Time::Delta());
     FeelRoad();
-    ChooseGear(_rpm + bonusRPM);
-    engine->Pitch = (GearBox.At(_gearedRpm) + _clutch + _revs + 0.1f) * bonusPitch;
+    ChooseGear(_pace + bonusRPM);
+    engine->Pitch = (GearBox.At(_gearedPace) + _clutch + _revs + 0.1f) * bonusPitch;
     DieAway();
     ShareLoops();
 }
 
 // A gear begins where the curve falls at once, and ends only a little below that speed: so the car doesn't change gear
 // again and again while its speed wavers.
-void EngineSoundController::ChooseGear(float rpm) {
-    const float before = _gearedRpm;
-    _gearedRpm = rpm;
+void EngineSoundController::ChooseGear(float pace) {
+    const float before = _gearedPace;
+    _gearedPace = pace;
     bool isHigher = false, isLower = false;
     for (std::size_t i = 1; i < GearBox.Keys.size(); ++i) {
         const Curve::Key &end = GearBox.Keys[i - 1], &start = GearBox.Keys[i];
         if (end.Time < start.Time || end.Value <= start.Value) continue;
         const bool wasIn = before >= start.Time;
-        if (wasIn && rpm > start.Time * (1 - GearSlack)) _gearedRpm = std::max(rpm, start.Time);
-        isHigher |= !wasIn && _gearedRpm >= start.Time;
-        isLower |= wasIn && _gearedRpm < start.Time;
+        if (wasIn && pace > start.Time * (1 - GearSlack)) _gearedPace = std::max(pace, start.Time);
+        isHigher |= !wasIn && _gearedPace >= start.Time;
+        isLower |= wasIn && _gearedPace < start.Time;
     }
     _clutch = MoveTowards(_clutch, 0, Time::Delta() * ClutchSpeed);
     // The engine needs a moment to reach the speed of the new gear. After a change up it doesn't push in that moment.
-    if (isHigher || isLower) _clutch += GearBox.At(before) - GearBox.At(_gearedRpm);
+    if (isHigher || isLower) _clutch += GearBox.At(before) - GearBox.At(_gearedPace);
     if (isHigher) _load = 0;
 }
 
@@ -69,7 +69,7 @@ void EngineSoundController::FeelRoad() {
         }
         load *= Clamp01(car.Inputs().Get().GasInput);
         // No road is so even that the needle stands still.
-        const float time = _rpm > 0.3f ? Time::Now() : 0;
+        const float time = _pace > 0.3f ? Time::Now() : 0;
         revs += Waver * (std::sin(time * 2.3f) + std::sin(time * 5.1f));
     }
     _revs = MoveTowards(_revs, revs, Time::Delta() * RevsPerSecond);

@@ -57,7 +57,7 @@ public:
     }
 
 private:
-    void ChooseGear(float rpm);
+    void ChooseGear(float pace);
     void FeelRoad();
     void DieAway();
     void ShareLoops();
@@ -66,9 +66,9 @@ private:
     float _revs = 0;     // what the road and the boost add to the pitch at the moment
     float _remains = 1;  // share of the engine's loudness after the finish
     bool _wasPlaying = false, _wasDriven = false;
-    float _rpm = 0, _rpmVelocity = 0;
-    float _gearedRpm = 0;  // _rpm, or the start of a gear that isn't left yet
-    float _clutch = 0;     // what is left of the last gear's pitch
+    float _pace = 0, _paceChange = 0;  // the car's smoothed speed in hundreds of km/h, and how fast that changes
+    float _gearedPace = 0;             // the same, or the start of a gear that isn't left yet
+    float _clutch = 0;                 // what is left of the last gear's pitch
 };
 
 }  // namespace vexa
