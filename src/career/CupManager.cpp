@@ -90,6 +90,7 @@ bool CupManager::GoOnWithStoredCup(const std::string& leagueId) {
     ActiveCupData = *stored;
     const auto rows = static_cast<int>(ActiveCupData->CupStandings.size());
     const CupConfigDTO* config = CupPool::FindCup(leagueId, ActiveCupData->Id);
+    // The cup may have been stored by an older game, or for another player.
     if (!config || rows > EnvironmentSettings::Active().CarsPerRace || !GetCupCompetitor(PlayerData::Self->Profile.Id))
         return false;
     CurrentCupInfo = *config;

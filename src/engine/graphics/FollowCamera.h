@@ -85,6 +85,7 @@ public:
     bool HasSwung() const { return _swingTo != 0; }
     // Shakes the camera in use; nothing happens without one.
     static void ShakeMain(int preset);
+    static constexpr int LightShake = 0, FirmShake = 1, HeavyShake = 2;  // presets, as places in Shakes
     static FollowCamera* Main();
 
     void OnEnabled() override;

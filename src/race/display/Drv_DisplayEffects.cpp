@@ -20,7 +20,7 @@ void Drv_DisplayEffects::GetVehicle(Drv_CarControllerV3& car) {
         CameraEffects->MyStart();
         car.OnDrvNosStartUse.Add(this, [this] {
             CameraEffects->PlayHyperSpaceEffect();
-            FollowCamera::ShakeMain(0);
+            FollowCamera::ShakeMain(FollowCamera::LightShake);
         });
         car.OnDrvNosStopUse.Add(this, [this](Vector3) { CameraEffects->StopHyperSpaceEffect(); });
     }

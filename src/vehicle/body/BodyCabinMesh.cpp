@@ -92,7 +92,8 @@ private:
         AddPost(1, back + Corner, roofBack + Corner, 0, false);
 
         const float lastBase = front - Corner - _cabin.FrontPillar, lastTop = roofFront - Corner - _cabin.FrontPillar;
-        // A short roof ends before a broad pillar does: there the window's upper edge shrinks to a point.
+        // z of a side window's rear end, at its foot and at the roof. A short roof ends before a broad pillar does:
+        // there the window's upper edge shrinks to a point.
         float base = back + Corner + _cabin.BackPillar, top = std::min(roofBack + Corner + _cabin.BackPillar, lastTop);
         AddPost(1, base, top, 0, true);
         constexpr float HalfPillar = 0.03f;  // metres, half a pillar's width

@@ -47,6 +47,7 @@ void AddWellStations(const BodySkin& skin, std::vector<Station>& stations) {
     }
 }
 
+// All cuts from tail to nose: one at each edge of the skin, and more where it is bent.
 std::vector<Station> Stations(const BodySkin& skin, int detail) {
     const CarBodyDesign& design = skin.Design();
     const float bevel = design.Bevel, tail = skin.TailEnd(), nose = skin.NoseEnd();
@@ -117,22 +118,22 @@ std::vector<Vector3> Ring(const BodySkin& skin, const Station& station, int deta
     return ring;
 }
 
-}  // namespace
+using Rings = std::vector<std::vector<Vector3>>;  // by station, from tail to nose
 
-void AddShell(BodyMesh& body) {
-    const BodySkin& skin = body.Skin;
-    const std::vector<Station> stations = Stations(skin, body.Detail);
-    std::vector<std::vector<Vector3>> rings;
-    for (const Station& station : stations) rings.push_back(Ring(skin, station, body.Detail));
+// Flanks and deck.
+void AddSides(BodyMesh& body, const Rings& rings) {
     const int across = static_cast<int>(rings[0].size()), along = static_cast<int>(rings.size());
-
     body.AddGrid(BodyLook::Paint, true, across, along, [&](int row, int column) {
-        return BodyPoint{skin.Bend(rings[static_cast<std::size_t>(column)][static_cast<std::size_t>(row)])};
+        return BodyPoint{body.Skin.Bend(rings[static_cast<std::size_t>(column)][static_cast<std::size_t>(row)])};
     });
-    // The underside: from the body's lower edge to the car's middle. The wheels' housings, which rise over it, end
-    // beside the well for the seats: otherwise they would stand up in it.
+}
+
+// From the body's lower edge to the car's middle. The wheels' housings, which rise over the rest, end beside the well
+// for the seats: otherwise they would stand up in it.
+void AddUnderside(BodyMesh& body, const Rings& rings) {
+    const BodySkin& skin = body.Skin;
     const BodyWell& well = skin.Well();
-    body.AddGrid(BodyLook::Dark, true, along, 3, [&](int row, int column) {
+    body.AddGrid(BodyLook::Dark, true, static_cast<int>(rings.size()), 3, [&](int row, int column) {
         Vector3 point = rings[static_cast<std::size_t>(row)][0];
         const float highest = well.Floor - 0.02f;
         const bool isHousing = point.Z > well.Back && point.Z < well.Front && point.Y > highest;
@@ -140,10 +141,15 @@ void AddShell(BodyMesh& body) {
         if (column > 0 && isHousing) point.Y = highest;
         return BodyPoint{skin.Bend(point)};
     });
+}
+
+// The flat ends of nose and tail.
+void AddFaces(BodyMesh& body, const Rings& rings) {
+    const BodySkin& skin = body.Skin;
     for (const bool isNose : {false, true}) {
         const std::vector<Vector3>& ring = isNose ? rings.back() : rings.front();
         const int columns = FaceColumns[body.Detail];
-        body.AddGrid(BodyLook::Paint, true, across, columns, [&](int row, int column) {
+        body.AddGrid(BodyLook::Paint, true, static_cast<int>(ring.size()), columns, [&](int row, int column) {
             const float share =
                 static_cast<float>(isNose ? columns - 1 - column : column) / static_cast<float>(columns - 1);
             Vector3 point = ring[static_cast<std::size_t>(row)];
@@ -152,6 +158,17 @@ void AddShell(BodyMesh& body) {
             return BodyPoint{point, skin.FaceUvAt(point)};
         });
     }
+}
+
+}  // namespace
+
+void AddShell(BodyMesh& body) {
+    Rings rings;
+    for (const Station& station : Stations(body.Skin, body.Detail))
+        rings.push_back(Ring(body.Skin, station, body.Detail));
+    AddSides(body, rings);
+    AddUnderside(body, rings);
+    AddFaces(body, rings);
 }
 
 void AddArches(BodyMesh& body) {

@@ -21,7 +21,7 @@ void CarOutEffect::PlayBoomEffect(Vector3 position, bool isOthers) {
     if (!_boom) return;
     _boom->SetPosition(position);
     for (Particles* part : _boom->GetAllInChildren<Particles>()) part->Play();
-    if (!isOthers) FollowCamera::ShakeMain(0);
+    if (!isOthers) FollowCamera::ShakeMain(FollowCamera::LightShake);
 }
 
 void CarOutEffect::OnDestroyed() {

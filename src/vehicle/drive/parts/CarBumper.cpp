@@ -68,7 +68,8 @@ void CarBumper::PlayCrash(float force) {
 
 void CarBumper::FeelWall(const Reach& reach, float force) {
     if (!_car.IsLocal || force < minimumCollisionForce) return;
-    FollowCamera::ShakeMain(force > 2 * minimumCollisionForce ? 2 : 1);
+    const bool isHard = force > 2 * minimumCollisionForce;
+    FollowCamera::ShakeMain(isHard ? FollowCamera::HeavyShake : FollowCamera::FirmShake);
     PlayCrash(force);
     if (Drv_Chassis* body = _car.ChassisScript()) body->Jolt(_car.Owner().Rotation().Inverse() * reach.Out * -force);
     if (!_dust) return;
@@ -122,15 +123,15 @@ CarBumper::Reach CarBumper::ReachIntoWall() const {
 // Acts before the bodies meet: in one step a fast car would get so deep into a wall that it is thrown about, or
 // through.
 void CarBumper::SlideAlongWalls() {
-    const float rubs = Clamp01(_car.speed() / RubsFullyFrom);
-    _car.rigid().SetFriction(BodyFriction * rubs * rubs);
+    const float pace = Clamp01(_car.speed() / RubsFullyFrom);
+    _car.rigid().SetFriction(BodyFriction * pace * pace);
     _sinceWall += Time::FixedStep;
     _course = Lerp(_course, _car.rigid().Velocity(), Time::FixedStep);
     if (!_hull) _hull = HullOf(_car.Owner());
     if (!_hull || _car.rigid().Kinematic) return;
     if (_sinceWall < StillLeans) {
         const Vector3 velocity = _car.rigid().Velocity();
-        _car.rigid().SetVelocity(velocity - Normalized(velocity) * (Scraping * rubs * rubs * Time::FixedStep));
+        _car.rigid().SetVelocity(velocity - Normalized(velocity) * (Scraping * pace * pace * Time::FixedStep));
     }
     const Reach reach = ReachIntoWall();
     if (reach.Depth <= 0) return;
@@ -156,12 +157,12 @@ void CarBumper::PushRivalsAway() {
     const Vector3 course = Normalized(ProjectOnPlane(_before, _car.RoadNormal()));
     if (Dot(rival->Bumper.Wall(StillLeans), course) < 0) return;  // a rival at a wall can't give way
     const float speed = Dot(_car.rigid().Velocity(), course);
-    const float kept = KeptInBump * (Dot(_before, course) - speed - TyresTake);
-    if (kept <= 0) return;
-    _car.rigid().PushBy(course * kept, Push::Velocity);
+    const float regained = KeptInBump * (Dot(_before, course) - speed - TyresTake);
+    if (regained <= 0) return;
+    _car.rigid().PushBy(course * regained, Push::Velocity);
     // The rival's tyres would hold him in the way, so he gets the same speed; but he isn't thrown ahead.
-    const float slower = speed + kept - Dot(_lastMet->Velocity(), course);
-    _lastMet->PushBy(course * std::clamp(slower, 0.0f, kept), Push::Velocity);
+    const float slower = speed + regained - Dot(_lastMet->Velocity(), course);
+    _lastMet->PushBy(course * std::clamp(slower, 0.0f, regained), Push::Velocity);
 }
 
 void CarBumper::SlideOffCars() {
@@ -210,7 +211,7 @@ void CarBumper::Hit(const Contact& contact) {
             contact.OtherBody->SetLocks(LockNone);  // one that has parked behind the finish
             contact.OtherBody->PushBy(away * std::clamp(more, 0.0f, PlayerCollisionImpulse), Push::Velocity);
         }
-        if (_car.IsLocal) FollowCamera::ShakeMain(1);
+        if (_car.IsLocal) FollowCamera::ShakeMain(FollowCamera::FirmShake);
     }
     if (!_car.canControl()) _car.rigid().SetLocks(LockNone);
     if (Length(contact.RelativeVelocity) < LightTouch) return;

@@ -54,7 +54,7 @@ void CarStunts::ForbidAir() {
 
 void CarStunts::StopAir() {
     _car.OnDrvCarLanding(InAirPoints, airTime);
-    if (_car.IsLocal && airTime > HardLanding) FollowCamera::ShakeMain(0);
+    if (_car.IsLocal && airTime > HardLanding) FollowCamera::ShakeMain(FollowCamera::LightShake);
     InAirPoints = _airStopTimer = airTime = 0;
     AirNow = false;
 }
