@@ -4,7 +4,7 @@
 
 namespace server {
 
-static constexpr int MostOfPlayer = 100;  // friends and invitations that he has sent; as many that he is shown
+static constexpr int MostOfPlayer = 100;  // friends and sent invitations together; also the invitations that he sees
 static constexpr int MostOfHome = 5;      // invitations from one address to one player, under whatever names
 
 Friends::Friends(Database& database) : _database(database) {

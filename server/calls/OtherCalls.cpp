@@ -44,9 +44,9 @@ static Json::List RecordsOf(const Call& call, const std::vector<std::string>& pl
 }
 
 static Json ListFriends(const Call& call) {
-    // As in FriendsDTO: his friends, and the players that have invited him.
-    return Json::Object({{"F", Json::Array(RecordsOf(call, call.Kept.Friends.Of(call.Player)))},
-                         {"I", Json::Array(RecordsOf(call, call.Kept.Friends.Inviting(call.Player)))}});
+    static constexpr const char *Friends = "F", *Inviting = "I";  // in a FriendsDTO
+    return Json::Object({{Friends, Json::Array(RecordsOf(call, call.Kept.Friends.Of(call.Player)))},
+                         {Inviting, Json::Array(RecordsOf(call, call.Kept.Friends.Inviting(call.Player)))}});
 }
 
 // The invited player gets a letter about it, one for each friend that invites him.

@@ -68,7 +68,8 @@ Json TopPlayers(Stores& kept, std::int64_t limit, std::int64_t skip, const std::
     Json::List page;
     for (std::int64_t i = skip; i < std::min(skip + limit, count); ++i)
         page.push_back(ListedRecord(kept, all[static_cast<std::size_t>(i)].Id, now));
-    return Json::Object({{"TIM", count > skip + limit}, {"P", Json::Array(std::move(page))}});
+    static constexpr const char *ThereIsMore = "TIM", *Page = "P";  // in a PlayerWrapperDTO
+    return Json::Object({{ThereIsMore, count > skip + limit}, {Page, Json::Array(std::move(page))}});
 }
 
 }  // namespace server

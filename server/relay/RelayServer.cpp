@@ -34,7 +34,7 @@ static engine::Json OnlyThis(int port) {
 }
 
 struct RelayServer::Inside {
-    // Links of one address: a player has two or three.
+    // Links of one address. A player has two or three.
     static constexpr std::size_t UsualHome = 24, LargestHome = 300;
 
     explicit Inside(bool isDevelopers) : Races(isDevelopers) {
@@ -69,6 +69,7 @@ struct RelayServer::Inside {
 
     bool TakeOver(const std::array<int, 3>& listening) {
         if (!RacePort.Entrance.TakeOver(listening[0])) return false;
+        // Searches->Races stays null: all players on this machine have one address, so there are none to tell apart.
         SearchPort.emplace(Door(Context), Searches.emplace(OnlyThis(RacePort.Entrance.Port())));
         return SearchPort->Entrance.TakeOver(listening[1]) && TalkPort.Entrance.TakeOver(listening[2]);
     }

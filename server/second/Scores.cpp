@@ -72,7 +72,7 @@ double Scores::EventPoints(const Person& person, const Schedule::Event& event, s
     return std::floor(most * person.ProgressAt(now, event.Start, event.End));
 }
 
-std::vector<Scores::Entry> Scores::Players(const Wanted& wanted) {
+std::vector<Scores::Entry> Scores::ReadPlayers(const Wanted& wanted) {
     const std::string columns = "SELECT id, name, country, avatar, trophies, ";
     std::vector<Database::Row> rows;
     if (wanted.Board.empty())
@@ -110,7 +110,7 @@ void Scores::AddMadeUp(std::vector<Entry>& entries, const Wanted& wanted, std::i
 }
 
 std::vector<Scores::Entry> Scores::Collect(const Wanted& wanted, std::int64_t now) {
-    std::vector<Entry> entries = Players(wanted);
+    std::vector<Entry> entries = ReadPlayers(wanted);
     AddMadeUp(entries, wanted, now);
     std::ranges::sort(entries, [](const Entry& a, const Entry& b) {
         return a.Score != b.Score ? a.Score > b.Score : a.User < b.User;

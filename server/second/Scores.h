@@ -55,7 +55,7 @@ private:
     };
     // All entries of a board, the best first.
     std::vector<Entry> Collect(const Wanted& wanted, std::int64_t now);
-    std::vector<Entry> Players(const Wanted& wanted);
+    std::vector<Entry> ReadPlayers(const Wanted& wanted);
     void AddMadeUp(std::vector<Entry>& entries, const Wanted& wanted, std::int64_t now);
     int TrophiesOf(const Person& person, std::int64_t now);
     double EventPoints(const Person& person, const Schedule::Event& event, std::int64_t now) const;
