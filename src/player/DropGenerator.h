@@ -7,6 +7,7 @@
 namespace vexa {
 
 struct CardAssetData;
+struct CarValues;
 struct RacingLeague;
 
 // An entry of a card pool. A unique one leaves the pool when it is drawn, so that the cards of one draw differ.
@@ -54,7 +55,7 @@ public:
     // Throws std::invalid_argument for a product that is no card.
     static RarityId RarityForProductType(ProductType type);
 
-    // The steps of a draw by expected amounts. All lists go by rarity, from Common on.
+    // The steps of a draw by expected amounts, in ScalableChests.cpp. All lists go by rarity, from Common on.
     using PerRarity = std::array<int, RarityCount>;
     PerRarity CalculateCardAmountsByRarity(const std::vector<double>& expectedUncommons, int cards) const;
     PerRarity CalculateStackAmountsPerRarity(const ChestAssetData& chest, const PerRarity& cards) const;
@@ -62,6 +63,10 @@ public:
 
 private:
     using Stacks = std::vector<vexa::DropCardStack>;
+    // `from` itself when no number lies below `below`.
+    static int RandomInt(int from, int below);
+    // Adds those of that rarity that the player needs.
+    static void AddCars(RGMTable& pool, const std::vector<const CarValues*>& cars, RarityId rarity);
     Stacks DropCardStacks(const ChestAssetData& chest) const;
     void DropPartCard(const ChestAssetData& chest, Stacks& stacks) const;
     int DropCarCard(const ChestAssetData& chest, ProductType type, Stacks& stacks) const;

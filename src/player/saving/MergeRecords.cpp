@@ -105,8 +105,8 @@ static Json Named(const Json& json) {
     if (!json.IsArray()) return json;
     Json::Members items;
     for (const Json& item : json.Items()) {
-        const std::string name =
-            item.IsString() ? CompactText::Split(item.AsString())[0] : item[item.Has("Id") ? "Id" : "T"].AsString();
+        const char* id = item.Has("Id") ? "Id" : "T";  // money names its type only
+        const std::string name = item.IsString() ? CompactText::Split(item.AsString())[0] : item[id].AsString();
         if (!name.empty()) items.emplace_back("*" + name, item);
     }
     return Json::Object(std::move(items));
@@ -161,6 +161,7 @@ private:
     Json MergeValues(const Json* base, const Json& here, const Json& there, const std::string& place) const {
         const auto claim = ClaimedTwice.find(place);
         const bool isClaimedTwice = claim != ClaimedTwice.end();
+        // What only one of both has changed counts as it is there.
         if (!isClaimedTwice && here == (base ? *base : there)) return there;
         if (!isClaimedTwice && base && there == *base) return here;
         if (here.IsBool()) return here.AsBool() || there.AsBool();

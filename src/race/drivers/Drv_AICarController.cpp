@@ -10,28 +10,7 @@ namespace vexa {
 
 static RegisterComponent<Drv_AICarController> registered("Drv_AICarController");
 
-static constexpr float SidewaysDeadZone = 0.5f;         // metres a second to the side for which nobody steers
-static constexpr float MostNavigationSteering = 0.33f;  // of full lock, on the way to a route point
-static constexpr float LeastGas = 0.75f;                // of full gas, in bends
-static constexpr float LanesApart = 10;                 // metres between two lanes of one road, at most
-static constexpr int PointsAhead = 3;         // route points behind a fork in which a driver may still choose his way
-static constexpr float MissedBy = 12;         // metres by which another way must be nearer for a car to change to it
-static constexpr float SprintFrom = 0.8f;     // of the race: from there on nobody saves his car
-static constexpr float NoDuelFrom = 0.74f;    // of the race: a driver who is passed later couldn't answer any more
-static constexpr float PullingOffTo = 20;     // km/h; a slower car has still to pull off
-static constexpr float UnderWay = 60;         // seconds for which the driver of a moving car counts as having raced
-static constexpr float NearRival = 25;        // metres
-static constexpr float ClearLead = 8;         // metres between two cars after a finished pass
-static constexpr float PassingDistance = 14;  // metres behind another car at which a driver pulls out
-static constexpr float PassingGap = 2.2f;     // metres between the middles of two cars that can pass
-static constexpr float PullingOut = 4;        // metres a second to the side, for passing
-static constexpr float CarLength = 4.5f;      // metres
-static constexpr float RoomBeside = 3;        // metres between the middles of two cars of which neither rubs
-static constexpr float MakingRoom = 8;        // metres a second to the side, away from a car that is too near
-static constexpr float BoostsEvery = 3, BoostLasts = 2;  // seconds
-static constexpr float FastestPace = 1.15f;              // of TopSpeed(): what the engine must be able to do
-static constexpr float StraightOn = 0.3f;                // of full lock, at most, when somebody boosts
-static constexpr float Settles = 0.99f;                  // of maximumSpeed: gas and drag balance there
+static constexpr float CarLength = 4.5f;  // metres
 
 void Drv_AICarController::OnCreated() {
     carController = Owner().Get<Drv_CarControllerV3>();
@@ -45,6 +24,9 @@ NavAgent& Drv_AICarController::InitializeNavigation(Track& onTrack, Drv_AIWaypoi
     InitializeNavigation(onTrack, route, agent);
     return agent;
 }
+
+static constexpr float PullingOffTo = 20;  // km/h; a slower car has still to pull off
+static constexpr float UnderWay = 60;      // seconds for which the driver of a moving car counts as having raced
 
 void Drv_AICarController::InitializeNavigation(Track& onTrack, Drv_AIWaypointsContainer* route, NavAgent& agent) {
     track = &onTrack;
@@ -77,6 +59,8 @@ float Drv_AICarController::Tuning() const {
     const float model = ModelsTopSpeed(Owner());
     return model > 0 ? carController->Engine.maxspeed / model : 1;
 }
+
+static constexpr float FastestPace = 1.15f;  // of TopSpeed(): what the engine must be able to do
 
 void Drv_AICarController::MeetRival(CarBaseData* rival, const CarBaseData* player, float pace) {
     Rival = rival;
@@ -130,6 +114,8 @@ Vector3 Drv_AICarController::AskNavigator(Vector3 target) {
     return wish;
 }
 
+static constexpr float LanesApart = 10;  // metres between two lanes of one road, at most
+
 bool Drv_AICarController::IsBeside(float side) const {
     return std::ranges::any_of(_rivals, [&](const Ref<CarBaseData>& car) {
         if (!car) return false;
@@ -138,6 +124,9 @@ bool Drv_AICarController::IsBeside(float side) const {
         return std::abs(Dot(away, Owner().Forward())) < 2 * CarLength && aside > 0 && aside < LanesApart;
     });
 }
+
+static constexpr int PointsAhead = 3;  // route points behind a fork in which a driver may still choose his way
+static constexpr float MissedBy = 12;  // metres by which another way must be nearer for a car to change to it
 
 void Drv_AICarController::ChooseWay() {
     if (_ways.empty()) return;
@@ -161,6 +150,10 @@ void Drv_AICarController::ChooseWay() {
         if (toNext(*way) + MissedBy < toNext(*waypointsContainer)) waypointsContainer = way;
 }
 
+static constexpr float SidewaysDeadZone = 0.5f;         // metres a second to the side for which nobody steers
+static constexpr float MostNavigationSteering = 0.33f;  // of full lock, on the way to a route point
+static constexpr float LeastGas = 0.75f;                // of full gas, in bends
+
 void Drv_AICarController::Navigation() {
     if (const char* missing = MissingTarget()) {
         LogWarning(missing);
@@ -179,10 +172,11 @@ void Drv_AICarController::Navigation() {
 
     // After a spin the route lies behind the car: only full lock brings it round before it has driven far back.
     const bool facesAway = Dot(wish, car.Forward()) < 0;
-    const float steering = facesAway ? std::copysign(1.0f, sideways)
-                           : std::abs(sideways) < SidewaysDeadZone
-                               ? 0
-                               : std::clamp(sideways * NavigatorInputFactor, -1.0f, 1.0f) * MostNavigationSteering;
+    float steering = 0;
+    if (facesAway)
+        steering = std::copysign(1.0f, sideways);
+    else if (std::abs(sideways) >= SidewaysDeadZone)
+        steering = std::clamp(sideways * NavigatorInputFactor, -1.0f, 1.0f) * MostNavigationSteering;
     steerInput = std::clamp(rayInput + (ignoreWaypointNow ? 0 : steering), -1.0f, 1.0f);
     gasInput = carController->speed() < 10
                    ? 1
@@ -193,6 +187,9 @@ void Drv_AICarController::Navigation() {
     if (std::hypot(away.X, away.Z) < static_cast<float>(nextWaypointPassRadius)) PassWaypoint();
     gasInput *= Lerp(1.0f, 1 - Gval::gasInputDecreaseOverTime, Progress());
 }
+
+static constexpr float SprintFrom = 0.8f;  // of the race: from there on nobody saves his car
+static constexpr float Settles = 0.99f;    // of maximumSpeed: gas and drag balance there
 
 void Drv_AICarController::ChoosePace() {
     const float top = carController->Engine.maxspeed;
@@ -218,6 +215,8 @@ bool Drv_AICarController::LeadsAlone(const CarBaseData& car) const {
     });
 }
 
+static constexpr float NoDuelFrom = 0.74f;  // of the race: a driver who is passed later couldn't answer any more
+
 float Drv_AICarController::DuelPace() {
     const CarBaseData* self = _self;
     // Races of one lap are for beginners: a player who gets away there has won.
@@ -232,11 +231,16 @@ float Drv_AICarController::DuelPace() {
            _topSpeed;
 }
 
+static constexpr float BoostsEvery = 3, BoostLasts = 2;  // seconds
+static constexpr float StraightOn = 0.3f;                // of full lock, at most, when somebody boosts
+
 void Drv_AICarController::BoostInAttack() {
     _sinceBoost += Time::Delta();
     if (_sinceBoost > BoostsEvery && std::abs(steerInput) < StraightOn && _duel.TakeBoost(*AIStrategy)) _sinceBoost = 0;
     carController->ShowBoosting(_sinceBoost < BoostLasts);
 }
+
+static constexpr float ClearLead = 8;  // metres between two cars after a finished pass
 
 // A driver is content from when he is clear of his rival until the rival is clear of him. So one of them passes, and
 // they don't drive side by side for ever. Without a rival, only the leader is content.
@@ -250,11 +254,17 @@ void Drv_AICarController::JudgeLead() {
     if (std::abs(lead) > ClearLead) _isContent = lead > 0;
 }
 
+static constexpr float NearRival = 25;  // metres
+
 bool Drv_AICarController::HasRivalNear() const {
     return std::any_of(_rivals.begin(), _rivals.end(), [this](const Ref<CarBaseData>& car) {
         return car && Length(car->Owner().Position() - Owner().Position()) < NearRival;
     });
 }
+
+static constexpr float PassingDistance = 14;  // metres behind another car at which a driver pulls out
+static constexpr float PassingGap = 2.2f;     // metres between the middles of two cars that can pass
+static constexpr float PullingOut = 4;        // metres a second to the side, for passing
 
 // Chooses a side for passing: `rayInput` can't, since a car right in front looks alike from both sides.
 float Drv_AICarController::PullOut() {
@@ -269,6 +279,9 @@ float Drv_AICarController::PullOut() {
     _passingSide = 0;
     return 0;
 }
+
+static constexpr float RoomBeside = 3;  // metres between the middles of two cars of which neither rubs
+static constexpr float MakingRoom = 8;  // metres a second to the side, away from a car that is too near
 
 // Steers away from cars beside this one: `rayInput` misses those that are half a length ahead or behind.
 float Drv_AICarController::MakeRoom() const {

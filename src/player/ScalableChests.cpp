@@ -1,0 +1,115 @@
+// How DropGenerator draws a chest by the amounts of cards that its recipe expects (ChestDropLogic::RoyaleScalable). The
+// game's own crates are simple or predetermined.
+#include <algorithm>
+#include <cmath>
+
+#include "backend/GameConfig.h"
+#include "core/values/Gval.h"
+#include "gamedata/MasterCatalog.h"
+#include "player/DropGenerator.h"
+#include "player/record/PlayerData.h"
+
+namespace vexa {
+
+DropGenerator::PerRarity DropGenerator::CalculateCardAmountsByRarity(const std::vector<double>& expectedUncommons,
+                                                                     int cards) const {
+    PerRarity amounts{cards};  // all are common at first
+    for (std::size_t rarity = RarityCount - 1; rarity > 0; --rarity) {
+        const double expected = rarity <= expectedUncommons.size() ? expectedUncommons[rarity - 1] : 0;
+        const double fraction = expected - std::floor(expected);
+        amounts[rarity] = static_cast<int>(expected);
+        if (fraction > 0 && fraction >= RandomNumberGenerator::GetDoubleValue(1)) ++amounts[rarity];
+        amounts[rarity] = std::min(amounts[rarity], amounts[0]);
+        amounts[0] -= amounts[rarity];
+    }
+    return amounts;
+}
+
+DropGenerator::PerRarity DropGenerator::CalculateStackAmountsPerRarity(const ChestAssetData& chest,
+                                                                       const PerRarity& cards) const {
+    PerRarity stacks{};
+    const auto fitsOneMore = [&](std::size_t rarity) {
+        const int minimum = std::max(1, chest.MinimumStackSizePerRarity.at(rarity));
+        return cards[rarity] >= (stacks[rarity] + 1) * minimum;
+    };
+    int left = chest.StacksInChest;
+    for (std::size_t rarity = 0; rarity < RarityCount; ++rarity) {
+        if (!fitsOneMore(rarity)) continue;
+        stacks[rarity] = 1;
+        --left;
+    }
+    for (; left > 0; --left) {
+        std::vector<std::size_t> eligible;
+        for (std::size_t rarity = 0; rarity < RarityCount; ++rarity)
+            if (fitsOneMore(rarity)) eligible.push_back(rarity);
+        if (eligible.empty()) break;
+        // The rarest of several never gets the extra stack: its cards stay together.
+        const int drawn = RandomInt(1, static_cast<int>(eligible.size()));
+        ++stacks[eligible[static_cast<std::size_t>(drawn - 1)]];
+    }
+    return stacks;
+}
+
+std::vector<int> DropGenerator::CalculateStackSizes(int cards, int stacks) const {
+    std::vector<int> sizes;
+    int left = cards;
+    for (int stack = 1; stack < stacks; ++stack) {
+        sizes.push_back(RandomInt(1, left - stacks + stack));  // leaves a card for each later stack
+        left -= sizes.back();
+    }
+    sizes.push_back(left);
+    return sizes;
+}
+
+void DropGenerator::CreateCardStacksPerRarity(int cards, int stacks, RarityId rarity, Stacks& content) const {
+    RGMTable pool;
+    AddCars(pool, MasterCatalog::AllCars(), rarity);
+    pool.ResultCount = std::min(stacks, pool.ContentCount());
+    if (pool.ResultCount == 0) return;
+    const RGMResults cars = pool.Result();
+    const std::vector<int> sizes = CalculateStackSizes(cards, pool.ResultCount);
+    for (std::size_t i = 0; i < cars.size(); ++i)
+        content.push_back({static_cast<const BaseDrop&>(*cars[i]).Id, sizes[i], CarPartType::Car});
+}
+
+std::vector<DropCardStack> DropGenerator::DropCardStacksWithRoyaleLogic(const ChestAssetData& chest) const {
+    const PerRarity cards = CalculateCardAmountsByRarity(chest.ExpectedUncommons, chest.TotalCardsInChest);
+    const PerRarity stacks = CalculateStackAmountsPerRarity(chest, cards);
+    Stacks content;
+    for (std::size_t rarity = 0; rarity < RarityCount; ++rarity)
+        if (stacks[rarity] > 0)
+            CreateCardStacksPerRarity(cards[rarity], stacks[rarity], static_cast<RarityId>(rarity), content);
+    return content;
+}
+
+int DropGenerator::CalculateLeveledCardsInChest(const ChestAssetData& chest) const {
+    const EconomyDTO& economy = GameConfig::Economy;
+    const bool isVIP = PlayerData::Self && PlayerData::Self->Profile.IsVIP;
+    const double vip = isVIP ? static_cast<double>(economy.VIPChestCardAmountMultiplier) : 1.0;
+    const float spread = Gval::chestCardRandomizationMultiplier;
+    const double luck = static_cast<double>(engine::Random::Shared().Range(1.0f - spread, 1.0f + spread));
+    return static_cast<int>(
+        std::ceil(vip * (economy.GeneralChestCardAmountMultiplier * chest.Scalable_BaseCardsInChest) * luck));
+}
+
+int DropGenerator::CalculateChestCardAmountBasedCurrencyDropRange(const ChestAssetData& chest) const {
+    const auto& coinValues = Gval::coinValueForSingleCardPerRarity;
+    const int cards = CalculateLeveledCardsInChest(chest);
+    double value = 0;
+    double commons = cards;
+    for (std::size_t i = 0; i < chest.Scalable_RarityFactors.size() && i < coinValues.size(); ++i) {
+        const int factor = chest.Scalable_RarityFactors[i];
+        const double share = factor == 0 ? 0 : static_cast<double>(cards) / factor;
+        value += share * coinValues[i];
+        commons -= share;
+    }
+    value += std::max(commons, 0.0) * coinValues.back();
+
+    const int step = std::max(1, chest.Scalable_CoinRoundingAccuracy);
+    const auto roundedUp = [&](double coins) { return static_cast<int>(std::ceil(coins / step)) * step; };
+    if (chest.ChestType == ChestTypes::Premium) return roundedUp(value);
+    const int coins = engine::Random::Shared().Range(roundedUp(0.7 * value), roundedUp(1.5 * value));
+    return step * static_cast<int>(std::nearbyint(static_cast<float>(coins) / static_cast<float>(step)));
+}
+
+}  // namespace vexa
