@@ -87,7 +87,7 @@ void DrawList::GatherSeen(const View& view, std::vector<MeshInstance>& instances
         while (level + 1 < static_cast<int>(levels.size()) &&
                levels[static_cast<std::size_t>(level + 1)].From <= distance)
             ++level;
-        _seen[i] = {level, distance, DetailOf(view, entry.Center, entry.Extent), entry.Shown->Opacity};
+        _seen[i] = {level, distance, DetailOf(view, entry.Center, entry.Extent), entry.Shown->OpacityAt(distance)};
         ++_seenObjects;
     }
     Gather(list.Items(), instances);

@@ -1,5 +1,6 @@
 #include "engine/graphics/MeshRenderer.h"
 
+#include <algorithm>
 #include <filesystem>
 #include <map>
 #include <utility>
@@ -64,6 +65,11 @@ Bounds MeshRenderer::GetBounds() const {
     if (!mesh) return {};
     if (std::exchange(_boundedMesh, mesh) != mesh) _meshBounds = mesh->GetBounds();
     return _meshBounds.IsEmpty() ? _meshBounds : _meshBounds.Transformed(Owner().World());
+}
+
+float MeshRenderer::OpacityAt(float distance) const {
+    if (FadesOver <= 0 || _levels.back().Shape) return Opacity;
+    return Opacity * std::clamp((_levels.back().From - distance) / FadesOver, 0.0f, 1.0f);
 }
 
 void MeshRenderer::OnEnabled() { RenderList::Instance().Add(*this); }

@@ -21,6 +21,8 @@ public:
     // Below 1 what lies behind shines through and the shadow on the ground gets lighter; at 0 nothing is drawn. Costs
     // nothing to change.
     float Opacity = 1;
+    // Metres over which a solid thing fades before the distance from which a level hides it.
+    float FadesOver = 0;
 
     // Give equal things the same mesh: equal pointers are drawn together. From now on the mesh must stay as it is.
     void SetMesh(std::shared_ptr<const Mesh> mesh);
@@ -58,6 +60,8 @@ private:
         std::string Part;
         std::shared_ptr<Material> Look;
     };
+    float OpacityAt(float distance) const;
+
     std::vector<Level> _levels{Level{}};
     std::vector<Slot> _slots;
     int _entry = -1;  // in the render list

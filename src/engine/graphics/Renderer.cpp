@@ -50,6 +50,7 @@ struct State {
     unsigned ValuesBuffer = 0;
     std::int64_t Frame = 0;
     bool IsVeiled = false;
+    bool IsPictureSoft = false;  // the one that was drawn last
 };
 
 State& The() {
@@ -223,7 +224,9 @@ void DrawCameras(State& state) {
             Draw(pass, air, state);
         }
         Renderer::SetClip(nullptr);
-        if (pass.Effects) Finish(pass, state.Post);
+        if (!pass.Effects) continue;
+        Finish(pass, state.Post);
+        state.IsPictureSoft = pass.IsSoft;
     }
 }
 
@@ -272,7 +275,7 @@ void Renderer::SetVeiled(bool isVeiled) { The().IsVeiled = isVeiled; }
 std::shared_ptr<Texture> Renderer::SoftView() {
     const Camera* eye = Window::IsOpen() ? Camera::Main() : nullptr;
     const PostEffects* effects = eye ? eye->Owner().Get<PostEffects>() : nullptr;
-    return effects ? The().Post.SoftCopy(*effects, The().IsVeiled) : nullptr;
+    return effects ? The().Post.SoftCopy(*effects, The().IsPictureSoft) : nullptr;
 }
 
 void Renderer::SetHidden(bool isHidden) { isHidden ? DrawAhead::Instance().Begin() : DrawAhead::Instance().End(); }

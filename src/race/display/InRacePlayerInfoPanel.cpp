@@ -3,6 +3,7 @@
 #include "career/OpponentData.h"
 #include "core/values/EnvironmentSettings.h"
 #include "engine/graphics/Camera.h"
+#include "engine/physics/Physics.h"
 #include "engine/ui/Canvas.h"
 #include "engine/ui/CanvasGroup.h"
 #include "race/display/RacePositionsContainer.h"
@@ -98,6 +99,14 @@ float InRacePlayerInfoPanel::OpacityBesideList(const Rect& mark) const {
     return opacity;
 }
 
+bool InRacePlayerInfoPanel::IsBehindRoad(Vector3 eye) const {
+    constexpr float LeastStorey = 4;  // metres between the camera and a car on another road than the player's
+    const Vector3 way = carData->Owner().Position() + Vector3::Up * Height - eye;
+    if (std::abs(way.Y) < LeastStorey) return false;
+    const LayerMask road = 1u << Physics::Layer("Track");
+    return Physics::Ray(eye, way / Length(way), Length(way) - 1, road).Hit != nullptr;
+}
+
 void InRacePlayerInfoPanel::OnLateFrame() {
     const Camera* camera = Camera::Main();
     if (!initialized || !carData || !camera) return;
@@ -107,7 +116,11 @@ void InRacePlayerInfoPanel::OnLateFrame() {
     const float carsOpacity = outOfTheWay ? outOfTheWay->Opacity() : 1;
     const bool isVisible = carData->Owner().IsActive() && carsOpacity > 0 && seen.Z > ShownFrom && seen.Z < HiddenFrom;
     // The player's own mark fades after the start: the arrow has shown him his car, and now he must see the road.
-    if (IsLocal && State != MarkerState::Start) _opacity = std::max(_opacity - Time::Delta() * 3, 0.0f);
+    if (IsLocal && State != MarkerState::Start)
+        _opacity = std::max(_opacity - Time::Delta() * 3, 0.0f);
+    else if (!IsLocal)
+        _opacity =
+            MoveTowards(_opacity, isVisible && IsBehindRoad(camera->Owner().Position()) ? 0 : 1, Time::Delta() * 5);
     const float byDistance = Clamp01((HiddenFrom - seen.Z) / 20) * Clamp01(seen.Z - ShownFrom);
     group.Alpha = isVisible ? byDistance * _opacity * carsOpacity : 0;
     _distance = isVisible && inspPositionDisplay->Owner().IsActive() ? seen.Z : 0;

@@ -54,13 +54,16 @@ private:
     // The mark's opacity: 0 where the list of places would cover it, 1 where the list is far enough from it.
     float OpacityBesideList(const Rect& mark) const;
 
+    // True while a bridge lies between the camera and the car.
+    bool IsBehindRoad(Vector3 eye) const;
+
     Ref<CarBaseData> carData;
     std::vector<Ref<Rect>> _lists;  // the lists of places; the race shows one of them
     Vector2 TargetPlayerMarkerPosition;
     bool initialized = false, markerInitialized = false;
     int _shownPlace = -1;
     float _distance = 0;  // metres from the camera; 0 while the mark isn't seen
-    float _opacity = 1;   // the player's own panel fades after the start
+    float _opacity = 1;   // the player's own panel fades after the start, a rival's behind a bridge
 };
 
 }  // namespace vexa

@@ -19,11 +19,12 @@ namespace vexa {
 
 namespace {
 
-constexpr float SquareSize = 96;  // metres
-constexpr int SquaresAtOnce = 6;  // in one frame
-constexpr float FarFrom = 95;     // metres from which the plain shapes are good enough
-constexpr float AtAGlance = 250;  // metres of road that a driver sees
-constexpr float SolidHeight = 5;  // metres; of what stops a car
+constexpr float SquareSize = 96;                       // metres
+constexpr int SquaresAtOnce = 6;                       // in one frame
+constexpr float FarFrom = 95;                          // metres from which the plain shapes are good enough
+constexpr float SmallUntil = 110, SmallFadeOver = 22;  // metres
+constexpr float AtAGlance = 250;                       // metres of road that a driver sees
+constexpr float SolidHeight = 5;                       // metres; of what stops a car
 
 // Five upright faces round a thing that stops cars.
 void AddSolid(Mesh& mesh, const Matrix4& place, float radius) {
@@ -97,16 +98,15 @@ void SceneryBatch::SortIntoSquares() {
 
 void SceneryBatch::ShowSquare(const Square& square) {
     if (!_isSeen) return;
-    // Same: things with one shape for all distances. Near and Far: the two shapes of the other things; the far one
-    // casts the shadow. People have no far shape, so they get a mesh of their own that casts one.
-    enum Group { Same, Near, Far, People };
+    // Same: things with one shape for all distances. Near and Far: the two shapes of the others; the far one casts the
+    // shadow. Small things are left out from afar; people among them, who are tall enough to cast a shadow.
+    enum Group { Same, Near, Far, Small, People };
     const auto shapeOf = [](const Thing& thing, Group group) -> const Mesh* {
         const SceneryModel& model = *thing.Model;
-        const Group own = model.IsSmall && model.IsUpright                 ? People
-                          : model.IsSmall || model.Shape != model.FarShape ? Near
-                                                                           : Same;
-        if (group == Far) return own == Near && !model.IsSmall ? model.FarShape.get() : nullptr;
-        return group == own ? model.Shape.get() : nullptr;
+        const bool isSame = model.Shape == model.FarShape;
+        const Group own = model.IsSmall ? model.IsUpright ? People : Small : isSame ? Same : Near;
+        if (group == own) return model.Shape.get();
+        return group == Far && own == Near ? model.FarShape.get() : nullptr;
     };
     const auto merge = [&](Group group) {
         auto mesh = std::make_shared<Mesh>();
@@ -127,10 +127,14 @@ void SceneryBatch::ShowSquare(const Square& square) {
         return renderer;
     };
     if (const auto same = merge(Same); !same->Indices.empty()) show(same);
-    if (const auto people = merge(People); !people->Indices.empty()) show(people).AddLevel(FarFrom, nullptr);
-    if (const auto near = merge(Near); !near->Indices.empty()) {
-        const auto far = merge(Far);
-        show(near).AddLevel(FarFrom, far->Indices.empty() ? nullptr : far);
+    if (const auto near = merge(Near); !near->Indices.empty()) show(near).AddLevel(FarFrom, merge(Far));
+    for (const Group group : {Small, People}) {
+        const auto mesh = merge(group);
+        if (mesh->Indices.empty()) continue;
+        MeshRenderer& renderer = show(mesh);
+        renderer.CastsShadow = group == People;
+        renderer.AddLevel(SmallUntil, nullptr);
+        renderer.FadesOver = SmallFadeOver;
     }
 }
 
