@@ -32,6 +32,8 @@ public:
     float LastLap() const;
     float TotalTime() const;  // beyond any race while laps are missing
     float TotalLapsDuration() const { return _totalLapsDuration; }
+    // Of a car that is still on the way when the player finishes: seconds since he passed the place where it is then.
+    float BehindPlayer = 0;
 
 private:
     Ref<CarBaseData> _competitor;

@@ -180,6 +180,7 @@ private:
             entry.Tipped = notes.Tipped;
             entry.Leans = notes.Leans;
             entry.Stalled = notes.Stalled;
+            entry.Beside = notes.Beside;
             _result.Cars.push_back(entry);
         }
         _result.Events = std::move(_watch->Events);

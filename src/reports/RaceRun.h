@@ -26,6 +26,7 @@ struct RaceRunCar {
     float Tipped = 0;         // seconds in which it leaned further than 60 degrees
     int Leans = 0;            // times that the car leaned with wheels off the road; flights after a jump left out
     float Stalled = 0;        // seconds below 5 km/h once everybody was on the way
+    float Beside = 0;         // seconds with two wheels off the road, or more
     static void Describe(auto& type) {
         type.Field("name", &RaceRunCar::Name);
         type.Field("place", &RaceRunCar::Place);
@@ -35,6 +36,7 @@ struct RaceRunCar {
         type.Field("tipped", &RaceRunCar::Tipped);
         type.Field("leans", &RaceRunCar::Leans);
         type.Field("stalled", &RaceRunCar::Stalled);
+        type.Field("beside", &RaceRunCar::Beside);
     }
 };
 

@@ -53,6 +53,8 @@ void RaceWatch::Frame(float seconds) {
         notes.Leaned = std::max(notes.Leaned, Angle(car->Owner().Up(), Vector3::Up));
         if (car->Owner().Up().Y < TippedUpY) notes.Tipped += seconds;
         if (drive.speed() < 5 && _passed > Departure) notes.Stalled += seconds;
+        const auto isOffRoad = [](const Drv_WheelCollider* wheel) { return wheel->WheelCollider()->IsOffroad; };
+        if (std::ranges::count_if(drive.allWheelColliders, isOffRoad) >= 2) notes.Beside += seconds;
     }
     WatchRubs();
 }

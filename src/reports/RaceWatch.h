@@ -18,6 +18,7 @@ public:
         int Leans = 0;     // times that the car leaned with wheels off the road; flights after a jump left out
         float LeanedAt = -100, FlewAt = -100;  // when it last leaned, and last flew: seconds after the start
         float Stalled = 0;                     // seconds below 5 km/h once everybody was on the way
+        float Beside = 0;                      // seconds with two wheels off the road, or more
         float Finished = 0;                    // seconds after the start; 0 while on the way
         // The seconds of each time that the car rubbed on another one, until both were apart for a moment.
         std::vector<float> Rubs;

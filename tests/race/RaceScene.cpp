@@ -130,6 +130,31 @@ TEST_F(RaceScene, TheLeaguesCrateWaitsUntilTheDriverIsHome) {
     EXPECT_EQ(box.LeagueLootboxCarId[0], "v_str#1");
 }
 
+TEST_F(RaceScene, RivalsOnTheWayAreAsFarBehindAsTheyDrove) {
+    GoRacing("forest_4", 1);
+    Object::Create("Driver").Add<KeyDriver>();
+    const RaceObject& race = *Controller().ActiveRaceObject;
+    const CarBaseData& player = *race.Player.PlayerCar;
+    std::vector<float> driven;  // by the player, until each frame
+    ASSERT_TRUE(RunUntil(
+        [&] {
+            driven.push_back(player.Driven);
+            return GuestRace::IsOver();
+        },
+        200));
+    const CupRows results = RateRace(race);
+    const float players = race.Results.LapTimesOf(player)->TotalTime();
+    int behind = 0;
+    for (std::size_t i = 0; i < results.size(); ++i) {
+        const PlayerLapTimes& lapTimes = *race.Results.FinalPositions[i];
+        if (lapTimes.LapsFinished()) continue;
+        ++behind;
+        const auto passed = std::ranges::lower_bound(driven, lapTimes.Competitor()->Driven);
+        EXPECT_NEAR(results[i]->TotalTime - players, static_cast<float>(driven.end() - passed) / 60, 0.3f);
+    }
+    EXPECT_GT(behind, 0);
+}
+
 TEST_F(RaceScene, LetsCarsRollOutBehindTheFinish) {
     for (const char* track : {"desert_1", "desert_4"}) {
         GoRacing(track, 1);

@@ -168,7 +168,15 @@ void Drv_AICarController::Navigation() {
                                : waypointsContainer->waypoints[static_cast<std::size_t>(currentWaypoint)]->Position();
 
     const Vector3 wish = AskNavigator(target);
-    const float sideways = Dot(wish, car.Right()) + PullOut() + MakeRoom();
+    // Nobody makes room on the grass: there, the car that is still on the road gives way.
+    UpdateEdgePassed();
+    float aside = PullOut() + MakeRoom();
+    if (aside * _edgePassed > 0) aside = 0;
+    if (rayInput * _edgePassed > 0) {
+        rayInput = 0;
+        ignoreWaypointNow = false;
+    }
+    const float sideways = Dot(wish, car.Right()) + aside;
 
     // After a spin the route lies behind the car: only full lock brings it round before it has driven far back.
     const bool facesAway = Dot(wish, car.Forward()) < 0;
@@ -294,6 +302,16 @@ float Drv_AICarController::MakeRoom() const {
             sideways -= std::copysign(MakingRoom, aside);
     }
     return sideways;
+}
+
+void Drv_AICarController::UpdateEdgePassed() {
+    int left = 0, right = 0;  // wheels off the road
+    for (const Drv_WheelCollider* wheel : carController->allWheelColliders) {
+        const bool isRight = Dot(wheel->Owner().Position() - Owner().Position(), Owner().Right()) > 0;
+        if (wheel->WheelCollider()->IsOffroad) ++(isRight ? right : left);
+    }
+    // With all wheels on the grass the car is still past the edge that it crossed.
+    if (left != right || left == 0) _edgePassed = static_cast<float>(right - left);
 }
 
 void Drv_AICarController::PassWaypoint() {

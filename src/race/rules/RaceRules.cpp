@@ -205,9 +205,19 @@ bool RaceRules::IsPlayerLast() const {
     return isOneMissing && !IsPlaced(results.LapTimesOf(*player));
 }
 
+void RaceRules::MeasureGaps(const CarBaseData& player) {
+    const std::vector<PositionData>& places = _tracker->PositionData;
+    const auto own = std::ranges::find_if(places, [&](const auto& entry) { return entry.CarBaseData == &player; });
+    if (own == places.end()) return;
+    for (const PositionData& entry : places)
+        if (const auto lapTimes = _activeRace->Results.LapTimesOf(*entry.CarBaseData))
+            lapTimes->BehindPlayer = entry.Passed.SecondsBehind(own->Passed);
+}
+
 void RaceRules::PlaceAll(CarBaseData& player) {
     const RaceObjectResults& results = _activeRace->Results;
     RefreshPositions();
+    MeasureGaps(player);
     Place(results.LapTimesOf(player));
     if (_activeRace->BaseData.RaceType == RaceType::Multiplayer) return;
     // Cars that are still on the way are placed as they drive now.

@@ -85,6 +85,8 @@ private:
     void InitiateLapTimeTracking(CarBaseData& car);  // one car's part of InitializeLapTimesTracking
     void PlayerFinishedRace(CarBaseData& car);
     bool IsPlayerLast() const;
+    // Notes for all cars how far they are behind the player now.
+    void MeasureGaps(const CarBaseData& player);
     void Place(const std::shared_ptr<PlayerLapTimes>& lapTimes);
     bool IsPlaced(const std::shared_ptr<PlayerLapTimes>& lapTimes) const;
     void BeginLap(CarBaseData& car);

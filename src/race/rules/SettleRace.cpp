@@ -52,14 +52,14 @@ void CalculateTrophyGains(const CupRows& results) {
     }
 }
 
-// A rival who still drives when the player finishes gets the time that he would need at his pace so far.
+// A rival who still drives when the player finishes is as far behind him as the list of places showed last.
 static float TimeOf(const RaceObject& race, const PlayerLapTimes& lapTimes) {
     if (lapTimes.LapsFinished()) return lapTimes.TotalTime();
     const auto player = race.Results.LapTimesOf(*race.Player.PlayerCar);
-    const float driven = lapTimes.Competitor()->Driven;
-    if (race.BaseData.RaceType == RaceType::Multiplayer || !player->LapsFinished() || driven <= 0)
+    if (race.BaseData.RaceType == RaceType::Multiplayer || !player->LapsFinished() ||
+        lapTimes.Competitor()->Driven <= 0)
         return CompetitorData::NotFinished;
-    return player->TotalTime() * std::max(player->Competitor()->Driven / driven, 1.0f);
+    return player->TotalTime() + std::max(lapTimes.BehindPlayer, 0.0f);
 }
 
 static RaceEnd EndOf(const PlayerLapTimes& lapTimes, bool isOver) {
