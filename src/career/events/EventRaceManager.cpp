@@ -255,8 +255,9 @@ bool EventRaceManager::Submit(const std::shared_ptr<RaceEventData>& event, float
     const GhostDTO ghost = MakePlayersGhost(*event, seconds, lap);
     if (event->EndTime > 0) StatsManager::Instance().Count(StatIds::DAILY_RACE_EVENT_RESULT_SUBMITTED);
     event->SetPlayerGhost(ghost);
+    constexpr bool WantsLeaderboard = true;
     ServerAPI::VexaEventAPI::SendGhost([event](const auto& result) { event->SetLeaderboard(result.Data); }, ghost,
-                                       true);
+                                       WantsLeaderboard);
     return event->EndTime <= 0 || TimeUtils::RemainingTime(event->EndTime) > 0;
 }
 

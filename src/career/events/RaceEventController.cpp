@@ -12,6 +12,7 @@
 
 namespace vexa {
 
+static constexpr const char* AllCountries = "";
 static constexpr const char* Filter = "1";                         // the ranking of a challenge within its leaderboard
 static constexpr int PageAroundMe = 100, MostParticipants = 1000;  // entries of a ranking that are asked for
 // The name of a modifier in the player's record, before the event's id. Its value is the number of milestones that were
@@ -156,20 +157,21 @@ void RaceEventController::RefreshLeaderboard(std::function<void()> callback) {
 
 void RaceEventController::GetLeaderboard(const std::string& board, std::function<void()> callback) {
     Backend& backend = *Backend::Instance();
-    backend.ListHighscoresAtMe(board, "", Filter, 0, PageAroundMe, [=, this](const Backend::HttpRequest& around) {
-        const std::shared_ptr<LeaderboardResponse> aroundMe = Backend::Read<LeaderboardResponse>(around);
-        if (!aroundMe) return LogWarning("Could not fetch AT ME highscores");
-        Backend::Instance()->ListHighscores(board, "", Filter, 0, MostParticipants,
-                                            [=, this](const Backend::HttpRequest& top) {
-                                                const auto best = Backend::Read<LeaderboardResponse>(top);
-                                                if (!best) return LogWarning("Could not fetch highscores");
-                                                if (!ActiveRaceEvent) return;
-                                                Leaderboard = *best;
-                                                _isFinal = EventStatus() == RaceEventStatus::Ended;
-                                                UpdateEventData(*aroundMe);
-                                                if (callback) callback();
-                                            });
-    });
+    backend.ListHighscoresAtMe(
+        board, AllCountries, Filter, 0, PageAroundMe, [=, this](const Backend::HttpRequest& around) {
+            const std::shared_ptr<LeaderboardResponse> aroundMe = Backend::Read<LeaderboardResponse>(around);
+            if (!aroundMe) return LogWarning("Could not fetch AT ME highscores");
+            const auto takeBest = [=, this](const Backend::HttpRequest& top) {
+                const auto best = Backend::Read<LeaderboardResponse>(top);
+                if (!best) return LogWarning("Could not fetch highscores");
+                if (!ActiveRaceEvent) return;
+                Leaderboard = *best;
+                _isFinal = EventStatus() == RaceEventStatus::Ended;
+                UpdateEventData(*aroundMe);
+                if (callback) callback();
+            };
+            Backend::Instance()->ListHighscores(board, AllCountries, Filter, 0, MostParticipants, takeBest);
+        });
 }
 
 void RaceEventController::UpdateEventData(const LeaderboardResponse& aroundMe) {

@@ -16,6 +16,7 @@ static RegisterComponent<StateAddTrackSegments> registered("StateAddTrackSegment
 
 static constexpr int MostSteps = 12;        // pieces of road that a finger draws in one frame
 static constexpr float DrawReach = 34;      // metres from the road's end at which a finger takes hold of it
+static constexpr float NextCell = 60;       // metres from the road's end, which stay in view
 static constexpr float StepGain = 16;       // metres by which a step brings the road nearer to the finger
 static constexpr float DiagonalReach = 32;  // metres from a cell's middle at which the road goes there aslant
 
@@ -123,7 +124,7 @@ void StateAddTrackSegments::UpdateState() {
         case GestureKind::DragEnd:
         case GestureKind::Cancel:
             _isFresh = false;
-            if (std::exchange(_isDrawing, false)) return _stateEditTrack->KeepRoadInView(60);
+            if (std::exchange(_isDrawing, false)) return _stateEditTrack->KeepRoadInView(NextCell);
             break;
         case GestureKind::Tap:
         case GestureKind::DoubleTap: {
