@@ -10,7 +10,7 @@ namespace vexa {
 static const RegisterComponent<GetVIPButton> registered("GetVIPButton");
 static const RegisterCall<&GetVIPButton::OnButtonClicked> opens("GetVIPButton.Open");
 
-void GetVIPButton::ShowUnlessVIP() { Button->SetActive(PlayerData::Self && !PlayerData::Self->Profile.IsVIP); }
+void GetVIPButton::CheckButtonVisibility() { Button->SetActive(PlayerData::Self && !PlayerData::Self->Profile.IsVIP); }
 
 void GetVIPButton::OnButtonClicked() { ShowStoreOffer(Purchaser::VIPProduct); }
 

@@ -9,14 +9,14 @@ class GetVIPButton : public Component {
 public:
     Ref<Object> Button;
 
-    void OnEnabled() override { ShowUnlessVIP(); }
-    void OnFrame() override { ShowUnlessVIP(); }
+    void OnEnabled() override { CheckButtonVisibility(); }
+    void OnFrame() override { CheckButtonVisibility(); }
     void OnButtonClicked();
 
     static void Describe(auto& type) { type.Field("Button", &GetVIPButton::Button); }
 
 private:
-    void ShowUnlessVIP();
+    void CheckButtonVisibility();
 };
 
 }  // namespace vexa

@@ -25,10 +25,13 @@ public:
     // A car of the signed-in player; empty when he owns none.
     static std::string GetRandomOwnedCarId();
 
+    int ActiveBuildIndex = 7;  // read by nothing: it stays for records that other versions of the game share
+
     static void Describe(auto& type) {
         type.Field("CarPartDatas", &PlayerInventory::CarPartDatas);
         type.Field("CarDatas", &PlayerInventory::CarDatas);
         type.Field("CustomizationDatas", &PlayerInventory::CustomizationDatas);
+        type.Field("ActiveBuildIndex", &PlayerInventory::ActiveBuildIndex);
     }
 };
 

@@ -4,7 +4,7 @@
 
 namespace vexa {
 
-void CompleteAllTutorials() {
+void CompleteAll() {
     static constexpr const char* learned[] = {
         "TutorialControlsComplete",    "TutorialCupComplete",        "TutorialChestOpeningComplete",
         "TutorialPartInstallComplete", "TutorialCareerPathComplete", "TutorialPartUpgradeComplete",

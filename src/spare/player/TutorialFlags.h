@@ -3,6 +3,6 @@
 namespace vexa {
 
 // Notes on this device that nobody has to be taught anything.
-void CompleteAllTutorials();
+void CompleteAll();
 
 }  // namespace vexa
