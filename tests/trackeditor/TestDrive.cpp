@@ -66,11 +66,11 @@ TEST_F(TestDrive, EveryLandHasAWayForRivals) {
 
 TEST_F(TestDrive, RivalsAreSlowerWhereTheRoadBends) {
     TrackData bends = Draw("979631313131478");
-    const float among = RivalPace::Through(Build(bends)), round = RivalPace::Through(Build(Draw(Ring)));
+    const float among = RivalPace::ForBendsOf(Build(bends)), round = RivalPace::ForBendsOf(Build(Draw(Ring)));
     EXPECT_LT(among, round - 0.08f);
     EXPECT_GT(among, round - 0.2f);
     SetProperty(bends, "rivalPace", 1.03f);
-    EXPECT_FLOAT_EQ(RivalPace::Through(Build(bends)), 1.03f) << "the game's own tracks say it themselves";
+    EXPECT_FLOAT_EQ(RivalPace::ForBendsOf(Build(bends)), 1.03f) << "the game's own tracks say it themselves";
 }
 
 // Also when he is still on the way as his time is over.

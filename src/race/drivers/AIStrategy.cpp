@@ -44,24 +44,22 @@ float AIStrategy::CalculateRayInput(Drv_AICarController& car) const {
         float Angle;
         int Length;
         float Most;
-    } looks[] = {{wideAngle, wideRayLength, WideMaxSteeringInput},
+    } pairs[] = {{wideAngle, wideRayLength, WideMaxSteeringInput},
                  {tightAngle, tightRayLength, TightMaxSteeringInput},
                  {sideAngle, sideRayLength, SideMaxSteeringInput}};
     float steering = 0;
-    bool found = false;
-    for (const auto& look : looks) {
-        for (const float side : {1.0f, -1.0f}) {
+    for (const auto& pair : pairs) {
+        for (const float side : {1.0f, -1.0f}) {  // to the right, then to the left
             RayHit hit;
-            const auto length = static_cast<float>(look.Length);
-            const Look ray = GetRay(car.Owner(), side * look.Angle);
+            const auto length = static_cast<float>(pair.Length);
+            const Look ray = GetRay(car.Owner(), side * pair.Angle);
             const bool isMet = RayCast(ray, hit, length, car.Owner(), car.Avoidlayers);
             if (drawRays) DebugLines::Add(ray.Origin, ray.Origin + ray.Direction * length, isMet ? Met : Clear);
             if (!isMet) continue;
-            found = true;
-            steering += Lerp(-side * look.Most, 0.0f, hit.Distance / length);
+            steering += Lerp(-side * pair.Most, 0.0f, hit.Distance / length);
         }
     }
-    car.ignoreWaypointNow = found && std::abs(steering) > 0.5f;
+    car.ignoreWaypointNow = std::abs(steering) > 0.5f;
     return steering;
 }
 

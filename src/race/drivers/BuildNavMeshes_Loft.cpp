@@ -34,11 +34,11 @@ void BuildNavMeshes_Loft::SetUp(Track& track, const PrebakedNavMesh& prebaked) {
     Log("Track preprocessed OK");
     track.SetNavMesh(prebaked.LoadNavMesh());
     const auto& routes = prebaked.WaypointContainers;
-    std::size_t next = 0;
+    std::size_t next = 1;
     for (OpponentAICar* car : World::Instance().FindAll<OpponentAICar>(true)) {
         auto* driver = car->Owner().Get<Drv_AICarController>();
         if (!driver) continue;  // a person drives it elsewhere
-        Drv_AIWaypointsContainer* route = routes[++next % routes.size()];
+        Drv_AIWaypointsContainer* route = routes[next++ % routes.size()];
         Object& navigator = Object::Create("Navigator");
         if (!route->waypoints.empty()) navigator.SetPosition(route->waypoints.front()->Position());
         driver->InitializeNavigation(track, route, navigator.Add<NavAgent>());

@@ -42,9 +42,9 @@ void Drv_AICarController::InitializeNavigation(Track& onTrack, Drv_AIWaypointsCo
     _ways.assign(ways.begin(), ways.end());
     _ownWay = route;
     _looksNow = Owner().Layer() % 2 == 0;
-    _rivals.clear();
+    _others.clear();
     for (CarBaseData* car : World::Instance().FindAll<CarBaseData>())
-        if (&car->Owner() != &Owner()) _rivals.emplace_back(car);
+        if (&car->Owner() != &Owner()) _others.emplace_back(car);
     _nerve = DriverNerve(Random::Shared().Next(), onTrack.GetTrackData().Laps == 1,
                          carController->speed() > PullingOffTo ? UnderWay : 0);
     UpdateNavigatorTransform();
@@ -91,7 +91,7 @@ void Drv_AICarController::UpdateNavigatorTransform() {
     if (!NavigatorOrigin || !navigatorObject) return;
     NavigatorOrigin->SetLocalPosition({0, 0, AIStrategy->NavigatorZOffset});
     // A counted move would make physics look through the whole track before the next car's first ray.
-    const UncountedMoves navigator;
+    const UncountedMoves uncounted;
     navigatorObject->SetPlace(NavigatorOrigin->Position(), NavigatorOrigin->Rotation());
 }
 
@@ -117,7 +117,7 @@ Vector3 Drv_AICarController::AskNavigator(Vector3 target) {
 static constexpr float LanesApart = 10;  // metres between two lanes of one road, at most
 
 bool Drv_AICarController::IsBeside(float side) const {
-    return std::ranges::any_of(_rivals, [&](const Ref<CarBaseData>& car) {
+    return std::ranges::any_of(_others, [&](const Ref<CarBaseData>& car) {
         if (!car) return false;
         const Vector3 away = car->Owner().Position() - Owner().Position();
         const float aside = Dot(away, Owner().Right()) * side;
@@ -204,7 +204,7 @@ void Drv_AICarController::ChoosePace() {
     if (top <= 0 || !carController->canControl()) return;
     JudgeLead();
     const bool savesCar = _isContent && Progress() < SprintFrom;
-    const float pace = _nerve.Update(*AIStrategy, savesCar, HasRivalNear(), Time::Delta(), DuelPace());
+    const float pace = _nerve.Update(*AIStrategy, savesCar, HasCarNear(), Time::Delta(), DuelPace());
     limitSpeed = true;
     maximumSpeed = TopSpeed() * pace / Settles;
 }
@@ -218,7 +218,7 @@ float Drv_AICarController::Progress() const {
 
 bool Drv_AICarController::LeadsAlone(const CarBaseData& car) const {
     if (car.CurrentPosition != 1) return false;
-    return std::ranges::none_of(_rivals, [&car](const Ref<CarBaseData>& other) {
+    return std::ranges::none_of(_others, [&car](const Ref<CarBaseData>& other) {
         return other && other != &car && other->Driven > car.Driven - CarLength;
     });
 }
@@ -262,11 +262,11 @@ void Drv_AICarController::JudgeLead() {
     if (std::abs(lead) > ClearLead) _isContent = lead > 0;
 }
 
-static constexpr float NearRival = 25;  // metres
+static constexpr float NearCar = 25;  // metres
 
-bool Drv_AICarController::HasRivalNear() const {
-    return std::any_of(_rivals.begin(), _rivals.end(), [this](const Ref<CarBaseData>& car) {
-        return car && Length(car->Owner().Position() - Owner().Position()) < NearRival;
+bool Drv_AICarController::HasCarNear() const {
+    return std::any_of(_others.begin(), _others.end(), [this](const Ref<CarBaseData>& car) {
+        return car && Length(car->Owner().Position() - Owner().Position()) < NearCar;
     });
 }
 
@@ -276,7 +276,7 @@ static constexpr float PullingOut = 4;        // metres a second to the side, fo
 
 // Chooses a side for passing: `rayInput` can't, since a car right in front looks alike from both sides.
 float Drv_AICarController::PullOut() {
-    for (const Ref<CarBaseData>& car : _rivals) {
+    for (const Ref<CarBaseData>& car : _others) {
         if (!car) continue;
         const Vector3 away = car->Owner().Position() - Owner().Position();
         const float ahead = Dot(away, Owner().Forward()), aside = Dot(away, Owner().Right());
@@ -294,7 +294,7 @@ static constexpr float MakingRoom = 8;  // metres a second to the side, away fro
 // Steers away from cars beside this one: `rayInput` misses those that are half a length ahead or behind.
 float Drv_AICarController::MakeRoom() const {
     float sideways = 0;
-    for (const Ref<CarBaseData>& car : _rivals) {
+    for (const Ref<CarBaseData>& car : _others) {
         if (!car) continue;
         const Vector3 away = car->Owner().Position() - Owner().Position();
         const float aside = Dot(away, Owner().Right());
@@ -326,7 +326,7 @@ void Drv_AICarController::FeedDrv() {
     // Full gas up to nine tenths of the wanted speed, then less and less.
     if (carController->canControl() && limitSpeed)
         gasInput *= Clamp01(Lerp(10.0f, 0.0f, carController->speed() / maximumSpeed));
-    carController->Inputs().Add(gasInput, 1, steerInput, 0);
+    carController->Inputs().Add(gasInput, Drv_CarInputControls::BoostReleased, steerInput, 0);
 }
 
 }  // namespace vexa

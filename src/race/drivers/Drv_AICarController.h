@@ -82,7 +82,7 @@ private:
     void ChoosePace();       // sets maximumSpeed
     float Progress() const;  // of the race, 0..1
     void JudgeLead();        // sets _isContent
-    bool HasRivalNear() const;
+    bool HasCarNear() const;
     // The share of the driver's own top speed that the fight with his rival asks for; 0 without a fight.
     float DuelPace();
     bool LeadsAlone(const CarBaseData& car) const;
@@ -103,10 +103,10 @@ private:
     bool _looksNow = false;
     DriverNerve _nerve;
     Duel _duel;
-    float _sinceBoost = 60;   // seconds
-    float _topSpeed = 0;      // km/h, of which the pace is a share; 0 for that of the engine
-    bool _isContent = false;  // the driver is content with his lead, and saves his car
-    std::vector<Ref<CarBaseData>> _rivals;
+    float _sinceBoost = 60;                            // seconds; the first boost needn't wait
+    float _topSpeed = 0;                               // km/h, of which the pace is a share; 0 for that of the engine
+    bool _isContent = false;                           // the driver is content with his lead, and saves his car
+    std::vector<Ref<CarBaseData>> _others;             // all cars but this one
     std::vector<Ref<Drv_AIWaypointsContainer>> _ways;  // on a track whose road parts; the first is the main road
     Ref<Drv_AIWaypointsContainer> _ownWay;             // the one that he takes if he can
     float _passingSide = 0;                            // -1 left, 1 right, 0 while the way is free

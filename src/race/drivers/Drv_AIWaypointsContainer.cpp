@@ -20,13 +20,14 @@ std::vector<Drv_AIWaypointsContainer*> WaysOf(Track& track) {
     auto routes = track.Owner().GetAllInChildren<Drv_AIWaypointsContainer>(true);
     if (routes.empty()) return routes;
     const std::vector<Vector3> first = routes.front()->waypointsPositions();
-    const bool part = std::ranges::any_of(routes, [&](const Drv_AIWaypointsContainer* route) {
+    const bool doesRoadPart = std::ranges::any_of(routes, [&](const Drv_AIWaypointsContainer* route) {
         const std::vector<Vector3> points = route->waypointsPositions();
-        for (std::size_t i = 0; i < points.size() && points.size() == first.size(); ++i)
+        if (points.size() != first.size()) return false;
+        for (std::size_t i = 0; i < points.size(); ++i)
             if (Distance(points[i], first[i]) > RoadsApart) return true;
         return false;
     });
-    return part ? routes : std::vector<Drv_AIWaypointsContainer*>();
+    return doesRoadPart ? routes : std::vector<Drv_AIWaypointsContainer*>();
 }
 
 }  // namespace vexa

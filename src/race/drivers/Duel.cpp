@@ -8,7 +8,7 @@ namespace vexa {
 
 static constexpr float Memory = 7;          // seconds over which he judges the rival's speed
 static constexpr float LongestAttack = 15;  // seconds after which an attack without a pass is given up
-static constexpr float FarEnough = 10;      // metres of lead that make a pass
+static constexpr float FarEnough = 10;      // metres of lead after which a pass is done
 static constexpr float DefendedLead = 16;   // metres that he tries to keep while he defends his lead
 static constexpr float Calmness = 400;      // metres: a lead that is longer or shorter by 4 changes his speed by 1 %
 static constexpr float LeastDefence = 0.95f, MostDefence = 1.03f;  // of the rival's speed

@@ -6,7 +6,8 @@ namespace vexa {
 
 struct AIStrategy;
 
-// Keeps a quick driver company. A player who leads alone is attacked: a rival comes up, passes, holds the lead for a
+// How a driver of the game fights with his rival for the lead. In each race the player is the rival of one driver: so
+// he has company, however quick he is. When the rival leads alone, the driver comes up, passes, holds the lead for a
 // while, and tires, so that he can be passed again. How it ends is left to the sprint, in which nobody attacks any
 // more.
 class Duel {
@@ -14,7 +15,7 @@ public:
     struct Situation {
         float Lead = 0;        // metres that the driver is ahead of the rival
         float RivalSpeed = 0;  // km/h
-        float UsualSpeed = 0;  // the driver's own, without a fight
+        float UsualSpeed = 0;  // km/h, the driver's own without a fight
         bool IsAlone = false;  // the rival leads, and nobody is beside him
         bool Sprints = false;  // the race is nearly over
     };
@@ -29,7 +30,7 @@ private:
 
     State _state = State::Waits;
     int _boosts = 0;        // taken in this race
-    float _since = 0;       // seconds in this state
+    float _since = 0;       // seconds in this state; while he waits, only those in which an attack makes sense
     float _watched = 0;     // seconds over which _rivalSpeed is the mean
     float _rivalSpeed = 0;  // km/h, in the mean
 };

@@ -63,7 +63,8 @@ void OpponentCarBuilder::GiveDriver(OpponentAICar& opponent, int layer) {
 OpponentAICar& OpponentCarBuilder::BuildAIOpponentCar(std::shared_ptr<OpponentData> opponentData, int layer,
                                                       float attributeChange) {
     const AttributeData attributes = opponentData->Build.GetBuildAttributes() * attributeChange;
-    OpponentAICar& opponent = MakeOpponent(std::move(opponentData), layer, attributes, attributeChange, false);
+    constexpr bool IsPerson = false;
+    OpponentAICar& opponent = MakeOpponent(std::move(opponentData), layer, attributes, attributeChange, IsPerson);
     GiveDriver(opponent, layer);
     return opponent;
 }
@@ -111,7 +112,8 @@ void OpponentCarBuilder::BuildRoomCars(RaceObject& race, float difficultyMultipl
     int index = 0;
     for (const auto& opponent : race.BaseData.Opponents) {
         const int layer = LayerOf(index++);
-        OpponentAICar& car = BuildMultiplayerOpponentCar(true, opponent, layer, difficultyMultiplier);
+        constexpr bool SendsData = true;
+        OpponentAICar& car = BuildMultiplayerOpponentCar(SendsData, opponent, layer, difficultyMultiplier);
         car.CompetitorData = std::make_shared<CompetitorData>(*opponent);
         race.BaseData.OpponentCars.push_back(&car);
     }
@@ -172,7 +174,7 @@ void OpponentCarBuilder::PrepareDrivers(Track& track, const std::vector<Ref<Oppo
     const auto routes = track.Owner().GetAllInChildren<Drv_AIWaypointsContainer>(true);
     if (routes.empty()) return;
     const std::vector<float> today = FieldShape::Draw(cars.size());
-    const float online = PaceOnline(cars), road = RivalPace::Through(track);
+    const float online = PaceOnline(cars), road = RivalPace::ForBendsOf(track);
     std::size_t nextRoute = 0;
     for (std::size_t i = 0; i < cars.size(); ++i) {
         auto* driver = cars[i]->Owner().Get<Drv_AICarController>();

@@ -47,7 +47,8 @@ void PrepareForAIGenerator::CreateWaypoints(Track& track) {
     for (const float line : Lines) {
         Object& holder = Object::Create("Waypoint container", track.RootObject);
         auto& route = holder.Add<Drv_AIWaypointsContainer>();
-        for (float share = 2 * step; share < 1; share += step) {  // of a lap
+        // The first point lies two intervals behind the line. `share` is that of a lap.
+        for (float share = 2 * step; share < 1; share += step) {
             Object& waypoint = Object::Create("Waypoint " + std::to_string(route.waypoints.size() + 1), &holder);
             const SplineFrame frame = center->FrameAt(std::fmod(start + share, 1.0f));
             waypoint.SetPosition(frame.Position + frame.Right * line);

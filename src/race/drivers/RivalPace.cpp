@@ -79,7 +79,7 @@ static float PaceOf(const std::vector<RivalPace::Correction>& corrections, const
     return found == corrections.end() ? 1 : found->Pace;
 }
 
-float RivalPace::On(const std::string& track) { return PaceOf(Authored().ByTrack, track); }
+float RivalPace::CorrectionOn(const std::string& trackId) { return PaceOf(Authored().ByTrack, trackId); }
 
 // How much a road bends: 0 for a straight one, 1 for a circle of 30 m radius. A bend that is twice as sharp counts four
 // times.
@@ -100,7 +100,7 @@ static float BendsOf(const Spline& road) {
     return bends / road.Length();
 }
 
-float RivalPace::Through(const Track& track) {
+float RivalPace::ForBendsOf(const Track& track) {
     const float known = GetProperty(track.Data, "rivalPace", 0.0f);
     if (known > 0) return known;
     const Spline* road = track.CenterLine();

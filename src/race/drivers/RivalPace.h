@@ -39,11 +39,11 @@ struct RivalPace {
     static void GetToKnowCarOf(PlayerData& player);
     // A further factor on the pace, when the player drives this car.
     static float Against(const CarValues& car);
-    // A further factor, on this track.
-    static float On(const std::string& track);
-    // A factor for the road, in all races: rivals keep their pace through bends, where people lose speed. The track
-    // says it; for one that a player has drawn, it follows from the bends.
-    static float Through(const Track& track);
+    // A further factor in races of the career, for a track that suits people more or less than rivals.
+    static float CorrectionOn(const std::string& trackId);
+    // A factor in all races, online too: rivals keep their pace through bends, where people lose speed. The track's
+    // record says it; for a track that a player has drawn, it follows from the bends.
+    static float ForBendsOf(const Track& track);
 
     static void Describe(auto& type) {
         type.Field("ByCareer", &RivalPace::ByCareer);

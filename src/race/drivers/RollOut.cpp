@@ -61,7 +61,9 @@ void RollOut::OnFixedStep() {
     const Spline& road = *_track->CenterLine();
     const Vector3 place = drive.rigid().StepPosition();
     const float ahead = 10 + drive.speed() * 0.13f;  // metres; the speed is in km/h
-    const SplineFrame aim = road.FrameAt(std::fmod(road.Nearest(place, 1).Fraction + ahead / road.Length(), 1.0f));
+    constexpr int Refinements = 1;                   // a rough place on the road is enough to steer by
+    const float here = road.Nearest(place, Refinements).Fraction;
+    const SplineFrame aim = road.FrameAt(std::fmod(here + ahead / road.Length(), 1.0f));
     const Vector3 way = aim.Position + aim.Right * _aside - place;
     const Vector3 forward = drive.rigid().StepRotation() * Vector3::Forward;
     const float off = SignedAngle({forward.X, 0, forward.Z}, {way.X, 0, way.Z}, Vector3::Up);
@@ -69,7 +71,7 @@ void RollOut::OnFixedStep() {
     const float steer = speed < 1 ? 0 : std::clamp(off / FullLockAt, -1.0f, 1.0f);  // nobody turns on the spot
     const float allowed = AllowedSpeed();
     const float brake = allowed < 0.5f ? 1 : Clamp01((speed - allowed) * 0.4f);
-    drive.Inputs().Add(0, 1, steer, brake);
+    drive.Inputs().Add(0, Drv_CarInputControls::BoostReleased, steer, brake);
 }
 
 }  // namespace vexa

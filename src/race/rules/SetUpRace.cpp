@@ -64,7 +64,7 @@ static void BuildOpponentCars(RaceObject& race) {
 
     const float difficulty = PlayerProgressionManager::Instance().Difficulty();
     const float pace = RivalPace::For(&player, difficulty) * RivalPace::Against(player.PlayerBuilds.ActiveCar()) *
-                       RivalPace::On(race.RaceInfo.TrackData.Id);
+                       RivalPace::CorrectionOn(race.RaceInfo.TrackData.Id);
     OpponentCarBuilder::BuildOpponentCars(race, player.ActiveCarTrophies(), difficulty, pace);
 }
 
@@ -161,7 +161,7 @@ static void SetStartingPositionsOfRoom(RaceObject& race) {
         put(*car, car->Data->StartingSlot, *car->Data->Build.Car->BaseCarValues());
 }
 
-void SetDown(const RaceObject& race) {
+void LowerCarsToRoad(const RaceObject& race) {
     const LayerMask road = 1u << Physics::Layer("Track");
     for (const CarBaseData* car : CarsOf(race)) {
         const auto* control = car->Owner().Get<CarValueControl>();
