@@ -37,7 +37,7 @@ static void LookFromLastRow(const RaceObject& race) {
 
 void StatePrepareRaceMultiplayer::ShowGrid() {
     // Cars that other devices drive stay where they are now until the first news of them comes.
-    SetDown(*_race);
+    LowerCarsToRoad(*_race);
     PlayerCar& own = *_race->Player.PlayerCar;
     own.drv()->Inputs().SetInputDelay(EnvironmentSettings::Active().PlayerServerAdditionalInputLag);
     own.Owner().Add<MultiplayerCar>().Init(GameHelper::Session().GetLocalPlayer());

@@ -99,28 +99,32 @@ float InRacePlayerInfoPanel::OpacityBesideList(const Rect& mark) const {
     return opacity;
 }
 
-bool InRacePlayerInfoPanel::IsBehindRoad(Vector3 eye) const {
-    constexpr float LeastStorey = 4;  // metres between the camera and a car on another road than the player's
-    const Vector3 way = carData->Owner().Position() + Vector3::Up * Height - eye;
-    if (std::abs(way.Y) < LeastStorey) return false;
+bool InRacePlayerInfoPanel::IsBehindBridge(Vector3 eye) const {
+    constexpr float LeastStorey = 4;  // metres of height between the camera and a car above or below a bridge
+    const Vector3 toMark = carData->Owner().Position() + Vector3::Up * Height - eye;
+    if (std::abs(toMark.Y) < LeastStorey) return false;
     const LayerMask road = 1u << Physics::Layer("Track");
-    return Physics::Ray(eye, way / Length(way), Length(way) - 1, road).Hit != nullptr;
+    return Physics::Ray(eye, toMark / Length(toMark), Length(toMark) - 1, road).Hit != nullptr;
+}
+
+// A rival's mark fades behind a bridge. The player's own fades after the start: the arrow has shown him his car, and
+// now he must see the road.
+void InRacePlayerInfoPanel::UpdateOpacity(bool isBehindBridge) {
+    const bool fades = IsLocal ? State != MarkerState::Start : isBehindBridge;
+    const float speed = IsLocal ? 3 : 5;  // of the full opacity, in a second
+    _opacity = MoveTowards(_opacity, fades ? 0 : 1, speed * Time::Delta());
 }
 
 void InRacePlayerInfoPanel::OnLateFrame() {
     const Camera* camera = Camera::Main();
     if (!initialized || !carData || !camera) return;
+    // X and Y in pixels, Z in metres from the camera.
     const Vector3 seen = camera->WorldToScreen(carData->Owner().Position() + Vector3::Up * Height);
     auto& group = *Owner().Get<CanvasGroup>();
     const auto* outOfTheWay = carData->Owner().Get<OutOfTheWay>();
     const float carsOpacity = outOfTheWay ? outOfTheWay->Opacity() : 1;
     const bool isVisible = carData->Owner().IsActive() && carsOpacity > 0 && seen.Z > ShownFrom && seen.Z < HiddenFrom;
-    // The player's own mark fades after the start: the arrow has shown him his car, and now he must see the road.
-    if (IsLocal && State != MarkerState::Start)
-        _opacity = std::max(_opacity - Time::Delta() * 3, 0.0f);
-    else if (!IsLocal)
-        _opacity =
-            MoveTowards(_opacity, isVisible && IsBehindRoad(camera->Owner().Position()) ? 0 : 1, Time::Delta() * 5);
+    UpdateOpacity(isVisible && !IsLocal && IsBehindBridge(camera->Owner().Position()));
     const float byDistance = Clamp01((HiddenFrom - seen.Z) / 20) * Clamp01(seen.Z - ShownFrom);
     group.Alpha = isVisible ? byDistance * _opacity * carsOpacity : 0;
     _distance = isVisible && inspPositionDisplay->Owner().IsActive() ? seen.Z : 0;

@@ -55,7 +55,8 @@ private:
     float OpacityBesideList(const Rect& mark) const;
 
     // True while a bridge lies between the camera and the car.
-    bool IsBehindRoad(Vector3 eye) const;
+    bool IsBehindBridge(Vector3 eye) const;
+    void UpdateOpacity(bool isBehindBridge);
 
     Ref<CarBaseData> carData;
     std::vector<Ref<Rect>> _lists;  // the lists of places; the race shows one of them
@@ -63,7 +64,7 @@ private:
     bool initialized = false, markerInitialized = false;
     int _shownPlace = -1;
     float _distance = 0;  // metres from the camera; 0 while the mark isn't seen
-    float _opacity = 1;   // the player's own panel fades after the start, a rival's behind a bridge
+    float _opacity = 1;   // of its own, beside what distance and the list of places ask for
 };
 
 }  // namespace vexa

@@ -61,15 +61,12 @@ void RaceStopwatchContainer::UpdateLapTimeDifference(float difference) {
     inspLapSplitText->Tint = difference < 0 ? TimeSaveColor : TimeLostColor;
 }
 
-void RaceStopwatchContainer::UpdateLapTimes(const PlayerLapTimes& lapTimes, float currentPb, float previousPb) {
-    ShowLap(lapTimes.LastLap(), lapTimes.LapIndex() == 1, currentPb, previousPb);
+void RaceStopwatchContainer::UpdateLapTimes(const PlayerLapTimes& lapTimes, float best, float previousBest) {
+    UpdateLapTimes(best, lapTimes.LastLap(), previousBest);
 }
 
-void RaceStopwatchContainer::UpdateLapTimes(float pb, float previousLap, float oldBest) {
-    ShowLap(previousLap, oldBest == std::numeric_limits<float>::max(), pb, oldBest);
-}
-
-void RaceStopwatchContainer::ShowLap(float lap, bool isFirst, float best, float previousBest) {
+void RaceStopwatchContainer::UpdateLapTimes(float best, float lap, float previousBest) {
+    const bool isFirst = previousBest == std::numeric_limits<float>::max();
     if (best < previousBest) {
         if (!isFirst) UpdateLapTimeDifference(best - previousBest);
         ShowBest(best, isFirst);

@@ -21,9 +21,10 @@ public:
 
     void Initialize();
     void UpdateRaceTime(float seconds);
-    // After a lap: both bests are the largest float while there is none.
-    void UpdateLapTimes(const PlayerLapTimes& lapTimes, float currentPb, float previousPb);
-    void UpdateLapTimes(float pb, float previousLap, float oldBest);
+    // After a lap: shows the new best, or what the lap has lost. `previousBest` is the best before this lap, and the
+    // largest float when there was none.
+    void UpdateLapTimes(float best, float lap, float previousBest);
+    void UpdateLapTimes(const PlayerLapTimes& lapTimes, float best, float previousBest);
     void UpdateBestLapTimeField(float newBest);
     void UpdateCountdownTimer(float seconds, float timeLeftPercent);
     void ShowCountdownDisplay(bool on);
@@ -44,7 +45,6 @@ public:
 
 private:
     void Reset();
-    void ShowLap(float lap, bool isFirst, float best, float previousBest);
     void UpdateLapTimeDifference(float difference);
     void ShowBest(float newBest, bool isFirst);
     void ShowSplit();

@@ -33,7 +33,8 @@ void UIRaceFeedbackContainer::OnFrame() {
         float& height = item->Owner().Get<Rect>()->Position.Y;
         const auto isAbove = [&](const auto& other) {
             const float othersHeight = other->Owner().template Get<Rect>()->Position.Y;
-            return othersHeight > height || (othersHeight == height && &other < &item);
+            const bool isEarlier = &other < &item;  // in the list
+            return othersHeight > height || (othersHeight == height && isEarlier);
         };
         // A bubble that shows nothing waits below all those that do.
         const auto above = std::ranges::count_if(

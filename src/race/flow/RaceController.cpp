@@ -85,7 +85,7 @@ void RaceController::CountStart() const {
     if (type != RaceType::Championship) return;
     LeagueStat league(CupManager::Instance().ActiveLeague->StatId);
     league.RacesStarted = 1;
-    stats.UpdateStat(league);
+    stats.UpdateStat(league);  // adds it to the races that were counted before
     CarStat car(PlayerData::Self->PlayerBuilds.ActiveCar().StatId);
     car.RacesStarted = 1;
     stats.UpdateStat(car);

@@ -51,7 +51,7 @@ void StatePrepareRace::InitializeRaceData(RaceObject& race) {
     auto* camera = World::Instance().FindFirst<FollowCamera>(true);
     if (camera && MasterCatalog::TrackExists(track)) SetTrackCameraSettings(*camera, MasterCatalog::GetTrack(track));
     ShowGrid();
-    SetDown(race);
+    LowerCarsToRoad(race);
     MakeCarPanels();
     InitializePreRacePanel();
 }

@@ -53,7 +53,7 @@ public:
     virtual void PlayerFinishedLap(PlayerLapTimes& lapTimes);
     void TellKill(const CarBaseData& car, KillReason reason);
     void PlayerFinishedRace();
-    Routine FinishRaceRoutine();
+    Routine FinishRaceRoutine();  // is over within the frame
 
     void UpdatePositionsInUI();
 

@@ -39,6 +39,7 @@ void Panel::Initialize(std::shared_ptr<RaceObject> raceObject, Action onPanelClo
     ShowFinishSequence(_race->Results.Settlement->PlayersPlace);
 }
 
+// The race was settled at the line: here, SettleRace only gives the result.
 void Panel::GenerateResultsObject(bool) { Results = SettleRace(*_race).Results; }
 
 void Panel::ResetUI() {
@@ -78,7 +79,7 @@ Routine Panel::ShowResults() {
     if (inspMedals && _race->Results.Settlement->IsSingleRace) ShowMedals();
     _wantsOn = false;
     co_await Watch(2);
-    const float counting = HurryIfAsked() ? 1.1f : 2;
+    const float counting = HurryIfAsked() ? 1.1f : 2;  // seconds; the trophies take one to count over
     inspResultsLeaderboard->RunCompetitorTrophiesProgression();
     SoundManager::PlayUISound("UI_main_fill_barfill_loop_ending");
     // A race that stands alone has no standings beside its result.

@@ -13,6 +13,9 @@ static constexpr std::size_t ShownRows = 6;
 static RegisterComponent<HotLapEventResultPanel> registered("HotLapEventResultPanel");
 static RegisterCall<&HotLapEventResultPanel::SwitchToResultsView> showsResults("HotLapResultPanel.SwitchToResultsView");
 
+// Laps for practice never end, and cost no ticket.
+static bool IsDaily(const RaceEventData& event) { return event.EndTime > 0; }
+
 void HotLapEventResultPanel::Initialize(std::shared_ptr<RaceObject> raceObject, Action onPanelClose, Action onRestart,
                                         Action) {
     _race = std::move(raceObject);
@@ -23,7 +26,7 @@ void HotLapEventResultPanel::Initialize(std::shared_ptr<RaceObject> raceObject, 
     inspResultPanel->SetActive(false);
     inspRaceName->Value = _race->RaceInfo.TrackData.TranslatedName();
     ShowLap();
-    SettleRace(*_race);
+    SettleRace(*_race);  // changes nothing when the race was settled at the line
     inspFinishPanel->SetActive(true);
     if (_race->Results.BestLapImproved) Celebrate();
 }
@@ -56,8 +59,8 @@ Routine HotLapEventResultPanel::ShowResults() {
     inspResultPanel->SetActive(true);
     inspButtonsContainer->SetActive(true);
     // Another try needs time and a ticket.
-    const bool isDaily = _event->EndTime > 0;
-    inspRetryButton->Owner().SetActive(!isDaily || (_event->CooldownStart() > 0 && EventTickets::Count() > 0));
+    const bool hasTime = _event->CooldownStart() > 0;
+    inspRetryButton->Owner().SetActive(!IsDaily(*_event) || (hasTime && EventTickets::Count() > 0));
     co_await Until([this] { return _event->Leaderboard.has_value(); });
     inspResultsLeaderboard->Initialize(EventRaceManager::DriversInSight(*_event, ShownRows), false);
     inspResultsLeaderboard->Display(0.5f, 0.2f);
@@ -74,7 +77,7 @@ void HotLapEventResultPanel::OnRestartButtonClicked() {
     // The server may keep him waiting: he can still leave.
     const auto restart = [self = Ref<HotLapEventResultPanel>(this)] {
         if (!self || self->_isLeaving) return;
-        if (self->_event->EndTime > 0 && !EventTickets::Pay()) return self->OnMenuButtonClicked();
+        if (IsDaily(*self->_event) && !EventTickets::Pay()) return self->OnMenuButtonClicked();
         self->RaceResultPanelBase::OnRestartButtonClicked();
     };
     EventRaceManager& events = EventRaceManager::Instance();

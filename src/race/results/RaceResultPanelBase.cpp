@@ -13,8 +13,8 @@ static RegisterCall<&RaceResultPanelBase::OnMenuButtonClicked> menu("RaceResultP
 static RegisterCall<&RaceResultPanelBase::OnNextRaceButtonClicked> next("RaceResultPanel.OnNextRaceButtonClicked");
 static RegisterCall<&RaceResultPanelBase::OnRestartButtonClicked> restart("RaceResultPanel.OnRestartButtonClicked");
 
-void RaceResultPanelBase::Leave(const Action& action, const char* otherwise) {
-    if (!action) return Log(otherwise);
+void RaceResultPanelBase::Leave(const Action& action, const char* logWhenMissing) {
+    if (!action) return Log(logWhenMissing);
     if (std::exchange(_isLeaving, true)) return;
     DisableButtons();
     action();

@@ -30,7 +30,7 @@ protected:
     bool _isLeaving = false;  // a button was touched: further touches don't count
 
 private:
-    void Leave(const Action& action, const char* otherwise);
+    void Leave(const Action& action, const char* logWhenMissing);
 };
 
 }  // namespace vexa

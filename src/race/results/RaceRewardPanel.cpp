@@ -88,7 +88,6 @@ void RaceRewardPanel::Initialize(int position, const std::vector<RewardDataDTO>&
             (PlayerData::Self->Profile.IsVIP ? "<sprite=20> "
                                              : Localization::Translate("Menu/Race End Screen/Triple/Ad") + " ") +
             PromiseOf(offer));
-    if (!unclaimedChestTokensText) return;
     // Every race for trophies also pays crate points, as long as the tank holds some.
     const bool isForTrophies = std::ranges::count(rewards, RewardType::Trophies, &RewardDataDTO::RewardType) > 0;
     _tellsTank = isForTrophies && PlayerWalletManager::ChestPointsRunOut();
@@ -130,7 +129,7 @@ void RaceRewardPanel::AllowContinue() {
 void RaceRewardPanel::OnMissOutMultiplyClicked() { Switch(inspTripleOfferContainer, false); }
 
 void RaceRewardPanel::OnMultiplyRewardsClicked() {
-    OnMissOutMultiplyClicked();
+    Switch(inspTripleOfferContainer, false);
     Ref<RaceRewardPanel> self = this;
     Ask<Ads>().ShowAd(AdPlacement::TripleSeasonPoints, [self](ShowResult result) {
         if (self) self->OnRewardAdCallback(result);

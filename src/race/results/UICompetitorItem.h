@@ -29,7 +29,8 @@ public:
     // For results and standings.
     void OnCreation(const CupCompetitorData& competitor, RaceResultType leaderboardType, int position, int trophyGain,
                     bool highlightItem);
-    // In a result: the gap to the winner's time, or the driver's own time when `winners` is 0.
+    // In a result: the gap to the winner's time, or the driver's own time when `winners` is 0. Nothing when `seconds`
+    // is 0.
     void ShowTime(float seconds, float winners);
     // In a result: a driver without a time has no place, and no gain until the race is over.
     void ShowWithoutTime(RaceEnd end);

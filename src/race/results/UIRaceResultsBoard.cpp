@@ -25,7 +25,8 @@ void UIRaceResultsBoard::Fill(UICompetitorItem& row, const CupCompetitorData& co
         return row.ShowWithoutTime(competitor.End);
     const bool isFirst = _competitors.empty() || _competitors.front().get() == &competitor;
     const float winners = isFirst ? 0 : _competitors.front()->TotalTime;
-    row.ShowTime(type == RaceResultType::CupStandings ? 0 : competitor.TotalTime, winners);
+    const bool hasTime = type != RaceResultType::CupStandings;
+    row.ShowTime(hasTime ? competitor.TotalTime : 0, winners);
 }
 
 void UIRaceResultsBoard::Initialize(const CupRows& competitors, bool displayImmediatly) {

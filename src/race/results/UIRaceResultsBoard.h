@@ -16,6 +16,7 @@ public:
     void Initialize(const std::vector<std::shared_ptr<OpponentData>>& competitors, bool displayImmediatly);
     // Only the rows that show something new turn round.
     void Update(const CupRows& competitors);
+    // The new row shows at once in any case.
     void AddItemAndUpdate(std::shared_ptr<CupCompetitorData> cupCompetitorData, bool displayImmediatly);
     // The rows close and open again, one after the other, with the new list.
     void RefreshLeaderboard(const CupRows& competitors, RaceResultType resultsType, bool displayImmediatly);

@@ -13,7 +13,8 @@ static RegisterComponent<HotLapRules> registered("HotLapRules");
 void HotLapRules::InitializeLapTimesTracking() {
     _event = EventRaceManager::Instance().ActiveDailyEvent;
     PlayerCar& car = *_activeRace->Player.PlayerCar;
-    const auto laps = std::make_shared<PlayerLapTimes>(&car, 1);
+    constexpr int KeptLaps = 1;  // the best one
+    const auto laps = std::make_shared<PlayerLapTimes>(&car, KeptLaps);
     for (const auto& opponent : _activeRace->BaseData.Opponents)
         if (opponent->UserId == PlayerData::Self->Profile.Id) laps->SetBestLap(opponent->Time);
     StartLapFrom(car, 0);
@@ -53,7 +54,8 @@ void HotLapRules::RestartRecording() { _recorder->StartRecording(_activeRace->Pl
 
 void HotLapRules::HandleNewLapTime(PlayerLapTimes& lapTimes) {
     if (PlayerData::Self->Profile.IsCheater) return;
-    if (lapTimes.UpdateLapTime(_timer->RaceTime)) SaveRecording(lapTimes.BestLap());
+    const bool isNewBest = lapTimes.UpdateLapTime(_timer->RaceTime);
+    if (isNewBest) TakeBestLap(lapTimes.BestLap());
     _tracker->RefreshPositions();
     RestartRecording();
     if (FinishRaceCheck(lapTimes)) return;
@@ -71,7 +73,7 @@ static void ShowTiers(std::vector<PositionData>& places, const RaceEventData::Gh
     }
 }
 
-void HotLapRules::SaveRecording(float seconds) {
+void HotLapRules::TakeBestLap(float seconds) {
     for (PositionData& entry : _tracker->PositionData)
         if (entry.IsLocal) entry.Time = seconds;
     const GhostData lap = _recorder->GetGhostData();

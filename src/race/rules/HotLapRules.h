@@ -27,7 +27,8 @@ protected:
     void PlaceAll(CarBaseData&) override {}
 
 private:
-    void SaveRecording(float seconds);
+    // Puts the lap, with its recording, into the results and the event's ranking.
+    void TakeBestLap(float seconds);
     void RestartRecording();
 
     std::shared_ptr<RaceEventData> _event;

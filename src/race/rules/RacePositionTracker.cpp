@@ -13,7 +13,8 @@ int AIRacePositionTracker::CheckClosestWaypoint(Vector3 carPosition, const std::
                                                 int current) {
     const int count = static_cast<int>(waypoints.size());
     if (count == 0) return 0;
-    // On such a short ring each point lies ahead as well as behind: a car is followed only from the start.
+    // On so short a ring a point behind the car may count as one ahead of it. So the car is followed only from the
+    // start to the first point.
     if (count <= WaypointsAhead && current > 0) return current;
     const auto distance = [&](int index) { return Distance(waypoints[static_cast<std::size_t>(index)], carPosition); };
     int reached = current;

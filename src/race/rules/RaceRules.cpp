@@ -95,7 +95,7 @@ void RaceRules::StartRace() {
 }
 
 void RaceRules::SetAllCarsEnabled(bool enable) {
-    if (!enable)
+    if (!enable)  // the opponents begin by themselves, in OnStartRace
         for (const Ref<OpponentCar>& car : _activeRace->BaseData.OpponentCars)
             if (car && car->drv()) car->drv()->SetCanControl(false);
     PlayerCar* player = _activeRace->Player.PlayerCar;

@@ -9,8 +9,8 @@ namespace vexa {
 // The race's clock. It stands still until the lights are green.
 class RaceTimer : public Component {
 public:
-    float TimeLimit = 0;
-    float RaceTime = 0;
+    float TimeLimit = 0;  // seconds; 0: the race has none
+    float RaceTime = 0;   // seconds since the start
 
     float TimeLeft() const { return std::max(TimeLimit - RaceTime, 0.0f); }
     float TimeLeftPercent() const { return RaceTime < TimeLimit ? (TimeLimit - RaceTime) / TimeLimit : 0; }

@@ -10,8 +10,8 @@ namespace vexa {
 // `SelectedCar` names one. Throws std::runtime_error when the track can't be built or its grid is too short.
 void SetUpRace(RaceObject& race, Object* parent = nullptr);
 
-// Puts the cars, which SetUpRace leaves hanging above the grid, down on the road, so that nobody sees them drop.
-void SetDown(const RaceObject& race);
+// SetUpRace leaves the cars hanging above the grid. This puts them down at once, so that nobody sees them drop.
+void LowerCarsToRoad(const RaceObject& race);
 
 // Builds the track alone, in many frames: SetUpRace finds it there.
 Routine BuildTrackOf(RaceObject& race);

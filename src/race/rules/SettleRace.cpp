@@ -56,9 +56,9 @@ void CalculateTrophyGains(const CupRows& results) {
 static float TimeOf(const RaceObject& race, const PlayerLapTimes& lapTimes) {
     if (lapTimes.LapsFinished()) return lapTimes.TotalTime();
     const auto player = race.Results.LapTimesOf(*race.Player.PlayerCar);
-    if (race.BaseData.RaceType == RaceType::Multiplayer || !player->LapsFinished() ||
-        lapTimes.Competitor()->Driven <= 0)
-        return CompetitorData::NotFinished;
+    const bool isOnline = race.BaseData.RaceType == RaceType::Multiplayer;
+    const bool hasCrossedStart = lapTimes.Competitor()->Driven > 0;
+    if (isOnline || !player->LapsFinished() || !hasCrossedStart) return CompetitorData::NotFinished;
     return player->TotalTime() + std::max(lapTimes.BehindPlayer, 0.0f);
 }
 
@@ -70,6 +70,7 @@ static RaceEnd EndOf(const PlayerLapTimes& lapTimes, bool isOver) {
 
 CupRows RateRace(const RaceObject& race, bool withThoseOnTheRoad) {
     const bool isOnline = race.BaseData.RaceType == RaceType::Multiplayer;
+    const bool isOver = !withThoseOnTheRoad;  // only a race that is under way has cars on the road
     auto order = race.Results.FinalPositions;
     const std::size_t finished = order.size();
     // The others are rated behind them, even when nobody asks for their rows: what a car gains depends on all cars.
@@ -90,7 +91,7 @@ CupRows RateRace(const RaceObject& race, bool withThoseOnTheRoad) {
         else
             continue;
         rows.back()->TotalTime = TimeOf(race, *lapTimes);
-        if (isOnline) rows.back()->End = EndOf(*lapTimes, !withThoseOnTheRoad);
+        if (isOnline) rows.back()->End = EndOf(*lapTimes, isOver);
     }
     CalculateTrophyGains(rows);
     for (const auto& row : rows)
@@ -112,6 +113,7 @@ static CupRows RankGhosts(const RaceObject& race) {
     return rows;
 }
 
+// Counts from 0.
 static int PlaceOf(const std::string& userId, const CupRows& rows) {
     const auto found = std::ranges::find(rows, userId, [](const auto& row) { return row->UserID; });
     return found == rows.end() ? 0 : static_cast<int>(found - rows.begin());
