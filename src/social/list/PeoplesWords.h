@@ -4,7 +4,7 @@
 
 namespace vexa {
 
-// Translates what made-up people write, by its term, like "People/Welcome!". What has no translation stays English.
+// Translates what made-up people write. "Welcome!" has the term "People/Welcome!"; what has no term stays English.
 std::string PeoplesWords(const std::string& written);
 
 }  // namespace vexa

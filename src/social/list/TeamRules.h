@@ -18,10 +18,10 @@ TeamMemberActions ActionsOn(std::optional<TeamRoles> viewer, TeamRoles member);
 // The rows of a member list, the best first. With a viewer, they also say what he may do to each.
 std::vector<TeamMemberData> MemberRows(const TeamData& team, const std::string& viewer = {});
 
-// Whether the player may come in without being asked; the server decides in the end.
+// Whether the team has room and asks for no more trophies than these. The server decides in the end.
 bool CanJoin(const TeamData& team, int trophies);
 
-// The members whom a leader or admin may remove for not having played since then.
+// The members who haven't played since that time, without the viewer and the leader.
 std::vector<std::string> InactiveMembers(const TeamData& team, const std::string& viewer, std::int64_t since);
 
 // The highest trophy requirement that a team may ask for.

@@ -49,10 +49,13 @@ void UIListScroller::Bind(Object& object, int index) {
         row.OnCreation(*choice, position);
     else if (const auto* ghost = dynamic_cast<const GhostPlayerItemData*>(&model))
         row.OnCreation(*ghost, position);
-    else if (const auto& player = dynamic_cast<const PlayerItemData&>(model); ScoreOf)
-        row.OnCreation(player, position, ScoreOf(player));
-    else
-        row.OnCreation(player, position);
+    else {
+        const auto& player = dynamic_cast<const PlayerItemData&>(model);
+        if (ScoreOf)
+            row.OnCreation(player, position, ScoreOf(player));
+        else
+            row.OnCreation(player, position);
+    }
 }
 
 void UIListScroller::BindMember(UITeamLeaderboardItem& row, const TeamMemberData& member, int position) {
@@ -85,13 +88,13 @@ void UIListScroller::Update(Items items) {
 }
 
 void UIListScroller::AddItemsAt(int index, const Items& models) {
-    Expand(_openRow, false);
+    CloseAtOnce();
     _data.insert(_data.begin() + index, models.begin(), models.end());
     List().Insert(index, static_cast<int>(models.size()));
 }
 
 void UIListScroller::RemoveItemFrom(int index, int count) {
-    Expand(_openRow, false);
+    CloseAtOnce();
     _data.erase(_data.begin() + index, _data.begin() + index + count);
     List().Remove(index, count);
 }
@@ -116,16 +119,16 @@ void UIListScroller::Expand(int index, bool expanded) {
     Tween::KillAll(this, true);
     const int openBefore = std::exchange(_openRow, expanded ? index : -1);
     // A row that opens closes the one that was open, in step.
-    const auto resize = [this](int at, float part) {
-        const ItemDataBaseModel& model = *_data[static_cast<std::size_t>(at)];
-        List().RequestSize(at, model.nonExpandedSize * (1 + (expandableItemExpandFactor - 1) * part));
-    };
-    if (expanded) _data[static_cast<std::size_t>(index)]->expanded = true;
     const bool closesOther = expanded && openBefore >= 0 && openBefore != index;
-    List().RefreshVisible();  // only an open row has its buttons
-    // Only after RefreshVisible: a row that is still high would be taken for a closed one of this height.
+    if (expanded) _data[static_cast<std::size_t>(index)]->expanded = true;
+    List().RefreshVisible();  // gives the row that opens its buttons
+    // Rows that close are marked only now: in RefreshVisible, Bind measures how high the rows without the mark are.
     if (closesOther) _data[static_cast<std::size_t>(openBefore)]->expanded = false;
     if (!expanded) _data[static_cast<std::size_t>(index)]->expanded = false;
+    const auto resize = [this](int at, float openPart) {
+        const ItemDataBaseModel& model = *_data[static_cast<std::size_t>(at)];
+        List().RequestSize(at, model.nonExpandedSize * (1 + (expandableItemExpandFactor - 1) * openPart));
+    };
     Tween::Count(0, Steps, ExpandSeconds, [=](std::int64_t step) {
         const float part = static_cast<float>(step) / Steps;
         resize(index, expanded ? part : 1 - part);
@@ -133,6 +136,12 @@ void UIListScroller::Expand(int index, bool expanded) {
     }).OnComplete([this] {
           List().RefreshVisible();
       }).SetTarget(this);
+}
+
+// For changes that move rows: the motion of Expand knows its rows by their index.
+void UIListScroller::CloseAtOnce() {
+    Expand(_openRow, false);
+    Tween::KillAll(this, true);
 }
 
 }  // namespace vexa

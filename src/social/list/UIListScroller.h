@@ -55,8 +55,9 @@ private:
     RecyclingList& List();
     void Bind(Object& row, int index);
     void BindMember(UITeamLeaderboardItem& row, const TeamMemberData& member, int position);
-    // One member at a time stands open.
+    // Opens or closes a member's row in a moment. Only one is open at a time.
     void Expand(int index, bool expanded);
+    void CloseAtOnce();
 
     Items _data;
     int _openRow = -1;  // -1 for none
