@@ -45,7 +45,8 @@ void Panel::ShowLevel() {
         return;
     }
     Level->Value = std::to_string(level);
-    const int gained = progression.Experience - limits[level - 1], needed = limits[level] - limits[level - 1];
+    const int levelBegan = limits[level - 1], nextBegins = limits[level];
+    const int gained = progression.Experience - levelBegan, needed = nextBegins - levelBegan;
     LevelProgress->SetProgressionInstant(Clamp01(static_cast<float>(gained) / static_cast<float>(std::max(needed, 1))),
                                          gained, needed);
 }

@@ -11,7 +11,7 @@ namespace vexa {
 
 static const RegisterComponent<PlayerStatisticsPanel> registered("PlayerStatisticsPanel");
 
-// The car that was raced for the longest time; the first one while none was.
+// The car that was raced for the longest time. Before the first race it is the player's first car.
 static std::string FavoriteCar() {
     const CardAssetData* favorite = nullptr;
     float longest = -1;

@@ -41,7 +41,8 @@ void Prompt::OnApplyButtonClicked() {
     const Toggle* chosen = inspAvatars->Current();
     const std::string avatar = chosen ? chosen->Id : "";
     if (chosen) MasterCatalog::SpriteCatalog().SetCurrentAvatar(avatar);
-    PlayerData::Self->UpdatePlayerInformation(name, avatar, "");
+    const std::string sameCountry;
+    PlayerData::Self->UpdatePlayerInformation(name, avatar, sameCountry);
     ServicesController::PlayerDataService().UpdatePlayerPublicInformation(PlayerData::Self);
     Analytics::LogEvent("TUTORIAL_STEP_COMPLETED", {{"PLAYER_SET_NAME", true}});
     const auto acknowledge = _content.AcknowledgementAction;

@@ -21,7 +21,7 @@ TeamBoardManager& TeamBoardManager::Instance() { return TheOne<TeamBoardManager>
 void TeamBoardManager::OnCreated() {
     ResponseAction = [this](const Stat& update, const Stat& total) { OnCounted(update, total); };
     OrvelHTTPManager::OnCallsLost.Add(this, [this] {
-        _isAsked = false;  // the same message is sent again: its id tells the server whether it was counted
+        _isTelling = false;  // the same message is sent again: its id tells the server whether it was counted
     });
 }
 
@@ -51,7 +51,7 @@ void TeamBoardManager::Forget() {
     _allBoardsClaimed = true;
     _work = {};
     _work.Keep();
-    _isAsked = false;
+    _isTelling = false;
     Changed();
 }
 
@@ -61,7 +61,7 @@ void TeamBoardManager::TakeUpWork() {
     if (_work.IsForSameBoards(fresh)) return;
     _work = TeamWork::Read();
     if (!_work.IsForSameBoards(fresh)) _work = fresh;
-    _isAsked = false;
+    _isTelling = false;
 }
 
 int TeamBoardManager::Tier() const {
@@ -111,17 +111,17 @@ void TeamBoardManager::Rebuild() {
     UnRegisterListeners();
     Stats.clear();
     _activeTasks.clear();
-    _activeBoardNumber = 0;
-    _allBoardsClaimed = true;
     const auto& boards =
         _team->TeamCollaborationInfo ? _team->TeamCollaborationInfo->Boards : std::vector<TeamBoardDTO>();
     const std::string& me = PlayerData::Self->Profile.Id;
-    // The player works on the first board whose reward he hasn't taken.
-    for (std::size_t b = 0; b < boards.size() && _allBoardsClaimed; ++b) {
-        _activeBoardNumber = static_cast<int>(b) + 1;
-        const auto& claimants = boards[b].BoardClaimants;
-        _allBoardsClaimed = std::ranges::find(claimants, me) != claimants.end() || IsMarked(TeamRewardsDTO::OfBoard(b));
-    }
+    const auto isClaimed = [&](std::size_t board) {
+        return std::ranges::count(boards[board].BoardClaimants, me) > 0 || IsMarked(TeamRewardsDTO::OfBoard(board));
+    };
+    // The player works on the first board whose reward he hasn't taken. After the last reward the last board stays.
+    std::size_t claimed = 0;
+    while (claimed < boards.size() && isClaimed(claimed)) ++claimed;
+    _allBoardsClaimed = claimed == boards.size();
+    _activeBoardNumber = static_cast<int>(std::min(claimed + 1, boards.size()));
     if (_activeBoardNumber > 0)
         for (const TeamBoardTaskDTO& task : boards[static_cast<std::size_t>(_activeBoardNumber) - 1].Tasks) {
             try {
@@ -188,19 +188,19 @@ void TeamBoardManager::OnCounted(const Stat& update, const Stat& total) {
 }
 
 void TeamBoardManager::SendTeamBoardProgress() {
-    if (!_team || _isAsked || PlayerData::Self->TeamInfo.TeamId != _team->Id || _work.IsNone()) return;
+    if (!_team || _isTelling || PlayerData::Self->TeamInfo.TeamId != _team->Id || _work.IsNone()) return;
     if (_work.OnTheWay.Tasks.empty()) {
         _work.OnTheWay = {_work.Player, _work.Team, {}, NewGuid()};
         for (const auto& [id, amount] : std::exchange(_work.Counted, {})) _work.OnTheWay.Tasks.push_back({id, amount});
         _work.Keep();
     }
-    _isAsked = true;
+    _isTelling = true;
     ServerAPI::TeamCollaborationAPI::UpdateTask(
         [this, id = _work.OnTheWay.Id](const Result<TeamCollaborationDTO>& result) {
             if (_work.OnTheWay.Id != id) return;  // for an earlier team
             _work.OnTheWay = {};
             _work.Keep();
-            _isAsked = false;
+            _isTelling = false;
             if (result.Data.Boards.empty()) return;
             _team->TeamCollaborationInfo = result.Data;
             TakeUpWork();  // for new boards, when the week has changed

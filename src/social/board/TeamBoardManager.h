@@ -46,6 +46,7 @@ public:
     void OnDestroyed() override;
 
 private:
+    // `update` holds what is new, `total` is the statistic to which it was added.
     void OnCounted(const Stat& update, const Stat& total);
     void Add(const std::string& statId, const std::string& target, double amount);
     // Works out anew on which board the player works, and counts for its tasks.
@@ -62,8 +63,8 @@ private:
     int _activeBoardNumber = 0;
     bool _allBoardsClaimed = true;
     TeamWork _work;
-    double _keepAt = 0;     // when new counts are to be written down; 0 while there are none
-    bool _isAsked = false;  // a call to the server is on its way
+    double _keepAt = 0;       // when new counts are to be written down; 0 while there are none
+    bool _isTelling = false;  // a call to the server is on its way
 };
 
 }  // namespace vexa

@@ -6,8 +6,8 @@
 
 namespace vexa {
 
-// What the player has done for his team's boards of one week and the server may not know yet. The device keeps it, for
-// the next start.
+// What the player has done for his team's boards in one week, as far as the server may not know of it yet. The device
+// keeps it for the next start.
 struct TeamWork {
     std::string Player, Team;
     std::int64_t Week = 0;                  // when the week ends

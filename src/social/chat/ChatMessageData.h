@@ -15,12 +15,13 @@ struct ChatMessageData {
     float Height = 0;     // of the line's row, in units; 0 while it isn't known
 };
 
-// All lines that are held, in the order of time, with what the server told last.
+// The lines of the chat, the oldest first.
 class ChatLog {
 public:
     const std::vector<ChatMessageData>& Lines() const { return _lines; }
     std::vector<ChatMessageData>& Lines() { return _lines; }
-    // The time from which to ask the server for more. Only its own items count: this device's clock may be wrong.
+    // The time of the newest line that came from the server, from which to ask it for more. Lines that were written
+    // here don't count: this device's clock may be wrong.
     std::int64_t LastTold() const { return _lastTold; }
 
     // True when there is something new to see.

@@ -7,6 +7,31 @@
 
 namespace vexa {
 
+// The button on the race page that tells how far the next milestone is, and how many rewards wait.
+class ActiveEventButton : public Component {
+public:
+    Ref<Object> Root;
+    Ref<Image> Car, Reward;
+    Ref<ProgressBar> Milestone;
+    Ref<NotificationIndicator> Badge;
+    Ref<Object> Claimable;  // says that a reward waits
+
+    void OnEnabled() override;
+    void Open() { ShowRaceEvent(); }
+
+    static void Describe(auto& type) {
+        type.Field("Root", &ActiveEventButton::Root);
+        type.Field("Car", &ActiveEventButton::Car);
+        type.Field("Reward", &ActiveEventButton::Reward);
+        type.Field("Milestone", &ActiveEventButton::Milestone);
+        type.Field("Badge", &ActiveEventButton::Badge);
+        type.Field("Claimable", &ActiveEventButton::Claimable);
+    }
+
+private:
+    void Refresh();
+};
+
 static const RegisterComponent<ActiveEventButton> registered("ActiveEventButton");
 static const RegisterCall<&ActiveEventButton::Open> opens("ActiveEventButton.Open");
 
@@ -28,11 +53,9 @@ void ActiveEventButton::Refresh() {
     const int placeRewards = isOver ? 1 : 0;
     const int waiting = static_cast<int>(event.GetUnclaimedMilestoneRewards().size()) + placeRewards;
     Claimable->SetActive(waiting > 0);
-    // It lies over the milestone, and in the middle when none is shown any more.
+    // The sign lies over the milestone. When the event is over and no milestone is shown, it lies in the middle.
     Claimable->Get<Rect>()->Position.X = isOver ? 0 : Milestone->Owner().Get<Rect>()->Position.X;
     Badge->Initialize(waiting);
 }
-
-void ActiveEventButton::Open() { ShowRaceEvent(); }
 
 }  // namespace vexa

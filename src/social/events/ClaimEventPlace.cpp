@@ -10,7 +10,7 @@ namespace vexa {
 
 bool ClaimEventPlace(const std::string& messageId, std::function<void()> onSeen) {
     const std::vector<RewardDataDTO> rewards = MailRewards::Take(messageId);
-    EventRaceManager::Instance().GetRewardsFromMailbox();
+    EventRaceManager::Instance().GetRewardsFromMailbox();  // lists anew which rewards wait
     if (rewards.empty()) return false;
     StatsManager::Instance().Count(StatIds::DAILY_RACE_EVENT_RACE_REWARDS_CLAIMED);
     ShowRewards(rewards, Constants::RESOURCE_ITEM_TYPE_EVENTRACE, std::move(onSeen));

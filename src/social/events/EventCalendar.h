@@ -6,9 +6,9 @@
 
 namespace vexa {
 
-// Keeps the menu's events up to date; nothing else loads them. It loads the daily events and the places in those that
-// are over, again when one ends. It enters the player for the featured car's challenge, and lets the server forget
-// places that were paid.
+// Keeps the menu's events up to date; nothing else loads them. It loads the daily events, with the player's places in
+// those that are over, and does so again when an event ends. It enters the player for the featured car's challenge, and
+// lets the server forget places that were paid.
 class EventCalendar : public Component {
 public:
     static EventCalendar* Instance();

@@ -6,11 +6,12 @@
 
 namespace vexa {
 
-// While the featured car's challenge runs, a pack with its cards can be bought a few times. True while one is left.
+// While the featured car's challenge runs, the player can buy a pack with its cards a few times. True while he still
+// can.
 bool IsEventOfferAvailable();
-// Shows that pack. Calls back when the player closes it without buying.
+// Shows the pack. Calls back when the player closes it without buying.
 void ShowEventOffer(std::function<void()> onCancel);
-// Counts the packs that are bought, as long as `listener` lives.
+// Counts how often the pack can still be bought, as long as `listener` lives.
 void StartCountingOffers(Component& listener);
 
 }  // namespace vexa

@@ -89,8 +89,8 @@ void PopupCarChallengeEvent::Initialize(PopupBaseContent&) {
     Kinds->Changed.Replace(showKind);
     Kinds->Select("Leaders");
     showKind(Kinds->Current());
-    Event().OnEventUpdated.Remove(_listener);
-    _listener = Event().OnEventUpdated.Add(this, [this] { Refresh(); });
+    Event().OnEventUpdated.RemoveOwner(this);
+    Event().OnEventUpdated.Add(this, [this] { Refresh(); });
     Refresh();
     Event().RefreshLeaderboard();
 }
@@ -101,6 +101,7 @@ void PopupCarChallengeEvent::Refresh() {
     Points->Value = ToMoneyFormat(info.Points);
     SetEventMilestoneView(*NextReward, *Milestone, NextAmount);
     const int participants = Event().Leaderboard ? static_cast<int>(Event().Leaderboard->Scores.size()) : 0;
+    // Also writes into PositionText what the player reads about his place.
     OwnPlace->Set(Event().RaceEventRewards.GetPlacementReward(info.Position, participants, PositionText->Value));
     ShowLeaderboard();
 }

@@ -50,7 +50,7 @@ public:
     void Initialize(PopupBaseContent& content) override;
     void OnFrame() override;
     void OnClaimButtonClick();
-    void OnFeaturedCarPanelClick();
+    void OnFeaturedCarPanelClick();  // opens the offer of the car's cards
 
     // Shows the next milestone, here and on the race page. Hidden once the event is over: then no milestone pays any
     // more.
@@ -87,34 +87,9 @@ public:
 private:
     void Refresh();
     void ShowLeaderboard();
-
-    int _listener = 0;
 };
 
 // False when no event is known, or there is nowhere to show it.
 bool ShowRaceEvent();
-
-// The button on the race page that tells how far the next milestone is, and what waits.
-class ActiveEventButton : public Component {
-public:
-    Ref<Object> Root;
-    Ref<Image> Car, Reward;
-    Ref<ProgressBar> Milestone;
-    Ref<class NotificationIndicator> Badge;
-    Ref<Object> Claimable;  // says that a reward waits
-
-    void OnEnabled() override;
-    void Refresh();
-    void Open();
-
-    static void Describe(auto& type) {
-        type.Field("Root", &ActiveEventButton::Root);
-        type.Field("Car", &ActiveEventButton::Car);
-        type.Field("Reward", &ActiveEventButton::Reward);
-        type.Field("Milestone", &ActiveEventButton::Milestone);
-        type.Field("Badge", &ActiveEventButton::Badge);
-        type.Field("Claimable", &ActiveEventButton::Claimable);
-    }
-};
 
 }  // namespace vexa

@@ -47,7 +47,7 @@ void StateEventSelect::SetItems() {
     if (car)
         Car->Value = Localization::Translate("Events/Daily/Car", car->BaseData()->Name()) + "  ·  " +
                      PowerText(*car, PlayerData::Self->PlayerBuilds.PowerOf(car));
-    // A few cards stand in the middle.
+    // Cards that don't fill the list stand in its middle.
     RecyclingList& list = *EventSelectScroller;
     const auto count = static_cast<float>(_events.size());
     const float width = count * CardWidth + (count - 1) * list.Spacing.X;
@@ -62,8 +62,7 @@ void StateEventSelect::OnEventButtonClicked(const std::shared_ptr<RaceEventData>
         ClaimEventPlace(event->EventRewardData->MessageId);
     else
         EventRaceManager::Instance().StartEventRace(event);
-    // After a payment that failed the player may try again.
-    SetItems();
+    SetItems();  // if no race or reward came, the card's button works again
 }
 
 }  // namespace vexa

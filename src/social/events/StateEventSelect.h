@@ -15,7 +15,7 @@ class StateEventSelect : public StateFullView {
 public:
     Ref<RecyclingList> EventSelectScroller;
     Ref<Text> Notice;
-    Ref<Text> Car;  // that the player drives in all of them
+    Ref<Text> Car;  // the one that the player drives in all events
 
     void OnCreated() override;
     void OnStateActivated() override;

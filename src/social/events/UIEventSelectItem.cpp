@@ -121,9 +121,10 @@ void UIEventSelectItem::ShowTime() {
     else if (_event->EventState == EventState::Cooldown)
         Timer->Value = Localization::Translate("Menu/Event Select/Next Event In") +
                        TimeUtils::GetDuration(_event->RemainingTime());
-    else
-        Timer->Value =
-            Localization::Translate("Menu/Event Select/Ends In") + TimeUtils::GetDuration(_event->CooldownStart());
+    else {
+        const double secondsOpen = _event->CooldownStart();
+        Timer->Value = Localization::Translate("Menu/Event Select/Ends In") + TimeUtils::GetDuration(secondsOpen);
+    }
 }
 
 }  // namespace vexa

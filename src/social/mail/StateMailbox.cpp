@@ -31,7 +31,8 @@ static const RegisterCall<&StateMailbox::OnBackPressed> closes("StateMailbox.Clo
 static const RegisterCall<&StateMailbox::OnConfirmButtonClick> confirms("StateMailbox.Confirm");
 static const RegisterCall<&StateMailbox::ShowNews> tells("StateMailbox.News");
 
-std::string TextOf(const PlayerMailboxMessageDTO& message) {
+// What a message says: its text, or the player's place in an event.
+static std::string TextOf(const PlayerMailboxMessageDTO& message) {
     if (!message.Message.empty() || !message.EventPlacement) return Text::Escape(MessageOf(message));
     return Localization::Translate("Mail/Place") + ToPositionFormat(message.EventPlacement->Placement) +
            Localization::Translate("Mail/Of") + std::to_string(message.EventPlacement->PoolSize) + ".";
@@ -47,13 +48,14 @@ static std::string FirstSentence(const std::string& text) {
 void MailboxMessageItem::OnCreation(const PlayerMailboxMessageDTO& message, std::function<void()> onOpen) {
     Header->Value = Text::EscapeLine(message.EventPlacement ? EventNameOf(message.Header) : HeaderOf(message));
     Date->Value = ToDateFormat(message.TimeStamp);
-    Message->Value = onOpen ? FirstSentence(TextOf(message)) : TextOf(message);
+    const bool isRow = onOpen != nullptr;
+    Message->Value = isRow ? FirstSentence(TextOf(message)) : TextOf(message);
     const std::vector<RewardDataDTO> rewards = Summed(MailRewards::RewardsOf(message));
     Reward->Sprite = !rewards.empty() ? UIRewardItem::PictureOf(rewards.front())
-                     : onOpen         ? "icon:email-outline"
+                     : isRow          ? "icon:email-outline"
                                       : "icon:email-open-outline";
     Amount->Value = rewards.empty() || rewards.front().Amount == 1 ? "" : UIRewardItem::AmountOf(rewards.front());
-    if (auto* button = Owner().Get<Button>(); button && onOpen) button->Clicked.Replace(std::move(onOpen));
+    if (isRow) Owner().Get<Button>()->Clicked.Replace(std::move(onOpen));
 }
 
 void StateMailbox::OnCreated() {

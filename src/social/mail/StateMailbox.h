@@ -13,16 +13,14 @@ namespace vexa {
 
 class NotificationIndicator;
 
-// What a message says: its text, or the player's place in an event.
-std::string TextOf(const PlayerMailboxMessageDTO& message);
-
-// A row of the mailbox.
+// A row of the mailbox, or the letter in the dialog.
 class MailboxMessageItem : public Component {
 public:
     Ref<Text> Header, Date, Message;
     Ref<Image> Reward;  // an envelope for a letter without a reward
     Ref<Text> Amount;
 
+    // Without `onOpen` it shows the whole letter.
     void OnCreation(const PlayerMailboxMessageDTO& message, std::function<void()> onOpen);
 
     static void Describe(auto& type) {

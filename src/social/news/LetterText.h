@@ -6,8 +6,8 @@
 
 namespace vexa {
 
-// Letters and news come in English. For those that this language knows by their id ("Letters/welcome/Header"), its own
-// words take their place.
+// The header and the text of a letter or an item of the news, as the player reads them. They come in English; the
+// player's language may have words of its own for them, under their id: "Letters/welcome/Header".
 std::string HeaderOf(const MailboxMessageDTO& letter);
 std::string MessageOf(const MailboxMessageDTO& letter);
 

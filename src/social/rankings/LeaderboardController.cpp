@@ -22,7 +22,7 @@ void LeaderboardController::Tell(const char* term) {
 void LeaderboardController::OnEnabled() {
     _hasStarted = false;
     if (List->Data().empty()) Tell("Menu/Rankings/Loading");
-    // A login takes a moment after the start; one that never comes is told.
+    // After the start the login takes a moment. If it doesn't come, the player is told.
     After(5, [this] {
         if (!_hasStarted) Tell("Menu/Rankings/Unreachable");
     });
@@ -57,7 +57,7 @@ void LeaderboardController::Fetch(int start, int count) {
         const auto page = Backend::Read<LeaderboardResponse>(request);
         if (!page) {
             LogWarning(request.IsSuccess() ? "Highscore parse error" : "Fetch highscore error");
-            self->After(SecondsToNextTry, [self] { self->_hasStarted = false; });
+            self->After(SecondsToNextTry, [self] { self->_hasStarted = false; });  // OnFrame fetches again
             return self->Tell(self->List->Data().empty() ? "Menu/Rankings/Unreachable" : nullptr);
         }
         self->Show(*page);
@@ -96,8 +96,8 @@ std::vector<std::shared_ptr<ItemDataBaseModel>> LeaderboardController::RowsOf(co
 void LeaderboardController::Show(const LeaderboardResponse& page) {
     Tell(page.Scores.empty() ? "Menu/Rankings/Nobody" : nullptr);
     UIListScroller::Items rows = RowsOf(page, isRankLeaderboard);
-    const auto found =
-        std::ranges::find_if(rows, [](const auto& row) { return !row->Id.empty(); });  // only his has one
+    // Only the player's own row has an id.
+    const auto found = std::ranges::find_if(rows, [](const auto& row) { return !row->Id.empty(); });
     const bool isListed = found != rows.end();
     const int own = static_cast<int>(found - rows.begin());
     List->FirstPosition = page.Start + 1;

@@ -40,7 +40,7 @@ public:
     }
 
 private:
-    void Tell(const char* term);
+    void Tell(const char* term);  // null: there is nothing to tell
 
     bool _isLocal = false;
     bool _hasStarted = false;

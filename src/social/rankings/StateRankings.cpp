@@ -44,9 +44,9 @@ void StateRankings::EndState() {
     StateWithView::EndState();
     ++_request;
     inspLeaderboardList->SetItems(UIListScroller::Items());
+    // The lists of the player's country change less, and stay until the game ends.
     _cache.erase(RankingFilter::TeamsGlobal);
     _cache.erase(RankingFilter::PlayersGlobal);
-    _myTeam.reset();
 }
 
 void StateRankings::ShowChosen() {
@@ -83,7 +83,7 @@ void StateRankings::FetchRankings(RankingFilter filter) {
     const auto take = [=]<class Row>(Row, const auto& records) {
         UIListScroller::Items items;
         for (const auto& record : records) items.push_back(std::make_shared<Row>(record));
-        if (self) self->OnCame(request, filter, std::move(items));
+        if (self) self->OnFetched(request, filter, std::move(items));
     };
     if (IsOfTeams(filter))
         ServerAPI::TeamAPI::GetTopTeams([=](const auto& result) { take(TeamData(), result.Data.Teams); }, search,
@@ -93,7 +93,7 @@ void StateRankings::FetchRankings(RankingFilter filter) {
             [=](const auto& result) { take(PlayerItemData(), result.Data.Players); }, ShownPlayers, 0, search, country);
 }
 
-void StateRankings::OnCame(int request, RankingFilter filter, UIListScroller::Items items) {
+void StateRankings::OnFetched(int request, RankingFilter filter, UIListScroller::Items items) {
     if (request != _request) return;
     ShowList(_cache[filter] = std::move(items));
 }
@@ -132,7 +132,8 @@ void StateRankings::ShowOwnRow() {
 void StateRankings::FetchOwnPlace() {
     Backend* backend = Backend::Instance();
     if (!backend || !backend->HasLoggedIn) return;
-    backend->ListRanksAtMe(IsLocal(_filter) ? backend->Me.CountryCode : "", 0, 1,
+    constexpr int start = 0, count = 1;  // only the player's own row
+    backend->ListRanksAtMe(IsLocal(_filter) ? backend->Me.CountryCode : "", start, count,
                            [self = Ref<StateRankings>(this), filter = _filter](const Backend::HttpRequest& answer) {
                                const auto page = Backend::Read<LeaderboardResponse>(answer);
                                if (!self || self->_filter != filter || !page || page->Scores.size() != 1) return;
@@ -143,9 +144,9 @@ void StateRankings::FetchOwnPlace() {
 }
 
 void StateRankings::FetchOwnTeam() {
+    _myTeam.reset();
     const std::string& team = PlayerData::Self->TeamInfo.TeamId;
-    if (_myTeam && _myTeam->Id != team) _myTeam.reset();
-    if (team.empty() || _myTeam) return;
+    if (team.empty()) return;
     ServerAPI::TeamAPI::GetTeam(
         [self = Ref<StateRankings>(this)](const auto& result) {
             if (self && !result.Data._id.empty()) self->_myTeam = TeamData(result.Data);

@@ -49,7 +49,7 @@ public:
 private:
     void ShowChosen();
     void FetchRankings(RankingFilter filter);
-    void OnCame(int request, RankingFilter filter, UIListScroller::Items items);
+    void OnFetched(int request, RankingFilter filter, UIListScroller::Items items);
     void ShowList(const UIListScroller::Items& items);
     void ShowOwnRow();
     void FetchOwnPlace();

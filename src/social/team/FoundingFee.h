@@ -4,8 +4,9 @@
 
 namespace vexa {
 
-// What a new team costs. It is marked in the player's record before the server is asked, and taken together with the
-// mark as soon as the team is known to exist: once, also when the answer got lost or the game was closed.
+// What a new team costs. Before the server is asked, a mark in the player's record promises the fee. As soon as the
+// team is known to exist, the fee is taken and the mark removed, in one save. So the player pays exactly once, even if
+// the answer gets lost or the game is closed.
 struct FoundingFee {
     static void Promise(const std::string& teamId);
     static bool IsDue(const std::string& teamId);

@@ -37,7 +37,7 @@ void StateFriendsView::Show(const FriendsDTO& friends) {
     const auto& team = TeamMembership::Current();
     const bool mayInvite = team && Leads(*team, PlayerData::Self->Profile.Id);
     UIListScroller::Items rows;
-    for (const PlayerDTO& player : friends.Inviting) rows.push_back(InvitationOf(player));
+    for (const PlayerDTO& player : friends.Inviting) rows.push_back(InvitationRow(player));
     Friends->FirstPosition = 1 - static_cast<int>(rows.size());  // friends count from 1, below the invitations
     for (const PlayerDTO& player : friends.Friends) rows.push_back(FriendRow(player, mayInvite));
     Notice->Value = rows.empty() ? Localization::Translate("Friends/Nobody") : "";
@@ -45,7 +45,7 @@ void StateFriendsView::Show(const FriendsDTO& friends) {
 }
 
 // The row of a player who wants to be a friend. AddFriends accepts his invitation.
-std::shared_ptr<PlayerChoiceData> StateFriendsView::InvitationOf(const PlayerDTO& player) {
+std::shared_ptr<PlayerChoiceData> StateFriendsView::InvitationRow(const PlayerDTO& player) {
     auto row = std::make_shared<PlayerChoiceData>(player);
     row->Note = Localization::Translate("Friends/Wants to Be");
     row->Yes = {"Teams/Requests/Accept",

@@ -42,7 +42,7 @@ private:
         };
     }
     void Show(const FriendsDTO& friends);
-    std::shared_ptr<PlayerChoiceData> InvitationOf(const PlayerDTO& player);
+    std::shared_ptr<PlayerChoiceData> InvitationRow(const PlayerDTO& player);
     std::shared_ptr<PlayerChoiceData> FriendRow(const PlayerDTO& player, bool mayInvite);
     void Remove(const std::string& player);
     void AskToRemove(const PlayerItemData& player);

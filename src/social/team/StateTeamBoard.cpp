@@ -58,18 +58,19 @@ void StateTeamBoard::UpdateUI() {
     DefaultView->SetActive(TeamMembership::HasTeam());
     LockedView->SetActive(!TeamMembership::HasTeam());
     const bool waits = !boards.InCurrentBoard(), isDone = !waits && boards.AllBoardsClaimed();
+    const bool takesPart = !waits && !isDone;
     WaitNextPanel->SetActive(waits && !tasks.empty());
     CompletedPanel->SetActive(isDone);
-    Tasks->Owner().SetActive(!waits && !isDone);
+    Tasks->Owner().SetActive(takesPart);
     constexpr bool keepPosition = true;
     Tasks->Reset(static_cast<int>(tasks.size()), keepPosition);
 
     const int claimed = static_cast<int>(std::ranges::count_if(tasks, &TeamBoardTaskItemModel::Claimed));
     const int total = static_cast<int>(tasks.size());
-    const bool canClaim = total > 0 && claimed == total && !waits && !isDone;
+    const bool canClaim = takesPart && total > 0 && claimed == total;
     BoardProgress->SetProgressionInstant(total > 0 ? static_cast<float>(claimed) / static_cast<float>(total) : 0,
                                          claimed, total);
-    BoardProgress->Owner().SetActive(!canClaim && !waits && !isDone);
+    BoardProgress->Owner().SetActive(takesPart && !canClaim);
     ClaimButton->Owner().SetActive(canClaim);
     TierTitle->Value = Localization::Translate("Teams/Team Board/Challenge Set Title") + " " +
                        std::to_string(boards.ActiveBoardNumber()) + "/" + std::to_string(BoardCount);

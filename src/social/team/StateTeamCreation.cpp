@@ -32,7 +32,8 @@ void StateTeamCreation::OnCreated() {
 
 void StateTeamCreation::InitializeState(StateBase& mainView) {
     StateTeamViewBase::InitializeState(mainView);
-    Form->Set("", "", "", Form->RequiredTrophies());
+    const std::string noName, noDescription, firstEmblem;
+    Form->Set(noName, noDescription, firstEmblem, Form->RequiredTrophies());
 }
 
 void StateTeamCreation::OnStateActivated() {
@@ -92,7 +93,7 @@ void StateTeamCreation::OnCreateButtonClicked() {
     _isFounding = true;
     ShowWhetherComplete();
     StateTeamView& view = TeamView();
-    view.Start(Founding(this, &view, std::move(team)));  // also when this page is left meanwhile
+    view.Start(Founding(this, &view, std::move(team)));  // goes on when the player leaves this page
 }
 
 }  // namespace vexa

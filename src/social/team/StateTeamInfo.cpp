@@ -37,9 +37,9 @@ void StateTeamInfo::Refresh() {
     inspJoinButton->Owner().SetActive(mayJoin);
     inspLeaveButton->Owner().SetActive(TeamMembership::HasTeam() &&
                                        _cachedTeam.Id == PlayerData::Self->TeamInfo.TeamId);
-    const bool isAsked = _cachedTeam.TeamSetup.AccessLevel == TeamAccess::Request;
+    const bool mustAsk = _cachedTeam.TeamSetup.AccessLevel == TeamAccess::Request;
     inspJoinButton->SetLocalizedText(
-        Localization::Translate(isAsked ? "Teams/Buttons/Ask to Join" : "Teams/Buttons/Join Team"));
+        Localization::Translate(mustAsk ? "Teams/Buttons/Ask to Join" : "Teams/Buttons/Join Team"));
     if (!_cachedTeam.TeamMembersExpanded.empty()) inspTeamMemberList->SetItems(MemberRows(_cachedTeam));
 }
 

@@ -115,7 +115,7 @@ static Routine Updating(Ref<StateTeamView> view, TeamDTO changed, bool paid) {
                 if (paid) TeamUpdateFee::Forget(changed);
                 return TellTeamNews("Teams/Notices/Declined");
             }
-            TeamUpdateFee::Take(changed);
+            TeamUpdateFee::Take(changed);  // nothing, if it wasn't promised
             if (const auto& held = TeamMembership::Current(); held && held->Id == changed._id) {
                 held->TeamName = changed.TeamName;
                 held->TeamDescription = changed.TeamDescription;

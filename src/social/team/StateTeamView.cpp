@@ -23,25 +23,6 @@ static const RegisterComponent<StateTeamView> registered("StateTeamView");
 static const RegisterCall<&StateTeamView::LeaveTeam> leaves("StateTeamView.LeaveTeam");
 static const RegisterCall<&StateTeamView::GoToTeamTab> shows("StateTeamView.GoToTeamTab");
 
-StateTeamView& StateTeamViewBase::TeamView() const { return static_cast<StateTeamView&>(*_mainState); }
-
-void StateTeamViewBase::OnStateParented(StateBase& childState) {
-    StateChildView::OnStateParented(childState);
-    if (!dynamic_cast<StateTeamViewBase*>(&childState)) TeamView().SetViewRootVisible(false);
-}
-
-void StateTeamViewBase::OnChildStateEnded(StateBase& childState) {
-    TeamView().SetViewRootVisible(true);
-    StateChildView::OnChildStateEnded(childState);
-}
-
-void StateTeamViewBase::OnBackPressed() {
-    if (ParentState == _mainState)
-        TeamView().Close();
-    else
-        EndState();
-}
-
 void TellTeamNews(const char* term) {
     if (auto* notices = InGameNotificationPanel::Instance()) notices->ShowTranslatedNotification(term);
 }
@@ -68,7 +49,7 @@ void StateTeamView::OnStart() {
 void StateTeamView::OnStateActivated() {
     StateWithView::OnStateActivated();
     GoToMainView();
-    OnTabChosen(Tabs->Current());
+    OnTabChosen(Tabs->Current());  // the tab that was open last
     FetchMyTeam();
 }
 

@@ -22,7 +22,7 @@ public:
 
     // Also for a player without a team: somebody may have taken him in.
     void FetchMyTeam();
-    // The player has come into a team, or left his.
+    // To be called when the player has come into a team or left his. If the screen is open, it goes to the first tab.
     void OnTeamChanged();
     // Asks the player, and then leaves his team.
     void LeaveTeam();

@@ -10,7 +10,7 @@ class StateTeamView;
 class StateTeamViewBase : public StateChildView {
 public:
     void OnCreated() override { Owner().SetActive(false); }
-    // Another screen, as that of a crate, takes the place of the whole team screen.
+    // Hides the team screen when the page that opens over this one belongs to another screen, such as that of a crate.
     void OnStateParented(StateBase& childState) override;
     void OnChildStateEnded(StateBase& childState) override;
     // A newer record of the own team came while this page was open.

@@ -44,7 +44,7 @@ void TeamChatPanel::OnEnabled() {
 void TeamChatPanel::SetTeam(std::shared_ptr<TeamData> team) {
     if (!_team || _team->Id != team->Id) {
         _log = {};
-        _wasAsked = false;
+        _hasAnswered = false;
         ShowLines();
     }
     _team = std::move(team);
@@ -65,7 +65,7 @@ void TeamChatPanel::Fetch() {
             if (!self) return;
             self->_isWaiting = false;
             if (self->_team->Id != id) return;
-            const bool isFirst = !std::exchange(self->_wasAsked, true);
+            const bool isFirst = !std::exchange(self->_hasAnswered, true);
             if (self->_log.Merge(result.Data, *self->_team, PlayerData::Self->Profile.Id) || isFirst) self->ShowLines();
             if (!isFirst && !result.Data.ChatEvents.empty()) self->MembersChanged();
         },
@@ -92,7 +92,8 @@ void TeamChatPanel::ShowLines() {
     for (int unmeasured = 0; _older > 0 && unmeasured < MeasuredAtOnce; --_older)
         if (lines[_older - 1].Height == 0) ++unmeasured;
     const int count = static_cast<int>(lines.size() - _older);
-    Notice->Value = count > 0 ? "" : Localization::Translate(_wasAsked ? "Teams/Chat/Empty" : "Teams/Notices/Loading");
+    Notice->Value =
+        count > 0 ? "" : Localization::Translate(_hasAnswered ? "Teams/Chat/Empty" : "Teams/Notices/Loading");
     Scroller->Reset(count);
     if (count > 0) Scroller->ScrollTo(count - 1, 1, 1);
 }
@@ -111,7 +112,8 @@ void TeamChatPanel::OnFrame() {
     if (isAtTop) Scroller->ScrollTo(older);
 }
 
-static constexpr const char* HasChatted = "TeamChatFirstInteractionEventSent";  // on this device
+// Marks devices on which somebody has written to his team. Nothing asks for it yet.
+static constexpr const char* HasChatted = "TeamChatFirstInteractionEventSent";
 
 void TeamChatPanel::PostMessage() {
     if (!Preferences::Has(HasChatted)) Preferences::Set(HasChatted, "");

@@ -47,9 +47,9 @@ private:
 
     std::shared_ptr<TeamData> _team;
     ChatLog _log;
-    std::size_t _older = 0;   // lines that will come in above the others, once they are measured
-    bool _isWaiting = false;  // for an answer
-    bool _wasAsked = false;   // the server has answered for this team
+    std::size_t _older = 0;     // lines that will come in above the others, once they are measured
+    bool _isWaiting = false;    // for an answer
+    bool _hasAnswered = false;  // the server, for this team
 };
 
 }  // namespace vexa

@@ -66,7 +66,8 @@ std::string TeamForm::CheckedName() {
         InputValidation::ValidateInput(inspTeamNameInputField->Value, inspTeamNameInputField->CharacterLimit);
     std::string name = checked.sanitizedInput.value_or("");
     if (checked.result == OK && CountCharacters(name) >= ShortestName) {
-        inspTeamNameInputField->Set(name, false);
+        constexpr bool tell = false;
+        inspTeamNameInputField->Set(name, tell);
         return name;
     }
     PopupNotificationContent error;

@@ -4,8 +4,8 @@
 
 namespace vexa {
 
-// What a leader pays to change the team's name or emblem. Like the fee for a new team, it is marked in his record
-// before the server is asked, and taken together with the mark as soon as the team is known to have changed.
+// What a leader pays to change the team's name or emblem. As with the FoundingFee, a mark in his record promises it
+// before the server is asked, and it is taken as soon as the team is known to have changed.
 struct TeamUpdateFee {
     static int Price();
     static void Promise(const TeamDTO& changed);

@@ -1,0 +1,26 @@
+#include "social/team/StateTeamViewBase.h"
+
+#include "social/team/StateTeamView.h"
+
+namespace vexa {
+
+StateTeamView& StateTeamViewBase::TeamView() const { return static_cast<StateTeamView&>(*_mainState); }
+
+void StateTeamViewBase::OnStateParented(StateBase& childState) {
+    StateChildView::OnStateParented(childState);
+    if (!dynamic_cast<StateTeamViewBase*>(&childState)) TeamView().SetViewRootVisible(false);
+}
+
+void StateTeamViewBase::OnChildStateEnded(StateBase& childState) {
+    TeamView().SetViewRootVisible(true);
+    StateChildView::OnChildStateEnded(childState);
+}
+
+void StateTeamViewBase::OnBackPressed() {
+    if (ParentState == _mainState)
+        TeamView().Close();
+    else
+        EndState();
+}
+
+}  // namespace vexa
