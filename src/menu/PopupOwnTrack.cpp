@@ -25,8 +25,8 @@ void PopupOwnTrack::Initialize(PopupBaseContent& content) {
 void PopupOwnTrack::Apply() {
     const std::string name = NameEntry::Checked(*Name, *Error);
     if (name.empty()) return;
+    // The track is read as it lies on the disk now: only its name changes. The service answers at once.
     bool isSaved = false;
-    // The track is read as it lies on the disk now: only its name changes.
     OwnTracks::Service().LoadTrack(
         _content.Track.Id,
         [&](TrackService::PlayerTrackData track) {

@@ -68,7 +68,7 @@ UIStoreProductSet& StateShopView::RowAt(std::size_t row, const std::string& name
     return *_rows[row];
 }
 
-void StateShopView::FillOffers(std::size_t place, bool areEarly) {
+void StateShopView::FillOffers(std::size_t row, bool areEarly) {
     std::vector<std::pair<std::string, ShopWare>> offers;
     std::vector<std::string> offered;
     for (const IAPBundleItem& bundle : Purchaser::Instance().IAPBundleCatalog()) {
@@ -78,9 +78,9 @@ void StateShopView::FillOffers(std::size_t place, bool areEarly) {
                             ShopWare::Of(bundle, offers.size()));
         offered.push_back(bundle.ConsumableID);
     }
-    UIStoreProductSet& row = RowAt(place, areEarly ? "Early" : "Offers");
-    row.Owner().SetActive(!offers.empty());
-    row.Initialize(areEarly ? "General/Terms/Early Access" : "Menu/Shop/Title/Starter Bundles", offers,
+    UIStoreProductSet& set = RowAt(row, areEarly ? "Early" : "Offers");
+    set.Owner().SetActive(!offers.empty());
+    set.Initialize(areEarly ? "General/Terms/Early Access" : "Menu/Shop/Title/Starter Bundles", offers,
                    [this, offered](std::size_t i, UIStoreProductItem& item) {
                        if (offered[i] == Purchaser::VIPProduct && PlayerData::Self->Profile.IsVIP)
                            return Deny(item.Owner(), Localization::Translate("Menu/Shop/VIP/Active"));
@@ -95,9 +95,9 @@ void StateShopView::FillGems() {
         gems.emplace_back("widgets/shop/gems", ShopWare::Of(product));
         packs.push_back(product.ConsumableID);
     }
-    UIStoreProductSet& row = RowAt(RowCount() - 1, "Gems");
-    row.Owner().SetActive(!gems.empty());
-    row.Initialize("Menu/Shop/Title/Gems", gems,
+    UIStoreProductSet& set = RowAt(RowCount() - 1, "Gems");
+    set.Owner().SetActive(!gems.empty());
+    set.Initialize("Menu/Shop/Title/Gems", gems,
                    [packs](std::size_t i, UIStoreProductItem&) { Purchaser::Instance().BuyProductID(packs[i]); });
 }
 
@@ -105,28 +105,29 @@ void StateShopView::OnStateActivated() {
     StateMainScreenViewBase::OnStateActivated();
     Refresh();
     ScrollTo(1);
-    StopClock();
-    _clock = Start(RunClock());
+    StartClock();
 }
 
 void StateShopView::EndState() {
     StateMainScreenViewBase::EndState();
-    StopClock();
+    Stop(_clock);
 }
 
 void StateShopView::OnStateParented(StateBase& childState) {
     StateMainScreenViewBase::OnStateParented(childState);
-    StopClock();
+    Stop(_clock);
 }
 
 void StateShopView::OnChildStateEnded(StateBase& childState) {
     StateMainScreenViewBase::OnChildStateEnded(childState);
     Refresh();
-    StopClock();
-    _clock = Start(RunClock());
+    StartClock();
 }
 
-void StateShopView::StopClock() { Stop(_clock); }
+void StateShopView::StartClock() {
+    Stop(_clock);
+    _clock = Start(RunClock());
+}
 
 Routine StateShopView::RunClock() {
     for (;;) {
@@ -183,8 +184,10 @@ void StateShopView::OnProductPurchase(const std::string& setId, std::size_t inde
         if (auto* notices = InGameNotificationPanel::Instance())
             notices->ShowTranslatedNotification("Menu/Shop/Not Sold/Gone");
     };
-    if (product->Type() != ProductType::Chest)
-        return void(ShowPurchaseConfirmation(*product, ShopWare::Of(*product, index), buy));
+    if (product->Type() != ProductType::Chest) {
+        ShowPurchaseConfirmation(*product, ShopWare::Of(*product, index), buy);
+        return;
+    }
     PopupOpenLootBoxesContent crate;
     crate.MaskClosesPopup = true;
     crate.ChestId = product->ProductId;

@@ -29,7 +29,7 @@ public:
     static void ShowOffers();
     // Opens this page at its gems.
     static void ShowGems();
-    // 1 is the top, 0 the bottom.
+    // To the top (1) or the bottom (0) of the page.
     void ScrollTo(float position);
     // Exchanges today's deals.
     void RefreshDailyProductsClicked();
@@ -45,13 +45,14 @@ private:
     Routine MakeRows();
     static std::size_t RowCount();
     void FillRow(std::size_t row);
-    void FillOffers(std::size_t place, bool areEarly);
+    void FillOffers(std::size_t row, bool areEarly);
     void FillGems();
+    // Makes the row when the page doesn't have it yet.
     UIStoreProductSet& RowAt(std::size_t row, const std::string& name);
 
+    void StartClock();
     Routine RunClock();
     Routine ScrollDown();
-    void StopClock();
 
     void OnProductPurchase(const std::string& setId, std::size_t product, UIStoreProductItem& item);
     void PayWithAd(const std::string& setId, std::size_t product);

@@ -24,8 +24,8 @@
 
 namespace vexa {
 
-static RegisterComponent<StateTrackList> registered("StateTrackList");
-static RegisterCall<&StateTrackList::BeginTrack> begins("StateTrackList.BeginTrack");
+static const RegisterComponent<StateTrackList> registered("StateTrackList");
+static const RegisterCall<&StateTrackList::BeginTrack> begins("StateTrackList.BeginTrack");
 
 void StateTrackList::OnCreated() {
     StateWithView::OnCreated();
@@ -76,10 +76,12 @@ void StateTrackList::TellDamaged() {
     if (damaged.empty() || !notices) return;
     std::string names = Text::EscapeLine(damaged.front());
     if (damaged.size() > 1) names += " (+" + std::to_string(damaged.size() - 1) + ")";
-    notices->ShowNonTranslatedNotification(Localization::Translate("Editor/Damaged") + "\n" + names, 6);
+    constexpr int seconds = 6;
+    notices->ShowNonTranslatedNotification(Localization::Translate("Editor/Damaged") + "\n" + names, seconds);
 }
 
 Routine StateTrackList::ShowCards() {
+    // From an earlier visit only the career's cards are still there, one for each track.
     const std::vector<Object*> cards = List->Children();
     for (Object* card : cards) card->SetLocalScale({});
     const auto show = [](Object& card) {

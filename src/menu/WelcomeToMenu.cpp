@@ -23,7 +23,7 @@ static bool dayMayGreet = false, offerMayCome = false;
 static bool MakeOffer() {
     auto* offers = HotOfferController::Instance();
     if (ChallengeNews::WasOfferedToday() || !std::exchange(offerMayCome, false) || !offers ||
-        !offers->CheckForQueuedOffer())
+        !offers->CheckForQueuedOffer())  // shows a new offer, if there is one
         return false;
     ChallengeNews::NoteOffer();
     return true;
@@ -39,7 +39,7 @@ static void PresentNews(bool knowsTheGame) {
     ChallengeNews::MayOffer = false;
     const PopUpManager* popups = PopUpManager::Instance();
     if (!popups || popups->PopupsActive) return;
-    if (RateAppManager::CheckAppRatingStatus()) return;
+    if (RateAppManager::CheckAppRatingStatus()) return;  // it asks for a rating now
     if (MakeOffer()) return;
     ChallengeNews::MayOffer = true;
 }
@@ -53,8 +53,10 @@ void WelcomeToMenu(bool first) {
     const bool knowsTheGame = StatsManager::Instance().IsCompleted(StatIds::ALL_TUTORIALS_COMPLETE);
     if (first)
         dayMayGreet = offerMayCome = knowsTheGame;
-    else if (const auto& last = CupManager::Instance().LastReward)
-        RateAppManager::NoteRace(last->Place == 0);
+    else if (const auto& last = CupManager::Instance().LastReward) {
+        const bool isWon = last->Place == 0;
+        RateAppManager::NoteRace(isWon);
+    }
     if (page) page->WhenFree([knowsTheGame] { PresentNews(knowsTheGame); });
 }
 

@@ -82,6 +82,7 @@ void MapScrollPanel::SetCurrentLeagueProgression(int trophies) {
     const float before = CalculateVerticalPlayerProgressionPoint(_shown);
     const float now = CalculateVerticalPlayerProgressionPoint(trophies);
     _shown = trophies;
+    // The map scrolls to where the marker ends its way.
     ShowAt(now);
     inspMapScroller->ScrollTo(*PlayerMarker, 0);
     Tween::KillAll(this);

@@ -39,7 +39,7 @@ void MenuLandscape::Paint(const TrackBuilder& theme) const {
 
 void MenuLandscape::OnCreated() {
     const TrackBuilder& theme = *Owner().Get<TrackBuilder>();
-    ShowPieces(Owner(), theme);
+    ShowPieces(Owner(), theme);  // also the pieces that stand at every place
     Paint(theme);
 }
 

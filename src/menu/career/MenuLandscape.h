@@ -9,8 +9,8 @@ namespace vexa {
 struct TrackData;
 class TrackBuilder;
 
-// What is seen behind the menu's car: the place of the next race, at its hour and in its colours. Of the children of
-// Places, those show that are named after the track's look or its theme.
+// What is seen behind the menu's car: the place of the next race, at its hour and in its colours. The children of
+// Places bear the names of looks and themes; those of the track's look and theme are shown.
 class MenuLandscape : public Component {
 public:
     Ref<Object> Places;

@@ -52,7 +52,7 @@ void PopupLeagueUpdate::RefreshContentDisplay() {
             Localization::Translate(_update.LeagueStatus == Increased ? "Popup LeagueUp" : "Popup LeagueDrop");
     const RacingLeague* opened = OpenedBy(_update);
     inspLeagueTierIcon->Sprite = opened ? opened->IconInLeagueSelect : MasterCatalog::SpriteCatalog().TrophyIcon;
-    const int tier = _update.Rank.value_or(0) + 1;
+    const int tier = _update.Rank.value_or(0) + 1;  // the event calls the tier a rank, and counts from 0
     std::string text = Localization::Translate("Popup/League/Tier") + " " + std::to_string(tier) + "\n";
     if (opened)
         text += opened->Name() + " " + WhatWaitsIn(*opened);

@@ -69,8 +69,9 @@ void StateRacePreview::Show() {
         if (std::ranges::count(rivals, driver.Name))
             driver.CarName += " · " + Localization::Translate("Career/Preview/Rival");
         item.OnCreation(driver, static_cast<int>(i), rows[i]->UserID == PlayerData::Self->Profile.Id);
-        item.Hide(0);
-        item.Show(0.05f * static_cast<float>(i));
+        constexpr float atOnce = 0;
+        item.Hide(atOnce);
+        item.Show(0.05f * static_cast<float>(i));  // one row after the other
     }
 }
 

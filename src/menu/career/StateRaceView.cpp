@@ -132,11 +132,14 @@ void StateRaceView::ShowWinnings() {
     const auto* curtain = TransitionManager::Instance();
     const bool isSeen = !curtain || !curtain->IsCovering();
     if (auto* crates = Owner().GetInChildren<LootBoxPanel>()) {
-        if (isSeen) crates->StartLootBoxPointsGainAnim(LootBoxType::Silver);
-        if (isSeen) crates->StartLootBoxPointsGainAnim(LootBoxType::Gold);
+        if (isSeen) {
+            crates->StartLootBoxPointsGainAnim(LootBoxType::Silver);
+            crates->StartLootBoxPointsGainAnim(LootBoxType::Gold);
+        }
         crates->RefreshAllSlots();
     }
     if (!isSeen) return;
+    // The bar above counts up whatever has changed.
     UIUpdateManager::Instance().CheckForAllUpdates();
     UIUpdateManager::Instance().CheckExperienceUpdates();
 }

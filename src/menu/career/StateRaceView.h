@@ -40,7 +40,7 @@ public:
     void OpenCareer() { Open(CareerPath); }
     void OpenLeagues() { Open(LeagueScreen); }
     void OpenCar();
-    void OpenUpgrade();
+    void OpenUpgrade();  // what UpgradeHint names
 
     void InitializeState(StateMainScreen& mainScreen) override;
     void Refresh() override;

@@ -36,9 +36,9 @@ private:
             Calendar->Initialize(LoginDays::GetUnclaimedLoginRewards(PlayerData::Self->Profile.IsVIP));
             const int letters = static_cast<int>(MailRewards::Waiting().size());
             Mail->Initialize(letters);
+            Letters->SetActive(letters > 0 && !Mail->Owner().ActiveSelf());
             if (TakeNewsOfPaidObjectives())
                 NotificationManager::ShowNews(Localization::Translate("Menu/Objectives/Paid"));
-            Letters->SetActive(letters > 0 && !Mail->Owner().ActiveSelf());
         }
     }
 };

@@ -72,8 +72,9 @@ void MainScreenScrollSnap::OnDragBegin(const PointerEvent&) {
 
 void MainScreenScrollSnap::OnDrag(const PointerEvent& eventData) {
     const float last = static_cast<float>(_pages.size() - 1) * PageWidth();
-    const bool isBeyond = _offset < 0 || _offset > last;
-    Place(_offset - eventData.Delta.X / Owner().Get<Canvas>()->PixelScale() * (isBeyond ? 0.35f : 1.0f));
+    // Beyond the first and the last page, the pages follow the finger only a little.
+    const float followed = _offset < 0 || _offset > last ? 0.35f : 1.0f;
+    Place(_offset - eventData.Delta.X / Owner().Get<Canvas>()->PixelScale() * followed);
 }
 
 void MainScreenScrollSnap::OnDragEnd(const PointerEvent&) {

@@ -13,7 +13,7 @@ class MainScreenScrollSnap : public Component, public PointerTarget {
 public:
     float fastSwipeThresholdTime = 0.3f;     // seconds; a shorter drag turns one page
     float fastSwipeThresholdDistance = 100;  // units that such a drag must cover
-    float decelerationRate = 10;             // how quickly a glide ends: its speed, as a share of the way that is left
+    float decelerationRate = 10;             // a glide's speed is this, times the distance that is left
 
     // The pages stand side by side in this order.
     void Initialize(StateMainScreen& stateMainScreen, std::vector<Ref<StateMainScreenViewBase>> pages);

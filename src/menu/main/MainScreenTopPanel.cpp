@@ -34,7 +34,7 @@ static const RegisterCall<&MainScreenTopPanel::OnSettingsButtonClicked> settings
 static const RegisterCall<&MainScreenTopPanel::OnPlayerProfileButtonClicked> profile(
     "MainScreenTopPanel.OnPlayerProfileButtonClicked");
 
-// Counts the label up while it pulses.
+// Counts the label up while it pulses: each beat takes `beat` seconds and makes it larger by the share `swell`.
 static void CountUp(Text& label, int from, int to, float seconds, float beat = 0.1f, float swell = 0.11f) {
     static constexpr float delay = 0.5f;  // seconds
     Tween::KillAll(&label, true);
@@ -76,7 +76,7 @@ void MainScreenTopPanel::Initialize(StateMainScreen&) {
     events.AddListener(this, &MainScreenTopPanel::OnCareerTrophiesUpdated);
     events.AddListener(this, &MainScreenTopPanel::OnExperienceUpdated);
     events.AddListener(this, &MainScreenTopPanel::OnTeamInformationUpdated);
-    if (vexa::MainController* root = vexa::MainController::Instance())
+    if (MainController* root = MainController::Instance())
         root->GlobalEventManager().AddListener(this, &MainScreenTopPanel::OnPlayerEdited);
     Refresh();
 }
@@ -146,9 +146,9 @@ void MainScreenTopPanel::OnCurrencyIncreased(const CurrencyIncreasedEvent& event
     if (event.Explosion) Burst(*label, event.ChangedAmount);
     const float seconds = CalculateCurrencyGainEffectTime(event.Id, event.ChangedAmount);
     if (event.Id == Gval::CURRENCY_SOFT)
-        CountUp(*label, event.CurrentDisplayedAmount, event.NewTrueAmount, seconds);
-    else
-        CountUp(*label, event.CurrentDisplayedAmount, event.NewTrueAmount, seconds, 0.07f, 0.1f);
+        return CountUp(*label, event.CurrentDisplayedAmount, event.NewTrueAmount, seconds);
+    constexpr float gemBeat = 0.07f, gemSwell = 0.1f;
+    CountUp(*label, event.CurrentDisplayedAmount, event.NewTrueAmount, seconds, gemBeat, gemSwell);
 }
 
 void MainScreenTopPanel::OnCurrencyDecreased(const CurrencyDecreasedEvent& event) {

@@ -47,8 +47,9 @@ static int ChoiceOf(const ToggleGroup& group) {
                             toggles.begin());
 }
 static void ShowChoice(const ToggleGroup& group, std::ptrdiff_t choice) {
+    constexpr bool tell = false;  // showing a setting doesn't choose it
     for (std::size_t i = 0; i < group.Toggles().size(); ++i)
-        group.Toggles()[i]->Set(static_cast<std::ptrdiff_t>(i) == choice, false);
+        group.Toggles()[i]->Set(static_cast<std::ptrdiff_t>(i) == choice, tell);
 }
 
 void PopupSettings::OnCreated() {
@@ -68,7 +69,7 @@ void PopupSettings::OnCreated() {
 
 void PopupSettings::Initialize(PopupBaseContent& content) {
     PopupBase::Initialize(content);
-    constexpr bool tell = false;  // showing a setting doesn't choose it
+    constexpr bool tell = false;
     inspToggleMusic->Set(SoundManager::MusicEnabled(), tell);
     inspToggleSounds->Set(SoundManager::SoundsEnabled(), tell);
     inspToggleFrameRate->Set(Settings::HIGHFRAMERATE.IsOn(), tell);
@@ -97,6 +98,7 @@ void PopupSettings::ShowLanguage() {
     LanguageName->Value = current == languages.end() ? code : current->Name;
     inspCurrentLanguage->Sprite = MasterCatalog::SpriteCatalog().GetPlayerFlag(code == "en" ? "gb" : code);
     for (const Ref<Object>& arrow : LanguageArrows) arrow->SetActive(languages.size() > 1);
+    // These texts are in the chosen language, too.
     inspClientVersion->Value =
         Localization::Translate("Popup/Settings/Client Version") + std::string(Constants::CLIENT_VERSION);
     inspServerVersion->Value = Localization::Translate("Popup/Settings/Server Version") + Constants::SERVER_VERSION;

@@ -68,7 +68,6 @@ public:
     // While locked, the navigation buttons do nothing.
     void ToggleNavigationLock(bool toggle) { _navigationOnCooldown = toggle; }
     Routine NavigationCooldown(float cooldown);
-    Routine RefreshPages(std::vector<Ref<StateMainScreenViewBase>> pages);
     MenuController* GetMenuController() const { return _menuController; }
 
     static void Describe(auto& type) {
@@ -79,6 +78,7 @@ public:
 
 private:
     void SetActiveChildState(StateMainScreenViewBase& page);
+    Routine RefreshPages(std::vector<Ref<StateMainScreenViewBase>> pages);
 
     Ref<MenuController> _menuController;
     Ref<MainScreenNavigationPanel> _navBar;

@@ -19,7 +19,8 @@ private:
     void OnViewChanged(const ViewChangedEvent& event);
 };
 
-// Asks for the player's name if he hasn't told it: he left his first cup in the middle, or closed the game before.
+// Asks for the name of a player who comes to the menu without one: he left his first cup in the middle, or closed the
+// game before he answered. When this stage was already played, only the question comes again.
 class TutorialStagePlayerProfile : public MenuTutorialStage {
 protected:
     bool PrepareToBegin() override;

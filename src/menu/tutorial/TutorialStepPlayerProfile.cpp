@@ -7,13 +7,13 @@
 
 namespace vexa {
 
-static RegisterComponent<TutorialStepPlayerProfile> registered("TutorialStepPlayerProfile");
+static const RegisterComponent<TutorialStepPlayerProfile> registered("TutorialStepPlayerProfile");
 
 static void GoOn() {
     if (auto* result = World::Instance().FindFirst<ChampionshipRaceResultPanelAI>())
         result->OnMenuButtonClicked();
     else if (MenuController* menu = MenuController::Instance())
-        menu->EventManager().QueueEvent(ViewChangedEvent(menu->GetActiveState()));  // the next stage's moment
+        menu->EventManager().QueueEvent(ViewChangedEvent(menu->GetActiveState()));  // the next stage may begin
 }
 
 void TutorialStepPlayerProfile::OnTrigger(TutorialStage&) {
