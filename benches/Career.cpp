@@ -73,7 +73,7 @@ static Bench idle("career-idle-garage-places", "places", ">0.7",
 static double StandingOf(const HotLapResult& best, const std::string& track, const server::HotLapEvents& events) {
     const std::int64_t today = server::Clock::Now();
     for (int ago = 1; ago <= 60; ++ago)
-        for (const auto& event : events.At(today - ago * 86400)) {
+        for (const auto& event : events.EventsAt(today - ago * 86400)) {
             if (event.Track != track || event.IsVip) continue;
             const Json::List laps = events.Laps(event.Pool(), best.Trophies, today);
             const auto ahead = std::ranges::count_if(

@@ -70,7 +70,7 @@ private:
     Names _called;
 
     void FindUses(const std::string& text) {
-        static const std::regex use(R"((?:\.|->|::|[(!\[*+<=-] ?|return |, |&& |\|\| )([A-Za-z_]\w*))");
+        static const std::regex use(R"((?:\.|->|::|[(!\[*+<=%?:-] ?|return |, |&& |\|\| )([A-Za-z_]\w*))");
         for (std::sregex_iterator found(text.begin(), text.end(), use), end; found != end; ++found) {
             Used.insert((*found)[1]);
             _called.insert((*found)[1]);
