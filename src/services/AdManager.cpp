@@ -136,7 +136,8 @@ Routine AdManager::ShowInterstitial() {
     const std::string_view counter = Constants::MODIFIER_INTERSTITIAL_PROGRESS;
     if (!Progression().HasModifier(counter)) Progression().AddModifier(counter, 0);
     Progression().GetModifier(counter)->Value += 1;
-    if (Progression().HasModifier(Constants::MODIFIER_COMMERCIAL_BREAKS_DISABLED)) co_return;
+    const bool isPaidOff = Progression().HasModifier(Constants::MODIFIER_COMMERCIAL_BREAKS_DISABLED);
+    if (isPaidOff) co_return;  // a payment may have gone through since the break was approved
     const auto isOver = std::make_shared<bool>(false);
     ShowAd(AdPlacement::InterstitialBetweenCups, [this, isOver](ShowResult result) {
         // The player has seen an advertisement: none is forced on him before the next race.

@@ -21,7 +21,8 @@ public:
     // The unix second, by the server's clock, in which the player took or refused the latest bonus reward; 0 before the
     // first.
     static std::int64_t LastBonusRewardAdPlayed();
-    // Also allows the next ShowInterstitial, or forbids it.
+    // Decides whether a commercial break is due now; the next ShowInterstitial keeps to that. True when it is, and its
+    // advertisement is ready.
     bool CommercialBreakCheck() override;
     Routine ShowInterstitial() override;
     bool FillTransitionAd(Object& panel) override;

@@ -53,7 +53,8 @@ public:
     static void SetUserPropertyBool(USER_PROPERTY property, bool value);
     static void SetUserPropertyString(USER_PROPERTY property, const std::string& value);
 
-    // Starts the service as soon as the player's record is there.
+    // Starts the service as soon as the player's record is there. `firstTimeInit`: the player has just accepted the
+    // terms.
     void Init(bool firstTimeInit);
 
     void OnCreated() override;

@@ -6,7 +6,7 @@ namespace vexa {
 bool LocalAdProvider::IsReady(AdKind, const std::string&) { return !AdScreen::IsShowing(); }
 
 void LocalAdProvider::Show(AdKind kind, const std::string&, std::function<void(ShowResult)> onEnd) {
-    Object* object = IsReady(kind, "") ? Instantiate("widgets/advertisement") : nullptr;
+    Object* object = AdScreen::IsShowing() ? nullptr : Instantiate("widgets/advertisement");
     auto* screen = object ? object->Get<AdScreen>() : nullptr;
     if (!screen) return onEnd(ShowResult::Failed);
     screen->Play(kind, std::move(onEnd));

@@ -95,18 +95,22 @@ bool LocalAppStore::TakePayment(const std::string& product, int delay) {
 // The player's clock may be set back or forward. Nobody knows which of the two times is right, so a subscription runs
 // its week by either.
 static void MendDate(LocalAppStore::Entry& entry, std::int64_t now) {
+    // Paid by a clock that was set back. When it goes right again, the week begins anew, unless it has already passed
+    // by the wrong time.
     const bool hasClockCaughtUp = entry.SetBackFrom != 0 && now >= entry.SetBackFrom;
     if (hasClockCaughtUp) {
         entry.Date = now;
         entry.SetBackFrom = 0;
     }
+    const bool hasRunOut = now >= entry.Date + SubscriptionLasts;
+    if (hasRunOut) entry.SetBackFrom = 0;
+
+    // The clock was set back after the payment: the week counts from the moment when that is noticed.
     const bool isAhead = entry.Date > now + AppStoreSheet::SlowPayment;
     if (!isAhead)
         entry.AheadSince = 0;
     else if (entry.AheadSince == 0 || entry.AheadSince > now)
         entry.AheadSince = now;
-    const bool hasRunOut = now >= entry.Date + SubscriptionLasts;
-    if (hasRunOut) entry.SetBackFrom = 0;
 }
 
 void LocalAppStore::MendDates() {
@@ -159,7 +163,10 @@ void LocalAppStore::Restore(const std::vector<std::string>& receipts) {
         const auto receipt = Receipt::Read(text);
         if (receipt && IsSubscription(receipt->Product) &&
             std::ranges::find(_entries, receipt->Transaction, &Entry::Transaction) == _entries.end())
-            _entries.push_back({receipt->Transaction, receipt->Product, receipt->Date, true});
+            _entries.push_back({.Transaction = receipt->Transaction,
+                                .Product = receipt->Product,
+                                .Date = receipt->Date,
+                                .IsConfirmed = true});
     }
     if (_entries.size() > known) Write();
 }

@@ -6,7 +6,8 @@
 
 namespace vexa {
 
-// The only code that talks to the advertisement service. Each show answers once.
+// The only code that talks to the advertisement service. It calls back once for each advertisement, even if the service
+// tells of its end twice.
 class OrvelAdMediation {
 public:
     explicit OrvelAdMediation(std::unique_ptr<AdProvider> provider) : _provider(std::move(provider)) {}

@@ -15,7 +15,8 @@ static const RegisterCall<&PopupRateApp::Rate> rates("PopupRateApp.Rate");
 static const RegisterCall<&PopupRateApp::No> refuses("PopupRateApp.No");
 static const RegisterCall<&PopupRateApp::Later> waits("PopupRateApp.Later");
 
-static constexpr int FirstAsked = 1800, AskedAgainAfter = 3600, ClosedFor = 36000;  // seconds of racing
+// Seconds of racing before the question comes: at first, after "Later", and after the popup was only closed.
+static constexpr int BeforeFirst = 1800, AfterLater = 3600, AfterClosing = 36000;
 
 static constexpr const char* LastRaceWon = "LastRaceWon";
 
@@ -31,19 +32,19 @@ bool RateAppManager::IsDue() {
     const StatsManager& stats = StatsManager::Instance();
     if (stats.IsCompleted(StatIds::RATE_APP_COMPLETED) || !stats.IsCompleted(StatIds::ALL_TUTORIALS_COMPLETE))
         return false;
-    return RaceTime() >= (Preferences::Has(RATE_TIMESTAMP) ? Preferences::GetInt(RATE_TIMESTAMP) : FirstAsked);
+    return RaceTime() >= (Preferences::Has(RATE_TIMESTAMP) ? Preferences::GetInt(RATE_TIMESTAMP) : BeforeFirst);
 }
 
 bool RateAppManager::CheckAppRatingStatus() {
     PopUpManager* manager = PopUpManager::Instance();
     if (!manager || !IsDue() || !manager->Show<PopupRateApp>(std::make_shared<PopupBaseContent>(), PopupPriority::Top))
         return false;
-    // Closed without an answer, it doesn't ask again soon.
-    Preferences::Set(RATE_TIMESTAMP, RaceTime() + ClosedFor);
+    // Holds when the player closes the popup without an answer.
+    Preferences::Set(RATE_TIMESTAMP, RaceTime() + AfterClosing);
     return true;
 }
 
-void RateAppManager::ResetRateTimer() { Preferences::Set(RATE_TIMESTAMP, RaceTime() + AskedAgainAfter); }
+void RateAppManager::ResetRateTimer() { Preferences::Set(RATE_TIMESTAMP, RaceTime() + AfterLater); }
 
 void PopupRateApp::Rate() {
     if (OrvelHTTPManager* client = OrvelHTTPManager::Instance()) client->OpenStore();

@@ -7,8 +7,8 @@ namespace vexa {
 // Asks what the player thinks of the game, after half an hour on the road and a race that was won. When he puts it off,
 // it asks again after another hour of driving; when he only closes it, after ten.
 struct RateAppManager {
-    static constexpr const char* RATE_TIMESTAMP =
-        "ratets";  // the race time, in seconds, from which the question is due
+    // Keeps the race time, in seconds, from which the question is due.
+    static constexpr const char* RATE_TIMESTAMP = "ratets";
 
     static void NoteRace(bool isWon);
     static bool IsDue();

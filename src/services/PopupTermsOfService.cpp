@@ -21,12 +21,17 @@ void PopupTermsOfService::Initialize(PopupBaseContent& content) {
     inspAgreeToggle->Changed.Replace([this](bool on) { inspAgreeButton->Interactable = on; });
 }
 
+static void StartAnalytics() {
+    constexpr bool IsFirstTime = true;
+    if (Analytics* analytics = Analytics::Instance()) analytics->Init(IsFirstTime);
+}
+
 void PopupTermsOfService::OnAgreePressed() {
     const auto accept = _content.AcknowledgementAction;
     if (accept) accept();
     inspAgreeToggle->Set(false);
     Deactivate();
-    if (Analytics* analytics = Analytics::Instance()) analytics->Init(true);
+    StartAnalytics();
 }
 
 void PopupTermsOfService::OnTermsOfServicePressed() {
@@ -49,7 +54,7 @@ static bool AskPlainly(std::function<void()> onAccept) {
         Localization::Translate("Popup/Terms/Message") + "\n\n" + Localization::Translate("Popup/Terms/Agree");
     content.AcknowledgementAction = [accept = std::move(onAccept)] {
         if (accept) accept();
-        if (Analytics* analytics = Analytics::Instance()) analytics->Init(true);
+        StartAnalytics();
     };
     return ShowPopupNotification(std::move(content), PopupPriority::Top);
 }

@@ -1,7 +1,8 @@
 #include "services/TavloAnalyticsManager.h"
-#include "core/values/TheOne.h"
 
 #include <algorithm>
+
+#include "core/values/TheOne.h"
 
 namespace vexa {
 

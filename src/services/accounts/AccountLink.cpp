@@ -92,21 +92,21 @@ void AccountLink::Link(const Done& done) {
     ServerAPI::AccountAPI::UpdateAccount(answered, _provider->Token(), IsSocial());
 }
 
-// Its owner and his trophies, for a question.
-static std::string TellGarage(const std::string& name, int trophies) {
+// A garage's owner and his trophies, as a question names them.
+static std::string GarageLabel(const std::string& name, int trophies) {
     return (name.empty() ? Localization::Translate("Menu/New Driver") : Text::EscapeLine(name)) + "  " +
            ToTrophiesFormat(trophies);
 }
-static std::string TellGarage(const PlayerDTO& player) {
-    return TellGarage(player.Profile ? player.Profile->Name : "",
-                      player.Progression ? player.Progression->CareerTrophies : 0);
+static std::string GarageLabel(const PlayerDTO& player) {
+    return GarageLabel(player.Profile ? player.Profile->Name : "",
+                       player.Progression ? player.Progression->CareerTrophies : 0);
 }
 
 void AccountLink::AskWhich(const PlayerDTO& found, const Done& done) {
     const auto content = std::make_shared<PopupAccountRecoveryContent>();
     content->Login = Localization::Translate(IsSocial() ? "Services/Social" : "Services/Device");
-    content->There = TellGarage(found);
-    content->Here = TellGarage(PlayerData::Self->Profile.Name, PlayerData::Self->Progression.CareerTrophies);
+    content->There = GarageLabel(found);
+    content->Here = GarageLabel(PlayerData::Self->Profile.Name, PlayerData::Self->Progression.CareerTrophies);
     content->RecoverAction = [this, done] { AskToLeave(done); };
     content->NewProgressAction = [this, found, done] { AskToTakeOver(found, done); };
     if (PopUpManager* popups = PopUpManager::Instance())
@@ -119,8 +119,9 @@ void AccountLink::AskToLeave(const Done& done) {
     const bool hasLogin = OrvelFacebook::Instance().IsConnected() || OrvelGameService::Instance().ConnectedToService();
     if (hasLogin || player.Progression.CareerTrophies == 0) return Recover(done);
     PopupConfirmationContent content;
-    content.Message = Localization::Translate(
-        "Services/Recovery/Leave", "<b>" + TellGarage(player.Profile.Name, player.Progression.CareerTrophies) + "</b>");
+    content.Message =
+        Localization::Translate("Services/Recovery/Leave",
+                                "<b>" + GarageLabel(player.Profile.Name, player.Progression.CareerTrophies) + "</b>");
     content.ConfirmationAction = [this, done] { Recover(done); };
     ShowPopupConfirmation(std::move(content), PopupPriority::Top);
 }
@@ -141,7 +142,7 @@ void AccountLink::AskToTakeOver(const PlayerDTO& found, const Done& done) {
     ++_steps;  // an answer that is still on its way doesn't count any more
     PopupConfirmationContent content;
     content.Type = PopupConfirmations::UnlinkAccount;
-    content.Message = Localization::Translate("Services/Recovery/Take Over", "<b>" + TellGarage(found) + "</b>");
+    content.Message = Localization::Translate("Services/Recovery/Take Over", "<b>" + GarageLabel(found) + "</b>");
     content.ConfirmationAction = [this, owner = found.Id, done] {
         const auto answered = InTime<ServerMessageDTO>([this, done](const ServerMessageDTO&) { Link(done); });
         ServerAPI::AccountAPI::Unlink(answered, _provider->Token(), IsSocial(), owner);

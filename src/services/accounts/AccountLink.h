@@ -41,7 +41,7 @@ private:
     void Recover(const Done& done);
     // Lets the login lead to the garage that is played.
     void Link(const Done& done);
-    // It is clear to which player the login leads.
+    // Notes to which player the login leads, and keeps the login for the next starts.
     void Settle(const std::string& player);
     // Passes the answer of a call on, unless another step has begun meanwhile.
     template <class T>

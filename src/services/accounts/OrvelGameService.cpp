@@ -19,26 +19,26 @@ OrvelGameService& OrvelGameService::Instance() {
 
 OrvelGameService::OrvelGameService(std::unique_ptr<LoginProvider> provider)
     : _link(std::move(provider), LoginService::Device),
-      _all(FromJson<std::vector<Achievement>>(Files::ReadJson(Files::Content() / "catalog/achievements.json"))) {}
+      _achievements(
+          FromJson<std::vector<Achievement>>(Files::ReadJson(Files::Content() / "catalog/achievements.json"))) {}
 
 void OrvelGameService::Connect() {
     _link.Renew([this](LoginResult result) {
-        if (result == LoginResult::LoggedIn) OnSignedIn();
+        if (result == LoginResult::LoggedIn) SyncAchievements();
     });
 }
 
 void OrvelGameService::SignIn(std::function<void(LoginResult)> done) {
     _link.LogIn([this, done = std::move(done)](LoginResult result) {
-        if (result == LoginResult::LoggedIn) OnSignedIn();
+        if (result == LoginResult::LoggedIn) SyncAchievements();
         done(result);
     });
 }
 
-void OrvelGameService::OnSignedIn() {
+void OrvelGameService::SyncAchievements() {
     ServerAPI::AccountAPI::GetAchievements([this](const auto& result) {
         _loaded = result.Data;
-        // What was reached before the login.
-        for (const Achievement& achievement : _all)
+        for (const Achievement& achievement : _achievements)
             if (GameServiceProgressionManager::ProgressOf(achievement) >= achievement.Amount)
                 OpenAchievement(achievement.Id);
     });
@@ -63,7 +63,7 @@ GameServiceProgressionManager& GameServiceProgressionManager::Instance() {
     return TheOne<GameServiceProgressionManager>("GameServiceProgressionManager");
 }
 
-// What the player has reached in a statistic: trophies in that of the leagues, else its amount.
+// The player's total in a statistic. The one of the leagues counts trophies.
 static int ReachedIn(const std::string& statId) {
     const auto& all = StatsManager::Instance().StatDictionary;
     const auto found = all.find(statId);
@@ -78,18 +78,18 @@ void GameServiceProgressionManager::Initialize(StatsManager& stats) {
     Stats.clear();
     for (const char* id : {StatIds::OVERALL_LEAGUE_STATS, StatIds::CARS_UNLOCKED, StatIds::PARTS_UNLOCKED})
         Stats.push_back(stats.StatDictionary.at(id));
-    ResponseAction = [this](const Stat& update, const Stat&) { OnCounted(update); };
+    ResponseAction = [this](const Stat& change, const Stat&) { OnCounted(change); };
     RegisterListeners();
 }
 
-void GameServiceProgressionManager::OnCounted(const Stat& update) {
+void GameServiceProgressionManager::OnCounted(const Stat& change) {
     OrvelGameService& service = OrvelGameService::Instance();
-    if (const auto* league = dynamic_cast<const LeagueStat*>(&update)) {
-        if (league->TrophiesEarned <= 0) return;
+    if (const auto* league = dynamic_cast<const LeagueStat*>(&change)) {
+        if (league->TrophiesEarned <= 0) return;  // trophies were lost
         service.SubmitLeaderboardScore(ReachedIn(StatIds::OVERALL_LEAGUE_STATS));
     }
-    for (const Achievement& achievement : service.All())
-        if (achievement.StatId == update.Id && ProgressOf(achievement) >= achievement.Amount)
+    for (const Achievement& achievement : service.Achievements())
+        if (achievement.StatId == change.Id && ProgressOf(achievement) >= achievement.Amount)
             service.OpenAchievement(achievement.Id);
 }
 

@@ -36,17 +36,18 @@ public:
     void Disconnect() { _link.LogOut(); }
     bool ConnectedToService() const { return _link.IsConnected(); }
 
-    const std::vector<Achievement>& All() const { return _all; }
+    const std::vector<Achievement>& Achievements() const { return _achievements; }
     bool IsAchieved(const std::string& id) const;
     // Tells the service that the player has achieved it.
     void OpenAchievement(const std::string& id);
     void SubmitLeaderboardScore(int score);
 
 private:
-    void OnSignedIn();
+    // Loads what the service knows of the player, and tells it what he has reached before the login.
+    void SyncAchievements();
 
     AccountLink _link;
-    std::vector<Achievement> _all;
+    std::vector<Achievement> _achievements;
     std::vector<AchievementDTO> _loaded;  // what the service knows of this player
 };
 
@@ -60,7 +61,7 @@ public:
     static int ProgressOf(const Achievement& achievement);
 
 private:
-    void OnCounted(const Stat& update);
+    void OnCounted(const Stat& change);
 };
 
 }  // namespace vexa

@@ -7,9 +7,10 @@
 namespace vexa {
 
 struct PopupAccountRecoveryContent : PopupBaseContent {
-    std::string Login;        // the service's name
-    std::string There, Here;  // the other garage and this one: owner and trophies
-    std::function<void()> RecoverAction, NewProgressAction;
+    std::string Login;                        // the service's name
+    std::string There, Here;                  // the other garage and this one: owner and trophies
+    std::function<void()> RecoverAction;      // plays on in the other garage
+    std::function<void()> NewProgressAction;  // keeps this one
 };
 
 // A login leads to another garage: play on there, or keep this one?

@@ -44,13 +44,13 @@ static const RegisterComponent<AchievementItem> registeredItem("AchievementItem"
 
 void PopupAchievements::OnCreated() {
     List->Bind = [](Object& row, int index) {
-        row.Get<AchievementItem>()->Show(OrvelGameService::Instance().All()[static_cast<std::size_t>(index)]);
+        row.Get<AchievementItem>()->Show(OrvelGameService::Instance().Achievements()[static_cast<std::size_t>(index)]);
     };
 }
 
 void PopupAchievements::Initialize(PopupBaseContent& content) {
     PopupBase::Initialize(content);
-    List->Reset(static_cast<int>(OrvelGameService::Instance().All().size()));
+    List->Reset(static_cast<int>(OrvelGameService::Instance().Achievements().size()));
 }
 
 void ShowAchievements() { PopUpManager::ShowPage<PopupAchievements>(PopupPriority::Top); }

@@ -8,8 +8,9 @@
 
 namespace vexa::Ostrel {
 
-static constexpr float SecondsForAnswers = 5;
+// At the start, the device is asked for the referrer and for the advertising id.
 static constexpr int Questions = 2;
+static constexpr float SecondsForAnswers = 5;
 
 static std::int64_t Milliseconds() { return static_cast<std::int64_t>(Time::UnixNow() * 1000); }
 
@@ -26,7 +27,7 @@ static HttpRequest RequestFor(const std::string& url, const std::string& body) {
 std::function<void(const std::string&, const std::string&)> Api::Post = [](const std::string& url,
                                                                            const std::string& body) {
     const auto call = Http::Send(RequestFor(url, body), [](const HttpAnswer&) {});
-    if (Application::IsQuitting()) call->Wait(0.5);
+    if (Application::IsQuitting()) call->Wait(0.5);  // else the last event would never leave
 };
 
 std::function<std::unique_ptr<DeviceProvider>()> Api::MakeDevice = [] {

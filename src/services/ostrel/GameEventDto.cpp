@@ -13,7 +13,6 @@ static void Replace(std::string& text, std::string_view from, std::string_view t
         text.replace(at, from.size(), to);
 }
 
-// Names of languages in the code can't hold a hyphen: the two that need one get it here.
 std::string GameEventDto::HandlePostData(const OstrelData& from) const {
     Json data = Data;
     RemoveEmptyTexts(data);
@@ -28,6 +27,7 @@ std::string GameEventDto::HandlePostData(const OstrelData& from) const {
                                {"Data", std::move(data)}});
     RemoveEmptyTexts(event);
     std::string text = event.Text();
+    // Events name languages as code can, without a hyphen. Two of them need one.
     Replace(text, "thisShouldBeENHyphenUS", "en-US");
     Replace(text, "thisShouldBeZHHyphenCN", "zh-CN");
     return text;
