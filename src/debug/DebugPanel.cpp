@@ -81,7 +81,8 @@ void DebugPanel::OnAddTrophiesClick(int amount) {
     PlayerProgressionManager::Instance().IncrementTrophies(FirstLeague, amount);
 }
 void DebugPanel::OnAddMedalsClicked(int amount) {
-    PlayerProgressionManager::Instance().IncrementMedals(FirstLeague, amount, "");
+    constexpr const char* NoCar = "";
+    PlayerProgressionManager::Instance().IncrementMedals(FirstLeague, amount, NoCar);
 }
 
 void DebugPanel::OnAddAllPartsClicked() {
@@ -133,9 +134,10 @@ void DebugPanel::OnLoginTrackReset() { PlayerData::Self->RewardTracks->Initializ
 void DebugPanel::OnDailyTrackReset() {
     const auto& tracks = PlayerData::Self->RewardTracks->DailyRewardTracks;
     if (tracks.empty()) return;
-    tracks.front()->ProgressData.ProgressAmount = 0;
-    tracks.front()->ProgressData.ClaimedRewardIndex = -1;
-    tracks.front()->ProgressData.ResetTime = -1;
+    RewardTrackProgressData& progress = tracks.front()->ProgressData;
+    progress.ProgressAmount = 0;
+    progress.ClaimedRewardIndex = -1;  // none
+    progress.ResetTime = -1;           // none
 }
 
 void DebugPanel::OnResetAll() {
@@ -160,6 +162,13 @@ void DebugPanel::OnToggleLines() { DebugLines::AreShown = !DebugLines::AreShown;
 void DebugPanel::OnToggleMessages() { ScreenDebugMessages::AreShown = !ScreenDebugMessages::AreShown; }
 
 void DebugPanel::OnResetVip() { PlayerData::Self->Profile.IsVIP = false; }
+
+void DebugPanel::Toggle() {
+    if (Owner().ActiveSelf())
+        Close();
+    else
+        Owner().SetActive(true);
+}
 
 void DebugPanel::Close() {
     DeveloperPage::Close();

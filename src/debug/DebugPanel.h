@@ -29,7 +29,7 @@ public:
     void OnResetVip();
     void OnToggleLines();     // lines in the world, which show what the game's drivers plan
     void OnToggleMessages();  // lines of text over the picture, in which states and tracks tell what they do
-    void Toggle() { Owner().ActiveSelf() ? Close() : Owner().SetActive(true); }
+    void Toggle();
     // Also lets the menu below show the changed values.
     void Close() override;
 

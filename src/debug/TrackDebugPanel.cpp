@@ -42,7 +42,7 @@ void TrackDebugPanelButton::OnButtonPress() { _trackDebugPanel->PlayTrack(_index
 void TrackDebugPanel::Initialize() {
     DownloadGhosts = true;
     TestGroup = 0;
-    if (!std::exchange(initialized, true)) {
+    if (!std::exchange(_isFilled, true)) {
         trackIDList.clear();
         for (const TrackAssetData& asset : MasterCatalog::AllTracks()) {
             const auto track = ReadShippedTrack(asset.Id);

@@ -35,7 +35,7 @@ class TrackDebugPanel : public DeveloperPage {
 public:
     std::string ButtonPrefab, SandboxButtonPrefab;  // templates
     Ref<Object> inspButtonParent;
-    std::vector<std::string> trackIDList;  // stays empty: the server is asked for all tracks
+    std::vector<std::string> trackIDList;  // stays empty, which asks the server for all tracks
     std::vector<UnfinishedGhosStatisticsDTO> UnfinishedGhostStats;
     std::vector<Ref<TrackDebugPanelButton>> TrackButtons;
     std::array<Ref<InputField>, 3> FromTime, ToTime;  // day, month, year
@@ -64,7 +64,7 @@ private:
     void MakeButtons();
     void PresetWindow();
 
-    bool initialized = false;
+    bool _isFilled = false;
     std::vector<std::shared_ptr<RaceObject>> _allRaces;
 };
 

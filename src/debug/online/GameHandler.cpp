@@ -147,8 +147,9 @@ void GameHandler::StartCars() {
     CanStartRace = true;
     // A member that still waits for a race can't finish one.
     GameHelper::Session().UpdateClientData(MemberWords::WantsToRace, false);
+    constexpr bool StartsEngine = false;
     for (const Ref<CarBaseData>& car : Cars)
-        if (car && car->Owner().Get<MultiplayerCar>()->IsDrivenHere()) car->EnableControls(false);
+        if (car && car->Owner().Get<MultiplayerCar>()->IsDrivenHere()) car->EnableControls(StartsEngine);
 }
 
 void GameHandler::SetFinishTime(relay::Player& player, double totalTime) {
@@ -171,7 +172,8 @@ void GameHandler::FakeFinishTime() {
     const double time = 30 + Random::Shared().Range(0.0f, 60.0f);
     // In a race from matchmaking the relay refuses a time that is longer than the race has lasted.
     const bool isMatched = GetRoom()->RoomData.Has(RoomWords::GreenLight);
-    SetFinishTime(*GameHelper::Session().GetLocalPlayer(), isMatched ? std::min(time, -TimeLeft()) : time);
+    const double sinceStart = -TimeLeft();
+    SetFinishTime(*GameHelper::Session().GetLocalPlayer(), isMatched ? std::min(time, sinceStart) : time);
 }
 
 void GameHandler::Leave() {

@@ -16,7 +16,7 @@ public:
     enum class GameState { WAITING, COUNTDOWN, RACE, WAITING_FOR_OTHERS, FINISHED };
 
     GameState State = GameState::WAITING;
-    bool CanStartRace = false;
+    bool CanStartRace = false;     // the cars may drive: the countdown is over
     double FirstFinishedTime = 0;  // on the relay's clock; 0 before the first car has finished
     std::vector<Ref<CarBaseData>> Cars;
     Ref<Text> PingText, InfoText, CountdownText;

@@ -5,22 +5,22 @@
 namespace vexa {
 
 void StatCounter::AddValue(double value) {
-    Forget();
+    ForgetOldValues();
     _values.emplace_back(Time::UnixNow(), value);
     ++TotalCount;
 }
 
-void StatCounter::Forget() {
-    while (!_values.empty() && _values.front().first < Time::UnixNow() - _window) _values.pop_front();
+void StatCounter::ForgetOldValues() {
+    while (!_values.empty() && _values.front().first < Time::UnixNow() - _seconds) _values.pop_front();
 }
 
 int StatCounter::Count() {
-    Forget();
+    ForgetOldValues();
     return static_cast<int>(_values.size());
 }
 
 double StatCounter::Sum() {
-    Forget();
+    ForgetOldValues();
     double sum = 0;
     for (const auto& [when, value] : _values) sum += value;
     return sum;

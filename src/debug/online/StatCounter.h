@@ -8,7 +8,7 @@ namespace vexa {
 // Counts and adds up the values of the last seconds.
 class StatCounter {
 public:
-    explicit StatCounter(double window) : _window(window) {}
+    explicit StatCounter(double seconds) : _seconds(seconds) {}
 
     int TotalCount = 0;
 
@@ -16,13 +16,13 @@ public:
     double Sum();
     int Count();
     double Average();  // 0 without values
-    double CountPerSecond() { return Count() / _window; }
-    double SumPerSecond() { return Sum() / _window; }
+    double CountPerSecond() { return Count() / _seconds; }
+    double SumPerSecond() { return Sum() / _seconds; }
 
 private:
-    void Forget();
+    void ForgetOldValues();
 
-    const double _window;
+    const double _seconds;
     std::deque<std::pair<double, double>> _values;  // when, how much
 };
 

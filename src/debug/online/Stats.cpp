@@ -56,6 +56,7 @@ void Stats::OnAwake() {
 }
 
 void Stats::ListenToSession() {
+    constexpr bool Collapse = true;
     SocketConnection::OnDataReceived.Add(this, [this](SocketConnection&, Message& message) {
         _dataIn.AddValue(static_cast<double>(message.Data.size()));
     });
@@ -74,10 +75,11 @@ void Stats::ListenToSession() {
     GameHelper::OnPlayerJoined.Add(this, [=, this](Player& player) { Log(about(player) + " joined", "#00d0ff"); });
     GameHelper::OnRoomDataChanged.Add(this, [this] {
         const double start = GameHelper::Session().GetRoom()->RoomData[RoomWords::StartTime].AsNumber();
-        if (start > 0) Log(fmt::format("StartTime: {}", start), "#0061ff", true);
+        if (start > 0) Log(fmt::format("StartTime: {}", start), "#0061ff", Collapse);
     });
     GameHelper::OnPlayerDataChanged.Add(this, [this](Player& player) {
-        if (player.ClientData[MemberWords::IsReady].AsBool()) Log(player.ToString() + " = isReady", "#00ff90", true);
+        if (player.ClientData[MemberWords::IsReady].AsBool())
+            Log(player.ToString() + " = isReady", "#00ff90", Collapse);
     });
     GameHelper::OnDisconnected.Add(this, [this](DisconnectReason reason) {
         const bool isWanted = reason == DisconnectReason::GRACEFUL;

@@ -20,10 +20,10 @@ struct Ride {
     float SteerFrom = 0, SteerUntil = 0;  // seconds between which the driver steers to the right
 };
 constexpr Ride Rides[] = {
-    {"drive", {-60, 0, -105}, {2.6f, 1.7f, -5.6f}},
-    {"drift", {-60, 0, -105}, {0, 2.2f, -6}, false, 3.6f, 5.2f},
-    {"jump", {120, 0, -200}, {3.2f, 0.8f, -7}},
-    {"boost", {-60, 0, -105}, {0, 1.9f, -5.6f}, true},
+    {.Kind = "drive", .From = {-60, 0, -105}, .CameraOffset = {2.6f, 1.7f, -5.6f}},
+    {.Kind = "drift", .From = {-60, 0, -105}, .CameraOffset = {0, 2.2f, -6}, .SteerFrom = 3.6f, .SteerUntil = 5.2f},
+    {.Kind = "jump", .From = {120, 0, -200}, .CameraOffset = {3.2f, 0.8f, -7}},
+    {.Kind = "boost", .From = {-60, 0, -105}, .CameraOffset = {0, 1.9f, -5.6f}, .Boosts = true},
 };
 constexpr float RunUp = 3;  // seconds, before a boost
 
@@ -33,7 +33,7 @@ public:
     const CarValues* Values = nullptr;
 
     void OnFixedStep() override {
-        if (!_state) Begin();
+        if (!_state) BeginOnceReady();
         if (!_state) return;
         _passed += Time::Delta();
         Drv_CarControllerV3& car = *_state->GetPlayerCar()->drv();
@@ -46,7 +46,8 @@ public:
     }
 
 private:
-    void Begin() {
+    // Waits until the scene has made the player's car.
+    void BeginOnceReady() {
         auto* state = World::Instance().FindFirst<StateSandbox>();
         if (!state || !state->GetPlayerCar()) return;
         const Vector3 ground{0, state->GetPlayerCar()->Owner().Position().Y, 0};

@@ -1,4 +1,7 @@
 #include "debug/sandbox/SandboxPrefabHolder.h"
+
+#include <algorithm>
+
 #include "core/values/TheOne.h"
 
 namespace vexa {

@@ -30,7 +30,7 @@ void StateSandbox::InitializeState(SandboxController& controller, std::shared_pt
     _onRaceCancelled = std::move(onRaceCancelled);
     _onRaceRestart = std::move(onRaceRestart);
     _started = Time::Now();
-    // The race that was driven last may have been in another car.
+    // The car chosen in the garage. Without a player, the one of the race.
     const CarValues* selected =
         PlayerData::Self ? &PlayerData::Self->PlayerBuilds.ActiveCar() : _activeRace->Player.SelectedCar;
     BuildPlayerCar(selected ? *selected : *MasterCatalog::AllCars().front(), DropPoint, 0);
@@ -87,7 +87,8 @@ void StateSandbox::OnNextCarClicked() {
     const auto now = std::find(cars.begin(), cars.end(), _values);
     const CarValues& next = **(now == cars.end() || now + 1 == cars.end() ? cars.begin() : now + 1);
     const Object& before = _playerCar->Owner();
-    const Vector3 position = before.Position() + Vector3{0, 0.6f, 0};
+    constexpr Vector3 Above{0, 0.6f, 0};  // metres: the next car is dropped there, lest its wheels stick in the ground
+    const Vector3 position = before.Position() + Above;
     const float heading = before.Rotation().EulerAngles().Y;
     const Vector3 velocity = _playerCar->drv()->rigid().Velocity();
     ChangeCar(next, position, heading);

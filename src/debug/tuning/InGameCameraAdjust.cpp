@@ -11,7 +11,8 @@ static RegisterComponent<InGameCameraAdjust> registered("InGameCameraAdjust");
 static RegisterComponent<InGameWeight> weight("InGameWeight");
 
 void InGameCameraAdjust::Initialize() {
-    auto* camera = World::Instance().FindFirst<FollowCamera>(true);
+    constexpr bool InactiveToo = true;
+    auto* camera = World::Instance().FindFirst<FollowCamera>(InactiveToo);
     if (!camera || camera->Targets.empty()) return;
     const auto value = [](const char* name, float min, float max, float& field) {
         return TuningRow::Value{name, min, max, [&field] { return field; }, [&field](float set) { field = set; }, {}};

@@ -5,8 +5,8 @@ namespace vexa {
 static RegisterComponent<InGameTuneCar> registered("InGameTuneCar");
 
 CarPartData& InGameTuneCar::GetPartData() {
-    partData.CarPartType = inspCarPartType;
-    return partData;
+    _partData.CarPartType = inspCarPartType;
+    return _partData;
 }
 
 void InGameTuneCar::OnCreated() {
@@ -18,11 +18,11 @@ void InGameTuneCar::OnCreated() {
                                 [&field](float value) { field = static_cast<int>(value); },
                                 [name](float value) { return name + std::to_string(static_cast<int>(value)); }};
     };
-    Manufacturer->Bind({"", 0, 5, [this] { return static_cast<float>(partData.PartQuality); },
-                        [this](float value) { partData.PartQuality = static_cast<PartQuality>(value); },
+    Manufacturer->Bind({"", 0, 5, [this] { return static_cast<float>(_partData.PartQuality); },
+                        [this](float value) { _partData.PartQuality = static_cast<PartQuality>(value); },
                         [](float value) { return MemberName(static_cast<PartQuality>(value)); }});
-    Tier->Bind(count("Tier ", 2, partData.ItemTier));
-    Level->Bind(count("Level ", 10, partData.Level));
+    Tier->Bind(count("Tier ", 2, _partData.ItemTier));
+    Level->Bind(count("Level ", 10, _partData.Level));
 }
 
 }  // namespace vexa

@@ -24,7 +24,7 @@ public:
     }
 
 private:
-    CarPartData partData;
+    CarPartData _partData;
 };
 
 }  // namespace vexa

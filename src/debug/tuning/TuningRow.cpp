@@ -1,8 +1,8 @@
 #include "debug/tuning/TuningRow.h"
 
-#include "engine/scene/Make.h"
-
 #include <fmt/format.h>
+
+#include "engine/scene/Make.h"
 
 namespace vexa {
 

@@ -23,6 +23,7 @@ public:
     Ref<Text> Label, Number;
 
     void Bind(Value value);
+    // Shows a row for each value, in place of what the list held.
     static void Fill(Object& list, const std::vector<Value>& values);
 
     static void Describe(auto& type) {
