@@ -33,7 +33,7 @@ static void WriteAll(int pipe, const std::string& text) {
     }
 }
 
-static std::string ReadAll(int pipe) {
+static std::string ReadAndClose(int pipe) {
     std::string text;
     char piece[4096];
     for (ssize_t count; (count = read(pipe, piece, sizeof piece)) > 0;)
@@ -46,7 +46,9 @@ static std::string ReadAll(int pipe) {
 static std::vector<Running>::iterator WaitForOne(std::vector<Running>& running) {
     std::vector<pollfd> pipes;
     for (const Running& each : running) pipes.push_back({each.Pipe, POLLIN, 0});
-    while (poll(pipes.data(), pipes.size(), -1) < 0) {
+    constexpr int ForEver = -1;
+    while (poll(pipes.data(), pipes.size(), ForEver) < 0) {
+        // a signal has interrupted it
     }
     const auto ready = std::ranges::find_if(pipes, [](const pollfd& pipe) { return pipe.revents != 0; });
     return running.begin() + (ready - pipes.begin());
@@ -57,12 +59,12 @@ std::vector<std::string> RunApart(const std::vector<std::function<std::string()>
     std::vector<Running> running;
     const auto finishOne = [&] {
         const auto done = WaitForOne(running);
-        const std::string answer = ReadAll(done->Pipe);
+        const std::string answer = ReadAndClose(done->Pipe);
         int status = 0;
         if (waitpid(done->Process, &status, 0) > 0 && status == 0) answers[done->Job] = answer;
         running.erase(done);
     };
-    std::fflush(nullptr);
+    std::fflush(nullptr);  // else each process would print again what still waits here
     for (std::size_t job = 0; job < jobs.size(); ++job) {
         if (running.size() == AtOnce) finishOne();
         int ends[2];

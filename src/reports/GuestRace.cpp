@@ -31,11 +31,13 @@ void GuestRace::SignIn() {
     player->PlayerStatistics = StatsManager::Instance().Initialize("", player->RewardTracks->DailyObjectives);
     PlayerWalletManager::Instance().Initialize(player->Wallet);
     UIUpdateManager::Instance().Initialize();
-    PlayerData::OnLoaded(*player, true);
+    constexpr bool IsNewPlayer = true;
+    PlayerData::OnLoaded(*player, IsNewPlayer);
     RaceEventController::Instance().Initialize();  // no challenge of another player goes on
 }
 
-static MainController& GetMainController() {
+// Makes what a race needs of the menu's scene, unless it is there.
+static MainController& EnsureMainController() {
     if (!MainController::Instance()) {
         Object& root = Object::Create("Main Controller");
         auto& main = root.Add<MainController>();
@@ -45,15 +47,15 @@ static MainController& GetMainController() {
     return *MainController::Instance();
 }
 
-static CupManager& CupsOfGuest() {
+static CupManager& EnsureLeague() {
     CupManager& cups = CupManager::Instance();
     if (!cups.ActiveLeague) cups.SetActiveLeague(std::string(Constants::LEAGUE_STREET));
     return cups;
 }
 
 void GuestRace::GoToHotLaps(const std::string& trackId) {
-    MainController& main = GetMainController();
-    CupsOfGuest();
+    MainController& main = EnsureMainController();
+    EnsureLeague();
     EventRaceManager& events = EventRaceManager::Instance();
     main.ActiveRaceObject = events.OpenHotLaps(*ReadShippedTrack(trackId));
     const Json ghosts = Files::ReadJson(Files::Content() / "ghosts" / (trackId + ".json"));
@@ -64,24 +66,24 @@ void GuestRace::GoToHotLaps(const std::string& trackId) {
 }
 
 void GuestRace::GoToGrid(const std::string& trackId, int laps) {
-    GetMainController();
+    EnsureMainController();
     StatsManager::Instance().Complete(StatIds::TUTORIAL_CONTROLS_COMPLETE);  // a guest can drive
-    CupManager& cups = CupsOfGuest();
+    CupManager& cups = EnsureLeague();
     cups.SetActiveTrack(trackId);
     if (laps > 0) cups.ActiveRace->BaseData.LapCount = laps;
     cups.StartRace();
 }
 
 void GuestRace::GoToGridOf(const TrackData& track) {
-    MainController& main = GetMainController();
+    MainController& main = EnsureMainController();
     StatsManager::Instance().Complete(StatIds::TUTORIAL_CONTROLS_COMPLETE);
-    CupsOfGuest();
+    EnsureLeague();
     main.ActiveRaceObject = TrackEditorController::MakeRace(track);
     main.SwitchToRaceScene(main.ActiveRaceObject->BaseData.LeagueId);
 }
 
 void GuestRace::GoToNextRace() {
-    GetMainController();
+    EnsureMainController();
     CupManager::Instance().StartRace();
 }
 
@@ -92,7 +94,7 @@ static bool IsIn(const RaceController& controller, const StateBase* state) {
 }
 
 bool GuestRace::WaitForGrid() {
-    constexpr int MostFrames = 60 * 60;
+    constexpr int MostFrames = 60 * 60;  // a minute
     for (int i = 0; i < MostFrames; ++i) {
         World::Instance().Frame(Frame);
         const RaceController* controller = Controller();

@@ -22,10 +22,6 @@ static constexpr float FullGas = 1, Straight = 0, FullLock = 1;
 
 static bool IsUpright(const TestDrive& drive) { return (drive.Car().rigid().StepRotation() * Vector3::Up).Y > 0.7f; }
 
-static float HeadingOff(const TestDrive& drive, Vector3 along) {
-    return std::abs(SignedAngle(drive.Car().rigid().StepRotation() * Vector3::Forward, along, Vector3::Up));
-}
-
 static void MeasureSpeeds(TestDrive& drive, HandlingFigures& figures) {
     drive.Start({0, 0, 0});
     while (drive.Car().speed() < 100 && figures.ToHundred < GiveUp) {
@@ -82,6 +78,7 @@ static float MeasureRadius(TestDrive& drive, float speed) {
     return 0;
 }
 
+// Hits the car in the side, and waits until it drives straight and fast again.
 static void MeasureRecovery(TestDrive& drive, HandlingFigures& figures) {
     drive.Start({0, 0, 0});
     drive.ReachSpeed(100);
@@ -90,11 +87,12 @@ static void MeasureRecovery(TestDrive& drive, HandlingFigures& figures) {
     body.PushBy({6, 0, 0}, Push::Velocity);
     body.SetAngularVelocity({0, 3, 0});
     while (figures.Recovery < 10) {
-        drive.Step(1, drive.SteerTowards(drive.Position() + Vector3{0, 0, 30}));
+        drive.Step(FullGas, drive.SteerTowards(drive.Position() + Vector3{0, 0, 30}));
         figures.Recovery += Time::FixedStep;
-        if (HeadingOff(drive, Vector3::Forward) < 4 && std::abs(drive.Car().LocalVelocity().X) < 1.5f &&
-            drive.Car().speed() > before * 0.95f)
-            return;
+        const Vector3 heading = body.StepRotation() * Vector3::Forward;
+        const bool isStraight = std::abs(SignedAngle(heading, Vector3::Forward, Vector3::Up)) < 4 &&
+                                std::abs(drive.Car().LocalVelocity().X) < 1.5f;
+        if (isStraight && drive.Car().speed() > before * 0.95f) return;
     }
 }
 
@@ -112,9 +110,11 @@ static float MetresInThreeSeconds(TestDrive& drive, bool boost) {
 // holds.
 static float SlideTowards(const TestDrive& drive, Vector3 point) {
     const Vector3 course = drive.Car().rigid().Velocity(), wanted = point - drive.Position();
+    // In degrees: how far the course must turn, and how far the nose points to the inside of it.
     const float off = SignedAngle({course.X, 0, course.Z}, {wanted.X, 0, wanted.Z}, Vector3::Up);
     const float slide = -SignedAngle(drive.Car().rigid().StepRotation() * Vector3::Forward, course, Vector3::Up);
-    return std::clamp((std::clamp(2 * off, -25.0f, 25.0f) - slide) / 20, -1.0f, 1.0f);
+    const float wantedSlide = std::clamp(2 * off, -25.0f, 25.0f);
+    return std::clamp((wantedSlide - slide) / 20, -1.0f, 1.0f);
 }
 
 // Drives one lap after a run-up of another one. The oval's straights lie at x = -60 and 60; its bends lead round the
@@ -147,16 +147,15 @@ static void MeasureLap(TestDrive& drive, HandlingFigures& figures) {
 // The big ramp stands on the line x = 120, and ends before z = -50.
 static void MeasureJump(TestDrive& drive, HandlingFigures& figures) {
     drive.Start({120, 0, -190});
-    float time = 0;
-    bool flown = false;
-    for (; time < 15; time += Time::FixedStep) {
-        drive.Step(FullGas, flown ? Straight : drive.SteerTowards({120, 0, drive.Position().Z + 20}));
-        const bool flies = drive.Car().GetInAirWheelsCount() == 4;
-        if (flies && drive.Position().Z > -50) {
-            flown = true;
+    bool hasJumped = false;
+    for (float time = 0; time < 15; time += Time::FixedStep) {
+        drive.Step(FullGas, hasJumped ? Straight : drive.SteerTowards({120, 0, drive.Position().Z + 20}));
+        const bool isInAir = drive.Car().GetInAirWheelsCount() == 4;
+        if (isInAir && drive.Position().Z > -50) {
+            hasJumped = true;
             figures.AirTime += Time::FixedStep;
         }
-        if (!flown || flies) continue;
+        if (!hasJumped || isInAir) continue;
         figures.Landing += Time::FixedStep;
         const Vector3 up = drive.Car().rigid().StepRotation() * Vector3::Up;
         const Vector3 spin = drive.Car().rigid().AngularVelocity();

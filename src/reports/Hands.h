@@ -16,8 +16,8 @@ struct Hands {
     bool Strays = false;     // takes the side road where the road parts
     float Slower = 0;        // share of his time that he loses against near-perfect hands: for races on paper
 
-    // By "nobody", "beginner", "booster" (a beginner who boosts), "expert" or "explorer" (an expert who looks for other
-    // ways); null for any other name.
+    // There are "nobody", "beginner", "booster" (a beginner who boosts), "expert" and "explorer" (an expert who looks
+    // for other ways); null for any other name.
     static const Hands* Find(std::string_view name);
 };
 

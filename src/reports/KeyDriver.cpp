@@ -28,16 +28,20 @@ void KeyDriver::Press(Keys keys) {
 }
 
 void KeyDriver::OnFrame() {
-    if (!_car && (_car = World::Instance().FindFirst<PlayerCar>()))
-        _weavesFrom = Time::Now() - static_cast<double>(Random::Shared().Range(0.0f, WeaveSeconds));
+    if (!_car) {
+        _car = World::Instance().FindFirst<PlayerCar>();
+        if (_car) _weavesFrom = Time::Now() - static_cast<double>(Random::Shared().Range(0.0f, WeaveSeconds));
+    }
     if (!_track) {
         _track = World::Instance().FindFirst<Track>();
         _otherWay.reset();
     }
     const Keys wanted = Decide();
-    if (wanted != (_wishes.empty() ? _held : _wishes.back().Wanted)) _wishes.push_back({Time::Now(), wanted});
+    const Keys lastWish = _wishes.empty() ? _held : _wishes.back().Wanted;
+    if (wanted != lastWish) _wishes.push_back({Time::Now(), wanted});
+    const double reactsTo = Time::Now() - static_cast<double>(Hands.Reaction);
     Keys due = _held;
-    while (!_wishes.empty() && _wishes.front().Seen <= Time::Now() - static_cast<double>(Hands.Reaction)) {
+    while (!_wishes.empty() && _wishes.front().Seen <= reactsTo) {
         due = _wishes.front().Wanted;
         _wishes.pop_front();
     }

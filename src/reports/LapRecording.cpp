@@ -25,7 +25,10 @@ namespace vexa {
 
 static constexpr float KerbRoom = 2;  // metres that the widest line keeps from the kerbs
 
-static float Rounded(float value, float steps) { return std::round(value * steps) / steps; }
+// A fast, an average and a slow one.
+static constexpr std::size_t GhostDrivers = 3;
+
+static float Rounded(float value, float stepsPerUnit) { return std::round(value * stepsPerUnit) / stepsPerUnit; }
 
 // Every second sample, to the centimetre: nobody sees the difference, and the files are small.
 static Data3D Thinned(const std::vector<DataPoint>& points) {
@@ -48,7 +51,8 @@ static GhostDTO MakeGhost(const OpponentData& driver, const std::string& track, 
     ghost.GhostData = GhostData::Pack(Thinned(points)).Text();
     PlayerDTO& player = ghost.Player.emplace();
     player.Id = driver.UserId;
-    player.Profile = {driver.Name, driver.CountryCode, driver.Avatar, false, driver.VIP, 0};
+    player.Profile = PlayerProfileDTO{
+        .Name = driver.Name, .CountryCode = driver.CountryCode, .Avatar = driver.Avatar, .IsVIP = driver.VIP};
     player.Setups.emplace().CarBuilds = {PlayerDataParser().CompressCarPartBuild(driver.Build)};
     return ghost;
 }
@@ -59,7 +63,7 @@ static std::optional<GhostDTO> DriveLap(const OpponentData& driver, const std::s
                                         bool takesSideRoads) {
     const CarValues& car = MasterCatalog::GetCarAssetData(driver.Build.Car->Id);
     TestDrive drive(car, TestDrive::Place::Nowhere);
-    drive.Car().Owner().Get<CarValueControl>()->ChangeCarValues(car, driver.Build, 1);
+    drive.Car().Owner().Get<CarValueControl>()->ChangeCarValues(car, driver.Build);
     const Track* track = LoadTrack(trackId, ObjectMode::Play);
     if (!track || !track->CenterLine() || !track->Goal) return std::nullopt;
     const Spline& center = *track->CenterLine();
@@ -76,10 +80,9 @@ static std::optional<GhostDTO> DriveLap(const OpponentData& driver, const std::s
 // Every driver tries several lines. The first driver's ghost is his quickest lap, the last driver's is his slowest.
 // Where the road parts, the second driver takes the side road: players see it, and the server learns that it is there.
 static std::vector<GhostDTO> DriveLaps(const std::string& track) {
-    constexpr std::size_t drivers = 3;
     Random::Shared() = Random(1);
     std::vector<GhostDTO> chosen;
-    for (const auto& player : GetOpponents(drivers)) {
+    for (const auto& player : GetOpponents(GhostDrivers)) {
         std::vector<GhostDTO> laps;
         const std::size_t driver = chosen.size();  // from 0
         const bool takesSideRoads = driver == 1;
@@ -88,7 +91,7 @@ static std::vector<GhostDTO> DriveLaps(const std::string& track) {
                 laps.push_back(std::move(*lap));
         if (laps.empty()) continue;
         std::ranges::sort(laps, {}, &GhostDTO::Time);
-        chosen.push_back(std::move(laps[(laps.size() - 1) * driver / (drivers - 1)]));
+        chosen.push_back(std::move(laps[(laps.size() - 1) * driver / (GhostDrivers - 1)]));
     }
     std::ranges::sort(chosen, {}, &GhostDTO::Time);
     return chosen;
@@ -101,7 +104,7 @@ int RecordGhosts(const std::vector<std::string>& arguments) {
     GameConfig::Initialize(GameConfig::Load(GameConfig::Documents(), problems));
     for (const std::string& track : arguments.empty() ? ShippedTracks() : arguments) {
         const std::vector<GhostDTO> chosen = DriveLaps(track);
-        if (chosen.size() < 3) return 1;
+        if (chosen.size() < GhostDrivers) return 1;
         const std::string text = ToJson(chosen, JsonStyle::Wire).Text(true) + "\n";
         if (!Files::Write(Files::Content() / "ghosts" / (track + ".json"), text) || !QuickestLap::Store(track))
             return 1;

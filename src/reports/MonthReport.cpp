@@ -1,6 +1,7 @@
 #include "reports/MonthReport.h"
 
 #include <algorithm>
+#include <array>
 #include <cstdio>
 #include <set>
 
@@ -34,9 +35,9 @@ static int BestLevel() {
 }
 
 static int TrophiesToNextStep() {
-    const CareerRewardTrack& road = GetCareerTrack();
-    const auto next = static_cast<std::size_t>(road.ProgressData.ClaimedRewardIndex + 1);
-    const std::vector<int>& needed = road.Config.UnlockRequirements;
+    const CareerRewardTrack& career = GetCareerTrack();
+    const auto next = static_cast<std::size_t>(career.ProgressData.ClaimedRewardIndex + 1);
+    const std::vector<int>& needed = career.Config.UnlockRequirements;
     return next < needed.size() ? needed[next] - PlayerData::Self->Progression.CareerTrophies : 0;
 }
 
@@ -113,8 +114,8 @@ static void Print(const CareerHabits& habits, const std::vector<CareerDay>& life
 }
 
 int RunMonthReport(const std::vector<std::string>& arguments) {
-    int numbers[] = {30, 1};
-    for (std::size_t i = 0; i < arguments.size() && i < std::size(numbers); ++i) {
+    std::array<int, 2> numbers{30, 1};
+    for (std::size_t i = 0; i < arguments.size() && i < numbers.size(); ++i) {
         const auto number = CompactText::ToInt(arguments[i]);
         if (!number || *number < 1) {
             std::fprintf(stderr, "\"%s\" is no number of days, nor a seed\n", arguments[i].c_str());
@@ -122,12 +123,12 @@ int RunMonthReport(const std::vector<std::string>& arguments) {
         }
         numbers[i] = *number;
     }
+    const auto [days, seed] = numbers;
     Problems problems;
     GameConfig::Initialize(GameConfig::Load(GameConfig::Documents(), problems));
     std::printf(
         "goals: upgrades, career steps, cars and leagues of that day; rivals: overtaken; next step: trophies to it\n");
-    for (const CareerHabits& habits : {Casual(), Steady(), Eager()})
-        Print(habits, LiveThrough(habits, numbers[0], numbers[1]));
+    for (const CareerHabits& habits : {Casual(), Steady(), Eager()}) Print(habits, LiveThrough(habits, days, seed));
     return 0;
 }
 

@@ -14,9 +14,11 @@
 
 namespace vexa {
 
-// Measured in driven races of all tracks, cars and levels, as logarithms: 0.01 is about 1 % of a time. The first two
-// tell how much of a rise in top speed a time falls by. That is less for the player, who also has to get round the
-// bends.
+// All these were measured in driven races of all tracks, cars and levels. They are logarithms: 0.01 is about 1 % of a
+// race's time.
+//
+// With 1 % more top speed a race takes 0.67 % less time for the player, and 0.83 % less for a rival: the player also
+// has to get round the bends.
 static constexpr float PlayersGain = 0.67f, RivalsGain = 0.83f;
 static constexpr float StrengthsGain = 0.027f;  // strong rivals also pull off faster
 static constexpr float Reference = 200;         // km/h, the top speed at which PlayersLoss holds
@@ -26,7 +28,8 @@ static constexpr float PlayersLuck = 0.017f, RivalsLuck = 0.017f;  // how far ti
 // 70 % of that. The others drive their own race.
 static constexpr float DuelReserve = 0.042f, QuickerInDuel = 0.7f, DuelsLuck = 0.02f;
 
-// By how much the player is slower than a rival who fights with him, from what it would be without the fight.
+// Takes by how much the player would be slower than a rival who drives his own race, and answers by how much he is
+// slower when that rival fights with him. Below 0 he is quicker.
 static float BehindInDuel(float behind) {
     return behind > 0 ? behind * QuickerInDuel : std::min(behind + DuelReserve, 0.0f);
 }
@@ -53,12 +56,13 @@ int GuessPlace(const Hands& hands) {
     const float pace = RivalPace::For(&player, difficulty);
     int place = 0;
     for (std::size_t i = 0; i < rivals.size(); ++i) {
-        const float usual = (CarValuesPartsHandling::GetUntunedTopSpeed(*rivals[i]->Build.Car->BaseCarValues()) +
-                             CarValuesPartsHandling::GetUntunedTopSpeed(own)) /
-                            2;
+        // A rival drives as if his model were half as different from the player's.
+        const float topSpeed = (CarValuesPartsHandling::GetUntunedTopSpeed(*rivals[i]->Build.Car->BaseCarValues()) +
+                                CarValuesPartsHandling::GetUntunedTopSpeed(own)) /
+                               2;
         // By how much the player is slower than this rival; below 0 when he is quicker.
         const float behind =
-            loss + RivalsGain * std::log(paces[i] * pace * usual / Reference) + StrengthsGain * std::log(difficulty);
+            loss + RivalsGain * std::log(paces[i] * pace * topSpeed / Reference) + StrengthsGain * std::log(difficulty);
         const bool isDuel = i == 0 && race.BaseData.LapCount > 1;
         const float luck = (isDuel ? DuelsLuck : RivalsLuck) * Luck();
         if ((isDuel ? BehindInDuel(behind) : behind) > luck) ++place;
@@ -69,7 +73,7 @@ int GuessPlace(const Hands& hands) {
 std::shared_ptr<RaceObject> DriveOnPaper(int place) {
     const std::shared_ptr<RaceObject> race = CupManager::Instance().ActiveRace;
     race->Player.SelectedCar = &PlayerData::Self->PlayerBuilds.ActiveCar();
-    static Ref<Object> lastGrid;
+    static Ref<Object> lastGrid;  // stays until the next race: the results name its cars
     if (lastGrid) lastGrid->DestroyNow();
     Object& grid = Object::Create("Grid");
     lastGrid = &grid;

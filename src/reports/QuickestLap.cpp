@@ -20,8 +20,9 @@ static constexpr double AsStrongAsCan = 100;  // a factor on the car's attribute
 // Looking far ahead is quicker where a road swings, and slower where it turns.
 static constexpr LapDriver Drivers[] = {{.LooksAhead = 9, .Boosts = true}, {.LooksAhead = 16, .Boosts = true}};
 
-static void Drive(const CarValues& car, const std::string& trackId, const LapDriver& driver,
-                  std::vector<QuickestLap>& laps) {
+// Adds the two laps that this driver finishes after a run-up; fewer when he doesn't come round.
+static void AddLaps(const CarValues& car, const std::string& trackId, const LapDriver& driver,
+                    std::vector<QuickestLap>& laps) {
     TestDrive drive(car, TestDrive::Place::Nowhere);
     CarPartBuild build;
     build.Car = std::make_shared<InventoryCarData>(car.Id, 1);
@@ -42,7 +43,7 @@ static void Drive(const CarValues& car, const std::string& trackId, const LapDri
 
 QuickestLap QuickestLap::Of(const CarValues& car, const std::string& trackId) {
     std::vector<QuickestLap> laps;
-    for (const LapDriver& driver : Drivers) Drive(car, trackId, driver, laps);
+    for (const LapDriver& driver : Drivers) AddLaps(car, trackId, driver, laps);
     return laps.empty() ? QuickestLap() : *std::ranges::min_element(laps, {}, &QuickestLap::Seconds);
 }
 

@@ -119,7 +119,7 @@ private:
     void Start() {
         Object& scene = Object::Create("Race");
         auto& timer = scene.Add<RaceTimer>();
-        timer.SetEnabled(false);
+        timer.SetEnabled(false);  // it runs from StartRace on
         _rules = &scene.Add<RaceRules>();
         _rules->EndsWithPlayer = false;  // the report wants everybody's time
         if (_settings.LapEnded)
@@ -150,7 +150,7 @@ private:
         for (const CarPartAssetData* part : MasterCatalog::AllParts())
             if (part->RarityId() == *_settings.Parts && part->League == model.League)
                 build.Fit(std::make_shared<InventoryPartData>(part->Id, 1));
-        car.Get<CarValueControl>()->ChangeCarValues(model, build, 1);
+        car.Get<CarValueControl>()->ChangeCarValues(model, build);
     }
 
     void PutProgramAtWheel(Object& car) const {

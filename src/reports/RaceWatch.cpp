@@ -17,7 +17,7 @@ static constexpr float Leaning = 25;      // degrees between car and road, from 
 static constexpr float LyingY = 0.5f;  // upward part of what a car touches, from which it counts as lying on the ground
 static constexpr float Touching = 0.05f;  // metres between two cars that still count as a touch
 static constexpr float Parted = 0.5f;     // seconds after which a touch or a lean is over
-static constexpr float Landing = 0.1f;    // seconds after a flight in which leaning doesn't count yet
+static constexpr float Landing = 0.1f;    // seconds after a flight, before which leaning doesn't count
 static constexpr float InReach = 10;      // metres down to the road
 
 RaceWatch::RaceWatch(RaceRules& rules, std::vector<CarBaseData*> cars, int laps)
@@ -27,6 +27,7 @@ RaceWatch::RaceWatch(RaceRules& rules, std::vector<CarBaseData*> cars, int laps)
         _hulls.push_back(HullOf(car->Owner()));
     }
     _rules.CarKilled.Add([this](CarBaseData& car, KillReason reason) {
+        // in the order of KillReason
         static constexpr const char* Reasons[] = {"kill zone", "stuck", "off the road", "wrong checkpoint"};
         ++_notes[&car].Kills;
         Note(car.Name() + " put back: " + Reasons[static_cast<int>(reason)]);

@@ -30,7 +30,8 @@ RacingLine::RacingLine(const Spline& center, float room) {
     for (int round = 0; round < Rounds; ++round)
         for (std::size_t i = 0; i < count; ++i) {
             const Vector2 pull = bend((i + count - 1) % count) - bend(i) * 2 + bend((i + 1) % count);
-            const float move = (pull.X * right[i].X + pull.Y * right[i].Y) / 6;
+            constexpr float PullPerMetre = 6;  // by which a point's pull changes when it moves
+            const float move = (pull.X * right[i].X + pull.Y * right[i].Y) / PullPerMetre;
             _aside[i] = std::clamp(_aside[i] - move, -room, room);
             line[i] = middle[i] + right[i] * _aside[i];
         }

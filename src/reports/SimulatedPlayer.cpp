@@ -84,7 +84,7 @@ void SimulatedPlayer::ComeBack() {
     PlayerDTO stored = PlayerDataParser().CompressPlayerData(*PlayerData::Self);
     stored.ContentVersion = ContentVersionConstants::PlayerDataContentVersion;
     SignIn(stored);
-    OpenOwned();
+    OpenOwnedChests();
 }
 
 void SimulatedPlayer::SignIn(const PlayerDTO& record) {
@@ -96,12 +96,12 @@ void SimulatedPlayer::SignIn(const PlayerDTO& record) {
     PlayerData::Self = _service->ParsePlayerData(record);
 }
 
-void SimulatedPlayer::OpenOwned() {
+void SimulatedPlayer::OpenOwnedChests() {
     const LootBoxData& box = PlayerData::Self->Wallet.LootBoxData;
     const auto open = [this](LootBoxType type, const char* id) {
         ++(type == LootBoxType::Free ? ChestsGiven : ChestsFilled)[id];
         OpenOwnedChest(type);
-        Upgrade();
+        BuyUpgrades();
     };
     while (box.SilverChestsUnlocked > 0) open(LootBoxType::Silver, "dcSilver");
     while (box.GoldChestsUnlocked > 0) open(LootBoxType::Gold, "dcGold");
@@ -111,7 +111,7 @@ void SimulatedPlayer::OpenOwned() {
 void SimulatedPlayer::Grant(const RewardDataDTO& reward) {
     if (reward.RewardType == RewardType::Chest) ChestsGiven[reward.Id] += reward.Amount;
     GiveRewards({reward}, "report");
-    Upgrade();
+    BuyUpgrades();
 }
 
 void SimulatedPlayer::GrantPrize(const RewardDataDTO& reward) {
@@ -120,16 +120,19 @@ void SimulatedPlayer::GrantPrize(const RewardDataDTO& reward) {
     Grant(reward);
 }
 
-// The simulated player races first where a kit or a crate waits, else in the league of his best car. A league in whose
-// crate's car he can't win is soon left again.
-void SimulatedPlayer::ChooseLeague() {
+// A new league's kit is a crate with its first car.
+void SimulatedPlayer::TakeKits() {
     for (const RacingLeague& league : MasterCatalog::AllLeagues())
         if (Leagues::HasKit(league)) {
             Leagues::TakeKit(league);
             ++ChestsGiven[league.LeagueUnlockChest->Id];
             OpenChest(*league.LeagueUnlockChest);
-            Upgrade();
+            BuyUpgrades();
         }
+}
+
+// The simulated player races first where a victory brings cards for his car there, else in the league of his best car.
+void SimulatedPlayer::ChooseLeague() {
     if (_habits.Drives == Drives::OneCar) return;
     const std::string id = _habits.Drives == Drives::OneLeague ? "" : FindCrateCar();
     if (id.empty()) return TakeBestCar();
@@ -158,7 +161,11 @@ void SimulatedPlayer::TakeBestCar() {
 void SimulatedPlayer::Race() {
     ++_races;
     ++_day.Races;
-    if (!IsWelcomeChestDue() && CupManager::Instance().ActiveCupData->CupTracks.size() == 1) ChooseLeague();
+    const bool isInFirstCup = CupManager::Instance().ActiveCupData->CupTracks.size() > 1;
+    if (!IsWelcomeChestDue() && !isInFirstCup) {
+        TakeKits();
+        ChooseLeague();
+    }
     for (const auto& part : BetterParts()) FitPart(part);
     if (_habits.Drive)
         _habits.Drive();
@@ -169,9 +176,9 @@ void SimulatedPlayer::Race() {
     if (IsWelcomeChestDue()) {
         ++ChestsGiven["welcome"];
         OpenWelcomeChest();
-        Upgrade();
+        BuyUpgrades();
     }
-    OpenOwned();
+    OpenOwnedChests();
     while (const auto reward = TakeCareerStep()) {
         ++_day.CareerSteps;
         GrantPrize(*reward);
@@ -195,7 +202,7 @@ void SimulatedPlayer::ClaimObjectives() {
     for (const DailyObjectiveAsset* asset : MasterCatalog::DailyObjectiveCatalog().OfDayUntil(today)) {
         if (Random::Shared().Range(0, 3) == 0) continue;
         PayObjective(*asset);
-        Upgrade();
+        BuyUpgrades();
     }
 }
 
@@ -230,18 +237,22 @@ void SimulatedPlayer::GoShopping() {
     const auto& packs = *std::ranges::find(today.ProductSets, "set_coins", &StoreProductSetData::Id);
     const auto& crates = *std::ranges::find(today.ProductSets, "set_chests", &StoreProductSetData::Id);
     constexpr std::size_t largeCrate = 1;
-    while (NeedsCoins() ? Buy(packs.Id, 0, packs.Products[0])
-                        : Buy(crates.Id, largeCrate, crates.Products[largeCrate]));
+    const auto spendGems = [&] {
+        return NeedsCoins() ? Buy(packs.Id, 0, packs.Products[0])
+                            : Buy(crates.Id, largeCrate, crates.Products[largeCrate]);
+    };
+    while (spendGems()) {
+    }
 }
 
 bool SimulatedPlayer::Buy(const std::string& set, std::size_t i, const StoreProductData& product) {
     if (!StoreManager::Instance().Buy(set, i)) return false;
     if (product.Type() == ProductType::Chest) ++ChestsGiven[product.ProductId];
-    Upgrade();
+    BuyUpgrades();
     return true;
 }
 
-void SimulatedPlayer::Upgrade() {
+void SimulatedPlayer::BuyUpgrades() {
     if (!_habits.Upgrades) return;
     for (;;) {
         InventoryCardData* best = nullptr;

@@ -57,13 +57,16 @@ public:
 
 private:
     static constexpr int CoinsOnRoad = 12;  // that he picks up in a race
-    static constexpr int CrateRaces = 3;    // that he tries with such a car in one visit, until he leaves it for later
+    // Races in one visit that he drives with a car in which he could win cards. Then he leaves it for later.
+    static constexpr int CrateRaces = 3;
 
     void SignIn(const PlayerDTO& record);
     void ComeBack();
-    void OpenOwned();
+    void OpenOwnedChests();
     void Grant(const RewardDataDTO& reward);
+    // Also notes a large prize in the day's list.
     void GrantPrize(const RewardDataDTO& reward);
+    void TakeKits();
     void ChooseLeague();
     // The id of a car that he would win cards for by racing in it. Empty when there is none, or he has tried enough.
     std::string FindCrateCar();
@@ -74,13 +77,13 @@ private:
     void ClaimHotLap();
     void GoShopping();
     bool Buy(const std::string& set, std::size_t i, const StoreProductData& product);
-    void Upgrade();
+    void BuyUpgrades();
 
     Habits _habits;
     Ref<PlayerDataServiceClient> _service;
     Day _day;
     const TrackItem _coin;
-    std::map<std::string, int> _crateRaces;  // of this visit, by car
+    std::map<std::string, int> _crateRaces;  // driven in this visit, by car: see CrateRaces
     int _races = 0;
     int _upgrades = 0;
     int _racesToFirstUpgrade = -1;

@@ -27,12 +27,12 @@ struct TitleCar {
     }
 };
 
-// What content/title.json says. Places lie so many metres right of, above and ahead of a point on the road.
+// What content/title.json says.
 struct TitlePicture {
     std::string Track;
-    float Metres = 0;  // from the track's start
-    Vector3 Eye, Target;
-    float Tilt = 0;  // degrees
+    float Metres = 0;     // from the track's start to the point on the road where the picture is taken
+    Vector3 Eye, Target;  // of the camera: metres right of that point, above it, and ahead
+    float Tilt = 0;       // degrees
     float FieldOfView = 36;
     std::vector<TitleCar> Cars;
 

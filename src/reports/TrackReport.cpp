@@ -35,10 +35,13 @@ bool TrackFigures::DriveLap(TestDrive& drive, const Spline& center, TrackFigures
         const float there = last + ahead / center.Length();
         const SplineFrame road = center.FrameAt(there);
         const float steer = drive.SteerTowards(road.Position + road.Right * (line ? line->AsideAt(there) : 0));
-        drive.Step(1, steer,
-                   driver.Boosts && std::abs(steer) < StraightOn && std::fmod(figures.Lap, BoostEvery) < BoostFor);
+        const bool boosts =
+            driver.Boosts && std::abs(steer) < StraightOn && std::fmod(figures.Lap, BoostEvery) < BoostFor;
+        constexpr float FullGas = 1;
+        drive.Step(FullGas, steer, boosts);
         const SplinePoint at = center.Nearest(drive.Position(), 2);
-        const float moved = at.Fraction - last - std::round(at.Fraction - last);
+        const float change = at.Fraction - last;
+        const float moved = change - std::round(change);  // over the track's start, the fraction leaps by 1
         driven += moved;
         last = at.Fraction;
         figures.Lap += Time::FixedStep;

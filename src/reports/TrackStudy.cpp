@@ -14,6 +14,15 @@
 // `track/NAME/air` from the air at that best spot: the picture in the menu.
 namespace vexa {
 
+void LookFromSeat(const Track& track, Camera& camera, float metres) {
+    const Spline& road = *track.CenterLine();
+    const SplineFrame at = road.FrameAt(metres / road.Length());
+    const Vector3 ahead = road.At((metres + 22) / road.Length());
+    camera.FieldOfView = 62;
+    const Vector3 eye = at.Position - at.Forward * 5 + Vector3::Up * 2.9f;
+    camera.Owner().SetPlace(eye, Quaternion::LookRotation(ahead + Vector3::Up * 1.1f - eye));
+}
+
 namespace {
 
 void LookFromAbove(const Track& track, Camera& camera) {
@@ -27,19 +36,6 @@ void LookFromAbove(const Track& track, Camera& camera) {
     const Vector3 away{0, height * 1.1f, -height * 0.62f};
     camera.Owner().SetPlace(area.Center() + away, Quaternion::LookRotation(-away));
 }
-
-}  // namespace
-
-void LookFromSeat(const Track& track, Camera& camera, float metres) {
-    const Spline& road = *track.CenterLine();
-    const SplineFrame at = road.FrameAt(metres / road.Length());
-    const Vector3 ahead = road.At((metres + 22) / road.Length());
-    camera.FieldOfView = 62;
-    const Vector3 eye = at.Position - at.Forward * 5 + Vector3::Up * 2.9f;
-    camera.Owner().SetPlace(eye, Quaternion::LookRotation(ahead + Vector3::Up * 1.1f - eye));
-}
-
-namespace {
 
 void LookFromAir(const Track& track, Camera& camera, float metres) {
     const Spline& road = *track.CenterLine();
@@ -75,18 +71,18 @@ static RegisterShow registered("track", ShowTrack);
 // The postcards of all tracks on one sheet: each must be known at a glance.
 bool ShowAllTracks(std::string_view) {
     constexpr int Columns = 4;
-    constexpr Vector2 Card{318, 200};
+    constexpr Vector2 Cell{320, 202}, Card{318, 200};
     Object& sheet = Object::Create("Tracks");
     const std::vector<std::string> tracks = ShippedTracks();
     const auto rows = (static_cast<int>(tracks.size()) + Columns - 1) / Columns;
-    sheet.Add<Canvas>().ReferenceSize = {Columns * 320, static_cast<float>(rows) * 202};
+    sheet.Add<Canvas>().ReferenceSize = {Columns * Cell.X, static_cast<float>(rows) * Cell.Y};
     int index = 0;
     for (const std::string& track : tracks) {
         Object& card = Object::Create(track, &sheet);
         Rect& place = card.Add<Rect>();
         place.Anchor = Anchor::TopLeft;
-        place.Position = {static_cast<float>(index % Columns) * 320 + 1,
-                          static_cast<float>(index / Columns) * -202 - 1};
+        place.Position = {static_cast<float>(index % Columns) * Cell.X + 1,
+                          -static_cast<float>(index / Columns) * Cell.Y - 1};
         place.Size = Card;
         card.Add<TrackPicture>().SetTrack(track);
         ++index;

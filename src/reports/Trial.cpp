@@ -196,6 +196,27 @@ std::string RunCareer(const CareerTrial& trial) {
     return ToJson(results).Text();
 }
 
+// The seconds of the best lap, or 0 when none came about; nothing when there is no grid.
+static std::optional<float> DriveHotLaps(const HotLapTrial& trial, const Hands& hands) {
+    float best = 0;
+    // The game ends a session after some laps: then the next one begins.
+    for (int laps = 0, session = 0; laps < trial.Laps && session < trial.Laps; ++session) {
+        GuestRace::GoToHotLaps(trial.Track);
+        if (!GuestRace::WaitForGrid()) return std::nullopt;
+        Object::Create("Driver").Add<KeyDriver>().Hands = hands;
+        GuestRace::PressStart();
+        World::Instance().FindFirst<RaceController>()->StateRace->Rules->PlayerFinishedLap.Add(
+            [&](CarBaseData&, const PlayerLapTimes& times) {
+                if (laps++ < trial.Laps)
+                    best = best == 0 ? times.FastestHotLap() : std::min(best, times.FastestHotLap());
+            });
+        for (float passed = 0; laps < trial.Laps && !GuestRace::IsOver() && passed < GuestRace::LongestRace;
+             passed += GuestRace::Frame)
+            World::Instance().Frame(GuestRace::Frame);
+    }
+    return best;
+}
+
 std::string RunHotLaps(const HotLapTrial& trial) {
     Prepare(static_cast<std::uint64_t>(trial.Seed));
     const Hands* known = Hands::Find(trial.Hands);
@@ -221,22 +242,9 @@ std::string RunHotLaps(const HotLapTrial& trial) {
     const PlayerBuilds& builds = PlayerData::Self->PlayerBuilds;
     HotLapResult result{.Trophies = PlayerData::Self->Progression.CareerTrophies,
                         .Power = builds.ActiveBuild()->GetBuildSpecValue()};
-    float& best = result.Seconds;
-    // The game ends a session after some laps: then the next one begins.
-    for (int laps = 0, session = 0; laps < trial.Laps && session < trial.Laps; ++session) {
-        GuestRace::GoToHotLaps(trial.Track);
-        if (!GuestRace::WaitForGrid()) return "";
-        Object::Create("Driver").Add<KeyDriver>().Hands = *known;
-        GuestRace::PressStart();
-        World::Instance().FindFirst<RaceController>()->StateRace->Rules->PlayerFinishedLap.Add(
-            [&](CarBaseData&, const PlayerLapTimes& times) {
-                if (laps++ < trial.Laps)
-                    best = best == 0 ? times.FastestHotLap() : std::min(best, times.FastestHotLap());
-            });
-        for (float passed = 0; laps < trial.Laps && !GuestRace::IsOver() && passed < GuestRace::LongestRace;
-             passed += GuestRace::Frame)
-            World::Instance().Frame(GuestRace::Frame);
-    }
+    const std::optional<float> seconds = DriveHotLaps(trial, *known);
+    if (!seconds) return "";
+    result.Seconds = *seconds;
     return ToJson(result).Text();
 }
 
