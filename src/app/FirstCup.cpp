@@ -53,7 +53,7 @@ std::vector<FirstCup> FirstCup::Play(const std::string& hands, int seeds) {
     for (int seed = 1; seed <= seeds; ++seed) games.push_back([hands, seed] { return PlayOne(hands, seed); });
     std::vector<FirstCup> cups;
     for (const std::string& answer : RunApart(games)) {
-        std::istringstream places(answer);
+        std::istringstream places(answer);  // one for each race, then the one in the cup
         FirstCup& cup = cups.emplace_back();
         for (int place; std::ssize(cup.Places) < Races && places >> place;) cup.Places.push_back(place);
         places >> cup.CupPlace;

@@ -132,6 +132,15 @@ static void SpeakAsDesktop() {
     }
 }
 
+// False when there is no such language as the one to proofread.
+static bool ChooseLanguage(const Options& options) {
+    if (IsWatched(options)) SpeakAsDesktop();
+    if (options.Proofread.empty()) return true;
+    if (!Localization::SetLanguage(options.Proofread)) return false;
+    Preferences::Set(Constants::PLAYER_PREFS_LANGUAGE_CODE, options.Proofread);
+    return true;
+}
+
 // Sounds follow the system's default device, and the sound library prints no messages.
 static void PrepareSound() {
     const auto settings = std::filesystem::absolute(Files::Content() / "sounds/openal.conf");
@@ -237,7 +246,9 @@ static bool PlayOn(const Options& options, OwnServer& ownServer) {
         if (awaitsServer && !relay::SocketHelper::IsOnline()) Http::WaitForAll(LongestWait);
         if (takesPicture) Renderer::SetResting(Time::Now() + DrawnBeforePicture < options.At);
         World::Instance().Frame(byHand ? NextHandDrivenFrame() : clock.Next());
-        if (takesPicture && Time::Now() >= static_cast<double>(options.At) && Time::FrameCount() > 2) {
+        constexpr int FramesBeforePicture = 2;  // also with `--at 0`: in its first frames a scene is still being built
+        if (takesPicture && Time::Now() >= static_cast<double>(options.At) &&
+            Time::FrameCount() > FramesBeforePicture) {
             if (!Renderer::SavePicture(options.Picture)) return false;
             Application::Quit();
         }
@@ -266,11 +277,7 @@ int RunGame(const Options& options) {
     const bool isWatched = IsWatched(options);
     if (!isOurs && !isWatched) return 1;
     FindCountry();
-    if (isWatched) SpeakAsDesktop();
-    if (!options.Proofread.empty()) {
-        if (!Localization::SetLanguage(options.Proofread)) return 1;
-        Preferences::Set(Constants::PLAYER_PREFS_LANGUAGE_CODE, options.Proofread);
-    }
+    if (!ChooseLanguage(options)) return 1;
     ConnectRooms();
     Application::SetHeadless(options.Headless);
     if (!options.Headless && plays) ExpectPhotograph("title");
@@ -302,7 +309,7 @@ int RunGame(const Options& options) {
     Preferences::Save();
     AudioOutput::Close();
     Window::Close();
-    return failed;
+    return failed ? 1 : 0;
 }
 
 }  // namespace vexa

@@ -114,7 +114,7 @@ void Monkey::OnFrame() {
 void Monkey::CheckWayOn(const std::map<std::string, Selectable*>& controls) {
     const double now = Time::UnscaledNow();
     if (!controls.empty()) _wayOnSeen = now;
-    // Servers answer in real time, and the game's may run faster.
+    // Servers answer in real time, and game time may run faster.
     if (controls.empty()) std::this_thread::sleep_for(std::chrono::milliseconds(50));
     if (now - _wayOnSeen > LongestStandstill) return Fail("nothing can be tapped");
 
@@ -166,7 +166,6 @@ void Monkey::TapControl() {
     for (const auto& [path, control] : controls) least = std::min(least, _taps[path]);
     for (const auto& [path, control] : controls)
         if (_taps[path] <= least + _random.Range(0, 4)) paths.push_back(path);
-    if (paths.empty()) return;
     const std::string& chosen = _random.Pick(paths);
     if (++_taps[chosen] == 1) Log("The monkey finds " + chosen);
     Note("tap " + chosen);

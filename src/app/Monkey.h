@@ -20,7 +20,7 @@ namespace vexa {
 // an error in the log, on a screen with no way on, and on a state that the game must never be in.
 class Monkey : public Component {
 public:
-    // Plays for so many seconds of game time, then ends the program.
+    // Plays for `seconds` of game time, then ends the program.
     static Monkey& Play(int seed, float seconds);
 
     bool HasFailed() const { return _failed; }
@@ -71,8 +71,8 @@ private:
     std::deque<std::string> _last;     // the latest actions
     std::vector<std::string> _screen;  // controls that were there at the last change
     int _actionsWithoutChange = 0;
-    std::size_t _cars = 0;
-    bool _hasKeys = true;  // every other monkey has nothing but its fingers: no Escape helps it out of a screen
+    std::size_t _cars = 0;  // that the player has
+    bool _hasKeys = true;   // every other monkey has nothing but its fingers: no Escape helps it out of a screen
     std::atomic<bool> _failed = false;  // the net's thread logs errors, too
 };
 

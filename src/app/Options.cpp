@@ -133,7 +133,7 @@ std::optional<Options> Options::Parse(const std::vector<std::string>& arguments)
     const std::pair<bool, const char*> rules[] = {
         {parsed.Connect.empty() != parsed.Certificate.empty(), "--connect and --certificate belong together"},
         {!parsed.Password.empty() && parsed.Connect.empty(), "--password belongs to --connect"},
-        {!(parsed.Listen + parsed.Proofread).empty() && parsed.Script.empty(),
+        {(!parsed.Listen.empty() || !parsed.Proofread.empty()) && parsed.Script.empty(),
          "--listen and --proofread belong to --script"},
     };
     for (const auto& [isBroken, rule] : rules) {

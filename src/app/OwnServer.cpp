@@ -31,14 +31,12 @@ std::string OwnServer::Address() const {
 }
 
 server::Players::Owner OwnServer::Owner() const {
-    const std::string address = Address();
-    NameServer(_folder / "certificate.pem", address);
     const Logins::Login login = Logins::Here();
     std::string id = login.Id.empty() ? OrvelHTTPManager::PlayerId() : login.Id;
     if (id.empty()) id = KeptRecord::WhoPlayedHere();
     return {.Login = {id, login.Password},
-            // On a server in another folder somebody else may play alone.
-            .IsOnlyPlayer = !address.starts_with("..")};
+            // A server whose folder lies outside of the player's may serve somebody else, too.
+            .IsOnlyPlayer = !Address().starts_with("..")};
 }
 
 static void UseOther(const OwnServer::Other& other, EnvironmentSetting& settings) {
@@ -60,7 +58,8 @@ bool OwnServer::GoOnStarting() {
                    settings.GameServerHost + ":" + std::to_string(settings.GameServerPort));
         return true;
     }
-    if (!_server)
+    if (!_server) {
+        NameServer(_folder / "certificate.pem", Address());  // Owner needs the login that was kept for this server
         _server = std::make_unique<server::LocalServer>(server::LocalServer::Settings{
             .Folder = _folder,
             .Address = settings.GameServerHost,
@@ -69,6 +68,7 @@ bool OwnServer::GoOnStarting() {
             .LoginPassword = settings.GameServerLoginPassword,
             .Owner = Owner(),
         });
+    }
     if (_server->HasFailed()) return true;
     if (!_server->IsReady()) return false;
     settings.GameServerPort = _server->GamePort();

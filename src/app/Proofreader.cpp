@@ -24,7 +24,7 @@ constexpr float LeastSize = 13;     // of letters, in units of the canvas
 constexpr float LeastGap = 8;       // between two texts of a line, in units
 constexpr float Slack = 1.5f;       // units by which rounding may move an edge
 constexpr float LeastShownAlpha = 0.15f;
-constexpr float HeightOfSize = 1.21f;  // letters of size 1 are so high, from the lowest to the highest
+constexpr float HeightOfSize = 1.21f;  // how high letters of size 1 are, from the lowest to the highest
 
 // A text on the screen; lengths in pixels.
 struct Writing {
@@ -197,8 +197,8 @@ void CheckPair(const std::vector<SeenElement>& seen, const Writing& a, const Wri
                 return note(*a.Shown, "touches " + PathOf(b.Shown->Owner()));
 }
 
-// Notes a text that stands across the edge of a control. Texts of a list may do so outside of it: they scroll behind
-// what stands still.
+// Notes a text that stands across the edge of a control. A list's texts may touch the controls outside of the list:
+// they scroll behind those.
 void CheckEdge(const std::vector<SeenElement>& seen, std::size_t control, const Writing& writing, const Noting& note) {
     const Object& object = seen[control].Shown->Owner();
     if (const ScrollView* list = ScrolledBy(writing.Shown->Owner()); list && !StandsIn(object, list->Owner())) return;
@@ -224,7 +224,7 @@ void Proofreader::Note(const Text& text, const std::string& fault) {
         known.Windows.push_back(Window::Size());
 }
 
-void Proofreader::Look() {
+void Proofreader::ReadNow() {
     const std::vector<SeenElement> seen = ListSeen();
     const std::vector<Writing> writings = FindWritings(seen);
     const Noting note = [this](const Text& text, const std::string& fault) { Note(text, fault); };
@@ -238,12 +238,12 @@ void Proofreader::Look() {
             for (const Writing& writing : writings) CheckEdge(seen, i, writing, note);
 }
 
-Routine Proofreader::Read() {
+Routine Proofreader::ReadInAllSizes() {
     const Vector2 before = Window::Size();
     for (const Vector2 size : Sizes) {
         Window::Resize(static_cast<int>(size.X), static_cast<int>(size.Y));
         for (int frame = 0; frame < FramesToSettle; ++frame) co_await NextFrame();
-        Look();
+        ReadNow();
     }
     Window::Resize(static_cast<int>(before.X), static_cast<int>(before.Y));
     for (int frame = 0; frame < FramesToSettle; ++frame) co_await NextFrame();

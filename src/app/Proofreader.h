@@ -18,10 +18,10 @@ public:
 
     static Proofreader& Begin();
 
-    // The window has its old size afterwards.
-    Routine Read();
+    // Looks at the texts in all sizes of the window. Afterwards it has its old one.
+    Routine ReadInAllSizes();
     // Looks at the texts in the window as it is.
-    void Look();
+    void ReadNow();
     // A line for each: the text's place, what is wrong, in which windows, and the text.
     std::vector<std::string> Faults() const;
 

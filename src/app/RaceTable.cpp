@@ -53,7 +53,10 @@ static void PrintFirstCups(int seeds) {
         for (const FirstCup& cup : cups) {
             std::fputs(" ", stdout);
             for (const int place : cup.Places) std::printf("%d", place);
-            cup.Places.empty() ? std::printf("-") : std::printf(":%d", cup.CupPlace);
+            if (cup.Places.empty())
+                std::printf("-");
+            else
+                std::printf(":%d", cup.CupPlace);
         }
         std::puts("");
         std::fflush(stdout);
@@ -97,12 +100,13 @@ static double PercentileOf(std::vector<float> values, std::size_t percent) {
 static void PrintFigures(const char* driver, const CareerFigures& all) {
     const auto races = static_cast<double>(all.Places.size());
     const auto won = static_cast<double>(std::ranges::count(all.Places, 1.0f));
-    const auto wanted = static_cast<double>(
+    // In a good race the last car comes in 8 to 15 % later than the winner.
+    const auto good = static_cast<double>(
         std::ranges::count_if(all.Spreads, [](float spread) { return spread >= 8 && spread <= 15; }));
     std::printf("%-10s %6zu %10.2f %4.0f %% ", driver, all.Places.size(),
                 std::accumulate(all.Places.begin(), all.Places.end(), 0.0) / races, 100 * won / races);
     std::printf("%5.0f, %2.0f to %2.0f %% %5.0f %% ", PercentileOf(all.Spreads, 50), PercentileOf(all.Spreads, 5),
-                PercentileOf(all.Spreads, 95), 100 * wanted / races);
+                PercentileOf(all.Spreads, 95), 100 * good / races);
     std::printf("%6.0f, %2.0f to %2.0f ", PercentileOf(all.Changes, 50), PercentileOf(all.Changes, 5),
                 PercentileOf(all.Changes, 95));
     std::printf("%8zu %5.1f s %4.1f s ", all.Rubs.size(), PercentileOf(all.Rubs, 95), PercentileOf(all.Rubs, 100));

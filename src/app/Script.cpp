@@ -31,7 +31,8 @@ namespace vexa {
 
 namespace {
 
-constexpr int SettlingFrames = 3;  // some effects build on the frame before
+constexpr int SettlingFrames = 3;  // before a picture: some effects build on the frame before
+constexpr int LongestSlide = 60;   // frames that a target may take to slide into the window
 
 float Number(const std::string& text) { return std::strtof(text.c_str(), nullptr); }
 
@@ -43,7 +44,7 @@ std::string Joined(const std::vector<std::string>& words) {
     return text;
 }
 
-// True when the object's path ends with that one.
+// True when the object's path ends with `path`.
 bool StandsAt(const Object& object, std::string_view path) {
     const std::size_t slash = path.rfind('/');
     if (slash == std::string_view::npos) return object.Name == path;
@@ -90,21 +91,21 @@ std::string LikelyMeant(const std::string& path) {
     return text;
 }
 
-// Frames that a target may take to slide into the window.
-constexpr int LongestSlide = 60;
 bool IsInWindow(const Object& target) {
     const Rect* rect = target.Get<Rect>();
     return !rect || Rectangle{0, 0, Window::Size().X, Window::Size().Y}.Contains(rect->ScreenRectangle().Center());
 }
 
-// The object that keeps a tap from the target; null when the target takes it, a part of it or the button that it is a
-// part of.
+// What lies over the target and would get its tap. Null when the tap reaches the target, something in it, or the button
+// around it.
 const Object* CoverOf(const Object& target) {
     const Rect* rect = target.Get<Rect>();
     const Graphic* hit = rect ? Canvas::HitTest(rect->ScreenRectangle().Center()) : nullptr;
-    if (!hit || StandsIn(hit->Owner(), target)) return nullptr;
-    const auto* pressed = hit->Owner().GetInParents<Selectable>();
-    return StandsIn(target, pressed ? pressed->Owner() : hit->Owner()) ? nullptr : &hit->Owner();
+    if (!hit) return nullptr;
+    const auto* button = hit->Owner().GetInParents<Selectable>();
+    const Object& taker = button ? button->Owner() : hit->Owner();
+    const bool reachesTarget = StandsIn(hit->Owner(), target) || StandsIn(target, taker);
+    return reachesTarget ? nullptr : &hit->Owner();
 }
 
 // Scripts give places for a window of 1280 x 720 pixels.
@@ -183,7 +184,7 @@ void Script::Fail(const Line& line, const std::string& reason) {
 Routine Script::Run() {
     for (const Line& line : _lines) {
         const bool turnsPage = line.Verb == "tap" || line.Verb == "maybe" || line.Verb == "press";
-        if (Reader && turnsPage) co_await Reader->Read();
+        if (Reader && turnsPage) co_await Reader->ReadInAllSizes();
         co_await (this->*line.Do)(line);
         if (_failed) co_return;
         if (!_timesFile.empty())
@@ -260,6 +261,13 @@ Routine Script::TapIfSeen(Line line) {
     if (target && IsInWindow(*target) && !CoverOf(*target)) co_await Tap(line);
 }
 
+static Routine Press(Key key) {
+    Send(InputEvent::Kind::KeyDown, key);
+    co_await NextFrame();
+    Send(InputEvent::Kind::KeyUp, key);
+    co_await NextFrame();
+}
+
 Routine Script::TapEach(Line line) {
     const std::string name = Joined(line.Words);
     const Object* list = FindSeen(name);
@@ -273,9 +281,8 @@ Routine Script::TapEach(Line line) {
         co_await Tap(line);
         if (_failed) co_return;
         co_await RealSeconds(0.5f);
-        if (Reader) co_await Reader->Read();
-        line.Words = {"Escape"};
-        co_await UseKey(line);
+        if (Reader) co_await Reader->ReadInAllSizes();
+        co_await Press(Key::Escape);
         co_await RealSeconds(0.5f);
     }
 }
@@ -310,6 +317,10 @@ Routine Script::UseKey(Line line) {
         Fail(line, "no key is called " + line.Words[0]);
         co_return;
     }
+    if (line.Verb == "press") {
+        co_await Press(key);
+        co_return;
+    }
     if (line.Verb != "up") Send(InputEvent::Kind::KeyDown, key);
     if (line.Verb == "hold")
         co_await RealSeconds(Number(line.Words[1]));
@@ -335,7 +346,7 @@ Routine Script::Drive(Line line) {
         co_await Wait(line);
     else
         co_await AwaitSeen(line);
-    Owner().Get<KeyDriver>()->SetEnabled(false);
+    driver.SetEnabled(false);
 }
 
 Routine Script::NotePlace(Line line) {
@@ -348,9 +359,9 @@ Routine Script::NotePlace(Line line) {
             if (times->Competitor() != race->Player.PlayerCar.Get()) continue;
             const std::string before = Files::Read(line.Words[0]).value_or("");
             std::string places = std::to_string(place) + "\n";
-            if (const auto& settled = race->Results.Settlement;
-                settled && settled->IsLastRace && !settled->IsSingleRace)
-                places += std::to_string(settled->CupPlace + 1) + "\n";
+            const auto& settled = race->Results.Settlement;
+            const bool isCupOver = settled && settled->IsLastRace && !settled->IsSingleRace;
+            if (isCupOver) places += std::to_string(settled->CupPlace + 1) + "\n";
             if (!Files::Write(line.Words[0], before + places)) Fail(line, "can't be written");
             co_return;
         }

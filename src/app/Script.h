@@ -15,7 +15,7 @@ namespace vexa {
 // server that `--connect` names nor for another player. A line that waits for those needs a high limit, such as 99999.
 //
 //     wait 1.5                 seconds of game time
-//     until Popup/Accept 20    until that object is seen; fails after so many seconds
+//     until Popup/Accept 20    until that object is seen; fails after 20 seconds
 //     gone Popup 5             until it isn't seen any more
 //     scene MenuScene 20       until that scene is open
 //     tap Popup/Accept         the middle of a UI object, by its name or the end of its path; fails if it is covered
@@ -23,21 +23,21 @@ namespace vexa {
 //     tap 640 360              a place on a 1280 x 720 picture, from the lower left
 //     maybe Next Race          tap it if it's seen and not covered, go on if not
 //     each Garage Page/Cards   tap what lies in that list now, one after another, with Escape after each
-//     drag 900 300 300 300 0.4 a finger from one place to another in so many seconds
+//     drag 900 300 300 300 0.4 a finger from one place to another in 0.4 seconds
 //     drag 9 3 3 3 1 held.png  the same, with a picture before the finger lifts
 //     wheel 640 360 -3         steps of the mouse wheel there; towards the user below 0
 //     press Escape             a key, let go at once
-//     hold Left 0.8            a key, for so many seconds
+//     hold Left 0.8            a key, for 0.8 seconds
 //     down Left                a key that stays held until "up Left"
 //     drive Finish 120         keep the player's car on the road until that object is seen
-//     drive 2                  the same for so many seconds
+//     drive 2                  the same for 2 seconds
 //     drive 2 beginner         both can name who drives: nobody, beginner, booster, expert or explorer
 //     place FILE               add the player's place in the last race to a file; after a cup, his place there, too
 //     record FILE              what is seen of an online race, to compare it with others' files
 //     type Ada                 text
 //     tell FILE                makes that file, for the script of another player who waits for it
-//     hear FILE 60             until that file is there; fails after so many seconds of the real clock
-//     away 3                   minimise the window for so many seconds
+//     hear FILE 60             until that file is there; fails after 60 seconds of the real clock
+//     away 3                   minimise the window for 3 seconds
 //     resize 800 600           the window, in pixels
 //     picture menu.png
 //     timed FILE               from here on every frame is drawn; the file gets each line's longest, in milliseconds

@@ -40,7 +40,7 @@ protected:
 
     // What it says, without window and text.
     std::string Found() {
-        _reader.Look();
+        _reader.ReadNow();
         std::string found;
         for (const std::string& fault : _reader.Faults()) found += fault.substr(0, fault.find(", at")) + '\n';
         return found;
@@ -98,7 +98,7 @@ std::vector<std::string> FaultsOfPopup(const std::string& title, const std::stri
     for (const Vector2 size : Proofreader::Sizes) {
         Window::Resize(static_cast<int>(size.X), static_cast<int>(size.Y));
         for (int frame = 0; frame < 40; ++frame) World::Instance().Frame(0.02f);
-        reader.Look();
+        reader.ReadNow();
     }
     PopUpManager::Instance()->ActivePopup()->Deactivate();
     const std::vector<std::string> faults = reader.Faults();
