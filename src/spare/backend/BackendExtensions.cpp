@@ -10,7 +10,9 @@ void BackendExtensions::HighscoreExample() {
     backend->PostHighscore(score, [backend, board = score.Leaderboard](const Backend::HttpRequest& posted) {
         if (!posted.IsSuccess() || !backend) return LogError("Could not post highscore");
         Log("Highscore post ok!");
-        backend->ListHighscores(board, "", "", 0, 100, [](const Backend::HttpRequest& list) {
+        constexpr const char *AnyCountry = "", *NoFilter = "";
+        constexpr int First = 0, Count = 100;
+        backend->ListHighscores(board, AnyCountry, NoFilter, First, Count, [](const Backend::HttpRequest& list) {
             if (list.IsSuccess())
                 Log("RETRIEVED HIGHSCORES JSON: " + list.ResponseString);
             else

@@ -5,8 +5,8 @@
 namespace vexa {
 
 struct BackendExtensions {
-    // Wraps a callback that wants the answer as a T; it gets null when the answer is none. `initItemBeforeCallback` may
-    // complete the record first. Afterwards the backend keeps on the device what the callback has changed.
+    // Wraps a callback that wants the answer as a T; it gets null when the answer holds no T. `initItemBeforeCallback`
+    // may complete the record first. Afterwards the backend keeps on the device what the callback has changed.
     template <class T>
     static Backend::Callback CreateCallback(std::function<void(const Backend::HttpRequest&, const T*)> callback,
                                             std::function<void(T&)> initItemBeforeCallback = {}) {

@@ -48,15 +48,15 @@ static std::string Draw(const std::string_view (&from)[Count]) {
 
 std::vector<std::shared_ptr<PlayerData>> DummyOpponentGenerator::GenerateOpponents(int amount) const {
     std::vector<std::shared_ptr<PlayerData>> opponents;
-    std::vector<std::string> names{self->Profile.Name};
+    std::vector<std::string> names{_self->Profile.Name};
     for (int i = 0; i < amount; ++i) {
         auto opponent = std::make_shared<PlayerData>();
         opponent->Profile.Id = NewGuid();
         opponent->Profile.Name = names.emplace_back(GenerateRandomName(names));  // nobody has the same
         opponent->Profile.Avatar = GenerateRandomAvatar();
         opponent->Profile.CountryCode = GenerateCountryCode();
-        opponent->PlayerBuilds.PlayerCharacter = self->PlayerBuilds.PlayerCharacter;
-        for (const auto& build : self->PlayerBuilds.PlayerCarBuilds) {
+        opponent->PlayerBuilds.PlayerCharacter = _self->PlayerBuilds.PlayerCharacter;
+        for (const auto& build : _self->PlayerBuilds.PlayerCarBuilds) {
             auto copy = std::make_shared<CarPartBuild>(*build);
             if (build->Car) copy->Car = std::make_shared<InventoryCarData>(*build->Car);
             opponent->PlayerBuilds.PlayerCarBuilds.push_back(std::move(copy));

@@ -14,7 +14,7 @@ namespace vexa {
 // Makes up people whom the player `self` may race against.
 class DummyOpponentGenerator {
 public:
-    explicit DummyOpponentGenerator(std::shared_ptr<PlayerData> self) : self(std::move(self)) {}
+    explicit DummyOpponentGenerator(std::shared_ptr<PlayerData> self) : _self(std::move(self)) {}
 
     // Whole players; they drive the cars of `self` in other colours.
     std::vector<std::shared_ptr<PlayerData>> GenerateOpponents(int amount) const;
@@ -26,11 +26,11 @@ public:
     std::string GenerateRandomAvatar() const;
     std::string GenerateCountryCode() const;
     std::string PickTutorialName(int index) const;
-    // The id of a car of that league that is at most so rare; empty when there is none.
+    // The id of a car of that league that isn't rarer than `maxRarity`; empty when there is none.
     std::string PickRandomCar(const std::string& leagueId, RarityId maxRarity) const;
 
 private:
-    std::shared_ptr<PlayerData> self;
+    std::shared_ptr<PlayerData> _self;
 };
 
 }  // namespace vexa

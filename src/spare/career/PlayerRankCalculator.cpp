@@ -30,7 +30,9 @@ int PlayerRankCalculator::GetPlayerRank(int trophies) const {
 
 int PlayerRankCalculator::GetPlayerTier(int trophies) const {
     const Band& band = BandOf(trophies);
-    return (trophies - band.Lowest) % band.TrophiesPerRank / (band.TrophiesPerRank / TiersPerRank) + 1;
+    const int trophiesInRank = (trophies - band.Lowest) % band.TrophiesPerRank;
+    const int trophiesPerTier = band.TrophiesPerRank / TiersPerRank;
+    return trophiesInRank / trophiesPerTier + 1;
 }
 
 int PlayerRankCalculator::GetPlayerTrueRank(int trophies) const {
@@ -42,7 +44,8 @@ LeagueRankInfo PlayerRankCalculator::GetLeagueRankInfo(int leagueTrophies) const
     const auto* next = std::ranges::upper_bound(limits, leagueTrophies);
     next = std::min(next, std::end(limits) - 1);
     const auto rank = static_cast<int>(next - limits) - 1;
-    return {rank, rank > 0 ? static_cast<float>(limits[rank - 1]) : 0, static_cast<float>(*next)};
+    const int previousRankAt = rank > 0 ? limits[rank - 1] : 0;
+    return {rank, static_cast<float>(previousRankAt), static_cast<float>(*next)};
 }
 
 }  // namespace vexa

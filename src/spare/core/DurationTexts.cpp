@@ -6,9 +6,13 @@
 
 namespace vexa {
 
-static std::string WriteDuration(double seconds, bool hasDays, const char* beforeMinutes) {
+// Without days, a day counts as 24 more hours.
+enum class Days { Apart, AsHours };
+
+static std::string WriteDuration(double seconds, Days written, const char* beforeMinutes) {
     const auto time = static_cast<std::int64_t>(seconds);
-    const std::int64_t days = hasDays ? time / 86400 : 0, hours = time / 3600 - days * 24, minutes = time / 60 % 60;
+    const std::int64_t days = written == Days::Apart ? time / 86400 : 0;
+    const std::int64_t hours = time / 3600 - days * 24, minutes = time / 60 % 60;
     std::string text;
     if (days > 0) text += fmt::format("{}d ", days);
     if (hours > 0) text += fmt::format("{}h", hours);
@@ -17,13 +21,13 @@ static std::string WriteDuration(double seconds, bool hasDays, const char* befor
     return text;
 }
 
-std::string GetTimeHHMM(double seconds) { return WriteDuration(seconds, false, " "); }
+std::string GetTimeHHMM(double seconds) { return WriteDuration(seconds, Days::AsHours, " "); }
 
-std::string GetTimeDDHHMM(double seconds) { return WriteDuration(seconds, true, " "); }
+std::string GetTimeDDHHMM(double seconds) { return WriteDuration(seconds, Days::Apart, " "); }
 
 std::string GetTimeDDHHMMSS(double seconds) {
     const bool isLastMinute = seconds > 0 && seconds < 60;
-    return isLastMinute ? fmt::format(" {}s", static_cast<int>(seconds)) : WriteDuration(seconds, true, ":");
+    return isLastMinute ? fmt::format(" {}s", static_cast<int>(seconds)) : WriteDuration(seconds, Days::Apart, ":");
 }
 
 }  // namespace vexa

@@ -29,10 +29,10 @@ void NotchHandler::CheckMySettings() {
 void AspectRatioScaler::OnCreated() {
     auto* canvas = Owner().Get<Canvas>();
     if (!canvas) return;
-    constexpr float Tolerance = 0.01f, SixteenToNine = 16.0f / 9;
+    constexpr float Tolerance = 0.01f;
     const float ratio = NotchHandler::AspectRatio();
-    if (ratio > SixteenToNine + Tolerance) canvas->Match = 1;  // the height
-    if (ratio < SixteenToNine - Tolerance) canvas->Match = 0;  // the width
+    if (ratio > NotchHandler::sixteennine + Tolerance) canvas->Match = 1;  // the height
+    if (ratio < NotchHandler::sixteennine - Tolerance) canvas->Match = 0;  // the width
 }
 
 }  // namespace vexa

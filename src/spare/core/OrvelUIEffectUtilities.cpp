@@ -12,6 +12,7 @@ int OrvelUIEffectUtilities::CalculateValueGainPunchEffectLoops(float effectTime,
                                                                int maxLoops) {
     const int loops = static_cast<int>(std::clamp(effectTime * 10, 1.0f, static_cast<float>(std::max(maxLoops, 1))));
     if (loops >= 20) return loops;
+    // The time that these punches leave over is filled with more of them.
     return loops + static_cast<int>((effectTime - static_cast<float>(loops) * singlePunchDuration) * 10);
 }
 

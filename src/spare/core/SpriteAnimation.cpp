@@ -6,7 +6,7 @@ static const RegisterComponent<SpriteAnimation> registered("SpriteAnimation");
 
 void SpriteAnimation::StartPlayingAnimtion() {
     Playing = true;
-    FrameCounter = 0;
+    _frame = 0;
     _shownFor = 0;
     ShowFrame();
 }
@@ -19,9 +19,9 @@ void SpriteAnimation::StopPlayingAnimation() {
 void SpriteAnimation::OnFrame() {
     if (!Playing || (_shownFor += Time::Delta()) <= UpdateRate) return;
     _shownFor = 0;
-    if (++FrameCounter >= Sprites.size()) {
+    if (++_frame >= Sprites.size()) {
         if (!Loop) return StopPlayingAnimation();
-        FrameCounter = 0;
+        _frame = 0;
     }
     ShowFrame();
 }
@@ -29,7 +29,7 @@ void SpriteAnimation::OnFrame() {
 void SpriteAnimation::ShowFrame() {
     auto& sprite = Owner().GetOrAdd<SpriteRenderer>();
     sprite.SetEnabled(!Sprites.empty());
-    if (!Sprites.empty()) sprite.Texture = Sprites[FrameCounter];
+    if (!Sprites.empty()) sprite.Texture = Sprites[_frame];
 }
 
 }  // namespace vexa

@@ -26,7 +26,7 @@ public:
 private:
     void ShowFrame();
 
-    std::size_t FrameCounter = 0;
+    std::size_t _frame = 0;
     float _shownFor = 0;  // seconds
 };
 

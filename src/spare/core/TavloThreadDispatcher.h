@@ -15,10 +15,10 @@ class TavloThreadDispatcher : public MonoSingleton<TavloThreadDispatcher> {
 public:
     // All of these may be called on any thread.
     static void RunOnMainThread(std::function<void()> action);
+    static void AddAction(std::function<void()> action);  // the same
     static void Log(std::string message);
     static void LogError(std::string message);
     static void LogException(std::exception_ptr exception);
-    static void AddAction(std::function<void()> action);
 
     void OnFrame() override;
 
@@ -28,7 +28,7 @@ private:
     static inline std::deque<std::function<void()>> _actions;
 };
 
-// Calls back after so many seconds of game time; not at all when the owner is gone by then.
+// Calls back after `waitTime` seconds of game time; not at all when the owner is gone by then.
 RoutineHandle CallMethodWithDelay(Component& owner, std::function<void()> callback, float waitTime);
 
 }  // namespace vexa

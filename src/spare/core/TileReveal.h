@@ -9,7 +9,7 @@ namespace vexa {
 class TileReveal : public Component {
 public:
     static constexpr float TileSize = 128;
-    static constexpr int LastFrame = 8;  // a tile is gone
+    static constexpr int LastFrame = 8;  // in which a tile is gone
 
     struct Tile {
         Ref<Object> Img;

@@ -32,18 +32,21 @@ int CarPartValueCalculator::CalculateLevelReq(const CarPartData& part, RarityId 
     return CalculateLevelReq(part, Effect(Config().FuseTargetRarityEffect, rarity), fromPartLevel);
 }
 
+// For which level of a part CalculateLevelReq tells the experience.
+static constexpr bool ForItsLevel = false, ForNextLevel = true;
+
 CarPartData CarPartValueCalculator::CalculateExpGiven(const CarPartData& target, const CarPartData& sacrifice) {
     const auto worth = [](const CarPartData& part, const std::vector<float>& effects) {
-        return part.Experience ? part.Experience : CalculateLevelReq(part, Effect(effects, part.Rarity), false);
+        return part.Experience ? part.Experience : CalculateLevelReq(part, Effect(effects, part.Rarity), ForItsLevel);
     };
     const int experience =
         worth(target, Config().FuseTargetRarityEffect) + worth(sacrifice, Config().FuseSacrificeRarityEffect);
     CarPartData fused = CopyCarPartData(target);
     // For its first new level the part needs just the experience that this takes. For each further one it needs more.
-    if (experience >= CalculateLevelReq(fused, fused.Rarity, true)) {
+    if (experience >= CalculateLevelReq(fused, fused.Rarity, ForNextLevel)) {
         ++fused.Level;
         const int top = Config().LevelsPerTier.at(static_cast<std::size_t>(fused.PartQuality));
-        while (fused.Level < top && experience > CalculateLevelReq(fused, fused.Rarity, true)) ++fused.Level;
+        while (fused.Level < top && experience > CalculateLevelReq(fused, fused.Rarity, ForNextLevel)) ++fused.Level;
     }
     fused.Experience = experience;
     return fused;

@@ -26,7 +26,7 @@ public:
 
 private:
     void Choose(int league);
-    vexa::Routine SizeAnimation(int league);
+    Routine SizeAnimation(int league);
 
     RoutineHandle _growth;
 };

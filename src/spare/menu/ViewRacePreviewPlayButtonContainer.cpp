@@ -58,7 +58,8 @@ void Buttons::ApproveEventRace() {
 }
 
 void Buttons::ShowResourcePopup() {
-    Ask<Shop>().OfferMissing(MissingResourceType::EventTicket, 1, 1, [self = Ref<Buttons>(this)] {
+    constexpr int Missing = 1, Needed = 1;
+    Ask<Shop>().OfferMissing(MissingResourceType::EventTicket, Missing, Needed, [self = Ref<Buttons>(this)] {
         if (self) self->ShowTicketAmount();
     });
 }

@@ -10,8 +10,10 @@
 
 namespace vexa {
 
-// A pass goes once around its list, from a random start. `Last` is where it ends; there the first entry is
-// written as the list's length, because 0 and 0 together mean that no pass has begun.
+static bool HasBegun(const ChestListProgressionDTO& position) { return position.Current != 0 || position.Last != 0; }
+
+// A pass goes once around its list, from a random start to the entry before it, which is `Last`. When that is the first
+// entry, `Last` is the list's length and not 0: two zeros mean that no pass has begun.
 void ChestRotation::InitializeChestRotation(const std::vector<std::string>& rotationList) {
     const int length = static_cast<int>(rotationList.size());
     ChestListProgressionDTO& position = PlayerData::Self->Progression.ChestListProgression;
@@ -34,7 +36,7 @@ LootChestData ChestRotation::GetNextChestFromRotation(const std::vector<std::str
                                            : PlayerData::Self->Profile.IsVIP ? GameConfig::ChestCycle.VIPChestList
                                                                              : rotation;
     ChestListProgressionDTO& position = progression.ChestListProgression;
-    if (!isSpecial && position.Current == 0 && position.Last == 0) InitializeChestRotation(list);
+    if (!isSpecial && !HasBegun(position)) InitializeChestRotation(list);
     const int length = static_cast<int>(list.size());
     LootChestData chest(list.at(static_cast<std::size_t>(position.Current % length)), ChestTypes::Drop,
                         LootChestStates::Idle);
@@ -65,7 +67,7 @@ std::string ChestRotation::PeekNextChestIdFromRotation() {
 LootChestData ChestRotation::GetNextTutorialChestFromRotation(const std::vector<std::string>& rotation) {
     ChestListProgressionDTO& position = PlayerData::Self->Progression.ChestListProgression;
     const int length = static_cast<int>(rotation.size());
-    if (position.Current == 0 && position.Last == 0) position.Last = length - 1;
+    if (!HasBegun(position)) position.Last = length - 1;
     const std::string& id = rotation.at(static_cast<std::size_t>(position.Current % length));
     LootChestData chest(id, MasterCatalog::GetChest(id).ChestType, LootChestStates::Idle);
     if (Advance(position, length)) {

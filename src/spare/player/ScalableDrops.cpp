@@ -89,7 +89,7 @@ ScalableDrops::PerRarity ScalableDrops::CalculateCardsPerRarity(const ChestAsset
     int left = all;
     bool mayRoundUp = true;  // once in each crate
     for (std::size_t i = 0; i + 1 < cards.size() && i < chest.Scalable_RarityFactors.size(); ++i) {
-        const int factor = chest.Scalable_RarityFactors[i];  // one card in so many is of this rarity
+        const int factor = chest.Scalable_RarityFactors[i];  // one card in `factor` cards is of this rarity
         if (factor == 0 || (i == 0 && !isLegendaryOpen)) continue;
         const double share = static_cast<double>(all) / factor;
         cards[i] = static_cast<int>(share);
@@ -105,6 +105,7 @@ ScalableDrops::PerRarity ScalableDrops::CalculateStackCountPerRarity(const Chest
     PerRarity stacks{};
     for (std::size_t i = 0; i < cards.size(); ++i) stacks[i] = cards[i] > 0;
     int count = std::accumulate(stacks.begin(), stacks.end(), 0);
+    // Further stacks come by chance: there is one round for each that is missing.
     for (int round = chest.Scalable_StacksInChest - count; round > 0; --round) {
         const double drawn = Draw(0, 1);
         for (std::size_t i = 0; i < stacks.size() && count < chest.Scalable_StacksInChest; ++i)

@@ -29,7 +29,8 @@ void ServicesControllerLocal::Initialize(std::function<void()> onSuccess, vexa::
         player->PlayerStatistics =
             StatsManager::Instance().Initialize(*player->PlayerStatistics, player->RewardTracks->DailyObjectives);
         PlayerWalletManager::Instance().Initialize(player->Wallet);
-        PlayerData::OnLoaded(*player, false);
+        constexpr bool IsNewPlayer = false;
+        PlayerData::OnLoaded(*player, IsNewPlayer);
         SetPlayer(player);
         TrackService = TrackServiceLocal;
         RaceDataService = RaceDataServiceLocal;

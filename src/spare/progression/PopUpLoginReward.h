@@ -11,7 +11,7 @@ struct PopupLoginRewardContent : PopupBaseContent {
     std::vector<RewardDataDTO> Rewards;
 };
 
-// Shows nothing but what today's login brings. The calendar gives it.
+// Only shows what today's login brings: the calendar gives it.
 class PopUpLoginReward : public PopupBase {
 public:
     Ref<UICollection> RewardContainer;

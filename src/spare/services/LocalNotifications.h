@@ -26,7 +26,7 @@ struct LocalNotifications {
 
     static bool NotificationsScheduled();
     static void SetNotificationsScheduled(bool on);
-    // Only while the player wants notifications.
+    // Does so only while the player wants notifications.
     static void CancelAllNotifications();
 };
 

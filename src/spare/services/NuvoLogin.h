@@ -8,7 +8,7 @@
 
 namespace vexa {
 
-// Somebody asked a login plug-in for what no device here has.
+// Thrown when a login plug-in is asked for something that no device here has.
 struct NotImplemented : std::logic_error {
     explicit NotImplemented(const std::string& what) : std::logic_error(what + " is not implemented") {}
 };

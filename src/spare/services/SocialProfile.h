@@ -87,6 +87,7 @@ public:
 private:
     void Read(const Json& answer);
     void Fill(const Json& person);
+    // Wraps an answer so that it does nothing when it comes after the end of this profile.
     Graph::Answer WhileAlive(Graph::Answer answer) const;
 
     Graph& _graph;

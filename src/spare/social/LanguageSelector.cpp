@@ -16,17 +16,17 @@ void LanguageSelector::Initialize() {
     const std::vector<Sprite>& flags = MasterCatalog::SpriteCatalog().FlagSprites;
     const Sprite& own = MasterCatalog::SpriteCatalog().CurrentFlag();
     const auto found = std::ranges::find(flags, own);
-    index = found == flags.end() ? 0 : static_cast<int>(found - flags.begin());
+    _index = found == flags.end() ? 0 : static_cast<int>(found - flags.begin());
     inspFlagPreview->Sprite = own;
 }
 
 void LanguageSelector::Step(int by) {
     const auto count = static_cast<int>(std::min(languages.size(), MasterCatalog::SpriteCatalog().FlagSprites.size()));
     if (count == 0) return;
-    index += by;
-    if (index < 0) index = count - 1;
-    if (index >= count) index = 0;
-    ChangeLanguage(index);
+    _index += by;
+    if (_index < 0) _index = count - 1;
+    if (_index >= count) _index = 0;
+    ChangeLanguage(_index);
 }
 
 void LanguageSelector::ChangeLanguage(int value) {

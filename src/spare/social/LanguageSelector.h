@@ -11,8 +11,8 @@ namespace vexa {
 // Leafs through flags, one for each language. It only shows them.
 class LanguageSelector : public Component {
 public:
-    std::vector<std::string>
-        languages;  // only their number counts: it says how many of the catalog's flags are offered
+    // Only their number counts: it says how many of the catalog's flags are offered.
+    std::vector<std::string> languages;
     Ref<Image> inspFlagPreview;
 
     // Begins with the player's own flag.
@@ -30,7 +30,7 @@ public:
 private:
     void Step(int by);
 
-    int index = 0;
+    int _index = 0;
 };
 
 }  // namespace vexa

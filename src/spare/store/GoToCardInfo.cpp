@@ -7,7 +7,8 @@
 namespace vexa {
 
 void GoToCardInfo(StateLootModule& loot, std::shared_ptr<InventoryCardData> card) {
-    auto* page = World::Instance().FindFirst<StateCardInfo>(true);
+    constexpr bool InactiveToo = true;
+    auto* page = World::Instance().FindFirst<StateCardInfo>(InactiveToo);
     if (!page || page->State == StateBase::StateParented || loot.State != StateBase::StateActive) return;
     page->Initialize(std::move(card));
     loot.StateManager->SetActiveState(page);

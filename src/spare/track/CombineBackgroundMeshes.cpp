@@ -21,8 +21,8 @@ void CombineBackgroundMeshes::OnCreated() {
     itemMaterial = sources.front()->GetMaterial();
 
     const auto perStore = static_cast<std::size_t>(NumberOfItemsPerNewMesh);
-    for (std::size_t first = 0; first <= sources.size();
-         first += perStore) {  // when all are full, an empty one follows
+    // When the last store is full, an empty one follows.
+    for (std::size_t first = 0; first <= sources.size(); first += perStore) {
         Object& store = first == 0 ? *MeshStore : CreateMeshStore();
         ChildMeshes.push_back(&store);
         const Matrix4 toStore = store.World().Inverse();

@@ -1,4 +1,5 @@
 #include "spare/track/SkyboxController.h"
+
 #include "core/values/TheOne.h"
 
 namespace vexa {

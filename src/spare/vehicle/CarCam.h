@@ -1,10 +1,9 @@
 #pragma once
 
+#include "core/UseEngine.h"
 #include "engine/graphics/Camera.h"
 #include "engine/physics/Physics.h"
 #include "engine/shapes/Mesh.h"
-
-#include "core/UseEngine.h"
 
 namespace vexa {
 
@@ -16,7 +15,7 @@ struct CameraPosition {
     float rotationThreshold = 1;  // below this speed it looks where the car points, above where it goes
     float cameraStickiness = 10;
     float cameraRotationSpeed = 5;
-    // How it shakes.
+    // How it shakes, as NoiseGen::Shake2D takes it.
     bool canShake = false;
     float amplitude = 1, frequency = 0.98f;
     int octaves = 2;

@@ -21,8 +21,10 @@ void PerkTable::OnResultHit() {
 
 template <class Drop>
 static std::vector<RGMEntry> Cosmetics(std::initializer_list<const char*> ids) {
+    constexpr double Weight = 1;
+    constexpr bool IsUnique = false, AlwaysDrops = false;
     std::vector<RGMEntry> drops;
-    for (const char* id : ids) drops.push_back(std::make_shared<Drop>(id, 1, false, false));
+    for (const char* id : ids) drops.push_back(std::make_shared<Drop>(id, Weight, IsUnique, AlwaysDrops));
     return drops;
 }
 

@@ -3,7 +3,7 @@
 namespace vexa {
 
 CarPartData CopyCarPartData(const CarPartData& data) {
-    CarPartData copy(data, data.SurfaceType);
+    CarPartData copy(data, data.SurfaceType);  // unlike a plain copy, this one gets a number of its own
     copy.isNew = false;
     copy.CurrentCarNumber = 0;
     return copy;
@@ -71,6 +71,7 @@ CarPartPerk ConvertToPerkData(const CarPartPerkDrop& drop) {
 
 float StrengthToStatValue(const CarPartPerk& perk) { return static_cast<float>(perk.PerkStrength / 1000); }
 float StrengthToStatValue(const StatTypePerk& perk) { return static_cast<float>(perk.PerkStrength / 1000); }
+// Only whole points of strength count for the rating.
 float StrengthToPowerRating(const PerkBase& perk) {
     return static_cast<float>(static_cast<int>(perk.PerkStrength) * 10);
 }

@@ -29,8 +29,8 @@ std::shared_ptr<PerkBase> InspectorPerk::Convert() const {
         default:
             break;
     }
-    if (PerkType != RarityPerkType::CarPartStat || TargetCarPartType != CarPartType::Boost)
-        return Make(*this, &CarPartPerk::TargetCarPartType, TargetCarPartType);
+    const bool isForBoost = PerkType == RarityPerkType::CarPartStat && TargetCarPartType == CarPartType::Boost;
+    if (!isForBoost) return Make(*this, &CarPartPerk::TargetCarPartType, TargetCarPartType);
     const auto boost = Make(*this, &BoostPartPerk::TargetBoostPartType, TargetBoostPartType);
     boost->TargetCarPartType = TargetCarPartType;
     return boost;
