@@ -47,7 +47,7 @@ std::optional<LeagueCurtain> CupCareer::FindLeague(const std::string& id) {
 }
 
 bool CupCareer::FillPlace(Object& panel) {
-    // Hot laps belong to no cup.
+    // Hot laps belong to no cup: only the main controller has their race.
     const MainController* main = MainController::Instance();
     const auto& race = main && main->ActiveRaceObject ? main->ActiveRaceObject : CupManager::Instance().ActiveRace;
     if (!race) return false;

@@ -15,6 +15,7 @@ CupCompetitorData::CupCompetitorData(const PlayerData& player, int cupTrophies, 
     SortingPriority = PlayersPriority;
 }
 
+// Below 0 when A stands above B.
 static int Compare(int trophiesA, int priorityA, int trophiesB, int priorityB) {
     const auto a = std::tie(trophiesA, priorityA), b = std::tie(trophiesB, priorityB);
     return a == b ? 0 : a > b ? -1 : 1;

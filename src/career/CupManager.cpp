@@ -101,10 +101,7 @@ bool CupManager::GoOnWithStoredCup(const std::string& leagueId) {
     const auto& tracks = config->Tracks;
     const bool hasNextTrack =
         !remaining.empty() && std::ranges::find(tracks, remaining.front(), &CupTrackConfigDTO::Id) != tracks.end();
-    if (!hasNextTrack) {
-        ActiveCupList.erase(stored);
-        return false;
-    }
+    if (!hasNextTrack) return false;
     ActiveCupData->CupTracks.clear();
     for (const CupTrackConfigDTO& track : tracks)
         if (CupPool::IsFirstCup(*config) || track.Id == remaining.front())
@@ -144,9 +141,10 @@ void CupManager::ChooseTracks(const std::string& trackId) {
     std::vector<TrackData>& tracks = ActiveCupData->CupTracks;
     const std::string& league = ActiveCupData->LeagueID;
     if (trackId.empty() && !StatsManager::Instance().IsCompleted(StatIds::TUTORIAL_CONTROLS_COMPLETE)) {
-        // A server may ask for the other one of two first cups.
-        const auto variant = GameConfig::RemoteSetting("TutorialCupABTest");
-        CurrentCupInfo = CupPool::CupsOf(league).at(variant && *variant != -1 ? 1 : 0);
+        // There are two first cups, to compare them. A server may ask for the second one; by -1 it doesn't.
+        const auto setting = GameConfig::RemoteSetting("TutorialCupABTest");
+        const bool isSecondWanted = setting && *setting != -1;
+        CurrentCupInfo = CupPool::CupsOf(league).at(isSecondWanted ? 1 : 0);
         for (const CupTrackConfigDTO& track : CurrentCupInfo->Tracks) tracks.push_back(CatalogTrack(track.Id));
         return;
     }
@@ -188,17 +186,17 @@ const CupRows& CupManager::LineUp() {
     static constexpr int LeastLead = -160, MostLead = 240;  // trophies that a rival has more than the player
     const PlayerData& player = *PlayerData::Self;
     const int own = player.ActiveCarTrophies();
-    // Each rival has his own lead, from the first race of the cup to the last.
-    const auto leadOf = [](const CupCompetitorData& row) {
+    // Follows from the id, so that a driver's lead is the same in each race of the cup.
+    const auto madeUpLead = [](const CupCompetitorData& row) {
         return LeastLead + static_cast<int>(std::hash<std::string>()(row.UserID) % (MostLead - LeastLead));
     };
     const auto trophiesOf = [&](const CupCompetitorData& row) {
         if (row.UserID == player.Profile.Id) return own;
         if (const std::optional<int> lead = RivalsManager::Instance().LeadOf(row.UserID))
             return std::max(0, own + *lead);
-        // A driver whom the player has left far behind since the cup before has raced on as well.
+        // Trophies are made up for a new driver, and for one whom the player has left far behind since the last cup.
         const bool keepsUp = row.KeptTrophies >= std::max(0, own + LeastLead);
-        return keepsUp ? row.KeptTrophies : std::max(0, own + leadOf(row));
+        return keepsUp ? row.KeptTrophies : std::max(0, own + madeUpLead(row));
     };
     CupRows& rows = ActiveCupData->CupStandings;
     for (const auto& row : rows) row->CarTrophies = trophiesOf(*row);
@@ -278,6 +276,7 @@ void CupManager::FinishCup(const RaceObject& race) {
     CountCup(*ActiveLeague, place == 0);
 
     CupFinished = true;
+    // The rivals' strength follows the standings, also after a single race.
     CupPay::SetCupDifficult(*ActiveLeague, PlaceInStandings() == 0);
     const auto row = GetCupCompetitor(PlayerData::Self->Profile.Id);
     // A player that is missing from the result is paid as the first.

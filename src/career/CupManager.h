@@ -30,13 +30,14 @@ public:
     std::vector<std::shared_ptr<CupData>> ActiveCupList;
     std::shared_ptr<CupData> ActiveCupData;
     bool CupRacesDone = false;  // the active cup has no race left
-    bool CupFinished = false;   // until the menu has shown it
+    bool CupFinished = false;   // a cup was finished, and the menu hasn't shown its rewards yet
     std::vector<std::shared_ptr<RaceObject>> CupRaces;
     bool Initialized = false;
     const RacingLeague* ActiveLeague = nullptr;
-    std::optional<CupReward> LastReward;  // of the cup that was finished last
-    int EffectiveRewardsMultiplier = 1;   // how many times the points of that cup have been paid
-    std::optional<TrackData> previousTrack, nextTrack;
+    std::optional<CupReward> LastReward;     // of the cup that was finished last
+    int EffectiveRewardsMultiplier = 1;      // how many times the points of that cup have been paid
+    std::optional<TrackData> previousTrack;  // of the race that was started last
+    std::optional<TrackData> nextTrack;      // of the newest cup, if it has one race
 
     // Goes on with the league's stored cup, or starts a new one.
     void Initialize(const std::string& leagueId);

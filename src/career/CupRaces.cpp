@@ -39,6 +39,7 @@ TrackData DrawTrack(const RacingLeague& league, const std::optional<CupConfigDTO
     std::vector<std::string> ids;
     if (cup)
         for (const CupTrackConfigDTO& track : cup->Tracks) ids.push_back(track.Id);
+    // Takes out what was raced, the latest first, until one track is left.
     for (const std::string& id : Raced())
         if (ids.size() > 1) std::erase(ids, id);
     return CatalogTrack(ids.empty() ? MasterCatalog::GetRandomTrackFromLeague(league.league).Id

@@ -15,7 +15,7 @@ namespace vexa {
 struct CupStorage {
     static inline std::string CupPassphrase = "DUSTTRAILS";
 
-    // Throws what makes the text unreadable.
+    // Throws a std::exception when the text can't be read.
     template <class T>
     static T Read(const char* key) {
         const ParsedJson text = ParseJson(AES::Decrypt(Preferences::GetString(key), CupPassphrase));

@@ -68,17 +68,16 @@ static const RacingLeague* LeagueOf(const InventoryCarData& car) {
 }
 
 bool Drive(const std::shared_ptr<InventoryCarData>& car) {
-    const RacingLeague* const entered = car ? LeagueOf(*car) : nullptr;
-    if (!entered || !car->IsUnlocked() || !IsOpen(*entered)) return false;
-    PlayerBuilds& builds = PlayerData::Self->PlayerBuilds;
-    auto& all = builds.PlayerCarBuilds;
-    const std::string& league = entered->Id;
-    std::erase(all, nullptr);
-    const auto known = std::ranges::find(all, league, [](const auto& build) { return build->LeagueId; });
-    const auto build = known == all.end() ? std::make_shared<CarPartBuild>() : *known;
-    if (known != all.end()) all.erase(known);
-    all.insert(all.begin(), build);
-    build->LeagueId = league;
+    const RacingLeague* const league = car ? LeagueOf(*car) : nullptr;
+    if (!league || !car->IsUnlocked() || !IsOpen(*league)) return false;
+    // Each league has one build. The first of the list is the active one.
+    auto& builds = PlayerData::Self->PlayerBuilds.PlayerCarBuilds;
+    std::erase(builds, nullptr);
+    const auto known = std::ranges::find(builds, league->Id, [](const auto& build) { return build->LeagueId; });
+    const auto build = known == builds.end() ? std::make_shared<CarPartBuild>() : *known;
+    if (known != builds.end()) builds.erase(known);
+    builds.insert(builds.begin(), build);
+    build->LeagueId = league->Id;
     build->Car = car;
     return true;
 }
@@ -128,9 +127,10 @@ std::string CrateCar(const RacingLeague& league) {
     const LootBoxData& box = PlayerData::Self->Wallet.LootBoxData;
     const std::size_t slot = SlotOf(league);
     if (!IsOpen(league) || slot >= box.LeagueLootboxAvailable.size() || !box.LeagueLootboxAvailable[slot]) return "";
-    const std::string& named = box.LeagueLootboxCarId[slot];
+    // The car that was drawn for this crate, as long as it is the player's and of this league; else the one he drives.
+    const std::string& drawn = box.LeagueLootboxCarId[slot];
     for (const auto& car : PlayerData::Self->Inventory.CarDatas)
-        if (car->Id == named && car->IsUnlocked() && LeagueOf(*car) == &league) return named;
+        if (car->Id == drawn && car->IsUnlocked() && LeagueOf(*car) == &league) return drawn;
     const auto own = CarFor(league);
     return own ? own->Id : "";
 }

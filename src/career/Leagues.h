@@ -11,12 +11,12 @@ namespace vexa::Leagues {
 bool IsOpen(const RacingLeague& league);
 // The league that opens next after so many career trophies; null when none is left.
 const RacingLeague* NextToOpen(int careerTrophies);
-// The goal that a closed league is, as in "Rally at 300" with the picture of a cup.
+// Names a closed league and what opens it, as "Rally at 300" with the picture of a cup.
 std::string GoalOf(const RacingLeague& league);
 
-// How much of a change counts: a loss stops at the last border that the player has reached.
+// How many of the trophies in `change` count: a loss stops at the last border that the player has reached.
 int LimitLoss(int careerTrophies, int change);
-// The last border of the career that is reached with so many trophies, from 0.
+// The number of the last border of the career that is reached with so many trophies, from 0.
 int TierOf(int careerTrophies);
 // The trophies at the next border; 0 beyond the last one.
 int NextBorder(int careerTrophies);
@@ -41,7 +41,7 @@ struct Standing {
 };
 Standing StandingIn(const RacingLeague& league);
 
-// The crate that a league gives a newcomer, so that he can race there.
+// Whether the crate that a league gives a newcomer, so that he can race there, still waits for the player.
 bool HasKit(const RacingLeague& league);
 // Counts the crate as opened; the caller opens and saves it.
 void TakeKit(const RacingLeague& league);

@@ -1,6 +1,6 @@
 #include "career/OpponentData.h"
-#include "gamedata/EventTierCalculator.h"
 
+#include "gamedata/EventTierCalculator.h"
 #include "gamedata/MasterCatalog.h"
 #include "player/record/PlayerData.h"
 

@@ -14,22 +14,22 @@ PlayerLapTimes::PlayerLapTimes(CarBaseData* car, int lapCount)
       _lapDiffs(_lapTimes.size()),
       _lapDurations(_lapTimes.size(), NoTime) {}
 
-void PlayerLapTimes::AddLapTime(float lapTime) {
+void PlayerLapTimes::AddLapTime(float raceTime) {
     if (LapsFinished()) {
         Log("_lapIndex is greater than _lapTimes array! Returning....");
         return;
     }
     const auto lap = static_cast<std::size_t>(_lapIndex);
-    _lapTimes[lap] = lapTime;
-    _lapDurations[lap] = lap == 0 ? lapTime : lapTime - _lapTimes[lap - 1];
+    _lapTimes[lap] = raceTime;
+    _lapDurations[lap] = lap == 0 ? raceTime : raceTime - _lapTimes[lap - 1];
     _lapDiffs[lap] = lap == 0 ? 0 : _lapDurations[lap] - _lapDurations[lap - 1];
     _totalLapsDuration += _lapDurations[lap];
     ++_lapIndex;
 }
 
-bool PlayerLapTimes::UpdateLapTime(float lapTime) {
-    const float duration = lapTime - _raceTime;
-    _raceTime = lapTime;
+bool PlayerLapTimes::UpdateLapTime(float raceTime) {
+    const float duration = raceTime - _hotLapBegan;
+    _hotLapBegan = raceTime;
     _fastestHotLap = _fastestHotLap > 0 ? std::min(_fastestHotLap, duration) : duration;
     _lapDurations[0] = std::min(_lapDurations[0], duration);
     return duration < SlowestImprovement && _lapDurations[0] == duration;

@@ -13,11 +13,11 @@ public:
 
     CarBaseData* Competitor() const { return _competitor; }
 
-    // The next lap ended at that moment.
-    void AddLapTime(float lapTime);
+    // The next lap ended at that moment of the race.
+    void AddLapTime(float raceTime);
     // The same for hot laps, where only the best one counts. True when no earlier lap was faster.
-    bool UpdateLapTime(float lapTime);
-    void SetBestLap(float lapTime) { _lapDurations[0] = lapTime; }
+    bool UpdateLapTime(float raceTime);
+    void SetBestLap(float duration) { _lapDurations[0] = duration; }
     // The fastest of this race's hot laps, also when an earlier race's best stands; 0 before the first.
     float FastestHotLap() const { return _fastestHotLap; }
     // Counts the missing laps as done: for a car that hadn't finished when an online race ended.
@@ -42,7 +42,7 @@ private:
     std::vector<float> _lapDiffs;  // against the lap before
     std::vector<float> _lapDurations;
     float _totalLapsDuration = 0;
-    float _raceTime = 0;
+    float _hotLapBegan = 0;
     float _fastestHotLap = 0;
 };
 

@@ -3,7 +3,7 @@
 namespace vexa {
 
 RaceObject::RaceObject(const vexa::RaceInfo& info) : RaceInfo(info) {
-    RaceInfo.AverageMatchMakingRating = 0;
+    RaceInfo.AverageMatchMakingRating = 0;  // each online race gets its own
     BaseData.RaceType = info.RaceType;
     BaseData.LapCount = info.TrackData.Laps;
     BaseData.Opponents = *info.OpponentData;

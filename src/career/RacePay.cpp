@@ -36,7 +36,7 @@ struct OwedRace {
             return {};
         }
     }
-    // Whether it is the player's, and still to be paid.
+    // Whether this race was the player's, and still has to be paid.
     bool IsOpen() const {
         const PlayerModifier* paid = PlayerData::Self->Progression.GetModifier(Mark);
         const bool isPaid = paid && static_cast<std::int64_t>(paid->Value) == Ended;
@@ -50,11 +50,9 @@ static void CountTutorialRace() {
                                                StatIds::SECOND_TUTORIAL_RACE_FINISHED,
                                                StatIds::THIRD_TUTORIAL_RACE_FINISHED};
     StatsManager& stats = StatsManager::Instance();
-    const Stat& count = *stats.StatDictionary.at(StatIds::TUTORIAL_RACES_FINISHED);
-    if (static_cast<int>(count.Amount) > 2) return;
-    stats.Count(StatIds::TUTORIAL_RACES_FINISHED);
-    const int number = static_cast<int>(count.Amount);
+    const int number = static_cast<int>(stats.StatDictionary.at(StatIds::TUTORIAL_RACES_FINISHED)->Amount) + 1;
     if (number < 1 || number > 3) return;
+    stats.Count(StatIds::TUTORIAL_RACES_FINISHED);
     stats.Complete(Finished[number - 1]);
     if (number < 3) Analytics::LogEvent("TUTORIAL_STEP_COMPLETED", {{Finished[number - 1], true}});
 }
@@ -78,6 +76,7 @@ void RacePay::Pay() const {
 
 void RacePay::Owe() const {
     OwedRace owed = OwedRace::Read();
+    // While others are still driving, the same race is noted again and again: it keeps its moment.
     if (!owed.IsOpen()) owed.Ended = TimeUtils::UnixTimeNow();
     owed.Player = PlayerData::Self->Profile.Id;
     owed.Pay = *this;

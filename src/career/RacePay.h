@@ -17,12 +17,14 @@ struct RacePay {
 
     // A race without rivals isn't won.
     bool HasWon() const { return Place == 0 && CarsBehind > 0; }
+    // Pays and counts a race of the career.
     void Pay() const;
 
-    // An online race is paid when its place is sure. Until then the device keeps what is owed to the player: when the
-    // game is killed meanwhile, he is paid at the next start.
+    // Notes on the device what an online race will pay as it stands now: its place isn't sure yet.
     void Owe() const;
+    // Pays an online race, whose place is sure.
     void PayOnline() const;
+    // At the next start: pays what is still owed, as the game was killed before PayOnline.
     static void PayOwed();
 
     static void Describe(auto& type) {

@@ -11,7 +11,7 @@
 
 namespace vexa {
 
-// The open leagues that have a new cup at this rank. For a closed league the first news is that it opens.
+// The open leagues that have a new cup at this rank. Closed ones are left out: the player can't race there yet.
 static std::string LeaguesWithNewCup(int rank) {
     std::string names;
     for (const RacingLeague& league : MasterCatalog::AllLeagues()) {

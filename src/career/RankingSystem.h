@@ -3,7 +3,7 @@
 #include <string>
 #include <vector>
 
-// Trophies by pairwise rating: everybody against everybody, never below the tier that one has reached.
+// Trophies by pairwise rating: everybody against everybody, never below the tier that a player has reached.
 namespace vexa::RankingSystem {
 
 // The tier of a score: its floor, and what taking part is worth in it.
@@ -50,6 +50,7 @@ public:
 
 class RankingCalculator {
 public:
+    // Changes the player's score by the pairings with all others, and by what taking part is worth.
     static void CalculateTrophies(Player& player, const std::vector<Player>& all);
 };
 

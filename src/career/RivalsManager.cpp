@@ -24,8 +24,8 @@ static const MultipleRewardTrack& Road() { return PlayerData::Self->RewardTracks
 // The trophies between which the player's stretch of the career lies.
 static std::pair<int, int> Stretch() {
     const std::vector<int>& steps = Road().Config.UnlockRequirements;
-    // At the end of the career there is no next step: there the rivals stay around the player.
     const int own = PlayerData::Self->Progression.CareerTrophies;
+    // At the end of the career there is no next step. There the rivals stay within a tenth of the player's trophies.
     if (steps.size() < 2) return {own * 9 / 10, own * 11 / 10 + 1};
     return {steps.front(), steps.back()};
 }
@@ -200,6 +200,7 @@ std::vector<std::string> RivalsManager::Nearest(int amount) {
     if (!_group) return {};
     const int own = PlayerData::Self->Progression.CareerTrophies;
     std::vector<PlayerItemData> people = _group->People;
+    // The server's people have other ids. Only the game's own drivers can join a cup.
     std::erase_if(people, [](const PlayerItemData& rival) { return !rival.Id.starts_with("driver "); });
     std::ranges::stable_sort(people, {}, [own](const auto& rival) { return std::abs(rival.Trophies - own); });
     std::vector<std::string> names;

@@ -29,6 +29,7 @@ static constexpr std::chrono::seconds LongestWait{30};
 
 static std::string DriverOf(const GhostDTO& ghost) { return ghost.Player ? ghost.Player->Id : std::string(); }
 
+// From 0; -1 when the player isn't there.
 static int PlaceOf(const std::string& playerId, const Ghosts& leaderboard) {
     const auto found = std::ranges::find(leaderboard, playerId, DriverOf);
     return found == leaderboard.end() ? -1 : static_cast<int>(found - leaderboard.begin());
@@ -184,7 +185,7 @@ void EventRaceManager::GoTo(std::shared_ptr<RaceEventData> event, std::shared_pt
         if (ActiveDailyEvent != event || _preparedRace.lock() != race || !isInMenu) return;
         if (std::chrono::steady_clock::now() > _wantedUntil) return;
         _preparedRace.reset();
-        if (event->EndTime > 0 && !EventTickets::Pay()) return;
+        if (event->IsDaily() && !EventTickets::Pay()) return;
         MainController& main = *MainController::Instance();
         main.ActiveRaceObject = race;
         main.SwitchToRaceScene(race->BaseData.LeagueId);
@@ -253,12 +254,12 @@ static GhostDTO MakePlayersGhost(const RaceEventData& event, float seconds, cons
 
 bool EventRaceManager::Submit(const std::shared_ptr<RaceEventData>& event, float seconds, const GhostData& lap) {
     const GhostDTO ghost = MakePlayersGhost(*event, seconds, lap);
-    if (event->EndTime > 0) StatsManager::Instance().Count(StatIds::DAILY_RACE_EVENT_RESULT_SUBMITTED);
+    if (event->IsDaily()) StatsManager::Instance().Count(StatIds::DAILY_RACE_EVENT_RESULT_SUBMITTED);
     event->SetPlayerGhost(ghost);
     constexpr bool WantsLeaderboard = true;
     ServerAPI::VexaEventAPI::SendGhost([event](const auto& result) { event->SetLeaderboard(result.Data); }, ghost,
                                        WantsLeaderboard);
-    return event->EndTime <= 0 || TimeUtils::RemainingTime(event->EndTime) > 0;
+    return !event->IsDaily() || TimeUtils::RemainingTime(event->EndTime) > 0;
 }
 
 std::vector<std::string> EventRaceManager::PickGhostsFromLeaderboard(const RaceEventData& event,
@@ -274,7 +275,7 @@ std::vector<std::string> EventRaceManager::PickGhostsFromLeaderboard(const RaceE
         const std::string& id = ghosts[static_cast<std::size_t>(index)].Id;
         if (std::ranges::find(picked, id) == picked.end()) picked.push_back(id);
     };
-    // Adds neighbours on the leaderboard, one after the other, until `wanted` are picked.
+    // Goes through the leaderboard from `from` in steps of 1 or -1, until `wanted` are picked in all.
     const auto fill = [&](int from, int step, int wanted) {
         for (int i = from; i >= 0 && i < count && static_cast<int>(picked.size()) < wanted; i += step) add(i);
     };
@@ -282,13 +283,13 @@ std::vector<std::string> EventRaceManager::PickGhostsFromLeaderboard(const RaceE
         fill(1, 1, Usual);
         return picked;
     }
-    // The best, and the last one of each tier above the player's.
+    // The best driver, and the slowest of each tier above the player's.
     add(0);
     EventTierCalculator tiers;
     tiers.CalculateEventTierPoolInfo(count);
-    const int better = hasLap ? tiers.CalculatePlayerEventTier(own + 1, count) - 1
-                              : static_cast<int>(tiers.TierStartingIndexes.size()) - 1;
-    for (int tier = 0; tier < better; ++tier) add(tiers.TierStartingIndexes[static_cast<std::size_t>(tier)]);
+    const int tiersAbove = hasLap ? tiers.CalculatePlayerEventTier(own + 1, count) - 1
+                                  : static_cast<int>(tiers.TierStartingIndexes.size()) - 1;
+    for (int tier = 0; tier < tiersAbove; ++tier) add(tiers.TierStartingIndexes[static_cast<std::size_t>(tier)]);
     if (hasLap) {
         fill(own - 1, -1, InMidfield);
         fill(own + 1, 1, InMidfield);
@@ -299,15 +300,15 @@ std::vector<std::string> EventRaceManager::PickGhostsFromLeaderboard(const RaceE
 }
 
 std::vector<std::size_t> EventRaceManager::PlacesInSight(const RaceEventData& event, std::size_t rows) {
-    const std::size_t count = event.Leaderboard ? event.Leaderboard->size() : 0;
-    const auto own = static_cast<std::size_t>(std::max(0, event.PlayerPosition() - 1));
+    const int count = event.Leaderboard ? static_cast<int>(event.Leaderboard->size()) : 0;
+    const int own = std::max(0, event.PlayerPosition() - 1);
     std::vector<std::size_t> places;
     if (count == 0 || rows == 0) return places;
     places.push_back(0);
     // The other rows stand around the player, as far as the list goes.
-    const std::size_t others = std::min(rows, count) - 1;
-    const std::size_t first = std::clamp(own, others / 2 + 1, count - others + others / 2) - others / 2;
-    for (std::size_t i = 0; i < others; ++i) places.push_back(first + i);
+    const int others = std::min(static_cast<int>(rows), count) - 1;
+    const int first = std::clamp(own - others / 2, 1, count - others);
+    for (int i = 0; i < others; ++i) places.push_back(static_cast<std::size_t>(first + i));
     return places;
 }
 

@@ -45,6 +45,8 @@ struct RaceEventData {
     // Takes over what a server's answer holds.
     void AddData(const EventDTO& record);
 
+    // Practice laps are no daily event: they cost no ticket and have no end.
+    bool IsDaily() const { return EndTime > 0; }
     // Seconds until no race begins any more.
     double CooldownStart() const;
     // Lets no more races begin, once it is time for that. True when it has just done so.
@@ -109,8 +111,8 @@ private:
     void GoTo(std::shared_ptr<RaceEventData> event, std::shared_ptr<RaceObject> race);
 
     std::vector<std::shared_ptr<RaceEventData>> _dailyEvents;
-    std::weak_ptr<RaceObject> _preparedRace;  // waits for its ghosts
-    std::chrono::steady_clock::time_point _wantedUntil;
+    std::weak_ptr<RaceObject> _preparedRace;             // waits for its ghosts
+    std::chrono::steady_clock::time_point _wantedUntil;  // later, the player no longer expects the race
 };
 
 }  // namespace vexa

@@ -74,6 +74,7 @@ void RaceEventController::Initialize() {
     ActiveRaceEvent.reset();
     Leaderboard.reset();
     UserItem.reset();
+    // The first challenge that has begun, and isn't over without points.
     for (RaceEventInfo& info : Unsettled()) {
         const bool isToCome = TimeUtils::RemainingTime(IsoDate::Read(info.Data.StartAt)) > 0;
         if (ActiveRaceEvent || isToCome) break;
