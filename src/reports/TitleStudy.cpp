@@ -8,7 +8,7 @@
 #include "track/build/Track.h"
 #include "track/records/LoadTrack.h"
 #include "vehicle/assembly/ParkedCar.h"
-#include "vehicle/effects/SpareCar.h"
+#include "vehicle/effects/KeepClearOfCar.h"
 
 // `--show title`: the picture that the game opens with, as the build photographs it.
 namespace vexa {
@@ -52,7 +52,7 @@ static void Smoke(const CarValues& values, Object& car, float speed) {
         Object* smoke = Instantiate("effects/tyre-smoke", &car);
         smoke->SetLocalPosition({wheel.X, 0.25f, wheel.Z - 0.3f});
         smoke->SetLocalRotation(Quaternion::Euler(0, 180, 0));
-        SpareCar(values, car, {smoke});
+        KeepClearOfCar(values, car, {smoke});
         Particles& trail = *smoke->Get<Particles>();
         trail.Settings.Speed = {speed * 0.7f, speed};
         trail.Settings.Spread = 12;

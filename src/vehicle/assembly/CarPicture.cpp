@@ -86,11 +86,12 @@ public:
         const BodySkin skin(_values);
         _middle = {0, body.Max.Y * 0.46f, (skin.NoseEnd() + skin.TailEnd()) / 2};
         _scale = _pose.FillsSquare ? ScaleToFill(body) : ScaleForCard(skin.NoseEnd() - skin.TailEnd(), body.Max.Y);
-        const std::size_t detail = _width > 160 ? 0 : 1;
+        const bool isLarge = _width > 160;
+        const std::size_t detail = isLarge ? 0 : 1;  // the finest shape, or the next
         Add(*meshes.Body[detail], {});
         Add(*meshes.TailLamps[detail], {});
         const auto number = CarMeshes::Number(_values, CarModels::NumberOf(_values, 0));
-        if (number && detail == 0) Add(*number, {});
+        if (number && isLarge) Add(*number, {});
         for (const WheelPlace place : {WheelPlace::FL, WheelPlace::FR, WheelPlace::RL, WheelPlace::RR}) {
             Vector3 hub = CarModels::WheelPosition(_values, place);
             hub.Y = _values.WheelRadius;

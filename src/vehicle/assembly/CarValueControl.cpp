@@ -1,5 +1,4 @@
 #include "vehicle/assembly/CarValueControl.h"
-#include "vehicle/drive/parts/EngineSoundController.h"
 
 #include <cmath>
 
@@ -14,9 +13,10 @@
 #include "vehicle/drive/Drv_Chassis.h"
 #include "vehicle/drive/TuningCalculator.h"
 #include "vehicle/drive/parts/CarExhaustSpot.h"
+#include "vehicle/drive/parts/EngineSoundController.h"
 #include "vehicle/effects/CarChassisEffects.h"
 #include "vehicle/effects/CarOutEffect.h"
-#include "vehicle/effects/SpareCar.h"
+#include "vehicle/effects/KeepClearOfCar.h"
 
 namespace vexa {
 
@@ -48,7 +48,8 @@ void CarValueControl::ChangeDrivingStyle(vexa::DrivingStyle style) {
 
 void CarValueControl::UpdateAiDifficult(float difficulty) {
     CurrentAiDifficult = difficulty;
-    inspCarController->Engine.engineTorque = AiMotorTorgue * Values->EngineTorgue * ((difficulty - 1) * 0.5f + 1);
+    const float forEngine = (difficulty - 1) * 0.5f + 1;  // half of what the grip changes by
+    inspCarController->Engine.engineTorque = AiMotorTorgue * Values->EngineTorgue * forEngine;
     GetSuspensionHandling().UpdateSuspensionGrip(*Values, PartsHandler.GetHandlingValue() * AiFriction * difficulty);
 }
 
@@ -196,6 +197,7 @@ void CarValueControl::SetChassisEffects(const CarValues& values) {
     if (CarShadow) CarShadow->Destroy();
     CarShadow = Application::IsHeadless() || CarShadowPrefab.empty() ? nullptr : Instantiate(CarShadowPrefab);
     if (CarShadow) {
+        // As large as the body, which reaches beyond the middles of the wheels.
         const Vector3 across = values.FrontRightWheelPos - values.RearLeftWheelPos;
         const Vector2 size{std::abs(across.X) + 1.3f, std::abs(across.Z) + 2.5f};
         if (auto* effects = CarShadow->Get<CarChassisEffects>())
@@ -203,7 +205,7 @@ void CarValueControl::SetChassisEffects(const CarValues& values) {
     }
     Object& ground = CarShadow ? *CarShadow : Owner();
     for (Drv_WheelCollider* wheel : inspCarController->allWheelColliders) wheel->Effects.SetParticleEffects(ground);
-    SpareCar(values, *InstantiatedCarChassis, {inspWheelsParent, CarShadow});
+    KeepClearOfCar(values, *InstantiatedCarChassis, {inspWheelsParent, CarShadow});
 }
 
 void CarValueControl::DestroyPreviousCar() {

@@ -10,7 +10,7 @@
 namespace vexa {
 
 // A car that only stands and looks good: painted, on its wheels, with soft shade below. Its origin is on the
-// ground, its nose along z.
+// ground, its nose along z. `isGhost` only takes the body that ghosts have; TurnIntoGhost makes it see-through.
 Object& ParkCar(const CarValues& values, Object* parent, const CarLook& look = {}, bool isGhost = false);
 
 // Lets the car appear little by little.

@@ -22,15 +22,16 @@ PlayerCar& PlayableCarBuilder::BuildPlayerCar(const CarValues& carValues) {
     controller->SetAIController(false);
     controller->IsPlayer = controller->IsLocal = true;
     ChangeWheelsControlIgnoreLayer(car, car.Layer());
-    if (auto* control = car.Get<CarValueControl>()) {
-        if (PlayerData::Self) control->DriversAvatar = PlayerData::Self->Profile.Avatar;
-        const auto build = PlayerData::Self ? PlayerData::Self->PlayerBuilds.ActiveBuild() : nullptr;
-        // A car that isn't the player's own one drives as its card says.
-        if (build && build->Car && build->Car->Id == carValues.Id)
-            control->ChangeCarValues(carValues, *build, Ask<RaceEvents>().AttributeFactor(carValues.Id));
-        else
-            control->ChangeCarValues(carValues, CarLook(),
-                                     {carValues.Speed, carValues.Acceleration, carValues.Handling, carValues.Boost});
+    CarValueControl& control = *car.Get<CarValueControl>();
+    if (PlayerData::Self) control.DriversAvatar = PlayerData::Self->Profile.Avatar;
+    const auto build = PlayerData::Self ? PlayerData::Self->PlayerBuilds.ActiveBuild() : nullptr;
+    const bool isHisOwn = build && build->Car && build->Car->Id == carValues.Id;
+    if (isHisOwn) {
+        control.ChangeCarValues(carValues, *build, Ask<RaceEvents>().AttributeFactor(carValues.Id));
+    } else {
+        // Any other car drives as its card says.
+        const AttributeData onCard{carValues.Speed, carValues.Acceleration, carValues.Handling, carValues.Boost};
+        control.ChangeCarValues(carValues, CarLook(), onCard);
     }
     if (PlayerData::Self) car.GetOrAdd<CarStatisticsTracker>().Initialize(&carValues);
     return *car.Get<PlayerCar>();

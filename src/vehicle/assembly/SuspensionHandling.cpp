@@ -93,9 +93,9 @@ void SuspensionHandling::SetSpring(WheelController& wheel, const SpringValues& s
     wheel.spring.forceCurve = spring.SpringForceCurve;
 }
 
-void SuspensionHandling::UpdateSuspensionGrip(const CarValues& values, float handling) {
-    SetExtremumSideValue(values.FrontSideForceCoefficient * handling, FrontWheels());
-    SetExtremumSideValue(values.RearSideForceCoefficient * handling, RearWheels());
+void SuspensionHandling::UpdateSuspensionGrip(const CarValues& values, float grip) {
+    SetExtremumSideValue(grip * values.FrontSideForceCoefficient, FrontWheels());
+    SetExtremumSideValue(grip * values.RearSideForceCoefficient, RearWheels());
 }
 
 }  // namespace vexa

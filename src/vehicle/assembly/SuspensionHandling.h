@@ -27,8 +27,8 @@ public:
     void SetSuspensions(const CarValues& values, float handling, bool isAi, float aiGrip);
     // Only the springs: a car on show doesn't slide.
     void SetPreviewSuspensions(const CarValues& values);
-    // Called when the difficulty of an AI car changes.
-    void UpdateSuspensionGrip(const CarValues& values, float handling);
+    // Sets only the side grip, when the difficulty of an AI car changes.
+    void UpdateSuspensionGrip(const CarValues& values, float grip);
 
     // The grip forward, which doubles while the car boosts.
     static void SetExtremumForwardValue(float value, const Wheels& wheels);

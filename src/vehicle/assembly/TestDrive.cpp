@@ -69,10 +69,11 @@ bool TestDrive::ReachSpeed(float kilometresPerHour) {
 }
 
 float TestDrive::SteerTowards(Vector3 point) const {
+    constexpr float FullLock = 20;  // degrees between the car's nose and the way to the point
     const Vector3 forward = _car->rigid().StepRotation() * Vector3::Forward;
     const Vector3 way = point - Position();
     const float off = SignedAngle({forward.X, 0, forward.Z}, {way.X, 0, way.Z}, Vector3::Up);
-    return std::clamp(off / 20, -1.0f, 1.0f);
+    return std::clamp(off / FullLock, -1.0f, 1.0f);
 }
 
 }  // namespace vexa

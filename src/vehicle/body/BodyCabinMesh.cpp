@@ -35,6 +35,7 @@ public:
             AddBand(first, count - 1, _rail, 1);
         }
         if (!_cabin.IsRoadster) AddRoof();
+        // Neighbouring gaps between posts are filled together: with one window, or with one piece of the body.
         for (int i = first; i + 1 < count;) {
             int end = i + 1;
             while (end + 1 < count && _posts[Index(end)].IsGlassAfter == _posts[Index(i)].IsGlassAfter) ++end;
@@ -201,17 +202,23 @@ private:
     void AddRoof() {
         const float back = _cabin.RoofBack.X + 0.05f, front = _cabin.RoofFront.X - 0.05f;
         const float crown = _cabin.Crown;
-        const int rows = _body.Detail == 0 ? 4 : 3;
+        enum class Line { Edge, Rim, Halfway, Middle };  // along the roof, from the side to the car's middle
+        const std::vector<Line> lines = _body.Detail == 0
+                                            ? std::vector{Line::Edge, Line::Rim, Line::Halfway, Line::Middle}
+                                            : std::vector{Line::Edge, Line::Rim, Line::Middle};
+        const int rows = static_cast<int>(lines.size());
         _body.AddGrid(BodyLook::Paint, true, rows, static_cast<int>(_posts.size()), [&](int row, int column) {
-            if (row == 2 && rows == 3) row = 3;  // the coarser roof leaves out the third row
+            const Line line = lines[Index(row)];
             Vector3 at = At(column, 1);
-            if (row > 0) {
+            if (line != Line::Edge) {
                 const float half = at.X;
-                at.X = row == 1 ? std::max(half - 0.05f, 0.0f) : row == 2 ? half * 0.5f : 0;
+                at.X = line == Line::Rim ? std::max(half - 0.05f, 0.0f) : line == Line::Halfway ? half * 0.5f : 0;
                 // The rim keeps its breadth where the roof's ends bow out.
                 const float past = at.Z > front ? at.Z - front : std::min(at.Z - back, 0.0f);
                 at.Z -= std::clamp(past, -0.05f, 0.05f);
-                at.Y = _skin.RoofEdgeAt(at.X, at.Z) + crown * (1 - (row == 1 ? 0.2f * at.X : 0));
+                // The rim lies a little lower than the rest, the more the farther out.
+                const float lower = line == Line::Rim ? 0.2f * at.X : 0;
+                at.Y = _skin.RoofEdgeAt(at.X, at.Z) + crown * (1 - lower);
             }
             return BodyPoint{at, _skin.RoofUvAt(at)};
         });

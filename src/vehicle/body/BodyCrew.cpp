@@ -63,6 +63,7 @@ private:
     static float HighestInSight(const CarBodyDesign& design, float z) {
         constexpr Vector2 Eye{-8.1f, 3.65f};  // from the body, which lifts its nose at speed
         constexpr float Lining = 0.045f, SpoilerWidth = 1, SpoilerGap = 0.45f;
+        // The height at `z` of the line from the eye past an edge.
         const auto sightBelow = [z](Vector2 edge) {
             return edge.Y - (Eye.Y - edge.Y) / (edge.X - Eye.X) * std::max(z - edge.X, 0.0f);
         };

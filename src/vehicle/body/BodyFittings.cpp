@@ -264,10 +264,15 @@ void AddExhausts(BodyMesh& body) {
     }
 }
 
-}  // namespace
+void AddPlateShape(BodyMesh& body, const BodyPlate& plate, bool bothSides) {
+    if (plate.Round)
+        AddRoundPlate(body, plate, bothSides);
+    else
+        AddBoxPlate(body, plate, bothSides);
+}
 
 // Glass that mirrors the sky, and a bulb that stands out of it a little, so that it is seen.
-static void AddHeadlight(BodyMesh& body, const BodyPlate& plate) {
+void AddHeadlight(BodyMesh& body, const BodyPlate& plate) {
     BodyPlate glass = plate, bulb = plate;
     glass.Look = BodyLook::Glass;
     bulb.Size = plate.Round ? plate.Size * 0.52f : Vector2{plate.Size.X * 0.6f, plate.Size.Y * 0.5f};
@@ -275,11 +280,11 @@ static void AddHeadlight(BodyMesh& body, const BodyPlate& plate) {
     bulb.Out += 0.008f;
     bulb.Bevel *= 0.5f;
     AddPlate(body, glass);
-    bulb.Round ? AddRoundPlate(body, bulb, true) : AddBoxPlate(body, bulb, true);
+    AddPlateShape(body, bulb, true);
 }
 
 // Larger tail lamps have an indicator in their outer part.
-static void AddIndicator(BodyMesh& body, const BodyPlate& lamp) {
+void AddIndicator(BodyMesh& body, const BodyPlate& lamp) {
     BodyPlate indicator = lamp;
     indicator.Look = BodyLook::Amber;
     indicator.Size = {lamp.Size.X * 0.28f, lamp.Size.Y * 0.8f};
@@ -290,6 +295,8 @@ static void AddIndicator(BodyMesh& body, const BodyPlate& lamp) {
     AddPlate(body, indicator);
 }
 
+}  // namespace
+
 void AddPlate(BodyMesh& body, const BodyPlate& plate) {
     const bool isHeadlight = plate.Look == BodyLook::Lamp && plate.On == BodySide::Nose && plate.Size.Y > 0.09f;
     if (isHeadlight && body.Detail == 0) return AddHeadlight(body, plate);
@@ -298,7 +305,7 @@ void AddPlate(BodyMesh& body, const BodyPlate& plate) {
     const float leastSize = LeastSize[isSeenFromAfar ? std::min(body.Detail, 1) : body.Detail];
     if (larger < leastSize || smaller < LeastBreadth[body.Detail]) return;
     const bool bothSides = plate.On == BodySide::Flank || plate.At.X != 0;
-    plate.Round ? AddRoundPlate(body, plate, bothSides) : AddBoxPlate(body, plate, bothSides);
+    AddPlateShape(body, plate, bothSides);
     const bool hasIndicator =
         plate.Look == BodyLook::TailLamp && !plate.Round && plate.Size.X >= 0.2f && plate.At.X != 0;
     if (hasIndicator && body.Detail == 0) AddIndicator(body, plate);

@@ -105,14 +105,15 @@ void BodyMesh::AddMesh(BodyLook look, bool bothSides, const Mesh& piece, const M
 Mesh BodyMesh::Finish(const Piece& piece) {
     Mesh made = piece.Whole;
     made.Append(piece.Half, {});
-    const std::size_t right = made.Vertices.size();
+    const std::size_t firstMirrored = made.Vertices.size();
     made.Append(piece.Half, Matrix4::Transform({}, {}, {-1, 1, 1}));
-    for (std::size_t i = right; i < made.Vertices.size(); ++i)
+    for (std::size_t i = firstMirrored; i < made.Vertices.size(); ++i)
         made.Vertices[i].Uv = BodySkin::MirroredUv(made.Vertices[i].Uv);
     made.MergeParts();
     made.RecomputeNormals(SmoothBelow);
     const Bounds size = made.GetBounds();
-    const Vector3 middle = size.Center(), reach = size.Size() * 0.5f + Vector3::One * 0.01f;  // a helmet may be flat
+    const Vector3 middle = size.Center(),
+                  reach = size.Size() * 0.5f + Vector3::One * 0.01f;  // never 0, for flat pieces
     for (Vertex& vertex : made.Vertices) {
         const Vector3 off = vertex.Position - middle;
         vertex.Normal = Normalized(vertex.Normal + Vector3{off.X / reach.X, off.Y / reach.Y, off.Z / reach.Z} * Bulge);

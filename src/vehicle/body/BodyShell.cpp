@@ -114,6 +114,7 @@ std::vector<Vector3> Ring(const BodySkin& skin, const Station& station, int deta
     const bool isHole = detail < 2 && z > skin.Well().Back - HoleEdge / 2 && z < skin.Well().Front + HoleEdge / 2;
     const float inner = (half - bevel) * (isHole ? skin.HoleShare() : BodySkin::DeckFold);
     if (detail < 2) ring.push_back({inner, skin.DeckAt(inner, z) - inset, z});
+    // In the hole the last two points are the same, so that nothing lies between them.
     ring.push_back(isHole ? ring.back() : Vector3{0, skin.DeckAt(0, z) - inset, z});
     return ring;
 }
@@ -184,6 +185,7 @@ void AddArches(BodyMesh& body) {
         body.AddGrid(arches.Look, true, static_cast<int>(profile.size()), steps + 3, [&](int row, int column) {
             const Vector2 across = profile[static_cast<std::size_t>(row)];
             const float radius = skin.ArchRadius() + across.X;
+            // The first and the last column lead from the arch's ends straight down.
             const int step = std::clamp(column - 1, 0, steps);
             Vector2 at = ArchPoint(skin, axle, radius, 180.0f * static_cast<float>(step) / static_cast<float>(steps));
             if (column == 0 || column == steps + 2) at.Y = skin.BottomAt(at.X);

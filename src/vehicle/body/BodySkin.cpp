@@ -172,7 +172,8 @@ Vector3 BodySkin::Bend(Vector3 point) const {
         const float aside = point.X / std::max(HalfWidthAt(point.Z), 0.1f), floor = _design.Floor;
         const float up = (point.Y - floor) / std::max(ShoulderAt(point.Z) - floor, 0.1f);
         const float back = LineAt(face, floor + up * (ShoulderAt(end) - floor)) + bow * aside * aside;
-        point.Z -= side * std::min(share, 1.2f) * back;
+        constexpr float Most = 1.2f;  // above 1 lie points in front of the skin
+        point.Z -= side * std::min(share, Most) * back;
     };
     if (point.Z > 0)
         bendEnd(1, _frontAxle, NoseEnd(), _design.Nose, _design.NoseBow);

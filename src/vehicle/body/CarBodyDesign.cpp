@@ -24,12 +24,11 @@ CarBodyDesign Read(const std::string& name) {
     if (!json.IsNull()) FromJson(json, read, &problems);
     for (const std::string& problem : problems) LogError(file + ": " + problem);
     // Nothing can be meshed along lines of no length.
-    const CarBodyDesign plain;
-    for (auto* line : {&read.Body.Shoulder, &read.Body.Plan, &read.Body.Section}) {
+    for (const auto* line : {&read.Body.Shoulder, &read.Body.Plan, &read.Body.Section}) {
         const bool isSorted = std::ranges::is_sorted(*line, {}, &Vector2::X);
         if (line->size() >= 2 && isSorted) continue;
         LogError(file + ": Body: Shoulder, Plan and Section need two points or more, in order");
-        return plain;
+        return {};
     }
     return read.Body;
 }

@@ -66,7 +66,7 @@ void CarPaint::ApplyDefaultCosmetics(const CarValues& values, const CarLook& loo
         if (!paint) {
             paint = source->Clone();
             if (!carShader.empty()) paint->SetShader(carShader);
-            for (std::size_t i = 0; i < 3; ++i) {
+            for (std::size_t i = 0; i < std::size(Channels); ++i) {
                 const ColorAssetData* chosen = i < look.Colors.size() ? FindColor(look.Colors[i]) : nullptr;
                 paint->SetColor(Channels[i], chosen ? chosen->Color : own[i]);
             }
@@ -80,10 +80,10 @@ void CarPaint::ApplyCustomization(const CarValues& values, const CarLook& look, 
     for (MeshRenderer* renderer : chassis.GetAllInChildren<MeshRenderer>(true)) {
         const std::shared_ptr<Material> paint = renderer->GetMaterial(BodyShader);
         if (paint->ShaderName() != BodyShader) continue;
-        for (std::size_t i = 0; i < 3 && i < look.Colors.size(); ++i)
+        for (std::size_t i = 0; i < std::size(Channels) && i < look.Colors.size(); ++i)
             if (const ColorAssetData* chosen = FindColor(look.Colors[i])) paint->SetColor(Channels[i], chosen->Color);
         if (SplatMapManager::Instance().FindSplatMapAsset(look.Skin)) SetPictures(values, look, *paint);
-        return;
+        return;  // all parts of the body share this paint
     }
 }
 

@@ -9,6 +9,7 @@ namespace vexa {
 class CarPaint {
 public:
     // Gives the body a material of its own, with the model's colours where the catalog has none for the look's ids.
+    // `carShader` draws it in place of the usual one.
     static void ApplyDefaultCosmetics(const CarValues& values, const CarLook& look, Object& chassis,
                                       const std::string& carShader = "");
     // Repaints a body; unknown colour ids change nothing.

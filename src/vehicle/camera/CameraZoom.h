@@ -13,7 +13,7 @@ public:
     float inspZoomSpeed = 1;
 
     void Setup(Drv_CarControllerV3& playerCar);
-    // Changes the view from its present width to that value.
+    // Changes the main camera's view from its present width to that value. Meanwhile no view widens with the speed.
     void ChangeFoV(float duration, float value);
 
     // A camera that stands on a car follows that car.

@@ -9,7 +9,7 @@ namespace vexa {
 struct BoostFill {
     CarClass Class = CarClass::Compact;
     NosType Type = NosType::Kers;
-    float Speed = 1;  // times as fast as the car's values say: nobody slides all the time
+    float Speed = 1;  // factor on the car's own; above 1 for drifts, as nobody drifts all the time
 
     // What content says about that class; a class that it leaves out fills its boost with time.
     static const BoostFill& Of(CarClass carClass);

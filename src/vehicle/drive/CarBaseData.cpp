@@ -9,10 +9,10 @@ Drv_CarControllerV3* CarBaseData::drv() const {
     return _drv;
 }
 
-void CarBaseData::EnableControls(bool startEngine) {
+void CarBaseData::EnableControls(bool switchEngine) {
     if (!drv()) return;
     drv()->SetCanControl(true);
-    if (startEngine) drv()->KillOrStartEngine();
+    if (switchEngine) drv()->KillOrStartEngine();
 }
 
 void CarBaseData::DisableControls() {

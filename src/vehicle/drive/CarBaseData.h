@@ -20,7 +20,8 @@ public:
     Drv_CarControllerV3* drv() const;
     void EnableControls() { EnableControls(true); }
     void DisableControls();
-    virtual void EnableControls(bool startEngine);
+    // With `switchEngine`, also starts an engine that is off, and stops one that runs.
+    virtual void EnableControls(bool switchEngine);
     // Called each time the player ends a lap.
     void FinishLap();
 

@@ -32,7 +32,7 @@ void Drv_CarControllerV3::Announce() {
 }
 
 void Drv_CarControllerV3::OnStart() {
-    (IsPlayer ? OnDrvPlayerSpawned : OnDrvAISpawned)(*this);
+    (IsPlayer ? OnDrvPlayerSpawned : OnDrvAISpawned)(*this);  // again, for displays that were made after the car
     PlayEngineSound();
 }
 

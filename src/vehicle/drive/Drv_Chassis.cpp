@@ -50,14 +50,14 @@ void Drv_Chassis::MyUpdate() {
     _lastVelocity = velocity;
     // Smoothed: the speed changes in physics steps, not in each frame.
     _pull = Lerp(_pull, acceleration, time * 12);
-    const Vector3 pull = _pull;
-    const auto sway = [time](float& angle, float& rate, float rest) {
-        rate += ((rest - angle) * SwayStiffness - rate * SwayDamping) * std::min(time, 0.04f);
-        angle += rate * std::min(time, 0.04f);
+    const float step = std::min(time, 0.04f);  // in a longer one, the springs would swing up
+    const auto sway = [step](float& angle, float& rate, float rest) {
+        rate += ((rest - angle) * SwayStiffness - rate * SwayDamping) * step;
+        angle += rate * step;
     };
     const float most = ChassisJointMaxZRotation;
-    sway(_roll, _rollRate, std::clamp(pull.X * RollPerAcceleration, -most, most));
-    sway(_pitch, _pitchRate, std::clamp(-pull.Z * PitchPerAcceleration, -MostPitch, MostPitch));
+    sway(_roll, _rollRate, std::clamp(_pull.X * RollPerAcceleration, -most, most));
+    sway(_pitch, _pitchRate, std::clamp(-_pull.Z * PitchPerAcceleration, -MostPitch, MostPitch));
     _roll = std::clamp(_roll, -most, most);
     Owner().SetLocalRotation(Quaternion::Euler(_pitch, 0, _roll));
 }

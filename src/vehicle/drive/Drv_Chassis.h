@@ -7,8 +7,8 @@ namespace vexa {
 
 class Drv_CarControllerV3;
 
-// The visible body of a car. The player's sways on springs under acceleration, while what collides stays
-// fixed to the car.
+// The visible body of a car. That of the player's car sways on springs under acceleration; the colliders stay fixed to
+// the car.
 class Drv_Chassis : public Component {
 public:
     float ChassisJointMaxZRotation = 3;  // degrees of roll

@@ -9,7 +9,7 @@ namespace vexa {
 
 static RegisterComponent<Drv_WheelCollider> registered("Drv_WheelCollider");
 
-static constexpr float ShownSteerAngle = 40;
+static constexpr float ShownSteerAngle = 40;  // degrees of the visible front wheels at full lock
 
 void Drv_WheelCollider::OnCreated() {
     _wheel = Owner().Get<WheelController>();
@@ -32,24 +32,20 @@ void Drv_WheelCollider::MyStart() {
     SetWheelPower();
     // The presets of the car may be new ones.
     _wheel->SetActiveFrictionPreset(FrictionPresetEnum::TarmacDry);
-    _currentHitMaterial = nullptr;
+    ForgetGround();
     _awake = true;
 }
 
 void Drv_WheelCollider::SetWheelPower() {
-    if (_car) _powerPros = IsFront(Wheelplace) ? _car->Engine.WheelPowers.Y : _car->Engine.WheelPowers.X;
+    if (_car) _powerShare = IsFront(Wheelplace) ? _car->Engine.WheelPowers.Y : _car->Engine.WheelPowers.X;
 }
 
 const FrictionPreset& Drv_WheelCollider::ForwardFrictionPreset() const { return _car->Grip.ForwardFrictionPreset; }
 
 Drv_WheelCollider* Drv_WheelCollider::LockWheel() {
-    if (!_lockWheel) {
-        for (Drv_WheelCollider* wheel : _car->allWheelColliders) {
-            if (wheel->Wheelplace != LockWheelPlace) continue;
-            _lockWheel = wheel;
-            break;
-        }
-    }
+    if (!_lockWheel)
+        for (Drv_WheelCollider* wheel : _car->allWheelColliders)
+            if (wheel->Wheelplace == LockWheelPlace) _lockWheel = wheel;
     return _lockWheel;
 }
 
@@ -85,7 +81,7 @@ void Drv_WheelCollider::MyUpdate() {
     }
     if (_wheel->isGrounded()) {
         const float hill = _car->HillSteep() * _car->Engine.HillBoostCurve.At(_car->speed() / _car->Engine.maxspeed);
-        ApplyMotorTorque(TorqueOnGround() * _powerPros, _car->IsPlayer ? hill : hill / 2);
+        ApplyMotorTorque(TorqueOnGround() * _powerShare, _car->IsPlayer ? hill : hill / 2);
     } else {
         ApplyMotorTorque(0, 0);
     }
@@ -93,8 +89,8 @@ void Drv_WheelCollider::MyUpdate() {
     ApplyBrakeTorque(_car->Inputs().Get().BrakeInput);
 }
 
-void Drv_WheelCollider::ApplyMotorTorque(float torque, float hillBoost) {
-    if (IsMotorIdle()) torque = 0;
+void Drv_WheelCollider::ApplyMotorTorque(float available, float hillBoost) {
+    const float torque = IsMotorIdle() ? 0 : available;
     WheelController& wheel = *_wheel;
     if (!wheel.isGrounded()) {
         wheel.wheel.motorTorque = torque;
@@ -122,9 +118,10 @@ void Drv_WheelCollider::ApplySteering() {
     const float steer = _car->Inputs().Get().SteerInput;
     const float most = _car->Steering.steerAngle;
     _wheel->wheel.steerAngle = std::clamp(most * steer, -most, most);
-    float shown = std::clamp(steer * ShownSteerAngle, -ShownSteerAngle, ShownSteerAngle);
-    if (shown == 0) shown = Lerp(_wheel->FakeWheelSteering, 0.0f, Time::Delta() * WheelSteeringReturnSpeed);
-    _wheel->FakeWheelSteering = shown;
+    // The visible wheels turn at once, but swing back slowly.
+    _wheel->FakeWheelSteering = steer != 0
+                                    ? std::clamp(steer * ShownSteerAngle, -ShownSteerAngle, ShownSteerAngle)
+                                    : Lerp(_wheel->FakeWheelSteering, 0.0f, Time::Delta() * WheelSteeringReturnSpeed);
 }
 
 void Drv_WheelCollider::MyFixedUpdate(const GroundPatch& ground) {

@@ -57,7 +57,7 @@ public:
 
 private:
     float TorqueOnGround();
-    void ApplyMotorTorque(float torque, float hillBoost);
+    void ApplyMotorTorque(float available, float hillBoost);
     void ApplyBrakeTorque(float brake);
     void ApplySteering();
     bool IsMotorIdle() const;
@@ -72,7 +72,7 @@ private:
     Ref<Drv_WheelCollider> _lockWheel;
     const GroundMaterialFrictions* _ground = nullptr;
     const Surface* _currentHitMaterial = nullptr;
-    float _powerPros = 0;
+    float _powerShare = 0;  // of the engine's torque
     bool _steers = false;
     bool _isSkidding = false, _isSideSkidding = false;
     bool _awake = false;

@@ -16,6 +16,9 @@ static RegisterComponent<WheelController> registered("WheelController");
 // with several times the car's weight: at the ground, that would roll it over when it slides or another car pushes it.
 static constexpr float SidePushHeight = 0.8f;
 
+// Cosine between the ground's upward direction and the car's: a wheel doesn't stand on anything steeper.
+static constexpr float SteepestGround = 0.1f;
+
 static float SignOf(float value) { return value < 0 ? -1.0f : 1.0f; }
 
 struct WheelController::Motion {
@@ -37,7 +40,7 @@ void WheelController::OnCreated() {
 }
 
 // Without a ray the car would fall through the ground.
-static void NeedsRays(int& resolution, const char* way) {
+static void KeepOneRay(int& resolution, const char* way) {
     if (resolution > 0) return;
     LogError(std::string(way) + " scan resolution must be > 0.");
     resolution = 1;
@@ -59,8 +62,8 @@ void WheelController::MyStart() {
     wheel.forward = Owner().Forward();
     wheel.right = Owner().Right();
 
-    NeedsRays(forwardScanResolution, "Forward");
-    NeedsRays(sideToSideScanResolution, "Side to side");
+    KeepOneRay(forwardScanResolution, "Forward");
+    KeepOneRay(sideToSideScanResolution, "Side to side");
     _offsetRight.clear();
     _offsetForward.clear();
     _angle.clear();
@@ -111,7 +114,8 @@ void WheelController::MyFixedUpdate(const GroundPatch& ground) {
     car.Center = _body->WorldCenterOfMass();
     car.Step = Time::FixedStep;
 
-    if (Distance(car.Node, _lastNode) > Length(car.Velocity) * car.Step + 0.5f) Forget();
+    const bool wasPutElsewhere = Distance(car.Node, _lastNode) > Length(car.Velocity) * car.Step + 0.5f;
+    if (wasPutElsewhere) Forget();
     _lastNode = car.Node;
     CalculateWheelDirectionsAndRotations(car);
     HitUpdate(car, ground);
@@ -222,7 +226,7 @@ void WheelController::SmoothHit(const Motion& car) {
 }
 
 void WheelController::SuspensionUpdate(const Motion& car) {
-    if (_hasHit && Dot(wheelHit.normal, car.Up) > 0.1f) {
+    if (_hasHit && Dot(wheelHit.normal, car.Up) > SteepestGround) {
         spring.overExtended = spring.bottomedOut = false;
         spring.targetPoint = wheelHit.point - wheel.right * (wheel.rimOffset * _side);
         if (!singleRay)
@@ -273,6 +277,7 @@ void WheelController::WheelUpdate(const Motion& car) {
     wheel.camberAngle = wheel.camberCurve.At(spring.length / spring.maxLength);
     wheel.tireLoad = std::max(0.0f, spring.force + damper.force);
     if (_hasHit) wheelHit.force = wheel.tireLoad;
+    // The visible wheel turns twice as fast as the real one, up to a limit.
     const float spin = std::min(2 * wheel.angularVelocity * RadiansToDegrees * car.Step, MAX_WHEELSPINSPEED);
     wheel.rotationAngle = std::fmod(wheel.rotationAngle, 360.0f) + spin;
 }
@@ -352,10 +357,11 @@ float WheelController::Spin(float peak, float step) {
     return brake;
 }
 
-void WheelController::ForwardFriction(float peak, float brake, float pull) {
+void WheelController::ForwardFriction(float peak, float brake, float smoothedSpeed) {
     fFriction.force = 0;
     if (!_hasHit) return;
-    const float braking = brake * SignOf(fFriction.speed) * Clamp01(3 * std::abs(pull));
+    // The brake lets go little by little as the car comes to a stand.
+    const float braking = brake * SignOf(fFriction.speed) * Clamp01(3 * std::abs(smoothedSpeed));
     fFriction.force =
         std::clamp(wheel.motorTorque / wheel.tireRadius - braking, -peak, peak) * fFriction.forceCoefficient;
     // Holds a car that stands. It fades with the last bit of speed, else the wheels would turn it on the spot.
@@ -364,7 +370,7 @@ void WheelController::ForwardFriction(float peak, float brake, float pull) {
 }
 
 void WheelController::UpdateForces(const Motion& car) {
-    if (!_hasHit || Dot(wheelHit.normal, car.Up) <= 0.1f) return;
+    if (!_hasHit || Dot(wheelHit.normal, car.Up) <= SteepestGround) return;
     const float support = std::max(0.0f, spring.force + damper.force + BumpyValue);
     if (spring.bottomedOut && spring.velocity < 0)
         _body->PushAt(car.Up * (std::abs(wheel.velocity.Y) / 4), wheel.worldPosition, Push::Velocity);

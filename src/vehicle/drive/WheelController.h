@@ -166,7 +166,7 @@ private:
     void SideFriction(const Motion& car);
     // Returns the brake's force. `peak` is the force that the tyre holds at most. Both are newtons.
     float Spin(float peak, float step);
-    void ForwardFriction(float peak, float brake, float pull);
+    void ForwardFriction(float peak, float brake, float smoothedSpeed);
     void UpdateForces(const Motion& car);
 
     Ref<Body> _parent;

@@ -11,6 +11,11 @@ static RegisterComponent<CarChassisEffects> registered("CarChassisEffects");
 static constexpr float GroundRay = 32;        // metres below the car in which the ground is looked for
 static constexpr float LandingHeight = 0.9f;  // metres above the ground at which a car has landed
 
+static LayerMask Road() {
+    static const LayerMask road = 1u << Physics::Layer("Track");
+    return road;
+}
+
 std::shared_ptr<Texture> CarChassisEffects::ShadowPicture() {
     static const std::shared_ptr<Texture> picture = [] {
         constexpr int Side = 64;  // pixels
@@ -58,7 +63,17 @@ void CarChassisEffects::OnLateFrame() {
     const Object& car = _carControl->Owner();
     Owner().SetPlace(car.Position(), Quaternion::Euler(0, car.Rotation().EulerAngles().Y, 0));
     FadeWith(car);
-    PlaceShadow(car);
+    const Drv_Chassis* body = _carControl->ChassisScript();
+    const bool isSeen = !body || body->IsVisible();
+    if (Beam) Beam->SetEnabled(isSeen && _carControl->IsLocal);
+    const RayHit ground = Physics::Ray(car.Position(), -car.Up(), GroundRay, Road());
+    if (ground) RaiseDustAtLanding(ground.Distance);
+    if (!inspShadow) return;
+    inspShadow->SetEnabled(ground && isSeen);
+    if (!ground) return;
+    // In the air a car has only the shadow that the sun throws.
+    inspShadow->Tint.A = Clamp01(1 - 1.5f * (ground.Distance - 0.5f)) * _opacity;
+    if (inspShadow->Tint.A > 0) LayShadow(car, ground);
 }
 
 void CarChassisEffects::FadeWith(const Object& car) {
@@ -66,11 +81,6 @@ void CarChassisEffects::FadeWith(const Object& car) {
     const float opacity = fade ? fade->Opacity() : 1;
     if (opacity == std::exchange(_opacity, opacity)) return;
     for (Particles* effect : Owner().GetAllInChildren<Particles>(true)) effect->Opacity = opacity;
-}
-
-static LayerMask Road() {
-    static const LayerMask road = 1u << Physics::Layer("Track");
-    return road;
 }
 
 // Lays the shadow by the ground below its four corners: by the ground at its middle alone, a corner would sink in
@@ -93,23 +103,14 @@ void CarChassisEffects::LayShadow(const Object& car, const RayHit& middle) {
                                  Quaternion::LookRotation(-Cross(along, aside), along));
 }
 
-void CarChassisEffects::PlaceShadow(const Object& car) {
-    const RayHit ground = Physics::Ray(car.Position(), -car.Up(), GroundRay, Road());
-    const Drv_Chassis* body = _carControl->ChassisScript();
-    const bool isSeen = !body || body->IsVisible();
-    if (inspShadow) inspShadow->SetEnabled(ground && isSeen);
-    if (Beam) Beam->SetEnabled(isSeen && _carControl->IsLocal);
-    if (!ground) return;
-    if (ground.Distance < LandingHeight && !_hasLanded) {
+// `height` is that of the car above the ground, in metres.
+void CarChassisEffects::RaiseDustAtLanding(float height) {
+    if (height < LandingHeight && !_hasLanded) {
         _hasLanded = true;
         if (ObjGroundHit) ObjGroundHit->Play();
-    } else if (ground.Distance > GroundHitEffectDistance) {
+    } else if (height > GroundHitEffectDistance) {
         _hasLanded = false;
     }
-    if (!inspShadow) return;
-    // In the air a car has only the shadow that the sun throws.
-    inspShadow->Tint.A = Clamp01(1 - 1.5f * (ground.Distance - 0.5f)) * _opacity;
-    if (inspShadow->Tint.A > 0) LayShadow(car, ground);
 }
 
 }  // namespace vexa

@@ -39,7 +39,7 @@ public:
 
 private:
     void FadeWith(const Object& car);
-    void PlaceShadow(const Object& car);
+    void RaiseDustAtLanding(float height);
     void LayShadow(const Object& car, const RayHit& middle);
 
     Ref<Drv_CarControllerV3> _carControl;

@@ -41,7 +41,10 @@ void CarLights::AddHalos() {
     Vector3 middle;  // of the lamps on the right
     float count = 0;
     for (const Vertex& vertex : TailLamps->GetMesh()->Vertices)
-        if (vertex.Position.X > 0.1f) middle += vertex.Position, ++count;
+        if (vertex.Position.X > 0.1f) {
+            middle += vertex.Position;
+            ++count;
+        }
     if (count == 0) return;
     middle = middle / count;
     for (const float side : {-1.0f, 1.0f}) {

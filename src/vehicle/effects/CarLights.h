@@ -31,7 +31,8 @@ private:
     Ref<Drv_CarControllerV3> _car;
     std::vector<Ref<SpriteRenderer>> _halos, _headlamps;
     Ref<SpriteRenderer> _pool;
-    float _lastSpeed = 0, _held = 0;
+    float _lastSpeed = 0;
+    float _held = 0;  // seconds for which the brake lights still stay on
     float _brightness = Resting;
 };
 

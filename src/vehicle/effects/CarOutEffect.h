@@ -9,7 +9,7 @@ class CarOutEffect : public Component {
 public:
     std::string BoomEffect;  // template
 
-    // Called once for each car.
+    // Makes the burst, if this car hasn't one yet.
     void MyStart();
     void PlayBoomEffect(Vector3 position, bool isOthers);
 

@@ -34,7 +34,7 @@ void CarSoundEffects::OnFrame() {
     if (Scrape && Car->IsLocal) FollowScrape();
     const float burn = heard && Car->Boost.IsBoosting() ? 1 : 0;
     if (Boost) Follow(Boost, MoveTowards(Boost->IsPlaying() ? Boost->Volume : 0, burn, Time::Delta() * 6));
-    // The ground is heard only while the car moves over it.
+    // TireSoundController plays this sound. It is heard only while the car moves over the ground.
     if (Tires) Tires->Volume = Car->IsGrounded() ? Clamp01(Car->speed() / 70) : 0;
     if (heard) PopWhenLifted();
 }

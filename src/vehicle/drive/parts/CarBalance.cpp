@@ -34,10 +34,12 @@ void CarBalance::CatchFromTipping() {
 
 void CarBalance::ResetWhenRolledOver() {
     if (_car.speed() >= 5 || _car.rigid().Kinematic || !Drv_Settings::Instance().autoReset) return;
-    const Vector3 angles = _car.rigid().StepRotation().EulerAngles();
-    if (angles.Z <= 60 || angles.Z >= 300) return;
+    const Vector3 angles = _car.rigid().StepRotation().EulerAngles();  // 0 to 360 degrees
+    const bool liesOnSideOrRoof = angles.Z > 60 && angles.Z < 300;
+    if (!liesOnSideOrRoof) return;
+    constexpr float Patience = 3;  // seconds
     _resetTime += Time::Delta();
-    if (_resetTime <= 3) return;
+    if (_resetTime <= Patience) return;
     _resetTime = 0;
     _car.Stunts.ForbidAir();
     _car.rigid().Teleport(_car.rigid().StepPosition() + Vector3{0, 3, 0}, Quaternion::Euler(0, angles.Y, 0));

@@ -113,6 +113,7 @@ CarBumper::Reach CarBumper::ReachIntoWall() const {
             const float length = Length(way);
             const RayHit hit = FindWall(middle, way, length);
             if (!hit) continue;
+            // How far the rest of the way, behind the wall's surface, leads into the wall.
             const float depth = (length - hit.Distance) / length * -Dot(way, hit.Normal);
             if (depth > deepest.Depth) deepest = {depth, hit.Normal, hit.Point};
         }

@@ -57,8 +57,13 @@ void CarExhaustSpot::OnFrame() {
 
 void CarExhaustSpot::PlayEffect(bool burns) {
     _burns = burns;
-    for (Particles* flame : _flames)
-        if (flame) burns ? flame->Play() : flame->GoOut(GoesOutIn);
+    for (Particles* flame : _flames) {
+        if (!flame) continue;
+        if (burns)
+            flame->Play();
+        else
+            flame->GoOut(GoesOutIn);
+    }
     if (_shine) _shine->SetEnabled(burns);
 }
 

@@ -20,8 +20,9 @@ public:
     Ref<Particles> WheelSmokeParticle;
     std::vector<Color> SmokeTints;  // loose ground smokes in its own colours; none on the road
 
-    // Set-up.
+    // Makes the smoke of the tyre.
     void SetWheelSmokeParticle(Object& parent, float radius);
+    // Makes the dust of every ground.
     void SetParticleEffects(Object& parent);
     void FindSkidMarks();
     bool IsInitialized() const { return _hasSmoke && _hasParticles; }

@@ -8,6 +8,6 @@
 namespace vexa {
 
 // Keeps the smoke and dust of these objects and their children from hiding their own car.
-void SpareCar(const CarValues& values, Object& body, std::initializer_list<Object*> effects);
+void KeepClearOfCar(const CarValues& values, Object& body, std::initializer_list<Object*> effects);
 
 }  // namespace vexa

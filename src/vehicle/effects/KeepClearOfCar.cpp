@@ -1,4 +1,4 @@
-#include "vehicle/effects/SpareCar.h"
+#include "vehicle/effects/KeepClearOfCar.h"
 
 #include <cmath>
 
@@ -6,7 +6,7 @@
 
 namespace vexa {
 
-void SpareCar(const CarValues& values, Object& body, std::initializer_list<Object*> effects) {
+void KeepClearOfCar(const CarValues& values, Object& body, std::initializer_list<Object*> effects) {
     constexpr float Middle = 0.65f, Overhang = 0.8f;  // metres
     const Vector3 across = values.FrontRightWheelPos - values.RearLeftWheelPos;
     Object* spared = body.Find("Spared");
