@@ -79,6 +79,7 @@ public:
     std::string UndoDescription, RedoDescription;  // of the next step; empty when there is none
 
     void ExecuteAndStoreCommand(std::shared_ptr<CommandBase> command);
+    // Both go at least one step, if there is one.
     void Undo(int numCommands);
     void Redo(int numCommands);
     void RemoveCommands(int from, int count);
@@ -115,8 +116,8 @@ private:
     std::vector<std::function<void(CommandBase&)>> _onCommandExecuted;
 };
 
-// Runs a change on the track's live record and stores it as one step. A change that answers false stores no step. The
-// track is built again in either case.
+// Runs a change on the track's live record, stores it as one step and builds the track anew. A change that answers
+// false has changed nothing: then there is no step.
 bool ChangeTrack(Track& track, CommandHistory& history, const std::string& description,
                  const std::function<bool(TrackData&)>& change);
 

@@ -97,9 +97,9 @@ bool SegmentConstraints::IsAddNodeValid(Track& track, const GridNode* fromNode, 
     // The road comes back to its start from behind or from a side.
     const bool isClosing = toSegments.size() == 1 && toSegments[0] == 0 && Is(way, {Left, UpLeft, Up, UpRight, Right});
     if (isClosing) {
-        Answer(true, "Closing track OK");
+        _debugMessages.emplace_back("Closing track OK");
     } else if (toSegments.empty()) {
-        Answer(true, "OK to add");
+        _debugMessages.emplace_back("OK to add");
     } else {
         if (isDiagonal) return Answer(false, "No intersections diagonally");
         if (toSegments.size() > 1)
@@ -119,8 +119,10 @@ bool SegmentConstraints::IsCrossingValid(Track& track, const TrackSegment& cross
     const std::string name = isAcross ? "horizontal" : "vertical", title = isAcross ? "Horizontal" : "Vertical";
     if (Union(crossed) != (isAcross ? Vertical : Horizontal))
         return Answer(false, "target not perpendicular from source");
-    const auto isLow = [](float height) { return height > 0 && height < 10; };
-    if (isLow(crossed.StartElevation()) && isLow(crossed.EndElevation())) return Answer(true, title + " underpass OK");
+    // Below a road that stands as high as a bridge, the new one stays on the ground.
+    const auto isBridgeHigh = [](float height) { return height > 0 && height < 10; };
+    if (isBridgeHigh(crossed.StartElevation()) && isBridgeHigh(crossed.EndElevation()))
+        return Answer(true, title + " underpass OK");
     if (!BridgeOk(crossed)) return Answer(false, "target not perpendicular from source");
     if (&crossed == &track.TrackSegments().front())
         return Answer(false, "No " + name + " bridge over first segment(start / finish - area)");
@@ -130,7 +132,7 @@ bool SegmentConstraints::IsCrossingValid(Track& track, const TrackSegment& cross
     ramp.SetEndElevation(RoadRules::BridgeHeight);
     bridge.GridPosition = to;
     std::string shape;
-    Answer(true, title + " bridge OK");
+    _debugMessages.push_back(title + " bridge OK");
     return !blocks.GetTrackBlockSources(ramp, &bridge, last.PrevSegment, &shape).empty() ||
            Answer(false, "..but prev would change and there is no matched block for that : " + shape);
 }

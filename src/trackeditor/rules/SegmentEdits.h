@@ -37,6 +37,7 @@ public:
     bool SetTwist(const Ids& ids, float amount) const;
     bool Delete(const Ids& ids) const;
     bool SetElement(const Ids& ids, const std::string& element) const;
+    // All even numbers stand for one side of the road, all odd ones for the other.
     bool SetElementSide(const Ids& ids, int side) const;
     // Opens or closes the loop; what stands on the road keeps its place.
     bool SetClosed(bool closed) const;

@@ -5,7 +5,8 @@
 
 namespace vexa {
 
-// The handle at the road's open end, from which it is drawn on, and the flag at its start, where it has to end.
+// The handle at the road's open end, by which the player lengthens it, and the flag at its start, which it has to reach
+// again.
 class AddSegmentsControl : public Component {
 public:
     // Null hides it.

@@ -14,15 +14,17 @@ namespace {
 
 constexpr float Depth = -0.55f;   // metres below the road, so that its verges lie on it
 constexpr float NoWater = -1000;  // metres: the height of a water that is nowhere seen
+constexpr float TrackTop = 0;     // metres: the board's land doesn't know bridges
 
 // The land of the theme as a board to play on: level, but painted and lit like hills.
 class BoardPainter {
 public:
     BoardPainter(Mesh& mesh, const TrackBuilder& theme)
-        : _mesh(mesh), _land(*theme.Owner().GetInChildren<TerrainGenerator>(true), theme, NoWater, 0) {}
+        : _mesh(mesh), _land(*theme.Owner().GetInChildren<TerrainGenerator>(true), theme, NoWater, TrackTop) {}
 
-    void AddLand(const GridGraph& grid, float edge) {
-        const float step = grid.Step() / 3, half = edge / 2;
+    // `breadth` is that of the whole board, in metres.
+    void AddLand(const GridGraph& grid, float breadth) {
+        const float step = grid.Step() / 3, half = breadth / 2;
         const auto corner = [&](float x, float z) { return AddCorner({std::min(x, half), Depth, std::min(z, half)}); };
         for (float x = -half; x < half; x += step)
             for (float z = -half; z < half; z += step) {
@@ -53,12 +55,12 @@ static RegisterComponent<EditorBoard> registered("EditorBoard");
 
 void EditorBoard::Build(const GridGraph& grid, const TrackBuilder& theme) {
     if (_shown) _shown->Destroy();
-    const float edge = -grid.Nodes.front().Position.X * 2 + grid.Step() * 1.4f;
+    const float breadth = -grid.Nodes.front().Position.X * 2 + grid.Step() * 1.4f;
     auto mesh = std::make_shared<Mesh>();
     mesh->Begin("scenery");
-    BoardPainter(*mesh, theme).AddLand(grid, edge);
+    BoardPainter(*mesh, theme).AddLand(grid, breadth);
     // A thick edge makes the board look like a thing that one can take in hand.
-    mesh->Append(MakeBox({edge + 14, 16, edge + 14}, 4, theme.PaletteColor("wood")),
+    mesh->Append(MakeBox({breadth + 14, 16, breadth + 14}, 4, theme.PaletteColor("wood")),
                  Matrix4::Transform({0, Depth - 8.2f, 0}, {}, {1, 1, 1}));
     mesh->MergeParts();
     _shown = &EditorShapes::Show(std::move(mesh), "Board", Owner());

@@ -13,8 +13,8 @@ namespace vexa::EditorShapes {
 
 namespace {
 
-constexpr const char* Paint = "editor-mark";
-constexpr float Round = 13;  // metres: the radius of the discs that signs lie on
+constexpr const char* MarkMaterial = "editor-mark";
+constexpr float SignRadius = 13;  // metres
 
 Vector3 On(Vector2 point, float height) { return {point.X, height, point.Y}; }
 
@@ -48,14 +48,15 @@ void AddBar(Mesh& mesh, float length, float width, float degrees, float height, 
     AddQuad(mesh, -along - aside, along - aside, along + aside, -along + aside, height, color);
 }
 
-// Round, but else like the buttons of the game: lit from above, with a dark side below and a shadow.
+// The disc on which a sign is drawn. It looks like the buttons of the game: lit from above, with a dark side below and
+// a shadow.
 std::shared_ptr<Mesh> Sign(const std::string& color) {
     auto mesh = std::make_shared<Mesh>();
-    mesh->Begin(Paint);
-    AddDisc(*mesh, {0, 0, -3.2f}, Round, Palette::Get("night/45"), 5);
-    AddDisc(*mesh, {0, 0.1f, -1.9f}, Round, Palette::Get(color + "-dark"));
-    AddDisc(*mesh, {0, 0.2f, 0}, Round, Palette::Get(color + "-light"));
-    AddDisc(*mesh, {0, 0.3f, -0.5f}, Round - 0.3f, Palette::Get(color));
+    mesh->Begin(MarkMaterial);
+    AddDisc(*mesh, {0, 0, -3.2f}, SignRadius, Palette::Get("night/45"), 5);
+    AddDisc(*mesh, {0, 0.1f, -1.9f}, SignRadius, Palette::Get(color + "-dark"));
+    AddDisc(*mesh, {0, 0.2f, 0}, SignRadius, Palette::Get(color + "-light"));
+    AddDisc(*mesh, {0, 0.3f, -0.5f}, SignRadius - 0.3f, Palette::Get(color));
     return mesh;
 }
 
@@ -109,7 +110,7 @@ std::shared_ptr<const Mesh> Step() {
 std::shared_ptr<const Mesh> Arrow() {
     static const std::shared_ptr<Mesh> arrow = [] {
         auto mesh = std::make_shared<Mesh>();
-        mesh->Begin(Paint);
+        mesh->Begin(MarkMaterial);
         const Color white = Palette::Get("white");
         AddQuad(*mesh, {0, 9}, {8, 0}, {0, 0}, {-8, 0}, 0.6f, white);
         AddQuad(*mesh, {-2.3f, 0}, {2.3f, 0}, {2.3f, -8}, {-2.3f, -8}, 0.6f, white);
@@ -156,7 +157,7 @@ std::shared_ptr<const Mesh> Flag(bool isInReach) {
 std::shared_ptr<const Mesh> Ring(float radius) {
     constexpr float Width = 1.8f, Fade = 0.3f;  // metres
     auto mesh = std::make_shared<Mesh>();
-    mesh->Begin(Paint);
+    mesh->Begin(MarkMaterial);
     const Color color = Palette::Get("accent"), clear = color.WithAlpha(0);
     AddRing(*mesh, {radius - Fade, clear}, {radius, color}, {});
     AddRing(*mesh, {radius, color}, {radius + Width, color}, {});
@@ -167,7 +168,7 @@ std::shared_ptr<const Mesh> Ring(float radius) {
 std::shared_ptr<const Mesh> Band(const Spline& road, float start, float length, Color color) {
     constexpr float HalfWidth = 8.6f, Above = 0.5f;  // metres
     LoftLayer layer;
-    layer.Material = Paint;
+    layer.Material = MarkMaterial;
     layer.Section = {{-HalfWidth, Above, PackColor(color)}, {HalfWidth, Above, PackColor(color)}};
     auto mesh = std::make_shared<Mesh>();
     const std::vector<SplineFrame> cuts = CutSpline(road, start, length);

@@ -24,9 +24,10 @@ void TrackSegmentSelectionVisualizer::SetSelectedTrackSegments(Track& track, con
     for (const Segments& group : GetSegmentGroups(segments)) {
         if (!group.front()->StartKnot || !group.back()->EndKnot) continue;
         const float start = road->Nearest(group.front()->StartKnot->Position).Fraction;
-        float end = road->Nearest(group.back()->EndKnot->Position).Fraction;
-        if (start >= end) end += 1;
-        auto band = EditorShapes::Band(*road, start, end - start, Palette::Get("accent/62"));
+        const float end = road->Nearest(group.back()->EndKnot->Position).Fraction;
+        const bool leadsOverStart = end <= start;  // of a closed road
+        const float length = end - start + (leadsOverStart ? 1 : 0);
+        auto band = EditorShapes::Band(*road, start, length, Palette::Get("accent/62"));
         _loftInstances.push_back(&EditorShapes::Show(std::move(band), "Selected", Owner()));
     }
 }

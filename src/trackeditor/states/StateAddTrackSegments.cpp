@@ -115,9 +115,9 @@ void StateAddTrackSegments::UpdateState() {
     switch (gesture.Kind) {
         case GestureKind::DragStart:
             _isDrawing = Distance(_currentNode->Position, ground) < DrawReach;
-            // The land mustn't slide away under the finger.
-            if (_isDrawing) return void(Tween::KillAll(_stateEditTrack->Camera->Owner().Parent()));
-            break;
+            if (!_isDrawing) break;
+            Tween::KillAll(_stateEditTrack->Camera->Owner().Parent());  // the land mustn't slide away under the finger
+            return;
         case GestureKind::Drag:
             if (_isDrawing) return DrawTo(ground);
             break;

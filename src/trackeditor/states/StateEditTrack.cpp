@@ -180,7 +180,7 @@ void StateEditTrack::KeepRoadInView(float roundEnd) {
     const float now = Camera->OrthographicSize;
     const auto [middle, size] = ViewOfRoad(_track->Closed() ? 0 : roundEnd);
     if (now < size * Closer || size > Owner().Get<StateZoomScreen>()->MaxOrthographicSize) return KeepEndInView();
-    GoTo(middle, _track->Closed() ? std::max(size, NearestForRoad) : std::max(now, size));
+    GlideTo(middle, _track->Closed() ? std::max(size, NearestForRoad) : std::max(now, size));
 }
 
 void StateEditTrack::KeepSession() {
@@ -272,7 +272,7 @@ void StateEditTrack::KeepEndInView() {
     if (!_track->Closed() && !_track->TrackSegments().empty()) KeepInView(_track->TrackSegments().back().GridPosition);
 }
 
-void StateEditTrack::GoTo(Vector3 looked, float size) {
+void StateEditTrack::GlideTo(Vector3 looked, float size) {
     Object& rig = *Camera->Owner().Parent();
     const Vector3 from = rig.Position();
     const float before = Camera->OrthographicSize;
@@ -299,7 +299,7 @@ void StateEditTrack::LookCloser(Vector3 place, float size) {
     }
     if (Camera->OrthographicSize <= size) return KeepInView(place, size / 4);
     if (!_sizeForRoads) _sizeForRoads = Camera->OrthographicSize;
-    GoTo({place.X, 0, place.Z}, size);
+    GlideTo({place.X, 0, place.Z}, size);
 }
 
 void StateEditTrack::ToMode(StateBase& mode) {
@@ -316,7 +316,7 @@ void StateEditTrack::ToTrackMode() {
     StateTrackMode->Initialize(*this);
     ToMode(*StateTrackMode);
     if (const auto size = std::exchange(_sizeForRoads, std::nullopt))
-        GoTo(Camera->Owner().Parent()->Position(), std::max(*size, Camera->OrthographicSize));
+        GlideTo(Camera->Owner().Parent()->Position(), std::max(*size, Camera->OrthographicSize));
 }
 
 void StateEditTrack::ToObjectMode() {
@@ -333,7 +333,7 @@ void StateEditTrack::ToEnvironmentMode() {
     // A land is chosen for all of the road, however close the view was before.
     _sizeForRoads.reset();
     const auto [middle, size] = ViewOfRoad();
-    GoTo(middle, std::clamp(size, NearestForRoad, Owner().Get<StateZoomScreen>()->MaxOrthographicSize));
+    GlideTo(middle, std::clamp(size, NearestForRoad, Owner().Get<StateZoomScreen>()->MaxOrthographicSize));
 }
 
 void StateEditTrack::EndStatesUntilMainModes() {
@@ -372,18 +372,19 @@ void StateEditTrack::UpdateState() {
 }
 
 void StateEditTrack::OnPaused(bool isPaused) {
-    if (isPaused && _track) Store();
+    if (isPaused && _track) SaveWithoutPicture();
 }
 
 // Stores the work also when the game is closed from within the editor.
 void StateEditTrack::OnDestroyed() {
-    if (_track) Store();
+    if (_track) SaveWithoutPicture();
 }
 
 bool StateEditTrack::Save() {
     const int before = _version;
-    if (!Store()) return false;
-    if (_version == before) return true;
+    if (!SaveWithoutPicture()) return false;
+    const bool hasChanged = _version != before;
+    if (!hasChanged) return true;
     Owner().Get<TrackPhotographer>()->Photograph(*_track);
     UpdateTrackInfoText();
     return true;
@@ -404,7 +405,7 @@ bool StateEditTrack::DeleteUntouched() {
     return _savedData == _newData;
 }
 
-bool StateEditTrack::Store() {
+bool StateEditTrack::SaveWithoutPicture() {
     const std::string data = WriteTrackData(_track->Data);
     if (data == _savedData) return true;
     if (data == _newData) return DeleteUntouched();
@@ -458,7 +459,10 @@ void StateEditTrack::BeginAnew() {
     _track = nullptr;
     UpdateTrackInfoText();
     CreateNewTrack(nullptr);
-    wasTrackMode ? ToTrackMode() : ToObjectMode();
+    if (wasTrackMode)
+        ToTrackMode();
+    else
+        ToObjectMode();
 }
 
 void StateEditTrack::OnClickButtonExit() {

@@ -125,13 +125,14 @@ private:
     void OnCommandHistoryChanged();
     void ToMode(StateBase& mode);
     std::pair<Vector3, float> ViewOfRoad(float roundEnd = 0) const;
-    void LookAtTrack();
+    void LookAtTrack();  // at once
     void KeepEndInView();
-    void GoTo(Vector3 looked, float size);
+    // Moves the camera there within a moment; `size` is half the picture's height in metres.
+    void GlideTo(Vector3 looked, float size);
     void BeginAnew();
     // Stores the track and takes its picture. True when nothing is lost by leaving now.
     bool Save();
-    bool Store();  // the same without a picture
+    bool SaveWithoutPicture();
     bool DeleteUntouched();
     bool MayLeave();
     Routine SaveSoon();

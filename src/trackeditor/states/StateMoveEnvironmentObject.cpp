@@ -22,7 +22,6 @@ void StateMoveEnvironmentObject::Initialize(StateEditTrack& stateEditTrack, Obje
     _currentNode = nullptr;
     _isNodeFree = false;
     _objectToMove->IsPositionOk = false;  // until it is let go on a free node
-    _nodesInFootprint.clear();
     UpdateGrid();
 }
 
@@ -51,9 +50,8 @@ std::vector<GridNode*> StateMoveEnvironmentObject::GetNearNodes(Vector3 from, fl
     return nodes;
 }
 
-bool StateMoveEnvironmentObject::IsPositionAllowed(const GridNode& node, const ObjectOnTrack& object) {
-    _nodesInFootprint = GetNearNodes(node.Position, object.Size);
-    return std::ranges::all_of(_nodesInFootprint, [](const GridNode* covered) { return covered->Walkable; });
+bool StateMoveEnvironmentObject::IsPositionAllowed(const GridNode& node, const ObjectOnTrack& object) const {
+    return std::ranges::all_of(GetNearNodes(node.Position, object.Size), &GridNode::Walkable);
 }
 
 // A sign is read by those who come along, so it looks the same way on both sides of the road. Everything else turns its
@@ -79,7 +77,7 @@ void StateMoveEnvironmentObject::UpdateState() {
     if (&node != _currentNode) {
         _currentNode = &node;
         _isNodeFree = IsPositionAllowed(node, *_objectToMove);
-        GridVisualizer->PreviewObject(_nodesInFootprint);
+        GridVisualizer->PreviewObject(GetNearNodes(node.Position, _objectToMove->Size));
         object.SetPlace(node.Position, FacingRoad(node.Position));
         ShowAllowed(*_objectToMove, _isNodeFree);
         SoundManager::PlayUISoundWithDuplicates("UI_main_tab", 0.35f);

@@ -19,7 +19,7 @@ public:
 
     void Initialize(StateEditTrack& stateEditTrack, ObjectOnTrack& objectToMove, Moved onMoveEnded);
     std::vector<GridNode*> GetNearNodes(Vector3 from, float radius) const;
-    bool IsPositionAllowed(const GridNode& node, const ObjectOnTrack& object);
+    bool IsPositionAllowed(const GridNode& node, const ObjectOnTrack& object) const;
 
     void OnStateActivated() override;
     void UpdateState() override;
@@ -41,7 +41,6 @@ private:
     const GridNode* _currentNode = nullptr;
     Vector3 _touchPositionDiff;
     bool _isNodeFree = false;  // the thing may stay where it is now
-    std::vector<GridNode*> _nodesInFootprint;
 };
 
 }  // namespace vexa

@@ -1,5 +1,7 @@
 #include "trackeditor/states/StateObjectMode.h"
 
+#include <limits>
+
 #include "engine/graphics/MeshRenderer.h"
 #include "engine/input/Gestures.h"
 #include "engine/input/Input.h"
@@ -109,7 +111,10 @@ void StateObjectMode::MoveEnded(ObjectOnTrack& object, bool wasInserting,
     if (isOk) {
         auto& objects = track.Data.TrackObjects;
         const auto stored = std::ranges::find(objects, data.InstanceId, &ObjectOnTrackData::InstanceId);
-        stored == objects.end() ? objects.push_back(data) : void(*stored = data);
+        if (stored == objects.end())
+            objects.push_back(data);
+        else
+            *stored = data;
     }
     if (wasInserting) object.Owner().Destroy();
     command->SetNewData(track.Data);
@@ -126,9 +131,11 @@ void StateObjectMode::SelectObject(ObjectOnTrack& object) {
     StateManager->SetActiveState(_stateEditObject);
 }
 
-// The distance along the ray to what is seen of the thing; 1e9 when it passes by.
+static constexpr float PassesBy = 1e9f;
+
+// The distance along the ray to what is seen of the thing, or PassesBy.
 static float MeetsAt(const Ray& ray, const Object& thing) {
-    float nearest = 1e9f;
+    float nearest = PassesBy;
     for (const MeshRenderer* shown : thing.GetAllInChildren<MeshRenderer>()) {
         if (!shown->GetMesh()) continue;
         const Mesh& mesh = *shown->GetMesh();
@@ -149,28 +156,35 @@ static float MeetsAt(const Ray& ray, const Object& thing) {
     return nearest;
 }
 
+// The thing on whose ground that point lies; null for none.
+static ObjectOnTrack* StandingAt(const Track& track, Vector3 ground) {
+    constexpr float LeastSize = 10;  // metres
+    ObjectOnTrack* nearest = nullptr;
+    float best = std::numeric_limits<float>::max();
+    for (ObjectOnTrack* object : track.ObjectsOnTrack) {
+        if (!object) continue;
+        const Vector3 at = object->Owner().Position();
+        const float apart = std::hypot(at.X - ground.X, at.Z - ground.Z);
+        if (apart >= best || apart > std::max(object->Size, LeastSize)) continue;
+        best = apart;
+        nearest = object;
+    }
+    return nearest;
+}
+
 ObjectOnTrack* StateObjectMode::HitCheckObject(Vector2 screenPosition) const {
     const Ray ray = _stateEditTrack->Camera->ScreenToRay(screenPosition);
     ObjectOnTrack* nearest = nullptr;
-    float best = 1e9f;
+    float best = PassesBy;
     for (ObjectOnTrack* object : _stateEditTrack->Track()->ObjectsOnTrack) {
-        const float at = object ? MeetsAt(ray, object->Owner()) : best;
+        const float at = object ? MeetsAt(ray, object->Owner()) : PassesBy;
         if (at >= best) continue;
         best = at;
         nearest = object;
     }
     if (nearest) return nearest;
     // A finger that misses thin posts means the ground between them.
-    const Vector3 ground = _stateEditTrack->ToGroundPosition(screenPosition);
-    for (ObjectOnTrack* object : _stateEditTrack->Track()->ObjectsOnTrack) {
-        if (!object) continue;
-        const Vector3 at = object->Owner().Position();
-        const float apart = std::hypot(at.X - ground.X, at.Z - ground.Z);
-        if (apart >= best || apart > std::max(object->Size, 10.0f)) continue;
-        best = apart;
-        nearest = object;
-    }
-    return nearest;
+    return StandingAt(*_stateEditTrack->Track(), _stateEditTrack->ToGroundPosition(screenPosition));
 }
 
 void StateObjectMode::UpdateState() {

@@ -13,11 +13,7 @@ static constexpr float Farthest = 660;  // metres from the middle of the grid
 void StatePanScreen::Initialize(StateEditTrack& stateEditTrack) {
     _stateEditTrack = &stateEditTrack;
     Tween::KillAll(stateEditTrack.Camera->Owner().Parent());
-    _startPanWorldPt = ToGroundPosition(Gestures::Current().Position);
-}
-
-Vector3 StatePanScreen::ToGroundPosition(Vector2 screenPoint) const {
-    return _stateEditTrack->ToGroundPosition(screenPoint);
+    _startPanWorldPt = stateEditTrack.ToGroundPosition(Gestures::Current().Position);
 }
 
 void StatePanScreen::UpdateState() {
@@ -25,7 +21,7 @@ void StatePanScreen::UpdateState() {
     if (gesture.Kind == GestureKind::None) return;
     if (gesture.Kind != GestureKind::Drag) return _stateEditTrack->UpdateState();
     Object& rig = *_stateEditTrack->Camera->Owner().Parent();
-    Vector3 position = rig.Position() - (ToGroundPosition(gesture.Position) - _startPanWorldPt);
+    Vector3 position = rig.Position() - (_stateEditTrack->ToGroundPosition(gesture.Position) - _startPanWorldPt);
     position.X = std::clamp(position.X, -Farthest, Farthest);
     position.Z = std::clamp(position.Z, -Farthest, Farthest);
     rig.SetPosition(position);

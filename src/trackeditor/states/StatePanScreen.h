@@ -13,8 +13,6 @@ public:
     void UpdateState() override;
 
 private:
-    Vector3 ToGroundPosition(Vector2 screenPoint) const;
-
     Ref<StateEditTrack> _stateEditTrack;
     Vector3 _startPanWorldPt;
 };

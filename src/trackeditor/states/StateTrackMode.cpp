@@ -57,7 +57,7 @@ void StateTrackMode::UpdateToolbar() {
         Scale(PlayTrackButton->Owner(), 1, 0.4f).From(Vector3{1.2f, 1.2f, 1}).SetEase(Ease::OutBack);
     PlayTrackButton->Interactable = mayPlay;
     const bool isOnTop = StateManager && StateManager->GetActiveState() == this;
-    Hint->SetActive(isOnTop && !_stateEditTrack->Track()->Closed());
+    Hint->SetActive(isOnTop && !mayPlay);
 }
 
 bool StateTrackMode::IsOpenTrackAllowed() const {
@@ -107,7 +107,7 @@ bool StateTrackMode::HitCheckAddSegmentsControl(Vector2 screenPosition) const {
     return AddSegmentsControl->IsTouched(*_stateEditTrack->Camera, screenPosition);
 }
 
-void StateTrackMode::DrawOn() {
+void StateTrackMode::LengthenRoad() {
     _stateAddTrackSegment->Initialize(*_stateEditTrack,
                                       [this](Track& track) { AddSegmentsControl->UpdateControl(&track); });
     StateManager->SetActiveState(_stateAddTrackSegment);
@@ -121,7 +121,7 @@ void StateTrackMode::OnStateParented(StateBase& childState) {
 
 void StateTrackMode::UpdateState() {
     const Gesture& gesture = Gestures::Current();
-    if (gesture.Kind == GestureKind::TouchDown && HitCheckAddSegmentsControl(gesture.Position)) return DrawOn();
+    if (gesture.Kind == GestureKind::TouchDown && HitCheckAddSegmentsControl(gesture.Position)) return LengthenRoad();
     if (gesture.Kind == GestureKind::Tap) {
         std::vector<std::string> segments = HitCheckTrackSegments(gesture.Position);
         if (!segments.empty()) {

@@ -14,11 +14,11 @@ class ButtonTrackBlock;
 class StateAddTrackSegments;
 class StateTrackSegmentsSelected;
 
-// The road itself is edited: drawn on from its open end, or changed where a segment is touched.
+// The road itself is edited: lengthened at its open end, or changed where a segment is touched.
 class StateTrackMode : public StateWithView {
 public:
     Ref<vexa::AddSegmentsControl> AddSegmentsControl;
-    Ref<Object> OpenTrackButton;  // takes a closed road apart again, so that it can be drawn on
+    Ref<Object> OpenTrackButton;  // takes a closed road apart again, so that it can be lengthened
     Ref<Button> PlayTrackButton;
     Ref<Object> Hint;  // how to begin
 
@@ -51,7 +51,7 @@ public:
     }
 
 private:
-    void DrawOn();
+    void LengthenRoad();
 
     Ref<StateEditTrack> _stateEditTrack;
     Ref<StateAddTrackSegments> _stateAddTrackSegment;

@@ -161,7 +161,10 @@ void StateTrackSegmentsSelected::UpdateState() {
     }
     if (!hits.empty()) {
         const bool isSelected = std::ranges::find(_selected, hits.front()) != _selected.end();
-        isSelected ? RemoveFromSelection(hits.front()) : AddToSelection(hits.front());
+        if (isSelected)
+            RemoveFromSelection(hits.front());
+        else
+            AddToSelection(hits.front());
     }
     if (hits.empty() || _selected.empty()) EndState();
 }

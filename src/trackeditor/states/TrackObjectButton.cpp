@@ -32,7 +32,8 @@ void TrackObjectButton::OnFrame() {
         return;
     }
     auto& panel = *Owner().GetInParents<ScrollView>();
-    const float top = panel.Owner().Get<Rect>()->ScreenCorners()[2].Y;
+    constexpr std::size_t UpperRight = 2;
+    const float top = panel.Owner().Get<Rect>()->ScreenCorners()[UpperRight].Y;
     if (touches.front().Position.Y <= top) return;
     panel.OnDragEnd({});
     OnDragBegin({});

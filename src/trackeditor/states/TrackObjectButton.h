@@ -6,7 +6,7 @@
 
 namespace vexa {
 
-// A thing to place: drawn out of the panel onto the land.
+// The button of a thing to place: a finger drags the thing out of the panel onto the land.
 class TrackObjectButton : public Component, public PointerTarget {
 public:
     void Initialize(ObjectOnTrack& trackObject, TrackBuilder& theme);
