@@ -78,6 +78,27 @@ TEST_F(Lists, OpenOneMemberAtATime) {
     EXPECT_FALSE(members[3]->expanded) << "there is nothing to do with him";
 }
 
+TEST_F(Lists, CloseAMemberBeforeRowsMove) {
+    UIListScroller::Items members;
+    for (int i = 0; i < 3; ++i) {
+        members.push_back(std::make_shared<TeamMemberData>());
+        static_cast<TeamMemberData&>(*members.back()).PossibleActions = TeamMemberActions::ALL;
+    }
+    List->SetItems(members);
+    Run(0.1f);
+    const float closed = Height(0);
+    List->OnItemClicked(2);
+    Run(0.5f);
+    List->RemoveItemFrom(2, 1);
+    Run(0.5f);
+    List->OnItemClicked(0);
+    Run(0.5f);
+    List->AddItemsAt(0, {std::make_shared<TeamMemberData>()});
+    Run(0.5f);
+    ASSERT_EQ(List->Data().size(), 3u);
+    for (int i = 0; i < 3; ++i) EXPECT_EQ(Height(i), closed) << i;
+}
+
 TEST_F(Lists, AskAboutAPlayerAboveTheOthers) {
     auto asks = std::make_shared<PlayerChoiceData>();
     asks->Id = "ann";
