@@ -13,7 +13,7 @@
 
 namespace vexa {
 
-// How many of something come out of a crate.
+// How many of something come out of a crate. What may be missing has a Least of 0, so a sum needs no chance.
 struct Amount {
     int Least = 0, Most = 0;
     float Chance = 1;

@@ -13,7 +13,7 @@ namespace vexa {
 
 enum class HotOfferType { None, Starter, League, Seasonal };
 
-// The button on the race page behind which a bundle is on offer for two hours. Each bundle comes once for each player,
+// The button on the race page behind which a bundle is on offer for two hours. Each player is offered each bundle once:
 // one at a time, and the next one on another day at the earliest.
 class HotOfferController : public Component {
 public:

@@ -109,8 +109,9 @@ const ChestAssetData& TakeOwnedChest(LootBoxType boxType) {
     if (boxType == LootBoxType::Silver && box.SilverChestsUnlocked > 0) {
         shown.SilverChestsUnlocked = --box.SilverChestsUnlocked;
         shown.SilverChestPoints = box.SilverChestPoints;
-        // The counter shows the new golden point only when it has flown to its slot.
-        shown.GoldChestPoints = box.GoldChestPoints++;
+        // Each silver crate brings a golden point. The counter shows it only when it has flown to its slot.
+        shown.GoldChestPoints = box.GoldChestPoints;
+        ++box.GoldChestPoints;
         shown.GoldChestsUnlocked = box.GoldChestsUnlocked;
         wallet.AddLootBox(LootBoxType::Gold);
         StatsManager::Instance().Count(StatIds::DROP_CHESTS_OPENED);
@@ -139,7 +140,7 @@ Loot OpenOwnedChest(LootBoxType boxType) {
     else if (const auto& tracks = PlayerData::Self->RewardTracks)
         claim = tracks->NextClaim(chest);
     TakeOwnedChest(boxType);
-    if (!isFree) Note(claim, chest, -1);  // the player has one less of them
+    if (!isFree) Note(claim, chest, -1);  // the player has one such chest less
     return OpenChest(content, claim);
 }
 
@@ -169,10 +170,12 @@ static void Give(Loot& loot, const RewardDataDTO& reward, std::string_view itemT
         case RewardType::CommonCard:
         case RewardType::RareCard:
         case RewardType::EpicCard:
-        case RewardType::LegendaryCard:
+        case RewardType::LegendaryCard: {
+            constexpr bool overrideEmptyPools = true;  // another rarity, when the player has all cards of this one
             AddCard(loot, ConvertToInventoryStack(generator.DropCardStack(MasterCatalog::RarityOf(reward.RewardType),
-                                                                          reward.Amount, true)));
+                                                                          reward.Amount, overrideEmptyPools)));
             break;
+        }
         case RewardType::LeagueCardDrop: {
             const RarityId rarity = generator.DropRarity(GameConfig::Economy.GeneralRarityWeights);
             AddCard(loot,

@@ -28,7 +28,7 @@ struct ChestContent {
 ChestContent DrawContent(const ChestAssetData& chest);
 
 // The owned chest leaves the counters or the free slot, and its content goes to the player. All of it is saved
-// together: whatever is interrupted, the chest is still there or its content is.
+// together: if the game ends on the way, either the chest is still there or its content is.
 Loot OpenOwnedChest(LootBoxType boxType);
 // The first half of OpenOwnedChest: the chest leaves its counter or slot, and nothing is saved yet. Throws
 // std::logic_error, with nothing changed, when the player has none.

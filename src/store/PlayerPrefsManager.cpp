@@ -48,7 +48,7 @@ static std::vector<SetBefore> KeptBefore() {
 
 void PlayerPrefsManager::KeepBefore(int purchase, const StoreProductSetData& set) {
     std::vector<SetBefore> kept = KeptBefore();
-    if (ServicesController::PlayerDataService().IsSaved()) kept.clear();
+    if (ServicesController::PlayerDataService().IsSaved()) kept.clear();  // no earlier purchase can get lost any more
     kept.push_back({purchase, RefreshCountForDailyDeals(), set});
     Preferences::Set(Before, ToJson(kept).Text());
 }

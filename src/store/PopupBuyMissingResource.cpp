@@ -9,9 +9,9 @@
 
 namespace vexa {
 
-static RegisterPopup<PopupBuyMissingResource> registered("PopupBuyMissingResource", "popups/missing-resource");
-static RegisterCall<&PopupBuyMissingResource::OnBuyButtonClick> buys("PopupBuyMissingResource.Buy");
-static RegisterCall<&PopupBuyMissingResource::OnToShopButtonClick> goes("PopupBuyMissingResource.ToShop");
+static const RegisterPopup<PopupBuyMissingResource> registered("PopupBuyMissingResource", "popups/missing-resource");
+static const RegisterCall<&PopupBuyMissingResource::OnBuyButtonClick> buys("PopupBuyMissingResource.Buy");
+static const RegisterCall<&PopupBuyMissingResource::OnToShopButtonClick> goes("PopupBuyMissingResource.ToShop");
 
 void PopupBuyMissingResource::Initialize(PopupBaseContent& content) {
     _content = ContentAs<PopupBuyMissingResourceContent>(content);

@@ -19,8 +19,8 @@
 
 namespace vexa {
 
-static RegisterPopup<PopupPurchaseConfirmation> registered("PopupPurchaseConfirmation", "popups/purchase");
-static RegisterCall<&PopupPurchaseConfirmation::OnOkClicked> confirms("PopupPurchaseConfirmation.Buy");
+static const RegisterPopup<PopupPurchaseConfirmation> registered("PopupPurchaseConfirmation", "popups/purchase");
+static const RegisterCall<&PopupPurchaseConfirmation::OnOkClicked> confirms("PopupPurchaseConfirmation.Buy");
 
 void PopupPurchaseConfirmation::Initialize(PopupBaseContent& content) {
     _content = ContentAs<PopupPurchaseContent>(content);

@@ -27,18 +27,18 @@
 
 namespace vexa {
 
-static RegisterPopup<PopupStoreOffer> registered("PopupStoreOffer", "popups/store-offer");
-static RegisterCall<&PopupStoreOffer::OnBuyButtonClicked> buysOffer("PopupStoreOffer.Buy");
-static RegisterCall<&PopupStoreOffer::OnMoreBundlesButtonClicked> goesOn("PopupStoreOffer.More");
-static RegisterCall<&PopupStoreOffer::OnHomeButtonClicked> leaves("PopupStoreOffer.Home");
-static RegisterCall<&PopupStoreOffer::OnBackPressed> closes("PopupStoreOffer.Close");
+static const RegisterPopup<PopupStoreOffer> registered("PopupStoreOffer", "popups/store-offer");
+static const RegisterCall<&PopupStoreOffer::OnBuyButtonClicked> buysOffer("PopupStoreOffer.Buy");
+static const RegisterCall<&PopupStoreOffer::OnMoreBundlesButtonClicked> goesOn("PopupStoreOffer.More");
+static const RegisterCall<&PopupStoreOffer::OnHomeButtonClicked> leaves("PopupStoreOffer.Home");
+static const RegisterCall<&PopupStoreOffer::OnBackPressed> closes("PopupStoreOffer.Close");
 
 void PopupStoreOffer::Initialize(PopupBaseContent& content) {
     _content = ContentAs<PopupStoreOfferContent>(content);
     WireMask([this] { OnBackPressed(); });
 }
 
-// Shows the car in its card's colours, with what it means to somebody who doesn't drive it yet.
+// Shows the car in its card's colours. A player who can't drive it yet reads that this offer unlocks it.
 void PopupStoreOffer::ShowCar(const CardAssetData* car) {
     Stars->Owner().SetActive(car != nullptr);
     League->Owner().SetActive(car != nullptr);
@@ -67,8 +67,8 @@ void PopupStoreOffer::AddContent(const Sprite& picture, const std::string& text,
     Scale(row, 1, 0.25f).From(Vector3{}).SetDelay(0.06f * place).SetEase(Ease::OutBack);
 }
 
-// The price of the shop's own gem pack, with its gems: the offer holds at least as many.
-static std::string PriceApart(const std::string& gemPack) {
+// For comparison: what a gem pack of the shop costs by itself, and how many gems are in it.
+static std::string PriceSingly(const std::string& gemPack) {
     const auto& packs = Purchaser::Instance().ActiveIAPCatalog();
     const auto pack = std::ranges::find(packs, gemPack, &IAPProductItem::ConsumableID);
     if (pack == packs.end()) return "";
@@ -77,7 +77,8 @@ static std::string PriceApart(const std::string& gemPack) {
                                    ToMoneyFormat(pack->RewardCurrencyAmount, pack->RewardCurrencyId));
 }
 
-// An offer that comes only once tells its value in three lines.
+// A hot offer, as HotOfferController makes it, tells its value in three lines. An event's offer ends, too, but can be
+// bought a few times.
 void PopupStoreOffer::ShowValue(int percentage) {
     const bool isHot = _content.ExpirationTime > 0 && _content.MaxAvailableCount == 0;
     const std::string percent = ToPercentFormat(percentage);
@@ -136,7 +137,7 @@ void PopupStoreOffer::ShowContents(const IAPBundleItem& bundle) {
             AddContent(card->CardIcon, card->Name() + "  " + ToUnitAmountFormat(stack.CardAmount));
     if (chest.GemsAmount > 0)
         AddContent("gems-large", ToMoneyFormat(chest.GemsAmount, Gval::CURRENCY_HARD),
-                   PriceApart(bundle.ValueIAPReferenceId));
+                   PriceSingly(bundle.ValueIAPReferenceId));
     if (chest.CoinsMax > 0) AddContent("coins-large", ToMoneyFormat(chest.CoinsMax, Gval::CURRENCY_SOFT));
 }
 

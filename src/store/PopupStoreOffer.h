@@ -11,7 +11,7 @@ class TurningCar;
 struct PopupStoreOfferContent : PopupBaseContent {
     std::string Product;                 // id of the bundle
     std::int64_t ExpirationTime = 0;     // server's clock; 0 for an offer that stays
-    bool IsInterstitial = false;         // the game opened it by itself, so it has a button to the whole shop
+    bool IsInterstitial = false;         // it has a button that leads to the whole shop
     int AvailableCount = 0;              // how often it can still be bought
     int MaxAvailableCount = 0;           // how often in all; 0 when there is no limit
     std::function<void()> CancelAction;  // leads back to where it was opened

@@ -171,7 +171,8 @@ void Purchaser::OnFrame() {
     _nextLook = Time::UnscaledNow() + 0.25;
     FollowPayments();
     UpdateVIPStatus();  // the VIP week may end while the game runs
-    if (auto* notices = _waitsElsewhere ? InGameNotificationPanel::Instance() : nullptr) {
+    auto* notices = InGameNotificationPanel::Instance();
+    if (_waitsElsewhere && notices) {
         notices->ShowNews(Localization::Translate("Menu/Shop/Processing/Elsewhere"));
         _waitsElsewhere = false;
     }
@@ -180,17 +181,17 @@ void Purchaser::OnFrame() {
 void Purchaser::FollowPayments() {
     for (const AppStorePurchase& purchase : _store->Unfinished())
         if (!_payments.contains(purchase.Transaction)) _payments[purchase.Transaction] = {purchase};
-    const std::map<std::string, Payment> now = _payments;  // a copy: a settled payment leaves the list
-    for (const auto& [transaction, payment] : now) Follow(_payments.at(transaction));
+    std::vector<std::string> open;  // listed first, because a settled payment leaves _payments
+    for (const auto& [transaction, payment] : _payments) open.push_back(transaction);
+    for (const std::string& transaction : open) Follow(_payments.at(transaction));
 }
 
 void Purchaser::Follow(Payment& payment) {
-    const AppStorePurchase purchase = payment.Purchase;
     switch (payment.Reached) {
         case Stage::Unchecked:
             return AskServer(payment);
         case Stage::Paid:
-            if (PlayerData::Self->Progression.HasModifier(MarkOf(purchase)) || Grant(payment))
+            if (PlayerData::Self->Progression.HasModifier(MarkOf(payment.Purchase)) || Grant(payment))
                 payment.Reached = Stage::Granted;
             return;
         case Stage::Waits:
@@ -223,6 +224,7 @@ void Purchaser::AskServer(Payment& payment) {
 // The goods and the mark that they were given are saved together.
 bool Purchaser::Grant(Payment& payment) {
     const AppStorePurchase purchase = payment.Purchase;
+    const bool isAwaited = ShopProcessingMask::IsShown();  // by the player, who has just paid
     PlayerProgression& progression = PlayerData::Self->Progression;
     const IAPBundleItem* bundle = FindBundle(purchase.Product);
     const auto pack = std::ranges::find(_products, purchase.Product, &IAPProductItem::ConsumableID);
@@ -234,8 +236,7 @@ bool Purchaser::Grant(Payment& payment) {
     } catch (const std::exception& error) {
         LogError("The payment for " + purchase.Product + " waits: " + error.what());
         payment.Reached = Stage::Waits;
-        if (ShopProcessingMask::IsShown())
-            ShopProcessingMask::ShowFailure(PurchaseFailureReason::ExistingPurchasePending);
+        if (isAwaited) ShopProcessingMask::ShowFailure(PurchaseFailureReason::ExistingPurchasePending);
         return false;
     }
     if (content && !Ask<LootScreen>().MayOpen()) return false;
@@ -252,7 +253,7 @@ bool Purchaser::Grant(Payment& payment) {
     }
     ServicesController::PlayerDataService().SavePlayerData(PlayerData::Self);
     const bool isVIP = purchase.Product == VIPProduct;
-    if (isVIP || !ShopProcessingMask::IsShown())
+    if (isVIP || !isAwaited)
         if (auto* notices = InGameNotificationPanel::Instance())
             notices->ShowTranslatedNotification(isVIP ? "Menu/Shop/VIP/Welcome" : "Menu/Shop/Processing/Arrived");
     ShopProcessingMask::Hide();

@@ -59,8 +59,9 @@ class Purchaser : public Component {
 public:
     static Purchaser& Instance();
 
+    // Called when a player has signed in: takes up his payments and his VIP time.
     void Initialize();
-    // Starts with another store than the game's own.
+    // Uses another store than the game's own.
     void Initialize(std::unique_ptr<AppStore> store);
     bool IsInitialized() const { return _store != nullptr; }
     void BuyProductID(const std::string& productId);

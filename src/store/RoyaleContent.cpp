@@ -20,13 +20,14 @@ static ChestContentRow Coins(int from, int to) {
             from == to ? ToMoneyFormat(from) : ToMoneyFormat(from) + " - " + ToMoneyFormat(to)};
 }
 
-// A rarity with the factor 4 has one of four cards. The factors begin with the rarest.
+// Every fourth card is of a rarity with the factor 4. The factors begin with the rarest.
 static std::vector<ChestContentRow> ScalableContentOf(const ChestAssetData& chest) {
     std::vector<ChestContentRow> rows;
     const int cards = DropGenerator().CalculateLeveledCardsInChest(chest);
     const int factors = static_cast<int>(chest.Scalable_RarityFactors.size());
-    for (int i = factors - 1; i >= 0; --i) {
-        if (i == 0 && PlayerData::Self->Progression.Level < chest.Scalable_LegendaryDropUnlockLevel) break;
+    constexpr int legendary = 0;
+    for (int i = factors - 1; i >= legendary; --i) {
+        if (i == legendary && PlayerData::Self->Progression.Level < chest.Scalable_LegendaryDropUnlockLevel) break;
         const int factor = chest.Scalable_RarityFactors[static_cast<std::size_t>(i)];
         if (factor <= 0) continue;
         const double amount = static_cast<double>(cards) / factor;

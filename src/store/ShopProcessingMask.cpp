@@ -8,8 +8,8 @@
 
 namespace vexa {
 
-static RegisterComponent<ShopProcessingMask> registered("ShopProcessingMask");
-static RegisterCall<&ShopProcessingMask::Continue> continues("ShopProcessingMask.Continue");
+static const RegisterComponent<ShopProcessingMask> registered("ShopProcessingMask");
+static const RegisterCall<&ShopProcessingMask::Continue> continues("ShopProcessingMask.Continue");
 
 void ShopProcessingMask::Show(std::string_view term, bool isOver) {
     if (!_mask) {

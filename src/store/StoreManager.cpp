@@ -199,10 +199,10 @@ bool StoreManager::Buy(const std::string& setId, std::size_t index) {
         return false;
     }
     CountPurchase();
-    const bool isKept = set->ExpirationTime > 0;
-    if (isKept) PlayerPrefsManager::KeepBefore(PurchaseCount(), *set);
+    const bool changesDaily = set->ExpirationTime > 0;  // the device keeps only such sets
+    if (changesDaily) PlayerPrefsManager::KeepBefore(PurchaseCount(), *set);
     if (product.CurrentStock > 0) --product.CurrentStock;
-    if (isKept) PlayerPrefsManager::SaveLocalProductSetData(*set);
+    if (changesDaily) PlayerPrefsManager::SaveLocalProductSetData(*set);
     if (product.IsCard()) StatsManager::Instance().Count(StatIds::DAILY_SELECTION_PURCHASE);
     const std::string claim =
         IsGift(*set, product) ? PlayerData::Self->RewardTracks->NextClaim(ClaimOf(*set, product)) : "";

@@ -12,9 +12,10 @@ class StoreManager {
 public:
     static StoreManager& Instance();
 
-    // Everything that the shop sells for gems, coins and advertisements, with today's content of the sets that change
+    // Lists anew what the shop sells for gems, coins and advertisements, with today's content of the sets that change
     // daily.
     LocalStoreCatalog& GetLocalStore();
+    // What GetLocalStore listed last.
     const LocalStoreCatalog& ActiveStore() const { return _store; }
     // Gifts that wait: they cost nothing, not even an advertisement.
     int FreeProductCount();

@@ -101,8 +101,8 @@ ShopWare ShopWare::Of(const IAPBundleItem& bundle, std::size_t position) {
     if (!bundle.Description.empty()) ware.Note = Localization::Translate(bundle.Description);
     if (!isVIP) {
         const ChestAssetData& chest = MasterCatalog::GetChest(bundle.BundleContent);
-        const CardAssetData* car = ware.Car = bundle.GetBundleCarCard();
-        ware.Picture = car && bundle.EarlyLeague.empty() ? car->CardIcon : chest.Icon;
+        ware.Car = bundle.GetBundleCarCard();
+        ware.Picture = ware.Car && bundle.EarlyLeague.empty() ? ware.Car->CardIcon : chest.Icon;
         for (const DropCardStack& stack : chest.PredeterminedCardStacks)
             if (const CardAssetData* card = MasterCatalog::FindCard(stack.CardId)) ware.Cars.push_back(card->CardIcon);
         if (ware.Note.empty())

@@ -42,7 +42,7 @@ void UIStoreProductSet::Initialize(std::string_view title, const std::vector<std
 }
 
 void UIStoreProductSet::Initialize(const StoreProductSetData& set, BuyAction onBuy) {
-    // Other products in the same places come in one after the other.
+    // When other products take the places of the old ones, they appear one after the other.
     const bool isRenewed = _set.Products.size() == set.Products.size() &&
                            !std::ranges::equal(_set.Products, set.Products, {}, &StoreProductData::ProductId,
                                                &StoreProductData::ProductId);

@@ -28,25 +28,25 @@ static std::int64_t Read(const char* key, std::int64_t otherwise) {
 
 void ChestPointTank::Load() {
     chestPointsAdsRemaining = static_cast<int>(Read(CHEST_POINT_ADS_REMAINING, Gval::chestPointAdsPerDay));
-    _nextChestPointsAdsGenerationTime =
+    _dayBegan =
         Read(CHEST_POINT_ADS_REFRESH_TIME, TimeUtils::CalculateTargetTime(Gval::chestPointAdsGenerationInterval));
     GenerateChestPointAds();
 }
 
 void ChestPointTank::Save() const {
     CupStorage::Write(CHEST_POINT_ADS_REMAINING, chestPointsAdsRemaining);
-    CupStorage::Write(CHEST_POINT_ADS_REFRESH_TIME, _nextChestPointsAdsGenerationTime);
+    CupStorage::Write(CHEST_POINT_ADS_REFRESH_TIME, _dayBegan);
 }
 
 void ChestPointTank::GenerateChestPointAds() {
-    const int interval = Gval::chestPointAdsGenerationInterval;
-    const std::int64_t kept = _nextChestPointsAdsGenerationTime;
-    const std::int64_t since = kept > TimeUtils::CalculateTargetTime(interval) ? TimeUtils::SetBackAt() : kept;
-    const std::int64_t periods = (TimeUtils::CurrentTime() - since) / interval;
-    if (periods <= 0) return;
+    const int day = Gval::chestPointAdsGenerationInterval;
+    const bool wasClockWrong = _dayBegan > TimeUtils::CalculateTargetTime(day);
+    const std::int64_t began = wasClockWrong ? TimeUtils::SetBackAt() : _dayBegan;
+    const std::int64_t days = (TimeUtils::CurrentTime() - began) / day;
+    if (days <= 0) return;
     chestPointsAdsRemaining = Gval::chestPointAdsPerDay;
     Preferences::Set(RefuelTankCount, 0);
-    _nextChestPointsAdsGenerationTime = since + periods * interval;
+    _dayBegan = began + days * day;
     Save();
 }
 
@@ -78,7 +78,7 @@ bool ChestPointTank::RefuelWithGems() {
 
 void ChestPointTank::Fill() {
     PlayerWalletManager::GenerateUnclaimedChestPointsFromAd(PlayerData::Self->Wallet.LootBoxData);
-    if (chestPointsAdsRemaining > 0) --chestPointsAdsRemaining;  // a refill for gems takes one away, too
+    if (chestPointsAdsRemaining > 0) --chestPointsAdsRemaining;  // a refill for gems uses up an advertisement, too
     Save();
 }
 

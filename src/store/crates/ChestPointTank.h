@@ -29,7 +29,9 @@ private:
     void Save() const;
     void Fill();
 
-    std::int64_t _nextChestPointsAdsGenerationTime = 0;  // unix seconds, by the server's clock
+    // When the present day of the tank began, in unix seconds by the server's clock. A device's first day counts from a
+    // day later, and so is twice as long.
+    std::int64_t _dayBegan = 0;
 };
 
 }  // namespace vexa

@@ -58,7 +58,7 @@ void LootDisplayModule::DisplayLoot(const Loot& loot, std::function<void()> onFi
 }
 
 void LootDisplayModule::OnEnabled() {
-    if (!_onFinished) return;
+    if (!_onFinished) return;  // nothing is being shown
     _showsCar = _mayTurnAll = false;
     inspShowcaseContainer->Close();
     Shade->Alpha = 1;
@@ -228,7 +228,7 @@ Routine LootDisplayModule::OpenChest() {
     Crate->SetLocalScale(Vector3::One);
     inspLootBoxSprite->Owner().SetActive(false);
     constexpr float opening = 0.25f;  // seconds
-    const float empty = opening + inspCardsCollection->SecondsToRise();
+    const float untilEmpty = opening + inspCardsCollection->SecondsToRise();
     for (const Ref<Image>& part : {OpenCrate, CrateFront}) {
         Object& half = part->Owner();
         Rect& rect = *half.Get<Rect>();
@@ -236,8 +236,8 @@ Routine LootDisplayModule::OpenChest() {
         rect.Position.Y = CrateFloor;
         half.SetActive(true);
         Scale(half, 1, 0.3f).From(Vector3{1.2f, 0.6f, 1}).SetEase(Ease::OutBack);
-        MoveY(rect, CrateFloor - 320, 0.3f).SetDelay(empty).SetEase(Ease::InQuad);
-        Fade(*part, 0, 0.2f).SetDelay(empty + 0.08f);
+        MoveY(rect, CrateFloor - 320, 0.3f).SetDelay(untilEmpty).SetEase(Ease::InQuad);
+        Fade(*part, 0, 0.2f).SetDelay(untilEmpty + 0.08f);
     }
     Object& light = inspChestOpenFx->Owner();
     light.SetActive(true);

@@ -52,21 +52,22 @@ Routine PopupOpenLootBoxes::UpdateLootBoxTimer() {
 
 double PopupOpenLootBoxes::SecondsLeft() const { return TimeUtils::RemainingTime(_content.ReadyTime); }
 
-int PopupOpenLootBoxes::Price() const {
-    return _content.Price > 0 ? _content.Price : CalculateBuyoutCost(SecondsLeft());
-}
+int PopupOpenLootBoxes::Price() const { return IsFromShop() ? _content.Price : CalculateBuyoutCost(SecondsLeft()); }
 
 void PopupOpenLootBoxes::RefreshContentDisplay() {
     const int price = Price();
-    std::string time, label = ToMoneyFormat(price, Gval::CURRENCY_HARD);
-    if (_content.Price == 0) {
-        const double left = SecondsLeft();
-        time = left > 0 ? "<sprite=4> " + TimeUtils::GetDuration(left) : Localization::Translate("Chest/State/Ready");
-        label = left > 0 ? Localization::Translate("Popup/Chest Open/Now") + "  " + label
-                         : Localization::Translate("General/Buttons/Open");
+    const std::string gems = ToMoneyFormat(price, Gval::CURRENCY_HARD);
+    const double left = SecondsLeft();
+    if (IsFromShop()) {
+        inspTimerText->Value = "";
+        inspBuyWithCurrencyButton->SetLocalizedText(gems);
+    } else if (left > 0) {
+        inspTimerText->Value = "<sprite=4> " + TimeUtils::GetDuration(left);
+        inspBuyWithCurrencyButton->SetLocalizedText(Localization::Translate("Popup/Chest Open/Now") + "  " + gems);
+    } else {
+        inspTimerText->Value = Localization::Translate("Chest/State/Ready");
+        inspBuyWithCurrencyButton->SetLocalizedText(Localization::Translate("General/Buttons/Open"));
     }
-    inspTimerText->Value = time;
-    inspBuyWithCurrencyButton->SetLocalizedText(label);
     inspBuyWithCurrencyButton->ChangeColor(PlayerWalletManager::Instance().CanAfford(Gval::CURRENCY_HARD, price)
                                                ? ButtonColorScheme::Confirm
                                                : ButtonColorScheme::Decline);
@@ -75,8 +76,7 @@ void PopupOpenLootBoxes::RefreshContentDisplay() {
 void PopupOpenLootBoxes::OnBuyWithCurrencyClicked() {
     const int price = Price();
     const int missing = price - PlayerWalletManager::Instance().GetCurrencyById(Gval::CURRENCY_HARD).Amount;
-    const bool isFromShop = _content.Price > 0;
-    if (missing > 0 && !isFromShop) return Deny(inspBuyWithCurrencyButton->Owner());
+    if (missing > 0 && !IsFromShop()) return Deny(inspBuyWithCurrencyButton->Owner());
     const auto open = _content.PayWithCurrencyAction;
     Deactivate();
     if (missing > 0)

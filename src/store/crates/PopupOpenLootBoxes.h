@@ -66,6 +66,7 @@ protected:
 
 private:
     Routine UpdateLootBoxTimer();
+    bool IsFromShop() const { return _content.Price > 0; }
     int Price() const;
 
     PopupOpenLootBoxesContent _content;

@@ -7,13 +7,13 @@ namespace vexa {
 
 class LootDisplayModule;
 
-// The loot screen: shows what was given, or opens a crate of the player's first. Other screens push it onto their stack
-// and call one InitializeState; what is shown is saved already.
+// The loot screen: shows what the player was given. Other screens push it onto their stack and call one
+// InitializeState.
 class StateLootModule : public StateBase {
 public:
     // Shows what was given and saved already.
     void InitializeState(const Loot& loot, std::function<void()> onLootDropped = {});
-    // Opens a crate that the player owns.
+    // Opens a crate that the player owns, and shows what was in it.
     void InitializeState(LootBoxType boxType);
 
     void OnStateParented(StateBase& childState) override;

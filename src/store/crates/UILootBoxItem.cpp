@@ -101,17 +101,17 @@ void UILootBoxItem::UpdateUI() {
     if (lootBoxType == LootBoxType::Free) return UpdateFreeChest();
     const bool isSilver = lootBoxType == LootBoxType::Silver;
     const LootBoxData& shown = PlayerData::Self->Wallet.LootBoxDataDisplayValues;
-    const int price = isSilver ? Gval::chestPointsPerSilverChest : Gval::silverChestOpensPerGoldChest;
+    const int perCrate = isSilver ? Gval::chestPointsPerSilverChest : Gval::silverChestOpensPerGoldChest;
     const int shownWaiting = isSilver ? shown.SilverChestsUnlocked : shown.GoldChestsUnlocked;
     const int shownPoints = isSilver ? shown.SilverChestPoints : shown.GoldChestPoints;
     const bool areArriving = _arrivingPoints != NothingArrives;
-    const int waiting = areArriving ? _arrivingPoints / price : shownWaiting;
-    const int points = areArriving ? _arrivingPoints % price : shownPoints;
+    const int waiting = areArriving ? _arrivingPoints / perCrate : shownWaiting;
+    const int points = areArriving ? _arrivingPoints % perCrate : shownPoints;
     // While new points arrive, the player sees the counter climb, even if a crate is ready.
     const bool isOpenable = waiting > 0 && !areArriving;
-    unlockFillImage->FillAmount = isOpenable ? 1 : static_cast<float>(points) / static_cast<float>(price);
+    unlockFillImage->FillAmount = isOpenable ? 1 : static_cast<float>(points) / static_cast<float>(perCrate);
     unlockText->Value = isOpenable ? Localization::Translate("Menu/Crates/Ready")
-                                   : std::to_string(points) + " / " + std::to_string(price);
+                                   : std::to_string(points) + " / " + std::to_string(perCrate);
     notificationIndicator->Initialize(waiting);
     ShowReady(waiting > 0);
 }
