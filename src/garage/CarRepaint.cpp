@@ -36,6 +36,7 @@ Sprite CarRepaint::PictureIn(const std::string& skin) const {
     InventoryCarData tried(*_car);
     tried.SplatMapId = skin;
     tried.ColorIds.assign(_current.Ids.begin() + 1, _current.Ids.end());
+    // Each picture of a car, "car-...", also exists as a square, "worn-...".
     return "worn-" + tried.Picture().substr(std::string_view("car-").size());
 }
 

@@ -4,7 +4,7 @@
 
 namespace vexa {
 
-// What stands between an owned car and its next level.
+// What stands between an owned card and its next level.
 struct CardUpgrade {
     int RequiredAmount = 0;  // cards
     int Price = 0;           // coins

@@ -46,7 +46,8 @@ void CosmeticItem::OnCreation(const std::string& paramId, int amount, bool isWor
 }
 
 void CosmeticItem::OnCreationFree(const std::string& paramId, bool isWorn, std::function<void()> onSelect) {
-    OnCreation(paramId, 0, isWorn, std::move(onSelect));
+    constexpr int noCards = 0;
+    OnCreation(paramId, noCards, isWorn, std::move(onSelect));
     inspRarity->Tint = Palette::Get("cream");
     LockMask->SetActive(false);
 }

@@ -88,13 +88,13 @@ std::shared_ptr<InventoryCarData> StrongerCar() {
     const auto own = PlayerData::Self->PlayerBuilds.ActiveBuild()->Car;
     if (!own || !own->BaseData()) return nullptr;
     std::shared_ptr<InventoryCarData> strongest;
-    double most = RacePower(own) * (1 + WorthAChange);
+    double toBeat = RacePower(own) * (1 + WorthAChange);
     for (const auto& car : PlayerData::Self->Inventory.CarDatas) {
         const CardAssetData* card = car->BaseData();  // none when another version of the game had more cars
         if (!card || !car->IsUnlocked() || card->League != own->BaseData()->League) continue;
         const int power = RacePower(AtLevel(*car, UpgradesInReach::Of(*car).Level));
-        if (power <= most) continue;
-        most = power;
+        if (power <= toBeat) continue;
+        toBeat = power;
         strongest = car;
     }
     return strongest;

@@ -50,7 +50,7 @@ void GarageVehicleInstantiator::SeatOwner() {
 
 static constexpr const char* Dyed = "dyed";
 
-// A part's card icon is named after its model and colour; the model in 3D takes its colour from there.
+// The model in 3D takes its colour from the part's card icon, which is named after both: "part-engine-1-green".
 static std::shared_ptr<Material> DyeFor(const CardAssetData& part) {
     const std::size_t end = std::min(part.Model.size() + 1, part.CardIcon.size());
     const std::shared_ptr<Material> dye = Material::Named(Dyed)->Clone();
@@ -86,8 +86,10 @@ void GarageVehicleInstantiator::Show(Object& preview, const std::string& id) {
 void GarageVehicleInstantiator::Wear(const CarLook& look) {
     if (!_car || _look == look) return;
     _look = look;
-    for (const Object* car : inspPreviewParent->Children())
-        if (!car->Children().empty()) CarPaint::ApplyDefaultCosmetics(*_car, _look, *car->Children().front());
+    for (const Object* car : inspPreviewParent->Children()) {
+        const auto& parts = car->Children();  // the body comes first
+        if (!parts.empty()) CarPaint::ApplyDefaultCosmetics(*_car, _look, *parts.front());
+    }
     Stop(_fading);
     _fading = Start(FadeIn(inspPreviewParent, Appearing));
 }

@@ -10,8 +10,6 @@ struct CardAssetData;
 class MakerEmblem : public Component {
 public:
     void Show(const CardAssetData* card);
-
-    static void Describe(auto&) {}
 };
 
 }  // namespace vexa

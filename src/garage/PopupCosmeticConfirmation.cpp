@@ -8,9 +8,11 @@
 
 namespace vexa {
 
-static RegisterPopup<PopupCosmeticConfirmation> registered("PopupCosmeticConfirmation", "popups/cosmetic-confirmation");
-static RegisterCall<&PopupCosmeticConfirmation::ConfirmationButtonClick> confirms("PopupCosmeticConfirmation.Confirm");
-static RegisterCall<&PopupCosmeticConfirmation::CancelButtonClick> cancels("PopupCosmeticConfirmation.Cancel");
+static const RegisterPopup<PopupCosmeticConfirmation> registered("PopupCosmeticConfirmation",
+                                                                 "popups/cosmetic-confirmation");
+static const RegisterCall<&PopupCosmeticConfirmation::ConfirmationButtonClick> confirms(
+    "PopupCosmeticConfirmation.Confirm");
+static const RegisterCall<&PopupCosmeticConfirmation::CancelButtonClick> cancels("PopupCosmeticConfirmation.Cancel");
 
 void PopupCosmeticConfirmation::Initialize(PopupBaseContent& content) {
     _content = ContentAs<PopupCosmeticConfirmationContent>(content);

@@ -47,14 +47,14 @@ static float PartOf(int whole, int part) {
 int StatItem::ConvertAttributeValueToTieredValue(int attributeValue, const std::vector<int>& attributeTierMaxes,
                                                  const std::vector<float>& attributePercentages, int targetMax) {
     if (attributeTierMaxes.empty()) return attributeValue;
-    if (targetMax == -1) targetMax = attributeTierMaxes.back();
+    const int wholeBar = targetMax == -1 ? attributeTierMaxes.back() : targetMax;
     float sum = 0;
     int below = 0;
     for (std::size_t tier = 0; tier < std::min(attributeTierMaxes.size(), attributePercentages.size()); ++tier) {
         const int width = attributeTierMaxes[tier] - below;
         const int taken = std::clamp(attributeValue - below, 0, width);
         if (width > 0)
-            sum += attributePercentages[tier] * static_cast<float>(targetMax) / static_cast<float>(width) *
+            sum += attributePercentages[tier] * static_cast<float>(wholeBar) / static_cast<float>(width) *
                    static_cast<float>(taken);
         below = attributeTierMaxes[tier];
     }
@@ -79,7 +79,8 @@ void StatItem::Show(int value, int effect, const std::function<float(int)>& fill
     const float fill = fillOf(std::min(value, value + effect)), whole = fillOf(std::max(value, value + effect));
     bar.SetBarColor(effect < 0 ? UIColorScheme::Red : bar.AdditionalFillColor, *bar.inspAdditionalBarFill);
     if (_shown >= 0 && value != _shown) {
-        bar.SetProgressionWithEffect(fill, value, effect, 1);
+        constexpr float seconds = 1;
+        bar.SetProgressionWithEffect(fill, value, effect, seconds);
         bar.inspAdditionalBarFill->FillAmount = whole;
         if (value > _shown) PunchScale(bar.inspBarValueText->Owner(), {0.25f, 0.25f, 0}, 0.5f, 4, 0.4f).SetTarget(&bar);
     } else {

@@ -35,8 +35,8 @@ public:
     void OnCreated() override;
 
     // How many points of a bar the value fills; `targetMax` points are the whole bar, by default as many as the highest
-    // value. Each tier of values fills its own share of the bar, however many values it spans: so the low values of
-    // small cards differ visibly, too.
+    // value. Each tier of values fills its own share of the bar, however many values it spans: so low values differ
+    // visibly, too.
     static int ConvertAttributeValueToTieredValue(int attributeValue, const std::vector<int>& attributeTierMaxes,
                                                   const std::vector<float>& attributePercentages, int targetMax = -1);
 

@@ -219,8 +219,8 @@ bool StateCardInfo::WaitsForLeague() const {
 
 std::string StateCardInfo::WhereCardsAre() const {
     if (WaitsForLeague()) return Localization::Translate("Garage/League Opens", _card->BaseData()->League->Name());
-    const bool isHere = Car() ? Car()->IsUnlocked() : IsFound();
-    const ChestAssetData* chest = isHere ? nullptr : DropGenerator::SimplestChestWith(*_card->BaseData());
+    const bool canBeUsed = Car() ? Car()->IsUnlocked() : IsFound();
+    const ChestAssetData* chest = canBeUsed ? nullptr : DropGenerator::SimplestChestWith(*_card->BaseData());
     return chest ? Localization::Translate("Garage/Cards To Drive", chest->Name())
                  : Localization::Translate("Garage/Cards");
 }

@@ -19,6 +19,7 @@ class LocalizedButton;
 class MakerEmblem;
 class ProgressBar;
 class StatItem;
+struct CardUpgrade;
 
 enum class CardInfoTab { Upgrade, Customization, Build };
 inline constexpr std::string_view CardInfoTabNames[] = {"Upgrade", "Customization", "Build"};
@@ -123,7 +124,7 @@ private:
     void ShowCard();
     void ShowDescription();
     void ShowRarityAndRank();
-    void ShowProgress(const struct CardUpgrade& step);
+    void ShowProgress(const CardUpgrade& step);
     void ShowButtons(const CardUpgrade& step);
     // The attributes at that level, for a car with its fitted parts.
     AttributeData AttributesAt(int level) const;

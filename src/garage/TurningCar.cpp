@@ -10,7 +10,7 @@
 
 namespace vexa {
 
-static RegisterComponent<TurningCar> registered("TurningCar");
+static const RegisterComponent<TurningCar> registered("TurningCar");
 
 static constexpr int Width = 640, Height = 416;
 static constexpr float BoothDepth = -4000;  // metres; nothing else stands there

@@ -57,7 +57,7 @@ public:
     // An owned or gained stack; of a gained one the amount is the gain.
     virtual void OnCreation(const std::shared_ptr<InventoryCardData>& data, CardStatus status,
                             std::function<void()> onClick = {});
-    // A card that can be chosen among others: its buttons appear while it is.
+    // A card that can be chosen among others: its buttons appear while it is chosen.
     void OnCreation(const std::shared_ptr<InventoryCardData>& data, std::function<void()> onSelect,
                     std::function<void()> onUpgradeClick, std::function<void()> onEquipClick);
     void OnCreation(const CurrencyDrop& currency);
@@ -105,6 +105,7 @@ public:
 private:
     void SetCardInformation(const CardAssetData& asset);
     void SetCardStatus(CardStatus status);
+    // Shows the card's level, and how many cards the player has towards the next.
     void SetCardExperience(const std::string& cardId, int stackAmount);
     void ShowOnlyPicture(const Sprite& picture);
 
@@ -114,7 +115,7 @@ private:
     Ref<OrvelButton> _button;
     std::function<void()> _onSelect, _onUpgrade, _onEquip;
     bool _selected = false;
-    float _carHeight = 0;
+    float _carHeight = 0;  // of a car's picture, as the template has it
 };
 
 }  // namespace vexa

@@ -8,8 +8,8 @@
 
 namespace vexa {
 
-static RegisterComponent<ChatController> registered("ChatController");
-static RegisterCall<&ChatController::Send> sends("ChatController.Send");
+static const RegisterComponent<ChatController> registered("ChatController");
+static const RegisterCall<&ChatController::Send> sends("ChatController.Send");
 
 std::span<const std::string_view> NamesOf(ChatType) {
     static constexpr std::string_view names[] = {"MENU", "FRIENDS"};

@@ -36,7 +36,7 @@ public:
     }
 
 private:
-    void InitLog();  // writes down all messages anew
+    void InitLog();  // shows all messages anew
     void AddRow(const std::string& text);
 
     relay::Chat* _source = nullptr;

@@ -28,7 +28,7 @@ void CustomRaceHelper::OnAwake() {
     GameHelper::OnDisconnected.Add(this, [this](DisconnectReason reason) { OnDisconnected(reason); });
 }
 
-std::string CustomRaceHelper::Name() { return Preferences::GetString(LastRoom); }
+std::string CustomRaceHelper::RoomName() { return Preferences::GetString(LastRoom); }
 
 void CustomRaceHelper::Enter(const std::string& name) {
     Preferences::Set(LastRoom, name);
@@ -40,7 +40,7 @@ void CustomRaceHelper::GoThere() {
     const EnvironmentSetting& settings = EnvironmentSettings::Active();
     Ask<Relays>().Serve(settings.MatchmakingHost, settings.RelayPort());
     // Friends tell each other the name aloud, and nobody spells out capitals.
-    Init(settings.MatchmakingHost, settings.RelayPort(), std::string(Kind) + engine::LowerCase(Name()));
+    Init(settings.MatchmakingHost, settings.RelayPort(), std::string(Kind) + engine::LowerCase(RoomName()));
 }
 
 void CustomRaceHelper::Init(const std::string& host, int tcpPort, const std::string& roomName) {
@@ -134,7 +134,7 @@ bool CustomRaceHelper::IsRacing() {
 
 static constexpr float BetweenReturns = 3;  // seconds between two attempts to return to the room
 
-void CustomRaceHelper::ReturnIfLost() {
+void CustomRaceHelper::GoBackWhenUnlinked() {
     _untilReturn -= Time::UnscaledDelta();
     if (GameHelper::Session().netClient->IsConnectedOrConnecting() || _untilReturn > 0) return;
     _untilReturn = BetweenReturns;
@@ -161,7 +161,7 @@ void CustomRaceHelper::GoToRace(relay::Room& room) {
 
 void CustomRaceHelper::OnFrame() {
     if (!IsCustomRace || World::Instance().SceneName() != Gval::MenuSceneName) return;
-    ReturnIfLost();
+    GoBackWhenUnlinked();
     const auto room = GameHelper::Session().GetRoom();
     if (room->isOfflineRoom || !room->HasJoinedRoom) return;
     ChooseTrack(*room);

@@ -17,7 +17,7 @@ public:
     // Tells that the player is out of the room, and why, as the key of a text; empty when he left it himself.
     static inline Signal<const std::string&> OnEnded;
 
-    // The only one; made on first use.
+    // Makes the only one on first use; Instance() only finds it.
     static CustomRaceHelper& Meeting();
 
     // Enters the room of that name on the relay that all players share.
@@ -25,7 +25,7 @@ public:
     // Leaves the room, also while the link is lost.
     void Leave();
     // The room's name as the player typed it, maybe on an earlier day.
-    static std::string Name();
+    static std::string RoomName();
 
     static void SetReady(bool ready);
     // True while members of the room drive.
@@ -41,9 +41,11 @@ public:
 
 private:
     void GoThere();
+    // Connects to the room, for the first time or after the link was lost.
     void Init(const std::string& host, int tcpPort, const std::string& roomName);
+    // Ends the meeting on this device, however it came to its end.
     void Stop();
-    void ReturnIfLost();
+    void GoBackWhenUnlinked();
     void ChooseTrack(const relay::Room& room);
     void GoToRace(relay::Room& room);
     void OnJoinedRoom();
@@ -51,7 +53,7 @@ private:
 
     bool _hasBeenThere = false;
     float _untilReturn = 0;        // seconds
-    bool _wasTakenToRace = false;  // to the one that the room has begun
+    bool _wasTakenToRace = false;  // to the race that the room has begun
     bool _needsTrack = true;       // each race gets a new track
 };
 

@@ -9,9 +9,9 @@ namespace vexa {
 // Metres between the middles of two cars: they touch, but don't merge.
 inline constexpr float LeastDistance = 1.8f;
 
-// Where a car may go that wants to `target`, so that it stays out of `others`. DistanceCheck gives way to the first one
-// that is too near, Overlap to all of them, and Cast also stops at what it would have passed through. The car is moved
-// only sideways, never up or down.
+// The place to which a car may go on its way to `target` without standing in one of `others`. DistanceCheck gives way
+// to the first car that is too near, Overlap to all of them, and Cast also stops at those that it would have passed
+// through. The place is never moved up or down.
 Vector3 KeepApart(OverlapCheckType check, Vector3 from, Vector3 target, const std::vector<Vector3>& others);
 
 // The velocity of a car after a step in which it may have touched cars of other players, whose games felt no touch. It

@@ -20,7 +20,7 @@
 
 namespace vexa {
 
-static RegisterComponent<MultiplayerCar> registered("MultiplayerCar");
+static const RegisterComponent<MultiplayerCar> registered("MultiplayerCar");
 
 static constexpr float SecondsAsItIs = 10;  // from the start, before a car is made faster or slower by its place
 
@@ -42,7 +42,7 @@ void MultiplayerCar::Init(std::shared_ptr<relay::Player> player) {
             [self](std::string_view bytes, std::size_t offset) {
                 if (self) self->OnDataReceived(bytes, offset);
             },
-        .GetBytes = [this] { return GetData(); },
+        .GetBytes = [this] { return GetData(); },  // asked for only by this car, in OnFixedStep
         .OnKilled =
             [self](int reason) {
                 if (self) self->OnReceiveCarKilled(reason);
@@ -258,7 +258,7 @@ void MultiplayerCar::Follow() {
     if (std::exchange(_isOffRoad, false)) {  // its driver has told where it was put back
         _isPlaced = _isHidden = false;
         if (Drv_Chassis* chassis = _car->drv()->ChassisScript()) chassis->SetPlayerCarVisible(true);
-        _car->drv()->rigid().SetKinematic(true);
+        _car->drv()->rigid().SetKinematic(true);  // again: SetPlayerCarVisible lets a seen car move by itself
     }
     // Shows the car where it is in its driver's game now, not where he last told it: so two drivers side by side see
     // the same.
@@ -278,6 +278,7 @@ void MultiplayerCar::Follow() {
     Show(target, wasPlaced ? (place - before) / Time::Delta() : Vector3{});
 }
 
+// A ghost counts as inside until there is a gap between the two cars.
 bool MultiplayerCar::IsInsideAnother() const {
     return std::ranges::any_of(OnlineRace::Current()->Cars(), [&](const MultiplayerCar* other) {
         return other != this && other->IsDrivenHere() &&
@@ -342,8 +343,9 @@ void MultiplayerCar::Show(const MultiplayerData& data, Vector3 velocity) {
             wheel.Effects.ShowSkidMark(false, false, {}, {});  // ends the mark
             continue;
         }
+        constexpr float deepest = 4;  // metres below the wheel
         const RayHit ground =
-            Physics::Ray(wheel.Owner().Position(), {0, -1, 0}, 4, wheel.WheelCollider()->ScanLayers());
+            Physics::Ray(wheel.Owner().Position(), -Vector3::Up, deepest, wheel.WheelCollider()->ScanLayers());
         if (ground) wheel.Effects.ShowSkidMark(true, told.IsSlipping, ground.Point, ground.Normal);
     }
 }

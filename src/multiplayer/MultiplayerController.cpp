@@ -23,8 +23,9 @@ namespace vexa {
 
 using relay::GameHelper, relay::MatchmakingHelper, relay::DisconnectReason;
 
-static RegisterComponent<MultiplayerController> registered("MultiplayerController");
-static RegisterCall<&MultiplayerController::RaceFriends> friends("MultiplayerController.RaceFriends");
+static const RegisterComponent<MultiplayerController> registered("MultiplayerController");
+static const RegisterCall<&MultiplayerController::RaceFriends> friends("MultiplayerController.RaceFriends");
+// Not a RegisterCall: the buttons that open the queue don't lie within it.
 static const bool opens = [] {
     AddCall("MultiplayerController.Open", [](Object&) { return MultiplayerController::Open(); });
     return true;
@@ -91,14 +92,16 @@ void MultiplayerController::EndState() {
 
 bool MultiplayerController::IsOfflineWanted() {
     const StatsManager& stats = StatsManager::Instance();
-    return EnvironmentSettings::Active().PlayOffline || (stats.IsCompleted(StatIds::TUTORIAL_QUICK_RACE_COMPLETE) &&
-                                                         !stats.IsCompleted(StatIds::TUTORIAL_CHEST_OPENING_COMPLETE));
+    const bool isStillLearning = stats.IsCompleted(StatIds::TUTORIAL_QUICK_RACE_COMPLETE) &&
+                                 !stats.IsCompleted(StatIds::TUTORIAL_CHEST_OPENING_COMPLETE);
+    return EnvironmentSettings::Active().PlayOffline || isStillLearning;
 }
 
 // A card has no room for the team.
 static void ShowOnCard(UICompetitorItem& card, OpponentData driver, bool isMe) {
     driver.ClanName.clear();
-    card.OnCreation(driver, RaceResultType::MultiplayerResult, 0, isMe);
+    constexpr int position = 0;  // these cards don't show it
+    card.OnCreation(driver, RaceResultType::MultiplayerResult, position, isMe);
 }
 
 void MultiplayerController::LayOutCards() {
@@ -106,7 +109,7 @@ void MultiplayerController::LayOutCards() {
     const int places = EnvironmentSettings::Active().CarsPerRace;
     for (int place = 0; place < places; ++place)
         if (Object* card = Instantiate(DriverCard, Drivers))
-            card->Get<UICompetitorItem>()->MovingPart->Owner().SetLocalScale({1, 0, 1});
+            card->Get<UICompetitorItem>()->MovingPart->Owner().SetLocalScale({1, 0, 1});  // turned away, until Flip
     _others.assign(Drivers->Children().size(), "");
     if (_others.empty()) return;
     OpponentData me(*PlayerData::Self);

@@ -7,6 +7,10 @@
 
 namespace vexa {
 
+// On the wire, a byte tells which wheels skid, and another which of them slip: a bit for each wheel, from bit 0. This
+// bit of the first byte tells that the car boosts.
+static constexpr std::uint8_t BoostBit = 1 << 4;
+
 std::string MultiplayerData::GetBytes() const {
     std::string bytes;
     bytes.reserve(Size);
@@ -14,8 +18,7 @@ std::string MultiplayerData::GetBytes() const {
     for (const float value :
          {Position.X, Position.Y, Position.Z, Orientation.X, Orientation.Y, Orientation.Z, Orientation.W})
         AddBytes(bytes, value);
-    // Bits 0 to 3 are the wheels; bit 4 of `skidding` is the boost.
-    std::uint8_t skidding = Boosting ? 16 : 0, slipping = 0;
+    std::uint8_t skidding = Boosting ? BoostBit : 0, slipping = 0;
     for (std::size_t i = 0; i < Wheels.size(); ++i) {
         skidding = static_cast<std::uint8_t>(skidding | Wheels[i].IsSkidding << i);
         slipping = static_cast<std::uint8_t>(slipping | Wheels[i].IsSlipping << i);
@@ -44,7 +47,7 @@ MultiplayerData MultiplayerData::Parse(std::string_view bytes, std::size_t offse
     const bool isOrientation = std::abs(lengthSquared - 1) <= 0.01f;
     if (Length(data.Position) > FarthestPlace || !isOrientation) throw std::out_of_range("a car is where none can be");
     const auto skidding = reader.Read<std::uint8_t>(), slipping = reader.Read<std::uint8_t>();
-    data.Boosting = skidding & 16;
+    data.Boosting = skidding & BoostBit;
     for (std::size_t i = 0; i < data.Wheels.size(); ++i) {
         Wheel& wheel = data.Wheels[i];
         wheel.IsSkidding = skidding >> i & 1;
@@ -74,7 +77,7 @@ void DriveOn(MultiplayerData& car, const Spline& road, float speed, float second
 
 // A car that went farther between two samples was put elsewhere. A link that stalls leaves some samples out.
 static constexpr float FastestCar = 90, LongestHop = 4;  // metres a second, metres
-// Cars tell ten times a second. From two samples that nearly share a moment any speed could be read.
+// Seconds between two samples that are used. From two that nearly share a moment, any speed could be read.
 static constexpr double ShortestInterval = 0.02;
 
 void FrameHistory::Add(const MultiplayerData& sample) {

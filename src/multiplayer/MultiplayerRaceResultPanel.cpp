@@ -13,8 +13,8 @@
 
 namespace vexa {
 
-static RegisterComponent<MultiplayerRaceResultPanel> registered("MultiplayerRaceResultPanel");
-static RegisterCall<&MultiplayerRaceResultPanel::GoOn> goesOn("MultiplayerRaceResultPanel.GoOn");
+static const RegisterComponent<MultiplayerRaceResultPanel> registered("MultiplayerRaceResultPanel");
+static const RegisterCall<&MultiplayerRaceResultPanel::GoOn> goesOn("MultiplayerRaceResultPanel.GoOn");
 
 void MultiplayerRaceResultPanel::Initialize(std::shared_ptr<RaceObject> raceObject, Action onPanelClose, Action,
                                             Action) {
@@ -97,7 +97,7 @@ void MultiplayerRaceResultPanel::ReportRace() {
     Analytics::LogEvent("GAME_LEVEL_COMPLETED",
                         {{"result", settled.PlayersPlace + 1},
                          {"race_duration", time < CompetitorData::NotFinished ? static_cast<double>(time) : -1.0},
-                         {"average_fps", "NOTDONE"},
+                         {"average_fps", "NOTDONE"},  // nobody measures it
                          {"Trophies", settled.Results[static_cast<std::size_t>(settled.PlayersPlace)]->TrophyGain},
                          {"Race_count", races}});
 }

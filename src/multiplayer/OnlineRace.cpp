@@ -20,7 +20,7 @@ namespace vexa {
 
 using relay::GameHelper;
 
-static RegisterComponent<OnlineRace> registered("OnlineRace");
+static const RegisterComponent<OnlineRace> registered("OnlineRace");
 
 OnlineRace* OnlineRace::Current() { return FindTheOne<OnlineRace>(); }
 
@@ -140,7 +140,7 @@ bool OnlineRace::MayCountDown() {
     return true;
 }
 
-static constexpr double LargestSlip = 0.3;   // seconds; this clock leaps when it is further off the relay's
+static constexpr double LargestSlip = 0.3;   // seconds; further off the relay's clock, this one leaps to it
 static constexpr double SlipHealed = 0.004;  // share of the slip, in each step: answers to pings come early and late
 
 void OnlineRace::OnFixedStep() {
@@ -191,11 +191,11 @@ static constexpr double LatestLights = 17, LatestResults = 10;
 
 // A relay that answers pings may still have lost the race. The player then leaves it, as if the link had broken.
 void OnlineRace::LeaveForgetfulRelay() {
-    const bool awaitsLights = _isReady && _greenLight <= 0;
-    const bool awaitsResults = IsRunning() && !_isOver && TimeLeft() <= 0;
     GameHelper& session = GameHelper::Session();
-    if (session.GetRoom()->isOfflineRoom || !(awaitsLights || awaitsResults)) return void(_overdue = 0);
-    _overdue += static_cast<double>(Time::Delta());
+    const bool hasRelay = !session.GetRoom()->isOfflineRoom;
+    const bool awaitsLights = hasRelay && _isReady && _greenLight <= 0;
+    const bool awaitsResults = hasRelay && IsRunning() && !_isOver && TimeLeft() <= 0;
+    _overdue = awaitsLights || awaitsResults ? _overdue + static_cast<double>(Time::Delta()) : 0;
     if (_overdue > (awaitsLights ? LatestLights : LatestResults)) session.Disconnect(relay::DisconnectReason::ERROR);
 }
 
@@ -268,7 +268,7 @@ void OnlineRace::Rank(const std::vector<relay::Room::Member>& placed) {
     for (MultiplayerCar* car : Cars()) {
         const auto laps = _race->Results.LapTimesOf(*car->Owner().Get<CarBaseData>());
         if (!laps) continue;
-        const auto place = std::ranges::find(placed, car->Player) - placed.begin();  // the last for all who have none
+        const auto place = std::ranges::find(placed, car->Player) - placed.begin();  // behind the last, if not placed
         order.push_back({static_cast<std::size_t>(place), laps->Competitor()->Driven, car->Player->ID, laps});
     }
     std::ranges::sort(order, {}, [](const Entry& entry) { return std::tuple(entry.Place, -entry.Driven, entry.Id); });
@@ -289,8 +289,8 @@ bool OnlineRace::IsPlaceSure() const {
 }
 
 // Pays the player while the others drive: what he gains depends on the cars before his, not on those behind. Cars are
-// placed by total time, the only one that the relay corrects. Until his place is sure, the player is only promised what
-// it would bring now.
+// placed by their total times, since the relay corrects no other times. Until his place is sure, the player is only
+// promised what it would bring now.
 void OnlineRace::SettleForPlayer(bool isSure) {
     if (_isOver || !IsPlayerHome() || _race->Results.Settlement) return;
     const auto finishers = GameHelper::Session().GetRoom()->Finishers();
@@ -334,9 +334,12 @@ void OnlineRace::OnGameFinished() {
     if (!_race || _isOver) return;
     const auto isHome = [](const relay::RaceResult& result) { return result.TotalTime > 0; };
     const bool hasWinner = std::ranges::any_of(relay::ResultsController::SortedResults, isHome);
-    if (hasWinner && !IsRunning()) return;  // that was a race that hasn't begun here
+    if (hasWinner && !IsRunning()) return;  // it is the result of a race that hasn't begun here
     _isOver = true;
-    if (!hasWinner) return void(Start(EndWithoutWinner()));
+    if (!hasWinner) {
+        Start(EndWithoutWinner());
+        return;
+    }
     State->Rules->RefreshPositions();
     const std::vector<relay::Room::Member> order = OrderInResult(*GameHelper::Session().GetRoom());
     for (MultiplayerCar* car : Cars())

@@ -10,8 +10,8 @@
 
 namespace vexa {
 
-static RegisterComponent<PartyMember> registered("PartyMember");
-static RegisterCall<&PartyMember::SendAway> sendsAway("PartyMember.SendAway");
+static const RegisterComponent<PartyMember> registered("PartyMember");
+static const RegisterCall<&PartyMember::SendAway> sendsAway("PartyMember.SendAway");
 
 void PartyMember::Show(const relay::Player& member, bool maySendAway) {
     _id = member.ID;

@@ -6,7 +6,7 @@
 
 namespace vexa {
 
-static constexpr float BetweenLooks = 0.19f;  // seconds
+static constexpr float BetweenLooks = 0.19f;  // seconds; places that come sooner are left out
 static constexpr float Memory = 1.5f;         // seconds over which the pace is smoothed
 static constexpr float TopSpeed = 90;         // metres a second
 static constexpr float HardestBrake = 75;     // metres a second, in a second: only a hit changes more
@@ -22,9 +22,12 @@ void RacePace::Follow(Vector3 place, double time, const Spline* road) {
     if (before < 0) return;
     const float change = speed - std::exchange(_speed, speed);
     if (speed > TopSpeed) return Stop();
-    if (std::abs(change) > HardestBrake * passed) return void(_pace *= AfterHit);
+    const bool wasHit = std::abs(change) > HardestBrake * passed;
     const float along = std::remainder(at - before, road->Length()) / passed;
-    _pace += (along - _pace) * std::min(passed / Memory, 1.0f);
+    if (wasHit)
+        _pace *= AfterHit;
+    else
+        _pace += (along - _pace) * std::min(passed / Memory, 1.0f);
 }
 
 }  // namespace vexa

@@ -25,8 +25,8 @@ private:
 
     double _time = 0;  // when Follow was last called
     Vector3 _place;
-    float _at = -1;           // metres along the lap; none before the first look
-    float _speed = 0;         // metres a second in any direction, between the last two looks
+    float _at = -1;           // metres along the lap; -1 before the first call
+    float _speed = 0;         // metres a second in any direction, between the last two calls
     float _pace = OnTheGrid;  // metres a second along the road, smoothed
 };
 

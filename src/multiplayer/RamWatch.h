@@ -9,7 +9,7 @@ class RamWatch {
 public:
     // The other car's place, in metres to the right of this one and ahead of it, when both head the same way.
     void NotePlace(float aside, float ahead, double now);
-    // The other car was behind this one, and has lost so many seconds by it.
+    // The other car was behind this one, which has cost it that many seconds.
     void NoteLoss(float seconds, double now);
     // Called when the two head different ways, one of them is put back on the road, or this one is a ghost.
     void Reset() { _side = 0; }

@@ -16,11 +16,11 @@ namespace vexa {
 
 using relay::GameHelper;
 
-static RegisterComponent<StatePartyView> registered("StatePartyView");
-static RegisterComponent<StatePartyInviteOverlay> overlay("StatePartyInviteOverlay");
-static RegisterCall<&StatePartyInviteOverlay::Enter> enters("StatePartyInviteOverlay.Enter");
-static RegisterCall<&StatePartyView::SwitchReady> ready("StatePartyView.SwitchReady");
-static RegisterCall<&StatePartyView::LeaveRoom> leaves("StatePartyView.LeaveRoom");
+static const RegisterComponent<StatePartyView> registered("StatePartyView");
+static const RegisterComponent<StatePartyInviteOverlay> overlay("StatePartyInviteOverlay");
+static const RegisterCall<&StatePartyInviteOverlay::Enter> enters("StatePartyInviteOverlay.Enter");
+static const RegisterCall<&StatePartyView::SwitchReady> ready("StatePartyView.SwitchReady");
+static const RegisterCall<&StatePartyView::LeaveRoom> leaves("StatePartyView.LeaveRoom");
 
 void StatePartyInviteOverlay::OnCreated() {
     StateWithView::OnCreated();
@@ -29,7 +29,7 @@ void StatePartyInviteOverlay::OnCreated() {
 
 void StatePartyInviteOverlay::OnStateActivated() {
     StateWithView::OnStateActivated();
-    if (RoomName->Value.empty()) RoomName->Set(CustomRaceHelper::Name());
+    if (RoomName->Value.empty()) RoomName->Set(CustomRaceHelper::RoomName());
 }
 
 void StatePartyInviteOverlay::Enter() {
@@ -97,7 +97,7 @@ void StatePartyView::SwitchReady() {
 void StatePartyView::ShowRoom() {
     Room->SetActive(CustomRaceHelper::IsCustomRace);
     Lobby->SetActive(!CustomRaceHelper::IsCustomRace);
-    RoomName->Value = Text::EscapeLine(CustomRaceHelper::Name());
+    RoomName->Value = Text::EscapeLine(CustomRaceHelper::RoomName());
     _shown.clear();
 }
 
@@ -139,15 +139,16 @@ void StatePartyView::ShowMembers(const relay::Room& room) {
     const bool looksOn = areRacing && (me.ClientData[MemberWords::HasGone].AsBool() || !room.HasPlace(me));
     const auto countReady = std::ranges::count_if(
         room.Clients, [](const auto& member) { return member->ClientData[MemberWords::WantsToRace].AsBool(); });
+    const bool areEnoughReady = countReady >= Limits::FewestFriends;
+    const char* toOneReady = areEnoughReady ? "Menu/Friends/Waiting a Minute" : "Menu/Friends/Waiting";
+    const char* toOneNotReady = areEnoughReady ? "Menu/Friends/Others Ready" : "Menu/Friends/All Ready";
     ReadyButton->Interactable = room.HasJoinedRoom && !areRacing;
     Hint->Value = Localization::Translate(CustomRaceHelper::Meeting().IsLost() ? "Menu/Friends/Returning"
                                           : !room.HasJoinedRoom                ? "Menu/Friends/Connecting"
                                           : looksOn                            ? "Menu/Friends/Still Driving"
                                           : isAlone                            ? "Menu/Friends/Alone"
-                                          : !isReady && countReady < Limits::FewestFriends ? "Menu/Friends/All Ready"
-                                          : !isReady                                       ? "Menu/Friends/Others Ready"
-                                          : countReady < Limits::FewestFriends             ? "Menu/Friends/Waiting"
-                                                                               : "Menu/Friends/Waiting a Minute");
+                                          : isReady                            ? toOneReady
+                                                                               : toOneNotReady);
     ReadyButton->SetLocalizedText(Localization::Translate(isReady ? "Menu/Friends/Not Ready" : "Menu/Friends/Ready"));
     ReadyButton->ChangeColor(isReady ? ButtonColorScheme::Default : ButtonColorScheme::Confirm);
 }

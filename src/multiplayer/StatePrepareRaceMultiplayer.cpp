@@ -13,8 +13,8 @@ namespace vexa {
 
 using relay::GameHelper;
 
-static RegisterComponent<StatePrepareRaceMultiplayer> registered("StatePrepareRaceMultiplayer");
-static RegisterComponent<MultiplayerPreRacePanel> panel("MultiplayerPreRacePanel");
+static const RegisterComponent<StatePrepareRaceMultiplayer> registered("StatePrepareRaceMultiplayer");
+static const RegisterComponent<MultiplayerPreRacePanel> panel("MultiplayerPreRacePanel");
 
 std::shared_ptr<relay::Player> StatePrepareRaceMultiplayer::FindNetworkPlayerForOpponent(const OpponentData& opponent) {
     for (const auto& member : GameHelper::Session().GetRoom()->Clients)

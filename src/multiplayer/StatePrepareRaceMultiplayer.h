@@ -16,7 +16,7 @@ public:
     static std::shared_ptr<relay::Player> FindNetworkPlayerForOpponent(const OpponentData& opponent);
 
     static void Describe(auto& type) {
-        StatePrepareRace::Describe(type);
+        StatePrepareRaceAI::Describe(type);
         type.Field("Online", &StatePrepareRaceMultiplayer::Online);
     }
 };
@@ -27,8 +27,6 @@ public:
     void Initialize(std::shared_ptr<RaceObject> race, RaceCallback onPanelClose) override;
     void AllowContinue() override;
     void OnLateFrame() override;
-
-    static void Describe(auto& type) { ChampionshipPreRacePanel::Describe(type); }
 
 private:
     void FillList();
