@@ -85,8 +85,8 @@ static CarHint WhatIsMissing() {
 }
 
 CarHint CarHint::Now() {
-    // The first that has something to say: a part that lies ready costs nothing, and a level of the car brings ten
-    // times as much as one of a part.
+    // The first that has something to say counts. A part that lies ready comes before a level of the car, because it
+    // costs nothing. A level of the car comes before one of a part, because it brings ten times as much.
     for (const auto find : {LeagueThatJustOpened, FirstUpgrade, PartToFit, NextLevel, PartToUpgrade, AnotherCar,
                             LeagueThatWaits, WhatIsMissing})
         if (CarHint hint = find(); !hint.Text.empty()) return hint;

@@ -26,7 +26,7 @@ void CareerPathPanelController::Initialize() {
     const auto next = static_cast<std::size_t>(track.ProgressData.ClaimedRewardIndex + 1);
     const std::vector<int>& needed = track.Config.UnlockRequirements;
     Owner().SetActive(next < needed.size() && next < track.TrackRewards.size());
-    if (!Owner().IsActive()) return;
+    if (!Owner().IsActive()) return;  // all rewards are claimed
     _previous = next > 0 ? needed[next - 1] : 0;
     _next = needed[next];
     inspRewardIcon->Sprite = UIRewardItem::PictureOf(track.TrackRewards[next]);

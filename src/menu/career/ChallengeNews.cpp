@@ -57,7 +57,7 @@ void ChallengeNews::Present() {
     const std::string id = challenge.ActiveRaceEvent->Data.Id;
     const bool takesPart = challenge.ActiveRaceEvent->Points > 0;
     const bool isOfferDue = MayOffer && takesPart && IsEventOfferAvailable() && !WasOfferedToday();
-    // The next challenge begins only when this one is paid, so its end is told at each start until then.
+    // The next challenge begins only when this one is paid. So the end of this one is told at each start until then.
     if (challenge.EventStatus() == RaceEventStatus::Ended) {
         if (_ended != id && ShowRaceEvent()) _ended = id;
     } else if (Preferences::GetString(Presented) != id) {

@@ -67,7 +67,7 @@ void MenuLandscape::Show(const TrackData& track) {
 }
 
 // `--show lookout/forest_5`: what the menu shows before that track.
-static RegisterShow shown("lookout", [](std::string_view trackId) {
+static const RegisterShow shown("lookout", [](std::string_view trackId) {
     const auto track = ReadShippedTrack(std::string(trackId));
     Object* lookout = track ? Instantiate("widgets/evening/lookout") : nullptr;
     if (lookout) lookout->Get<MenuLandscape>()->Show(*track);

@@ -13,8 +13,8 @@ struct RacingLeague;
 class DailyRewardTrackController;
 class LocalizedButton;
 
-// A league's card: how the player stands there, in which car, and the crate that waits. While it is closed, what opens
-// it.
+// A league's card: how the player stands there, in which car, and the crate that waits. The card of a closed league
+// tells what opens it.
 class UILeagueItem : public Component {
 public:
     Ref<Image> Ground, inspLeagueIcon, inspPlayerRankIcon, inspLeagueProgressBarFill;

@@ -79,9 +79,10 @@ void Calendar::ShowTrack(Object& parent, bool isVip) {
         auto& item = *day.Get<UIRewardTrackItem>();
         item.OnClaim = [this] { ClaimDays(false); };
         item.OnClaimDoubled = [this] { ClaimDays(true); };
-        ClaimStatus status = UIRewardTrackItem::StatusOf(track, static_cast<int>(i));
-        if (!isOwn && status == ClaimStatus::Claimable) status = ClaimStatus::None;
-        item.Show(Localization::Translate("Days/Calendar/Day") + std::to_string(i + 1), track.TrackRewards[i], status);
+        const ClaimStatus status = UIRewardTrackItem::StatusOf(track, static_cast<int>(i));
+        const bool onlyPromises = !isOwn && status == ClaimStatus::Claimable;
+        item.Show(Localization::Translate("Days/Calendar/Day") + std::to_string(i + 1), track.TrackRewards[i],
+                  onlyPromises ? ClaimStatus::None : status);
     }
     while (parent.Children().size() > track.TrackRewards.size()) parent.Children().back()->DestroyNow();
 }

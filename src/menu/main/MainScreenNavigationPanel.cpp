@@ -12,7 +12,8 @@ bool MainScreenNavigationPanel::InitNavBarPageSelection(int pageCount, int start
     _showPageSelection = !inspUnselectedPage.empty() && !inspSelectedPage.empty();
     if (static_cast<int>(Owner().Children().size()) != pageCount) {
         LogWarning("Different count of pages and selection icons - will not show page selection");
-        return _showPageSelection = false;
+        _showPageSelection = false;
+        return false;
     }
     _pageSelectionButtonImages.clear();
     for (Object* child : Owner().Children()) {

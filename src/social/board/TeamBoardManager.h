@@ -26,11 +26,11 @@ public:
     void SendTeamBoardProgress();
 
     // Both mark a reward as taken in the player's record and return it. The caller gives the reward, and saves it
-    // together with the mark. Missing when there is no reward to take.
+    // together with the mark. Empty when there is no reward to take.
     std::optional<RewardDataDTO> TakeTaskReward(const std::string& taskId);
     std::optional<RewardDataDTO> TakeBoardReward();
 
-    // False for a member that came in the middle of the week: he waits for the next boards.
+    // False for a member who came in the middle of the week: he waits for the next boards.
     bool InCurrentBoard() const;
     const std::vector<TeamBoardTaskItemModel>& ActiveTasks() const { return _activeTasks; }
     int ActiveBoardNumber() const { return _activeBoardNumber; }  // from 1

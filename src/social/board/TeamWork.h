@@ -21,7 +21,7 @@ struct TeamWork {
 
     // Empty when the device keeps no work, or the work can't be read.
     static TeamWork Read();
-    void Keep() const;
+    void Keep() const;  // empty work takes the place of what was kept
 
     static void Describe(auto& type) {
         type.Field("Player", &TeamWork::Player);

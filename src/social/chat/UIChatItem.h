@@ -7,7 +7,7 @@
 
 namespace vexa {
 
-// The row of a line in the chat. That of an event shows its text only.
+// The row of a line in the chat. A note that somebody came or went shows its text only.
 class UIChatItem : public UICollectionItem {
 public:
     Ref<Text> inspName, inspTitle, inspMessage;

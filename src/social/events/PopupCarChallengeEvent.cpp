@@ -156,6 +156,7 @@ void PopupCarChallengeEvent::OnFrame() {
     Show(ClaimButton, hasReward);
     Show(RaceButton, !hasReward);
     Show(OfferButton, IsEventOfferAvailable());
+    // On a keyboard, O presses that button.
     if (OfferButton->IsActive() && Input::IsDown(Key::O) && PopupManager->ActivePopup() == this)
         OnFeaturedCarPanelClick();
 }

@@ -32,7 +32,8 @@ public:
     }
 };
 
-// The player's letters. Each is read in a dialog, whose button takes what lies in it and throws it away.
+// The player's letters. Each is read in a dialog, whose button takes what lies in the letter, and throws the letter
+// away.
 class StateMailbox : public StateFullView {
 public:
     Ref<RecyclingList> MailboxScroller;
