@@ -9,7 +9,7 @@ class DeveloperPage : public Component {
 public:
     virtual void Close() { Owner().SetActive(false); }
 
-    void OnEnabled() override { BackKey::Keep(*this); }
+    void OnEnabled() override { BackKey::LeaveTo(*this); }
     void OnFrame() override {
         if (!BackKey::WentDown(this)) return;
         BackKey::Take();

@@ -23,7 +23,7 @@ void PopupOwnTrack::Initialize(PopupBaseContent& content) {
 }
 
 void PopupOwnTrack::Apply() {
-    const std::string name = NameEntry::Checked(*Name, *Error);
+    const std::string name = NameEntry::ReadOrRefuse(*Name, *Error);
     if (name.empty()) return;
     // The track is read as it lies on the disk now: only its name changes. The service answers at once.
     bool isSaved = false;

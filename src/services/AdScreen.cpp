@@ -25,7 +25,7 @@ bool AdScreen::IsShowing() { return _showing != nullptr; }
 
 void AdScreen::Play(AdKind kind, std::function<void(ShowResult)> onEnd) {
     _showing = this;
-    BackKey::Keep(*this);
+    BackKey::LeaveTo(*this);
     _kind = kind;
     _onEnd = std::move(onEnd);
     const TransitionScreenAd& ad = TransitionScreenAd::ForPlayer();

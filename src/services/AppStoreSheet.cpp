@@ -16,7 +16,7 @@ static RegisterCall<&AppStoreSheet::Cancel> cancels("AppStoreSheet.Cancel");
 
 void AppStoreSheet::Ask(const AppStoreProduct& product, const std::string& picture,
                         std::function<void(Answer)> onAnswer) {
-    BackKey::Keep(*this);
+    BackKey::LeaveTo(*this);
     _onAnswer = std::move(onAnswer);
     Product->Value = Localization::Translate("App Store/Products/" + product.Id);
     Price->Value = product.LocalizedPrice();

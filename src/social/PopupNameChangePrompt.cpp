@@ -36,7 +36,7 @@ void Prompt::ShowWhetherNamed(const std::string& name) {
 }
 
 void Prompt::OnApplyButtonClicked() {
-    const std::string name = NameEntry::Checked(*inspNameInput, *inspError);
+    const std::string name = NameEntry::ReadOrRefuse(*inspNameInput, *inspError);
     if (name.empty()) return;
     const Toggle* chosen = inspAvatars->Current();
     const std::string avatar = chosen ? chosen->Id : "";

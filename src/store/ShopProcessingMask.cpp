@@ -15,7 +15,7 @@ void ShopProcessingMask::Show(std::string_view term, bool isOver) {
     if (!_mask) {
         Object* object = Instantiate("widgets/shop/processing");
         _mask = object ? object->Get<ShopProcessingMask>() : nullptr;
-        if (_mask) BackKey::Keep(*_mask);
+        if (_mask) BackKey::LeaveTo(*_mask);
     }
     if (!_mask) return;
     _mask->Info->Value = Localization::Translate(term);

@@ -8,7 +8,7 @@
 
 namespace vexa {
 
-std::string NameEntry::Checked(InputField& field, Text& error) {
+std::string NameEntry::ReadOrRefuse(InputField& field, Text& error) {
     const auto checked = InputValidation::ValidateInput(field.Value, InputValidation::characterLimit);
     std::string name = checked.sanitizedInput.value_or("");
     if (name.empty())

@@ -13,8 +13,8 @@ namespace vexa {
 
 // A field for a name, with a line that says why a name was refused.
 struct NameEntry {
-    // The name that the player has typed; empty, and refused, when it can't be one.
-    static std::string Checked(engine::InputField& field, engine::Text& error);
+    // Returns the name that the player has typed. When it can't be one, refuses it and returns an empty text.
+    static std::string ReadOrRefuse(engine::InputField& field, engine::Text& error);
     static void Refuse(engine::InputField& field, engine::Text& error, const std::string& reason);
 };
 

@@ -17,6 +17,6 @@ bool BackKey::WentDown(const Component* asker) {
 
 void BackKey::Take() { takenIn = Time::FrameCount(); }
 
-void BackKey::Keep(Component& cover) { covers.emplace_back(&cover); }
+void BackKey::LeaveTo(Component& cover) { covers.emplace_back(&cover); }
 
 }  // namespace vexa

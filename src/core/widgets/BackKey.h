@@ -6,12 +6,12 @@ namespace vexa {
 
 // The platform's back key (escape on a keyboard).
 struct BackKey {
-    // True when the key went down in this frame, nobody has taken it, and no cover but the asker is open: see Keep.
+    // True when the key went down in this frame, nobody has taken it, and it isn't left to another page than the asker.
     static bool WentDown(const Component* asker = nullptr);
     // Takes the press, so that it leaves one page only: nobody else hears of it in this frame.
     static void Take();
-    // While `cover` is active, it alone hears of the key; for pages that cover everything else.
-    static void Keep(Component& cover);
+    // Leaves the key to a page that covers everything else: while `cover` is active, it alone hears of the key.
+    static void LeaveTo(Component& cover);
 };
 
 }  // namespace vexa

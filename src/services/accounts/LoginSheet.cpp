@@ -15,7 +15,7 @@ static const RegisterCall<&LoginSheet::LogIn> logsIn("LoginSheet.LogIn");
 static const RegisterCall<&LoginSheet::Cancel> cancels("LoginSheet.Cancel");
 
 void LoginSheet::Ask(LoginService service, std::function<void(LoginResult, const LoginTokenDTO&)> done) {
-    BackKey::Keep(*this);
+    BackKey::LeaveTo(*this);
     _service = service;
     _done = std::move(done);
     Title->Value =
