@@ -90,13 +90,13 @@ Routine MainController::InitLocalCache() {
     co_await Until([] { return Ask<Career>().IsInitialized(); });
     Ask<Career>().LaunchRace();
     SwitchToRaceScene(Ask<Career>().ActiveLeague());
-    _initialLoadDone = true;
+    _initialLoadDone = true;  // the race has drawn its curtain already: OpenScene must take that away
 }
 
 void MainController::UpdateCheck(VersionType versionType) {
     Ask<StartUp>().WatchVersion({});
-    if (versionType == VersionType::UP_TO_DATE || updateShown) return;
-    updateShown = true;
+    if (versionType == VersionType::UP_TO_DATE || _updateShown) return;
+    _updateShown = true;
     _update = versionType;
     TellOfUpdate();
 }

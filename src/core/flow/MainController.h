@@ -72,7 +72,7 @@ private:
     bool _initialLoadDone = false;
     float _resetFocusTime = 5;  // minutes in the background after which the game starts over
     double _resetTime = 0;      // the moment after which a return starts the game over
-    bool updateShown = false;
+    bool _updateShown = false;
     VersionType _update = VersionType::UP_TO_DATE;  // still to be told
 };
 

@@ -37,7 +37,7 @@ public:
     // For the X of a page: also ends what lies over the page, which the back key would close one by one.
     void Close();
     virtual void EndState();
-    // Answers the state that handled the event: this one, or the nearest parent that does; null when none did.
+    // Returns the state that handled the event: this one, or the nearest parent that does; null when none did.
     virtual StateBase* OnEvent(std::string_view eventName, const EventParameters& eventParameters = {});
     virtual void UpdateState() {}
     virtual void FixedUpdateState() {}

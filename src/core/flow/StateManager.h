@@ -11,7 +11,7 @@ namespace vexa {
 class StateManager : public StateBase {
 public:
     Ref<StateBase> ActiveState;
-    bool Debugging = false;
+    bool Debugging = false;  // nothing reads it yet
 
     void SetActiveState(StateBase* nextState);
     using StateBase::EndState;

@@ -70,6 +70,7 @@ static std::string Announce(const char* term) {
 
 void TransitionManager::Initialize(SceneTransitions transition, const std::string& leagueId) {
     Random& random = Random::Shared();
+    // About half of the curtains show a product, if the store has one; the others show a tip.
     const bool showsProduct =
         random.Range(0, 101) < 50 && TransitionAdManager && Ask<Ads>().FillTransitionAd(*TransitionAdManager.Get());
     if (TransitionAdManager) TransitionAdManager->SetActive(showsProduct);

@@ -82,7 +82,7 @@ void Audio::Update() {
     ApplyVolume();
     if (volume == 0 && stopping) {
         audioSource->Stop();
-        stopping = playing = paused = false;
+        stopping = paused = false;
     }
     playing = audioSource->IsPlaying();
 }

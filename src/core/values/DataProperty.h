@@ -41,7 +41,7 @@ void SetProperty(IHasDataProperties& dataObject, std::string_view key, std::stri
 void SetProperty(IHasDataProperties& dataObject, std::string_view key, int newVal);
 void SetProperty(IHasDataProperties& dataObject, std::string_view key, float newVal);
 
-// Removes all entries with the key and answers how many there were.
+// Removes all entries with the key and returns how many there were.
 int RemoveProperty(IHasDataProperties& dataObject, std::string_view key);
 
 }  // namespace vexa

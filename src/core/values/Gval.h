@@ -24,7 +24,7 @@ struct Gval {
 
     // Opponents.
     static inline float baseDifficultyMultiplier;            // strength of the best rival's car, for a new car
-    static inline float maxRankDynamicDifficultyMultiplier;  // what the player's rank adds to that, at its last one
+    static inline float maxRankDynamicDifficultyMultiplier;  // added to that at the player's last rank; less before
     static inline float gasInputDecreaseOverTime;            // share of the gas that a rival gives up until the finish
 
     // Car levels.

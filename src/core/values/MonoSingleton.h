@@ -13,9 +13,9 @@ class MonoSingleton : public Component {
 public:
     // Null when none has been loaded.
     static T* Instance() {
-        if (!_instance.Get() && slowSearch) {
+        if (!_instance.Get() && !_wasSearched) {
             _instance = World::Instance().FindFirst<T>();
-            slowSearch = false;
+            _wasSearched = true;
         }
         return _instance.Get();
     }
@@ -28,7 +28,7 @@ public:
     void OnCreated() final {
         T* self = static_cast<T*>(this);
         if (_instance.Get() && _instance.Get() != self) {
-            if (!Owner().IsActive()) return;  // another singleton of this copy has removed it already
+            if (!Owner().IsActive()) return;  // another singleton on the same object has removed that already
             Owner().SetActive(false);
             Log("Another instance found for singletons. Destroying new one...");
             Owner().Destroy();
@@ -41,7 +41,7 @@ public:
 
 private:
     static inline Ref<T> _instance;
-    static inline bool slowSearch = true;  // the scene is searched only once, as that is slow
+    static inline bool _wasSearched = false;  // the scene is searched only once, as that is slow
 };
 
 // The one instance of a class that is no component, made on first use.

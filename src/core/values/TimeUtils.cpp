@@ -12,8 +12,9 @@
 
 namespace vexa {
 
-static constexpr const char* SetBack = "ClockSetBackAt";
-static constexpr const char* Latest = "ClockLatest";
+// Names of preferences.
+static constexpr const char* SetBackKey = "ClockSetBackAt";
+static constexpr const char* LatestKey = "ClockLatest";
 
 static int SecondsSinceStart() { return static_cast<int>(RunningTime::Now()); }
 
@@ -22,12 +23,12 @@ void TimeUtils::SaveServerTime(std::int64_t serverTime) {
     _synchedAt = SecondsSinceStart();
     // The moment at which the clock was set back is kept for one start of the game. If some time still lies too far
     // ahead, SetBackAt keeps that moment again.
-    _setBackAt = Preferences::GetTime(SetBack);
-    Preferences::Delete(SetBack);
-    if (serverTime > LatestShown()) Preferences::Set(Latest, serverTime);
+    _setBackAt = Preferences::GetTime(SetBackKey);
+    Preferences::Delete(SetBackKey);
+    if (serverTime > LatestShown()) Preferences::Set(LatestKey, serverTime);
 }
 
-std::int64_t TimeUtils::LatestShown() { return Preferences::GetTime(Latest); }
+std::int64_t TimeUtils::LatestShown() { return Preferences::GetTime(LatestKey); }
 
 std::int64_t TimeUtils::CurrentTime() {
     const int offset = timeOffset != 0 && EnvironmentSettings::Active().CheatsActive ? timeOffset : 0;
@@ -42,7 +43,7 @@ std::int64_t TimeUtils::GetNextResetServerTime() { return MidnightAfter(CurrentT
 
 std::int64_t TimeUtils::SetBackAt() {
     if (_setBackAt <= 0 || _setBackAt > CurrentTime()) _setBackAt = CurrentTime();
-    Preferences::Set(SetBack, _setBackAt);
+    Preferences::Set(SetBackKey, _setBackAt);
     return _setBackAt;
 }
 
@@ -70,8 +71,8 @@ struct Parts {
 
     explicit Parts(double seconds) {
         const auto whole = static_cast<long long>(seconds);
-        Days = static_cast<int>(whole / 86400);
-        TotalHours = static_cast<int>(whole / 3600);
+        Days = static_cast<int>(whole / TimeUtils::DAY_AS_SECONDS);
+        TotalHours = static_cast<int>(whole / TimeUtils::HOUR_AS_SECONDS);
         Hours = TotalHours % 24;
         Minutes = static_cast<int>(whole / 60 % 60);
         Seconds = static_cast<int>(whole % 60);

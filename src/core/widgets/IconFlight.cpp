@@ -11,6 +11,8 @@
 
 namespace vexa {
 
+static constexpr float BurstSeconds = 0.2f, StreamSeconds = 0.35f;
+
 void FlyIcons(const std::string& sprite, int count, const Rect& from, const Rect& to) {
     FlyIcons(sprite, count, from.ScreenRectangle().Center(), to);
 }
@@ -37,8 +39,10 @@ void FlyIcons(const std::string& sprite, int count, Vector2 from, const Rect& to
         const float reach = isSwarm ? random.Range(15.0f, std::min(20.0f + 2 * static_cast<float>(count), 140.0f)) : 0;
         // The more icons, the longer they stream.
         const float delay = isSwarm ? random.Range(0.0f, std::max(0.2f, 0.01f * static_cast<float>(count))) : 0;
-        Move(rect, start + Vector2{std::cos(angle), std::sin(angle)} * reach, 0.2f).SetEase(Ease::OutQuad);
-        Move(rect, end, 0.35f).SetDelay(0.2f + delay).SetEase(Ease::InCubic).OnComplete([&icon] { icon.Destroy(); });
+        Move(rect, start + Vector2{std::cos(angle), std::sin(angle)} * reach, BurstSeconds).SetEase(Ease::OutQuad);
+        Move(rect, end, StreamSeconds).SetDelay(BurstSeconds + delay).SetEase(Ease::InCubic).OnComplete([&icon] {
+            icon.Destroy();
+        });
     }
 }
 

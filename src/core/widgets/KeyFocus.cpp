@@ -39,7 +39,7 @@ static bool IsDriving() {
     return std::ranges::any_of(drivers, [](const auto& driver) { return driver->IsActive(); });
 }
 
-static Rectangle Common(const Rectangle& a, const Rectangle& b) {
+static Rectangle Intersection(const Rectangle& a, const Rectangle& b) {
     const float left = std::max(a.X, b.X), bottom = std::max(a.Y, b.Y);
     const float right = std::min(a.X + a.Width, b.X + b.Width), top = std::min(a.Y + a.Height, b.Y + b.Height);
     return {left, bottom, std::max(0.0f, right - left), std::max(0.0f, top - bottom)};
@@ -47,10 +47,10 @@ static Rectangle Common(const Rectangle& a, const Rectangle& b) {
 
 static Rectangle SeenPart(const Selectable& control) {
     const Vector2 screen = Canvas::ScreenSize();
-    Rectangle seen = Common(control.Owner().Get<Rect>()->ScreenRectangle(), {0, 0, screen.X, screen.Y});
+    Rectangle seen = Intersection(control.Owner().Get<Rect>()->ScreenRectangle(), {0, 0, screen.X, screen.Y});
     for (const Object* at = control.Owner().Parent(); at; at = at->Parent())
         if (const auto* mask = at->Get<engine::Mask>(); mask && mask->Enabled())
-            seen = Common(seen, at->Get<Rect>()->ScreenRectangle());
+            seen = Intersection(seen, at->Get<Rect>()->ScreenRectangle());
     return seen;
 }
 
@@ -99,13 +99,14 @@ const KeyFocus::Spot* KeyFocus::NextTo(const Rectangle& place, Vector2 direction
     const Spot* next = nullptr;
     float shortest = 0;
     for (const Spot& spot : spots) {
-        const Vector2 way = spot.Place.Center() - place.Center();
-        const float ahead = Dot(way, direction), aside = std::abs(isLevel ? way.Y : way.X);
+        const Vector2 toSpot = spot.Place.Center() - place.Center();
+        const float ahead = Dot(toSpot, direction), aside = std::abs(isLevel ? toSpot.Y : toSpot.X);
         const float half = (isLevel ? spot.Place.Width : spot.Place.Height) / 2;
         // The next control must begin beyond the middle of `place`; else it lies beside it.
         if (ahead < std::max(2.0f, half - 1) || (list && spot.Control->Owner().GetInParents<ScrollView>() != list))
             continue;
-        // A control straight ahead comes before one that is nearer but aside.
+        // A control straight ahead comes before one that is nearer but aside. Straight ahead means: less than `reach`
+        // aside, so that it would run into `place` if it came along the arrow's direction.
         const float reach = (isLevel ? place.Height + spot.Place.Height : place.Width + spot.Place.Width) / 2;
         const float length = ahead + 0.3f * aside + 3 * std::max(0.0f, aside - reach + 2);
         if (next && length >= shortest) continue;
@@ -243,9 +244,9 @@ void KeyFocus::Uncover() {
     auto* list = _marked->Owner().GetInParents<ScrollView>();
     const Vector2 middle = _marked->Owner().Get<Rect>()->ScreenRectangle().Center();
     if (!list || Time::UnscaledNow() > _uncoverUntil || IsReached(*_marked, middle)) return;
-    const Vector2 way = middle - list->Owner().Get<Rect>()->ScreenRectangle().Center();
+    const Vector2 fromMiddle = middle - list->Owner().Get<Rect>()->ScreenRectangle().Center();
     const Vector2 direction =
-        list->Vertical ? Vector2{0, way.Y > 0 ? 1.0f : -1.0f} : Vector2{way.X > 0 ? 1.0f : -1.0f, 0};
+        list->Vertical ? Vector2{0, fromMiddle.Y > 0 ? 1.0f : -1.0f} : Vector2{fromMiddle.X > 0 ? 1.0f : -1.0f, 0};
     if (list->CanScroll(direction)) list->OnWheel({}, direction);
 }
 

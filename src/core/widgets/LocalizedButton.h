@@ -16,6 +16,7 @@ public:
     void OnCreated() override;
     // Already translated.
     void SetLocalizedText(std::string_view text);
+    // Gives the caption its colour for that state. It changes at once, whatever `instant` says.
     virtual void DoStateTransition(ControlState state, bool instant);
     void ForceNormalSelectionState(bool instant = false) { DoStateTransition(ControlState::Normal, instant); }
 

@@ -37,11 +37,13 @@ void NotificationIndicator::ShowThoseInTurn() {
     std::ranges::stable_sort(badges, {}, [](const auto& badge) { return std::pair(badge->_isKnown, badge->Turn); });
     int shown = 0;
     for (const auto& badge : badges) {
-        const bool isElsewhere = badge->_hasNews && !badge->IsOnOpenPage();
-        if (isElsewhere) continue;
-        const bool isShown = badge->_hasNews && shown < mostShown;
-        badge->Owner().SetActive(isShown);
-        if (isShown) ++shown;
+        if (!badge->_hasNews) {
+            badge->Owner().SetActive(false);
+            continue;
+        }
+        if (!badge->IsOnOpenPage()) continue;  // its turn comes when its page opens
+        badge->Owner().SetActive(shown < mostShown);
+        ++shown;
     }
 }
 

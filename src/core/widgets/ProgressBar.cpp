@@ -143,12 +143,13 @@ void ProgressBar::UpdateProgression(int newAddition, float updateTime) {
     SoundManager::PlayUISoundWithDuplicates(FillSound, 1, true);
 
     barValueTweener = Tween::Count(start, end, duration, [this](std::int64_t value) {
-                          ShowMaxedCount(static_cast<int>(value));
+                          ShowCountAndShine(static_cast<int>(value));
                       }).SetEase(Ease::Linear);
     barValueTweener.SetTarget(&Owner());
 }
 
-void ProgressBar::ShowMaxedCount(int value) {
+// Shows the count and, as soon as the bar is full, its look and shine.
+void ProgressBar::ShowCountAndShine(int value) {
     _currentProgressValue = value;
     ShowCount(value, _currentMaxValue);
     if (value < _currentMaxValue || MaxedEffectsPlaying()) return;

@@ -115,7 +115,7 @@ private:
     void FillTo(float fill, float seconds);
     void CountTo(int value, float seconds, std::function<void(int)> show);
     void ShowCount(int value, int max);
-    void ShowMaxedCount(int value);
+    void ShowCountAndShine(int value);
     void BuildShine();
 
     Tween barValueTweener;     // the count that UpdateProgression started last

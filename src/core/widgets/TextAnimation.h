@@ -13,7 +13,7 @@ namespace vexa {
 class TextAnimation : public Component {
 public:
     Curve CharacterCurve{{-0.5f, 0}, {-0.2f, 2}, {0.5f, 0}};
-    float CurveScale = 1;       // tens of units; from the start on, units
+    float CurveScale = 1;       // height of the wave: templates give it in tens of units, OnStart turns it into units
     float AnimationLenght = 2;  // seconds from the first letter's lift to the last one's
     float Timer = 0;
 
