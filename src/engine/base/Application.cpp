@@ -28,8 +28,8 @@ bool Application::IsHeadless() { return headless; }
 void Application::SetHeadless(bool value) { headless = value; }
 
 bool Application::OpenUrl(const std::string& url) {
-    const bool known = url.starts_with("https://") || url.starts_with("http://") || url.starts_with("mailto:");
-    if (!known) {
+    const bool isAllowed = url.starts_with("https://") || url.starts_with("http://") || url.starts_with("mailto:");
+    if (!isAllowed) {
         LogWarning("Not opened: " + url);
         return false;
     }
@@ -37,7 +37,7 @@ bool Application::OpenUrl(const std::string& url) {
         Log("Would open " + url);
         return true;
     }
-    // A browser may outlive the game: it must neither hold its connections open nor end with its terminal.
+    // A browser may outlive the game: it mustn't hold the game's connections open, nor end with the game's terminal.
     posix_spawn_file_actions_t files;
     posix_spawn_file_actions_init(&files);
     posix_spawn_file_actions_addclosefrom_np(&files, STDERR_FILENO + 1);

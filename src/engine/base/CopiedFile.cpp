@@ -27,7 +27,7 @@ CopiedFile::Content CopiedFile::Read(bool (Json::*isRight)() const) const {
 }
 
 // The copy is written first: so it may be newer than the file, but never older. When the file then can't be written,
-// the old copy comes back: else the next start would read the text whose writing was reported as failed.
+// the old copy comes back from `before`: else the next start could read the text whose writing was reported as failed.
 bool CopiedFile::Write(std::string_view text) const {
     const std::filesystem::path copy = Copy(), before = copy.string() + ".before";
     std::error_code ignored;

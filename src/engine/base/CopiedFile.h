@@ -22,6 +22,7 @@ public:
     // False, with the old file still there, when the file or its copy can't be written.
     bool Write(std::string_view text) const;
 
+    // Where a damaged file is put.
     std::filesystem::path Aside() const { return _file.string() + ".damaged"; }
 
 private:

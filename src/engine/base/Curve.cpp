@@ -16,7 +16,7 @@ void Curve::Add(float time, float value) {
 
 float Curve::At(float time) const {
     if (Keys.empty()) return 0;
-    if (!(time > Keys.front().Time)) return Keys.front().Value;
+    if (!(time > Keys.front().Time)) return Keys.front().Value;  // also for a time that is no number
     if (time >= Keys.back().Time) return Keys.back().Value;
     std::size_t i = 1;
     while (Keys[i].Time <= time) ++i;

@@ -11,10 +11,12 @@
 
 namespace engine {
 
+// LastingFile::Write puts the text into FILE.next; on its way there, Files::Write has it in FILE.next.new.
 static constexpr const char* Beside = ".next";
-static constexpr const char* BesideThat = ".new";  // what Files::Write makes on its way
+static constexpr const char* BesideThat = ".new";
 
-static bool ReachesDisk(const std::filesystem::path& place) {
+// Waits until a file or folder is on the disk. False when it can't be brought there.
+static bool FlushToDisk(const std::filesystem::path& place) {
     const int handle = open(place.c_str(), O_RDONLY | O_CLOEXEC);
     const bool reached = handle >= 0 && fsync(handle) == 0;
     if (handle >= 0) close(handle);
@@ -27,14 +29,14 @@ bool LastingFile::Write(const std::filesystem::path& file, std::string_view text
 }
 
 bool LastingFile::Replace(const std::filesystem::path& finished, const std::filesystem::path& file) {
-    if (!ReachesDisk(finished) || rename(finished.c_str(), file.c_str()) != 0) {
+    if (!FlushToDisk(finished) || rename(finished.c_str(), file.c_str()) != 0) {
         LogError("Can't write " + file.string() + ": " + std::strerror(errno));
         unlink(finished.c_str());
         return false;
     }
     // The folder must reach the disk, too, as it holds the file's new name. Some file systems can't do that, so its
     // failure doesn't count.
-    ReachesDisk(file.has_parent_path() ? file.parent_path() : std::filesystem::path("."));
+    FlushToDisk(file.has_parent_path() ? file.parent_path() : std::filesystem::path("."));
     return true;
 }
 

@@ -28,8 +28,8 @@ Texts Load(std::string_view code) {
 struct State {
     std::string Code = BaseLanguage;
     Texts Base = Load(BaseLanguage);
-    Texts Own;
-    Texts Provided;
+    Texts Own;       // of the chosen language
+    Texts Provided;  // English texts that stand elsewhere in the content
     int Version = 1;
 };
 

@@ -76,8 +76,8 @@ Vector3 Quaternion::EulerAngles() const {
             positive(std::atan2(2 * (q.W * q.Z + q.X * q.Y), 1 - 2 * (q.X * q.X + q.Z * q.Z)))};
 }
 
-// The rotation that turns the world's axes into these. Each of its four numbers can be worked out first, and the others
-// are divided by it: here it is one that isn't small.
+// The rotation that turns the world's axes into these. One of its four numbers is the root of a sum, and the other
+// three are divided by it. Any of the four could be that one: here it is always one that isn't small.
 static Quaternion FromAxes(Vector3 x, Vector3 y, Vector3 z) {
     const float trace = x.X + y.Y + z.Z;
     if (trace > 0) {
@@ -100,7 +100,8 @@ Quaternion Quaternion::LookRotation(Vector3 forward, Vector3 up) {
     const Vector3 z = Normalized(forward);
     if (z == Vector3{}) return {};
     Vector3 x = Normalized(Cross(up, z));
-    // When `up` lies along `forward`, another direction has to do for it.
+    // When `up` lies along `forward`, the world's up takes its place. For a look straight up or down that is backwards
+    // or forwards, where the top of a tilted head points.
     if (x == Vector3{}) x = Normalized(Cross(std::abs(z.Y) > 0.9f ? Vector3::Forward * -z.Y : Vector3::Up, z));
     return FromAxes(x, Cross(z, x), z);
 }

@@ -40,7 +40,8 @@ int Random::Range(int from, int below) {
 }
 
 float Random::Range(float from, float to) {
-    return from + (to - from) * (static_cast<float>(Next() >> 40) / 16777215.0f);
+    constexpr float most = (1 << 24) - 1;  // a float holds 24 bits exactly
+    return from + (to - from) * (static_cast<float>(Next() >> 40) / most);
 }
 
 Random& Random::Shared() {

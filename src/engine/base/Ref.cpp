@@ -75,7 +75,7 @@ std::uint32_t Entity::EmptySlot(const std::string& reason) {
 void Entity::ThrowNothing(const std::type_info& wanted, std::uint32_t slot) {
     std::string why = slot == 0 ? "it was never set" : "it was destroyed";
     for (const auto& [reason, empty] : Reasons())
-        if (empty == slot && slot != 0) why = reason;
+        if (empty == slot) why = reason;
     throw std::logic_error("there is no " + TypeName(wanted) + " here: " + why);
 }
 

@@ -14,9 +14,9 @@ namespace engine {
 
 static constexpr double LongTapSeconds = 0.5;
 static constexpr double DoubleTapSeconds = 0.3;
-static constexpr float ShortestDrag = 0.014f;  // of the screen's height
-static constexpr float WheelPinch = 30;        // pixels for each step
-static constexpr float MouseTwist = 0.4f;      // degrees for each pixel
+static constexpr float DoubleTapReach = 0.05f;  // between both taps, in parts of the screen's height
+static constexpr float WheelPinch = 30;         // pixels for each step
+static constexpr float MouseTwist = 0.4f;       // degrees for each pixel
 
 namespace {
 
@@ -28,7 +28,7 @@ struct Reader {
     static constexpr double LongAgo = -10;
     double PressedAt = 0, TappedAt = LongAgo;
     Vector2 TapPosition;
-    float Apart = 0, Angle = 0;  // pixels and degrees between the two fingers
+    float Apart = 0, Angle = 0;  // pixels and degrees between the two fingers, in the last frame
     bool IsPinching = false, IsTwisting = false, IsMouseTwisting = false, IsWheeling = false;
 
     void Tell(GestureKind kind, Vector2 position) { Waiting.push_back({.Kind = kind, .Position = position}); }
@@ -87,8 +87,8 @@ struct Reader {
             Now = State::Idle;
             return;
         }
-        const float way = Distance(touch->Position, touch->Start);
-        if ((Now == State::Pressed || Now == State::LongPressed) && way >= ShortestDrag * Canvas::ScreenSize().Y) {
+        const float moved = Distance(touch->Position, touch->Start);
+        if ((Now == State::Pressed || Now == State::LongPressed) && moved >= ShortestDrag * Canvas::ScreenSize().Y) {
             Now = State::Dragging;
             Tell(GestureKind::DragStart, touch->Start);
         }
@@ -106,8 +106,8 @@ struct Reader {
 
     void TellTap(Vector2 position) {
         const double now = Time::UnscaledNow();
-        const bool isSecond =
-            now - TappedAt < DoubleTapSeconds && Distance(position, TapPosition) < 0.05f * Canvas::ScreenSize().Y;
+        const bool isSecond = now - TappedAt < DoubleTapSeconds &&
+                              Distance(position, TapPosition) < DoubleTapReach * Canvas::ScreenSize().Y;
         Tell(isSecond ? GestureKind::DoubleTap : GestureKind::Tap, position);
         TappedAt = isSecond ? LongAgo : now;
         TapPosition = position;
@@ -140,10 +140,10 @@ struct Reader {
         if (steps != 0) TellMovement({.Kind = GestureKind::Pinch, .Position = at, .PinchDelta = steps * WheelPinch});
         if (steps == 0 && IsWheeling) Tell(GestureKind::PinchEnd, at);
         IsWheeling = steps != 0;
-        const float way = Input::IsRightHeld() ? Input::PointerDelta().X : 0;
-        if (way != 0) {
+        const float moved = Input::IsRightHeld() ? Input::PointerDelta().X : 0;
+        if (moved != 0) {
             IsMouseTwisting = true;
-            TellMovement({.Kind = GestureKind::Twist, .Position = at, .TwistAngle = way * MouseTwist});
+            TellMovement({.Kind = GestureKind::Twist, .Position = at, .TwistAngle = moved * MouseTwist});
         }
         if (!IsMouseTwisting || Input::IsRightHeld()) return;
         IsMouseTwisting = false;

@@ -6,6 +6,9 @@
 
 namespace engine {
 
+// How far a finger must move before it drags, in parts of the screen's height: it may tremble that much.
+inline constexpr float ShortestDrag = 0.014f;
+
 enum class GestureKind : std::uint8_t {
     None,
     TouchDown,

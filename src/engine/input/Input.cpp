@@ -15,8 +15,6 @@
 
 namespace engine {
 
-// How far a finger may tremble before it drags, in parts of the screen's height.
-static constexpr float DragThreshold = 0.014f;
 static constexpr int RightButton = -1;  // the finger's number that stands for the right mouse button
 
 static constexpr std::string_view KeyNames[] = {
@@ -146,12 +144,13 @@ private:
         return nullptr;
     }
 
-    // What a press on that element reaches; null when nothing there answers.
+    // The object that a press on that element reaches; null when nothing there answers.
     static Object* PressTarget(Graphic* hit) {
         if (!hit) return nullptr;
         return Nearest(&hit->Owner(), [](const PointerTarget& target) { return target.WantsPresses(); });
     }
 
+    // Calls each component of the object that answers to touches. One of them may destroy the others.
     template <class Call>
     static void Tell(Object* object, Call call) {
         if (!object) return;
@@ -236,11 +235,11 @@ private:
 
         PointerEvent told = Describe(*finger);
         told.Delta = step;
-        const Vector2 way = touch.Position - touch.Start;
-        if (!finger->Dragged && Length(way) >= DragThreshold * Canvas::ScreenSize().Y) {
+        const Vector2 moved = touch.Position - touch.Start;
+        if (!finger->Dragged && Length(moved) >= ShortestDrag * Canvas::ScreenSize().Y) {
             Object* object = finger->Hit ? &finger->Hit->Owner() : nullptr;
             const Ref<Object> dragged =
-                Nearest(object, [way](const PointerTarget& target) { return target.WantsDrag(way); });
+                Nearest(object, [moved](const PointerTarget& target) { return target.WantsDrag(moved); });
             if (!dragged) return;
             // The finger scrolls: what it pressed is let go without a click.
             const Ref<Object> released = dragged == finger->Pressed ? nullptr : finger->Pressed;
@@ -248,7 +247,7 @@ private:
             finger->Dragged = dragged;
             Tell(released, [&](PointerTarget& target) { target.OnPointerUp(told); });
             Tell(dragged, [&](PointerTarget& target) {
-                if (target.WantsDrag(way)) target.OnDragBegin(told);
+                if (target.WantsDrag(moved)) target.OnDragBegin(told);
             });
             return;
         }
@@ -338,6 +337,7 @@ void Input::Frame() {
     Gestures::Frame();
 }
 
+// Turns the window's event into an InputEvent.
 static void TakeWindowEvent(const WindowEvent& event) {
     using From = WindowEvent::Kind;
     using To = InputEvent::Kind;

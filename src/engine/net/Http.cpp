@@ -50,7 +50,7 @@ private:
     HttpWorker() {
         curl_global_init(CURL_GLOBAL_DEFAULT);
         _multi = curl_multi_init();
-        curl_multi_setopt(_multi, CURLMOPT_MAXCONNECTS, 300L);
+        curl_multi_setopt(_multi, CURLMOPT_MAXCONNECTS, 300L);  // stay open at most
         _cookies = curl_share_init();
         curl_share_setopt(_cookies, CURLSHOPT_SHARE, CURL_LOCK_DATA_COOKIE);
         _thread = std::thread([this] { Run(); });
@@ -81,7 +81,8 @@ private:
             int left = 0;
             while (const CURLMsg* message = curl_multi_info_read(_multi, &left))
                 if (message->msg == CURLMSG_DONE) Finish(message->easy_handle, message->data.result);
-            curl_multi_poll(_multi, nullptr, 0, _running.empty() ? 60000 : 50, nullptr);
+            const int longestWait = _running.empty() ? 60000 : 50;  // milliseconds; Add and the destructor end it
+            curl_multi_poll(_multi, nullptr, 0, longestWait, nullptr);
         }
     }
 
@@ -113,7 +114,7 @@ private:
         }
         if (request.Cookies) {
             curl_easy_setopt(easy, CURLOPT_SHARE, _cookies);
-            curl_easy_setopt(easy, CURLOPT_COOKIEFILE, "");
+            curl_easy_setopt(easy, CURLOPT_COOKIEFILE, "");  // reads none, but turns cookies on
         }
         if (!request.TrustedCertificate.empty()) {
             curl_easy_setopt(easy, CURLOPT_CAINFO, request.TrustedCertificate.c_str());
@@ -131,7 +132,8 @@ private:
 
     static std::size_t OnBytes(char* bytes, std::size_t size, std::size_t count, void* context) {
         Transfer& transfer = *static_cast<Transfer*>(context);
-        if (transfer.Answer.Body.size() + size * count > transfer.Request.LongestAnswer) return 0;
+        const bool isTooLong = transfer.Answer.Body.size() + size * count > transfer.Request.LongestAnswer;
+        if (isTooLong) return 0;  // fewer bytes than came: the library ends the transfer
         transfer.Answer.Body.append(bytes, size * count);
         return size * count;
     }
@@ -182,7 +184,7 @@ private:
     std::unordered_map<CURL*, std::unique_ptr<Transfer>> _running;  // used by the worker's thread alone
     std::mutex _mutex;
     std::vector<std::unique_ptr<Transfer>> _new, _finished;
-    int _onTheWay = 0;
+    int _onTheWay = 0;  // requests that aren't finished yet
     std::condition_variable _allOver;
     std::atomic<bool> _stopping = false;
     std::thread _thread;

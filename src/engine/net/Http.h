@@ -52,8 +52,8 @@ public:
     void Abort() { _aborted = true; }
     // True from when `done` has run.
     bool IsDone() const { return _isDelivered; }
-    // Blocks until the transfer is over, or that time has passed; for the last calls of a program. `done` runs later.
-    // True when a good answer came.
+    // Blocks until the transfer is over, but no longer than `seconds`; for the last calls of a program. `done` runs
+    // later. True when a good answer came.
     bool Wait(double seconds) const;
 
 private:
@@ -71,7 +71,8 @@ public:
     static std::shared_ptr<HttpCall> Send(HttpRequest request, std::function<void(const HttpAnswer&)> done);
     // Hands out the answers that have come. Each frame does this by itself; a tool without frames calls it.
     static void Deliver();
-    // Blocks until every request has its answer, or that time has passed: so no frame runs ahead of an answer.
+    // Blocks until every request has its answer, but no longer than `seconds`. Where frames run faster than the clock,
+    // they would otherwise run ahead of the answers.
     static void WaitForAll(double seconds);
 };
 

@@ -20,7 +20,8 @@ std::string Base64Encode(std::string_view bytes) {
     return text;
 }
 
-// The library's decoder skips spaces around a text: the bytes would be fewer than the text's length says.
+// Asked first, as the library's decoder skips spaces around a text: then the bytes are fewer than the text's length
+// says.
 static bool IsBase64(std::string_view letters) {
     return std::ranges::all_of(letters, [](char c) {
         return (c >= 'A' && c <= 'Z') || (c >= 'a' && c <= 'z') || (c >= '0' && c <= '9') || c == '+' || c == '/';
@@ -38,10 +39,11 @@ std::optional<std::string> Base64Decode(std::string_view text) {
 }
 
 static constexpr int GzipFormat = 15 + 16;  // for zlib: the largest window, and gzip's header
+static constexpr int UsualMemory = 8;       // zlib's own choice
 
 std::string GzipPack(std::string_view bytes) {
     z_stream stream{};
-    deflateInit2(&stream, Z_DEFAULT_COMPRESSION, Z_DEFLATED, GzipFormat, 8, Z_DEFAULT_STRATEGY);
+    deflateInit2(&stream, Z_DEFAULT_COMPRESSION, Z_DEFLATED, GzipFormat, UsualMemory, Z_DEFAULT_STRATEGY);
     std::string packed(deflateBound(&stream, bytes.size()), '\0');
     stream.next_in = const_cast<Bytef*>(Raw(bytes));
     stream.avail_in = static_cast<uInt>(bytes.size());

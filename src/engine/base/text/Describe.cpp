@@ -260,7 +260,7 @@ void ReadValue(const ValueInfo& type, void* value, const Json& json, const std::
             return ReadRecord(type.Record(), value, json, place, problems);
         case ValueKind::List: {
             if (!json.IsArray() && !json.IsNull()) return Report(problems, place, json, "expected a list");
-            type.Resize(value, 0);
+            type.Resize(value, 0);  // so that no old item shines through
             type.Resize(value, json.Size());
             for (std::size_t i = 0; i < std::min(json.Size(), type.Count(value)); ++i)
                 ReadValue(*type.Element, type.At(value, i), json[i], place + "[" + std::to_string(i) + "]", problems);
@@ -268,7 +268,7 @@ void ReadValue(const ValueInfo& type, void* value, const Json& json, const std::
         }
         case ValueKind::Map:
             if (!json.IsObject() && !json.IsNull()) return Report(problems, place, json, "expected an object");
-            type.Resize(value, 0);
+            type.Resize(value, 0);  // empties the map
             for (const auto& [key, member] : json.Fields())
                 ReadValue(*type.Element, type.Insert(value, key), member, place + "." + key, problems);
             return;

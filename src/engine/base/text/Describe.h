@@ -57,7 +57,7 @@ struct ValueInfo {
     const TypeInfo& (*Record)() = nullptr;                 // of Record
     std::span<const std::string_view> Names = {};          // of Enum, when it has names
     std::size_t (*Count)(const void*) = nullptr;           // List, Map, Optional (0 or 1)
-    void (*Resize)(void*, std::size_t) = nullptr;          // List, Optional (0 or 1)
+    void (*Resize)(void*, std::size_t) = nullptr;          // List, Optional (0 or 1), Map (only 0: empties it)
     void* (*At)(void*, std::size_t) = nullptr;             // List, Optional
     void* (*Insert)(void*, const std::string&) = nullptr;  // Map
     void (*Each)(const void*, void (*)(void* context, const std::string&, const void*),
@@ -80,8 +80,9 @@ public:
 
     template <class Owner, class M>
     void Field(const char* name, const char* key, M Owner::* member) {
-        M T::* own = member;
-        _info.Add({name, key, std::bit_cast<std::ptrdiff_t>(own), &ValueOf<M>()});
+        M T::* own = member;                                     // of a base class, it may lie elsewhere in T
+        const auto offset = std::bit_cast<std::ptrdiff_t>(own);  // the compiler keeps just that in such a pointer
+        _info.Add({name, key, offset, &ValueOf<M>()});
     }
     template <class Owner, class M>
     void Field(const char* name, M Owner::* member) {

@@ -234,7 +234,7 @@ class Parser {
 public:
     explicit Parser(std::string_view text, std::size_t mostValues = std::string_view::npos)
         : _text(text), _valuesLeft(mostValues) {
-        if (_text.starts_with("\xEF\xBB\xBF")) _text.remove_prefix(3);
+        if (_text.starts_with("\xEF\xBB\xBF")) _text.remove_prefix(3);  // a mark that some editors put first
     }
 
     ParsedJson Parse() {

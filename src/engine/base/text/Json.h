@@ -38,13 +38,13 @@ public:
     static Json Object();
     static Json Object(Members members);
 
-    bool IsNull() const { return _value.index() == 0; }
-    bool IsBool() const { return _value.index() == 1; }
-    bool IsInt() const { return _value.index() == 2; }
-    bool IsNumber() const { return _value.index() == 2 || _value.index() == 3; }
-    bool IsString() const { return _value.index() == 4; }
-    bool IsArray() const { return _value.index() == 5; }
-    bool IsObject() const { return _value.index() == 6; }
+    bool IsNull() const { return Holds<std::monostate>(); }
+    bool IsBool() const { return Holds<bool>(); }
+    bool IsInt() const { return Holds<std::int64_t>(); }
+    bool IsNumber() const { return Holds<std::int64_t>() || Holds<double>(); }
+    bool IsString() const { return Holds<std::string>(); }
+    bool IsArray() const { return Holds<List>(); }
+    bool IsObject() const { return Holds<Members>(); }
 
     bool AsBool(bool otherwise = false) const;
     std::int64_t AsInt(std::int64_t otherwise = 0) const;
@@ -76,6 +76,11 @@ public:
     std::string Text(bool indented = false) const;
 
 private:
+    template <class T>
+    bool Holds() const {
+        return std::holds_alternative<T>(_value);
+    }
+
     std::variant<std::monostate, bool, std::int64_t, double, std::string, List, Members> _value;
 };
 
