@@ -83,9 +83,12 @@ void Object::Persist() {
     _persists = true;
 }
 
+std::vector<Object*>& Object::Siblings() const {
+    return _parent ? _parent->_children : engine::World::Instance()._roots;
+}
+
 void Object::Detach() {
-    std::vector<Object*>& siblings = _parent ? _parent->_children : engine::World::Instance()._roots;
-    std::erase(siblings, this);
+    std::erase(Siblings(), this);
     ++_treeVersion;
 }
 
@@ -102,19 +105,19 @@ void Object::SetParent(Object* parent, bool keepWorldPlace) {
     const Quaternion rotation = Rotation();
     Detach();
     _parent = parent;
-    (parent ? parent->_children : engine::World::Instance()._roots).push_back(this);
+    Siblings().push_back(this);
     ForgetPlace();
     if (keepWorldPlace) SetPlace(position, rotation);
     UpdateActive();
 }
 
 int Object::SiblingIndex() const {
-    const std::vector<Object*>& siblings = _parent ? _parent->_children : engine::World::Instance()._roots;
+    const std::vector<Object*>& siblings = Siblings();
     return static_cast<int>(std::find(siblings.begin(), siblings.end(), this) - siblings.begin());
 }
 
 void Object::SetSiblingIndex(int index) {
-    std::vector<Object*>& siblings = _parent ? _parent->_children : engine::World::Instance()._roots;
+    std::vector<Object*>& siblings = Siblings();
     std::erase(siblings, this);
     ++_treeVersion;
     siblings.insert(siblings.begin() + std::clamp(index, 0, static_cast<int>(siblings.size())), this);
@@ -203,7 +206,7 @@ const Matrix4& Object::World() const {
 }
 
 Quaternion Object::Rotation() const {
-    World();
+    World();  // works out the rotation, too
     return _worldRotation;
 }
 

@@ -98,6 +98,7 @@ private:
     friend class Component;
     explicit Object(std::string name);
 
+    std::vector<Object*>& Siblings() const;  // this object among them
     void Detach();
     void Attach(std::unique_ptr<Component> component, std::uint32_t hooks);
     void UpdateActive();

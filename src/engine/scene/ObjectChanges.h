@@ -7,8 +7,8 @@ namespace engine {
 // Grows whenever any object moves or changes its layer: code that follows many objects looks at them only then.
 extern std::uint64_t ObjectChanges;
 
-// While an UncountedMoves lives, changes don't count: nothing follows the objects that move, or the code that follows
-// them moves them itself.
+// While an UncountedMoves lives, changes don't count. Use it only where nothing follows the objects that move, or where
+// the code that follows them moves them itself.
 class UncountedMoves {
 public:
     UncountedMoves() = default;

@@ -8,6 +8,7 @@
 
 namespace engine {
 
+// Takes the name before the first dot off the path.
 static std::string_view TakeName(std::string_view& path) {
     const std::size_t end = std::min(path.find('.'), path.size());
     const std::string_view name = path.substr(0, end);
@@ -15,7 +16,8 @@ static std::string_view TakeName(std::string_view& path) {
     return name;
 }
 
-static bool SameLetters(std::string_view a, std::string_view b) {
+// "Tint.A" names the field "a" of a colour.
+static bool IsSameInAnyCase(std::string_view a, std::string_view b) {
     return std::equal(a.begin(), a.end(), b.begin(), b.end(), [](char x, char y) {
         return std::tolower(static_cast<unsigned char>(x)) == std::tolower(static_cast<unsigned char>(y));
     });
@@ -40,11 +42,10 @@ bool PropertyPath::Find(Object& object, std::string_view name) {
 
 bool PropertyPath::FindField(Object& object, std::string_view path) {
     const ComponentType* type = FindComponentType(TakeName(path));
-    if (!type) return false;
+    const FieldInfo* field = type ? type->Fields().Find(TakeName(path)) : nullptr;
+    if (!field) return false;
     for (Component* component : object.Components()) {
         if (!type->Is(*component)) continue;
-        const FieldInfo* field = type->Fields().Find(TakeName(path));
-        if (!field) return false;
         _component = component;
         _data = type->Data(*component);
         AddNumbers(*field->Value, field->Offset, path);
@@ -62,7 +63,7 @@ void PropertyPath::AddNumbers(const ValueInfo& type, std::ptrdiff_t offset, std:
     }
     const std::string_view name = TakeName(rest);
     for (const FieldInfo& field : type.Record().Fields)
-        if (name.empty() || SameLetters(field.Name, name)) AddNumbers(*field.Value, offset + field.Offset, rest);
+        if (name.empty() || IsSameInAnyCase(field.Name, name)) AddNumbers(*field.Value, offset + field.Offset, rest);
 }
 
 void PropertyPath::Set(float value) const {

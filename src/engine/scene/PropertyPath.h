@@ -21,6 +21,7 @@ public:
 private:
     enum class Kind { Position, Rotation, Scale, Active, Field };
     bool FindField(Object& object, std::string_view path);
+    // Adds a number, or all numbers of a record: only those of one field when `rest` names it, as "X" does.
     void AddNumbers(const ValueInfo& type, std::ptrdiff_t offset, std::string_view rest);
 
     Ref<Object> _object;
@@ -31,7 +32,7 @@ private:
         std::ptrdiff_t Offset;
         const ValueInfo* Type;
     };
-    void* _data = nullptr;
+    void* _data = nullptr;  // where the component's described fields start
     std::vector<Number> _numbers;
 };
 

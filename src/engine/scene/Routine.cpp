@@ -23,7 +23,7 @@ void Routine::RunAtOnce() {
         if (const Handle child = std::exchange(current.promise().Child, {}))
             current = child;
         else if (current.done())
-            current = current.promise().Parent;
+            current = current.promise().Parent;  // none when this routine itself has ended
     }
     if (_handle && _handle.promise().Failure) std::rethrow_exception(_handle.promise().Failure);
 }

@@ -95,13 +95,13 @@ Json* FindChild(Json& object, std::string_view path) {
 
 const Json& File(std::string_view name);  // as it is written
 
-// Puts included templates in place of their names, all the way down.
-Json Expand(const Json& object, const std::string& place, int depth) {
+// Puts included templates in place of their names, all the way down. Messages name `file`.
+Json Expand(const Json& object, const std::string& file, int depth) {
     Json whole = object;
     const std::string& include = object["include"].AsString();
     if (!include.empty()) {
         if (depth > DeepestInclude) {
-            LogError(place + ": templates include each other in a circle");
+            LogError(file + ": templates include each other in a circle");
             return whole;
         }
         whole = Expand(File(include), include, depth + 1);
@@ -110,15 +110,15 @@ Json Expand(const Json& object, const std::string& place, int depth) {
     }
     if (whole.Has("children")) {
         Json children = Json::Array();
-        for (const Json& child : whole["children"].Items()) children.Add(Expand(child, place, depth));
+        for (const Json& child : whole["children"].Items()) children.Add(Expand(child, file, depth));
         whole.Set("children", std::move(children));
     }
     const Json overrides = whole["override"];
     for (const auto& [path, change] : overrides.Fields()) {
         if (Json* target = FindChild(whole, path))
-            MergeObject(*target, Expand(change, place, depth));
+            MergeObject(*target, Expand(change, file, depth));
         else
-            LogError(place + ": line " + std::to_string(change.Line) + ": nothing to override at \"" + path + "\"");
+            LogError(file + ": line " + std::to_string(change.Line) + ": nothing to override at \"" + path + "\"");
     }
     whole.Remove("override");
     return whole;
@@ -143,12 +143,13 @@ const Json& Whole(std::string_view name) {
 // Builds the objects first; references are looked up when all of them stand.
 class Builder {
 public:
-    Builder(std::string place, Object* top) : _place(std::move(place)), _top(top) {}
+    explicit Builder(std::string file) : _file(std::move(file)) {}
 
-    Object& Make(const Json& json, Object* parent, Object* root) {
+    // `around` is the root of the template file that the object stands in; null for the outermost object.
+    Object& Make(const Json& json, Object* parent, Object* around) {
         Object& object = Object::Create(json["name"].IsString() ? json["name"].AsString() : "Object", parent);
         if (!_top) _top = &object;
-        if (!root || json.Has("include")) root = &object;
+        Object* const root = !around || json.Has("include") ? &object : around;
         if (json.Has("active")) object.SetActive(json["active"].AsBool(true));
         object.Tag = json["tag"].AsString();
         const Json& layer = json["layer"];
@@ -177,7 +178,7 @@ private:
     };
 
     void Problem(const Json& json, const std::string& text) {
-        LogError(_place + ".json: " + (json.Line ? "line " + std::to_string(json.Line) + ": " : "") + text);
+        LogError(_file + ".json: " + (json.Line ? "line " + std::to_string(json.Line) + ": " : "") + text);
     }
 
     void Place(const Json& json, Object& object) {
@@ -189,7 +190,7 @@ private:
         object.SetLocalPosition(read("position", Vector3{}));
         object.SetLocalRotation(read("rotation", Quaternion{}));
         object.SetLocalScale(read("scale", Vector3{1, 1, 1}));
-        for (const std::string& problem : problems) LogError(_place + ".json: " + problem);
+        for (const std::string& problem : problems) LogError(_file + ".json: " + problem);
     }
 
     void AddComponent(Object& object, const std::string& name, const Json& fields, Object* root) {
@@ -207,7 +208,7 @@ private:
             else if (key != "enabled")
                 Problem(value, name + " has no field \"" + key + "\"");
         }
-        for (const std::string& problem : problems) LogError(_place + ".json: " + problem);
+        for (const std::string& problem : problems) LogError(_file + ".json: " + problem);
         _pending.push_back({&info, data, &fields, &object, root});
     }
 
@@ -230,7 +231,7 @@ private:
             const std::string text =
                 target ? where + " has no component of the wanted type" : where + " names nothing that stands there";
             Problem(json, text);
-            type.Miss(value, _place + ".json: " + text);
+            type.Miss(value, _file + ".json: " + text);
         } else if (type.Kind == ValueKind::List) {
             for (std::size_t i = 0; i < std::min(json.Size(), type.Count(value)); ++i)
                 Resolve(*type.Element, type.At(value, i), json[i], from, place);
@@ -243,8 +244,8 @@ private:
         }
     }
 
-    std::string _place;
-    Object* _top;
+    std::string _file;  // that messages name
+    Object* _top = nullptr;
     std::vector<Pending> _pending;
 };
 
@@ -321,7 +322,7 @@ Object* Instantiate(std::string_view templateName, Object* parent) {
 
 Object* Build(const Json& json, Object* parent, const std::string& place) {
     const CreationBatch batch;
-    Builder builder(place, nullptr);
+    Builder builder(place);
     Object& object = builder.Make(json, parent, nullptr);
     builder.ResolveAll();
     return &object;
