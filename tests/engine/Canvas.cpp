@@ -164,10 +164,10 @@ TEST_F(CanvasTest, OnlyWhatAnEdgeCutsLiesBeyondIt) {
     AddButton({0, 0}, {400, 300}, &content.Owner());
     AddButton({0, -310}, {400, 300}, &content.Owner());
     Frames();
-    EXPECT_EQ(scroll.Beyond(), Vector4{}) << "the first fits, the second isn't seen";
+    EXPECT_EQ(scroll.Beyond(), ScrollView::Edges{}) << "the first fits, the second isn't seen";
     content.Position.Y = 20;
     Frames();
-    EXPECT_EQ(scroll.Beyond(), (Vector4{0, 290, 0, 20}));
+    EXPECT_EQ(scroll.Beyond(), (ScrollView::Edges{0, 290, 0, 20}));
 }
 
 TEST_F(CanvasTest, DraggingScrollsInsteadOfClicking) {
@@ -199,10 +199,10 @@ TEST_F(CanvasTest, DraggingScrollsInsteadOfClicking) {
     EXPECT_NEAR(content.Position.Y, 450, 0.1f) << "each step of the wheel counts, however fast it turns";
 
     scroll.ScrollToTop();
-    EXPECT_EQ(scroll.Beyond(), (Vector4{0, 1000, 0, 0}));
+    EXPECT_EQ(scroll.Beyond(), (ScrollView::Edges{0, 1000, 0, 0}));
     scroll.ScrollToBottom();
     Frames();
-    EXPECT_EQ(scroll.Beyond(), (Vector4{0, 0, 0, 1000}));
+    EXPECT_EQ(scroll.Beyond(), (ScrollView::Edges{0, 0, 0, 1000}));
     EXPECT_NEAR(scroll.NormalizedPosition().Y, 0, 1e-3f);
     Drag({200, 450}, {200, 650});
     Frames(120);

@@ -25,7 +25,7 @@ Atlas::Area Atlas::White() { return _white; }
 
 bool Atlas::Grow() {
     int width = _texture->Width(), height = _texture->Height();
-    (height > width ? width : height) *= 2;
+    (height > width ? width : height) *= 2;  // the height first: it is never less than the width
     if (height > LargestSide) return false;
     _texture->Enlarge(width, height);
     return true;
@@ -37,7 +37,8 @@ void Atlas::Tidy() {
     if (_top > _texture->Height() / 4) StartAnew();
     while (Grow()) {
     }
-    // A drawing that is gone leaves its memory to later ones. This one is as large as the window.
+    // A drawing that is gone leaves its memory to later ones. This one is made only for that, with as many pixels as a
+    // picture that fills the window.
     constexpr int side = static_cast<int>(LongestAtFirst);
     const Drawing room(side, side * 9 / 16);
     _texture->ExpectToWrite(static_cast<std::size_t>(side * side));

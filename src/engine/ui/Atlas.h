@@ -36,7 +36,7 @@ public:
     void Tidy();
     // Called when not all areas fit in that are needed at the same time.
     void ShrinkPictures() { _longestPicture *= 0.7f; }
-    // True since the last call of this function when pixels were added.
+    // True when pixels were added since the last call of this function.
     bool TakeChanged() { return std::exchange(_changed, false); }
 
 private:

@@ -26,7 +26,7 @@ struct Shared {
     std::vector<Canvas*> All;
     Canvas::Counts Counts;
     std::optional<Rectangle> SafeArea;
-    int Scene = 0;
+    int Scene = 0;  // for which the atlas was tidied last, by World::SceneCount
 };
 Shared& Common() {
     static auto& shared = *new Shared;
@@ -107,9 +107,9 @@ float Canvas::Presence() {
     return 1 - Clamp01(static_cast<float>(now - _seen) / FadesFor);
 }
 
-float Canvas::LeftInSight(const std::vector<Canvas*>& above) const {
+float Canvas::LeftInSight(const std::vector<Canvas*>& covers) const {
     float left = 1;
-    for (Canvas* cover : above) {
+    for (Canvas* cover : covers) {
         const Object* at = &Owner();
         while (at && at != &cover->Owner()) at = at->Parent();
         const bool standsOnCover = at != nullptr;
@@ -160,6 +160,7 @@ void Canvas::DrawAll() {
         if (const float left = canvas->LeftInSight(covers); left > 0) canvas->_tree->Draw(canvas->Presence() * left);
 }
 
+// Not in CanvasTree.cpp, as it needs the list of canvases.
 std::vector<SeenElement> CanvasTree::ListSeen() {
     Canvas::LayOutNow();
     std::vector<SeenElement> seen;

@@ -83,8 +83,8 @@ private:
     bool IsNested() const;
     // 1 while it is active, then down to 0.
     float Presence();
-    // The share of this canvas that those above it leave in sight.
-    float LeftInSight(const std::vector<Canvas*>& above) const;
+    // The share of this canvas that those of `covers` leave in sight which lie above it.
+    float LeftInSight(const std::vector<Canvas*>& covers) const;
     std::unique_ptr<class CanvasTree> _tree;
     double _seen = -1;  // when it was last active in a picture
     int _atlas = 0;     // the generation of the pictures that it was painted with

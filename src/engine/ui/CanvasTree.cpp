@@ -83,7 +83,7 @@ void CanvasTree::LayOut() {
     }
 }
 
-void CanvasTree::FindGroup(Node& node) {
+void CanvasTree::FindAlpha(Node& node) {
     node.Alpha = node.Parent < 0 ? 1 : _nodes[static_cast<std::size_t>(node.Parent)].Alpha;
     if (node.Parent < 0)
         for (const CanvasGroup* group : _groupsAbove)
@@ -91,7 +91,7 @@ void CanvasTree::FindGroup(Node& node) {
     if (node.Group && node.Group->Enabled()) node.Alpha *= Clamp01(node.Group->Alpha);
 }
 
-static Rectangle Common(const Rectangle& a, const Rectangle& b) {
+static Rectangle Intersection(const Rectangle& a, const Rectangle& b) {
     const float left = std::max(a.X, b.X), bottom = std::max(a.Y, b.Y);
     return {left, bottom, std::max(0.0f, std::min(a.X + a.Width, b.X + b.Width) - left),
             std::max(0.0f, std::min(a.Y + a.Height, b.Y + b.Height) - bottom)};
@@ -106,7 +106,7 @@ void CanvasTree::FindClip(Node& node) {
     if (!node.Cut || !node.Cut->Enabled()) return;
     const Clip& outer = _clips[static_cast<std::size_t>(node.Clip)];
     const Matrix4& m = node.Place->Owner().World();
-    const float scale = std::hypot(m.M[0].X, m.M[0].Y);
+    const float scale = std::hypot(m.M[0].X, m.M[0].Y);  // pixels for each unit
     // Whole pixels, like the edges of pictures.
     Rectangle own = node.Place->ScreenRectangle();
     const float right = std::round(own.X + own.Width), top = std::round(own.Y + own.Height);
@@ -114,13 +114,13 @@ void CanvasTree::FindClip(Node& node) {
     own.Y = std::round(own.Y);
     own.Width = right - own.X;
     own.Height = top - own.Y;
-    Clip clip{Common(outer.Pixels, own), own, node.Cut->Radius * scale, outer.Soft, outer.Fades};
+    Clip clip{Intersection(outer.Pixels, own), own, node.Cut->Radius * scale, outer.Soft, outer.Fades};
     const auto* list = node.Cut->Soft > 0 ? node.Cut->Owner().Get<ScrollView>() : nullptr;
     if (list && list->Content) {
-        const Vector4 beyond = list->Beyond();
+        const ScrollView::Edges beyond = list->Beyond();
         const auto fade = [&](float hidden) { return std::clamp(hidden, 0.0f, node.Cut->Soft) * scale; };
         clip.Soft = own;
-        clip.Fades = {fade(beyond.X), fade(beyond.Y), fade(beyond.Z), fade(beyond.W)};
+        clip.Fades = {fade(beyond.Left), fade(beyond.Bottom), fade(beyond.Right), fade(beyond.Top)};
     }
     node.Clip = static_cast<int>(_clips.size());
     _clips.push_back(clip);
@@ -139,7 +139,7 @@ void CanvasTree::StartClips() {
 void CanvasTree::AddSeen(std::vector<SeenElement>& seen) {
     StartClips();
     for (Node& node : _nodes) {
-        FindGroup(node);
+        FindAlpha(node);
         FindClip(node);
         if (!IsSeen(node)) continue;
         seen.push_back(
@@ -154,7 +154,7 @@ void CanvasTree::Paint() {
     _quads = 0;
     bool moved = false;  // a shape has another place in the vertex buffer than in the last frame
     for (Node& node : _nodes) {
-        FindGroup(node);
+        FindAlpha(node);
         FindClip(node);
         if (!IsSeen(node)) continue;
         PaintNode(node);
@@ -169,7 +169,7 @@ void CanvasTree::Paint() {
     Counting().Elements += static_cast<int>(_drawn.size());
     const bool isSame = !moved && _drawn == _drawnBefore && _vertices.size() == _quads * 4;
     _drawnBefore = _drawn;
-    Gather(!isSame);
+    GatherVertices(!isSame);
 }
 
 // Pixels for each unit of the shape's picture. While something swells or shrinks, its old picture is stretched; it is
@@ -304,11 +304,11 @@ void CanvasTree::AddToBatch(PaintedShape& shape, int clip) {
     _quads += static_cast<std::uint32_t>(count);
 }
 
-void CanvasTree::Gather(bool everything) {
+void CanvasTree::GatherVertices(bool ofAll) {
     _vertices.resize(_quads * 4);
     // Changed shapes are sent together with those between them: one upload costs more than some bytes.
     for (PaintedShape* shape : _drawn) {
-        if (!everything && !shape->MustUpload) continue;
+        if (!ofAll && !shape->MustUpload) continue;
         shape->MustUpload = false;
         const std::size_t start = shape->First * 4;
         std::copy(shape->Vertices.begin(), shape->Vertices.end(),
@@ -316,7 +316,7 @@ void CanvasTree::Gather(bool everything) {
         _changedFrom = std::min(_changedFrom, start);
         _changedTo = std::max(_changedTo, start + shape->Vertices.size());
     }
-    _allChanged = _allChanged || everything;
+    _allChanged = _allChanged || ofAll;
 }
 
 void CanvasTree::Upload() {

@@ -53,7 +53,7 @@ private:
         int Parent = -1;  // its place in _nodes; -1 for the canvas itself
         Vector2 Size = {};
         float Alpha = 1;
-        int Clip = -1;
+        int Clip = -1;         // its place in _clips, of which the first is the whole screen
         bool IsExtra = false;  // a further graphic on the parent's object
     };
     struct Batch {
@@ -66,14 +66,15 @@ private:
     void AddSeen(std::vector<SeenElement>& seen);
     static bool IsSeen(const Node& node);
     void StartClips();
-    void FindGroup(Node& node);
+    void FindAlpha(Node& node);
     void FindClip(Node& node);
     void PaintNode(Node& node);
     void MakeShape(const Node& node, Painter painter);
     void Transform(const Node& node, PaintedShape& shape);
     int ClipFor(const Node& node, const PaintedShape& shape);
     void AddToBatch(PaintedShape& shape, int clip);
-    void Gather(bool everything);
+    // Copies the drawn shapes' corners into _vertices: those of changed shapes, or of all.
+    void GatherVertices(bool ofAll);
     void Upload();
 
     Canvas& _canvas;

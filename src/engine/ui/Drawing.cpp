@@ -21,7 +21,8 @@ namespace engine {
 
 using Pixels = std::vector<std::uint32_t>;
 
-static constexpr std::size_t Large = 1 << 16;  // pixels
+static constexpr std::size_t Large = 1 << 16;  // pixels: memory for fewer comes fast
+static constexpr int DeepestSprite = 4;        // sprites that may stand inside of each other
 
 // Fresh memory can cost more time than the drawing itself: the pixels of the two largest drawings that are gone are
 // used again.
@@ -64,7 +65,7 @@ const std::uint32_t* Drawing::Pixels() const { return const_cast<Drawing*>(this)
 
 // Three passes of a moving average come close to a round blur.
 void Drawing::Blur(float pixels) {
-    const int reach = static_cast<int>(std::lround(pixels * 0.6f));
+    const int reach = static_cast<int>(std::lround(pixels * 0.6f));  // of each pass, to both sides
     if (reach < 1) return;
     std::uint32_t* all = Pixels();
     const int width = 2 * reach + 1;
@@ -99,6 +100,7 @@ void Drawing::Blur(float pixels) {
 
 void Drawing::MakeGrey() {
     std::uint32_t* all = Pixels();
+    // How bright red, green and blue are to the eye, in parts of 256: 77, 150 and 29.
     for (int i = 0; i < RowLength() * _height; ++i) {
         const std::uint32_t p = all[i];
         const std::uint32_t grey = (((p >> 16) & 0xff) * 77 + ((p >> 8) & 0xff) * 150 + (p & 0xff) * 29) >> 8;
@@ -237,7 +239,7 @@ void DrawLayer(cairo_t* pen, const Sprite& sprite, const SpriteLayer& layer, Vec
     const Box box = BoxOf(layer, size);
     if (layer.Shape == SpriteShape::Sprite) {
         if (DrawByCode(pen, layer.Sprite, box, layer.Opacity)) return;
-        const Sprite* inner = depth < 4 ? Sprite::Find(layer.Sprite) : nullptr;
+        const Sprite* inner = depth < DeepestSprite ? Sprite::Find(layer.Sprite) : nullptr;
         if (!inner) return;
         const double scale =
             std::min(box.Width / static_cast<double>(inner->Size.X), box.Height / static_cast<double>(inner->Size.Y));

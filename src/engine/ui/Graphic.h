@@ -25,7 +25,7 @@ public:
     virtual float PreferredHeight(float width) { return PreferredSize().Y; }
     // True when layout groups go by the preferred size rather than by the size of the Rect.
     virtual bool FollowsContent() const { return false; }
-    // A number that changes whenever the preferred size may have changed.
+    // A number that changes whenever the preferred size may have changed; 0 when the graphic never asks for a size.
     virtual std::size_t ContentKey() { return 0; }
     // Multiplies Tint; controls show their states by it.
     Color StateTint;

@@ -101,7 +101,7 @@ void Image::Paint(Painter& painter, Vector2 size) {
     if (Kind == ImageKind::Filled && amount < 1) {
         if (FillMethod != engine::FillMethod::Radial)
             CutStraight(painter.Quads, min, max, amount, FillMethod == engine::FillMethod::Horizontal, FillReversed);
-        else if (painter.Quads.size() == 1)
+        else if (painter.Quads.size() == 1)  // a sliced sprite has more, and stays whole
             CutRadial(painter.Quads, amount, FillReversed);
     }
     if (!BottomTint) return;

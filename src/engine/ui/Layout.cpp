@@ -49,7 +49,7 @@ LayoutGroup::Wish WishOf(Rect& rect, Vector2 available, bool controlWidth = true
             Along(wish.Preferred, axis) = Along(content.Preferred, axis);
             Along(wish.Flexible, axis) = Along(content.Flexible, axis);
         }
-    } else if (graphic && graphic->ContentKey() != 0) {
+    } else if (graphic && graphic->ContentKey() != 0) {  // 0: it never asks for a size
         Vector2 size = graphic->PreferredSize();
         const bool isWriting = graphic->FollowsContent();
         if (isWriting && size.X > available.X) size = {available.X, graphic->PreferredHeight(available.X)};
@@ -134,7 +134,7 @@ void LayoutGroup::RebuildNow(Rect& tree) {
         if (!parent->Owner().Get<LayoutGroup>()) break;
         top = parent;
     }
-    const auto below = [](auto& self, Rect& rect) -> void {
+    const auto layOutBelow = [](auto& self, Rect& rect) -> void {
         for (Object* child : rect.Owner().Children()) {
             auto* place = child->Get<Rect>();
             if (!place || !child->ActiveSelf()) continue;
@@ -144,9 +144,9 @@ void LayoutGroup::RebuildNow(Rect& tree) {
         }
     };
     // Lays out from the inside out, and in again: fitted content below may change the groups around it.
-    below(below, *top);
+    layOutBelow(layOutBelow, *top);
     LayOutTree(*top, true);
-    below(below, *top);
+    layOutBelow(layOutBelow, *top);
 }
 
 std::size_t LineLayout::Key() const {
@@ -272,7 +272,7 @@ std::size_t FlowLayout::Key() const { return Mix(LayoutGroup::Key(), Spacing); }
 namespace {
 
 struct FlowRow {
-    std::size_t First = 0, Last = 0;
+    std::size_t First = 0, End = 0;
     Vector2 Size;
 };
 
@@ -280,9 +280,9 @@ std::vector<FlowRow> BreakRows(const std::vector<Vector2>& sizes, float width, V
     std::vector<FlowRow> rows;
     for (std::size_t i = 0; i < sizes.size(); ++i) {
         if (rows.empty() || rows.back().Size.X + spacing.X + sizes[i].X > width + 0.01f)
-            rows.push_back({i, i, {-spacing.X, 0}});
+            rows.push_back({i, i, {-spacing.X, 0}});  // the first item has no gap before it
         FlowRow& row = rows.back();
-        row.Last = i + 1;
+        row.End = i + 1;
         row.Size = {row.Size.X + spacing.X + sizes[i].X, std::max(row.Size.Y, sizes[i].Y)};
     }
     return rows;
@@ -295,7 +295,7 @@ std::vector<Vector2> SizesOf(const std::vector<Rect*>& items, float width) {
 }
 
 Vector2 BlockOf(const std::vector<FlowRow>& rows, Vector2 spacing) {
-    Vector2 block{0, -spacing.Y};
+    Vector2 block{0, -spacing.Y};  // the first row has no gap above it
     for (const FlowRow& row : rows) block = {std::max(block.X, row.Size.X), block.Y + spacing.Y + row.Size.Y};
     return {block.X, std::max(0.0f, block.Y)};
 }
@@ -317,7 +317,7 @@ void FlowLayout::Arrange(Vector2 size) {
     float y = Start(size, BlockOf(rows, Spacing)).Y;
     for (const FlowRow& row : rows) {
         float x = Start(size, row.Size).X;
-        for (std::size_t i = row.First; i < row.Last; ++i) {
+        for (std::size_t i = row.First; i < row.End; ++i) {
             items[i]->Drive({x, y + (row.Size.Y - sizes[i].Y) / 2}, sizes[i]);
             x += sizes[i].X + Spacing.X;
         }

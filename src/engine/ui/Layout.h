@@ -97,7 +97,7 @@ protected:
     explicit LineLayout(int axis) : _axis(axis) {}
 
 private:
-    int _axis;
+    int _axis;  // 0 for a row, 1 for a column
 };
 
 class HorizontalLayout : public LineLayout {

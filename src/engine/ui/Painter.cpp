@@ -32,7 +32,7 @@ PaintedQuad& Painter::AddSprite(Sprite& sprite, Vector2 min, Vector2 max, bool g
     const Sprite::Picture& picture = sprite.Draw(size, Scale, greyscale, !IsResizing, !IsFirst);
     if (picture.IsLate) {
         IsUnfinished = true;
-        return Add(min, min, {}, {});
+        return Add(min, min, {}, {});  // of no size: nothing shows
     }
     const Atlas::Area area = picture.Area;
     // The clear texels around the picture are drawn, too: they smooth its edges when it is turned.
@@ -45,7 +45,7 @@ PaintedQuad& Painter::AddSprite(Sprite& sprite, Vector2 min, Vector2 max, bool g
 void Painter::AddSliced(Sprite& sprite, Vector2 min, Vector2 max, bool greyscale) {
     const Vector2 size = max - min;
     const auto [left, top, right, bottom] = sprite.Border;
-    // The picture is only as large as its borders need: what lies between them is stretched.
+    // The picture is only as large as its borders need. Between them it has 4 units, which are stretched.
     const Vector2 least{left + right + 4, top + bottom + 4};
     const Vector2 drawn{std::min(size.X, least.X), sprite.HasBlend() ? size.Y : std::min(size.Y, least.Y)};
     const Sprite::Picture& picture = sprite.Draw(drawn, Scale, greyscale, !IsResizing, !IsFirst);
@@ -56,14 +56,14 @@ void Painter::AddSliced(Sprite& sprite, Vector2 min, Vector2 max, bool greyscale
     }
     const float margin = picture.Margin + 1 / picture.Scale;
 
-    // Edges of the columns and rows, on the canvas and in the picture.
+    // The edges of the three columns and rows: on the canvas (x, y) and in the picture (u, v), both in units.
     const float fitX = std::min(1.0f, size.X / std::max(1.0f, left + right));
     const float fitY = std::min(1.0f, size.Y / std::max(1.0f, top + bottom));
     const float x[4] = {min.X - margin, min.X + left * fitX, max.X - right * fitX, max.X + margin};
     const float y[4] = {min.Y - margin, min.Y + bottom * fitY, max.Y - top * fitY, max.Y + margin};
-    const Vector2 to = picture.Size;
-    const float u[4] = {-margin, left * fitX, to.X - right * fitX, to.X + margin};
-    const float v[4] = {-margin, bottom * fitY, to.Y - top * fitY, to.Y + margin};
+    const Vector2 end = picture.Size;
+    const float u[4] = {-margin, left * fitX, end.X - right * fitX, end.X + margin};
+    const float v[4] = {-margin, bottom * fitY, end.Y - top * fitY, end.Y + margin};
     for (int row = 0; row < 3; ++row)
         for (int column = 0; column < 3; ++column) {
             if (x[column + 1] - x[column] < 0.001f || y[row + 1] - y[row] < 0.001f) continue;

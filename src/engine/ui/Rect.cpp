@@ -107,6 +107,7 @@ static void SettleUp(Rect& rect) {
 
 Vector2 Rect::FromScreen(Vector2 pixels) const {
     SettleUp(const_cast<Rect&>(*this));
+    // The inverse of ToScreen, from the two axes of the object's world matrix.
     const Matrix4& m = Owner().World();
     const Vector2 p = pixels - Vector2{m.M[3].X, m.M[3].Y};
     const float determinant = m.M[0].X * m.M[1].Y - m.M[1].X * m.M[0].Y;

@@ -93,7 +93,7 @@ void RecyclingList::PlaceItems() {
     const Vector2 size = content.ActualSize();
     const float offset = Offset();
     content.SetActualSize(IsHorizontal ? Vector2{_length, size.Y} : Vector2{size.X, _length});
-    SetOffset(offset);
+    SetOffset(offset);  // a new size may move the content
     _changed = true;
 }
 
@@ -131,7 +131,6 @@ void RecyclingList::Hide(Row& row) {
 
 RecyclingList::Row& RecyclingList::Take(int index) {
     const int kind = _items[static_cast<std::size_t>(index)].Kind;
-    TemplateSize(kind);
     std::erase_if(_spares, [](const Row& spare) { return !spare.View; });
     const auto spare =
         std::find_if(_spares.begin(), _spares.end(), [kind](const Row& candidate) { return candidate.Kind == kind; });

@@ -41,7 +41,7 @@ public:
     void Reset(int count, bool keepPosition = false);
     void Insert(int index, int count = 1);
     void Remove(int index, int count = 1);
-    // The items changed, but not their number.
+    // Shows the items in sight again: for items that have changed, but not in number.
     void RefreshVisible();
     // Changes the length of one row; with its end fixed, it grows towards the start.
     void RequestSize(int index, float size, bool endFixed = false);

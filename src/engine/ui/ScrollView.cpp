@@ -45,28 +45,28 @@ void ScrollView::SetOffset(Vector2 offset) {
     Content->Settle();
 }
 
-void ScrollView::Shift(Vector2 way) {
+void ScrollView::Shift(Vector2 growth) {
     Tween::KillAll(this);
-    _dragStart += way;
-    if (_last) *_last += way;
-    SetOffset(Offset() + way);
+    _dragStart += growth;
+    if (_last) *_last += growth;
+    SetOffset(Offset() + growth);
 }
 
-Vector4 ScrollView::Beyond() const {
+ScrollView::Edges ScrollView::Beyond() const {
     const Vector2 offset = Offset(), view = ViewSize();
     const Rectangle all = Content->LocalRectangle();
-    Vector4 beyond;
+    Edges beyond;
     const auto add = [&](const Rectangle& item) {
-        // From the view's upper left corner.
+        // From the view's upper left corner, down and to the right.
         const float left = item.X - all.X - offset.X, right = left + item.Width;
         const float top = all.Y + all.Height - item.Y - item.Height - offset.Y, bottom = top + item.Height;
         if (Horizontal && right > 0 && left < view.X) {
-            beyond.X = std::max(beyond.X, -left);
-            beyond.Z = std::max(beyond.Z, right - view.X);
+            beyond.Left = std::max(beyond.Left, -left);
+            beyond.Right = std::max(beyond.Right, right - view.X);
         }
         if (Vertical && bottom > 0 && top < view.Y) {
-            beyond.Y = std::max(beyond.Y, bottom - view.Y);
-            beyond.W = std::max(beyond.W, -top);
+            beyond.Bottom = std::max(beyond.Bottom, bottom - view.Y);
+            beyond.Top = std::max(beyond.Top, -top);
         }
     };
     if (Content->Owner().Children().empty()) add(all);
@@ -124,8 +124,8 @@ bool ScrollView::CanScroll(Vector2 direction) const {
     if (!Interactable || !Content) return false;
     constexpr float rest = 1;  // units: what rounding leaves
     const Vector2 hidden = HiddenSize(), offset = Offset();
-    const auto hasMore = [](float way, float at, float end) {
-        return way > 0 ? at < end - rest : way < 0 && at > rest;
+    const auto hasMore = [](float forwards, float at, float end) {
+        return forwards > 0 ? at < end - rest : forwards < 0 && at > rest;
     };
     return (Horizontal && hasMore(direction.X, offset.X, hidden.X)) ||
            (Vertical && hasMore(-direction.Y, offset.Y, hidden.Y));
@@ -211,6 +211,7 @@ void ScrollView::OnLateFrame() {
     if (!Content) return;
     const float seconds = Time::UnscaledDelta();
     if (_dragged && seconds > 0) {
+        // Smoothed over some frames, as a finger's very last movement may be a twitch.
         Velocity = _last ? Lerp(Velocity, (Offset() - *_last) / seconds, seconds * 20) : Vector2{};
     } else if (Tween::Of(this).empty()) {
         MoveFreely(seconds);

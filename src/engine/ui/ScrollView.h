@@ -30,8 +30,12 @@ public:
     void ScrollTo(const Rect& item, float seconds = 0);
     // True when more of the content lies in that direction.
     bool CanScroll(Vector2 direction) const;
-    // How far items that an edge of the view cuts reach beyond it: at the left, lower, right and upper edge.
-    Vector4 Beyond() const;
+    struct Edges {
+        float Left = 0, Bottom = 0, Right = 0, Top = 0;
+        bool operator==(const Edges&) const = default;
+    };
+    // How far items that an edge of the view cuts reach beyond that edge, in units.
+    Edges Beyond() const;
     // Tells the new NormalizedPosition.
     Signal<Vector2> Changed;
 
@@ -61,9 +65,9 @@ private:
     // How far the content was scrolled from its start (left, top), in units.
     Vector2 Offset() const;
     void SetOffset(Vector2 offset);
-    // Called when the content has grown by `way` before the part in sight: that part stays in place, also under a
+    // Called when the content has grown by that much before the part in sight: that part stays in place, also under a
     // finger.
-    void Shift(Vector2 way);
+    void Shift(Vector2 growth);
     void GlideTo(Vector2 offset, float seconds);
     void MoveFreely(float seconds);
     void ShowBar();

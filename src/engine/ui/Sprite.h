@@ -86,7 +86,7 @@ public:
     // of each * in its layers, and names the colour of dyed ones.
     // Null, after one message, for an unknown name.
     static Sprite* Find(std::string_view name);
-    // The same as Find, without a message: for sprites that may be missing.
+    // The sprite of this very name; null, without a message, when there is none.
     static Sprite* FindIfAny(std::string_view name);
     // The sprite that <sprite=N> shows in texts; null for an unknown number.
     static Sprite* Inline(int number);
@@ -102,7 +102,7 @@ public:
         Atlas::Area Area;
         Vector2 Size;      // in units, without the margin
         float Margin = 0;  // in units, at this size
-        float Scale = 1;   // pixels for each unit
+        float Scale = 1;   // pixels on the screen for each unit; a large picture has fewer, and is stretched
         bool Greyscale = false;
         int Generation = 0;
         bool IsLate = false;  // not drawn yet: there is nothing to show

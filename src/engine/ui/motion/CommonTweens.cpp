@@ -82,7 +82,8 @@ Tween MoveLocal(Object& object, Vector3 to, float seconds) {
 
 Tween Rotate(Object& object, Vector3 to, float seconds) {
     const auto angles = [to](Object& o) {
-        // The short way round, wherever the angles happen to be written.
+        // EulerAngles writes -10 degrees as 350. The start is written so that the turn goes the short way; a goal
+        // beyond 180 degrees asks for the long one.
         Vector3 now = o.LocalRotation().EulerAngles();
         for (float Vector3::* axis : {&Vector3::X, &Vector3::Y, &Vector3::Z})
             if (std::abs(to.*axis) <= 180) now.*axis = to.*axis - DeltaAngle(now.*axis, to.*axis);
@@ -105,19 +106,19 @@ Tween Path(Object& object, std::vector<Vector3> points, float seconds) {
     if (last == 0) return Tween::Wait(seconds).SetTarget(&object);
     const auto point = [&](int i) { return points[static_cast<std::size_t>(std::clamp(i, 0, last))]; };
     // Sampled by distance, so that the object moves at an even speed.
-    std::vector<Vector3> way{points[0]};
+    std::vector<Vector3> samples{points[0]};
     std::vector<float> lengths{0};
     for (int i = 0; i < last; ++i)
         for (int step = 1; step <= steps; ++step) {
-            way.push_back(
+            samples.push_back(
                 Between(point(i - 1), point(i), point(i + 1), point(i + 2), static_cast<float>(step) / steps));
-            lengths.push_back(lengths.back() + Distance(way.back(), way[way.size() - 2]));
+            lengths.push_back(lengths.back() + Distance(samples.back(), samples[samples.size() - 2]));
         }
-    const auto at = [way, lengths](float part) {
+    const auto at = [samples, lengths](float part) {
         const float distance = part * lengths.back();
         const auto next = std::upper_bound(lengths.begin() + 1, lengths.end() - 1, distance);
         const std::size_t i = static_cast<std::size_t>(next - lengths.begin());
-        return Lerp(way[i - 1], way[i], InverseLerp(lengths[i - 1], lengths[i], distance));
+        return Lerp(samples[i - 1], samples[i], InverseLerp(lengths[i - 1], lengths[i], distance));
     };
     return ToValue<float>(
         object, [](Object&) { return 0.0f; }, [at](Object& o, float part) { o.SetLocalPosition(at(part)); }, 1,

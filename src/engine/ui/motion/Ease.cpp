@@ -30,6 +30,8 @@ float Elastic(float t) {
     if (t <= 0 || t >= 1) return t;
     return -std::exp2(10 * (t - 1)) * std::sin((t - 1.075f) * 2 * Pi / 0.3f);
 }
+// Backwards, a ball that falls and bounces three times. Each flight is a parabola: `jumps` tells when it is half over,
+// in parts of 1 / 2.75, and `heights` the value at that moment.
 float Bounce(float t) {
     t = 1 - t;
     const float jumps[] = {0, 1.5f, 2.25f, 2.625f}, heights[] = {0, 0.75f, 0.9375f, 0.984375f};
@@ -38,6 +40,7 @@ float Bounce(float t) {
     return 1 - (7.5625f * t * t + heights[jump]);
 }
 
+// In the order of Ease, which has an In, an Out and an InOut of each.
 constexpr float (*Families[])(float) = {Sine, Quad, Cubic, Quart, Quint, Expo, Circ, Back, Elastic, Bounce};
 
 }  // namespace

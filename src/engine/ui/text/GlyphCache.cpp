@@ -67,20 +67,18 @@ Glyph DrawGlyph(const GlyphKey& key) {
 const Glyph& FindGlyph(_cairo_font_face* face, unsigned index, float pixelSize, int shift, float outline) {
     static auto& glyphs = *new std::unordered_map<GlyphKey, Glyph, HashGlyph>;
     static int generation = 0;
-    if (generation != Atlas::Instance().Generation()) {
-        generation = Atlas::Instance().Generation();
-        glyphs.clear();
-    }
+    const auto forgetLost = [] {
+        const int now = Atlas::Instance().Generation();
+        if (generation != now) glyphs.clear();
+        generation = now;
+    };
+    forgetLost();
     const GlyphKey key{face, index, static_cast<int>(std::lround(pixelSize * 16)),
                        static_cast<int>(std::lround(outline * 16)), shift};
     const auto found = glyphs.find(key);
     if (found != glyphs.end()) return found->second;
     const Glyph made = DrawGlyph(key);
-    // To take in the new letter, the atlas may have started anew.
-    if (generation != Atlas::Instance().Generation()) {
-        generation = Atlas::Instance().Generation();
-        glyphs.clear();
-    }
+    forgetLost();  // to take in the new letter, the atlas may have started anew
     return glyphs[key] = made;
 }
 

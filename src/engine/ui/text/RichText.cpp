@@ -164,14 +164,15 @@ void ReadTags(std::string_view text, float fontSize, bool bold, RichText& result
 }
 
 // Goes by a character's first byte: 0xE2 begins signs such as the euro's, 0xEF a sprite's stand-in.
-static bool IsLetter(unsigned char c) { return std::isalpha(c) || (c >= 0xC3 && c != 0xE2 && c != 0xEF); }
+static bool BeginsLetter(unsigned char c) { return std::isalpha(c) || (c >= 0xC3 && c != 0xE2 && c != 0xEF); }
 
 void FindTitles(float fontSize, RichText& text) {
     constexpr float leastSize = 32;  // units, of a title's letters
     // A word has two letters side by side: "x20" has none.
-    const bool hasWords = std::ranges::adjacent_find(text.Plain, [](char a, char b) {
-                              return IsLetter(static_cast<unsigned char>(a)) && IsLetter(static_cast<unsigned char>(b));
-                          }) != text.Plain.end();
+    const bool hasWords =
+        std::ranges::adjacent_find(text.Plain, [](char a, char b) {
+            return BeginsLetter(static_cast<unsigned char>(a)) && BeginsLetter(static_cast<unsigned char>(b));
+        }) != text.Plain.end();
     for (TextSpan& span : text.Spans) span.Title = hasWords && span.Bold && span.Size * fontSize >= leastSize;
 }
 

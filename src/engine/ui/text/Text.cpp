@@ -71,8 +71,8 @@ struct Text::State {
     bool IsMeasured = false;             // the block holds the text as laid out without limits
     float HeightWidth = -1, Height = 0;  // the last answer of PreferredHeight
 
-    std::string Term, Written;
-    int Language = 0;
+    std::string Term, Written;  // the term that was followed last, and the value that it gave
+    int Language = 0;           // Localization::Version at that time
 
     std::vector<TextCharacter> Characters;
     std::vector<TextQuad> Quads, Edited;
@@ -185,7 +185,7 @@ std::size_t Text::ContentKey() {
     std::size_t key = std::hash<std::string>{}(Value) + 1;
     for (const float part : {FontSize, LineSpacing, Bold ? 1.0f : 0.0f, Wrap ? 1.0f : 0.0f})
         key = key * 31 + std::bit_cast<std::uint32_t>(part);
-    return key | 1;
+    return key | 1;  // never 0, by which a graphic says that it asks for no size
 }
 
 bool Text::TakeChanged() {

@@ -116,6 +116,7 @@ protected:
 private:
     // Value follows Term, or Term gives way to a value that was set.
     void FollowTerm();
+    // Takes the tags out of the value again when it or a setting has changed.
     void Read();
     // Lays the writing out again when anything that counts has changed.
     void LayOut(Vector2 size);

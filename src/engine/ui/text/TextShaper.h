@@ -24,6 +24,7 @@ struct TextLetter {
     std::optional<engine::Color> Color;
 };
 
+// A character in a block, drawn or not, in the same units.
 struct TextPlace {
     char32_t Code = 0;
     int Line = 0;
@@ -50,7 +51,8 @@ struct TextStyle {
     bool KeepsWords = false;  // a word that is too wide isn't broken
 };
 
-// Damaged UTF-8, as it may come from other players, becomes visible replacement characters.
+// Damaged UTF-8, as it may come from other players, becomes visible replacement characters. Returns the text itself
+// when it is whole; otherwise `repaired`, which holds the new one.
 std::string_view RepairText(std::string_view text, std::string& repaired);
 // Fills `block`, whose memory is used again.
 void ShapeText(const RichText& text, const TextStyle& style, TextBlock& block);
