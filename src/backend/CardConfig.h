@@ -87,7 +87,7 @@ struct CardStackRequirementDTO {
 struct CardStackUpgradeDTO {
     LevelsPerCardRarityDTO LevelsPerCardRarity;
     CardStackRequirementDTO CardsRequiredToUpgrade;
-    CardStackRequirementDTO CoinsRequiredToUpgrade;  // for parts; for cars a rule tells the coins
+    CardStackRequirementDTO CoinsRequiredToUpgrade;  // for parts; `costToLevelUpCar` in rules.json holds for cars
     CardStackRequirementDTO XPGainedFromCardUpgrade;
     std::vector<int> CumulativeXPtoPlayerLevel;
     std::vector<int> GeneralCardRarityCoinValue;

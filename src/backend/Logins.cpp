@@ -19,11 +19,12 @@ static void Write(const std::vector<Logins::Login>& all) {
     Preferences::SetSecret(ServerOfPlayer, "");
 }
 
-// All logins, the one that was used last first.
+// All logins, the one that was used last first. A login that an earlier version kept apart joins them.
 static std::vector<Logins::Login> All() {
     auto all = FromJson<std::vector<Logins::Login>>(ParseJson(Preferences::GetSecret(AllLogins)).Value);
     const std::string server = Preferences::GetSecret(ServerOfPlayer);
-    if (!all.empty() && server.empty()) return all;
+    const bool hasApart = all.empty() || !server.empty();
+    if (!hasApart) return all;
     const std::string id = OrvelHTTPManager::PlayerId(), password = OrvelHTTPManager::Password();
     if (id.empty() || password.empty()) return all;
     all.insert(all.begin(), {.Server = server, .Id = id, .Password = password});

@@ -22,8 +22,8 @@ public:
         }
     };
 
-    // The server that the game plays on: its key, by a name that no other can show, and where it is. The built-in one,
-    // whose port may change, is known by its folder, seen from the player's; another one by host and port.
+    // The server that the game plays on. `Server` names its key, which no other server can show. `Address` is its host
+    // and port; for the built-in server, whose port may change, it is the way to its folder from the player's.
     static inline std::string Server, Address;
 
     // The player's login on this server; empty when he was never there. A server that got a new key is known by its

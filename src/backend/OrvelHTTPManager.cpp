@@ -95,13 +95,12 @@ Routine OrvelHTTPManager::Initialize() {
     }
 
     const ParsedJson json = ParseJson((*answer)->Body);
-    const bool isRight = (*answer)->IsSuccess() && json && json.Value["time"].IsInt() && json.Value["cv"].IsObject();
-    if ((*answer)->State == HttpState::Finished && isRight)
+    const bool isFromGameServer =
+        (*answer)->IsSuccess() && json && json.Value["time"].IsInt() && json.Value["cv"].IsObject();
+    if (isFromGameServer)
         OnConnected(json.Value);
     else
-        OnFailedConnection(_notice.TellNotConnected(
-            (*answer)->State == HttpState::Finished ? HttpAnswer{.State = HttpState::Aborted} : **answer,
-            TrustedCertificate.string()));
+        OnFailedConnection(_notice.TellNotConnected(**answer, TrustedCertificate.string()));
 }
 
 void OrvelHTTPManager::OnConnected(const Json& answer) {
@@ -195,6 +194,7 @@ Routine OrvelHTTPManager::Run(std::shared_ptr<Request> request) {
             co_return;
         }
         if (attempt == Retries && !mayWait) break;
+        // An answer that is late has kept the player waiting already.
         if (attempt == Retries || (attempt == 0 && isLate))
             NoteLoss(*request, isLate ? ServerErrorType::TIMEOUT : ServerErrorType::MISC);
         co_await RealSeconds(attempt >= Retries          ? CutOffDelay
@@ -235,13 +235,15 @@ void OrvelHTTPManager::OnAnswer(Request& request, const HttpAnswer& answer) {
     }
     NoteReturn();
     ParsedJson json = ParseJson(answer.Body);
-    if (answer.IsSuccess() && json) try {
+    if (answer.IsSuccess() && json) {
+        try {
             if (request.Answered) request.Answered(std::move(json.Value));
-            return;
         } catch (const std::exception& failure) {
             LogError(request.Path + ": " + failure.what());
-            return Fail({failure.what()});
+            Fail({failure.what()});
         }
+        return;
+    }
     Error error{json.Value["message"].AsString(), ServerErrorType::MISC, answer.Status};
     if (json.Value["errorType"].IsInt())
         error.ErrorType = static_cast<ServerErrorType>(json.Value["errorType"].AsInt());

@@ -119,7 +119,7 @@ private:
     // An answer that arrives in a later frame.
     using Pending = std::shared_ptr<std::optional<HttpAnswer>>;
     Pending Start(HttpRequest request);
-    using Component::Start;
+    using Component::Start;  // for routines
 
     ServerNotice _notice{*this};
     std::string _server;

@@ -12,10 +12,10 @@ namespace vexa {
 template <class T>
 struct Result {
     T Data{};
-    std::string Message;
-    Problems Unreadable;  // members of the wrong kind, which Data lacks
-    Json Answer;          // the whole answer, as it came
-    std::optional<vexa::Error> Error;
+    std::string Message;               // not used
+    Problems Unreadable;               // members of the wrong kind, which Data lacks
+    Json Answer;                       // the whole answer, as it came
+    std::optional<vexa::Error> Error;  // empty in all that the game's client answers
 
     bool Success() const { return !Error; }
 };

@@ -9,6 +9,7 @@
 
 namespace vexa {
 
+// In the calls below, the server doesn't read the fields whose short names stand there as they are.
 static std::string Me() {
     std::string id = Ask<SignedInPlayer>().Id();
     return id.empty() ? OrvelHTTPManager::PlayerId() : id;

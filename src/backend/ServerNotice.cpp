@@ -57,6 +57,7 @@ void ServerNotice::Prepare(std::string title, std::string message, ServerErrorTy
 
 void ServerNotice::Show(std::string title, std::string message, ServerErrorType code, std::function<void()> acknowledge,
                         std::function<void()> retry) {
+    // The game itself has no room: that explains all other troubles.
     if (!Files::CanKeepData()) {
         title = Localization::Translate(DiskTitle);
         message = Localization::Translate(DiskDescription);
@@ -77,15 +78,16 @@ void ServerNotice::Follow() {
     const bool isRacing = scene == Gval::RaceSceneName || scene == Gval::QuickRaceSceneName;
     const TransitionManager* curtain = TransitionManager::Instance();
     const bool seesMenu = scene == Gval::MenuSceneName && !(curtain && curtain->IsCovering());
-    if (_trouble->IsLost ? seesMenu : !(_trouble->IsElsewhere && isRacing)) OpenPopup();
+    const bool mustWait = _trouble->LetsPlayOn ? !seesMenu : _trouble->IsElsewhere && isRacing;
+    if (!mustWait) OpenPopup();
 }
 
 bool ServerNotice::StopsHim() const {
-    return _trouble && !_trouble->IsLost && (!_trouble->ShownBy || _trouble->ShownBy->ActivePopup());
+    return _trouble && !_trouble->LetsPlayOn && (!_trouble->ShownBy || _trouble->ShownBy->ActivePopup());
 }
 
 void ServerNotice::TakeBack() {
-    if (!_trouble || !_trouble->IsLost) return;
+    if (!_trouble || !_trouble->LetsPlayOn) return;
     if (!_trouble->ShownBy) return _trouble.reset();
     auto* open = dynamic_cast<PopupNotification*>(_trouble->ShownBy->ActivePopup());
     if (open && open->inspPopUpMessage->Value == _trouble->Content.Message) open->OnOkClicked();
@@ -93,12 +95,12 @@ void ServerNotice::TakeBack() {
 
 void ServerNotice::TellLost(ServerErrorType code) {
     Prepare(Localization::Translate(GenericTitle), Localization::Translate(LostDescription), code, {});
-    _trouble->IsLost = true;
+    _trouble->LetsPlayOn = true;
 }
 
 void ServerNotice::TellFull() {
     Prepare(Localization::Translate(DiskTitle), Localization::Translate(FullDescription), ServerErrorType::NONE, {});
-    _trouble->IsLost = true;
+    _trouble->LetsPlayOn = true;
 }
 
 std::string ServerNotice::TellNotConnected(const HttpAnswer& answer, const std::string& certificate) {
@@ -128,7 +130,8 @@ void ServerNotice::TellRefusal(const Error& error) {
         Show(Localization::Translate(title), Localization::Translate(message), shown, std::move(then),
              std::move(retry));
     };
-    const int code = static_cast<int>(error.ErrorType);  // 1 to 18 name the part of the server that refused
+    const int code = static_cast<int>(error.ErrorType);
+    const bool isFromPart = code > 0 && code < 19;  // the number names the part of the server that refused
     if (error.ErrorType == ServerErrorType::TOKEN_EXPIRED) {
         Prepare(Localization::Translate(ElsewhereTitle), Localization::Translate(ElsewhereDescription),
                 ServerErrorType::NONE, &SoftReset);
@@ -144,8 +147,8 @@ void ServerNotice::TellRefusal(const Error& error) {
         show(LoginTitle, LoginDescription, error.ErrorType, &Application::Quit);
     } else if (error.ErrorType == ServerErrorType::PLAYER) {
         show(RefusedTitle, RefusedDescription, error.ErrorType, &SoftReset);
-    } else if ((code > 0 && code < 19) || error.ErrorType == ServerErrorType::TIMEOUT) {
-        show(GenericTitle, GenericTitle, error.ErrorType, &SoftReset);
+    } else if (isFromPart || error.ErrorType == ServerErrorType::TIMEOUT) {
+        show(GenericTitle, GenericTitle, error.ErrorType, &SoftReset);  // a few words: the number says more
     } else {
         const bool isProduction = EnvironmentSettings::Active().IsProduction;
         Show(Localization::Translate(GenericTitle),

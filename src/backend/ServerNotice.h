@@ -40,7 +40,7 @@ private:
     struct Trouble {
         PopupNotificationContent Content;
         Ref<PopUpManager> ShownBy;
-        bool IsLost = false;       // the notice lets the player go on, and waits for the menu
+        bool LetsPlayOn = false;   // the notice waits for the menu
         bool IsElsewhere = false;  // another device plays his account: he may end his race first
     };
 

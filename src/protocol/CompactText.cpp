@@ -57,7 +57,7 @@ double CompactText::Number(std::string_view text) {
 }
 
 std::string CompactText::Text(double number) {
-    char text[400];
+    char text[400];  // without an exponent, some numbers have more than 300 digits
     return {text, std::to_chars(text, text + sizeof text, number, std::chars_format::fixed).ptr};
 }
 

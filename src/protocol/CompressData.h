@@ -12,9 +12,9 @@ public:
     static std::string Base64Encode(std::string_view bytes);
     static std::string Base64Decode(std::string_view base64EncodedData);
     static std::string Zip(std::string_view bytes);
+    // Throws, too, for data that would unpack to more than `longest` bytes.
     static std::string Unzip(std::string_view bytes, std::size_t longest = 64 << 20);
     static std::string CompressAndEncode(std::string_view data) { return Base64Encode(Zip(data)); }
-    // Throws, too, for a text that would unpack to more than `longest` bytes.
     static std::string DecompressAndDecode(std::string_view data, std::size_t longest = 64 << 20) {
         return Unzip(Base64Decode(data), longest);
     }

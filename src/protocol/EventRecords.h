@@ -12,13 +12,13 @@ namespace vexa {
 struct EventDataDTO {
     std::string Name;
     std::string TrackId;
-    std::int64_t EndDate = 0;
+    std::int64_t EndDate = 0;  // unix seconds
     std::string EventId;
-    std::string UniqueId;
-    int MaxSPEC = 0;  // the most power that a build may have
+    std::string UniqueId;  // the same as EventId
+    int MaxSPEC = 0;       // the most power that a build may have
     std::string LeagueId;
     bool VIPEvent = false;
-    float TimeLimit = 0;
+    float TimeLimit = 0;  // seconds for all laps of one start
 
     static void Describe(auto& type) {
         type.Field("Name", "EventName", &EventDataDTO::Name);

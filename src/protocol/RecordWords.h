@@ -15,7 +15,7 @@ struct RecordWords {
     static constexpr Word Progression = "P";
     static constexpr Word Wallet = "W";
     static constexpr Word Team = "TI";
-    static constexpr Word JSONData = "JD";  // statistics and reward tracks
+    static constexpr Word JSONData = "JD";
     static constexpr Word ContentVersion = "CV";
     static constexpr Word Writer = "WR";  // the run of the game that saved last
     static constexpr Word Runs = "RN";    // the runs that saved the record, see SavedRuns
@@ -23,7 +23,12 @@ struct RecordWords {
     static constexpr Word AuthenticationData = "AD";  // only in the answer to a login
 
     // In JSONData.
+    static constexpr Word Statistics = "PS";
     static constexpr Word RewardTracks = "RT";
+    // In the inventory.
+    static constexpr Word Cars = "C";
+    // In the wallet.
+    static constexpr Word Currencies = "C";
     // In the profile.
     static constexpr Word Name = "N";
     static constexpr Word Avatar = "A";

@@ -44,6 +44,7 @@ std::optional<Excess> FindExcess(const Json& record) {
         const Json& saved = record[part.Name];
         const bool isLong = saved.Text().size() > part.Longest;
         if (!isLong && CountValues(saved) <= MostSavedValues) continue;
+        // In bytes when the part's text is too long, else in values.
         const auto size = [=](const auto& member) {
             return isLong ? member.first.size() + member.second.Text().size() : CountValues(member.second);
         };
@@ -75,11 +76,13 @@ static bool IsReadable(const Json& json) {
 }
 
 static bool IsReadable(const std::string& part, const std::string& member, const Json& value) {
-    const std::string place = part + "/" + member;
-    // The statistics and the reward tracks are texts inside the record.
-    if (place == "JD/PS") return ReadStatistics(value.AsString()).IsObject();
-    if (place == "JD/RT") return IsReadable<TrackProgressions>(ReadTracks(value.AsString()));
-    const bool isNeverEmpty = place == "I/C" || place == "W/C";  // every player has a car, and currencies
+    if (part == RecordWords::JSONData && member == RecordWords::Statistics)
+        return ReadStatistics(value.AsString()).IsObject();
+    if (part == RecordWords::JSONData && member == RecordWords::RewardTracks)
+        return IsReadable<TrackProgressions>(ReadTracks(value.AsString()));
+    // Every player has a car, and currencies.
+    const bool isNeverEmpty = (part == RecordWords::Inventory && member == RecordWords::Cars) ||
+                              (part == RecordWords::Wallet && member == RecordWords::Currencies);
     return !(isNeverEmpty && value.Size() == 0) &&
            IsReadable<PlayerDTO>(Json::Object({{part, Json::Object({{member, value}})}}));
 }

@@ -26,8 +26,8 @@ inline constexpr std::string_view PlayedParts[] = {
     RecordWords::Profile, RecordWords::Inventory, RecordWords::Setups,        RecordWords::Progression,
     RecordWords::Wallet,  RecordWords::JSONData,  RecordWords::ContentVersion};
 
-// The most values in each part. In memory a short one takes fifty times the room of its text, and nobody has so many
-// cards.
+// The most values in each part: more than any player has cards. In memory a short value takes fifty times as much as
+// its text.
 inline constexpr std::size_t MostSavedValues = 2000;
 
 // Something for which the server refuses a record.
@@ -39,14 +39,14 @@ struct Excess {
 std::optional<Excess> FindExcess(const engine::Json& record);
 engine::Json WithoutExcess(engine::Json record);
 
-// The record without what the server would refuse, and without what nobody can read of the played parts. What was left
-// out of the played parts is listed in `unreadable`, by its path in the record, as "W.C".
+// Leaves out what the server would refuse, and what can't be read of the played parts. `unreadable` lists all that was
+// left out by its path in the record, as "W.C".
 engine::Json OnlyReadable(engine::Json record, engine::Problems& unreadable);
 
-// In a login's answer: the record as it was last copied, when the present one was damaged since.
+// A field in a login's answer. It holds the record as it was last copied, if the present one was damaged since.
 inline constexpr std::string_view LastCopy = "LC";
 
-// Unpack the texts that hold a record's statistics and its reward tracks as JSON. Null when they can't be read.
+// Read the texts in which a record holds its statistics and its reward tracks. Null when they can't be read.
 engine::Json ReadStatistics(const std::string& text);
 engine::Json ReadTracks(const std::string& text);
 

@@ -100,11 +100,11 @@ private:
     static const std::string& GetPassword();
 
     bool _isDoingOnlineCheck = false;
-    double _lastOnlineCheck = -86400, _lastLogin = -86400;  // seconds of RunningTime
+    double _lastOnlineCheck = -86400, _lastLogin = -86400;  // seconds of RunningTime; both are long ago at first
     double _loginWait = 1;                                  // seconds
     std::vector<const HttpRequest*> _activeRequests;
     BackendData _data;
-    std::string _loadedData;
+    std::string _loadedData;  // the text of the file, which is written only when it changes
     std::map<std::string, CachedItem<std::shared_ptr<HttpRequest>>> _responseCache;
 };
 

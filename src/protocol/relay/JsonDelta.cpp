@@ -70,19 +70,20 @@ Json JsonDelta::Diff(const Json& from, const Json& to) {
     return delta.Size() == 0 ? Json() : delta;  // only the order of members differs
 }
 
-static void Apply(Json& json, const Json& patch);
+static void Apply(Json& json, const Json& delta);
 
-static void ApplyToItems(Json::List& items, const Json& patch) {
+static void ApplyToItems(Json::List& items, const Json& delta) {
     std::vector<std::pair<std::size_t, Json>> inserted;
     std::vector<std::pair<std::size_t, const Json*>> changed;
     std::vector<std::size_t> removed;
-    for (const auto& [name, change] : patch.Fields()) {
+    for (const auto& [name, change] : delta.Fields()) {
         if (name == Kind) continue;
-        const bool hasGone = name[0] == '_';  // from the index behind the line
+        const bool hasGone = name[0] == '_';  // "_3": the old item 3 is gone
         const std::size_t index = std::strtoul(name.c_str() + (hasGone ? 1 : 0), nullptr, 10);
         if (hasGone) {
             if (index >= items.size()) throw std::invalid_argument("a patch for another array");
             removed.push_back(index);
+            // Diff never makes a move, nor a change inside an item; the format has both.
             if (change[2].AsInt() == Moved) inserted.emplace_back(change[1].AsInt(), items[index]);
         } else if (change.IsArray() && change.Size() == 1) {
             inserted.emplace_back(index, change[0]);
@@ -107,16 +108,16 @@ static Json& Member(Json& object, const std::string& name) {
 }
 
 // Changes the tree itself: a copy at each level would cost the whole tree as often as it is deep.
-static void Apply(Json& json, const Json& patch) {
-    if (patch.IsNull()) return;
-    if (patch.IsArray()) {
-        const bool isText = patch.Size() == 3 && patch[2].AsInt() == PatchedText;
-        json = isText ? Json(TextPatch::Apply(json.AsString(), patch[0].AsString())) : patch[patch.Size() - 1];
+static void Apply(Json& json, const Json& delta) {
+    if (delta.IsNull()) return;
+    if (delta.IsArray()) {
+        const bool isText = delta.Size() == 3 && delta[2].AsInt() == PatchedText;
+        json = isText ? Json(TextPatch::Apply(json.AsString(), delta[0].AsString())) : delta[delta.Size() - 1];
         return;
     }
-    if (patch[Kind].AsString() == OfArray) return ApplyToItems(json.Items(), patch);
-    json.Fields();  // now it is an object
-    for (const auto& [name, change] : patch.Fields()) {
+    if (delta[Kind].AsString() == OfArray) return ApplyToItems(json.Items(), delta);
+    if (!json.IsObject()) json = Json::Object();
+    for (const auto& [name, change] : delta.Fields()) {
         if (change.IsArray() && change.Size() == 3 && change[2].AsInt() == Removed)
             json.Remove(name);
         else
@@ -124,9 +125,9 @@ static void Apply(Json& json, const Json& patch) {
     }
 }
 
-Json JsonDelta::Patch(const Json& json, const Json& patch) {
-    Json patched = json;
-    Apply(patched, patch);
+Json JsonDelta::Patch(const Json& tree, const Json& delta) {
+    Json patched = tree;
+    Apply(patched, delta);
     return patched;
 }
 

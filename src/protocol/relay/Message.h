@@ -23,11 +23,12 @@ public:
         CarKilled = 250,       // whose car (i64), why (i16)
         MaxMessageByte = 127,  // no byte of a framed payload is above it
     };
-    static constexpr std::string_view CarStateEnd = "ITEM_";  // how relay packets end that tell where a car is
+    // The last bytes of each relay packet that tells where a car is.
+    static constexpr std::string_view CarStateEnd = "ITEM_";
 
     std::string Data;
     std::uint8_t MessageType;
-    bool IsCompressed = false;   // Data is in its framed form
+    bool IsCompressed = false;   // Data is Base64 text, as it is sent
     std::uint32_t PlayerID = 0;  // the member for whom it is sent; 0 for the sender
 
     explicit Message(std::uint8_t type) : MessageType(type) {}
@@ -43,10 +44,10 @@ public:
     const engine::Json& Json() const;
     const char* GetTypeName() const;
 
-    // CompressData turns Data into the framed form, DecompressData turns it back. What doesn't decode stays as it is,
-    // and is logged.
+    // Turns Data into Base64 text, closed by the type: a packet, as it is sent.
     void CompressData();
     static std::string Framed(Message message);
+    // Turns Data back. The range must leave out the type. What doesn't decode stays as it is, and is logged.
     void DecompressData() { DecompressData(0, Data.size()); }
     void DecompressData(std::size_t offset, std::size_t count);
     Message& AddClientId(std::uint32_t id, std::string_view footer = {});

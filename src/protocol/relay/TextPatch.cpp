@@ -41,6 +41,7 @@ static std::string Decode(std::string_view text) {
     return decoded;
 }
 
+// Lines of a patch count from 1. An empty range names what stands before it.
 static std::string Range(std::size_t start, std::size_t length) {
     if (length == 0) return std::to_string(start) + ",0";
     return std::to_string(start + 1) + (length == 1 ? "" : "," + std::to_string(length));
@@ -48,12 +49,13 @@ static std::string Range(std::size_t start, std::size_t length) {
 
 std::string TextPatch::Make(std::string_view from, std::string_view to) {
     const std::size_t shorter = std::min(from.size(), to.size());
-    std::size_t head = 0, tail = 0;
+    std::size_t head = 0, tail = 0;  // bytes that both texts have in common at the start and at the end
     while (head < shorter && from[head] == to[head]) ++head;
     while (InsideCharacter(from, head) || InsideCharacter(to, head)) --head;
     while (tail < shorter - head && from[from.size() - 1 - tail] == to[to.size() - 1 - tail]) ++tail;
     while (tail > 0 && InsideCharacter(from, from.size() - tail)) --tail;
 
+    // The patch shows a little of them: the head from `start` on, and the first `after` bytes of the tail.
     std::size_t start = head - std::min(head, Context);
     while (InsideCharacter(from, start)) --start;
     std::size_t after = std::min(tail, Context);
@@ -82,10 +84,11 @@ std::string TextPatch::Apply(std::string_view from, std::string_view patch) {
         patch.remove_prefix(std::min(end + 1, patch.size()));
         if (line.empty()) continue;
         if (line.starts_with("@@ -")) {
-            char* rest = nullptr;
+            char* length = nullptr;
             const std::string range(line.substr(4));
-            std::size_t start = std::strtoul(range.c_str(), &rest, 10);
-            if (!std::string_view(rest).starts_with(",0") && start > 0) --start;
+            std::size_t start = std::strtoul(range.c_str(), &length, 10);
+            const bool isEmpty = std::string_view(length).starts_with(",0");
+            if (!isEmpty && start > 0) --start;  // see Range
             if (start < at || start > from.size()) throw std::invalid_argument("a patch for another text");
             result += from.substr(at, start - at);
             at = start;

@@ -10,8 +10,8 @@
 namespace vexa::relay {
 
 static constexpr float SecondsBetweenLeaps = 3;
-static constexpr double LongestHold = 0.025;  // seconds by which a trusted answer may be later than the quickest
-static constexpr double LongestTrust = 20;    // seconds until the quickest of the later answers counts
+static constexpr double MostExtraLatency = 0.025;  // seconds more than the quickest answer; slower ones were held up
+static constexpr double LongestTrust = 20;         // seconds: then the quickest answer since counts, however slow
 
 PingData::PingData(double latency, double serverTime) : _latency(latency), _shortest(latency), _longest(latency) {
     Set(latency, serverTime);
@@ -29,7 +29,8 @@ void PingData::Set(double latency, double serverTime) {
     // quickest of many answers counts.
     const Answer answer{latency, serverTime, SteadyTime()};
     if (!_best || latency <= _best->Latency) _best = answer;
-    if (latency > _shortest + LongestHold && answer.Came - _trusted.Came < LongestTrust) return;
+    const bool wasHeldUp = latency > _shortest + MostExtraLatency;
+    if (wasHeldUp && answer.Came - _trusted.Came < LongestTrust) return;
     _trusted = *std::exchange(_best, {});
 }
 
@@ -50,7 +51,7 @@ void PingData::AdvanceFixedStep(float step) {
     const std::lock_guard lock(_lock);
     _step = step;
     const double length = static_cast<double>(step);
-    const double nearest = std::nearbyint(ServerTimeNow() / length) * length;
+    const double nearest = std::nearbyint(ServerTimeNow() / length) * length;  // step to the relay's time
     if (_mayLeap && std::abs(FixedTimeNow() - nearest) > static_cast<double>(5 * step)) {
         _mayLeap = false;
         _fixedBase = nearest;

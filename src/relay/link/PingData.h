@@ -49,11 +49,11 @@ private:
         double Latency = 0, ServerTime = 0;
         double Came = 0;  // when the answer came, on this device's clock
     };
-    Answer _trusted;              // the answer by which the clock goes
-    std::optional<Answer> _best;  // the quickest answer since the trusted one
-    double _fixedBase = 0;
-    std::int32_t _fixedFrames = 0;
-    float _step = 0;
+    Answer _trusted;                // the answer by which the clock goes
+    std::optional<Answer> _best;    // the quickest answer since the trusted one
+    double _fixedBase = 0;          // the fixed time at its last leap
+    std::int32_t _fixedFrames = 0;  // physics steps since then
+    float _step = 0;                // seconds of a physics step
     bool _mayLeap = true;
     float _sinceArmed = 0;  // seconds since a leap was last allowed
 };

@@ -110,8 +110,9 @@ void SocketConnection::Receive(std::string_view bytes) {
 
 void SocketConnection::UpdatePing(const std::string& answer) {
     ByteReader reader(answer);
-    const double latency = (RelayServerClientNetUtils::TimestampSeconds() - reader.Read<double>()) * 0.5;
-    const double serverTime = reader.Read<double>() + latency;
+    const auto sentAt = reader.Read<double>(), answeredAt = reader.Read<double>();  // here, and on the relay's clock
+    const double latency = (RelayServerClientNetUtils::TimestampSeconds() - sentAt) * 0.5;
+    const double serverTime = answeredAt + latency;
     if (_ownPing) return _ownPing->Set(latency, serverTime);
     _ownPing = std::make_unique<PingData>(latency, serverTime);
     _ping = _ownPing.get();

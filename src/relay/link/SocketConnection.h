@@ -97,13 +97,13 @@ private:
     std::atomic<bool> _isConnected = false, _isConnecting = true;
     std::optional<RelayServerClientNetUtils::Lookup> _lookup;
     double _start;
-    std::atomic<PingData*> _ping = nullptr;
-    std::unique_ptr<PingData> _ownPing;
+    std::unique_ptr<PingData> _ownPing;      // for the sockets' thread, which makes it at the first answer
+    std::atomic<PingData*> _ping = nullptr;  // the same, for the game
     PacketStream _stream;
     std::string _toSend;
     bool _isAsking = false;               // _toSend holds a ping
     std::atomic<double> _askedSince = 0;  // when the first ping left that the relay has yet to answer
-    LockedQueue<bool> _connects;
+    LockedQueue<bool> _connects;          // true: the link is made; false: that failed
     LockedQueue<DisconnectReason> _disconnects;
     LockedQueue<Message> _received, _sent;
 };

@@ -27,7 +27,7 @@ void SocketHelper::OnCreated() {
         [this](SocketConnection& connection, DisconnectReason) { Remove(connection); });
 }
 
-// Goes through a copy: a listener may open or close links.
+// Goes through a copy: a listener may open or close links. The newest link comes first.
 void SocketHelper::OnReceive() {
     PingData::LatencyUpdateSpeed = EnvironmentSettings::Active().NetworkLatencyUpdateSpeed;
     for (const auto& connection : std::vector(AllConnections.rbegin(), AllConnections.rend())) connection->Update();

@@ -80,7 +80,10 @@ void TcpConnection::Close() {
 void TcpConnection::Fail(const std::string& reason, DisconnectReason kind) {
     if (!reason.empty()) LogError(reason);
     Close();
-    kind == DisconnectReason::CONNECTION_FAILED ? ReportFailed() : static_cast<void>(ReportDisconnected(kind));
+    if (kind == DisconnectReason::CONNECTION_FAILED)
+        ReportFailed();
+    else
+        ReportDisconnected(kind);
 }
 
 void TcpConnection::Disconnect() {

@@ -41,7 +41,7 @@ public:
     // Ends the earlier link, if there is one. The signals above tell whether the new one is made.
     void Connect(const ConnectData& to);
     void Reconnect() { Connect(ConnectData(_connectInfo)); }
-    void JoinRoom(const std::string& name = "");
+    void JoinRoom(const std::string& name = "");  // without a name the room of `Connect`
     void Disconnect(DisconnectReason reason);
     void Send(Message message);
 
@@ -71,7 +71,7 @@ private:
     ConnectData _connectInfo;
     Json _previousRoomData = Json::Object();
     double _pingTimer;
-    int _connected, _failed, _disconnected, _received, _sent;
+    int _connected, _failed, _disconnected, _received, _sent;  // listeners to the signals of all links
 };
 
 }  // namespace vexa::relay

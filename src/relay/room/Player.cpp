@@ -81,7 +81,7 @@ void Player::OnReceiveData(std::string_view data, std::size_t offset) {
     const auto itemId = reader.Read<std::int64_t>();
     if (const auto own = PlayerItems.find(itemId); own != PlayerItems.end())
         return ReceiveItemData(own->second, data, reader.Offset());
-    if (itemId == PlayerItem::CarId) return;
+    if (itemId == PlayerItem::CarId) return;  // he has no car now; the others' cars have the same id
     const auto room = Room.lock();
     if (PlayerItem* moved = room ? room->GetItem(itemId) : nullptr)
         return ReceiveItemData(*moved, data, reader.Offset());
@@ -92,7 +92,7 @@ void Player::OnReceiveData(std::string_view data, std::size_t offset) {
 }
 
 void Player::OnReceiveCarKilled(std::string_view data, std::size_t offset) {
-    const int reason = ByteReader(data, offset).Read<std::uint8_t>();
+    const int reason = ByteReader(data, offset).Read<std::uint8_t>();  // the low byte is enough
     const auto car = PlayerItems.find(PlayerItem::CarId);
     if (car != PlayerItems.end() && car->second.OnKilled) car->second.OnKilled(reason);
 }

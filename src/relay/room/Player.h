@@ -30,7 +30,7 @@ public:
 
     explicit Player(std::uint32_t id) : ID(id) {}
 
-    // Makes this the local member, and tells the others his name, car and the like.
+    // Makes this the local member: from now on its data says his name, car and the like.
     void Init();
 
     bool IsOtherPlayer() const { return !IsMe && !IsBot && !IsGhost; }
@@ -54,8 +54,8 @@ public:
 
     // What changed since the last call; null when nothing did.
     const Json& UpdateDeltaClientData();
-    // Data of the member that the relay tells. `UpdateDeltaClientData` then leaves it out, also when this device drives
-    // a bot that another one has driven.
+    // Takes over a change that the relay tells. `UpdateDeltaClientData` won't send it back, even if this device comes
+    // to drive the bot whose data it is.
     void TakeDelta(const Json& delta);
 
     PlayerItem& RegisterItem(PlayerItem item);

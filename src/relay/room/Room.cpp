@@ -52,7 +52,8 @@ Room::Member Room::ParseClient(const Json& record, const Member& me, bool isRoom
         } else {
             SetClientData(*member, delta);
         }
-        if (!wasBot && member->IsBot && me->IsMaster()) {
+        const bool isNewBot = !wasBot && member->IsBot;
+        if (isNewBot && me->IsMaster()) {
             member->ClientData.Set("skillRating", RelayServerClientNetUtils::Random().Range(100, 1000));
             OnBotAdopted();
         }

@@ -11,9 +11,9 @@ namespace vexa::relay {
 
 void Room::InitializeRandomBotNames() {
     if (!_botNames.empty()) return;
+    // Devices agree on the drivers of a room: they follow from its name. Offline, the player meets others each time.
     std::uint64_t seed = 14695981039346656037u;
     for (const char letter : Name) seed = (seed ^ static_cast<unsigned char>(letter)) * 1099511628211u;
-    // Offline, the player meets other drivers each time.
     _random = Random(isOfflineRoom ? Random::Shared().Next() : seed);
     _botNames = PickDrivers(EnvironmentSettings::Active().CarsPerRace, _random);
     if (_botNames.empty()) _botNames.push_back("Rival");
@@ -62,7 +62,7 @@ Room::Member Room::CreateLocalBot(const User& model) {
     Json car = build["Car"].IsObject() ? build["Car"] : Json::Object();
     car.Set("Id", GetRandomBotCar(model.VeterancyRating));
     build.Set("Car", std::move(car));
-    const auto weaker = [this](int rating) {
+    const auto weaker = [this](int rating) {  // by up to a fifth
         return static_cast<int>(static_cast<float>(rating) * static_cast<float>(_random.Range(80, 101)) / 100);
     };
     User user;

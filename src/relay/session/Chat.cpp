@@ -25,7 +25,7 @@ ConnectData Chat::PlaceOf(const std::string& room) {
 
 void Chat::StartRelay() {
     const EnvironmentSetting& settings = EnvironmentSettings::Active();
-    Ask<Relays>().Serve(settings.ChatHost, settings.ChatPort - 2);
+    Ask<Relays>().Serve(settings.ChatHost, settings.ChatPort - 2);  // by its first port: chats have the third
 }
 
 Message Chat::CreateChatMessage(const std::string& content, ChatMessageType type) {

@@ -105,7 +105,7 @@ protected:
     void ThisDataSent(Protocol, Message& message) override {
         if (!message.IsRelay()) return;
         Message own = message;
-        own.DecompressData(0, own.Data.size() - 1);
+        own.DecompressData(0, own.Data.size() - 1);  // without the type at its end
         NewMessage(std::move(own));
     }
     void ThisPlayerJoined(Player& player) override { ShowNotice(player.Username() + " is online"); }

@@ -44,7 +44,7 @@ void GameHelper::Leave() {
     Reset();
 }
 
-void GameHelper::UpdateOffline() {
+void GameHelper::PrepareOffline() {
     if (!_offlinePlayer->IsMe) _offlinePlayer->Init();
     if (_offlineRoom->Clients.empty()) InitOfflineRoom(0, 0);
 }
@@ -86,8 +86,8 @@ void GameHelper::FinishGame() {
 
 void GameHelper::ThisRoomDataChanged() {
     const auto room = GetRoom();
-    const bool isFinished = room->IsFinished();
-    if (!std::exchange(room->GameFinishCalled, isFinished) && isFinished) FinishGame();
+    const bool isFinished = room->IsFinished(), wasFinished = std::exchange(room->GameFinishCalled, isFinished);
+    if (isFinished && !wasFinished) FinishGame();
 }
 
 void GameHelper::CheckOfflineGame() {
@@ -128,13 +128,13 @@ void GameHelper::GoOnAlone() {
 
 std::shared_ptr<Room> GameHelper::GetRoom() {
     if (IsOnline()) return netClient->Room;
-    UpdateOffline();
+    PrepareOffline();
     return _offlineRoom;
 }
 
 std::shared_ptr<Player> GameHelper::GetLocalPlayer() {
     if (IsOnline()) return netClient->Me;
-    UpdateOffline();
+    PrepareOffline();
     return _offlinePlayer;
 }
 

@@ -54,7 +54,7 @@ protected:
 private:
     // True also on a broken link, until its end is told: the player's room mustn't change in between.
     bool IsOnline() const { return netClient && netClient->Tcp; }
-    void UpdateOffline();  // makes the player and the room for playing offline, where they are missing
+    void PrepareOffline();  // makes the player and the room for playing offline, where they are missing
     void GoOnAlone();
 
     std::shared_ptr<Player> _offlinePlayer;

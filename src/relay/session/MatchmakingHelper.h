@@ -48,7 +48,7 @@ public:
     void Cancel();
     void JoinMatchmaking();
     bool IsMatchFound() const { return latestResult && latestResult->Game.MatchFound; }
-    bool IsMatchmaking() const;
+    bool IsMatchmaking() const;  // the player is in the room that the search has found
     // True when the race may begin. Also tells the others how far this device is.
     bool AllPlayersConnectedAndReady();
     bool AllPlayersJoined();
@@ -65,7 +65,7 @@ protected:
 private:
     // Logs why the race can't begin yet, once, and returns false.
     bool NotYet(const std::string& why);
-    void Open();
+    void Open();  // makes the link, anew for each attempt
 
     double _connectTime = 0;
     std::string _notYet;  // the reason that was logged last

@@ -20,7 +20,7 @@ public:
     // Returns a number by which UnHook finds the callback.
     int Hook(Callback callback, const std::string& name);
     void UnHook(int number, const std::string& name);
-    // False when the message isn't a call for this scene: somebody else must handle it.
+    // Runs the callbacks of a call. False when the message isn't a call for this scene: somebody else must handle it.
     bool Parse(const Message& message);
 
 private:

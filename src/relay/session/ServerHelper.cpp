@@ -32,6 +32,7 @@ ServerHelper& ServerHelper::Instance() { return TheOne<ServerHelper>("Server Hel
 void ServerHelper::OnCreated() {
     if (const auto named = Ask<Relays>().Named()) {
         EnvironmentSetting& settings = EnvironmentSettings::Active();
+        // A relay has three ports in a row: for races, for matchmaking and for chats.
         settings.MatchmakingHost = settings.ChatHost = named->Host;
         settings.MatchmakingPort = named->Port + 1;
         settings.ChatPort = named->Port + 2;

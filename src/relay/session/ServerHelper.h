@@ -57,6 +57,7 @@ public:
     // Made on first use.
     static ServerHelper& Instance();
 
+    // Asks for the list of relays, which `Take` takes over when it comes.
     void Request();
     void Take(const std::string& list);
     // The nearest relay; null while none has answered.

@@ -33,9 +33,10 @@ class Shared {
 public:
     // Read at the first call.
     static const SharedData& Data();
-    static void Load();
 
 private:
+    static void Load();
+
     static inline std::optional<SharedData> _data;
 };
 
