@@ -41,7 +41,6 @@ public:
             records.Run(
                 "INSERT INTO team_chat (team, time, event, item) SELECT 't' || (i % 100), 1 + i / 100, 0, "
                 "'{\"S\":{\"SN\":\"Driver\"},\"M\":\"Hello\"}' FROM numbers");
-            return true;
         });
         const Json login =
             engine::ParseJson(_game.Handle(Endpoints::LOGIN, "", R"({"D":{"_id":"","PPW":"","PW":""}})").Body).Value;
@@ -49,7 +48,6 @@ public:
         records.Transaction([&] {
             records.Run("INSERT INTO team_members (player, team, role, joined) VALUES (?, 't50', 2, 0)",
                         {login["_id"].AsString()});
-            return true;
         });
     }
     ~CrowdedServer() { std::filesystem::remove_all(_folder); }

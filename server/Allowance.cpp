@@ -20,11 +20,12 @@ bool Allowance::Take(const std::string& address, std::int64_t bytes, std::int64_
     Added& added = _added[address];
     const std::int64_t sum = stillCounted(added) + bytes;
     if (bytes > 0 && sum > most) {
-        if (now - added.Told >= Day || now < added.Told)
+        // Logged once, until the address has left a whole day without trying.
+        if (now - added.Refused >= Day || now < added.Refused)
             engine::LogWarning("Players from " + address +
                                " have left as much here as one address may: for some days " +
                                "nothing is saved that takes more room");
-        added.Told = std::max<std::int64_t>(now, 1);
+        added.Refused = now;
         return false;
     }
     added.Bytes = std::max<std::int64_t>(sum, 0);

@@ -23,7 +23,7 @@ private:
     // What an address has added. It counts less and less, and after a month no more.
     struct Added {
         std::int64_t Bytes = 0, Since = 0;  // Bytes as they counted at the moment Since
-        std::int64_t Told = 0;              // when the log last told the host that this address is full
+        std::int64_t Refused = 0;           // when this address was last told that it is full
     };
     std::unordered_map<std::string, Added> _added;  // by address
 };

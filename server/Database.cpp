@@ -158,11 +158,11 @@ void Database::Commit(Batch& batch) {
 }
 
 void Database::Close(Batch& batch, Batch::Stage reached, const std::string& reason) {
-    if (IsInTransaction()) try {
-            Run("ROLLBACK");
-        } catch (const std::exception& failure) {
-            engine::LogError(std::string("Database: ") + failure.what());
-        }
+    try {
+        if (IsInTransaction()) Run("ROLLBACK");
+    } catch (const std::exception& failure) {
+        engine::LogError(std::string("Database: ") + failure.what());
+    }
     // What waits in the log may be all that fills the disk.
     if (reached == Batch::Stage::Lost) EmptyLog(SQLITE_CHECKPOINT_TRUNCATE);
     batch.Reached = reached;

@@ -40,9 +40,13 @@ public:
     // disk, and throws when they can't get there.
     template <class Work>
     auto Transaction(Work work) {
-        std::optional<decltype(work())> result;
-        Write([&] { result.emplace(work()); });
-        return *std::move(result);
+        if constexpr (std::is_void_v<decltype(work())>) {
+            Write(work);
+        } else {
+            std::optional<decltype(work())> result;
+            Write([&] { result.emplace(work()); });
+            return *std::move(result);
+        }
     }
 
     // A file of an earlier version may lack columns.

@@ -34,6 +34,7 @@ std::vector<std::string> Friends::Inviting(const std::string& player) {
                       {player, MostOfPlayer}));
 }
 
+// Each of the two rows stands for one who has said so.
 bool Friends::AreFriends(const std::string& player, const std::string& other) {
     return _database
                .Run("SELECT 1 FROM friends WHERE (player = ? AND other = ?) OR (player = ? AND other = ?)",
@@ -69,7 +70,6 @@ void Friends::Remove(const std::string& player, const std::string& other) {
     _database.Transaction([&] {
         _database.Run("DELETE FROM friends WHERE (player = ? AND other = ?) OR (player = ? AND other = ?)",
                       {player, other, other, player});
-        return true;
     });
 }
 

@@ -37,7 +37,6 @@ Ghosts::Ghosts(Database& database) : _database(database) {
             for (const Json& ghost : ghosts.Items())
                 Write(std::filesystem::path(file).filename().string(), ghost[GhostWords::Id].AsString(), ghost);
         }
-        return true;
     });
 }
 
@@ -175,11 +174,12 @@ bool Ghosts::Keep(const std::string& player, const Json& shown, const vexa::Ghos
     Json record = ghost[GhostWords::Driver];
     for (const RecordWords::Word part : {RecordWords::Profile, RecordWords::Team}) record.Set(part, shown[part]);
     ghost.Set(GhostWords::Driver, std::move(record));
-    return _database.Transaction([&] {
+    _database.Transaction([&] {
+        // Read again, since the player may have sent another lap meanwhile.
         const auto before = _database.Run("SELECT time FROM ghosts WHERE pool = ? AND player = ?", {pool, player});
         if (before.empty() || *time <= NumberIn<double>(before[0][0])) Write(pool, player, std::move(ghost));
-        return true;
     });
+    return true;
 }
 
 // Laps that a player sees: those of ranked players, and always his own.

@@ -16,8 +16,8 @@ namespace server {
 
 using engine::Json;
 
-// Everybody's best lap in each pool: the board of an event, or the one of a track, which bears its name. Some laps come
-// with the game, so that no track is empty.
+// Everybody's best lap in each pool. A pool is the board of an event, or a track's own board, which bears the track's
+// name. Some laps come with the game, so that no track is empty.
 class Ghosts {
 public:
     explicit Ghosts(Database& database);
@@ -38,8 +38,8 @@ private:
     // True when this is a kept lap of somebody else, told as a quicker one.
     bool IsCopied(const std::string& player, const std::string& pool, const std::string& track,
                   const std::vector<vexa::DataPoint>& lap, double time);
-    // The places along a kept lap. They stay in memory, since each new lap is compared with a hundred kept ones:
-    // unpacking all of those would take a second.
+    // The places along a kept lap. They stay in memory, since each new lap is compared with a hundred kept ones, and
+    // unpacking a hundred laps takes a second.
     using Way = std::vector<engine::Vector3>;
     std::shared_ptr<const Way> WayOf(const std::string& pool, const std::string& player, const std::string& time);
     void DropRefused();

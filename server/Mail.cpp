@@ -33,7 +33,6 @@ void Mail::AddSenders() {
             _database.Run("UPDATE mail SET sender = id WHERE id LIKE ? || '-%'", {kind});
         for (const auto& row : _database.Run("SELECT DISTINCT player FROM mail WHERE sender != ''"))
             DropOldNotes(row[0]);
-        return true;
     });
 }
 
@@ -54,24 +53,23 @@ void Mail::Put(const std::string& player, const vexa::PlayerMailboxMessageDTO& m
                   {player, message.MessageId, engine::ToJson(message, engine::JsonStyle::Wire).Text(), sender});
 }
 
-vexa::PlayerMailboxMessageDTO Mail::Letter(const Note& note, std::int64_t now) const {
+vexa::PlayerMailboxMessageDTO Mail::MessageOf(const Note& note, std::int64_t now) const {
     const Json& text = _notes[note.Kind];
-    vexa::PlayerMailboxMessageDTO letter;
-    letter.MessageId = note.Kind + "-" + note.About;
-    letter.Type = vexa::MailboxMessageType::PLAYERMAILBOX;
-    letter.Header = text["Header"].AsString();
-    if (const std::size_t at = letter.Header.find("{0}"); at != std::string::npos)
-        letter.Header.replace(at, 3, note.Name);
-    letter.Message = text["Message"].AsString();
-    letter.TimeStamp = now;
-    return letter;
+    vexa::PlayerMailboxMessageDTO message;
+    message.MessageId = note.Kind + "-" + note.About;
+    message.Type = vexa::MailboxMessageType::PLAYERMAILBOX;
+    message.Header = text["Header"].AsString();
+    if (const std::size_t at = message.Header.find("{0}"); at != std::string::npos)
+        message.Header.replace(at, 3, note.Name);
+    message.Message = text["Message"].AsString();
+    message.TimeStamp = now;
+    return message;
 }
 
 void Mail::Write(const std::string& player, const Note& note, std::int64_t now) {
     _database.Transaction([&] {
-        Put(player, Letter(note, now), note.Sender);
+        Put(player, MessageOf(note, now), note.Sender);
         DropOldNotes(player);
-        return true;
     });
 }
 
@@ -87,7 +85,6 @@ void Mail::DeliverLetters(const std::string& player, std::int64_t now) {
             letter.TimeStamp = now;
             Put(player, letter);
         }
-        return true;
     });
 }
 
@@ -107,10 +104,8 @@ Json::List Mail::Of(const std::string& player) {
 }
 
 void Mail::Remove(const std::string& player, const std::string& message) {
-    _database.Transaction([&] {
-        _database.Run("UPDATE mail SET taken = 1 WHERE player = ? AND id = ?", {player, message});
-        return true;
-    });
+    _database.Transaction(
+        [&] { _database.Run("UPDATE mail SET taken = 1 WHERE player = ? AND id = ?", {player, message}); });
 }
 
 }  // namespace server

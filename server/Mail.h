@@ -23,8 +23,8 @@ public:
         std::string About, Name;  // a player or a team
         std::string Sender;       // the player or the address that caused the note
     };
-    // The text of a note, without sending it.
-    vexa::PlayerMailboxMessageDTO Letter(const Note& note, std::int64_t now) const;
+    // The note as a message, without sending it.
+    vexa::PlayerMailboxMessageDTO MessageOf(const Note& note, std::int64_t now) const;
     // Puts a note into the mailbox. When that is full, earlier notes go, first those of the same sender.
     void Write(const std::string& player, const Note& note, std::int64_t now);
     // What everybody gets once: the letters in content/catalog/letters.json.

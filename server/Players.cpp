@@ -42,11 +42,11 @@ void Players::AddArrivals() {
     if (_database.HasColumn("players", "since")) return;
     _database.Transaction([this] {
         _database.AddColumn("players", "since", "INTEGER NOT NULL DEFAULT 0");
+        // $.A.RD is the account's RegisterDate.
         _database.Run("UPDATE players SET since = ifnull(json_extract(record, '$.A.RD'), 0) WHERE json_valid(record)");
         for (const auto& row : _database.Run("SELECT id, trophies FROM players WHERE trophies > ?", {Brought}))
             _database.Run("UPDATE players SET trophies = ? WHERE id = ?",
                           {std::min(NumberIn<std::int64_t>(row[1]), MostTrophies(row[0], Clock::Now())), row[0]});
-        return true;
     });
 }
 

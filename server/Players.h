@@ -34,8 +34,8 @@ public:
     };
     // Needs a key that opens. Works also while nothing can be written to the disk.
     Login LogIn(const PlayerKeys::Key& key, std::int64_t now);
-    // A new player; one whom this server has lost keeps the id and the password that he had. Without a rank he plays
-    // like the others, but stands in no list of the best.
+    // Makes a new player. One whom this server has lost keeps the id and the password that he had. An unranked player
+    // plays like the others, but stands in no list of the best.
     Login Register(const PlayerKeys::Key& wanted, std::int64_t now, bool isRanked = true);
 
     // The player in whose folder this server lies. Players that begin here through the game of another folder are his
@@ -44,7 +44,8 @@ public:
         PlayerKeys::Key Login;      // the id and password that his game keeps
         bool IsOnlyPlayer = false;  // nobody but guests plays here beside him: he is let in whatever his id
     };
-    // A password for the owner. Missing when he has one that opens, or isn't among the players here.
+    // A new password for the owner. Missing when he has one that opens, or isn't among the players here. Also decides
+    // whether players that begin here from now on are guests.
     std::optional<PlayerKeys::Key> RenewLogin(const Owner& owner);
 
     // The player's whole record; null for an unknown player.

@@ -29,9 +29,9 @@ static constexpr float HardestBend = 80;   // metres a second, each second; the 
 static constexpr float MostEven = 0.94f;
 // A factor on QuickestLap: cars that take longer needn't slow down in wide bends.
 static constexpr double Strong = 1.3;
-static constexpr float StandsFor = 0.3f;     // seconds for which a car stands before it is put back
-static constexpr float PutBeside = 40;       // metres from its old place to the one to which it is put back
-static constexpr double RecordedBeside = 2;  // seconds by which the recording may differ from the lap's time
+static constexpr float StandsFor = 0.3f;       // seconds for which a car stands before it is put back
+static constexpr float LongestPutBack = 40;    // metres from a place where it has passed to the one where it goes on
+static constexpr double RecordingDiffers = 2;  // seconds by which the recording may differ from the lap's time
 // A factor on the quickest lap that a program drove: no two of its laps are alike.
 static constexpr double QuickestPart = 0.97;
 static constexpr double Start = 2;          // seconds that a race takes longer, since it begins standing
@@ -176,7 +176,7 @@ static bool IsRecorded(const std::vector<vexa::DataPoint>& lap, double seconds) 
         if (!isPlace || !(point.TimeStamp >= before) || point.TimeStamp > before + LongestGap) return false;
         before = point.TimeStamp;
     }
-    return !lap.empty() && std::abs(static_cast<double>(before) - seconds) < RecordedBeside;
+    return !lap.empty() && std::abs(static_cast<double>(before) - seconds) < RecordingDiffers;
 }
 
 // What was driven of a lap until some moment.
@@ -195,7 +195,7 @@ static const Driven* PutBack(const std::vector<vexa::DataPoint>& lap, const std:
     while (stands > 0 && Length(lap[stands - 1].Position() - lap[at - 1].Position()) < 1) --stands;
     if (lap[at - 1].TimeStamp - lap[stands].TimeStamp < StandsFor) return nullptr;
     for (std::size_t i = at; i-- > 0;)
-        if (driven[i].CanBe && Length(lap[i].Position() - lap[at].Position()) < PutBeside) return &driven[i];
+        if (driven[i].CanBe && Length(lap[i].Position() - lap[at].Position()) < LongestPutBack) return &driven[i];
     return nullptr;
 }
 
@@ -227,7 +227,7 @@ bool Roads::CanBeLap(const std::string& track, const std::vector<vexa::DataPoint
 
 // Seconds by which a lap can show a wrong time: a car is seen ten times a second, and may cross the line quicker or
 // slower than others.
-static constexpr double ShownBeside = 0.15;
+static constexpr double LineDiffers = 0.15;
 
 double Roads::TimeOf(const std::string& track, const std::vector<vexa::DataPoint>& lap, double told) const {
     const Road& road = Find(track);
@@ -236,7 +236,7 @@ double Roads::TimeOf(const std::string& track, const std::vector<vexa::DataPoint
     const float before = std::max(Dot(lap.front().Position() - road.Line, road.Pace), 0.0f),
                 after = Dot(road.Line - lap.back().Position(), road.Pace);
     const auto shown = static_cast<double>(before + lap.back().TimeStamp + after);
-    return told >= shown - ShownBeside ? told : shown + ShownBeside;
+    return told >= shown - LineDiffers ? told : shown + LineDiffers;
 }
 
 }  // namespace server

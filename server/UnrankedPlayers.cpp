@@ -23,7 +23,7 @@ void UnrankedPlayers::Add(const std::string& id) {
 }
 
 void UnrankedPlayers::Remove(const std::string& id) {
-    _database.Transaction([&] { return _database.Run("DELETE FROM unranked WHERE player = ?", {id}); });
+    _database.Transaction([&] { _database.Run("DELETE FROM unranked WHERE player = ?", {id}); });
 }
 
 void UnrankedPlayers::CheckNewcomer(const std::string& id, std::int64_t trophies, std::int64_t came, std::int64_t now) {
@@ -38,7 +38,6 @@ void UnrankedPlayers::CheckNewcomer(const std::string& id, std::int64_t trophies
             _database.Run("INSERT OR REPLACE INTO bringers (home, player, since) VALUES (?, ?, ?)", {home, id, now});
         else if (first[0][0] != id)
             _database.Run("INSERT OR IGNORE INTO unranked (player, until) VALUES (?, ?)", {id, came + Wait});
-        return true;
     });
 }
 
@@ -49,7 +48,7 @@ bool UnrankedPlayers::IsWaiting(const std::string& id) {
 // Also removes players whose `until` lies too far ahead, because a clock was wrong.
 void UnrankedPlayers::RemoveAfterWait(std::int64_t now) {
     _database.Transaction(
-        [&] { return _database.Run("DELETE FROM unranked WHERE until NOT BETWEEN ? AND ?", {now + 1, now + Wait}); });
+        [&] { _database.Run("DELETE FROM unranked WHERE until NOT BETWEEN ? AND ?", {now + 1, now + Wait}); });
 }
 
 }  // namespace server

@@ -26,7 +26,6 @@ Achievements::Achievements(Database& database) : _database(database), _cards(dat
             "DELETE FROM trophy_scores WHERE score > max(?, ifnull((SELECT trophies FROM players WHERE id = player), "
             "0))",
             {Players::Brought});
-        return true;
     });
 }
 

@@ -91,7 +91,7 @@ bool ServiceAccounts::Confirms(LoginService service, const std::string& user, co
 
 void ServiceAccounts::Prolong(const std::string& hash, std::int64_t now) try {
     _database.Transaction(
-        [&] { return _database.Run("UPDATE login_tokens SET ends = ? WHERE token = ?", {now + TokenLasts, hash}); });
+        [&] { _database.Run("UPDATE login_tokens SET ends = ? WHERE token = ?", {now + TokenLasts, hash}); });
 } catch (const NotWritten&) {
     // The next call prolongs the token.
 }

@@ -46,11 +46,11 @@ struct Stores {
     server::ServiceAccounts ServiceAccounts;
     server::Achievements Achievements;
     // How many invitations to one player, and requests to join one team, an address may send in a day. A whole team may
-    // live there; more would hide those of others.
+    // live at one address. More would hide what others send.
     Brake Invitations{server::Teams::Capacity, 86400}, Applications{server::Teams::Capacity, 86400};
     // How often players of an address may join one team in a day: its chat tells of everybody that comes or goes.
     Brake Comings{2 * server::Teams::Capacity, 86400};
-    // How often players of an address may join made-up teams in a month: the free places there are for everybody.
+    // How often players of an address may join made-up teams in a month: the free places in them are for everybody.
     Brake Settlers{200, 30 * 86400};
     // All of the above together, for one address in a day: each is remembered, and teams can be founded and left
     // without end.

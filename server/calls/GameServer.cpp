@@ -36,9 +36,10 @@ static std::optional<bool> HoldsPlayers(const std::filesystem::path& file) {
     return !first->empty();
 }
 
-// Damaged records are kept aside, and the last copy takes their place, as it does for lost ones. When the copy is
-// damaged, too, the records begin anew: each player's game still has his own.
-static std::filesystem::path WholeRecords(const std::filesystem::path& folder) {
+// Answers the file with the records, and sees to it that they can be read. Damaged records are put aside. The last copy
+// takes the place of damaged and of lost ones. When the copy is damaged, too, the records begin anew: each player's
+// game still has his own.
+static std::filesystem::path HealRecords(const std::filesystem::path& folder) {
     const std::filesystem::path file = folder / RecordsFile, copy = folder / CopyFile;
     const bool isDamaged = DatabaseFile::IsDamaged(file), isLost = HoldsPlayers(file) == false;
     if (!isDamaged && !isLost) return file;
@@ -67,7 +68,7 @@ static Json SettingsIn(const std::filesystem::path& folder) {
 
 GameServer::GameServer(const std::filesystem::path& folder, std::string loginPassword)
     : _folder(folder),
-      _kept(folder, WholeRecords(folder), folder / CopyFile),
+      _kept(folder, HealRecords(folder), folder / CopyFile),
       _loginPassword(std::move(loginPassword)),
       _settings(SettingsIn(folder)) {
     for (const std::span<const Endpoint>& area :
@@ -163,9 +164,10 @@ Json GameServer::LogIn(const Json& data, const std::string& address) {
     record.Set(RecordWords::Team, std::move(team));
     CatchUp(player, address);
     // Only the answer to a login has these parts of a PlayerDTO.
-    static constexpr const char *Messages = "M", *Authentication = "AD", *IsNewPlayer = "NP";
-    record.Set(Messages, Json::Object({{"LMR", 0}, {"ML", Json::Array(_kept.Mail.Of(player))}}));
-    record.Set(Authentication, Wire(vexa::PlayerAuthenticationDTO{login.Token, isLockedOut}));
+    static constexpr const char *Messages = "M", *IsNewPlayer = "NP";
+    static constexpr const char *LastReceived = "LMR", *Letters = "ML";  // in `Messages`, a MailboxWrapperDTO
+    record.Set(Messages, Json::Object({{LastReceived, 0}, {Letters, Json::Array(_kept.Mail.Of(player))}}));
+    record.Set(RecordWords::AuthenticationData, Wire(vexa::PlayerAuthenticationDTO{login.Token, isLockedOut}));
     record.Set(IsNewPlayer, login.IsNew);
     return record;
 }

@@ -43,8 +43,8 @@ public:
 private:
     Json LogIn(const Json& data, const std::string& address);
     void CheckGamePassword(const std::string& password, const std::string& address);
-    // A new player. One who `wasHere` shows the key that this server gave him before it lost its records; one who is
-    // locked out begins anew, since his key no longer opens his record.
+    // Makes a new player. With `wasHere` he shows the key that this server gave him before it lost its records. When he
+    // is locked out, his key no longer opens his record, and he begins anew.
     server::Players::Login Register(const PlayerKeys::Key& key, bool wasHere, bool isLockedOut,
                                     const std::string& address);
     // What has changed for a player while he was away.

@@ -32,7 +32,7 @@ static Json Messages(const Call& call) {
 
 static Json TakeMessage(const Call& call) {
     call.Kept.Mail.Remove(call.Player, call.Data[CallWords::Letter].AsString());
-    return Acknowledge(call);
+    return DoneOrDeclined(true);
 }
 
 static Json::List RecordsOf(const Call& call, const std::vector<std::string>& players) {
@@ -79,7 +79,7 @@ static Json AddFriends(const Call& call) {
 
 static Json RemoveFriends(const Call& call) {
     for (const std::string& other : IdsIn(call)) call.Kept.Friends.Remove(call.Player, other);
-    return Acknowledge(call);
+    return DoneOrDeclined(true);
 }
 
 static Json News(const Call& call) { return Json::Array(call.Kept.Mail.News(Clock::Now())); }

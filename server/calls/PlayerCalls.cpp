@@ -14,7 +14,7 @@ using vexa::CallWords, vexa::Endpoints;
 static Json Sync(const Call& call) {
     if (call.Data[CallWords::Id].AsString() != call.Player)
         throw Refusal(ServerErrorType::PLAYER, "only the player may change this record", StatusCode::UNAUTHORIZED);
-    call.As<vexa::PlayerDTO>(ServerErrorType::PLAYER);
+    call.As<vexa::PlayerDTO>(ServerErrorType::PLAYER);  // refuses what is no record
     return call.Kept.Players.Update(call.Player, call.Data);
 }
 

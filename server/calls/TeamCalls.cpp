@@ -40,7 +40,7 @@ static Json Members(const Call& call) { return Wire(call.Kept.Teams.Lists.Member
 
 static Json Create(const Call& call) {
     const auto sent = call.As<vexa::TeamSendData<vexa::TeamDTO>>(ServerErrorType::TEAM);
-    const std::string id = call.Kept.Teams.Found(call.Player, sent.Data, Clock::Now());
+    const std::string id = call.Kept.Teams.Create(call.Player, sent.Data, Clock::Now());
     return id.empty() ? Json::Object() : TeamFor(call, id);
 }
 
@@ -56,8 +56,9 @@ static Json Find(const Call& call) {
 }
 
 static Json TopTeams(const Call& call) {
-    const std::int64_t limit = std::clamp<std::int64_t>(call.Data[CallWords::Limit].AsInt(), 0, 100);
-    const std::int64_t skip = std::clamp<std::int64_t>(call.Data[CallWords::Skip].AsInt(), 0, 1000);
+    constexpr std::int64_t MostShown = 100, MostSkipped = 1000;
+    const std::int64_t limit = std::clamp<std::int64_t>(call.Data[CallWords::Limit].AsInt(), 0, MostShown);
+    const std::int64_t skip = std::clamp<std::int64_t>(call.Data[CallWords::Skip].AsInt(), 0, MostSkipped);
     return Wire(call.Kept.Teams.Lists.Top(limit, skip, call.Data[CallWords::Country].AsString(), Clock::Now()));
 }
 

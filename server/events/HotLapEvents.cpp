@@ -46,7 +46,7 @@ HotLapEvents::HotLapEvents(Database& database, const People& people, Mail& mail)
     _database.Run("CREATE TABLE IF NOT EXISTS regulars (track TEXT PRIMARY KEY, day INTEGER, there INTEGER)");
     _database.Transaction([this] {
         // An event that ended too early, since a clock ran ahead, goes on. The mail takes only one letter about it.
-        return _database.Run("UPDATE entries SET told = 0 WHERE told = 1 AND ends > ?", {Clock::Now()});
+        _database.Run("UPDATE entries SET told = 0 WHERE told = 1 AND ends > ?", {Clock::Now()});
     });
     const Json names = Files::ReadJson(Files::Content() / "catalog/hot-laps.json");
     for (const Json& name : names.Items()) _names.push_back(name.AsString());
@@ -107,7 +107,6 @@ void HotLapEvents::Join(const std::string& player, int trophies, const Event& ev
     _database.Transaction([&] {
         _database.Run("INSERT OR IGNORE INTO entries (player, event, pool, ends, trophies) VALUES (?, ?, ?, ?, ?)",
                       {player, event.Id(), event.Pool(), event.End(), std::max(0, trophies)});
-        return true;
     });
 }
 
@@ -183,7 +182,7 @@ void HotLapEvents::KeepRegularsOfToday(const std::string& track, std::int64_t no
     if (regulars.empty()) return;
     const auto there = static_cast<std::int64_t>(RegularsOfToday(track, regulars, now));
     _database.Transaction([&] {
-        return _database.Run(
+        _database.Run(
             "INSERT INTO regulars (track, day, there) VALUES (?, ?, ?) ON CONFLICT (track) DO UPDATE SET "
             "day = excluded.day, there = excluded.there WHERE day <> excluded.day",
             {track, now / 86400, there});
@@ -245,7 +244,7 @@ void HotLapEvents::ForgetOldDays() {
         TellPlaces(row[0], end + Limits::HotLapOnItsWay);
     _database.Transaction([&] {
         _database.Run("DELETE FROM entries WHERE told = 1 AND ends <= ?", {end});
-        return _database.Run(
+        _database.Run(
             "DELETE FROM ghosts WHERE pool IN (SELECT DISTINCT pool FROM ghosts WHERE pool LIKE '%@%' EXCEPT "
             "SELECT pool FROM entries)");
     });
@@ -295,7 +294,6 @@ void HotLapEvents::TellPlaces(const std::string& player, std::int64_t now) {
         _database.Transaction([&] {
             _database.Run("UPDATE entries SET told = 1 WHERE player = ? AND event = ?", {player, id});
             if (message.EventPlacement) _mail.Put(player, message);
-            return true;
         });
     }
 }

@@ -84,7 +84,7 @@ static HttpCall CallOf(http::request<http::string_body> request) {
 Connection::Connection(tcp::socket socket, SSL_CTX* context, Keeper& keeper)
     : Home(HomeOf(socket)),
       _socket(std::move(socket)),
-      _rest(_socket.get_executor()),
+      _pause(_socket.get_executor()),
       _keeper(keeper),
       _context(context) {
     asio::error_code ignored;
@@ -139,8 +139,8 @@ bool Connection::IsBeingGreeted() const {
 }
 
 void Connection::GoOnLater(Step step) {
-    _rest.expires_after(std::chrono::milliseconds(50));
-    _rest.async_wait([self = shared_from_this(), step](asio::error_code) { self->GoOn(step); });
+    _pause.expires_after(std::chrono::milliseconds(50));
+    _pause.async_wait([self = shared_from_this(), step](asio::error_code) { self->GoOn(step); });
 }
 
 void Connection::TellSent() {
@@ -158,7 +158,8 @@ void Connection::Read() {
         TellSent();
         if (count <= 0) {
             if (IsBeingGreeted() && _held == Idle) Expect(LongestCall, LongestGreeting);
-            return IsClosed() ? void() : Await(&Connection::Read);
+            if (!IsClosed()) Await(&Connection::Read);  // Expect may have closed it, to make room
+            return;
         }
         if (_received.empty() && !_reader->got_some()) Expect(LongestCall);
         _received.append(bytes.data(), static_cast<std::size_t>(count));

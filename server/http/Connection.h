@@ -65,8 +65,9 @@ private:
     using Step = void (Connection::*)();
     // Calls `step` when the client has sent or read something.
     void Await(Step step);
+    // Calls `step` now, or later while the clients at this home have used up their share of the thread.
     void GoOn(Step step);
-    void GoOnLater(Step step);
+    void GoOnLater(Step step);  // after a short pause
     // Begins with the client's first bytes: nothing is made for a client that says nothing.
     void Greet();
     bool IsBeingGreeted() const;  // the rest of a TLS greeting is yet to come
@@ -81,7 +82,7 @@ private:
     void Drain();
 
     asio::ip::tcp::socket _socket;
-    asio::steady_timer _rest;
+    asio::steady_timer _pause;
     Keeper& _keeper;
     SSL_CTX* _context;
     BIO* _wire = nullptr;                 // deciphers what comes, enciphers what goes

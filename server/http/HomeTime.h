@@ -5,11 +5,11 @@ namespace server {
 // The time for which one address has kept threads busy of late. Beyond its share it waits.
 class HomeTime {
 public:
-    static constexpr double Share = 0.25;  // of a thread's time
-    static constexpr double OfLate = 0.2;  // seconds: nobody holds up the others for longer
+    static constexpr double Share = 0.25;       // of a thread's time
+    static constexpr double FadeSeconds = 0.2;  // after which a third of the spent time still counts
 
     void Spend(double seconds, double now);
-    bool IsGreedy(double now, double share = Share) const { return BusyAt(now) > share * OfLate; }
+    bool IsGreedy(double now, double share = Share) const { return BusyAt(now) > share * FadeSeconds; }
 
 private:
     double BusyAt(double now) const;

@@ -97,7 +97,7 @@ void Workers::Run() {
         const double before = SecondsWorked();
         const std::size_t written = Written;
         work();
-        work = nullptr;
+        work = nullptr;  // what it holds is freed here, where nobody waits for the lock
         const double worked = SecondsWorked() - before;
         lock.lock();
         --home.Running;

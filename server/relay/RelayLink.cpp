@@ -18,7 +18,7 @@ using asio::ip::tcp;
 static constexpr std::size_t Usual = 48 << 10;  // bytes that a link may keep for the next packets
 
 RelayLink::RelayLink(tcp::socket socket, RelayRole& role, std::function<void(RelayLink&)> onPending)
-    : _socket(std::move(socket)), _rest(_socket.get_executor()), _role(role), _onPending(std::move(onPending)) {
+    : _socket(std::move(socket)), _pause(_socket.get_executor()), _role(role), _onPending(std::move(onPending)) {
     asio::error_code ignored;
     _socket.non_blocking(true, ignored);
     _socket.set_option(asio::ip::tcp::no_delay(true), ignored);
@@ -41,18 +41,18 @@ void RelayLink::Read() {
         const std::size_t count = self->_socket.read_some(asio::buffer(bytes), failure);
         if (failure && failure != asio::error::would_block) return self->Close();
         self->Receive({bytes.data(), count});
-        self->GoOn();
+        self->ReadWhenAllowed();
     });
 }
 
-void RelayLink::GoOn() {
+void RelayLink::ReadWhenAllowed() {
     if (IsClosed()) return;
     if (!MustWait()) return Read();
-    _rest.expires_after(std::chrono::milliseconds(50));
-    _rest.async_wait([self = shared_from_this()](asio::error_code ended) {
+    _pause.expires_after(std::chrono::milliseconds(50));
+    _pause.async_wait([self = shared_from_this()](asio::error_code ended) {
         if (ended || self->IsClosed()) return;
-        if (!self->MustWait()) self->Receive({});
-        self->GoOn();
+        if (!self->MustWait()) self->Receive({});  // no new bytes, but packets that have come before the pause
+        self->ReadWhenAllowed();
     });
 }
 
@@ -158,7 +158,7 @@ void RelayLink::Flush() {
             if (_writing.capacity() > Usual) engine::Free(_writing);
             _written = 0;
             std::swap(_writing, _waiting);
-            if (_writing.empty()) return void(CountHeld());
+            if (_writing.empty()) return CountHeld();
         }
         asio::error_code failure;
         _written += _socket.write_some(asio::buffer(_writing.data() + _written, _writing.size() - _written), failure);
@@ -177,7 +177,7 @@ void RelayLink::Flush() {
 void RelayLink::Close() {
     if (IsClosed()) return;
     HangUp(_socket);
-    _rest.cancel();
+    _pause.cancel();
     engine::Free(_waiting);
     engine::Free(_writing);
     CountHeld();

@@ -40,7 +40,9 @@ public:
 private:
     void Read();
     void Receive(std::string_view bytes);
-    void GoOn();
+    // Waits for the player's next packets. While his address must wait, packets that have come already are left for
+    // later, too.
+    void ReadWhenAllowed();
     // True while the player's address has used up its share of the thread's time, or of the bytes that may be sent to
     // it.
     bool MustWait() const;
@@ -51,7 +53,7 @@ private:
     void Lose();
 
     asio::ip::tcp::socket _socket;
-    asio::steady_timer _rest;
+    asio::steady_timer _pause;
     RelayRole& _role;
     RelayHome* _home;  // what is known of the player's address
     std::function<void(RelayLink&)> _onPending;

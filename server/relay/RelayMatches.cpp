@@ -97,10 +97,11 @@ std::vector<RelayMatches::Searcher> RelayMatches::Gather(const std::function<boo
     if (together.size() < 2) return {};
     const double secondCame = *together[1].second->Since;
     std::ranges::stable_sort(together, {}, &std::pair<std::size_t, Searcher*>::first);
-    // The gathering begins when the first player from a second address comes, so that many from one address don't
-    // shorten it for the others. But it begins soon after the second player in any case: links that come and go hold
-    // nobody up.
-    const double since = std::min(*together[1].second->Since, secondCame + LongestGathering);
+    // Sorted so, the second one is the first player from another address, if there is any. With him the gathering
+    // begins, so that many from one address don't shorten it for the others. But it begins soon after the second player
+    // in any case: links that come and go hold nobody up.
+    const double othersCame = *together[1].second->Since;
+    const double since = std::min(othersCame, secondCame + LongestGathering);
     const bool isFull = together.size() >= Cars && (homes.size() == 1 || homes.size() >= Cars);
     if (!isFull && now - since < LongestGathering) return {};
     std::vector<Searcher> next;

@@ -61,8 +61,8 @@ private:
 
     void Command(RelayGuest& guest, const engine::Json& command) override;
     const engine::Json& Nearest(const std::vector<Searcher>& together) const;
-    // The addresses that race only with each other for a while: most players from there never drove off, or too many of
-    // them are racing already.
+    // Counts who has come to the last races, and answers the addresses that race only with each other for a while: most
+    // players from there never drove off, or too many of them are racing already.
     std::set<std::string> AddressesApart(double now);
     // The newcomer who is kept for a friend that may be on his way. A newcomer is a player from whose address nobody
     // has been matched just now. Null when two of them wait, when he has waited for long enough, or when others from

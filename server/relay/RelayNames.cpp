@@ -12,7 +12,8 @@ using engine::Json;
 
 static constexpr const char* User = "User";
 static constexpr const char* Name = "PublicUsername";
-static constexpr double Remembered = 3600;  // seconds: later, a writer may come back from another address
+// Seconds for which the name of a chat line's writer stays taken. After that he may come back from another address.
+static constexpr double Remembered = 3600;
 
 std::string ShownName(const std::string& name, std::size_t characters) {
     return engine::OneLine(engine::FirstCharacters(name, characters));
@@ -25,7 +26,7 @@ bool TellApart(const RelayRoom& room, const RelayGuest& guest, Json& told) {
         if (member->Account != guest.Account || member->Address != guest.Address)
             taken.insert(ShownName(member->Name()));
     for (const RelayRoom::Line& line : room.Log)
-        if (line.Home != guest.Address && RelayRole::Clock() - line.Said < Remembered)
+        if (line.Address != guest.Address && RelayRole::Clock() - line.Said < Remembered)
             taken.insert(ShownName(line.Writer));
 
     const std::string wanted = ShownName(told[User][Name].AsString());

@@ -265,16 +265,16 @@ bool RelayRace::CanTell(const RelayRoom& room, std::uint32_t id, const Json& mem
         const double ready = member[MemberWords::CanStartFrom].AsNumber();
         if (!room.IsRacing() || !(ready >= room.Course.Begun) || !(std::abs(ready - now) < ClocksDiffer)) return false;
     }
-    const bool isFree = mayEndEarly || !IsForRaces(room);
+    const bool mustDrive = IsForRaces(room) && !mayEndEarly;
     const auto fits = [&](double time) {
-        return time >= (isFree ? 0 : ShortestLap) && time <= static_cast<double>(vexa::Limits::RaceSeconds) &&
+        return time >= (mustDrive ? ShortestLap : 0) && time <= static_cast<double>(vexa::Limits::RaceSeconds) &&
                time <= now - room.Course.Begun;
     };
     if (tellsLaps) {
         if (!member[MemberWords::LapTimes].IsArray()) return false;
         int laps = 0;
         for (const Json& lap : member[MemberWords::LapTimes].Items())
-            if (!fits(lap.AsNumber()) || !(isFree || HasDriven(room, id, ++laps, lap.AsNumber()))) return false;
+            if (!fits(lap.AsNumber()) || (mustDrive && !HasDriven(room, id, ++laps, lap.AsNumber()))) return false;
     }
     // A member who wants to race again has no times: with those of the last race he would seem ready, and keep the
     // others waiting.
@@ -283,7 +283,7 @@ bool RelayRace::CanTell(const RelayRoom& room, std::uint32_t id, const Json& mem
     if (!tellsTotal) return true;
     const double total = member[MemberWords::TotalTime].AsNumber();
     const int laps = Roads::Shared().LapsOf(room.Data[RoomWords::TrackId].AsString());
-    return fits(total) && (isFree || HasDriven(room, id, laps, total));
+    return fits(total) && (!mustDrive || HasDriven(room, id, laps, total));
 }
 
 double RelayRace::BotsTime(const RelayRoom& room) {

@@ -45,7 +45,7 @@ void RelayRole::Receive(RelayGuest& guest, const vexa::PacketStream::Packet& pac
         vexa::AddBytes(answer, Clock());
         guest.Send(Message::Framed({std::move(answer), Message::PingPacket}));
     } else if (packet.Type == Message::CommandPacket) {
-        // A command that joins a room brings the data of both the member and the room.
+        // A command that joins a room brings the member's data and the room's, in some further values.
         const auto command = engine::ParseForeignJson(*body, 3 * MostValues);
         if (!command.Value.IsObject()) throw std::invalid_argument("a command is no JSON object");
         Command(guest, command.Value);
@@ -57,7 +57,10 @@ double RelayRole::PriceOf(const vexa::PacketStream::Packet& packet) const {
 }
 
 void RelayRole::Complain(const std::string& text) {
-    if (_complained && Clock() - *_complained < BetweenComplaints) return void(++_untold);
+    if (_complained && Clock() - *_complained < BetweenComplaints) {
+        ++_untold;
+        return;
+    }
     _complained = Clock();
     const std::size_t others = std::exchange(_untold, 0);
     engine::LogWarning(others == 0 ? text : text + " (and " + std::to_string(others) + " more since the last line)");

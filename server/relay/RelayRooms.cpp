@@ -29,7 +29,7 @@ static constexpr const char* DecidedHere[] = {RoomWords::SpawnOrder, RoomWords::
 
 static std::ptrdiff_t Signed(std::size_t count) { return static_cast<std::ptrdiff_t>(count); }
 
-static std::size_t LengthOf(const std::set<std::pair<std::string, std::string>>& guests) {
+static std::size_t MemoryFor(const std::set<std::pair<std::string, std::string>>& guests) {
     constexpr std::size_t Node = 100;  // bytes that an entry takes beside its texts
     std::size_t bytes = 0;
     for (const auto& [account, address] : guests) bytes += Node + account.size() + address.size();
@@ -38,6 +38,7 @@ static std::size_t LengthOf(const std::set<std::pair<std::string, std::string>>&
 
 static std::string Framed(const Json& command) { return Message::Framed({command, Message::CommandPacket}); }
 
+// Sends a packet to all members but `except`, which may be null.
 static void Tell(const RelayRoom& room, const RelayGuest* except, std::string_view framed) {
     for (RelayGuest* member : room.Members)
         if (member != except) member->Send(framed);
@@ -99,7 +100,7 @@ static void Remember(RelayRoom& room, const RelayGuest& writer, const std::strin
     room.Log.push_back({writer.Address, writer.Name(), text, RelayRole::Clock()});
     if (room.Log.size() <= MostLines) return;
     const auto linesOfHome = [&](const RelayRoom::Line& line) {
-        return std::ranges::count(room.Log, line.Home, &RelayRoom::Line::Home);
+        return std::ranges::count(room.Log, line.Address, &RelayRoom::Line::Address);
     };
     room.Log.erase(std::ranges::max_element(room.Log, {}, linesOfHome));
 }
@@ -179,6 +180,7 @@ RelayRoom* RelayRooms::Find(const std::string& room) const {
     return found == _rooms.end() ? nullptr : found->second.get();
 }
 
+// The link with which the guest's player is in the room already; null when he isn't there.
 static RelayGuest* OtherLink(const RelayRoom& room, const RelayGuest& guest) {
     for (RelayGuest* member : room.Members)
         if (member->Account == guest.Account && member->Address == guest.Address) return member;
@@ -503,7 +505,7 @@ void RelayRooms::Kick(RelayGuest& guest, std::uint32_t id) {
     const auto kicked = std::ranges::find(room.Members, id, &RelayGuest::Id);
     if (kicked == room.Members.end() || *kicked == &guest) return;
     RelayGuest& member = **kicked;
-    const auto listed = [&] { return LengthOf(room.Stayed) + LengthOf(room.SentAway); };
+    const auto listed = [&] { return MemoryFor(room.Stayed) + MemoryFor(room.SentAway); };
     const std::size_t before = listed();
     for (const RelayGuest* each : room.Members) room.Stayed.emplace(each->Account, each->Address);
     room.Stayed.erase({member.Account, member.Address});
@@ -513,12 +515,11 @@ void RelayRooms::Kick(RelayGuest& guest, std::uint32_t id) {
     Leave(member);
 }
 
-void RelayRooms::SendAway(const std::string& name, const RelayRoom& from) {
-    const auto found = _rooms.find(name);
-    if (found == _rooms.end()) return;
-    RelayRoom& room = *found->second;
-    for (RelayGuest* member : std::vector(room.Members)) {
-        if (IsOpenTo(name, *member) && !IsShutOut(from, *member)) continue;
+void RelayRooms::SendAway(const std::string& chat, const RelayRoom& room) {
+    const RelayRoom* talks = Find(chat);
+    if (!talks) return;
+    for (RelayGuest* member : std::vector(talks->Members)) {
+        if (IsOpenTo(chat, *member) && !IsShutOut(room, *member)) continue;
         Refuse(*member, Refusals::Kicked);
         Leave(*member);
     }

@@ -61,8 +61,8 @@ struct RelayRoom {
     std::vector<RelayBot> Bots = {};
     RelayCourse Course = {};
     struct Line {
-        std::string Home, Writer, Text;
-        double Said = 0;  // seconds of the relay's clock
+        std::string Address, Writer, Text;  // Address is the writer's
+        double Said = 0;                    // seconds of the relay's clock
     };
     std::deque<Line> Log = {};  // the last lines, if "keep_offline_log" asks for them
     // Newcomers from one address that are announced in half a minute. In friends' chats lines count, too. Some friends
@@ -120,8 +120,8 @@ protected:
     void Command(RelayGuest& guest, const engine::Json& command) override;
 
 private:
-    // `room` is the chat of `from`. Only members of `from` stay there, and none that were sent away from it.
-    void SendAway(const std::string& room, const RelayRoom& from);
+    // `chat` is the chat of `room`. Only members of `room` stay there, and none that were sent away from it.
+    void SendAway(const std::string& chat, const RelayRoom& room);
     // False when the guest has no key to the room, or has tried too many names.
     bool MayTry(const RelayTicket& ticket, const RelayGuest& guest);
     // A friend may come back while his lost link still holds his place: nobody has noticed its loss yet.

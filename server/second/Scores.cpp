@@ -38,10 +38,8 @@ Scores::Scores(Database& database, const People& people, TeamNames teams)
         "score REAL NOT NULL, PRIMARY KEY (board, filter, user))");
     _database.Run("CREATE INDEX IF NOT EXISTS scores_by_user ON scores (user)");
     // An earlier version took any score.
-    _database.Transaction([this] {
-        _database.Run("DELETE FROM scores WHERE score > ?", {static_cast<std::int64_t>(HighestScore)});
-        return true;
-    });
+    _database.Transaction(
+        [this] { _database.Run("DELETE FROM scores WHERE score > ?", {static_cast<std::int64_t>(HighestScore)}); });
 }
 
 bool Scores::Keep(const Driver& driver, const vexa::HighscorePost& score, std::int64_t now) {
@@ -138,6 +136,7 @@ std::string Scores::Page(const Wanted& wanted, std::int64_t now) {
     const std::vector<Entry> entries = Collect(wanted, now);
     const int total = static_cast<int>(entries.size()), count = std::clamp(wanted.Count, 0, MostShown);
     int first = wanted.Start;
+    // The page around a user has him in the middle, but goes no further than the board.
     if (const auto own = std::ranges::find(entries, wanted.Around, &Entry::User); wanted.Around && own != entries.end())
         first += std::min(static_cast<int>(own - entries.begin()) - count / 2, total - count);
     first = std::clamp(first, 0, total);

@@ -30,8 +30,6 @@ struct Wrong : std::runtime_error {
     int Status;
 };
 
-std::string Hash(const std::string& secret) { return engine::HexText(engine::Sha256(secret)); }
-
 template <class T>
 T Read(const HttpCall& call) {
     const engine::ParsedJson parsed = engine::ParseJson(call.Body);
@@ -87,7 +85,6 @@ void SecondBackend::CorrectTrophies() {
              _database.Run("SELECT id, trophies, account FROM users WHERE trophies > ?", {Players::Brought}))
             _database.Run("UPDATE users SET trophies = ? WHERE id = ?",
                           {Believed(NumberIn<std::int64_t>(row[1]), row[2]), NumberIn<std::int64_t>(row[0])});
-        return true;
     });
 }
 
@@ -117,7 +114,7 @@ HttpReply SecondBackend::LogIn(const HttpCall& call) {
         if (text->size() > LongestText) throw Wrong(400, "a login is shorter");
     if (login.UserName.empty() || _players.Keys.WhoHolds(login.Password) != login.UserName)
         throw Wrong(401, "log in at the game server first");
-    const std::string session = engine::HexText(engine::SecretBytes(32)), country = CountryOf(login.UserName);
+    const std::string session = PlayerKeys::NewSecret(), country = CountryOf(login.UserName);
     const bool isRanked = !_players.Unranked.Has(login.UserName);
     _database.Transaction([&] {
         // Players of several servers may meet in one room: their numbers must differ there too.
@@ -126,9 +123,8 @@ HttpReply SecondBackend::LogIn(const HttpCall& call) {
                           {FirstUser, login.UserName});
         _database.Run(
             "UPDATE users SET session = ?, name = ?, country = ?, version = ?, ranked = ?, home = ? WHERE account = ?",
-            {Hash(session), CleanName(login.PublicUsername), country, login.Version, int{isRanked}, Caller::Home(),
-             login.UserName});
-        return true;
+            {PlayerKeys::Hash(session), CleanName(login.PublicUsername), country, login.Version, int{isRanked},
+             Caller::Home(), login.UserName});
     });
     HttpReply reply{200, "{}"};
     reply.Cookie = "session=" + session + "; Path=/; HttpOnly";
@@ -166,7 +162,6 @@ HttpReply SecondBackend::UpdateProfile(const HttpCall& call) {
         _database.Run(
             "UPDATE users SET name = ?, trophies = ?, avatar = ?, data = ?, country = ?, ranked = ? WHERE id = ?",
             {CleanName(sent.PublicUsername), trophies, avatar, data, country, int{isRanked}, call.User});
-        return true;
     });
     return {200, "{}"};
 }
@@ -240,8 +235,9 @@ HttpReply SecondBackend::Handle(const HttpCall& call) try {
     if (call.Path == "/user/login") return LogIn(call);
 
     const std::string session = SessionOf(call);
-    const auto user = session.empty() ? std::vector<Database::Row>()
-                                      : _database.Run("SELECT id FROM users WHERE session = ?", {Hash(session)});
+    const auto user = session.empty()
+                          ? std::vector<Database::Row>()
+                          : _database.Run("SELECT id FROM users WHERE session = ?", {PlayerKeys::Hash(session)});
     if (user.empty()) throw Wrong(401, "log in first");
     HttpCall known = call;
     known.User = NumberIn<int>(user[0][0]);

@@ -15,7 +15,7 @@ struct Option {
     const char* Name;
     const char* Value;  // how the help names the value; empty for a switch
     const char* Help;
-    bool (*Take)(Options&, const std::string&);
+    bool (*Take)(Options&, const std::string&);  // false for a value that can't be
 };
 
 bool TakePort(const std::string& text, int& port) {
@@ -23,6 +23,11 @@ bool TakePort(const std::string& text, int& port) {
     const auto read = std::from_chars(text.data(), end, port);
     // A relay also takes the next two ports.
     return read.ec == std::errc() && read.ptr == end && port > 0 && port < 65534;
+}
+
+bool TakeText(const std::string& text, std::string& to) {
+    to = text;
+    return !text.empty();
 }
 
 // True for a name that can stand in a certificate.
@@ -38,7 +43,7 @@ const Option All[] = {
          return IsName(v);
      }},
     {"--listen", "ADDRESS", "listen only at this address of the machine",
-     [](Options& o, const std::string& v) { return !(o.Server.Address = v).empty(); }},
+     [](Options& o, const std::string& v) { return TakeText(v, o.Server.Address); }},
     {"--port", "N", "where games call (3000)",
      [](Options& o, const std::string& v) { return TakePort(v, o.Server.GamePort); }},
     {"--backend-port", "N", "for rankings and events (5000)",
@@ -46,17 +51,24 @@ const Option All[] = {
     {"--relay-port", "N", "for online races, with the two ports behind it (6000)",
      [](Options& o, const std::string& v) { return TakePort(v, o.Server.RelayPort); }},
     {"--no-relay", "", "relays run elsewhere, or there are no online races",
-     [](Options& o, const std::string&) { return !(o.HasRelay = false); }},
+     [](Options& o, const std::string&) {
+         o.HasRelay = false;
+         return true;
+     }},
     {"--password", "TEXT", "let in only games that are started with it",
-     [](Options& o, const std::string& v) { return !(o.Server.LoginPassword = v).empty(); }},
+     [](Options& o, const std::string& v) { return TakeText(v, o.Server.LoginPassword); }},
     {"--copy-to", "DIR", "copy the server's folder, also while it runs, and end",
-     [](Options& o, const std::string& v) { return !(o.CopyTo = v).empty(); }},
+     [](Options& o, const std::string& v) { return TakeText(v, o.CopyTo); }},
     {"--content", "DIR", "read the game's content from another folder",
      [](Options&, const std::string& v) {
          engine::Files::SetContent(v);
          return !v.empty();
      }},
-    {"--help", "", "this list", [](Options& o, const std::string&) { return o.Help = true; }},
+    {"--help", "", "this list",
+     [](Options& o, const std::string&) {
+         o.Help = true;
+         return true;
+     }},
 };
 
 // Where programs keep their data.

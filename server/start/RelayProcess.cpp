@@ -45,7 +45,7 @@ void RelayProcess::Start() {
     _exit(1);
 }
 
-bool RelayProcess::IsWell() {
+bool RelayProcess::KeepRunning() {
     int end = 0;
     if (_process > 0 && waitpid(_process, &end, WNOHANG) == _process) {
         _process = -1;

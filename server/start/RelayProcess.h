@@ -16,8 +16,9 @@ public:
     ~RelayProcess();
     RelayProcess(const RelayProcess&) = delete;
 
-    // Starts the relay anew when something has killed it. False when it can't run at all: it has said why.
-    bool IsWell();
+    // To be called again and again: starts the relay anew when something has killed it. False when it can't run at all;
+    // it has said why.
+    bool KeepRunning();
 
 private:
     void Start();

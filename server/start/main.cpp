@@ -107,7 +107,7 @@ int main(int count, char** arguments) {
             TellHowToPlay(options);
             told = true;
         }
-        if (relay && !relay->IsWell()) return 1;
+        if (relay && !relay->KeepRunning()) return 1;
         if (turn % Second == 0) malloc_trim(0);  // gives back the memory that long answers took
         std::this_thread::sleep_for(std::chrono::milliseconds(50));
     }

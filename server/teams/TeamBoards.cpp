@@ -104,12 +104,12 @@ bool TeamBoards::SendRewards(const std::string& team, const std::string& player,
     const std::vector<std::string> left =
         HasWorked(player, boards) ? LeftBy(player, boards) : std::vector<std::string>();
     if (left.empty()) return false;
-    // After a clock that ran ahead, the same week may end twice, the second time with more rewards: that is another
-    // letter, and the game pays only what is new in it.
+    // After a clock that ran ahead, the same week may end twice, the second time with more rewards. Then another
+    // message is sent, of which the game pays only what is new.
     const std::string about = ShelfKey(team, boards.ResetDate) + "-" + std::to_string(left.size());
-    vexa::PlayerMailboxMessageDTO letter = _mail.Letter({"board", about}, now);
-    letter.TeamRewards = {boards.ResetDate, boards.TeamBoardTier, left};
-    _mail.Put(player, letter);
+    vexa::PlayerMailboxMessageDTO message = _mail.MessageOf({"board", about}, now);
+    message.TeamRewards = {boards.ResetDate, boards.TeamBoardTier, left};
+    _mail.Put(player, message);
     return true;
 }
 
@@ -118,20 +118,20 @@ bool TeamBoards::SendRewards(const std::string& team, const std::string& player,
     return week && SendRewards(team, player, Fill(team, *week, now, team), now);
 }
 
-void TeamBoards::End(const std::string& team, const Week& last, std::int64_t now) {
+void TeamBoards::EndWeek(const std::string& team, const Week& last, std::int64_t now) {
     const auto boards = Fill(team, last, last.Start + WeekLength - 1, team);
     for (const auto& row :
          _database.Run("SELECT player FROM team_members WHERE team = ? AND joined <= ?", {team, last.Start}))
         SendRewards(team, row[0], boards, now);
 }
 
-TeamBoards::Week TeamBoards::Begin(const std::string& team, std::int64_t now) {
+TeamBoards::Week TeamBoards::BeginWeek(const std::string& team, std::int64_t now) {
     const std::int64_t start = WeekOf(now);
     if (const auto known = Read(team); known && known->Start == start) return *known;
     return _database.Transaction([&] {
         const std::optional<Week> last = Read(team);
         if (last && last->Start == start) return *last;  // another caller was faster
-        if (last && last->Start < start) End(team, *last, now);
+        if (last && last->Start < start) EndWeek(team, *last, now);
         if (last) Move(team, ShelfKey(team, last->Start));
         // The new week may be one that was begun before, by a clock that was wrong in between.
         Move(ShelfKey(team, start), team);
@@ -245,7 +245,7 @@ vexa::TeamCollaborationDTO TeamBoards::Fill(const std::string& team, const Week&
 }
 
 vexa::TeamCollaborationDTO TeamBoards::Of(const std::string& team, std::int64_t now) {
-    return Fill(team, Begin(team, now), now, team);
+    return Fill(team, BeginWeek(team, now), now, team);
 }
 
 void TeamBoards::Count(const std::string& team, const std::string& player, std::int64_t joined,
@@ -253,7 +253,7 @@ void TeamBoards::Count(const std::string& team, const std::string& player, std::
     const vexa::TeamCollaborationDTO boards = Of(team, now);
     if (joined > WeekOf(now)) return;
     _database.Transaction([&] {
-        if (_requests.IsDone(player, id)) return true;
+        if (_requests.IsDone(player, id)) return;
         _requests.Remember(player, id);
         // The first task of each board counts races, and a member can't have finished more than there was time for
         // since he came: so nobody clears a board with a made-up number.
@@ -274,7 +274,6 @@ void TeamBoards::Count(const std::string& team, const std::string& player, std::
                         "ON CONFLICT (team, task, player) DO UPDATE SET amount = min(amount + ?, ?)",
                         {team, task.Id, player, amount, most, amount, most});
                 }
-        return true;
     });
 }
 

@@ -20,6 +20,15 @@ public:
 
     static std::int64_t WeekOf(std::int64_t now);  // when the week of that moment began
 
+    struct Week {
+        std::int64_t Start = 0;
+        int Tier = 0;
+        int Members = 0;  // when the week began
+    };
+    // Begins the present week for the team, unless it has begun: the members get by mail what they have left on the
+    // last boards, then new boards come. Answers the present week.
+    Week BeginWeek(const std::string& team, std::int64_t now);
+    // The present week's boards.
     vexa::TeamCollaborationDTO Of(const std::string& team, std::int64_t now);
     // Counts what a member has done. Nothing counts when he has `joined` after the boards came: he waits for the next
     // boards. A call that comes again with the same `id` counts once.
@@ -46,14 +55,8 @@ private:
             type.Field("Amount", &Task::Amount);
         }
     };
-    struct Week {
-        std::int64_t Start = 0;
-        int Tier = 0;
-        int Members = 0;  // when the week began
-    };
     std::optional<Week> Read(const std::string& team);  // the week that was begun last
-    Week Begin(const std::string& team, std::int64_t now);
-    void End(const std::string& team, const Week& last, std::int64_t now);
+    void EndWeek(const std::string& team, const Week& last, std::int64_t now);
     bool SendRewards(const std::string& team, const std::string& player, const vexa::TeamCollaborationDTO& boards,
                      std::int64_t now);
     // The week's boards as they stand now. A week's rows in the database stand under a `key`: the team's id while the

@@ -36,7 +36,6 @@ static void KeepSums(Database& database) {
                  "ON id = player WHERE team = teams.id)",
              })
             database.Run(sql);
-        return true;
     });
 }
 

@@ -39,7 +39,6 @@ void Teams::MendDates(std::int64_t now) {
         _database.Run("UPDATE team_members SET came = ? WHERE came > ?", {now, now});
         _database.Run("DELETE FROM team_leavers WHERE time > ?", {now});
         Chat.MendDates(now);
-        return true;
     });
 }
 
@@ -59,7 +58,7 @@ std::unordered_map<std::string, std::string> Teams::NamesByPlayer() {
 }
 
 void Teams::SendRewards(const std::string& player, std::int64_t now) {
-    if (const std::string team = Of(player); !team.empty()) Boards.Of(team, now);
+    if (const std::string team = Of(player); !team.empty()) Boards.BeginWeek(team, now);
 }
 
 void Teams::TellLink(const std::string& player, Json& link) {
@@ -120,7 +119,7 @@ static std::int64_t DateOfJoining(Database& database, const std::string& player,
     return left.empty() ? week : now;
 }
 
-std::string Teams::Found(const std::string& player, const TeamDTO& sent, std::int64_t now) {
+std::string Teams::Create(const std::string& player, const TeamDTO& sent, std::int64_t now) {
     const TeamDTO wish = Clean(sent);
     if (!IsSound(wish)) return "";
     return _database.Transaction([&]() -> std::string {

@@ -36,16 +36,16 @@ public:
     std::string Of(const std::string& player);
     // The names of the teams of all ranked players, by the players' ids.
     std::unordered_map<std::string, std::string> NamesByPlayer();
-    // Sends the player the rewards that he has left on boards of weeks that have ended.
+    // Sends the player, and the others of his team, the rewards that they have left on boards of weeks that have ended.
     void SendRewards(const std::string& player, std::int64_t now);
     // Writes his team's id and name into `link`, a part of his own record.
     void TellLink(const std::string& player, engine::Json& link);
     // The team with its members and its board; missing when it doesn't exist.
     std::optional<vexa::TeamDTO> Find(const std::string& team, std::int64_t now);
 
-    // The new team's id; empty when declined. A wish for an id that nobody has is granted, so that asking again founds
-    // the same team.
-    std::string Found(const std::string& player, const vexa::TeamDTO& sent, std::int64_t now);
+    // Answers the new team's id; empty when declined. A wish for an id that nobody has is granted, so that asking again
+    // makes no second team.
+    std::string Create(const std::string& player, const vexa::TeamDTO& sent, std::int64_t now);
     bool Join(const std::string& player, const std::string& team, std::int64_t now);
     bool Leave(const std::string& player, const std::string& team, std::int64_t now);
     bool Kick(const std::string& player, const std::string& team, const std::vector<std::string>& members,

@@ -470,7 +470,7 @@ TEST(FolderCopy, HoldsWhatARunningServerKnows) {
     const std::filesystem::path folder = Files::Data() / "server", copy = Files::Data() / "copy";
     server::Database players(folder / "players.sqlite");
     players.Run("CREATE TABLE people (name TEXT)");
-    players.Transaction([&] { return players.Run("INSERT INTO people VALUES ('Ada')"); });
+    players.Transaction([&] { players.Run("INSERT INTO people VALUES ('Ada')"); });
     Files::Write(folder / "key.pem", "secret", true);
     server::CopyFolder(folder, copy);
     EXPECT_EQ(server::DatabaseFile::FirstValue(copy / "players.sqlite", "SELECT name FROM people"), "Ada");

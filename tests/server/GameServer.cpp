@@ -117,7 +117,6 @@ TEST(Database, ReadersWaitForNoWriter) {
     records.Transaction([&] {
         records.Run("INSERT INTO things VALUES ('x')");
         std::thread([&] { before = count(); }).join();
-        return true;
     });
     EXPECT_EQ(before, "0") << "it isn't on disk yet";
     EXPECT_EQ(count(), "1");
@@ -137,7 +136,7 @@ TEST(Database, KeepsItsLogShortWhileSomebodyReads) {
     for (int i = 0; i < 200; ++i)
         records.Transaction([&] {
             records.Run("DELETE FROM things");
-            return records.Run("INSERT INTO things VALUES (?)", {std::string(50'000, 'x')});
+            records.Run("INSERT INTO things VALUES (?)", {std::string(50'000, 'x')});
         });
     isOver = true;
     reader.join();

@@ -905,7 +905,7 @@ TEST(RelayRace, ALatecomerHearsAllThatHaveTalked) {
     }
     const auto& log = ann.Room->Log;
     ASSERT_EQ(log.size(), 30u);
-    EXPECT_EQ(std::ranges::count(log, "hers", &RelayRoom::Line::Home), 2);
+    EXPECT_EQ(std::ranges::count(log, "hers", &RelayRoom::Line::Address), 2);
     const Racer ben(chats, "{}", "global_chat", "his");
     EXPECT_EQ(ben.Heard, 30);
 }

@@ -141,7 +141,7 @@ TEST_F(Backend, NamesThePlayersTeamsToOthers) {
     const std::string ann = LogIn("ann"), annsId = id;
     vexa::TeamDTO foxes;
     foxes.TeamName = "Foxes";
-    ASSERT_FALSE(teams.Found(annsId, foxes, Clock::Now()).empty());
+    ASSERT_FALSE(teams.Create(annsId, foxes, Clock::Now()).empty());
     const std::string bo = LogIn("bo");
     Ask(ann, "/user/update", R"({"PublicUsername":"ann","VeterancyRating":50,"UserData":{}})");
     const Json page = Ask(bo, "/highscore/rank/list", "", 200, {{"count", "10000"}});
