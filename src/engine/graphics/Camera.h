@@ -36,7 +36,7 @@ public:
     Color ClearColor{0.1f, 0.12f, 0.16f, 1};  // an alpha of 0 leaves a target see-through
     Rectangle Viewport{0, 0, 1, 1};           // the part of the picture that the camera fills
     // For pictures that stand still: steps along edges are blended away, at more work for each edge. Needs a Target or
-    // PostEffects, and the whole picture.
+    // PostEffects, and a Viewport that fills the whole picture.
     bool FineEdges = false;
 
     // Draws into that texture instead of the window; null for the window.

@@ -26,7 +26,7 @@ void DrawAhead::EndFrame() { _isDone = _isOn && !_isCut; }
 
 bool DrawAhead::TakePiece() {
     if (!_isOn) return true;
-    if (_piece++ < _next) return false;
+    if (_piece++ < _next) return false;  // an earlier frame has drawn it
     // Each frame takes at least one piece, however slow the machine is.
     if (_hasTaken && std::chrono::steady_clock::now() >= _until) {
         _isCut = true;

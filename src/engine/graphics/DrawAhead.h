@@ -28,9 +28,10 @@ public:
 
 private:
     bool _isOn = false, _isDone = false;
-    bool _isCut = false;        // not all was drawn in this frame
-    bool _hasTaken = false;     // a new piece was drawn in this frame
-    int _piece = 0, _next = 0;  // the piece that this frame has reached; the first that was never drawn
+    bool _isCut = false;     // not all was drawn in this frame
+    bool _hasTaken = false;  // a new piece was drawn in this frame
+    int _piece = 0;          // the one that this frame has reached
+    int _next = 0;           // the first that was never drawn
     std::chrono::steady_clock::time_point _until;
 };
 

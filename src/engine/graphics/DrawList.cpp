@@ -40,7 +40,7 @@ std::string_view VariantWord(Detail detail) {
     return words[static_cast<int>(detail)];
 }
 
-// What the material's shader tells apart of it: one without that variant draws the same everywhere.
+// Near, too, when the material's shader has no variant for that detail: it draws the same everywhere.
 Detail DetailOfShader(const Material* look, Detail detail) {
     return detail != Detail::Near && look && look->HasVariant(VariantWord(detail)) ? detail : Detail::Near;
 }
@@ -60,6 +60,10 @@ Turn TurnOf(const DrawList::Batch& batch) {
 
 bool AreAlike(const DrawList::Batch& a, const DrawList::Batch& b) {
     return a.Needs == b.Needs && TurnOf(a) == TurnOf(b);
+}
+
+bool ShowTheSame(const RenderList::Item& a, const RenderList::Item& b) {
+    return a.Mesh == b.Mesh && a.First == b.First && a.Look == b.Look;
 }
 
 const RenderList::Entry& EntryOf(const RenderList::Item& item) {
@@ -123,9 +127,7 @@ void DrawList::Gather(const std::vector<RenderList::Item>& items, std::vector<Me
         } else if (!item.Mesh->Pieces(item.First, item.Count).empty()) {
             AddPieces(item, instances);
         } else {
-            const RenderList::Item& known = _copies.empty() ? item : *_copies[0];
-            const bool isCopy = known.Mesh == item.Mesh && known.First == item.First && known.Look == item.Look;
-            if (!isCopy) AddCopies(instances);
+            if (!_copies.empty() && !ShowTheSame(*_copies[0], item)) AddCopies(instances);
             _copies.push_back(&item);
         }
     }
@@ -230,20 +232,22 @@ static void DrawMesh(const DrawList::Batch& batch) {
     ++DrawList::DrawCalls;
 }
 
+// Each copy in a batch is a shape. They are numbered from 0 on, through all batches.
 template <class Visit>
 int DrawList::VisitShapes(int from, int triangles, Visit visit) const {
-    int next = 0;  // the number of the first shape that lies in none of the batches so far
+    int trianglesLeft = triangles;
+    int end = 0;  // the number behind the last shape of this batch
     for (const Batch& batch : _solid) {
-        const int first = next;
-        next += batch.InstanceCount;
-        if (next <= from) continue;
+        const int first = end;
+        end += batch.InstanceCount;
+        if (end <= from) continue;
         const int start = std::max(from, first);
-        if (triangles <= 0) return start;
-        const int each = std::max(static_cast<int>(batch.Count) / 3, 1);
-        const int count = std::min(next - start, triangles / each + 1);
+        if (trianglesLeft <= 0) return start;
+        const int trianglesOfShape = std::max(static_cast<int>(batch.Count) / 3, 1);
+        const int count = std::min(end - start, trianglesLeft / trianglesOfShape + 1);
         visit(Batch{batch.Item, batch.First, batch.Count, batch.FirstInstance + start - first, count});
-        triangles -= count * each;
-        if (start + count < next) return start + count;
+        trianglesLeft -= count * trianglesOfShape;
+        if (start + count < end) return start + count;
     }
     return -1;
 }

@@ -38,14 +38,15 @@ public:
     // The places of the things that are seen go to the end of `instances`, which all passes of a frame share.
     void GatherSeen(const View& view, std::vector<MeshInstance>& instances);
     enum class Casters { Still, Moving };
+    // The same for what throws shadows into the sun's frustum. What has moved shortly before `frame` is moving.
     void GatherCasters(const Frustum& sun, Casters which, std::int64_t frame, std::vector<MeshInstance>& instances);
 
     // Draws the solid things that cover most of the picture: what is close, and the land.
     void DrawFront();
     // Draws the other solid things.
     void DrawBack();
-    // Draws shapes without materials, with the current shader: from number `from` on, until so many triangles are
-    // drawn. Returns the number to go on with, and -1 after the last.
+    // Draws the solid things as bare shapes, without materials, with the current shader: from number `from` on, until
+    // so many triangles are drawn. Returns the number to go on with, and -1 after the last.
     int DrawShapes(int from, int triangles);
     // The number that DrawShapes would return; draws nothing.
     int ShapesAfter(int from, int triangles) const;

@@ -10,7 +10,7 @@ namespace engine {
 class DriverPause {
 public:
     enum class Of {
-        Everything,  // nothing must be loaded meanwhile
+        Everything,  // nothing may be loaded meanwhile: it would never get to the card
         Drawing,     // the driver still gets all meshes and pictures
     };
 

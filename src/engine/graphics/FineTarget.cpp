@@ -8,7 +8,7 @@
 
 namespace engine {
 
-static void MakeRoom(unsigned buffer, unsigned format, Vector2 size) {
+static void Allocate(unsigned buffer, unsigned format, Vector2 size) {
     glBindRenderbuffer(GL_RENDERBUFFER, buffer);
     glRenderbufferStorageMultisample(GL_RENDERBUFFER, 4, format, static_cast<int>(size.X), static_cast<int>(size.Y));
 }
@@ -20,10 +20,10 @@ unsigned FineTarget::Open(Vector2 size) {
         glGenRenderbuffers(1, &_color);
         glGenRenderbuffers(1, &_depth);
     }
-    if (size.X <= _room.X && size.Y <= _room.Y) return _framebuffer;
-    _room = {std::max(size.X, _room.X), std::max(size.Y, _room.Y)};
-    MakeRoom(_color, GL_RGBA8, _room);
-    MakeRoom(_depth, GL_DEPTH24_STENCIL8, _room);
+    if (size.X <= _capacity.X && size.Y <= _capacity.Y) return _framebuffer;
+    _capacity = {std::max(size.X, _capacity.X), std::max(size.Y, _capacity.Y)};
+    Allocate(_color, GL_RGBA8, _capacity);
+    Allocate(_depth, GL_DEPTH24_STENCIL8, _capacity);
     glBindFramebuffer(GL_FRAMEBUFFER, _framebuffer);
     glFramebufferRenderbuffer(GL_FRAMEBUFFER, GL_COLOR_ATTACHMENT0, GL_RENDERBUFFER, _color);
     glFramebufferRenderbuffer(GL_FRAMEBUFFER, GL_DEPTH_STENCIL_ATTACHMENT, GL_RENDERBUFFER, _depth);
@@ -32,7 +32,7 @@ unsigned FineTarget::Open(Vector2 size) {
 
 void FineTarget::MoveTo(unsigned framebuffer) {
     const int width = static_cast<int>(_size.X), height = static_cast<int>(_size.Y);
-    Renderer::SetClip(nullptr);
+    Renderer::SetClip(nullptr);  // it would cut the copy, too
     glBindFramebuffer(GL_READ_FRAMEBUFFER, _framebuffer);
     glBindFramebuffer(GL_DRAW_FRAMEBUFFER, framebuffer);
     glBlitFramebuffer(0, 0, width, height, 0, 0, width, height, GL_COLOR_BUFFER_BIT, GL_NEAREST);

@@ -13,7 +13,8 @@ public:
     void MoveTo(unsigned framebuffer);
 
 private:
-    Vector2 _size, _room;
+    Vector2 _size;      // of the picture that is drawn now
+    Vector2 _capacity;  // the largest size so far: the buffers stay as large
     unsigned _framebuffer = 0, _color = 0, _depth = 0;
 };
 

@@ -96,7 +96,7 @@ void FollowCamera::LookAhead(Vector3 velocity, float pace) {
     follow(_focus.Y, wanted(seen.Z, ForwardFocus.Bottom, ForwardFocus.Top), ForwardFocus.VerticalSmoothness);
 }
 
-Vector3 FollowCamera::ShakeNow() {
+Vector3 FollowCamera::AdvanceShake() {
     if (_shakeLeft <= 0) return {};
     _shakeLeft -= Time::Delta();
     const float fade = Clamp01(_shakeLeft / _shakeDuration) * _shakeStrength;
@@ -123,7 +123,7 @@ void FollowCamera::OnLateFrame() {
     _lastTarget = target;
     _placed = true;
 
-    const Vector3 shake = ShakeNow();
+    const Vector3 shake = AdvanceShake();
     if (TurnsWithTarget)
         PlaceAndAim(target, shake, pace);
     else
@@ -136,14 +136,15 @@ void FollowCamera::PlaceAndAim(Vector3 target, Vector3 shake, float pace) {
     const float tremble = Rumble * Clamp01(pace / RumbleSpeed) * Clamp01(pace / RumbleSpeed);
     if (PostEffects* effects = Owner().Get<PostEffects>()) effects->Rush = Clamp01((pace - RushFrom) / RushFrom);
     const float now = static_cast<float>(std::fmod(Time::Now(), 60.0));
-    shake += Vector3{std::sin(now * 41), std::sin(now * 53) + std::sin(now * 31), 0} * (tremble / 2);
+    const Vector3 sway =
+        shake + Vector3{std::sin(now * 41), std::sin(now * 53) + std::sin(now * 31), 0} * (tremble / 2);
     Object& own = Owner();
-    own.SetPosition(target + _fromTarget + Vector3{0, _lift, 0} + shake);
+    own.SetPosition(target + _fromTarget + Vector3{0, _lift, 0} + sway);
     const Vector3 ahead = Quaternion::Euler(0, _heading, 0) * Vector3{_focus.X, 0, _focus.Y};
     const Vector3 aim = target + ahead + Vector3{0, AimHeight, 0} - own.Position();
     const float lookIn = std::clamp(_turning * LookIn, -7.0f, 7.0f);
     own.SetRotation(Quaternion::Euler(0, lookIn, 0) * Quaternion::LookRotation(aim) *
-                    Quaternion::Euler(Pitch, 0, -_turning * Lean + shake.X * 10));
+                    Quaternion::Euler(Pitch, 0, -_turning * Lean + sway.X * 10));
 }
 
 void FollowCamera::Shake(int preset) {

@@ -36,7 +36,7 @@ public:
         float SpeedMultiplier = 1;
         float HorizontalSmoothness = 0.5f, VerticalSmoothness = 0.5f;  // seconds until it looks there
         bool Progressive = true;                                       // looks further ahead with more speed
-        bool MaintainInfluenceOnStop = false;
+        bool MaintainInfluenceOnStop = false;                          // goes on looking there when the target stops
 
         static void Describe(auto& type) {
             type.Field("Left", &Focus::Left);
@@ -112,22 +112,27 @@ public:
     }
 
 private:
+    // `pace` is the target's speed over the ground, in metres a second.
+
     // Turns after the leader. Returns where the camera wants to stand, from the target.
     Vector3 TurnBehind(const Object& leader, Vector3 velocity, float pace);
     // Works out how many metres aside and ahead of the target it looks.
     void LookAhead(Vector3 velocity, float pace);
-    Vector3 ShakeNow();
+    // Moves the shake on by a frame. Returns how far it takes the camera from its place.
+    Vector3 AdvanceShake();
     // Takes the camera's place and turns to the target, with the ground and the speed in mind.
     void PlaceAndAim(Vector3 target, Vector3 shake, float pace);
     // How much higher the camera must stand for the ground not to cover the target.
     float MissingHeight(Vector3 eye, Vector3 target) const;
 
     static inline Ref<FollowCamera> _main;
-    Vector3 _fromTarget, _lastTarget;                // from the target to the camera; where the target was
-    Vector2 _focus;                                  // metres aside and ahead of the target, where it looks
-    float _heading = 0, _turning = 0;                // degrees, degrees a second
-    float _lift = 0;                                 // metres, to see over the ground
-    float _swingTo = 0, _swingTime = 1, _swung = 0;  // degrees, seconds
+    Vector3 _fromTarget;               // from the target to the camera
+    Vector3 _lastTarget;               // where the target was
+    Vector2 _focus;                    // metres aside and ahead of the target, where it looks
+    float _heading = 0, _turning = 0;  // degrees, degrees a second
+    float _lift = 0;                   // metres, to see over the ground
+    float _swingTo = 0;                // degrees
+    float _swingTime = 1, _swung = 0;  // seconds: of the whole swing, and those that are over
     float _shakeStrength = 0, _shakeLeft = 0, _shakeDuration = 1, _shakeFrequency = 20;
     bool _placed = false;
 };

@@ -94,16 +94,16 @@ std::span<const GpuMesh::Piece> GpuMesh::Pieces(std::uint32_t firstIndex, std::u
 
 std::size_t GpuMesh::SetInstances(const std::vector<MeshInstance>& instances) {
     static std::vector<MeshInstance> uploaded;
-    static std::size_t room = 0;
+    static std::size_t capacity = 0;  // bytes that the buffer can take
     const std::size_t size = instances.size() * sizeof(MeshInstance);
     if (size == 0) return 0;
     if (uploaded.size() >= instances.size() && std::memcmp(uploaded.data(), instances.data(), size) == 0) return 0;
     uploaded = instances;
     if (!instanceBuffer) glGenBuffers(1, &instanceBuffer);
     glBindBuffer(GL_ARRAY_BUFFER, instanceBuffer);
-    if (size > room) {
-        room = size * 2;
-        glBufferData(GL_ARRAY_BUFFER, static_cast<GLsizeiptr>(room), nullptr, GL_DYNAMIC_DRAW);
+    if (size > capacity) {
+        capacity = size * 2;
+        glBufferData(GL_ARRAY_BUFFER, static_cast<GLsizeiptr>(capacity), nullptr, GL_DYNAMIC_DRAW);
     }
     glBufferSubData(GL_ARRAY_BUFFER, 0, static_cast<GLsizeiptr>(size), instances.data());
     return size;

@@ -16,7 +16,7 @@ static RegisterComponent<MeshRenderer> registered("MeshRenderer");
 
 void MeshRenderer::SetMesh(std::shared_ptr<const Mesh> mesh) {
     _levels[0].Shape = std::move(mesh);
-    _boundedMesh = nullptr;  // a new mesh may have the address of an old one
+    _boundedMesh = nullptr;
     RenderList::Instance().Invalidate();
 }
 
@@ -27,6 +27,7 @@ void MeshRenderer::AddLevel(float fromDistance, std::shared_ptr<const Mesh> mesh
 
 void MeshRenderer::TakeShape(const MeshRenderer& other) {
     _levels = other._levels;
+    _boundedMesh = nullptr;
     RenderList::Instance().Invalidate();
 }
 
@@ -42,12 +43,13 @@ void MeshRenderer::SetMaterial(std::string_view part, std::shared_ptr<Material> 
 
 // A mesh part takes the material of its own name from content/materials, if there is one.
 static const std::shared_ptr<Material>& MaterialOfPart(std::string_view part) {
+    static const std::shared_ptr<Material> plain = Material::Create();
     static std::map<std::string, std::shared_ptr<Material>, std::less<>> found;
     const auto known = found.find(part);
     if (known != found.end()) return known->second;
     const std::string name(part);
     const bool exists = !name.empty() && std::filesystem::exists(Files::Content() / "materials" / (name + ".json"));
-    return found[name] = exists ? Material::Named(name) : name.empty() ? Material::Create() : MaterialOfPart("");
+    return found[name] = exists ? Material::Named(name) : plain;
 }
 
 std::shared_ptr<Material> MeshRenderer::GetMaterial(std::string_view part) const {

@@ -65,7 +65,7 @@ private:
     std::vector<Level> _levels{Level{}};
     std::vector<Slot> _slots;
     int _entry = -1;  // in the render list
-    // The bounds of the mesh that was measured last.
+    // The bounds of the mesh that was measured last. Null after each change: a new mesh may have an old one's address.
     mutable Bounds _meshBounds;
     mutable const Mesh* _boundedMesh = nullptr;
 };

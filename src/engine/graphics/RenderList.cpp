@@ -46,8 +46,11 @@ void RenderList::Refresh(std::int64_t frame) {
             continue;
         }
         const bool isNew = entry.PlaceVersion == 0;
-        if (!isNew && !IsMoving(entry, frame)) ++_stillVersion;
-        if (!isNew) entry.MovedAt = frame;
+        if (!isNew) {
+            const bool beginsToMove = !IsMoving(entry, frame);
+            if (beginsToMove) ++_stillVersion;
+            entry.MovedAt = frame;
+        }
         entry.PlaceVersion = place;
         entry.Instance.SetPlace(owner.World());
         const Bounds box = shown.GetBounds();

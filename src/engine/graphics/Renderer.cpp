@@ -38,8 +38,8 @@ struct Pass {
 
 struct State {
     std::vector<Camera*> Cameras;               // of this frame, in drawing order
-    std::vector<std::unique_ptr<Pass>> Passes;  // the first PassCount count
-    std::size_t PassCount = 0;
+    std::vector<std::unique_ptr<Pass>> Passes;  // kept from frame to frame, and never fewer
+    std::size_t PassCount = 0;                  // the first ones, which this frame uses
     std::vector<MeshInstance> Instances;
     SpriteBatch Sprites;
     ShadowMap Shadows;
@@ -53,7 +53,7 @@ struct State {
     bool IsPictureSoft = false;  // the one that was drawn last
 };
 
-State& The() {
+State& TheState() {
     static State state;
     return state;
 }
@@ -111,9 +111,9 @@ void BindFrameValues(const FrameValues& values, unsigned buffer) {
 }
 
 // Makes the textures that the camera draws into; false when they were there already.
-bool MakeRoom(const Pass& pass, State& state) {
-    return (pass.Eye->Clear == Camera::Background::Sky && state.Sky.MakeRoom()) ||
-           (pass.Effects && state.Post.MakeRoom(Window::Size()));
+bool MakePictures(const Pass& pass, State& state) {
+    return (pass.Eye->Clear == Camera::Background::Sky && state.Sky.MakePicture()) ||
+           (pass.Effects && state.Post.MakePictures(Window::Size()));
 }
 
 // False while the sky behind a curtain isn't painted yet.
@@ -149,7 +149,7 @@ bool Draw(Pass& pass, const Atmosphere& air, State& state) {
     return true;
 }
 
-void Finish(const Pass& pass, PostPicture& post) {
+void FinishPicture(const Pass& pass, PostPicture& post) {
     const PostEffects& effects = *pass.Effects;
     DrawAhead& ahead = DrawAhead::Instance();
     const bool areOn = effects.IsActive() && PostEffects::AreWanted;
@@ -213,7 +213,7 @@ void DrawCameras(State& state) {
     if (isUnseen && isTurnOfShadows) return DrawAhead::Instance().Postpone();
     for (std::size_t i = 0; i < state.PassCount; ++i) {
         Pass& pass = *state.Passes[i];
-        if (isUnseen && MakeRoom(pass, state)) return DrawAhead::Instance().Postpone();
+        if (isUnseen && MakePictures(pass, state)) return DrawAhead::Instance().Postpone();
         if (!Draw(pass, air, state)) {
             DrawAhead::Instance().Postpone();
             continue;
@@ -225,7 +225,7 @@ void DrawCameras(State& state) {
         }
         Renderer::SetClip(nullptr);
         if (!pass.Effects) continue;
-        Finish(pass, state.Post);
+        FinishPicture(pass, state.Post);
         state.IsPictureSoft = pass.IsSoft;
     }
 }
@@ -249,7 +249,7 @@ bool isResting = false;
 
 void Renderer::DrawFrame(std::initializer_list<void (*)()> overlays) {
     if (!Window::IsOpen() || isResting) return;
-    State& state = The();
+    State& state = TheState();
     ++state.Frame;
     state.Statistics = {};
     DrawList::Triangles = DrawList::DrawCalls = 0;
@@ -270,12 +270,12 @@ void Renderer::DrawFrame(std::initializer_list<void (*)()> overlays) {
 
 void Renderer::SetResting(bool rests) { isResting = rests; }
 
-void Renderer::SetVeiled(bool isVeiled) { The().IsVeiled = isVeiled; }
+void Renderer::SetVeiled(bool isVeiled) { TheState().IsVeiled = isVeiled; }
 
 std::shared_ptr<Texture> Renderer::SoftView() {
     const Camera* eye = Window::IsOpen() ? Camera::Main() : nullptr;
     const PostEffects* effects = eye ? eye->Owner().Get<PostEffects>() : nullptr;
-    return effects ? The().Post.SoftCopy(*effects, The().IsPictureSoft) : nullptr;
+    return effects ? TheState().Post.SoftCopy(*effects, TheState().IsPictureSoft) : nullptr;
 }
 
 void Renderer::SetHidden(bool isHidden) { isHidden ? DrawAhead::Instance().Begin() : DrawAhead::Instance().End(); }
@@ -297,7 +297,7 @@ void Renderer::SetBlend(Blend blend) {
     glDepthMask(blend == Blend::Opaque || blend == Blend::DepthOnly);
     if (blend == Blend::Opaque) return glDisable(GL_BLEND);
     glEnable(GL_BLEND);
-    // Alpha adds up as cover, so that pictures of see-through targets can be drawn again.
+    // A see-through target keeps in its alpha how much was drawn over it, so that its picture can be drawn over others.
     glBlendFuncSeparate(chosen.Source, chosen.Target, blend == Blend::DepthOnly ? GL_ZERO : GL_ONE,
                         blend == Blend::DepthOnly ? GL_ONE : GL_ONE_MINUS_SRC_ALPHA);
 }
@@ -332,7 +332,7 @@ void Renderer::SetClip(const Rectangle* area) {
 
 void Renderer::Finish() { glFinish(); }
 
-const Renderer::Statistics& Renderer::LastFrame() { return The().Statistics; }
+const Renderer::Statistics& Renderer::LastFrame() { return TheState().Statistics; }
 
 bool Renderer::SavePicture(const std::filesystem::path& file) {
     if (!Window::IsOpen()) return false;

@@ -149,6 +149,7 @@ void Shader::FindValues(const std::string& source) {
         }
     }
     std::sort(_samplers.begin(), _samplers.end(), [](const Sampler& a, const Sampler& b) { return a.Name < b.Name; });
+    // Materials bind their textures in the plain shader's order. A variant may lack some: it must not count its own.
     if (_plain) _samplers = _plain->Samplers();
 }
 
@@ -156,18 +157,18 @@ void Shader::SetUnits() {
     glUseProgram(_program);
     current = _program;
     for (std::size_t i = 0; i < _samplers.size(); ++i)
-        glUniform1i(Find(_samplers[i].Name.c_str()), static_cast<int>(i));
+        glUniform1i(LocationOf(_samplers[i].Name.c_str()), static_cast<int>(i));
     // Shadows have the last texture units, out of the way of materials.
-    glUniform1i(Find("MovingShadows"), 13);
-    glUniform1i(Find("StillShadows"), 14);
-    glUniform1i(Find("ShadowMap"), 15);
+    glUniform1i(LocationOf("MovingShadows"), 13);
+    glUniform1i(LocationOf("StillShadows"), 14);
+    glUniform1i(LocationOf("ShadowMap"), 15);
 }
 
-int Shader::Find(const char* name) {
-    const auto known = _uniforms.find(name);
+int Shader::LocationOf(const char* uniform) {
+    const auto known = _uniforms.find(uniform);
     if (known != _uniforms.end()) return known->second;
-    const int location = _program ? glGetUniformLocation(_program, name) : -1;
-    _uniforms.emplace(name, location);
+    const int location = _program ? glGetUniformLocation(_program, uniform) : -1;
+    _uniforms.emplace(uniform, location);
     return location;
 }
 
@@ -178,11 +179,13 @@ void Shader::Use() {
     current = _program;
 }
 
-void Shader::Set(const char* name, float value) { glUniform1f(Find(name), value); }
-void Shader::Set(const char* name, Vector2 value) { glUniform2f(Find(name), value.X, value.Y); }
-void Shader::Set(const char* name, Vector4 value) { glUniform4f(Find(name), value.X, value.Y, value.Z, value.W); }
-void Shader::Set(const char* name, Color value) { glUniform4f(Find(name), value.R, value.G, value.B, value.A); }
-void Shader::Set(const char* name, const Matrix4& value) { glUniformMatrix4fv(Find(name), 1, GL_FALSE, &value.M[0].X); }
+void Shader::Set(const char* name, float value) { glUniform1f(LocationOf(name), value); }
+void Shader::Set(const char* name, Vector2 value) { glUniform2f(LocationOf(name), value.X, value.Y); }
+void Shader::Set(const char* name, Vector4 value) { glUniform4f(LocationOf(name), value.X, value.Y, value.Z, value.W); }
+void Shader::Set(const char* name, Color value) { glUniform4f(LocationOf(name), value.R, value.G, value.B, value.A); }
+void Shader::Set(const char* name, const Matrix4& value) {
+    glUniformMatrix4fv(LocationOf(name), 1, GL_FALSE, &value.M[0].X);
+}
 
 void Shader::Set(const char* name, Texture& texture) {
     for (std::size_t i = 0; i < _samplers.size(); ++i)

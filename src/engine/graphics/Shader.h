@@ -59,7 +59,7 @@ private:
     void FindValues(const std::string& source);
     // Tells each sampler from which texture unit it reads.
     void SetUnits();
-    int Find(const char* name);
+    int LocationOf(const char* uniform);
 
     std::string _name;
     // Of a variant only: the word that it defines, and the shader without it.

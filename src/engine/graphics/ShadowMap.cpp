@@ -121,7 +121,7 @@ void ShadowMap::Prepare(const Light& sun, const Camera& camera, std::int64_t fra
     const Vector3 center = camera.Owner().Position() + camera.Owner().Forward() * (sun.ShadowDistance * 0.5f);
     const std::uint32_t version = RenderList::Instance().StillVersion();
 
-    const float away = Distance(center, _shownPlace.Center) / width;
+    const float away = Distance(center, _shownPlace.Center) / width;  // 1: at the shown map's edge
     const bool isUnseen = DrawAhead::Instance().IsOn();
     _isHurried = !isUnseen && (away > 0.3f || direction != _shownPlace.Direction || !(reach == _shownPlace.Reach));
     const bool nextIsElsewhere = Distance(center, _nextPlace.Center) > 0.1f * width ||
@@ -137,8 +137,8 @@ void ShadowMap::Prepare(const Light& sun, const Camera& camera, std::int64_t fra
         _stillCasters.GatherCasters(Frustum(_nextPlace.ViewProjection), DrawList::Casters::Still, frame, instances);
         _isFinishing = _isHurried || _stillCasters.ShapesAfter(_grown, trianglesPerFrame) < 0;
         if (_isFinishing) _shownPlace = _nextPlace;
+        DrawAhead::Instance().Postpone();
     }
-    if (_isGrowing) DrawAhead::Instance().Postpone();
     _movingCasters.GatherCasters(Frustum(_shownPlace.ViewProjection), DrawList::Casters::Moving, frame, instances);
     FindMovingAreas(frame);
 }
@@ -152,11 +152,13 @@ ShadowMap::Area ShadowMap::AreaOf(const RenderList::Entry& entry) const {
     const Vector3 middle = _shownPlace.FromWorld.Point(entry.Center) * Size;
     const auto& m = _shownPlace.FromWorld.M;
     const Vector3 e = entry.Extent;
-    const float x = (std::abs(m[0].X) * e.X + std::abs(m[1].X) * e.Y + std::abs(m[2].X) * e.Z) * Size + 2;
-    const float y = (std::abs(m[0].Y) * e.X + std::abs(m[1].Y) * e.Y + std::abs(m[2].Y) * e.Z) * Size + 2;
+    constexpr float Rim = 2;  // points
+    const float halfWidth = (std::abs(m[0].X) * e.X + std::abs(m[1].X) * e.Y + std::abs(m[2].X) * e.Z) * Size + Rim;
+    const float halfHeight = (std::abs(m[0].Y) * e.X + std::abs(m[1].Y) * e.Y + std::abs(m[2].Y) * e.Z) * Size + Rim;
     // The outermost points stay clear: beyond the map everything is lit.
     const auto inside = [](float at) { return std::clamp(static_cast<int>(at), 1, Size - 1); };
-    return {inside(middle.X - x), inside(middle.Y - y), inside(middle.X + x), inside(middle.Y + y)};
+    return {inside(middle.X - halfWidth), inside(middle.Y - halfHeight), inside(middle.X + halfWidth),
+            inside(middle.Y + halfHeight)};
 }
 
 void ShadowMap::FindMovingAreas(std::int64_t frame) {
@@ -228,17 +230,17 @@ void ShadowMap::ShowMoving() {
     DrawMoving(Size);
 }
 
-ShadowMap::Area ShadowMap::InCover(const Area& a) {
+ShadowMap::Area ShadowMap::ToCover(const Area& a) {
     constexpr int Step = Size / CoverSize;
     return {std::max(a.Left / Step - 1, 0), std::max(a.Bottom / Step - 1, 0), std::min(a.Right / Step + 2, CoverSize),
             std::min(a.Top / Step + 2, CoverSize)};
 }
 
-void ShadowMap::CoverGround() {
+void ShadowMap::DrawCover() {
     glBindFramebuffer(GL_FRAMEBUFFER, _cover.Samples);
     glClearColor(0, 0, 0, 0);
-    for (const Area& old : _inCover) {
-        const Area a = InCover(old);
+    for (const Area& old : _covered) {
+        const Area a = ToCover(old);
         glScissor(a.Left, a.Bottom, a.Right - a.Left, a.Top - a.Bottom);
         glClear(GL_COLOR_BUFFER_BIT);
     }
@@ -248,15 +250,15 @@ void ShadowMap::CoverGround() {
 // Copies one area around all changes: each further copy costs a software renderer more than the points between the
 // cars.
 void ShadowMap::ResolveCover() {
-    _inCover.insert(_inCover.end(), _areas.begin(), _areas.end());
-    if (_inCover.empty()) return;
-    const Area a = InCover(std::accumulate(_inCover.begin(), _inCover.end(), _inCover[0], std::mem_fn(&Area::With)));
+    _covered.insert(_covered.end(), _areas.begin(), _areas.end());
+    if (_covered.empty()) return;
+    const Area a = ToCover(std::accumulate(_covered.begin(), _covered.end(), _covered[0], std::mem_fn(&Area::With)));
     glBindFramebuffer(GL_READ_FRAMEBUFFER, _cover.Samples);
     glBindFramebuffer(GL_DRAW_FRAMEBUFFER, _cover.Framebuffer);
     glScissor(0, 0, CoverSize, CoverSize);
     glBlitFramebuffer(a.Left, a.Bottom, a.Right, a.Top, a.Left, a.Bottom, a.Right, a.Top, GL_COLOR_BUFFER_BIT,
                       GL_NEAREST);
-    _inCover = _areas;
+    _covered = _areas;
 }
 
 void ShadowMap::Draw() {
@@ -267,9 +269,9 @@ void ShadowMap::Draw() {
     }
     if (!_cover.Texture) {
         _cover = MakeCover();
-        _inCover.assign(1, {0, 0, Size, Size});
+        _covered.assign(1, {0, 0, Size, Size});
     }
-    if (!_isGrowing && _areas.empty() && _lastAreas.empty() && _inCover.empty()) return;
+    if (!_isGrowing && _areas.empty() && _lastAreas.empty() && _covered.empty()) return;
     Shader::Named("shadow").Use();
     glEnable(GL_DEPTH_TEST);
     glDepthMask(GL_TRUE);
@@ -279,7 +281,7 @@ void ShadowMap::Draw() {
     glEnable(GL_SCISSOR_TEST);
     // Software renderers finish all drawing before the cover is resolved, and again before the picture is drawn. In
     // this order each wait is for half of the work.
-    CoverGround();
+    DrawCover();
     if (_isGrowing) GrowNext();
     ResolveCover();
     ShowMoving();

@@ -44,7 +44,8 @@ private:
     };
     // For each point of the map: the share of it that moving things cover, and this share times their depth.
     struct Cover {
-        unsigned Texture = 0, Framebuffer = 0, Samples = 0;  // the last one is drawn to
+        unsigned Texture = 0, Framebuffer = 0;
+        unsigned Samples = 0;  // the framebuffer that is drawn to; its mean goes into the texture
     };
     static constexpr int Size = 2048, CoverSize = 1024;  // points along each side of a map and of the cover
 
@@ -56,12 +57,14 @@ private:
     void FindMovingAreas(std::int64_t frame);
     static void Copy(const Map& from, const Map& to, const std::vector<Area>& areas);
     void GrowNext();
+    // Draws the moving things into the current framebuffer, which has so many points along each side.
     void DrawMoving(int size);
+    // Brings _shown up to date.
     void ShowMoving();
-    void CoverGround();
+    void DrawCover();
     void ResolveCover();
-    // The same area in points of the cover, with a rim.
-    static Area InCover(const Area& area);
+    // Counts the map's area in points of the cover, and adds a rim.
+    static Area ToCover(const Area& area);
 
     Map _still;  // what stands still
     Map _next;   // the same round the camera's new place, while it grows
@@ -76,7 +79,7 @@ private:
     int _grown = 0;                   // things already in the next map
     DrawList _stillCasters, _movingCasters;
     std::vector<Area> _areas, _lastAreas;  // round moving things, in this frame and in the last one
-    std::vector<Area> _inCover;            // that the cover shows
+    std::vector<Area> _covered;            // round the moving things that the cover shows
 };
 
 }  // namespace engine

@@ -9,7 +9,7 @@ namespace engine {
 
 static RegisterComponent<Shape> registered("Shape");
 
-// Triangles in a convex mesh around the origin: turned so that they face outwards.
+// Adds a triangle to a convex mesh around the origin, turned so that it faces outwards.
 static void AddOutwards(Mesh& mesh, std::uint32_t a, std::uint32_t b, std::uint32_t c) {
     const Vector3 p = mesh.Vertices[a].Position, q = mesh.Vertices[b].Position, r = mesh.Vertices[c].Position;
     const Vector3 normal = Cross(q - p, r - p);
@@ -60,12 +60,12 @@ Mesh MakeSphere(float radius, int segments, Color color) {
     mesh.Begin("");
     const int rings = std::max(2, segments / 2);
     for (int ring = 0; ring <= rings; ++ring) {
-        const float height = Pi * static_cast<float>(ring) / static_cast<float>(rings);
+        const float fromTop = Pi * static_cast<float>(ring) / static_cast<float>(rings);  // an angle
         for (int i = 0; i <= segments; ++i) {
             const float turn = 2 * Pi * static_cast<float>(i) / static_cast<float>(segments);
-            const Vector3 normal{std::sin(height) * std::cos(turn), std::cos(height),
-                                 std::sin(height) * std::sin(turn)};
-            mesh.Add({normal * radius, normal, PackColor(color), {turn / (2 * Pi), 1 - height / Pi}});
+            const Vector3 normal{std::sin(fromTop) * std::cos(turn), std::cos(fromTop),
+                                 std::sin(fromTop) * std::sin(turn)};
+            mesh.Add({normal * radius, normal, PackColor(color), {turn / (2 * Pi), 1 - fromTop / Pi}});
         }
     }
     const auto row = static_cast<std::uint32_t>(segments + 1);
@@ -113,6 +113,7 @@ Mesh MakeRamp(Vector3 size, Color color) {
     mesh.Quad({-x, -y, -z}, {-x, y, z}, {x, y, z}, {x, -y, -z}, packed);
     mesh.Quad({x, -y, z}, {x, y, z}, {-x, y, z}, {-x, -y, z}, packed);
     mesh.Quad({-x, -y, -z}, {x, -y, -z}, {x, -y, z}, {-x, -y, z}, packed);
+    // The left and right sides are triangles, so one of their corners is named twice.
     mesh.Quad({-x, -y, z}, {-x, y, z}, {-x, -y, -z}, {-x, -y, -z}, packed);
     mesh.Quad({x, -y, -z}, {x, -y, -z}, {x, y, z}, {x, -y, z}, packed);
     return mesh;

@@ -35,7 +35,7 @@ std::shared_ptr<Texture> Texture::Create(int width, int height, Options options)
 std::shared_ptr<Texture> Texture::Create(int width, int height) { return Create(width, height, Options{}); }
 
 std::shared_ptr<Texture> Texture::CreateTarget(int width, int height) {
-    return std::shared_ptr<Texture>(new Texture(width, height, {Filter::Linear, false}, true));
+    return std::shared_ptr<Texture>(new Texture(width, height, {.Sampling = Filter::Linear, .Repeats = false}, true));
 }
 
 std::shared_ptr<Texture> Texture::Load(std::string_view contentFile) {
@@ -86,7 +86,7 @@ std::shared_ptr<Texture> Texture::Plain(Color color) {
     static std::map<std::uint32_t, std::shared_ptr<Texture>> made;
     std::shared_ptr<Texture>& texture = made[PackColor(color)];
     if (texture) return texture;
-    texture = Create(1, 1, {Filter::Nearest, true});
+    texture = Create(1, 1, {.Sampling = Filter::Nearest});
     texture->Fill(color);
     texture->Apply();
     return texture;
@@ -99,7 +99,7 @@ static float NoiseAt(int i, int j, std::uint32_t seed) {
     return static_cast<float>((hash ^ (hash >> 16)) & 0xffff) / 65535.0f;
 }
 
-// One octave: values at the corners of cells, and smooth ways between them.
+// Adds one octave: random values at the corners of cells, and smooth changes between them.
 static void AddNoise(std::vector<float>& sums, int size, int cells, std::uint32_t seed, float weight) {
     const int width = size / cells;
     std::vector<float> way(static_cast<std::size_t>(width));
@@ -142,7 +142,7 @@ const std::shared_ptr<Texture>& Texture::Puff() {
     static const std::shared_ptr<Texture> puff = [] {
         constexpr int size = 64;
         const std::vector<float> noise = MakeNoise(size, 4, 5);
-        std::shared_ptr<Texture> made = Create(size, size, {Filter::Mipmaps, false});
+        std::shared_ptr<Texture> made = Create(size, size, {.Repeats = false});
         for (int i = 0; i < size * size; ++i) {
             constexpr float half = size / 2.0f;
             const float away =

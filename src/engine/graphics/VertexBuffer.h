@@ -54,7 +54,7 @@ private:
     int _vertexSize;
     std::vector<Attribute> _attributes;
     unsigned _array = 0, _vertices = 0, _indices = 0;
-    std::size_t _vertexRoom = 0, _indexRoom = 0;
+    std::size_t _vertexRoom = 0, _indexRoom = 0;  // bytes that fit into the buffers
     bool _hasIndices = false;
 };
 

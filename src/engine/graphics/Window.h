@@ -51,7 +51,7 @@ public:
     static bool IsOpen();
     // Minimised, or on another workspace: nobody sees what is drawn.
     static bool IsHidden();
-    // Minimises the window as the player's desktop does it; the event `Hidden` comes with the next ones.
+    // Takes the window from the screen, as if the player had minimised it: the event `Hidden` comes with the next ones.
     static void Hide();
     // Rests for so many seconds, or until the player does something.
     static void Rest(double seconds);

@@ -134,11 +134,12 @@ void Particles::Advance(float seconds) {
 }
 
 float Particles::ShareBefore(Vector3 eye, Vector3 puff) {
-    // The least share that is left, and the distances of the line of sight from the object's middle up to which a puff
-    // is thinnest and from which it is whole.
-    constexpr float Thinnest = 0.02f, Covers = 1.3f, Clears = 1.7f;
+    constexpr float Thinnest = 0.02f;  // the least share that is left
+    // A puff is thinnest where the line of sight passes the object's middle nearer than Covers, and whole from Clears
+    // on.
+    constexpr float Covers = 1.3f, Clears = 1.7f;
     const Vector3 sight = puff - eye;
-    const float gap = Length(Cross(eye, sight)) / std::max(Length(sight), 0.001f);
+    const float gap = Length(Cross(eye, sight)) / std::max(Length(sight), 0.001f);  // from the middle to that line
     return Lerp(Thinnest, 1.0f, SmoothStep(0, 1, (gap - Covers) / (Clears - Covers)));
 }
 

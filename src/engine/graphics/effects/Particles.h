@@ -90,8 +90,8 @@ public:
     bool PlaysAtStart = true;
     bool IsEmitting = true;  // off: what lives goes on, nothing new comes
     float Opacity = 1;       // of all that live; at 0 nothing is drawn
-    // An object that the particles mustn't hide: they are thin where they lie before an egg around its middle, as large
-    // as its scale.
+    // An object that the particles mustn't hide. Its scale is the size of an egg around its middle: what lies between
+    // the egg and the camera is thin.
     Ref<Object> Spares;
 
     // Starts to emit, with a burst. `velocity` is that of what sets the burst off: it takes over the share

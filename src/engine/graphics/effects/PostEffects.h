@@ -17,7 +17,8 @@ public:
 
     // False switches glow and rush off for all cameras.
     static bool AreWanted;
-    // False when the player has chosen that himself. Else `WatchPace` switches glow and rush off when frames come late.
+    // False when the player has set AreWanted himself. Else `WatchPace` switches glow and rush off when frames come
+    // late.
     static bool IsAutomatic;
     // Call once a frame: counts late frames.
     static void WatchPace();

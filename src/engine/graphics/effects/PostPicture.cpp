@@ -15,14 +15,18 @@ static constexpr Rectangle Whole{-1, -1, 2, 2};
 // Speed blurs only the picture's sides: what lies farther from the middle than Calm.X, and below Calm.Y; 1 is the
 // picture's edge. Sixteenths add up without an error, so that no line of pixels is left out between the areas.
 static constexpr Vector2 Calm{9 / 16.0f, 9 / 16.0f};
+static constexpr Rectangle CalmMiddle{-Calm.X, -1, 2 * Calm.X, 1 + Calm.Y};
+static constexpr Rectangle CalmTop{-1, Calm.Y, 2, 1 - Calm.Y};
+static constexpr Rectangle LeftSide{-1, -1, 1 - Calm.X, 1 + Calm.Y}, RightSide{Calm.X, -1, 1 - Calm.X, 1 + Calm.Y};
 // The blur's step behind a veil, as a share of the picture's height.
 static constexpr float Softness = 1 / 480.0f;
 
-bool PostPicture::MakeRoom(Vector2 size) {
+bool PostPicture::MakePictures(Vector2 size) {
     const int width = static_cast<int>(size.X), height = static_cast<int>(size.Y);
     if (_scene && _scene->Width() == width && _scene->Height() == height) return false;
     _scene = Texture::CreateTarget(width, height);
     _scene->MakeFramebuffer();
+    // Higher than those that follow: the four reads for each of its points can't take in more lines of the scene.
     _bright = Texture::CreateFlatTarget(width / 8, height / 4);
     _blurred = Texture::CreateFlatTarget(width / 8, height / 8);
     _glow = Texture::CreateFlatTarget(width / 8, height / 8);
@@ -32,7 +36,7 @@ bool PostPicture::MakeRoom(Vector2 size) {
 }
 
 unsigned PostPicture::Open(Vector2 size) {
-    MakeRoom(size);
+    MakePictures(size);
     return _scene->Framebuffer();
 }
 
@@ -58,8 +62,7 @@ void PostPicture::Finish(const PostEffects& effects) {
     DrawInto(*_glow, blur, *_blurred, {0, pixel.Y * 8});
 
     if (effects.Rush <= 0) return Compose(Shader::Named("post-finish"), effects, {Whole});
-    Compose(Shader::Named("post-finish"), effects,
-            {{-Calm.X, -1, 2 * Calm.X, 1 + Calm.Y}, {-1, Calm.Y, 2, 1 - Calm.Y}});
+    Compose(Shader::Named("post-finish"), effects, {CalmMiddle, CalmTop});
     FinishSides(effects);
 }
 
@@ -68,7 +71,7 @@ void PostPicture::FinishSides(const PostEffects& effects) {
     rush.Use();
     rush.Set("Rush", effects.Rush);
     rush.Set("Calm", Calm);
-    Compose(rush, effects, {{-1, -1, 1 - Calm.X, 1 + Calm.Y}, {Calm.X, -1, 1 - Calm.X, 1 + Calm.Y}});
+    Compose(rush, effects, {LeftSide, RightSide});
 }
 
 void PostPicture::FinishPlainly(const PostEffects& effects) {

@@ -14,7 +14,7 @@ namespace engine {
 class PostPicture {
 public:
     // Makes the pictures for a window of that size; false when they existed already.
-    bool MakeRoom(Vector2 size);
+    bool MakePictures(Vector2 size);
     // The framebuffer to draw into.
     unsigned Open(Vector2 size);
     void Finish(const PostEffects& effects);

@@ -21,9 +21,9 @@ bool SkidStrips::IsKept(int number) const { return number >= 0 && number < _coun
 int SkidStrips::Add(Vector3 position, Vector3 normal, float intensity, int last) {
     if (intensity <= 0 || MaximumCount <= 0) return -1;
     _points.resize(static_cast<std::size_t>(MaximumCount));
-    if (!IsKept(last)) last = -1;
-    Point point{position + normal * GroundOffset, normal, {}, {}, Clamp01(intensity), last};
-    if (last >= 0) {
+    const bool goesOn = IsKept(last);
+    Point point{position + normal * GroundOffset, normal, {}, {}, Clamp01(intensity), goesOn ? last : -1};
+    if (goesOn) {
         Point& before = _points[SlotOf(last, MaximumCount)];
         const Vector3 path = point.Position - before.Position;
         if (Length(path) < MinimumDistance) return last;
@@ -50,7 +50,7 @@ void SkidStrips::End(int last) {
         const float left = (end - point.Along) / FadeLength;
         if (left >= 1) return;
         point.Intensity *= left;
-        _uploaded = std::min<std::int64_t>(_uploaded, number);
+        _uploaded = std::min<std::int64_t>(_uploaded, number);  // from this point on, all are sent again
         number = point.Last;
     }
 }

@@ -17,7 +17,7 @@ static bool Differs(Color a, Color b) {
     return std::abs(a.R - b.R) + std::abs(a.G - b.G) + std::abs(a.B - b.B) > 0.08f;
 }
 
-bool Sky::MakeRoom() {
+bool Sky::MakePicture() {
     if (_picture) return false;
     _picture = Texture::CreateFlatTarget(pictureWidth, pictureHeight);
     _picture->MakeFramebuffer();
@@ -25,7 +25,7 @@ bool Sky::MakeRoom() {
 }
 
 void Sky::Paint(const Atmosphere& air, Vector3 toSun) {
-    MakeRoom();
+    MakePicture();
     const bool hasSunMoved = !(toSun == _paintedSun);
     const bool hasChanged = hasSunMoved || !(air == _painted);
     if (!hasChanged && _stripsLeft == 0) return;

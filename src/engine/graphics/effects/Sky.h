@@ -13,7 +13,7 @@ namespace engine {
 class Sky {
 public:
     // Makes the texture of the sky's picture; false when it exists already.
-    bool MakeRoom();
+    bool MakePicture();
     // Paints the picture, or a part of it. The shaders must have the frame's values.
     void Paint(const Atmosphere& air, Vector3 toSun);
     void Draw();
@@ -24,8 +24,9 @@ private:
     std::unique_ptr<VertexBuffer> _dome;
     int _indexCount = 0;
     Atmosphere _painted;
-    Vector3 _paintedSun;              // zero before the first picture
-    int _strip = 0, _stripsLeft = 0;  // the one painted last; those to be painted again
+    Vector3 _paintedSun;  // zero before the first picture
+    int _strip = 0;       // the one that was painted last
+    int _stripsLeft = 0;  // to be painted
 };
 
 }  // namespace engine

@@ -37,7 +37,7 @@ public:
 private:
     std::vector<Sprite> _sprites, _uploaded;
     unsigned _array = 0, _buffer = 0;
-    std::size_t _room = 0;
+    std::size_t _room = 0;  // bytes that fit into the buffer
 };
 
 }  // namespace engine
