@@ -123,17 +123,6 @@ void WatchCard() {
     output.Opening = std::async(std::launch::async, [] { return Use(alcOpenDevice(nullptr), nullptr); });
 }
 
-// Takes a card that has opened meanwhile, and looks for one from time to time. Returns whether one can be played on.
-bool FindCard() {
-    Output& output = State();
-    if (output.Opening.valid()) {
-        if (output.Opening.wait_for(std::chrono::seconds(0)) != std::future_status::ready) return false;
-        if (!output.Opening.get()) LeaveCard();
-    }
-    if (output.IsWanted) WatchCard();
-    return !output.Opening.valid() && output.Context;  // in this order: the thread behind Opening sets Context
-}
-
 ALuint BufferFor(const AudioClip& clip) {
     ALuint& buffer = State().Buffers[&clip];
     if (buffer) return buffer;
@@ -154,7 +143,7 @@ unsigned NewVoice(const AudioOutput::Heard& heard) {
     State().Voices[voice].Source = source;
     if (AudioStream::IsFor(*heard.Clip)) {
         const auto frame = static_cast<std::size_t>(heard.Position * heard.Clip->Rate);
-        State().Voices[voice].Stream = std::make_unique<AudioStream>(source, *heard.Clip, frame);
+        State().Voices[voice].Stream = std::make_unique<AudioStream>(source, *heard.Clip, frame, heard.Loop);
     } else {
         alSourcei(source, AL_BUFFER, static_cast<ALint>(BufferFor(*heard.Clip)));
         alSourcef(source, AL_SEC_OFFSET, static_cast<float>(heard.Position));
@@ -209,7 +198,15 @@ void AudioOutput::Close() {
 
 void AudioOutput::SetMuted(bool muted) { State().IsMuted = muted; }
 
-bool AudioOutput::IsOpen() { return FindCard(); }
+bool AudioOutput::FindCard() {
+    Output& output = State();
+    if (output.Opening.valid()) {
+        if (output.Opening.wait_for(std::chrono::seconds(0)) != std::future_status::ready) return false;
+        if (!output.Opening.get()) LeaveCard();
+    }
+    if (output.IsWanted) WatchCard();
+    return !output.Opening.valid() && output.Context;  // in this order: the thread behind Opening sets Context
+}
 
 unsigned AudioOutput::Follow(unsigned voice, const Heard& heard) {
     if (!FindCard()) return 0;

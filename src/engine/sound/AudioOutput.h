@@ -22,8 +22,9 @@ public:
     // The next frames, left and right in turns.
     static std::vector<std::int16_t> Render(int frames);
     static void Close();
-    // Whether there is anybody to hear anything.
-    static bool IsOpen();
+    // Takes a card that has opened meanwhile, and looks for one from time to time. Returns whether there is one, or a
+    // caller of Render, to play to.
+    static bool FindCard();
     // While the game is out of sight: everything goes on, music too, but nothing is heard.
     static void SetMuted(bool muted);
 

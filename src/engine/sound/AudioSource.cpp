@@ -75,12 +75,12 @@ struct AudioSource::Playback {
     }
 
     static void Follow() {
-        const bool isOpen = AudioOutput::IsOpen();
+        const bool hasOutput = AudioOutput::FindCard();
         for (AudioSource* source : Sources()) {
             Playback& playback = *source->_playback;
             if (playback.Main && playback.Main->Clip->Name != source->Clip) playback.StopMain();
             if (!playback.Main && playback.Others.empty()) continue;
-            if (!isOpen) {
+            if (!hasOutput) {
                 // Without an output, sounds pass all the same.
                 if (playback.Main && !playback.IsPaused) playback.Main->WasHeard = true;
                 for (Sound& sound : playback.Others) sound.WasHeard = true;
@@ -167,7 +167,7 @@ float AudioSource::PlayTime() const { return _playback->Main ? static_cast<float
 void AudioSource::SetPlayTime(float seconds) {
     if (!_playback->Main) return;
     _playback->Main->Position = std::clamp(seconds, 0.0f, _playback->Main->Clip->Length());
-    AudioOutput::Stop(_playback->Main->Voice);
+    AudioOutput::Stop(_playback->Main->Voice);  // the next frame starts a new voice, which begins there
 }
 
 void AudioSource::PlayOnce(std::string_view clip, float volume) {

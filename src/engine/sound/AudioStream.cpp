@@ -7,11 +7,11 @@ namespace engine {
 // A stream's buffers together last over four seconds: longer than a scene takes to load.
 static constexpr std::size_t FramesInBuffer = 16384;
 
-AudioStream::AudioStream(unsigned source, const AudioClip& clip, std::size_t frame)
+AudioStream::AudioStream(unsigned source, const AudioClip& clip, std::size_t frame, bool loop)
     : _source(source), _clip(clip), _next(frame) {
     alGenBuffers(static_cast<ALsizei>(_buffers.size()), _buffers.data());
     for (const unsigned buffer : _buffers)
-        if (Fill(buffer, true)) alSourceQueueBuffers(_source, 1, &buffer);
+        if (Fill(buffer, loop)) alSourceQueueBuffers(_source, 1, &buffer);
 }
 
 AudioStream::~AudioStream() {

@@ -13,7 +13,7 @@ public:
     static bool IsFor(const AudioClip& clip) { return clip.Length() > 20; }
 
     // Begins at that frame of the clip.
-    AudioStream(unsigned source, const AudioClip& clip, std::size_t frame);
+    AudioStream(unsigned source, const AudioClip& clip, std::size_t frame, bool loop);
     ~AudioStream();
     AudioStream(const AudioStream&) = delete;
 
@@ -21,11 +21,12 @@ public:
     void Feed(bool loop);
 
 private:
+    // False at the end of a clip that doesn't loop.
     bool Fill(unsigned buffer, bool loop);
 
     unsigned _source;
     const AudioClip& _clip;
-    std::size_t _next;
+    std::size_t _next;  // the clip's first frame that is in no buffer yet
     std::array<unsigned, 12> _buffers{};
 };
 

@@ -64,6 +64,7 @@ void Delay(const Effect& effect, float tempo, Stereo& sound) {
 // Eight delay lines that feed each other.
 void Reverb(const Effect& effect, const Span& span, Stereo& sound) {
     constexpr int Lines = 8;
+    // In frames. No two have a common divisor, so that their echoes don't fall together.
     constexpr float lengths[Lines] = {1423, 1637, 1877, 2137, 2399, 2719, 3089, 3517};
     std::vector<DelayLine> lines;
     float keep[Lines], damped[Lines] = {};
@@ -72,7 +73,7 @@ void Reverb(const Effect& effect, const Span& span, Stereo& sound) {
         // What is left after one way through the line: a thousandth after the effect's whole time.
         keep[i] = std::pow(0.001f, lengths[i] / Rate / std::max(0.05f, effect.Time));
     }
-    const float open = 1 - std::exp(-6.2832f * effect.Cutoff / Rate);
+    const float follows = 1 - std::exp(-6.2832f * effect.Cutoff / Rate);  // share of a change that the damping lets by
     DelayLine before(0.02f * Rate);
     const FilterShape lowCut(140, 0);
     Filter cutLeft, cutRight;
@@ -83,7 +84,7 @@ void Reverb(const Effect& effect, const Span& span, Stereo& sound) {
         const float sway = SineOfTurns(static_cast<float>(turns - std::floor(turns)));
         for (int line = 0; line < Lines; ++line) {
             const float value = lines[static_cast<std::size_t>(line)].Read(lengths[line] + (line % 2 ? 6 : -6) * sway);
-            damped[line] += (value - damped[line]) * open;
+            damped[line] += (value - damped[line]) * follows;
             out[line] = damped[line] * keep[line];
             sum += out[line];
         }

@@ -29,8 +29,8 @@ class RunningEngine {
 public:
     RunningEngine(const Engine& engine, const Span& span, std::size_t frames)
         : _engine(engine), _span(span), _pressure(frames), _intake(frames), _clicks(frames) {
-        const double cycles = span.Fit(engine.Rpm / 120.0);
-        _cycle = Rate / cycles;
+        const double cyclesInSecond = span.Fit(engine.Rpm / 60.0 / 2);  // a cycle takes two turns
+        _cycle = Rate / cyclesInSecond;
         _cyclesInLoop = std::max<std::int64_t>(1, std::llround(static_cast<double>(span.Length) / _cycle));
     }
 
@@ -44,9 +44,9 @@ public:
             const float metres = _engine.Pipes.empty() ? 0.6f : _engine.Pipes[i % _engine.Pipes.size()];
             Pipe header(metres, 0.35f);
             // Cylinders fire evenly; the different lengths of their pipes set them apart.
-            const auto way = static_cast<std::size_t>(metres / GasSpeed * Rate);
-            for (std::size_t frame = 0; frame + way < sum.size(); ++frame)
-                sum[frame + way] += header.Run(_pressure[frame]);
+            const auto delay = static_cast<std::size_t>(metres / GasSpeed * Rate);
+            for (std::size_t frame = 0; frame + delay < sum.size(); ++frame)
+                sum[frame + delay] += header.Run(_pressure[frame]);
         }
         Blend(sum, out);
     }

@@ -174,6 +174,7 @@ private:
 
         const double sixteenth = _at * 4;
         const bool isSecond = std::abs(sixteenth - std::round(sixteenth)) < 0.01 && std::llround(sixteenth) % 2 != 0;
+        // A full swing delays it by a third of its length, a twelfth of a beat.
         const double start = isSecond ? _at + _patch.Swing / 12.0 : _at;
         for (float pitch : pitches) {
             note.Seed = static_cast<std::uint32_t>(_notes.size()) + 1;
@@ -285,16 +286,16 @@ double SectionBeats(const Patch& patch) {
 
 std::vector<Note> ReadTrack(const Patch& patch, const Track& track, double seconds, Problems* problems) {
     std::vector<Chord> chords;
-    double start = 0;
+    double beats = 0;
     for (const Section& section : patch.Sections) {
-        ReadChords(section, start, chords, problems);
-        start += BarsOf(section) * BeatsInBar;
+        ReadChords(section, beats, chords, problems);
+        beats += BarsOf(section) * BeatsInBar;
     }
     std::vector<Note> notes;
     PatternReader reader(patch, track, chords, notes, problems);
     constexpr double Endless = 1e9;  // beats
     reader.Read(track.Notes, 0, Endless, false);
-    start = 0;
+    double start = 0;
     for (const Section& section : patch.Sections) {
         const double end = start + BarsOf(section) * BeatsInBar;
         if (const auto pattern = track.Play.find(section.Name); pattern != track.Play.end())

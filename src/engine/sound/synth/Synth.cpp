@@ -80,10 +80,8 @@ private:
     Stereo PlayNotes(const Track& track, const std::vector<Note>& notes) {
         Stereo sound(_span.Frames());
         if (track.Drone) {
-            Note note;
-            note.Pitch = note.From = static_cast<float>(12 * (track.Octave + 1));
-            note.Seed = 5;
-            if (!notes.empty()) note = notes[0];
+            const float lowest = static_cast<float>(12 * (track.Octave + 1));  // the C of the track's octave
+            const Note note = notes.empty() ? Note{.Pitch = lowest, .From = lowest, .Seed = 5} : notes[0];
             PlayDrone(track.Voice, note, _span, sound);
             return sound;
         }

@@ -184,8 +184,8 @@ private:
             const float shift = push * of.Modulation;
             push = 0;
             if (of.Wave == Wave::Noise) {
-                // A drone's noise comes round with the loop, also in the run-up before it.
-                const std::int64_t index = _drone ? (frame + _span.Length * 64) % _span.Length : _played;
+                // A drone's noise comes round with the loop.
+                const std::int64_t index = _drone ? frame % _span.Length : _played;
                 const float value = NoiseAt(running.Seed, static_cast<std::uint32_t>(index)) * running.Level;
                 const float other = NoiseAt(running.Seed + 3, static_cast<std::uint32_t>(index)) * running.Level;
                 left += value;
