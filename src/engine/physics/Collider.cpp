@@ -31,10 +31,9 @@ void Collider::SetSurface(const Surface* surface) {
 void Collider::SetTrigger(bool trigger) {
     if (IsTrigger == trigger) return;
     const bool inWorld = _state->InWorld;
-    if (inWorld) PhysicsWorld::Instance().Remove(*this);
+    if (inWorld) PhysicsWorld::Instance().Remove(*this);  // before it changes: triggers have a list of their own
     IsTrigger = trigger;
-    _state->Edges.reset();
-    _state->Shape.reset();
+    Rebuild();
     if (inWorld) PhysicsWorld::Instance().Add(*this);
 }
 

@@ -24,13 +24,17 @@ FixedMap::FixedMap(const std::vector<Collider*>& fixed) {
     }
 
     std::uint32_t number = 0;
-    Bounds area;
+    Bounds area;  // of all that isn't wide
+    // Numbers the things, and moves those that would fill too many squares to `wide`.
     const auto sortOut = [&](auto& things, auto& wide) {
         std::erase_if(things, [&](auto& thing) {
             thing.Number = number++;
             const Bounds box = BoxOf(thing);
             const bool isWide = (box.Size().X / SquareSize + 1) * (box.Size().Z / SquareSize + 1) > WidestThing;
-            isWide ? wide.push_back(thing) : area.Add(box);
+            if (isWide)
+                wide.push_back(thing);
+            else
+                area.Add(box);
             return isWide;
         });
     };

@@ -64,11 +64,12 @@ public:
     // that persist are put back in their order. Called when a scene loads.
     static void Reset();
 
-    // The parts of a frame, in this order: bodies stand where the last step left them, not where they were drawn...
+    // The parts of a frame, in this order. The first puts the bodies' objects back from where they were drawn to where
+    // the last step left them.
     static void PrepareStep();
-    // ...move on, and tell of triggers and contacts...
+    // Moves all bodies on, and tells of triggers and contacts.
     static void Step();
-    // ...and are shown between the last two steps.
+    // Puts the bodies' objects between their places after the last two steps.
     static void PlaceForDrawing();
 };
 

@@ -333,7 +333,6 @@ void PhysicsWorld::BuildShape(Body& body) {
     World->removeRigidBody(&*state.Rigid);
     SetMass(body);
     World->addRigidBody(&*state.Rigid, state.Layers, MaskOf(state.Layers));
-    state.Rigid->setGravity(body.UseGravity ? ToBullet(Gravity) : btVector3(0, 0, 0));
     state.WrittenVersion = 0;
 }
 
@@ -386,12 +385,12 @@ static constexpr float LongestGlide = 4;  // metres
 
 void PhysicsWorld::RefreshBody(Body& body) {
     BodyState& state = *body._state;
-    for (Collider* collider : state.Colliders) {
+    const auto hasChanged = [&](const Collider* collider) {
         Vector3 scale;
-        if (state.ShapeChanged) break;
-        state.ShapeChanged = collider->_state->Layer != collider->Owner().Layer() ||
-                             !(PlaceInBody(*collider, body.Owner(), scale) == collider->_state->InBody);
-    }
+        return collider->_state->Layer != collider->Owner().Layer() ||
+               !(PlaceInBody(*collider, body.Owner(), scale) == collider->_state->InBody);
+    };
+    state.ShapeChanged = state.ShapeChanged || std::ranges::any_of(state.Colliders, hasChanged);
     const Object& owner = body.Owner();
     const std::uint32_t version = owner.PlaceVersion();
     const bool wasMoved = version != state.WrittenVersion, hasNewShape = state.ShapeChanged;
@@ -421,9 +420,14 @@ void PhysicsWorld::RefreshBody(Body& body) {
 void PhysicsWorld::Refresh() {
     if (!Changed && _seenChanges == ObjectChanges) return;
     Changed = false;
-    for (std::size_t i = 0; i < Fixed.size(); ++i) RefreshFixed(*Fixed[i]);
+    for (Collider* collider : Fixed) RefreshFixed(*collider);
     for (Body* body : Bodies) RefreshBody(*body);
-    for (Collider* trigger : Triggers) trigger->_body ? CarryTrigger(*trigger) : RefreshFixed(*trigger);
+    for (Collider* trigger : Triggers) {
+        if (trigger->_body)
+            CarryTrigger(*trigger);
+        else
+            RefreshFixed(*trigger);
+    }
     _seenChanges = ObjectChanges;
 }
 

@@ -156,8 +156,9 @@ private:
     // Lists the colliders of all bodies that the trigger holds now.
     void FindInside(Collider& trigger, std::vector<Collider*>& inside) const;
     void ReportContacts();
-    // Called for bodies that touch the fixed world.
+    // Adds to the ContactNormal of a body that touches the fixed world.
     static void AddContactNormals(const btPersistentManifold& manifold, Vector3 normal);
+    // Notes on both bodies how fast they slide along each other.
     static void AddRubbing(const btPersistentManifold& manifold, const btManifoldPoint& point);
     // Remembers that the two touch in this step. Returns true if they didn't in the step before.
     bool NoteTouch(const btPersistentManifold& manifold);

@@ -21,8 +21,12 @@ void Cap(const Ring& ring, const std::vector<LoftPoint>& section, bool front, Me
     const Vector3 normal = front ? -ring.Along : ring.Along;
     const auto first = static_cast<std::uint32_t>(mesh.Vertices.size());
     for (const LoftPoint& point : section) mesh.Add({ring.Place(point), normal, section.front().Color, {}});
-    for (std::uint32_t i = 2; i < section.size(); ++i)
-        front ? mesh.Triangle(first, first + i - 1, first + i) : mesh.Triangle(first, first + i, first + i - 1);
+    for (std::uint32_t i = first + 2; i < first + section.size(); ++i) {
+        if (front)
+            mesh.Triangle(first, i - 1, i);
+        else
+            mesh.Triangle(first, i, i - 1);
+    }
 }
 
 SplineFrame Between(const SplineFrame& a, const SplineFrame& b, float t) {
@@ -96,27 +100,27 @@ void BuildLoft(std::span<const SplineFrame> given, const LoftLayer& layer, float
     mesh.Begin(layer.Material);
     const std::size_t strips = layer.Section.size() - 1;
 
-    const auto addRing = [&](const Ring& ring, float along, bool other) {
+    const auto addRing = [&](const Ring& ring, float along, bool hasOtherColor) {
         float across = layer.Section.front().X;
         for (std::size_t i = 0; i < strips; ++i) {
             const LoftPoint &left = layer.Section[i], &right = layer.Section[i + 1];
             const Vector3 a = ring.Place(left), b = ring.Place(right);
             const Vector3 normal = Normalized(Cross(ring.Along, b - a));
-            const std::uint32_t color = other ? layer.OtherColor : left.Color;
+            const std::uint32_t color = hasOtherColor ? layer.OtherColor : left.Color;
             mesh.Add({a, normal, color, {across, along / layer.UvLength}});
             across += std::hypot(right.X - left.X, right.Y - left.Y);
-            mesh.Add({b, normal, left.End && !other ? left.End : color, {across, along / layer.UvLength}});
+            mesh.Add({b, normal, left.End && !hasOtherColor ? left.End : color, {across, along / layer.UvLength}});
         }
     };
 
-    bool wasOther = false;
+    bool hadOtherColor = false;
     for (std::size_t k = 0; k + 1 < cuts.size(); ++k) {
         const float step = Distance(cuts[k].Position, cuts[k + 1].Position);
-        const bool other = layer.Stripe > 0 && static_cast<int>((distance + step / 2) / layer.Stripe) % 2 == 1;
-        if (k == 0 || other != wasOther) addRing(Ring(cuts[k], layer.Level), distance, other);
-        wasOther = other;
+        const bool hasOtherColor = layer.Stripe > 0 && static_cast<int>((distance + step / 2) / layer.Stripe) % 2 == 1;
+        if (k == 0 || hasOtherColor != hadOtherColor) addRing(Ring(cuts[k], layer.Level), distance, hasOtherColor);
+        hadOtherColor = hasOtherColor;
         distance += step;
-        addRing(Ring(cuts[k + 1], layer.Level), distance, other);
+        addRing(Ring(cuts[k + 1], layer.Level), distance, hasOtherColor);
         const auto far = static_cast<std::uint32_t>(mesh.Vertices.size() - strips * 2);
         const auto near = static_cast<std::uint32_t>(far - strips * 2);
         for (std::uint32_t i = 0; i < strips * 2; i += 2) {

@@ -24,7 +24,8 @@ std::shared_ptr<NavMesh> NavMesh::Build(const std::vector<Source>& sources, cons
                                         const Settings& settings) {
     auto mesh = std::make_shared<NavMesh>();
     mesh->_settings = settings;
-    // Sources repeat a corner for each triangle or strip that uses it: equal places are one point.
+    // Sources repeat a corner for each triangle or strip that uses it. Places within about two centimetres are one
+    // point.
     std::map<std::tuple<int, int, int>, int> known;
     const auto pointAt = [&](Vector3 p) {
         const auto step = [](float x) { return static_cast<int>(std::lround(x * 50)); };
@@ -33,7 +34,7 @@ std::shared_ptr<NavMesh> NavMesh::Build(const std::vector<Source>& sources, cons
         if (isNew) mesh->_points.push_back(p);
         return entry->second;
     };
-    const float flattest = std::cos(settings.Slope * DegreesToRadians) - 1e-4f;
+    const float steepest = std::cos(settings.Slope * DegreesToRadians) - 1e-4f;  // the height of a normal there
     for (const Source& source : sources) {
         if (!source.Shape || source.Area != 0) continue;
         const auto corner = [&](std::size_t i) {
@@ -45,7 +46,7 @@ std::shared_ptr<NavMesh> NavMesh::Build(const std::vector<Source>& sources, cons
             const bool outside =
                 !bounds.IsEmpty() && (center.X < bounds.Min.X || center.X > bounds.Max.X || center.Y < bounds.Min.Y ||
                                       center.Y > bounds.Max.Y || center.Z < bounds.Min.Z || center.Z > bounds.Max.Z);
-            if (outside || Normalized(Cross(b - a, c - a)).Y < flattest) continue;
+            if (outside || Normalized(Cross(b - a, c - a)).Y < steepest) continue;
             mesh->_triangles.push_back({{pointAt(a), pointAt(b), pointAt(c)}, {-1, -1, -1}, center});
         }
     }

@@ -152,6 +152,7 @@ Mesh FillPolygons(const std::vector<std::vector<Vector2>>& outlines) {
         std::vector<Vector2> outline = ToVectors(node->Contour);
         std::vector<std::vector<Vector2>> holes;
         for (const ClipperLib::PolyNode* hole : node->Childs) holes.push_back(ToVectors(hole->Contour));
+        // From right to left: each hole's cut leads to the right, where the others are part of the outline by then.
         std::ranges::sort(holes, std::greater{},
                           [](const auto& hole) { return std::ranges::max(hole, {}, &Vector2::X).X; });
         for (const auto& hole : holes) CutOpen(outline, hole);
