@@ -16,6 +16,7 @@ struct EventCompetitorFinishedLap : GameEvent {
     Ref<CarBaseData> Player;
 };
 
+// A car has driven through one checkpoint.
 struct EventCompetitorPassCheckpoint : EventCompetitorFinishedLap {
     Ref<vexa::LapCheckPoint> LapCheckPoint;
 };

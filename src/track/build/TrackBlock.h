@@ -38,6 +38,7 @@ public:
     }
 };
 
+// A block that was bent along the track's path.
 class DynamicTrackBlock : public TrackBlock {
 public:
     SegmentDirections FromDirection = SegmentDirections::None;

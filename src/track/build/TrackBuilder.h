@@ -19,7 +19,7 @@ public:
     std::string ThemeId;
     // All steps on this object and below it, in order.
     std::vector<Ref<GeneratorBase>> TrackModifiers;
-    std::string Ground = "Sand";  // below the wheels that leave the road
+    std::string Ground = "Sand";  // the Surface beside the road
     // Every colour of the theme by name, as "#RRGGBB".
     std::map<std::string, std::string> Palette;
     // Look names a place with its own hour and colours; Accents are the theme's colours that it changes.

@@ -33,6 +33,7 @@ void DropBrokenNumbers(IHasDataProperties& record, std::initializer_list<const c
 // Finds where two stretches of road cross at one height, seen from above.
 std::optional<Vector3> FindCrossing(const std::vector<TrackSegment>& segments, bool closed) {
     const std::size_t count = segments.size() - (closed ? 0 : 1);
+    // The middle of a segment's cell lies halfway between the heights at which the road enters and leaves it.
     const auto point = [&](std::size_t i) -> Vector3 {
         const TrackSegment& segment = segments[i % segments.size()];
         const float before = i > 0 || closed ? segments[(i + segments.size() - 1) % segments.size()].EndElevation() : 0;
@@ -71,8 +72,8 @@ void MakeHandles(TrackData& track, std::size_t i) {
 
 void DropLostObjects(TrackData& track, const std::string& where) {
     const std::size_t dropped = std::erase_if(track.TrackObjects, [](const ObjectOnTrackData& object) {
-        const bool isTurned = std::abs(Dot(object.Rotation * Vector3::Up, Vector3::Up)) < 1e3f;  // by real numbers
-        return !IsSane(object.Position) || !isTurned;
+        const bool hasRotation = Length(object.Rotation * Vector3::Up) < 1e3f;  // false when a number is broken
+        return !IsSane(object.Position) || !hasRotation;
     });
     if (dropped) LogWarning(where + ": " + std::to_string(dropped) + " objects lie nowhere and were dropped");
 }

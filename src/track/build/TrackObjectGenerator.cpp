@@ -22,7 +22,8 @@ constexpr float PickRadius = 14;  // metres: the sphere by which the editor take
 }  // namespace
 
 void TrackObjectGenerator::Clear(Track& track) {
-    if (!track.Goal) track.StartPositions.clear();
+    const bool isHandMade = track.Goal;  // then the line and the start positions are there before this step
+    if (!isHandMade) track.StartPositions.clear();
     for (ObjectOnTrack* object : track.ObjectsOnTrack)
         if (object) object->Owner().Destroy();
     track.ObjectsOnTrack.clear();
@@ -39,7 +40,7 @@ void TrackObjectGenerator::Execute(Track& track) {
     Clear(track);
     GoalCheckPoint* goal = nullptr;
     for (ObjectOnTrackData& data : track.Data.TrackObjects) {
-        if (data.TypeId == "goal") data.TypeId = ObjectOnTrackData::Goal;
+        if (data.TypeId == "goal") data.TypeId = ObjectOnTrackData::Goal;  // the type's old name
         ObjectOnTrack* object = InstantiateObjectById(data.TypeId);
         if (!object) continue;
         Parent(track, *object);

@@ -56,9 +56,9 @@ void TrackOutline::SetTrack(const TrackData& track) {
     for (Point& point : _course) point.At = {(point.At.X - center.X) / extent, (center.Z - point.At.Y) / extent};
     PlaceStart(track);
     FindCrossings();
-    _parts = PointAt(GetProperty(track, "otherWayFrom", 0.0f));
-    _meets = std::max(_parts, PointAt(GetProperty(track, "otherWayTo", 0.0f)));
-    _aside = GetProperty(track, "otherWayAside", 0.0f) / extent;
+    _otherWayFrom = PointAt(GetProperty(track, "otherWayFrom", 0.0f));
+    _otherWayTo = std::max(_otherWayFrom, PointAt(GetProperty(track, "otherWayTo", 0.0f)));
+    _otherWayAside = GetProperty(track, "otherWayAside", 0.0f) / extent;
     _drawing.reset();
     Redraw();
 }
@@ -137,14 +137,14 @@ std::string TrackOutline::RoadPath(const Line& course) const {
 // Where the road parts, the second way is drawn further aside than it runs if the two lines would touch.
 std::string TrackOutline::OtherWayPath(const Line& course, float side) const {
     constexpr float Swings = 0.3f;  // share of the second way in which it swings out, and back in
-    const float aside = std::copysign(std::max(std::abs(_aside) * side, Thickness * 1.9f), _aside);
+    const float aside = std::copysign(std::max(std::abs(_otherWayAside) * side, Thickness * 1.9f), _otherWayAside);
     std::string path;
-    for (std::size_t i = _parts; i <= _meets; ++i) {
-        const float along = static_cast<float>(i - _parts) / static_cast<float>(_meets - _parts);
+    for (std::size_t i = _otherWayFrom; i <= _otherWayTo; ++i) {
+        const float along = static_cast<float>(i - _otherWayFrom) / static_cast<float>(_otherWayTo - _otherWayFrom);
         const float share = SmoothStep(0, 1, std::min(along, 1 - along) / Swings);
         const Vector2 way = Normalized(course[std::min(i + 1, course.size() - 1)] - course[i - 1]);
         const Vector2 at = course[i] + Vector2{-way.Y, way.X} * (aside * share);
-        path += fmt::format("{} {:.2f} {:.2f} ", i > _parts ? 'L' : 'M', at.X, at.Y);
+        path += fmt::format("{} {:.2f} {:.2f} ", i > _otherWayFrom ? 'L' : 'M', at.X, at.Y);
     }
     return path;
 }
@@ -174,7 +174,7 @@ void TrackOutline::Paint(Painter& painter, Vector2 size) {
         };
         const Line course = DrawnCourse(side);
         addLine(RoadPath(course), Thickness, {});
-        if (_parts > 0 && _meets > _parts) addLine(OtherWayPath(course, side), Thickness * 0.7f, {});
+        if (_otherWayFrom > 0 && _otherWayTo > _otherWayFrom) addLine(OtherWayPath(course, side), Thickness * 0.7f, {});
         addLine(StartPath(course), Thickness * 1.1f, Palette::Find("night").value_or(Color{0, 0, 0, 1}));
         addLine(StartPath(course), Thickness * 0.6f, Palette::Find("accent").value_or(Color{}));
     }

@@ -7,7 +7,7 @@ namespace vexa {
 namespace {
 
 constexpr float BelowRoad = 0.45f;                    // metres by which the ground passes under the road
-constexpr float SeedStepX = 13.7f, SeedStepZ = 7.3f;  // metres by which the next seed's land is another one
+constexpr float SeedStepX = 13.7f, SeedStepZ = 7.3f;  // metres by which each further seed moves hills and mountains
 
 // One of eight directions, the same each time for that corner of the grid.
 Vector2 Gradient(int x, int z) {

@@ -54,7 +54,7 @@ public:
 
     // The height of the curves that the land follows.
     float Height(float x, float z) const;
-    // The height of the land as it is built, on which things stand; where none is, the same as Height.
+    // The height of the land as it is built, on which things stand; where no land is built, the same as Height.
     float Surface(float x, float z) const;
     // Whether a tree or a pillar would stand half in the hill and half in the air.
     bool IsSteep(float x, float z) const;

@@ -34,7 +34,7 @@ private:
         Vector3 Position;
     };
 
-    // The size of the largest cell that may lie there.
+    // The size of the largest cell that may lie there, `outside` metres beyond the ground's area.
     int LargestAt(float x, float z, float toRoad, float outside) const;
     void Divide(int x, int z, int size);
     void Place(Corner& corner) const;

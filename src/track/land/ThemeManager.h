@@ -20,6 +20,7 @@ public:
     TrackBuilder* InstantiateBuilderFor(const TrackData& record, ObjectMode mode);
     // The template's name; the first theme, after a warning, for an unknown id.
     const std::string& GetBuilderSourceByThemeId(std::string_view themeId);
+    // A builder from the template of that name.
     TrackBuilder* InstantiateBuilder(const std::string& source, ObjectMode mode);
 
 private:

@@ -41,6 +41,7 @@ std::vector<Vector3> DynamicPathGenerator::GetPoints(const Spline& spline) const
 void DynamicPathGenerator::FlattenSpline(Spline& spline) const {
     const std::vector<Vector3> points = GetPoints(spline);
     spline.Knots.clear();
+    // Of three points each, the middle one becomes a knot, and the others its handles.
     for (std::size_t i = 1; i + 1 < points.size(); i += 3) spline.Add(points[i], points[i - 1], points[i + 1]);
     spline.ComputeLength();
 }

@@ -10,8 +10,8 @@
 
 namespace vexa {
 
-// Replaces the colour "cover", in which road and verge meet: that of drifted sand or snow, or the verge's own where
-// only single leaves lie.
+// Where road and verge meet, a section names the colour "cover". This puts in the real one: that of drifted sand or
+// snow, or the verge's where only single leaves lie.
 static RoadLayer WithCover(RoadLayer layer, const RoadWear& wear) {
     const bool hasDrifts = wear.Cover > 0 && wear.Flakes <= 0;
     for (SectionPoint& point : layer.Section)

@@ -16,7 +16,13 @@ class RoadSweep;
 class TrackBuilder;
 
 // On which stretches of a road a layer stands.
-enum class LayerPlace { Everywhere, Ground, Bridge, Corner, Outside };
+enum class LayerPlace {
+    Everywhere,
+    Ground,  // not on bridges
+    Bridge,
+    Corner,
+    Outside,  // on the outer side of corners
+};
 inline std::span<const std::string_view> NamesOf(LayerPlace) {
     static constexpr std::string_view names[] = {"Everywhere", "Ground", "Bridge", "Corner", "Outside"};
     return names;
@@ -44,9 +50,9 @@ struct RoadLayer {
     bool Mirror = false;      // the same on the left side
     float Stripe = 0;         // metres; 0 for no stripes
     std::string StripeColor;  // of every second stripe
-    bool Level = false;
-    bool Caps = false;
-    float Post = 0;  // metres; above 0, only posts of that length stand at the layer's ends
+    bool Level = false;       // upright on a banked road, too
+    bool Caps = false;        // closed at both ends
+    float Post = 0;           // metres; above 0, only posts of that length stand at the layer's ends
     bool CastsShadow = true;
     std::string Surface;  // the ground that cars feel here; "Ground" is that of the theme; empty: they pass through
     bool IsWall = false;  // solid as a fence; lower where a bridge passes over it

@@ -58,7 +58,7 @@ Mesh MakeArrow(bool toLeft) {
             };
             for (float piece = 0; piece < pieces; ++piece) {
                 Rung near = rung(piece), far = rung(piece + 1);
-                if (toLeft) std::swap(near, far);
+                if (toLeft) std::swap(near, far);  // else the mirrored arrow would face down
                 arrow.Quad(place(near.Left), place(far.Left), place(far.Right), place(near.Right));
             }
         }

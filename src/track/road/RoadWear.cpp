@@ -14,7 +14,8 @@ namespace vexa {
 
 namespace {
 
-constexpr int Across = 256;                  // points of the picture
+// Points of the picture. They are coarser along the road: seen from a car, everything there is foreshortened.
+constexpr int Across = 256, Along = 512;
 constexpr float Width = 17, Length = 128;    // metres, as the road's shader spreads it
 constexpr float Lane = 3.3f, Wheel = 0.85f;  // metres from the road's middle to a lane's, and from there to a wheel
 constexpr float GridFrom = 8, GridTo = 56;   // metres along the road, where cars wait for the start
@@ -169,8 +170,6 @@ private:
     }
 
     const RoadWear& _wear;
-    // Coarse along the road: seen from a car, everything there is foreshortened.
-    static constexpr int Along = 512;
     static constexpr std::size_t Points = static_cast<std::size_t>(Across) * Along;
     std::vector<float> _tones, _covers, _water;
     Random _random{5};
@@ -225,8 +224,9 @@ private:
 }  // namespace
 
 float WearStep(float roadLength) {
-    constexpr float Steps = 12.8f;  // in the picture's height
-    return roadLength / std::max(1.0f, std::round(roadLength / Length)) / Steps;
+    constexpr float UnitsInPicture = 12.8f;  // as in content/shaders/road.glsl
+    const float pictures = std::max(1.0f, std::round(roadLength / Length));
+    return roadLength / pictures / UnitsInPicture;
 }
 
 std::shared_ptr<Material> WornRoad(const RoadWear& wear, const TrackBuilder& theme) {

@@ -35,7 +35,8 @@ struct RoadWear {
     }
 };
 
-// Metres of such a road for one step of its texture's height: the picture repeats a whole number of times.
+// Metres of road for each unit of its texture's height. Along the whole road the picture repeats a whole number of
+// times, so that no seam shows where a lap ends.
 float WearStep(float roadLength);
 // The road's material on tracks of that look, made on first use. It needs a window.
 std::shared_ptr<engine::Material> WornRoad(const RoadWear& wear, const TrackBuilder& theme);

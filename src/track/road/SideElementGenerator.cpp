@@ -2,6 +2,7 @@
 
 #include <algorithm>
 #include <cmath>
+#include <utility>
 
 #include "engine/graphics/MeshRenderer.h"
 #include "engine/physics/Collider.h"
@@ -62,8 +63,10 @@ public:
         constexpr int Rungs = 32;
         for (int i = 0; i <= Rungs; ++i) {
             const float y = -std::cos(Pi * static_cast<float>(i) / Rungs);
-            const float left = -Shore(y, 1, 11, 0), right = Shore(y, 1, 8, 2);
-            const float insideLeft = -Shore(y, Water, 11, 0), insideRight = Shore(y, Water, 8, 2);
+            const auto leftShore = [y](float size) { return -Shore(y, size, 11, 0); };
+            const auto rightShore = [y](float size) { return Shore(y, size, 8, 2); };
+            const float left = leftShore(1), right = rightShore(1);
+            const float insideLeft = leftShore(Water), insideRight = rightShore(Water);
             const Color inside = std::abs(y) < Water ? Inside : Rim;
             AddRung(y, {{left, Rim.WithAlpha(0)},
                         {left * 0.97f, Rim},
@@ -99,12 +102,12 @@ private:
             vertex.Color = PackColor(color);
             _mesh->Add(vertex);
         }
+        if (std::exchange(_isNew, false)) return;
         const auto wide = static_cast<std::uint32_t>(rung.size());
-        for (std::uint32_t k = before; !_isNew && k + 1 < before + wide; ++k) {
+        for (std::uint32_t k = before; k + 1 < before + wide; ++k) {
             _mesh->Triangle(k, k + wide, k + wide + 1);
             _mesh->Triangle(k, k + wide + 1, k + 1);
         }
-        _isNew = false;
     }
 
     // A slanting band of light on the smooth middle.
@@ -141,7 +144,8 @@ void SideElementGenerator::Execute(Track& track) {
         const auto element = elementOf(segments[i]);
         if (element == std::end(Elements)) continue;
         const float start = center->StartOf(i), length = center->StartOf(i + 1) - start;
-        const float middle = GetProperty(segments[i], "elementSide", 0) % 2 != 0 ? -Middle : Middle;
+        const bool isLeft = GetProperty(segments[i], "elementSide", 0) % 2 != 0;
+        const float middle = isLeft ? -Middle : Middle;
         const auto mesh =
             Patch(road, element->Name, middle, above, {start + length * From, start + length * To}).Make();
         Object& patch = Object::Create(std::string(element->Name), track.RootObject);

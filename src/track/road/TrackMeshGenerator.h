@@ -13,6 +13,7 @@ public:
 
     void Execute(Track& track) override;
     Routine ExecuteInSteps(Track& track) override;
+    // Hides the object and adds it to the lists: the merged mesh will show it.
     void FindRenderers(Object& object, std::vector<Object*>& objectsToCombine, std::vector<Object*>& objectsToDestroy);
     // Moves everything with a body out of the object, so that it stays free to move.
     static void ReParentDynamicObjects(Object& object);

@@ -35,11 +35,9 @@ std::string TrackPrefabManager::GetTrackPrefab(const std::string& name) {
 }
 
 void TrackPrefabInstantiator::Execute(Track& track) {
-    std::string name = track.Data.TrackPrefab.Name;
-    if (name.empty()) {
-        name = track.Data.PrefabId();
-        if (name.empty()) return LogError("No 'trackprefabname' property in track data");
-    }
+    const TrackData& record = track.Data;
+    const std::string name = record.TrackPrefab.Name.empty() ? record.PrefabId() : record.TrackPrefab.Name;
+    if (name.empty()) return LogError("No 'trackprefabname' property in track data");
     const std::string source = TrackPrefabManager::GetTrackPrefab(name);
     Object* copy = source.empty() ? nullptr : Instantiate(source, track.RootObject);
     if (!copy) return;

@@ -16,7 +16,7 @@ static const std::string PlainSphere = "sphere";  // is placed when a generator 
 constexpr float RailReach = 12;                   // metres from the road's middle to the back of its rail
 constexpr float CarReach = 30;                    // metres from the road that a car may get before it is put back
 // Metres above or below the road at which boards and spectators may stand.
-constexpr float FurthestBelow = 4.5f;
+constexpr float LevelReach = 4.5f;
 constexpr float SmallestFoot = 0.3f;  // metres
 // Metres that a thing may be sunk; one that needs more would stand at the edge of a cliff.
 constexpr float DeepestBed = 9;
@@ -103,7 +103,7 @@ bool RoadSideObjectGenerator::HasRoom(const Track& track, const Spot& spot, cons
 }
 
 bool RoadSideObjectGenerator::IsGoodGround(const Ground& ground, const Spot& spot, const Spline& road) const {
-    if (FacesRoad) return std::abs(spot.At.Y - road.At(spot.Share).Y) <= FurthestBelow;
+    if (FacesRoad) return std::abs(spot.At.Y - road.At(spot.Share).Y) <= LevelReach;
     return !ground.IsHollow(spot.At.X, spot.At.Z) && !ground.IsSteep(spot.At.X, spot.At.Z);
 }
 
@@ -116,7 +116,7 @@ Matrix4 RoadSideObjectGenerator::StandOn(const Ground& ground, const Spot& spot,
         at.Y = std::max(at.Y, (frame.Position + frame.Right * (spot.IsRight ? RailReach : -RailReach)).Y);
     }
     const Quaternion rotation = FacesRoad ? Quaternion::LookRotation({spot.Road.Forward.X, 0, spot.Road.Forward.Z})
-                                          : Quaternion::Euler(0, spot.Turn * 977, 0);  // any heading: Turn is random
+                                          : Quaternion::Euler(0, spot.Chance * 977, 0);  // may come to any heading
     Matrix4 place = Matrix4::Transform(at, rotation, {spot.Scale, spot.Scale, spot.Scale});
     // A row of people leans with the ground: some would hover otherwise, and others sink in.
     if (FacesRoad && !OverlooksRails && model.Legs.size() > 1)
@@ -133,7 +133,7 @@ std::optional<Matrix4> RoadSideObjectGenerator::PlaceFor(const std::string& name
     if (InsideBends > 0 && !IsInsideBend(road.FrameAt(spot.Share).Radius, spot.IsRight)) return {};
     const SceneryModel& model = SceneryModel::Get(name, *track.TrackBuilder);
     if (isOnlyFelt && model.Solid <= 0) return {};
-    spot.Scale = MapTo(spot.Turn, ShiftRadiusMin, ShiftRadiusMax, ScaleMin, ScaleMax);
+    spot.Scale = MapTo(spot.Chance, ShiftRadiusMin, ShiftRadiusMax, ScaleMin, ScaleMax);
     if (!HasRoom(track, spot, model)) return {};
     spot.At.Y = ground.Surface(spot.At.X, spot.At.Z);
     if (spot.At.Y < _shore || !IsGoodGround(ground, spot, road)) return {};
@@ -166,7 +166,7 @@ void RoadSideObjectGenerator::Execute(Track& track) {
         for (float along = 0; along < line.Length(); along += GetRandomFloat(LengthStepMin, LengthStepMax)) {
             Spot spot{.Share = along / line.Length(), .IsRight = isRight};
             spot.At = line.At(spot.Share);
-            spot.Turn = GetRandomFloat(ShiftRadiusMin, ShiftRadiusMax);
+            spot.Chance = GetRandomFloat(ShiftRadiusMin, ShiftRadiusMax);
             spot.At.X += GetRandomFloat(ShiftRadiusMin, ShiftRadiusMax);
             spot.At.Z += GetRandomFloat(ShiftRadiusMin, ShiftRadiusMax);
             const int chosen = GetRandomInt(0, static_cast<int>(ObjectSources.size()));

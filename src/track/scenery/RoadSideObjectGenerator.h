@@ -57,8 +57,9 @@ private:
         float Share = 0;  // of the road's length
         bool IsRight = false;
         Vector3 At;
-        float Turn = 0, Scale = 1;  // by chance
-        RoadMap::Place Road;        // the nearest one
+        float Chance = 0;  // a random shift; it also decides how the thing is turned, and how large it is
+        float Scale = 1;
+        RoadMap::Place Road;  // the nearest one
     };
 
     void KeepWithinBounds();

@@ -75,8 +75,10 @@ std::shared_ptr<const Mesh> MakeShape(const SceneryModel& model, const TrackBuil
         Vector3 at = part.At, turn = part.Turn;
         for (int i = 0; i < std::clamp(part.Repeat, 1, 200); ++i, ++piece) {
             if (far && part.IsDetail) continue;
-            if (far) random = draws[piece];
-            if (!far) draws.push_back(random);
+            if (far)
+                random = draws[piece];
+            else
+                draws.push_back(random);
             const std::size_t first = mesh->Vertices.size();
             mesh->Append(
                 MeshOf(part, theme, far, random, depth),
