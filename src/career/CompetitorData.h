@@ -18,11 +18,11 @@ struct CompetitorData {
     std::string UserID;
     std::string Clan;
     std::string CarName;
-    int PowerLevel = 0;
+    int PowerLevel = 0;  // the player's; 0 for everybody else
     std::string Avatar;
     std::string CountryCode;
     int Trophies = 0;
-    int TrueTier = 0;
+    int TrueTier = 0;  // an opponent's rank in the career
     float TotalTime = 0;
     bool VIP = false;
     int SortingPriority = 0;  // of two with the same trophies, the higher one stands above

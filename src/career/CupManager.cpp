@@ -79,8 +79,8 @@ void CupManager::StartRaceOn(const std::string& trackId) {
     StartRace();
 }
 
-// False when there is none, or none that still fits the configuration. The stored cup holds no tracks: they are those
-// of its configuration.
+// False when the league has no stored cup, or one that no longer fits the configuration. Tracks aren't stored: they are
+// taken from the configuration again.
 bool CupManager::GoOnWithStoredCup(const std::string& leagueId) {
     _pool.InitializeAvailableCups(leagueId);
     SetActiveLeague(leagueId);

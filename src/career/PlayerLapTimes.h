@@ -32,7 +32,8 @@ public:
     float LastLap() const;
     float TotalTime() const;  // beyond any race while laps are missing
     float TotalLapsDuration() const { return _totalLapsDuration; }
-    // Of a car that is still on the way when the player finishes: seconds since he passed the place where it is then.
+    // For a car that still drives when the player finishes: how many seconds ago he passed the place that it has
+    // reached.
     float BehindPlayer = 0;
 
 private:

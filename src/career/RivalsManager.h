@@ -33,7 +33,7 @@ struct RivalGroup {
 class RivalsManager : public Component {
 public:
     static constexpr const char* PREFS_RIVAL_JSON = "Rivals";
-    static constexpr int Amount = 24;
+    static constexpr int Amount = 24;  // rivals in a full group
 
     // Made on first use; it outlives scenes.
     static RivalsManager& Instance();

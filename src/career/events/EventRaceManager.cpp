@@ -169,7 +169,7 @@ bool EventRaceManager::StartEventRace(std::shared_ptr<RaceEventData> event) {
     ActiveDailyEvent = event;
     _wantedUntil = std::chrono::steady_clock::now() + LongestWait;
     const auto race = MakeRace(*track);
-    const auto go = [this, event, race] { GoTo(event, race); };
+    const auto go = [this, event, race] { StartWithGhosts(event, race); };
     if (event->PoolId.empty())
         JoinEventRace(go, event);
     else
@@ -177,7 +177,7 @@ bool EventRaceManager::StartEventRace(std::shared_ptr<RaceEventData> event) {
     return true;
 }
 
-void EventRaceManager::GoTo(std::shared_ptr<RaceEventData> event, std::shared_ptr<RaceObject> race) {
+void EventRaceManager::StartWithGhosts(std::shared_ptr<RaceEventData> event, std::shared_ptr<RaceObject> race) {
     _preparedRace = race;
     const auto start = [this, event, race] {
         // The player has chosen something else meanwhile, or no longer expects a race.
@@ -216,7 +216,7 @@ void EventRaceManager::StartHotLaps(const std::string& trackId) {
     if (!track) return;
     const auto race = OpenHotLaps(*track);
     _wantedUntil = std::chrono::steady_clock::now() + LongestWait;
-    GoTo(ActiveDailyEvent, race);
+    StartWithGhosts(ActiveDailyEvent, race);
 }
 
 void EventRaceManager::GetEventLeaderboard(std::shared_ptr<RaceEventData> event, std::function<void()> callback) {

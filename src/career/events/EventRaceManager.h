@@ -108,7 +108,8 @@ public:
 
 private:
     std::shared_ptr<RaceObject> MakeRace(const TrackData& track) const;
-    void GoTo(std::shared_ptr<RaceEventData> event, std::shared_ptr<RaceObject> race);
+    // Fetches the ghosts, and then starts the race if the player still expects it.
+    void StartWithGhosts(std::shared_ptr<RaceEventData> event, std::shared_ptr<RaceObject> race);
 
     std::vector<std::shared_ptr<RaceEventData>> _dailyEvents;
     std::weak_ptr<RaceObject> _preparedRace;             // waits for its ghosts

@@ -84,7 +84,9 @@ public:
 private:
     // What the device keeps of this player's challenges, the earliest first.
     std::vector<RaceEventInfo> Unsettled() const;
+    // Makes that challenge the active one.
     void TakeUp(RaceEventInfo info);
+    // No challenge is active any more.
     void Forget();
     void GetLeaderboard(const std::string& board, std::function<void()> callback);
     void UpdateEventData(const LeaderboardResponse& aroundMe);
