@@ -53,6 +53,8 @@ private:
     static constexpr float Corner = 0.07f;   // metres by which the cabin's corners are cut
     static constexpr float Recess = 0.014f;  // metres by which windows lie inside their frames
     static constexpr float Sunk = 0.015f;    // metres by which posts stand in the deck
+    // What lies between a post and the next one.
+    static constexpr bool Glass = true, Solid = false;
 
     static std::size_t Index(int i) { return static_cast<std::size_t>(i); }
 
@@ -77,7 +79,7 @@ private:
             const float z = bend.X;
             if (z <= from.X || z >= to.X || _body.Detail > 1) continue;
             if (MapTo(z, from.X, to.X, deckAt(from.X), deckAt(to.X)) - deckAt(z) > Sunk)
-                AddPost(1, z, MapTo(z, from.X, to.X, from.Y, to.Y), 0, true);
+                AddPost(1, z, MapTo(z, from.X, to.X, from.Y, to.Y), 0, Glass);
         }
     }
 
@@ -86,36 +88,36 @@ private:
         const float back = _cabin.BackBase, front = _cabin.WindscreenBase;
         const float roofBack = _cabin.RoofBack.X, roofFront = _cabin.RoofFront.X, bow = _cabin.Bow;
         const BodyLook rear = _cabin.BackLook;
-        AddPost(0, back - bow * 0.6f, roofBack - bow * 0.4f, 0, true, rear);
-        AddPost(0.55f, back - bow * 0.42f, roofBack - bow * 0.28f, 0, true, rear);
-        AddPost(0.88f, back - bow * 0.14f, roofBack - bow * 0.1f, Corner * 0.5f, false);
-        AddPost(1, back, roofBack, Corner, false);
-        AddPost(1, back + Corner, roofBack + Corner, 0, false);
+        AddPost(0, back - bow * 0.6f, roofBack - bow * 0.4f, 0, Glass, rear);
+        AddPost(0.55f, back - bow * 0.42f, roofBack - bow * 0.28f, 0, Glass, rear);
+        AddPost(0.88f, back - bow * 0.14f, roofBack - bow * 0.1f, Corner * 0.5f, Solid);
+        AddPost(1, back, roofBack, Corner, Solid);
+        AddPost(1, back + Corner, roofBack + Corner, 0, Solid);
 
         const float lastBase = front - Corner - _cabin.FrontPillar, lastTop = roofFront - Corner - _cabin.FrontPillar;
         // z of a side window's rear end, at its foot and at the roof. A short roof ends before a broad pillar does:
         // there the window's upper edge shrinks to a point.
         float base = back + Corner + _cabin.BackPillar, top = std::min(roofBack + Corner + _cabin.BackPillar, lastTop);
-        AddPost(1, base, top, 0, true);
+        AddPost(1, base, top, 0, Glass);
         constexpr float HalfPillar = 0.03f;  // metres, half a pillar's width
         for (const float z : _cabin.Pillars) {
             if (_body.Detail > 1) break;
             const float pillarBase = std::clamp(z - HalfPillar, base, lastBase);
             const float pillarTop = std::clamp(z - HalfPillar, top, lastTop);
             FollowDeck({base, top}, {pillarBase, pillarTop});
-            AddPost(1, pillarBase, pillarTop, 0, false);
+            AddPost(1, pillarBase, pillarTop, 0, Solid);
             base = std::min(z + HalfPillar, lastBase);
             top = std::clamp(z + HalfPillar, pillarTop, lastTop);
-            AddPost(1, base, top, 0, true);
+            AddPost(1, base, top, 0, Glass);
         }
         FollowDeck({base, top}, {lastBase, lastTop});
-        AddPost(1, lastBase, lastTop, 0, false);
+        AddPost(1, lastBase, lastTop, 0, Solid);
         _windscreen = static_cast<int>(_posts.size());
-        AddPost(1, front - Corner, roofFront - Corner, 0, false);
-        AddPost(1, front, roofFront, Corner, false);
-        AddPost(0.9f, front + bow * 0.19f, roofFront + bow * 0.1f, Corner * 0.5f, true);
-        AddPost(0.55f, front + bow * 0.7f, roofFront + bow * 0.4f, 0, true);
-        AddPost(0, front + bow, roofFront + bow * 0.6f, 0, false);
+        AddPost(1, front - Corner, roofFront - Corner, 0, Solid);
+        AddPost(1, front, roofFront, Corner, Solid);
+        AddPost(0.9f, front + bow * 0.19f, roofFront + bow * 0.1f, Corner * 0.5f, Glass);
+        AddPost(0.55f, front + bow * 0.7f, roofFront + bow * 0.4f, 0, Glass);
+        AddPost(0, front + bow, roofFront + bow * 0.6f, 0, Solid);
     }
 
     Vector3 At(int post, float share) const { return Lerp(_posts[Index(post)].Base, _posts[Index(post)].Top, share); }

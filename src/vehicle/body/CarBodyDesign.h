@@ -51,10 +51,10 @@ struct BodyPlate {
     Vector2 Size{0.2f, 0.1f};
     float Out = 0.015f;   // how far it stands out
     float Bevel = 0.01f;  // how far its sides lean
-    bool Round = false;
-    float Corner = 0;  // cut off box corners
-    float Lean = 0;    // rises so much for each metre outwards
-    float Taper = 1;   // height of the outer end against the inner one
+    bool Round = false;   // a disc in place of a box
+    float Corner = 0;     // cut off box corners
+    float Lean = 0;       // rises so much for each metre outwards
+    float Taper = 1;      // height of the outer end against the inner one
 
     static void Describe(auto& type) {
         type.Field("On", &BodyPlate::On);

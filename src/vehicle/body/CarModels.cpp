@@ -121,8 +121,9 @@ static void AddExhausts(Object& body, const CarBodyDesign& design) {
 static void AddHull(Object& body, const CarValues& values, const CarBodyDesign& design) {
     const float width = values.FrontRightWheelPos.X - values.FrontLeftWheelPos.X + values.WheelWidth * 0.7f;
     const float back = design.Plan.front().X, front = design.Plan.back().X;
+    const float low = values.WheelRadius * 0.75f - 0.02f;  // metres above the road, at the sills
     Object& hull = Object::Create("Hull", &body);
-    hull.SetLocalPosition({0, values.WheelRadius * 0.75f - 0.02f + HullHeight / 2, (back + front) / 2});
+    hull.SetLocalPosition({0, low + HullHeight / 2, (back + front) / 2});
     BoxCollider& box = hull.Add<BoxCollider>();
     box.SetSurface(&Surface::Named("CarBody"));
     box.Size = {width, HullHeight, front - back};

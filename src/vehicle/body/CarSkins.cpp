@@ -48,10 +48,12 @@ Disc RoomOnDoor(const BodySkin& skin) {
 
 // The colour between the four pixels around that place, given as shares of the picture.
 Color Sample(const Texture& texture, Vector2 at) {
-    const float x = std::clamp(at.X * static_cast<float>(texture.Width()) - 0.5f, 0.0f,
-                               static_cast<float>(texture.Width()) - 1.001f);
-    const float y = std::clamp(at.Y * static_cast<float>(texture.Height()) - 0.5f, 0.0f,
-                               static_cast<float>(texture.Height()) - 1.001f);
+    // Counted from the middle of the first pixel. At least one more pixel follows.
+    const auto pixelAt = [](float share, int count) {
+        const auto size = static_cast<float>(count);
+        return std::clamp(share * size - 0.5f, 0.0f, size - 1.001f);
+    };
+    const float x = pixelAt(at.X, texture.Width()), y = pixelAt(at.Y, texture.Height());
     const int left = static_cast<int>(x), low = static_cast<int>(y);
     const auto row = [&](int up) {
         return Lerp(texture.GetPixel(left, low + up), texture.GetPixel(left + 1, low + up), x - std::floor(x));

@@ -2,6 +2,18 @@
 
 namespace vexa::TextureUtils {
 
+// How x and y on the larger picture change from one column to the next, and from one row to the next one up.
+struct Turn {
+    int ColumnX, ColumnY, RowX, RowY;
+};
+// In the order of TextureRotation, which names the side to which the upper edge comes.
+static constexpr Turn Turns[] = {
+    {1, 0, 0, 1},    // Up
+    {-1, 0, 0, -1},  // Down
+    {0, 1, -1, 0},   // Left
+    {0, -1, 1, 0},   // Right
+};
+
 std::shared_ptr<Texture> TextureCompine::ClearTexture(const Texture& texture, Color color) {
     std::shared_ptr<Texture> made = Texture::Create(texture.Width(), texture.Height());
     made->Fill(color);
@@ -11,22 +23,20 @@ std::shared_ptr<Texture> TextureCompine::ClearTexture(const Texture& texture, Co
 
 Texture& TextureCompine::CompineTexture(const Texture& texture, Vector2 position, Texture& bottom,
                                         TextureRotation rotation) {
-    using enum TextureRotation;
+    const auto [columnX, columnY, rowX, rowY] = Turns[static_cast<std::size_t>(rotation)];
     const int side = texture.Width();
-    const auto offset = [side](float at, bool isBefore) {
-        return static_cast<int>(at - static_cast<float>(isBefore ? side : 0));
+    // A picture that is put in from left to right begins its own width before the position.
+    const auto begin = [side](float end, bool grows) {
+        return static_cast<int>(end - static_cast<float>(grows ? side : 0));
     };
-    const int left = offset(position.X, rotation == Up || rotation == Right);
-    const int low = offset(position.Y, rotation == Up || rotation == Left);
+    const int firstX = begin(position.X, columnX + rowX > 0), firstY = begin(position.Y, columnY + rowY > 0);
     const std::vector<std::uint32_t>& from = texture.GetPixels();
     std::vector<std::uint32_t>& to = bottom.GetPixels();
     for (int row = 0; row < std::min(side, texture.Height()); ++row)
         for (int column = 0; column < side; ++column) {
             const std::uint32_t color = from[static_cast<std::size_t>(row * side + column)];
             if (color >> 24 == 0) continue;
-            // The picture's upper edge comes to the side that `rotation` names.
-            const int x = left + (rotation == Up ? column : rotation == Down ? -column : rotation == Left ? -row : row);
-            const int y = low + (rotation == Up ? row : rotation == Down ? -row : rotation == Left ? column : -column);
+            const int x = firstX + column * columnX + row * rowX, y = firstY + column * columnY + row * rowY;
             if (x >= 0 && y >= 0 && x < bottom.Width() && y < bottom.Height())
                 to[static_cast<std::size_t>(y * bottom.Width() + x)] = color;
         }

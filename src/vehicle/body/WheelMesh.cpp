@@ -42,7 +42,8 @@ void AddRing(Mesh& mesh, const char* part, Color color, std::span<const Vector2>
         }
 }
 
-// A bar from the hub to the rim with bevelled sides; `aside` moves it sideways.
+// A bar with bevelled sides, from the radius `hub` to the radius `rim`; `aside` moves it sideways. Its outer end lies
+// at the x of `face`, its foot `dish` metres deeper.
 void AddSpoke(Mesh& mesh, const WheelDesign& design, float turn, float aside, float width, float hub, float rim,
               float face, float dish) {
     const std::uint32_t tone = PackColor(design.Color), side = PackColor(design.Color * 0.6f);

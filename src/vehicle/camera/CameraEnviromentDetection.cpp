@@ -33,16 +33,17 @@ void CameraEnviromentDetection::OnFixedStep() {
     const Vector3 angles = camera.LocalRotation().EulerAngles();
     const Vector3 car = Follow->Targets[0].What->Position();
     const Vector3 eye = Follow->PlannedPosition();
-    float pitch = 0;
     IsHit = IsRaycastHit(car + CloserStartRayPositionChange, eye + CloserDistance);
     if (IsHit && !_isAway) MyStart();  // the track may have moved the camera meanwhile
     _isAway |= IsHit;
     if (!_isAway) return;
+    const bool isWayBackBlocked = !IsHit && IsRaycastHit(car + ReturnStartRayPositionChange, eye + ReturnDistance);
+    if (isWayBackBlocked) return;
+    float pitch = 0;
     if (IsHit) {
         _nextPosition = {0, _nextPosition.Y + move, _nextPosition.Z + move};
         pitch = angles.X + turn < MaxXRotation ? _nextRotation.X + turn : MaxXRotation;
     } else {
-        if (IsRaycastHit(car + ReturnStartRayPositionChange, eye + ReturnDistance)) return;
         _nextPosition = {_defaultOffset.X, StepBack(Follow->Offset.Y, _nextPosition.Y, move, _defaultOffset.Y),
                          StepBack(Follow->Offset.Z, _nextPosition.Z, move, _defaultOffset.Z)};
         pitch = StepBack(angles.X, _nextRotation.X, turn, _defaultRotation.X);

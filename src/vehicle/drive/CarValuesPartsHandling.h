@@ -10,6 +10,7 @@ class CarValuesPartsHandling {
 public:
     AttributeData Attributes;
 
+    // Between these two lie the attributes of every build.
     static int StatsMin();
     static int StatsMax();
     float GetSpeedValue() const;

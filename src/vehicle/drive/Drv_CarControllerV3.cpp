@@ -241,8 +241,8 @@ float Drv_CarControllerV3::SlipOfWorseAxle() const {
     return std::max(front, rear);
 }
 
-// Tyres squeal as hard as they slide. The squeal dies away slowly, so that a bend that is steered bit by bit has only
-// one.
+// Tyres squeal as hard as they slide. The squeal dies away slowly: where a bend is steered bit by bit, it doesn't begin
+// again and again.
 void Drv_CarControllerV3::Audio() {
     static constexpr float LoudestSlip = 3.5f;
     AudioSource* source = inspSkidAudioSource;

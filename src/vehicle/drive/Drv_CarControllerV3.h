@@ -69,6 +69,7 @@ public:
     Vector3 LocalVelocity() const { return _localVelocity; }
     Body& rigid() const { return *_rigid; }
     bool engineRunning() const { return _engineRunning; }
+    // Degrees of the slope that the car is on, times the engine's factor for the way up or down.
     float HillSteep() const { return _hillSteep; }
     Drv_Chassis* ChassisScript() const { return _chassisScript; }
     CenterOfMass* COM() const;

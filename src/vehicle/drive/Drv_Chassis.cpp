@@ -21,7 +21,7 @@ static constexpr float JoltPerSpeed = 7, MostJolt = 110;
 void Drv_Chassis::MyStart(bool previewCar) {
     _car = Owner().GetInParents<Drv_CarControllerV3>();
     TakeColliders();
-    _initialized = _car && _car->IsPlayer && !previewCar;
+    _sways = _car && _car->IsPlayer && !previewCar;
 }
 
 void Drv_Chassis::TakeColliders() {
@@ -44,7 +44,7 @@ void Drv_Chassis::TakeColliders() {
 
 void Drv_Chassis::MyUpdate() {
     const float time = Time::Delta();
-    if (!_initialized || !_car || time <= 0) return;
+    if (!_sways || !_car || time <= 0) return;
     const Vector3 velocity = _car->rigid().Velocity();
     const Vector3 acceleration = _car->Owner().Rotation().Inverse() * ((velocity - _lastVelocity) / time);
     _lastVelocity = velocity;

@@ -31,7 +31,8 @@ private:
     Ref<Drv_CarControllerV3> _car;
     Vector3 _lastVelocity, _pull;
     float _roll = 0, _rollRate = 0, _pitch = 0, _pitchRate = 0;  // degrees; rates in a second
-    bool _isVisible = true, _initialized = false;
+    bool _isVisible = true;
+    bool _sways = false;
 };
 
 }  // namespace vexa

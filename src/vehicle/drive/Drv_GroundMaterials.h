@@ -13,9 +13,9 @@ struct GroundMaterialFrictions {
     std::string TireSound;
     FrictionPresetEnum FrictionEnum = FrictionPresetEnum::TarmacDry;
     bool HitToPlayParticles = false;  // particles come always, not only when the wheel skids
-    bool HitToSlowDown = false;
-    float Drag = 0;         // share of the car's OffRoadSlowDown that one wheel adds in each second
-    float GroundBumpy = 0;  // how hard the ground shakes the wheel; above 0 the wheel is off the road
+    bool HitToSlowDown = false;       // the car loses speed once, when a wheel comes onto this ground
+    float Drag = 0;                   // share of the car's OffRoadSlowDown that one wheel adds in each second
+    float GroundBumpy = 0;            // how hard the ground shakes the wheel; above 0 the wheel is off the road
     bool IsSkidmarks = true;
     std::string groundParticles;  // template
 

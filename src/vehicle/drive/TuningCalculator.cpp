@@ -7,9 +7,9 @@ namespace vexa {
 engine::Curve TuningCalculator::GetSpeedCurve(const engine::Curve& curve, float speedValue, float accelValue) {
     engine::Curve made = curve;
     for (std::size_t i = 0; i < made.Keys.size(); ++i) {
-        const bool last = i + 1 == made.Keys.size();
-        if (i > 0 || last) made.Keys[i].Time *= speedValue;
-        if (!last) made.Keys[i].Value *= accelValue;
+        const bool isTopSpeed = i + 1 == made.Keys.size();
+        if (i > 0 || isTopSpeed) made.Keys[i].Time *= speedValue;
+        if (!isTopSpeed) made.Keys[i].Value *= accelValue;
     }
     return made;
 }
@@ -20,7 +20,7 @@ float TuningCalculator::GetBodysMassValue(int bodyLevel, float defaultValue, int
 }
 
 float TuningCalculator::GetBodysDownforceValue(int bodyLevel, float defaultValue, int maxLevel, float minValue) {
-    const bool atTop = maxLevel != 0 && bodyLevel / maxLevel >= 1;
+    const bool atTop = maxLevel > 0 && bodyLevel >= maxLevel;
     return (atTop ? 1 : minValue) * defaultValue;
 }
 

@@ -12,6 +12,7 @@ struct TuningCalculator {
     static float GetBodysMassValue(int bodyLevel, float defaultValue, int maxLevel, float firstValue);
     // The mass with which every car drives: bodies have no levels of their own, and stay at the first of five.
     static float DrivenMass(float authoredMass) { return GetBodysMassValue(1, authoredMass, 5, 1.5f); }
+    // The last level has its authored downforce, each other one `minValue` times as much.
     static float GetBodysDownforceValue(int bodyLevel, float defaultValue, int maxLevel, float minValue);
 };
 

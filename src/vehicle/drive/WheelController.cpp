@@ -118,6 +118,7 @@ void WheelController::MyFixedUpdate(const GroundPatch& ground) {
     if (wasPutElsewhere) Forget();
     _lastNode = car.Node;
     CalculateWheelDirectionsAndRotations(car);
+    ShakeOnRoughGround();
     HitUpdate(car, ground);
     SuspensionUpdate(car);
     WheelUpdate(car);
@@ -147,12 +148,15 @@ void WheelController::Forget() {
     _settles = true;
 }
 
-void WheelController::HitUpdate(const Motion& car, const GroundPatch& ground) {
-    const float travel = spring.maxLength - spring.length;  // how much further the spring can reach
-    const float rayLength = travel + wheel.tireRadius;
+void WheelController::ShakeOnRoughGround() {
     BumpyValue = 0;
     if (IsOffroad && _prevHasHit && fFriction.speed > 5)
         BumpyValue = _random.Range(-BumpyForce, BumpyForce) * fFriction.speed;
+}
+
+void WheelController::HitUpdate(const Motion& car, const GroundPatch& ground) {
+    const float travel = spring.maxLength - spring.length;  // how much further the spring can reach
+    const float rayLength = travel + wheel.tireRadius;
 
     // The rays start at the top of the tyre.
     const Vector3 hub = car.Node - car.Up * spring.length + wheel.right * (_side * wheel.rimOffset);

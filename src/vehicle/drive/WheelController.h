@@ -103,7 +103,7 @@ public:
     float VisualScaleZone = 0.7f;
     bool IsOffroad = false;
     float BumpyForce = 1000;
-    float BumpyValue = 0;
+    float BumpyValue = 0;  // newtons with which rough ground pushes the wheel up or down in this step
 
     // Call after every change of size, place or layer.
     void MyStart();
@@ -157,6 +157,7 @@ private:
     struct Motion;  // the car's body as this step sees it
     // The car was put somewhere else: nothing of the old place may act there.
     void Forget();
+    void ShakeOnRoughGround();
     void HitUpdate(const Motion& car, const GroundPatch& ground);
     void SmoothHit(const Motion& car);
     void SuspensionUpdate(const Motion& car);

@@ -38,6 +38,7 @@ bool OutOfTheWay::IsInTheWay(const FollowCamera& follows) const {
     constexpr float Covers = 2.8f;  // metres between the middle of a car and the line on which the camera looks
     const Vector3 player = _hull->Owner().ToLocal(follows.TargetPosition());
     const Vector3 from{eye.X, 0, eye.Z}, way{player.X - eye.X, 0, player.Z - eye.Z};
+    // The spot of that line which lies nearest to this car: 0 at the camera, 1 at the player.
     const float along = -Dot(from, way) / std::max(Dot(way, way), 0.01f);
     return along > 0 && along < 0.9f && Length(from + way * along) < Covers;
 }

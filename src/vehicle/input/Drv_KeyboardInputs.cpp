@@ -43,6 +43,7 @@ void Drv_KeyboardInputs::OnFixedStep() {
         steerInput = 0;
     const bool touching = Time::Now() - LastTouch < 0.1;
     if (touching) boostInput = std::max(boostInput, TouchedBoost);  // steered by keys, boosted by a finger
+    // While a finger drives, keys that nobody holds say nothing.
     if (steerInput != 0 || boostInput > Drv_CarInputControls::BoostReleased || !touching) UpdateLocal(*car);
 }
 

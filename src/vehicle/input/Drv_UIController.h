@@ -10,7 +10,7 @@ enum class ButtonStyle { Circle, Rectangle };
 inline constexpr std::string_view ButtonStyleNames[] = {"Circle", "Rectangle"};
 constexpr std::span<const std::string_view> NamesOf(ButtonStyle) { return ButtonStyleNames; }
 
-// A Touch button is held by any finger that lies on it. A TouchBegin button isn't: none of the game's buttons is one.
+// A Touch button is held by any finger that lies on it. A TouchBegin button is never held; the game has none.
 enum class ButtonPress { Touch, TouchBegin };
 inline constexpr std::string_view ButtonPressNames[] = {"Touch", "TouchBegin"};
 constexpr std::span<const std::string_view> NamesOf(ButtonPress) { return ButtonPressNames; }

@@ -48,6 +48,7 @@ public:
     bool useNOS() const { return _noSType != NosType::None; }
     bool IsBoosting() const { return _nosState == NosState::Using || _nosState == NosState::UsingSpecial; }
     void AddChuckBoost(float chunks) { SetNoS(_noS + NosChuckSize() * chunks); }
+    // A stronger boost, however little is in the store. At its end it takes a chunk.
     void StartSpecialBoost(float seconds);
     // Called in each step. Fills the store with time; with DriftNoS only while the car drifts.
     void Fill();

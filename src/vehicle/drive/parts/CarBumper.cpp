@@ -140,7 +140,9 @@ void CarBumper::SlideAlongWalls() {
     // beside it.
     const Vector3 road = _car.RoadNormal(), out = Normalized(ProjectOnPlane(reach.Out, road));
     const Vector3 velocity = _car.rigid().Velocity();
-    const float into = -Dot(velocity, out), stopped = std::min(into, (reach.Depth - Touch) / Time::FixedStep);
+    const float into = -Dot(velocity, out);
+    // The part of that speed which would carry the car deeper into the wall than a touch.
+    const float stopped = std::min(into, (reach.Depth - Touch) / Time::FixedStep);
     if (_sinceWall > NewHit) FeelWall(reach, into);
     StrikeSparks(reach, into);
     _wall = out;

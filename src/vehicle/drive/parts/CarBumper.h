@@ -51,9 +51,9 @@ private:
     std::vector<Ref<Particles>> _contactSparks;
     Ref<Particles> _dust;
     Ref<BoxCollider> _hull;
-    Ref<Body> _lastMet;  // the car that this one touched last
-    Ref<BoxCollider> _hullMet;
-    float _onCar = 0;  // seconds on top of _lastMet
+    Ref<Body> _lastMet;         // the car that this one touched last
+    Ref<BoxCollider> _hullMet;  // its hull
+    float _onCar = 0;           // seconds on top of _lastMet
     Vector3 _wall, _course;
     Vector3 _before;                          // the car's velocity as the last step began
     float _sinceWall = 100, _sinceCar = 100;  // seconds

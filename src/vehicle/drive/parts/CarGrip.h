@@ -13,8 +13,8 @@ struct CarGrip {
     FrictionPreset AiFrictionCurve{"Ai", {12.5f, 2.05f, 1, 0.97f}};
     float downForce = 25;
     float BumpyEffect = 0;
-    Curve OffRoadSlowDownForce;
-    float TireSmokeStartSpeed = 8, TireSmokeEndSpeed = 5;
+    Curve OffRoadSlowDownForce;                            // by shares of the top speed
+    float TireSmokeStartSpeed = 8, TireSmokeEndSpeed = 5;  // how fast the dust of a slipping wheel grows and fades
 };
 
 }  // namespace vexa

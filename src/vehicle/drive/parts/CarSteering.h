@@ -23,8 +23,9 @@ public:
     float highspeedsteerAngle = 15;          // degrees, at the speed below
     float highspeedsteerAngleAtspeed = 100;  // km/h
     Curve TurningSpeed;                      // of the body, in radians a second, by speed / 150 km/h
-    float AiTurningSpeed = 2.5f;
-    float CurrentAITurningSpeed = 1;
+    float AiTurningSpeed = 2.5f;             // of a rival's body, in radians a second
+    float CurrentAITurningSpeed = 1;         // factor on it
+    // How quickly a SemiArcade car stops turning when nobody steers.
     float PlayerSteerEndStiffness = 5, AiSteerEndStiffness = 5;
     float WheelsSkiddingTurnSpeed = 0.1f;  // share by which a skidding wheel makes the car turn more
     DrivingStyle CarDriving = DrivingStyle::Arcade;

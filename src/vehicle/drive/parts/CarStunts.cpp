@@ -68,12 +68,12 @@ void CarStunts::FollowSlide(int skidding) {
     _slide = std::abs(slide);
     const bool slides = skidding >= static_cast<int>(_car.allWheelColliders.size()) / 2 && std::abs(local.X) > 1 &&
                         std::abs(slide) > LeastSlide && _car.speed() > LeastDriftSpeed;
-    // Balancing the car doesn't end a slide; catching it does, or throwing its tail to the other side. What it has
-    // turned is then forgotten bit by bit: a car that weaves only comes back to its old course.
-    const bool holds = std::abs(slide) > LeastSlide / 2;
+    // A slide ends when the driver catches it, or throws the tail to the other side. What the course has turned until
+    // then is forgotten bit by bit: a car that only weaves comes back to its old course, and that is no drift.
+    const bool isUncaught = std::abs(slide) > LeastSlide / 2;
     const float least = slide * RoadTurn > 0 ? LeastWithRoad : LeastBend;
-    if (!holds || slide * _bend < 0) _bend = std::clamp(_bend, -least, least);
-    _bend = holds ? _bend + turned : MoveTowards(_bend, 0, Forgetting * Time::Delta());
+    if (!isUncaught || slide * _bend < 0) _bend = std::clamp(_bend, -least, least);
+    _bend = isUncaught ? _bend + turned : MoveTowards(_bend, 0, Forgetting * Time::Delta());
     const float bend = std::copysign(_bend, _bend * slide);  // above 0 while the course turns to where the nose points
     _drifts = slides && bend > least && bend < LongestBend;
 }

@@ -27,10 +27,10 @@ public:
     // What is added to the pitch under a boost and in the air, and taken from it on a climb of one metre for each metre
     // of road and with the wheel fully turned.
     float BoostRevs = 0, AirRevs = 0, HillRevs = 0, BendRevs = 0;
-    float Waver = 0;        // how far the pitch strays on an even road
-    float RivalVolume = 1;  // of cars that somebody else drives
-    float bonusRPM = 0;
-    float bonusPitch = 1.6666666f;
+    float Waver = 0;                // how far the pitch strays on an even road
+    float RivalVolume = 1;          // of cars that somebody else drives
+    float bonusRPM = 0;             // hundreds of km/h by which the engine sounds faster than the car is
+    float bonusPitch = 1.6666666f;  // factor on the pitch
 
     void UpdateEnginePitch();
     void PlayNOSBlast();

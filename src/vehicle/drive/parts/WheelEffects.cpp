@@ -123,6 +123,7 @@ void WheelEffects::ShowGroundEffect(const GroundEffect& effect) {
     }
 }
 
+// A mark grows darker as long as the tyre slips, and fades out behind the slide.
 void WheelEffects::ShowSkidMark(bool leaving, bool slipping, Vector3 ground, Vector3 normal) {
     SkidStrips* marks = _skidmarks;
     if (!marks) return;
