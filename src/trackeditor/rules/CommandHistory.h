@@ -79,7 +79,7 @@ public:
     std::string UndoDescription, RedoDescription;  // of the next step; empty when there is none
 
     void ExecuteAndStoreCommand(std::shared_ptr<CommandBase> command);
-    // Both go at least one step, if there is one.
+    // Undo and Redo go at least one step, where there is any.
     void Undo(int numCommands);
     void Redo(int numCommands);
     void RemoveCommands(int from, int count);

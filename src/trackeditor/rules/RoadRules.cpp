@@ -103,6 +103,7 @@ private:
 
     // Diagonals can only meet half-way, where four cells touch.
     bool CrossesAtCorner(std::size_t index) const {
+        // The corner between a segment and the next one, in half cells; nothing where the step isn't diagonal.
         const auto cornerAfter = [&](const TrackSegment& segment) -> std::optional<Cell> {
             if (!segment.NextSegment) return {};
             const Cell a = CellOf(segment), b = CellOf(*segment.NextSegment);

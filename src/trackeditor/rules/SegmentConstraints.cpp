@@ -69,6 +69,7 @@ bool SegmentConstraints::IsAddNodeValid(Track& track, const GridNode* fromNode, 
     const TrackSegment& last = segments[fromSegments.back()];
     if (debug) std::ranges::copy(SegmentInfoInfo(track, &last, "From"), std::back_inserter(_debugMessages));
 
+    // The first segment has no other before it: the road leaves it straight on.
     const Vector3 before = last.PrevSegment ? Vector3(last.PrevSegment->GridPosition) : from - (to - from);
     const int degrees = static_cast<int>(std::nearbyint(SignedAngle(from - before, to - from, Vector3::Up)));
     const float angle = static_cast<float>(std::abs(TrackPathGenerator2::RoundOff(degrees)));

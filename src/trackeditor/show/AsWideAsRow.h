@@ -10,7 +10,7 @@ class AsWideAsRow : public Component {
 public:
     Ref<Rect> Row;
     float Border = 0;    // on both sides of the row together
-    float LeftFree = 0;  // of the panel's parent
+    float LeftFree = 0;  // how much of the parent's width the panel never covers
 
     void OnLateFrame() override;
 

@@ -11,7 +11,7 @@ namespace vexa {
 class TrackPhotographer : public Component {
 public:
     void Photograph(const Track& track);
-    // The track must stand until its picture is taken.
+    // Calls `then` as soon as no picture is being taken. Until then the track must stand.
     void WhenDone(std::function<void()> then);
 
 private:

@@ -80,13 +80,13 @@ void StateEditTrack::OnStateActivated() {
     ToTrackMode();
 }
 
-// Shows the land and the hour that the record names. When they change, the track is built anew there.
+// Shows the track's look: its land and its hour. When that changes, the track is built anew there.
 void StateEditTrack::ShowLand(const TrackData& record) {
-    const std::string& land = record.EnvironmentData.TrackEnvironmentTypeId;
-    if (TrackBuilder && land == _land) return;
-    _land = land;
+    const std::string& look = record.EnvironmentData.TrackEnvironmentTypeId;
+    if (TrackBuilder && look == _look) return;
+    _look = look;
     const Ref<vexa::TrackBuilder> before = TrackBuilder;
-    TrackBuilder = land.empty() ? ThemeManager::Instance().InstantiateBuilderByThemeId(Theme, ObjectMode::Edit)
+    TrackBuilder = look.empty() ? ThemeManager::Instance().InstantiateBuilderByThemeId(Theme, ObjectMode::Edit)
                                 : ThemeManager::Instance().InstantiateBuilderFor(record, ObjectMode::Edit);
     TrackBuilder->Owner().SetParent(_objectRoot);
     for (Environment* air : TrackBuilder->Owner().GetAllInChildren<Environment>(true))
@@ -254,8 +254,8 @@ void StateEditTrack::KeepInView(Vector3 place, float round) {
     const auto within = [](float value, float low, float high) {
         return low > high ? (low + high) / 2 : std::clamp(value, low, high);
     };
-    const float side = std::max(picture.Width * 0.2f, aside);
-    const Vector2 inside{within(at.X, side, picture.Width - side),
+    const float margin = std::max(picture.Width * 0.2f, aside);
+    const Vector2 inside{within(at.X, margin, picture.Width - margin),
                          within(at.Y, std::max(picture.Height * 0.3f, picture.Height * AboveButtons + ahead),
                                 std::min(picture.Height * 0.7f, picture.Height * BelowBar - ahead))};
     const Vector3 way = ToGroundPosition({at.X, at.Y}) - ToGroundPosition(inside);
@@ -289,17 +289,19 @@ void StateEditTrack::GlideTo(Vector3 looked, float size) {
 void StateEditTrack::LookCloser(Vector3 place, float size) {
     // The road's open end comes into the picture, too, where that is still close enough.
     constexpr float StillClose = 90;  // metres: the largest view in which details are still seen
+    Vector3 middle = place;
+    float shown = size;
     if (!_track->Closed() && !_track->TrackSegments().empty()) {
         const Vector3 end = _track->TrackSegments().back().GridPosition;
         const float both = Distance(place, end) * 0.7f + 20;
         if (both <= StillClose) {
-            place = (place + end) / 2;
-            size = std::max(size, both);
+            middle = (place + end) / 2;
+            shown = std::max(size, both);
         }
     }
-    if (Camera->OrthographicSize <= size) return KeepInView(place, size / 4);
+    if (Camera->OrthographicSize <= shown) return KeepInView(middle, shown / 4);
     if (!_sizeForRoads) _sizeForRoads = Camera->OrthographicSize;
-    GlideTo({place.X, 0, place.Z}, size);
+    GlideTo({middle.X, 0, middle.Z}, shown);
 }
 
 void StateEditTrack::ToMode(StateBase& mode) {

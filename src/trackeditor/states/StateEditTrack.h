@@ -59,7 +59,7 @@ public:
     Vector3 ToGroundPosition(Vector2 touchPosition, float height = 0) const;
 
     static constexpr float SignSize = 16.2f;            // metres from a sign's middle to its edge
-    static constexpr float SignsRound = 60 + SignSize;  // a cell further lie the signs for the next piece of road
+    static constexpr float SignsRound = 60 + SignSize;  // metres: the signs for the next step stand one cell away
     // Moves the camera until that place, and `round` metres round it, lies between the bars.
     void KeepInView(Vector3 place, float round = SignsRound);
     // Moves the camera until all of the road, and `roundEnd` metres round its open end, lies between the bars. While
@@ -142,7 +142,7 @@ private:
     std::shared_ptr<GridGraph> _path, _placementGrid;
     std::string _savedData;              // the record as it was stored last, or as it was opened
     std::string _newData;                // the record of a track that was begun here, before its first change
-    std::string _land;                   // the land and hour that are shown
+    std::string _look;                   // the track's look that is shown: land and hour
     bool _isLossKnown = false;           // the player knows that his work can't be saved
     int _version = 0;                    // how often the track was saved
     std::optional<float> _sizeForRoads;  // half the picture's height before LookCloser

@@ -49,6 +49,7 @@ public:
     }
 
 private:
+    // What a tap on a category's button does: also ends what goes on in this mode.
     void ChooseCategory(ObjectCategory category);
     void EndEditing();
     void MoveEnded(ObjectOnTrack& object, bool wasInserting, std::shared_ptr<CommandSetTrackData> command);

@@ -10,8 +10,8 @@ class StateRotateScreen;
 // Zooms while two fingers pinch. Once they twist, StateRotateScreen takes over.
 class StateZoomScreen : public StateBase {
 public:
-    float ZoomSpeed = 10;
-    float ZoomStep = 1;  // metres for each pixel of pinch
+    float ZoomSpeed = 10;  // how quickly the camera follows: its share of the way that is left, in a second
+    float ZoomStep = 1;    // metres for each pixel of pinch
     float MinOrthographicSize = 10;
     float MaxOrthographicSize = 200;
 
