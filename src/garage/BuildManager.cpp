@@ -84,14 +84,14 @@ void BuildManager::FilterInstallablePartList(CarPartType type) {
     for (const auto& part : PlayerData::Self->Inventory.CarPartDatas)
         if (const CardAssetData* card = part->BaseData(); card && card->Type == type && card->League == league)
             _items.push_back({card, part});
-    const auto gain = [this](const Item& item) {
+    const auto strengthWith = [this](const Item& item) {
         CarPartBuild with = *_currentBuild;
         with.Fit(item.Owned);
         const AttributeData values = with.GetBuildAttributes();
         return values.Speed + values.Acceleration + values.Handling + values.Boost;
     };
     std::ranges::stable_sort(_items, std::greater(),
-                             [&](const Item& item) { return std::pair(item.Owned == fitted, gain(item)); });
+                             [&](const Item& item) { return std::pair(item.Owned == fitted, strengthWith(item)); });
     std::vector<Item> missing;
     for (const CarPartAssetData* card : MasterCatalog::AllParts())
         if (card->Type == type && card->League == league && !PlayerData::Self->Inventory.HasCard(card->Id))

@@ -49,18 +49,18 @@ void CardInfoPanelBodySkin::OnSlotPressed(int slot) {
 void CardInfoPanelBodySkin::FilterCollection(int slot) {
     _slot = static_cast<std::size_t>(slot);
     _items.clear();
+    const bool isSkin = slot == CarCustomization::SkinSlot;
     const std::string& own = _repaint->FromFactory().Ids[_slot];
     const auto add = [&](const CarCustomizationAssetData& item) {
         if (!item.IsFactory && item.Id != own) _items.push_back(item.Id);
     };
-    if (slot == CarCustomization::SkinSlot)
+    if (isSkin)
         for (const auto& [id, skin] : SplatMapManager::Instance().SplatMapAssetBundle) add(skin);
     else
         for (const ColorAssetData& color : MasterCatalog::CustomizationCatalog().AllColors) add(color);
     std::ranges::stable_partition(
         _items, [](const std::string& id) { return PlayerData::Self->Inventory.HasCustomization(id); });
     _items.insert(_items.begin(), own);
-    const bool isSkin = _slot == CarCustomization::SkinSlot;
     Scroller->KindOf = [isSkin](int) { return isSkin ? 1 : 0; };  // skins have larger cards than paints
     Scroller->Columns = isSkin ? 3 : 4;
     Scroller->Reset(static_cast<int>(_items.size()));
@@ -108,10 +108,10 @@ void CardInfoPanelBodySkin::OnBuyButtonPressed() {
     if (!_repaint->IsChanged()) return;
     PopupCosmeticConfirmationContent question;
     question.MaskClosesPopup = true;
-    question.ItemIds = _repaint->CardsToSpend();
-    question.Message =
-        Localization::Translate(question.ItemIds.empty() ? "Garage/Paint/Factory" : "Popup/General/Are You Sure");
-    if (question.ItemIds.empty()) question.ItemIds = _repaint->GetChangedItems();
+    const std::vector<std::string> spent = _repaint->CardsToSpend();
+    const bool isFactoryLook = spent.empty();  // it takes no cards
+    question.ItemIds = isFactoryLook ? _repaint->GetChangedItems() : spent;
+    question.Message = Localization::Translate(isFactoryLook ? "Garage/Paint/Factory" : "Popup/General/Are You Sure");
     question.Car = _repaint->PictureIn(_repaint->Current().Ids[CarCustomization::SkinSlot]);
     question.ConfirmationAction = [this] { BuyCustomization(); };
     ShowPopupCosmeticConfirmation(std::move(question));

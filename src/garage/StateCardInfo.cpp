@@ -91,7 +91,7 @@ bool StateCardInfo::IsSelected() const {
     return part ? IsFitted(*part) : PlayerData::Self->PlayerBuilds.ActiveBuild()->Car == _card;
 }
 
-// A car that is still to be found can be looked at, and nothing else.
+// False for a card that is still to be found. The player can look at it, and do nothing else.
 bool StateCardInfo::IsFound() const { return PlayerData::Self->Inventory.HasCard(_card->Id); }
 
 void StateCardInfo::ShowCard() {

@@ -54,7 +54,8 @@ void StateTrackList::OnFrame() {
 
 void StateTrackList::ShowKind() {
     const bool showsOwn = Own && Own->IsOn;
-    if (showsOwn || _showsOwn != showsOwn) {  // the player may have changed his own since they were listed
+    // The career's tracks stay as they were listed. The player may have changed his own since then.
+    if (showsOwn || _showsOwn) {
         while (!List->Children().empty()) List->Children().back()->DestroyNow();
         _tracks.clear();
     }

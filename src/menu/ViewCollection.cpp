@@ -69,7 +69,7 @@ void ViewCollection::ChooseCarFor(StateBase& page) {
 void ViewCollection::LeadBack() {
     const bool hasChosen = PlayerData::Self->PlayerBuilds.ActiveCar().Id != _carBefore;
     const Ref<StateBase> page = hasChosen ? _choosesFor : Ref<StateBase>();
-    _mainScreen->OnPageChanged(StateMainScreen::RacePage);
+    _mainScreen->OnPageChanged(StateMainScreen::RacePage);  // ends this page, which then forgets _choosesFor
     if (page) _mainScreen->GetMenuController()->SetActiveState(page);
 }
 

@@ -7,12 +7,12 @@ namespace vexa {
 
 static constexpr float ShortestWay = 1e-4f;  // metres: anything shorter has no direction
 
-// True when the target was too near to the other car, and has been moved.
-static bool GiveWay(Vector3& target, Vector3 other) {
-    const Vector3 away = target - other;
+// True when the place was too near to the other car, and has been moved.
+static bool GiveWay(Vector3& place, Vector3 other) {
+    const Vector3 away = place - other;
     if (Length(away) >= LeastDistance || Length(away) < ShortestWay) return false;
     const Vector3 kept = other + Normalized(away) * LeastDistance;
-    target = {kept.X, target.Y, kept.Z};
+    place = {kept.X, place.Y, kept.Z};
     return true;
 }
 
@@ -39,13 +39,14 @@ static float FreeShare(Vector3 from, Vector3 target, const std::vector<Vector3>&
 
 Vector3 KeepApart(OverlapCheckType check, Vector3 from, Vector3 target, const std::vector<Vector3>& others) {
     if (check == OverlapCheckType::None) return target;
+    Vector3 place = target;
     if (check == OverlapCheckType::Cast) {
         const Vector3 stop = Lerp(from, target, FreeShare(from, target, others));
-        target = {stop.X, target.Y, stop.Z};
+        place = {stop.X, target.Y, stop.Z};
     }
     for (const Vector3& other : others)
-        if (GiveWay(target, other) && check == OverlapCheckType::DistanceCheck) break;
-    return target;
+        if (GiveWay(place, other) && check == OverlapCheckType::DistanceCheck) break;
+    return place;
 }
 
 Vector3 VelocityAfterHit(Vector3 before, Vector3 after, const std::vector<float>& speeds) {

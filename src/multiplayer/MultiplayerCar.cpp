@@ -29,9 +29,10 @@ void MultiplayerCar::Init(std::shared_ptr<relay::Player> player) {
     _car = Owner().Get<CarBaseData>();
     _layer = Owner().Layer();
     SetRemote(!IsDrivenHere());
-    // Until its driver is heard, the car stands on the grid.
-    if (_isRemote) _history.Add({.Position = Owner().Position(), .Orientation = Owner().Rotation()});
-    if (!_isRemote) Owner().GetOrAdd<CarPerformanceEqualizer>().Initialize(*_car->drv(), *_car, SecondsAsItIs);
+    if (_isRemote)  // until its driver is heard, the car stands on the grid
+        _history.Add({.Position = Owner().Position(), .Orientation = Owner().Rotation()});
+    else
+        Owner().GetOrAdd<CarPerformanceEqualizer>().Initialize(*_car->drv(), *_car, SecondsAsItIs);
     // The member stays longer than his car: between two races, news of the old car may still come.
     const Ref<MultiplayerCar> self = this;
     Player->RegisterItem({
@@ -292,7 +293,8 @@ void MultiplayerCar::SetGhost(bool ghost) {
     const bool wasGhost = std::exchange(_isGhost, ghost || _wantsRoom);
     if (_isGhost == wasGhost) return;
     _ghostSince = Time::Now();
-    Owner().SetLayer(_isGhost ? Physics::Layer("GhostCar") : _layer, true);
+    constexpr bool withChildren = true;
+    Owner().SetLayer(_isGhost ? Physics::Layer("GhostCar") : _layer, withChildren);
 }
 
 static constexpr double BlinkSeconds = 0.4, HiddenSeconds = 0.1;  // a ghost is hidden for the last part of each blink
@@ -364,6 +366,7 @@ void MultiplayerCar::OnFrame() {
     if (!_isRemote || Application::IsHeadless()) return;
     Blink();
     Drv_CarControllerV3& controller = *_car->drv();
+    // The bodies of people's cars sway.
     if (Drv_Chassis* chassis = controller.ChassisScript(); chassis && controller.IsPlayer) chassis->MyUpdate();
     for (Drv_WheelCollider* wheel : controller.allWheelColliders) wheel->WheelCollider()->ShowVisual();
 }

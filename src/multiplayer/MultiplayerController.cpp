@@ -299,15 +299,19 @@ static void KeepPaintsOfRoomApart(const relay::Room& room, const RaceInfo::Oppon
     KeepPaintsApart(people, bots);
 }
 
+// The wanted track, unless the settings force others on every race. One that this version lacks is replaced.
+static std::string TrackFor(const std::string& wanted) {
+    std::vector<std::string> forced = EnvironmentSettings::Active().ForceQuickRaceTrackId;
+    std::erase(forced, "");
+    const std::string chosen = forced.empty() ? wanted : Random::Shared().Pick(forced);
+    return MasterCatalog::TrackExists(chosen) ? chosen : TutorialTrack;
+}
+
 std::shared_ptr<RaceObject> MultiplayerController::BuildMultiplayerRaceObject(const relay::Room& room,
                                                                               std::string trackId,
                                                                               int averageMatchMakingRating) const {
-    std::vector<std::string> forced = EnvironmentSettings::Active().ForceQuickRaceTrackId;
-    std::erase(forced, "");
-    if (!forced.empty()) trackId = Random::Shared().Pick(forced);
-    if (!MasterCatalog::TrackExists(trackId)) trackId = TutorialTrack;
     RaceInfo info;
-    info.TrackData = MasterCatalog::GetTrack(trackId).Data();
+    info.TrackData = MasterCatalog::GetTrack(TrackFor(trackId)).Data();
     info.RaceType = RaceType::Multiplayer;
     auto race = std::make_shared<RaceObject>(info);
     if (const RacingLeague* league = CupManager::Instance().ActiveLeague) race->BaseData.LeagueId = league->Id;

@@ -21,7 +21,9 @@ void RamWatch::NotePlace(float aside, float ahead, double now) {
 }
 
 void RamWatch::NoteLoss(float seconds, double now) {
-    if (!IsShunned(now) && (_pushed += seconds) > LongestPush) Shun(now);
+    if (IsShunned(now)) return;
+    _pushed += seconds;
+    if (_pushed > LongestPush) Shun(now);
 }
 
 void RamWatch::Shun(double now) {

@@ -104,6 +104,7 @@ void StatePartyView::ShowRoom() {
 void StatePartyView::UpdateState() {
     if (!CustomRaceHelper::IsCustomRace) return;
     const relay::Room& room = *GameHelper::Session().netClient->Room;
+    // Everything that the list depends on, as one text: when it changes, the list is shown anew.
     std::string now = room.RoomData[RoomWords::TrackId].AsString() + std::to_string(room.MasterClientID) +
                       (CustomRaceHelper::IsRacing() ? " races" : "") +
                       (CustomRaceHelper::Meeting().IsLost() ? " lost" : "");

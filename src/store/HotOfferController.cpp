@@ -26,7 +26,7 @@ struct HotOffer {
 
 static const HotOffer& Of(HotOfferType type) {
     static constexpr HotOffer offers[] = {
-        {},
+        {"", "", ""},  // of None
         {"hot_offer_starter", "StarterOfferActive", "StarterOfferExpired"},
         {"consumable_bundle_hot_offer_bundle_rally_fiora256rs", "LeagueOfferActive", "LeagueOfferExpired"},
         {"hot_offer_seasonal", "SeasonalOfferActive", "SeasonalOfferExpired"},
@@ -44,7 +44,7 @@ void HotOfferController::OnEnabled() {
     // An offer is over once it is paid, not when the player has only looked at the price.
     Purchaser::Instance().OnPurchaseCompleted.RemoveOwner(this);
     Purchaser::Instance().OnPurchaseCompleted.Add(this, [this](const std::string& product) {
-        if (_type != HotOfferType::None && product == Of(_type).Bundle) ExpireActiveOffer();
+        if (product == Of(_type).Bundle) ExpireActiveOffer();
     });
     Start(CountDown());
 }
@@ -104,7 +104,7 @@ void HotOfferController::ExpireActiveOffer() { ExpireBonusOffer(_type); }
 
 void HotOfferController::SetUI() {
     if (!OfferButton) return;
-    const IAPBundleItem* bundle = Purchaser::Instance().FindBundle(_type == HotOfferType::None ? "" : Of(_type).Bundle);
+    const IAPBundleItem* bundle = Purchaser::Instance().FindBundle(Of(_type).Bundle);
     OfferButton->SetActive(bundle != nullptr);
     if (!bundle) return;
     const ShopWare ware = ShopWare::Of(*bundle, 0);

@@ -41,8 +41,10 @@ MissingResource MissingResource::Find(MissingResourceType type, int missing, int
     if (type == MissingResourceType::Gem) {
         const IAPProductItem* pack = FindGemPack(needed);
         if (!pack) return {};
-        return {pack->Icon, ToMoneyFormat(pack->RewardCurrencyAmount, pack->RewardCurrencyId), pack->LocalizedPrice,
-                true};
+        return {.Picture = pack->Icon,
+                .Gained = ToMoneyFormat(pack->RewardCurrencyAmount, pack->RewardCurrencyId),
+                .Price = pack->LocalizedPrice,
+                .IsOffered = true};
     }
     if (type == MissingResourceType::Coin) {
         const int price = GemsForCoins(missing);

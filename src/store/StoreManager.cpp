@@ -131,13 +131,13 @@ void StoreManager::RandomizeDailyProduct(StoreProductData& product, const StoreP
     const RarityId rarity = DropGenerator::RarityForProductType(product.Type());
     // Two deals for the same card look like a mistake; a short list may leave no choice.
     constexpr int tries = 12;
+    std::string card;
     for (int i = 0; i < tries; ++i) {
         constexpr bool overrideEmptyPools = true;  // another rarity, when the player has all cards of this one
-        const std::string card = generator.DropCardStack(rarity, product.StackSize, overrideEmptyPools).CardId;
-        if (i + 1 < tries && std::ranges::count(set.Products, card, &StoreProductData::ProductId)) continue;
-        product.ProductId = card;
-        return;
+        card = generator.DropCardStack(rarity, product.StackSize, overrideEmptyPools).CardId;
+        if (!std::ranges::count(set.Products, card, &StoreProductData::ProductId)) break;
     }
+    product.ProductId = card;
 }
 
 void StoreManager::RefreshDailyProductSet(const std::string& setId) {

@@ -35,7 +35,8 @@ static std::string PriceOf(const StoreProductData& product) {
     const bool isVIP = PlayerData::Self && PlayerData::Self->Profile.IsVIP;
     if (product.BuyCurrencyId != Gval::CURRENCY_AD || product.NeedsAd(isVIP))
         return ToMoneyFormat(product.Price, product.BuyCurrencyId);
-    const bool isFreeForVIPOnly = product.NeedsAd(false);
+    constexpr bool asVIP = false;
+    const bool isFreeForVIPOnly = product.NeedsAd(asVIP);
     return Localization::Translate(isFreeForVIPOnly ? "General/Buttons/VIP Free" : "General/Buttons/Free");
 }
 

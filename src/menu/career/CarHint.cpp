@@ -41,7 +41,8 @@ static CarHint LeagueThatWaits() { return LeagueWithin(400); }
 
 static CarHint NextLevel() {
     const auto car = OwnCar();
-    const CardUpgrade step = car ? CardUpgrade::Of(*car) : CardUpgrade();
+    if (!car) return {};
+    const CardUpgrade step = CardUpgrade::Of(*car);
     if (!step.CanAfford) return {};
     return {.Text = WithPrice(Localization::Translate("Menu/Upgrade Ready"), step.Price), .Card = car};
 }
@@ -76,9 +77,10 @@ static CarHint AnotherCar() {
 
 static CarHint WhatIsMissing() {
     const auto car = OwnCar();
-    const CardUpgrade step = car ? CardUpgrade::Of(*car) : CardUpgrade{.IsMaxed = true};
+    if (!car) return {};
+    const CardUpgrade step = CardUpgrade::Of(*car);
     if (step.IsMaxed) return {};
-    const int coins = step.Price - PlayerWalletManager::Instance().GetMoneyById(Gval::CURRENCY_SOFT).Amount;
+    const int coins = step.Price - PlayerWalletManager::Instance().GetCurrencyById(Gval::CURRENCY_SOFT).Amount;
     const std::string missing = step.HasCards ? ToMoneyFormat(coins, Gval::CURRENCY_SOFT)
                                               : ToCountFormat(step.RequiredAmount - car->Amount, "Menu/Shop/Cards");
     return {.Text = Localization::Translate("Menu/Next Level", missing), .Card = car, .IsReady = false};

@@ -73,9 +73,10 @@ void MapScrollPanel::SetCurrentLeagueProgression(int trophies) {
         Object& marker = i < Markers->Children().size() ? *Markers->Children()[i] : Make(Marker, Markers);
         marker.Get<Rect>()->Position.Y = bottom + MapMarkerHeight * static_cast<float>(i);
         auto& tier = *marker.Get<MapMarkerTier>();
+        const bool isLast = i + 1 == Borders().size();
+        const int nextBorder = isLast ? std::numeric_limits<int>::max() : Borders()[i + 1];
         tier.SetInformation(Borders()[i], trophies >= Borders()[i]);
-        tier.ShowCar(Borders()[i], i + 1 < Borders().size() ? Borders()[i + 1] : std::numeric_limits<int>::max(),
-                     trophies, MapMarkerHeight);
+        tier.ShowCar(Borders()[i], nextBorder, trophies, MapMarkerHeight);
     }
     inspTrophiesCount->Value = ToMoneyFormat(trophies);
 

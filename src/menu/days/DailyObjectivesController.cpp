@@ -123,8 +123,8 @@ void Page::ShowSelection() {
 void Page::ShowButton() {
     const DailyObjectiveRewardTrack& track = *_currentSelection;
     LocalizedButton& button = *inspClaimButton;
-    const bool leadsNowhere = !track.Claimable() && track.Asset->RedirectToState == RedirectToState::None;
-    button.Owner().SetActive(track.Completed || !leadsNowhere);
+    const bool canLeadThere = track.Asset->RedirectToState != RedirectToState::None;
+    button.Owner().SetActive(track.Completed || track.Claimable() || canLeadThere);
     button.Interactable = !track.Completed;
     button.ChangeColor(track.Completed ? ButtonColorScheme::Confirm : ButtonColorScheme::Warning);
     button.SetLocalizedText(Localization::Translate(track.Completed     ? "General/Terms/Claimed"

@@ -53,6 +53,7 @@ static void ShowChoice(const ToggleGroup& group, std::ptrdiff_t choice) {
 }
 
 void PopupSettings::OnCreated() {
+    // In spite of their names, these two let music and sounds play when they are given true.
     inspToggleMusic->Changed.Add([](bool on) { SoundManager::ToggleMuteMusic(on); });
     inspToggleSounds->Changed.Add([](bool on) { SoundManager::ToggleMuteSounds(on); });
     inspToggleFrameRate->Changed.Add([](bool on) {

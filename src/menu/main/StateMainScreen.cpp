@@ -60,7 +60,7 @@ StateMainScreenViewBase* StateMainScreen::OnPageChanged(int pageIndex) {
     const auto found =
         std::ranges::find_if(_childStates, [=](const auto& page) { return page->PageIndex == pageIndex; });
     if (found == _childStates.end()) {
-        _navigationOnCooldown = false;
+        _navigationOnCooldown = false;  // no page glides: the buttons may be pressed again
         return nullptr;
     }
     StateMainScreenViewBase& page = **found;

@@ -124,8 +124,8 @@ void PopupCarChallengeEvent::SetEventMilestoneView(Image& reward, ProgressBar& b
         unclaimed.empty() ? Event().RaceEventRewards.GetNextReward(points) : &unclaimed.front();
     reward.Owner().SetActive(next != nullptr);
     if (amount) amount->Value = next && next->Reward.Amount > 1 ? ToMoneyFormat(next->Reward.Amount) : "";
-    if (next) reward.Sprite = UIRewardItem::PictureOf(next->Reward);
     if (!next) return bar.SetMaxedProgression(Localization::Translate("Events/Challenge/All Won"));
+    reward.Sprite = UIRewardItem::PictureOf(next->Reward);
     if (!unclaimed.empty()) return bar.SetMaxedProgression(ToMoneyFormat(points));
     const RaceEventReward* achieved = Event().RaceEventRewards.GetAchievedReward(points);
     const int from = achieved ? achieved->PointsRequired : 0;

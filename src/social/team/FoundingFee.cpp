@@ -28,7 +28,7 @@ bool FoundingFee::Take(const std::string& teamId) {
                   [](const PlayerModifier& mark) { return mark.Id.starts_with(Promised); });
     if (!isDue) return false;
     PlayerWalletManager& wallet = PlayerWalletManager::Instance();
-    const int fee = std::min(Gval::teamCreationCost, wallet.GetMoneyById(Gval::CURRENCY_SOFT).Amount);
+    const int fee = std::min(Gval::teamCreationCost, wallet.GetCurrencyById(Gval::CURRENCY_SOFT).Amount);
     if (fee > 0)
         wallet.DecrementBy(Gval::CURRENCY_SOFT, fee, SaveLater, Constants::RESOURCE_ITEM_TYPE_TEAMSTATE, "foundingFee");
     ServicesController::PlayerDataService().UpdateWallet();

@@ -76,7 +76,7 @@ void StateTeamCreation::OnCreateButtonClicked() {
     if (name.empty()) return;
     PlayerWalletManager& wallet = PlayerWalletManager::Instance();
     if (!wallet.CanAfford(Gval::CURRENCY_SOFT, Gval::teamCreationCost)) {
-        const int missing = Gval::teamCreationCost - wallet.GetMoneyById(Gval::CURRENCY_SOFT).Amount;
+        const int missing = Gval::teamCreationCost - wallet.GetCurrencyById(Gval::CURRENCY_SOFT).Amount;
         Ask<Shop>().OfferMissing(MissingResourceType::Coin, missing, Gval::teamCreationCost, {});
         return;
     }

@@ -91,7 +91,7 @@ void StateTeamSettings::OnUpdateButtonClick() {
     PlayerWalletManager& wallet = PlayerWalletManager::Instance();
     const int price = TeamUpdateFee::Price();
     if (paid && !wallet.CanAfford(Gval::CURRENCY_HARD, price)) {
-        const int missing = price - wallet.GetMoneyById(Gval::CURRENCY_HARD).Amount;
+        const int missing = price - wallet.GetCurrencyById(Gval::CURRENCY_HARD).Amount;
         Ask<Shop>().OfferMissing(MissingResourceType::Gem, missing, price, {});
         return;
     }

@@ -30,7 +30,7 @@ void TeamUpdateFee::Take(const TeamDTO& team) {
     if (!PlayerData::Self->Progression.HasModifier(UpdateMarkOf(team))) return;
     PlayerData::Self->Progression.RemoveModifier(UpdateMarkOf(team));
     PlayerWalletManager& wallet = PlayerWalletManager::Instance();
-    const int fee = std::min(Price(), wallet.GetMoneyById(Gval::CURRENCY_HARD).Amount);
+    const int fee = std::min(Price(), wallet.GetCurrencyById(Gval::CURRENCY_HARD).Amount);
     if (fee > 0) wallet.DecrementBy(Gval::CURRENCY_HARD, fee, SaveLater);
     ServicesController::PlayerDataService().UpdateWallet();
 }

@@ -274,13 +274,13 @@ Routine LootDisplayModule::OpenShowcase(std::string carId) {
 void LootDisplayModule::ThrowConfetti() {
     static constexpr const char* colors[] = {"#FFC933", "#FF7A2F", "#35D0E8", "#8F5DF2", "#3FC45C", "#FFF4E2"};
     Random& random = Random::Shared();
-    for (int i = 0; i < 36; ++i) {
+    for (std::size_t i = 0; i < 36; ++i) {
         Object& piece = Object::Create("Confetti", &Owner());
         auto& rect = piece.Add<Rect>();
         rect.Size = {random.Range(8.0f, 14.0f), random.Range(12.0f, 22.0f)};
         auto& image = piece.Add<Image>();
         image.TouchTarget = false;
-        image.Tint = Color::Hex(colors[i % 6]);
+        image.Tint = Color::Hex(colors[i % std::size(colors)]);
         const float angle = random.Range(0.0f, 2 * Pi);
         const Vector2 thrown = Vector2{std::cos(angle), std::sin(angle)} * random.Range(180.0f, 460.0f);
         const float seconds = random.Range(0.35f, 0.6f);
