@@ -123,6 +123,7 @@ TEST_F(Tutorials, PointAtWhatIsMeant) {
     target.Position = {400, 300};
     Run(0.1f);
     expectOver(*Next->Owner().Get<Rect>(), {15, 15});
+    expectOver(*Manager->TutorialView->inspPointer->Get<Rect>(), {15, 15});
     Next->Click();
     Run(0.7f);
     const Object* hole = Manager->Owner().Find("Mask/Hole");

@@ -69,7 +69,7 @@ Routine ViewTutorial::ShowStep() {
     button.Position = button.Size = {};
     switch (step.StepUIType) {
         case TutorialStepUIType::MaskAndHighlightTargetInput:
-            PointAtTargets(step);
+            PointAtTarget(step);
             if (!step.LocalizationTerm.empty()) TypeMessage(step);
             break;
         case TutorialStepUIType::MaskAndHighlight:
@@ -90,13 +90,13 @@ Routine ViewTutorial::ShowStep() {
                                  step.StepUIType != TutorialStepUIType::EmptyMask);
 }
 
-void ViewTutorial::PointAtTargets(TutorialStep& step) {
-    for (const Ref<Rect>& target : step.inspHighlightTargets) {
-        Cover(*inspContinueButton->Owner().Get<Rect>(), *target, AroundButton);
-        Cover(*inspPointer->Get<Rect>(), *target, AroundButton);
-        inspPointer->SetActive(true);
-        _followsTarget = step.ActivelyUpdateHighlightPosition;
-    }
+void ViewTutorial::PointAtTarget(const TutorialStep& step) {
+    if (step.inspHighlightTargets.empty()) return;
+    const Rect& target = *step.inspHighlightTargets.back();  // there is only one to tap
+    Cover(*inspContinueButton->Owner().Get<Rect>(), target, AroundButton);
+    Cover(*inspPointer->Get<Rect>(), target, AroundButton);
+    inspPointer->SetActive(true);
+    _followsTarget = step.ActivelyUpdateHighlightPosition;
 }
 
 void ViewTutorial::HideOtherBadges(const TutorialStep& step) {
@@ -152,12 +152,10 @@ void ViewTutorial::AnimateStep(const TutorialStep& step) {
 void ViewTutorial::OnFrame() {
     if (inspContinueButton->Interactable && _currentStep && _currentStep->IsAnswered()) return OnContinueButtonClick();
     if (!_followsTarget || !_currentStep) return;
-    for (const Ref<Rect>& target : _currentStep->inspHighlightTargets) {
-        if (_currentStep->StepUIType == TutorialStepUIType::MaskAndHighlightTargetInput)
-            Cover(*inspContinueButton->Owner().Get<Rect>(), *target, AroundButton);
-        else if (!_holes.empty())
-            Cover(*_holes.back()->Get<Rect>(), *target, AroundHole);
-    }
+    if (_currentStep->StepUIType == TutorialStepUIType::MaskAndHighlightTargetInput)
+        PointAtTarget(*_currentStep);
+    else if (!_holes.empty())
+        Cover(*_holes.back()->Get<Rect>(), *_currentStep->inspHighlightTargets.back(), AroundHole);
 }
 
 void ViewTutorial::OnContinueButtonClick() {

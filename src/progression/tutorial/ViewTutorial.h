@@ -25,10 +25,11 @@ public:
 
     virtual void Initialize(TutorialManager& manager);
     virtual void UpdateView(TutorialStep& step);
-    virtual void Hide() {}
     virtual void Close();
-    virtual void Show() {}
     virtual void OnContinueButtonClick();
+    // Nothing calls these two yet.
+    virtual void Hide() {}
+    virtual void Show() {}
 
     void OnFrame() override;
 
@@ -50,7 +51,7 @@ private:
     void ResetView();          // hides this view
     void ResetDynamicViews();  // takes away what the last step has added
     Routine ShowStep();
-    void PointAtTargets(TutorialStep& step);
+    void PointAtTarget(const TutorialStep& step);
     // Hides the badges outside of the step: nothing else shall call for the player while he is led.
     void HideOtherBadges(const TutorialStep& step);
     void ShowBadges();
