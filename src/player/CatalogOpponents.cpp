@@ -127,15 +127,15 @@ static std::vector<OpponentTemplate> DriversOfAllCars() {
 std::vector<std::shared_ptr<PlayerData>> GetOpponents(int amount, int mostParts, const std::string& leagueId,
                                                       const std::vector<std::string>& invited) {
     static const std::vector<OpponentTemplate> drivers = DriversOfAllCars();
-    std::vector<const OpponentTemplate*> driven;
+    std::vector<const OpponentTemplate*> inLeague;
     for (const OpponentTemplate& each : drivers)
         if (MasterCatalog::CardExists(each.Car) &&
             (leagueId.empty() || MasterCatalog::GetCarAssetData(each.Car).League->Id == leagueId))
-            driven.push_back(&each);
+            inLeague.push_back(&each);
     std::vector<std::shared_ptr<PlayerData>> opponents;
-    if (driven.empty()) return opponents;
+    if (inLeague.empty()) return opponents;
     for (const std::string& name : PickDrivers(amount, Random::Shared(), invited))
-        opponents.push_back(MakeOpponent(name, *driven[DriverByName::NumberOf(name) % driven.size()], mostParts));
+        opponents.push_back(MakeOpponent(name, *inLeague[DriverByName::NumberOf(name) % inLeague.size()], mostParts));
     return opponents;
 }
 

@@ -96,7 +96,7 @@ std::vector<DropCardStack> DropGenerator::GenerateChestContent(const ChestAssetD
             throw std::runtime_error("Invalid drop logic Royale");
     }
     if (chest.DropFocus != ChestDropFocus::Cosmetic) return DropCardStacks(chest);
-    Stacks cosmetics;
+    Stacks cosmetics;  // the last one is for VIP players
     for (const RarityId rarity : {RarityId::Common, RarityId::Rare, RarityId::Epic, RarityId::Rare})
         cosmetics.push_back(GetCosmeticCardStack(rarity, 1));
     cosmetics.back().OnlyForVIP = true;

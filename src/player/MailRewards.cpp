@@ -13,7 +13,7 @@
 
 namespace vexa {
 
-static constexpr std::string_view Paid = "Mail ";
+static constexpr std::string_view Paid = "Mail ";  // with which the marks of paid messages begin
 
 // Messages reported to the server in this run, with their player. A list that was already on its way may still hold
 // them.
@@ -34,14 +34,14 @@ std::vector<RewardDataDTO> MailRewards::RewardsOf(const EventPlacementDTO& place
 
 std::vector<RewardDataDTO> MailRewards::RewardsOf(const PlayerMailboxMessageDTO& message) {
     if (message.EventPlacement) return RewardsOf(*message.EventPlacement);
-    if (message.TeamRewards) return TeamRewards::Left(*message.TeamRewards);
+    if (message.TeamRewards) return TeamRewards::StillOwed(*message.TeamRewards);
     if (!message.PendingReward || message.PendingReward->Amount < 1) return {};
     const PlayerPendingRewardDTO& gift = *message.PendingReward;
     if (gift.Type < 0 || gift.Type >= static_cast<int>(NamesOf(RewardType()).size())) return {};
     const auto type = static_cast<RewardType>(gift.Type);
     // Whole crates are opened one by one: a server that errs mustn't keep the player waiting for ever.
-    constexpr int mostCrates = 20;
-    return {{gift.ID, type, type == RewardType::Chest ? std::min(gift.Amount, mostCrates) : gift.Amount}};
+    constexpr int MostCrates = 20;
+    return {{gift.ID, type, type == RewardType::Chest ? std::min(gift.Amount, MostCrates) : gift.Amount}};
 }
 
 std::vector<PlayerMailboxMessageDTO> MailRewards::Waiting() {

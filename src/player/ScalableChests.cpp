@@ -44,8 +44,8 @@ DropGenerator::PerRarity DropGenerator::CalculateStackAmountsPerRarity(const Che
             if (fitsOneMore(rarity)) eligible.push_back(rarity);
         if (eligible.empty()) break;
         // The rarest of several never gets the extra stack: its cards stay together.
-        const int drawn = RandomInt(1, static_cast<int>(eligible.size()));
-        ++stacks[eligible[static_cast<std::size_t>(drawn - 1)]];
+        const int drawn = RandomInt(0, static_cast<int>(eligible.size()) - 1);
+        ++stacks[eligible[static_cast<std::size_t>(drawn)]];
     }
     return stacks;
 }

@@ -35,15 +35,15 @@ void TeamRewards::ForgetOtherWeeks(std::int64_t resetDate) {
     });
 }
 
-std::vector<RewardDataDTO> TeamRewards::Left(const TeamRewardsDTO& letter) {
-    std::vector<RewardDataDTO> left;
+std::vector<RewardDataDTO> TeamRewards::StillOwed(const TeamRewardsDTO& letter) {
+    std::vector<RewardDataDTO> owed;
     for (const std::string& claimed : letter.Claims) {
         const std::string claim = ClaimOf(letter.ResetDate, claimed);
         if (IsTaken(claim)) continue;
-        left.push_back(TeamRewardsDTO::IsOfBoard(claimed) ? OfBoard(letter.Tier) : OfTask(letter.Tier));
-        left.back().Claim = claim;
+        owed.push_back(TeamRewardsDTO::IsOfBoard(claimed) ? OfBoard(letter.Tier) : OfTask(letter.Tier));
+        owed.back().Claim = claim;
     }
-    return left;
+    return owed;
 }
 
 }  // namespace vexa

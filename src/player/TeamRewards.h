@@ -22,7 +22,7 @@ struct TeamRewards {
     // Takes the names of all other weeks out of his record: they serve nobody any more.
     static void ForgetOtherWeeks(std::int64_t resetDate);
     // What a letter about a past week still brings the player.
-    static std::vector<RewardDataDTO> Left(const TeamRewardsDTO& letter);
+    static std::vector<RewardDataDTO> StillOwed(const TeamRewardsDTO& letter);
 };
 
 }  // namespace vexa

@@ -354,7 +354,7 @@ TEST_F(Account, SurvivesARecordThatIsDamagedInPlaces) {
         return popups ? dynamic_cast<PopupNotification*>(popups->ActivePopup()) : nullptr;
     };
     World::Instance().Frame(0.02f);
-    KeptRecord::TellTrouble();
+    KeptRecord::ShowNotice();
     ASSERT_TRUE(game.Happens([&] { return shown() != nullptr; }));
     EXPECT_EQ(shown()->inspPopUpTitle->Value, "Part of your garage is lost");
 }

@@ -19,9 +19,11 @@ PlayerData& PlayerDataMigrationManager::Migrate(PlayerData& playerData, int cont
                                      &MigrateToContentVersion5,  &MigrateToContentVersion6, &MigrateToContentVersion7,
                                      &MigrateToContentVersion8,  &MigrateToContentVersion9, &MigrateToContentVersion10,
                                      &MigrateToContentVersion11, &MigrateToContentVersion12};
-    int version = 2;
-    for (const Step step : steps)
-        if (version++ > contentVersion) step(playerData);
+    int version = 1;
+    for (const Step step : steps) {
+        ++version;  // the one that this step leads to
+        if (version > contentVersion) step(playerData);
+    }
     return playerData;
 }
 

@@ -112,10 +112,13 @@ PlayerInventoryDTO PlayerDataParser::CompressPlayerInventoryToDTO(const PlayerIn
 DecompressedPlayerInventoryDTO PlayerDataParser::DecompressPlayerInventoryDTO(const PlayerInventoryDTO& data,
                                                                               Problems* unreadable) const {
     const auto read = [&](const Texts& texts, auto readOne) { return ReadAllReadable(texts, unreadable, readOne); };
-    return {read(data.CarParts, [this](Text text) { return ParseCarPartDataFromString(text); }),
-            {},
+    return {
+        .inventory = read(data.CarParts, [this](Text text) { return ParseCarPartDataFromString(text); }),
+        .builds = {},
+        .customizationItems =
             read(data.CarCustomizations, [this](Text text) { return ParseCustomizationDataFromString(text); }),
-            read(data.Cars, [this](Text text) { return DecompressCarData(text); })};
+        .cars = read(data.Cars, [this](Text text) { return DecompressCarData(text); }),
+    };
 }
 
 SortedPlayerInventoryDTO PlayerDataParser::SortPlayerInventoryDTO(const PlayerInventory& playerInventory) const {
@@ -237,14 +240,8 @@ PlayerDTO PlayerDataParser::CompressPlayerData(const PlayerData& playerData) con
 // The strongest first; equal ones keep their order.
 template <class Item>
 static void SortBySpec(std::vector<std::shared_ptr<Item>>& cards) {
-    std::vector<std::shared_ptr<Item>> sorted;
-    for (const auto& card : cards) {
-        card->UpdateSpec();
-        const auto place =
-            std::ranges::upper_bound(sorted, card->SPEC, std::greater(), [](auto& c) { return c->SPEC; });
-        sorted.insert(place, card);
-    }
-    cards = std::move(sorted);
+    for (const auto& card : cards) card->UpdateSpec();
+    std::ranges::stable_sort(cards, std::greater(), [](const auto& card) { return card->SPEC; });
 }
 
 static PlayerProfile ReadProfile(const PlayerDTO& data) {

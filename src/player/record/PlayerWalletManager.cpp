@@ -21,11 +21,14 @@
 
 namespace vexa {
 
-// The statistic that counts a currency earned or spent; empty for one that isn't counted.
-static const char* GetStatId(std::string_view currency, bool earned) {
-    if (currency == Gval::CURRENCY_SOFT) return earned ? StatIds::COINS_EARNED : StatIds::COINS_SPENT;
-    if (currency == Gval::CURRENCY_HARD) return earned ? StatIds::GEMS_EARNED : StatIds::GEMS_SPENT;
-    return "";
+// The statistics that count what was earned and what was spent of a currency; empty when it isn't counted.
+static const char* EarnedStatOf(std::string_view currency) {
+    if (currency == Gval::CURRENCY_SOFT) return StatIds::COINS_EARNED;
+    return currency == Gval::CURRENCY_HARD ? StatIds::GEMS_EARNED : "";
+}
+static const char* SpentStatOf(std::string_view currency) {
+    if (currency == Gval::CURRENCY_SOFT) return StatIds::COINS_SPENT;
+    return currency == Gval::CURRENCY_HARD ? StatIds::GEMS_SPENT : "";
 }
 
 PlayerWalletManager& PlayerWalletManager::Instance() { return TheOne<PlayerWalletManager>("PlayerWalletManager"); }
@@ -67,7 +70,7 @@ void PlayerWalletManager::ChangeBalance(std::string_view id, int change) {
 void PlayerWalletManager::IncrementBy(std::string_view id, int amount, bool saveWallet, std::string_view,
                                       std::string_view, bool showExplosion) {
     ChangeBalance(id, amount);
-    StatsManager::Instance().Count(GetStatId(id, true), static_cast<float>(amount));
+    StatsManager::Instance().Count(EarnedStatOf(id), static_cast<float>(amount));
     UIUpdateManager::Instance().AddCurrencyIncreaseUpdate(id, amount, showExplosion);
     if (saveWallet) ServicesController::PlayerDataService().UpdateWallet();
 }
@@ -76,7 +79,7 @@ void PlayerWalletManager::DecrementBy(std::string_view id, int amount, bool save
                                       std::string_view) {
     const int spent = std::abs(amount);
     ChangeBalance(id, -spent);
-    StatsManager::Instance().Count(GetStatId(id, false), static_cast<float>(spent));
+    StatsManager::Instance().Count(SpentStatOf(id), static_cast<float>(spent));
     UIUpdateManager::Instance().AddCurrencyDecreaseUpdate(id, spent);
     if (saveWallet) ServicesController::PlayerDataService().UpdateWallet();
 }
@@ -120,6 +123,8 @@ int PlayerWalletManager::AddLootBoxPoints(int points, LootBoxType boxType) {
     return added;
 }
 
+static constexpr int NoLead = 0;  // for periods that begin when the last one ends, never later
+
 // The start of the present period. If that lies more than `lead` seconds ahead, the clock was set back: the period then
 // starts when this was noticed.
 static std::int64_t BeginningOf(std::int64_t last, int lead) {
@@ -136,7 +141,7 @@ static std::int64_t TakePassedPeriods(std::int64_t& last, int period, int lead) 
 
 void PlayerWalletManager::GenerateUnclaimedChestPoints(LootBoxData& boxData) {
     const std::int64_t steps =
-        TakePassedPeriods(boxData.LastUnclaimedChestPointGenerationTime, Gval::chestPointsGenerationInterval, 0);
+        TakePassedPeriods(boxData.LastUnclaimedChestPointGenerationTime, Gval::chestPointsGenerationInterval, NoLead);
     if (steps == 0) return;
     const std::int64_t points = boxData.UnclaimedChestPoints + steps * Gval::chestPointsGeneratedPerInterval;
     boxData.UnclaimedChestPoints = static_cast<int>(std::clamp<std::int64_t>(points, 0, Gval::maxChestPoints));
@@ -149,7 +154,7 @@ bool PlayerWalletManager::ChestPointsRunOut() {
 }
 
 std::int64_t PlayerWalletManager::NextUnclaimedChestPoints(const LootBoxData& boxData) {
-    return BeginningOf(boxData.LastUnclaimedChestPointGenerationTime, 0) + Gval::chestPointsGenerationInterval;
+    return BeginningOf(boxData.LastUnclaimedChestPointGenerationTime, NoLead) + Gval::chestPointsGenerationInterval;
 }
 
 std::int64_t PlayerWalletManager::NextLeagueLootbox(const LootBoxData& boxData, std::size_t slot) {

@@ -223,11 +223,11 @@ DailyMedalRewardTrack& Vexa2RewardTracks::GetDailyRewardTrack(const std::string&
 }
 
 void Vexa2RewardTracks::NoteClaim(const std::string& claim, const std::string& what, int amount) {
-    constexpr std::size_t mostKept = 200;  // claims; two devices hardly make more while they are apart
+    constexpr std::size_t MostKept = 200;  // claims; two devices hardly make more while they are apart
     if (claim.empty()) return;
     if (Claims.empty() || Claims.back().Id != claim) Claims.push_back({claim, {}});
     Claims.back().Gained[what] += amount;
-    if (Claims.size() > mostKept) Claims.erase(Claims.begin());
+    if (Claims.size() > MostKept) Claims.erase(Claims.begin());
 }
 
 bool Vexa2RewardTracks::HasClaim(const std::string& claim) const {

@@ -92,7 +92,8 @@ public:
     void AddTrophiesUpdate(int gained);
     void AddExperienceUpdate(int newExp, int level, float progress, bool leveled, int levelsGained);
 
-    // Currency and trophies.
+    // Called by a screen that shows them: it now hears of the gains that have waited. The first one tells currencies
+    // and trophies.
     void CheckForAllUpdates();
     void CheckExperienceUpdates();
 

@@ -52,8 +52,8 @@ struct LootBoxData {
 };
 
 struct Wallet {
-    std::vector<Currency> Currencies = {{"SC", 0}, {"HC", 0}, {"CC", 0}};  // ids as in Gval::CURRENCY_SOFT
-    LootChestData FreeLootBox{"fcDaily", ChestTypes::Free, -1, LootChestStates::Free};
+    std::vector<Currency> Currencies = {{"SC", 0}, {"HC", 0}, {"CC", 0}};               // ids as in Gval::CURRENCY_SOFT
+    LootChestData FreeLootBox{"fcDaily", ChestTypes::Free, -1, LootChestStates::Free};  // -1: opens at once
     std::vector<LootChestData> LootChests;
     vexa::LootBoxData LootBoxData;
     // The counters as the screens show them; they follow in animations.

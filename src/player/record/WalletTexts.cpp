@@ -14,7 +14,8 @@ using std::to_string;
 using Texts = PlayerDataParser::Texts;
 using namespace CompactFields;
 
-static constexpr std::size_t FieldsBeforeLeagues = 6;  // in the text of a LootBoxData
+// In the text of a LootBoxData. Each league has a time, whether its chest is there, and the chest's car.
+static constexpr std::size_t FieldsBeforeLeagues = 6, FieldsOfLeague = 3;
 
 std::string PlayerDataParser::CompressLootChestData(const LootChestData& chest) const {
     return Join({chest.Id, to_string(static_cast<int>(chest.ChestType)), to_string(chest.ReadyTime), ""});
@@ -81,10 +82,11 @@ LootBoxData PlayerDataParser::ParseLootBoxData(Text compressedString, const Cars
     data.GoldChestPoints = number(2, 0);
     data.GoldChestsUnlocked = number(3, 0);
     data.UnclaimedChestPoints = number(4, Gval::maxChestPoints);
-    data.LastUnclaimedChestPointGenerationTime = time(5, -1);
+    constexpr std::int64_t LongAgo = -1;  // the tank has had the time to fill
+    data.LastUnclaimedChestPointGenerationTime = time(5, LongAgo);
 
     const std::size_t leagues = MasterCatalog::AllLeagues().size();
-    if ((fields.size() - FieldsBeforeLeagues) / 3 < leagues) {
+    if ((fields.size() - FieldsBeforeLeagues) / FieldsOfLeague < leagues) {
         MakeLeagueSlots(data, carDatas);
         return data;
     }
@@ -101,7 +103,8 @@ LootBoxData PlayerDataParser::ParseLootBoxData(Text compressedString, const Cars
 static bool HasReadableCounters(const std::string& text) {
     const Texts fields = Split(text);
     if (fields.size() < FieldsBeforeLeagues) return false;
-    const std::size_t numbers = FieldsBeforeLeagues + (fields.size() - FieldsBeforeLeagues) / 3 * 2;
+    const std::size_t leagues = (fields.size() - FieldsBeforeLeagues) / FieldsOfLeague;
+    const std::size_t numbers = FieldsBeforeLeagues + leagues * (FieldsOfLeague - 1);
     return std::all_of(fields.begin(), fields.begin() + static_cast<std::ptrdiff_t>(numbers),
                        [](const std::string& field) { return CompactText::ToTime(field).has_value(); });
 }

@@ -61,7 +61,7 @@ static PlayerDTO Saved(PlayerDTO record) {
     return record;
 }
 
-// Where the record was last played: on another server than the present one, or probably here.
+// Where the record was last played: on another server than the present one, nobody knows where, or probably here.
 enum class Origin { Elsewhere, Unknown, Here };
 
 static Origin OriginOf(const Json& kept) {
@@ -165,7 +165,7 @@ bool KeptRecord::TakeInto(PlayerDTO& answer, const Json& sent, Mending& mending)
                             mine[RecordWords::Wallet].IsObject();
     if (std::error_code none; !isReadable && std::filesystem::is_regular_file(file, none)) {
         const std::filesystem::path aside = CopyAside(file);
-        if (answer.NewPlayer) TellLoss(aside);
+        if (answer.NewPlayer) NoteLoss(aside);
     }
 
     const SavedRuns here = HistoryOf(kept), there = answer.History();
@@ -191,6 +191,7 @@ bool KeptRecord::TakeInto(PlayerDTO& answer, const Json& sent, Mending& mending)
         _served = {Saved(answer)};
     } else {
         answer.Writer.reset();
+        // A merged record follows from both states.
         answer.Runs = haveParted ? WithSave(there, here.back().Writer, here.back().Saves) : here;
     }
     return true;
@@ -217,7 +218,8 @@ std::string KeptRecord::TextOf(PlayerDTO record) const {
 
 void KeptRecord::Keep(PlayerDTO record) {
     _isNewest = LastingFile::Write(FileOf(_player), TextOf(std::move(record)));
-    if (!_isNewest && _nextTry == 0) {
+    const bool isFirstFailure = !_isNewest && _nextTry == 0;
+    if (isFirstFailure) {
         notice = {"Disk", ""};
         LogError("The player's record can't be kept in " + FileOf(_player).string());
     }
@@ -233,9 +235,9 @@ void KeptRecord::SetAside(PlayerDTO refused) {
     Keep(_served.front());
 }
 
-void KeptRecord::TellLoss(const std::filesystem::path& earlier) { notice = {"Damaged", earlier.string()}; }
+void KeptRecord::NoteLoss(const std::filesystem::path& earlier) { notice = {"Damaged", earlier.string()}; }
 
-void KeptRecord::TellTrouble() {
+void KeptRecord::ShowNotice() {
     if (!notice.Name || World::Instance().SceneName() != Gval::MenuSceneName) return;
     PopupNotificationContent content;
     content.Type = PopupNotifications::Error;

@@ -33,10 +33,10 @@ public:
     void NoteArrived();
     // For a record that the server refuses: the player goes on from what the server last held.
     void SetAside(PlayerDTO refused);
-    // Has the player told that a part of his record is gone for good; `earlier` is the file with what was left of it.
-    static void TellLoss(const std::filesystem::path& earlier);
-    // Tells the player what went wrong with his record, once he is in the menu.
-    static void TellTrouble();
+    // A part of the player's record is gone for good. `earlier` is the file with what was left of it.
+    static void NoteLoss(const std::filesystem::path& earlier);
+    // Called in each frame: tells the player what went wrong with his record, once he is in the menu.
+    static void ShowNotice();
 
 private:
     std::string TextOf(PlayerDTO record) const;

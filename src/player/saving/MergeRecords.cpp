@@ -59,11 +59,13 @@ static bool IsAmong(const auto& places, std::string_view place) {
 
 static bool IsCounted(const std::string& place) {
     if (place.starts_with(StatisticsPlace)) return !IsAmong(Bests, place);
+    // Without the item's name, as the table has it: "I/C/*/1" for "I/C/*v_str#3/1".
     const std::size_t item = std::min(place.find('*'), place.size());
     const std::size_t end = std::min(place.find('/', item), place.size());
     return IsAmong(Counted, place.substr(0, std::min(item + 1, end)) + place.substr(end));
 }
 
+// True for the place of a whole item of a list, as "I/C/*v_str#3".
 static bool IsItem(std::string_view place) { return place.find('*', place.rfind('/') + 1) != place.npos; }
 
 // True for a place that may be missing because the thing there was used up. Claims may be missing, too: earlier
@@ -162,15 +164,16 @@ private:
         const auto claim = ClaimedTwice.find(place);
         const bool isClaimedTwice = claim != ClaimedTwice.end();
         // What only one of both has changed counts as it is there.
-        if (!isClaimedTwice && here == (base ? *base : there)) return there;
-        if (!isClaimedTwice && base && there == *base) return here;
+        const bool isChangedHere = here != (base ? *base : there), isChangedThere = !base || there != *base;
+        if (!isClaimedTwice && !isChangedHere) return there;
+        if (!isClaimedTwice && !isChangedThere) return here;
         if (here.IsBool()) return here.AsBool() || there.AsBool();
         if (!here.IsNumber()) return here;
         if (!base || !IsCounted(place)) return here.AsNumber() > there.AsNumber() ? here : there;
         // What both have now, less what both began with and less the second claim.
-        constexpr double most = std::numeric_limits<int>::max();
+        constexpr double Most = std::numeric_limits<int>::max();
         const double countedTwice = base->AsNumber() + (isClaimedTwice ? claim->second : 0);
-        const double sum = std::clamp(there.AsNumber() + here.AsNumber() - countedTwice, 0.0, most);
+        const double sum = std::clamp(there.AsNumber() + here.AsNumber() - countedTwice, 0.0, Most);
         return here.IsInt() && there.IsInt() ? Json(static_cast<std::int64_t>(sum)) : Json(sum);
     }
 

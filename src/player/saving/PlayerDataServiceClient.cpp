@@ -1,5 +1,8 @@
 #include "player/saving/PlayerDataServiceClient.h"
 
+#include <algorithm>
+#include <iterator>
+
 #include "backend/ContentVersionConstants.h"
 #include "backend/Logins.h"
 #include "backend/ServerAPI.h"
@@ -95,7 +98,7 @@ PlayerDataService::Record PlayerDataServiceClient::Read(const LoginRecord& login
     const bool isOverridden = EnvironmentSettings::Active().UseOverridePlayerDataAsset;
     PlayerReader reader(isOverridden ? OverridePlayerDataAsset : DefaultPlayerDataAsset);
     Record player = reader.Read(login);
-    _waiting = std::move(reader.Waiting);
+    _waitingBuilds = std::move(reader.WaitingBuilds);
     PlayerWalletManager::Instance().Initialize(player->Wallet);
     StatsManager::Instance().Complete(StatIds::FIRST_INTERACTION);
     PlayerData::OnLoaded(*player, login.Record.NewPlayer);
@@ -139,7 +142,7 @@ void PlayerDataServiceClient::KeepNow() { _outdatedSince = -LongestOutdated - 1;
 
 PlayerDTO PlayerDataServiceClient::Whole(int save) const {
     PlayerDTO record = PlayerDataParser().CompressPlayerData(*_player);
-    record.Setups->CarBuilds.insert(record.Setups->CarBuilds.end(), _waiting.begin(), _waiting.end());
+    std::ranges::copy(_waitingBuilds, std::back_inserter(record.Setups->CarBuilds));
     record.ContentVersion = ContentVersionConstants::PlayerDataContentVersion;
     record.Writer = _writer;
     record.Runs = WithSave(_runsBefore, _writer, save);
@@ -175,7 +178,7 @@ void PlayerDataServiceClient::OnLateFrame() {
     if (std::exchange(_wasCutOff, isCutOff) && !isCutOff) Save(PlayerData::Self, Everything);
     const bool isLate = !_kept.IsNewest() && RunningTime::Now() > _outdatedSince + LongestOutdated;
     if (isLate && _kept.MayKeep()) WriteKept();
-    KeptRecord::TellTrouble();
+    KeptRecord::ShowNotice();
     if (_unsaved && !_onTheWay && Time::UnscaledNow() >= _nextTry) SendUnsaved();
 }
 

@@ -60,9 +60,10 @@ private:
     static PlayerDTO Part(PlayerDTO whole, Members members);
     Record Read(const LoginRecord& login);
 
-    LoginRecord _login;                 // until the configuration stands
-    std::vector<std::string> _waiting;  // builds of cars that the catalog lacks today, as they were saved
-    Record _player;                     // the player whose changes wait
+    LoginRecord _login;  // until the configuration stands
+    // Builds of cars that the catalog lacks today, as they were saved.
+    std::vector<std::string> _waitingBuilds;
+    Record _player;  // the player whose changes wait
     Members _unsaved = 0;
     Members _onTheWay = 0;
     double _nextTry = 0;        // when a lost save is sent again

@@ -26,7 +26,7 @@ namespace vexa {
 
 std::shared_ptr<PlayerData> PlayerReader::MakeNew(const PlayerDTO& answer) const {
     const PlayerDataParser parser;
-    const auto authored = PlayerDataService::ReadTemplate(_newPlayer);
+    const auto authored = PlayerDataService::ReadTemplate(_newPlayerFile);
     // The new record goes through the server's form, so that it starts exactly as it will come back.
     auto player = parser.ParsePlayerData(parser.CompressPlayerData(*authored));
     const PlayerProfileDTO profile = answer.Profile.value_or(PlayerProfileDTO());
@@ -102,7 +102,7 @@ void PlayerReader::KeepBuildsWithCars(std::vector<std::shared_ptr<CarPartBuild>>
     for (const auto& build : std::exchange(builds, {})) {
         if (!build->Car) continue;
         if (!build->Car->BaseCarValues()) {
-            Waiting.push_back(PlayerDataParser().CompressCarPartBuild(*build));
+            WaitingBuilds.push_back(PlayerDataParser().CompressCarPartBuild(*build));
             continue;
         }
         // A build whose car is in the catalog again comes later in the list than the build that was driven meanwhile,
@@ -118,14 +118,14 @@ void PlayerReader::KeepBuildsWithCars(std::vector<std::shared_ptr<CarPartBuild>>
 
 // When no build is left, the player goes on in the car with which he has won most, with the parts that he last drove
 // with. Without any car left he gets a new player's car.
-void PlayerReader::FindHimACar(PlayerData& player) {
+void PlayerReader::MendBuilds(PlayerData& player) {
     auto& builds = player.PlayerBuilds.PlayerCarBuilds;
     const auto parts = builds.empty() ? decltype(CarPartBuild::Parts)() : builds.front()->Parts;
     KeepBuildsWithCars(builds);
     if (!builds.empty()) return;
     auto& cars = player.Inventory.CarDatas;
     if (std::ranges::none_of(cars, &CanRace)) {
-        const auto starter = PlayerDataService::ReadTemplate(_newPlayer);
+        const auto starter = PlayerDataService::ReadTemplate(_newPlayerFile);
         const std::shared_ptr<InventoryCarData>& first = starter->Inventory.CarDatas[0];
         std::erase_if(cars, [&](const auto& car) { return car->Id == first->Id; });
         cars.push_back(first);
@@ -157,12 +157,12 @@ std::shared_ptr<PlayerData> PlayerReader::ReadKnown(const LoginRecord& login) {
         if (trophies > 0) PlayerDataMigrationManager::SkipTutorials(*player->PlayerStatistics);
     }
     PlayerDataMigrationManager().Migrate(*player, record.ContentVersion);
-    FindHimACar(*player);
+    MendBuilds(*player);
     for (const auto& build : player->PlayerBuilds.PlayerCarBuilds) build->DropStrangeParts();
     if (!damages.empty() || !leftOut.empty() || !lost.empty()) {
         const auto earlier = KeepBeside(login.Answer.IsNull() ? ToJson(record, JsonStyle::Wire) : login.Answer);
         // A mended part replaces one that was left out; only parts left out beyond those are lost.
-        if (!lost.empty() || leftOut.size() > login.Mended.Mended.size()) KeptRecord::TellLoss(earlier);
+        if (!lost.empty() || leftOut.size() > login.Mended.Mended.size()) KeptRecord::NoteLoss(earlier);
         HasChanged = true;
     }
     return player;
@@ -182,19 +182,20 @@ static void DebugTutorial(Statistics& statistics) {
     Preferences::Set("TUTORIAL_DEBUG_ON", 0);
 }
 
-// A country without a flag in the game changes nothing.
-static bool HoistFlag(std::string& countryCode) {
+// Gives the player the flag of his desktop's country, if the game has it.
+static void HoistFlag(PlayerProfile& profile) {
     const std::string& home = PlayerData::HomeCountry;
-    if (home.empty() || home == countryCode || !MasterCatalog::SpriteCatalog().HasFlag(home)) return false;
-    countryCode = home;
-    return true;
+    if (!home.empty() && MasterCatalog::SpriteCatalog().HasFlag(home)) profile.CountryCode = home;
 }
 
 std::shared_ptr<PlayerData> PlayerReader::Read(const LoginRecord& login) {
     const bool isNew = login.Record.NewPlayer;
     auto player = isNew ? MakeNew(login.Record) : ReadKnown(login);
-    HasChanged |= HoistFlag(player->Profile.CountryCode) || isNew ||
-                  login.Record.ContentVersion != ContentVersionConstants::PlayerDataContentVersion;
+    const std::string countryBefore = player->Profile.CountryCode;
+    HoistFlag(player->Profile);
+    const bool hasNewFlag = player->Profile.CountryCode != countryBefore;
+    const bool isOfOtherVersion = login.Record.ContentVersion != ContentVersionConstants::PlayerDataContentVersion;
+    HasChanged |= isNew || hasNewFlag || isOfOtherVersion;
     DebugTutorial(*player->PlayerStatistics);
     return player;
 }

@@ -21,12 +21,12 @@ void ServiceControllerVexa::Initialize(std::function<void()> onSuccess, vexa::Pl
     if (!HttpManager) HttpManager = OrvelHTTPManager::Instance();
     OrvelHTTPManager::OnConnectedEvent.Add(this, [this](bool) { OnConnected(); });
     OrvelHTTPManager::OnFailedConnection.Add(
-        this, [this](const std::string& message) { Fail(": OrvelHTTPManager failed to connect: " + message); });
+        this, [this](const std::string& message) { Fail("OrvelHTTPManager failed to connect: " + message); });
     HttpManager->Init();
 }
 
 void ServiceControllerVexa::Fail(const std::string& reason) {
-    if (_onError) _onError(std::runtime_error(Name() + reason));
+    if (_onError) _onError(std::runtime_error(Name() + ": " + reason));
 }
 
 void ServiceControllerVexa::OnConnected() {
@@ -47,7 +47,7 @@ void ServiceControllerVexa::OnLoginEvent() {
         content.Message = Localization::Translate("Popup/Start/Files Description") + "\n\n" + failure.what();
         content.AcknowledgementAction = &Application::Quit;
         ShowPopupNotification(std::move(content), PopupPriority::Error);
-        Fail(std::string(": ") + failure.what());
+        Fail(failure.what());
     }
 }
 
@@ -71,7 +71,7 @@ void ServiceControllerVexa::InitializeConfigs(const ConfigDTO& config) {
         if (loaded)
             _onSuccess();
         else
-            Fail(": Loading asset bundles failed after LoadPlayerdata was successful.");
+            Fail("Loading asset bundles failed after LoadPlayerdata was successful.");
     });
 }
 
