@@ -41,7 +41,8 @@ int CardDataCalculator::ClampSpec(int spec) const {
 }
 
 int CardDataCalculator::CalculateBuildSpec(const AttributeData& build) const {
-    return ClampSpec(Spec(SumOf(build), 4 * GameConfig::BuildGeneral.BuildAttributeMaximum));
+    constexpr int Attributes = 4;  // in the sum
+    return ClampSpec(Spec(SumOf(build), Attributes * GameConfig::BuildGeneral.BuildAttributeMaximum));
 }
 
 AttributeData CardDataCalculator::ClampAttributesToMax(AttributeData values, int max) const {
@@ -59,6 +60,7 @@ int CardDataCalculator::GetUpgradePrice(RarityId rarity, int currentLevel) const
     const std::vector<int>* const prices[] = {&coins.Common, &coins.Rare, &coins.Epic, &coins.Legendary};
     const auto index = static_cast<std::size_t>(rarity);
     if (index >= std::size(prices) || prices[index]->empty()) return 0;
+    // Unlike the cards above, the prices have an entry for level 0, too.
     const int last = static_cast<int>(prices[index]->size()) - 1;
     return (*prices[index])[static_cast<std::size_t>(std::clamp(currentLevel, 0, last))];
 }

@@ -16,12 +16,12 @@ bool CustomizationAssetData::IsUnlocked() const {
 }
 
 Color PaintInSun(Color paint) {
-    constexpr float sun = 1.27f, richness = 1.16f;
+    constexpr float Sun = 1.27f, Richness = 1.16f;
     // White paint gets less light, so that it isn't burnt out.
     const float white = std::min({paint.R, paint.G, paint.B});
-    const Color lit = paint * (sun * std::sqrt(1 - 0.52f * white * white));
-    const float grey = lit.R * 0.3f + lit.G * 0.7f;
-    const auto enrich = [grey](float part) { return std::max(grey + (part - grey) * richness, 0.0f); };
+    const Color lit = paint * (Sun * std::sqrt(1 - 0.52f * white * white));
+    const float grey = lit.R * 0.3f + lit.G * 0.7f;  // as bright as the colour; blue hardly counts
+    const auto enrich = [grey](float part) { return std::max(grey + (part - grey) * Richness, 0.0f); };
     Color rich = KeepHue({enrich(lit.R), enrich(lit.G), enrich(lit.B), 1});
     rich.A = paint.A;
     return rich;

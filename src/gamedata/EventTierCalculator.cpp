@@ -13,9 +13,10 @@ void EventTierCalculator::CalculateEventTierPoolInfo(int poolSize) {
     const EventTierCalculatorConfig& shares = GameConfig::EventTierCalculatorConfig;
     int placed = 0;
     for (std::size_t tier = 0; tier < shares.TierDistributionPercentages.size(); ++tier) {
-        const bool ofAll = tier < shares.CalculatedFromFullPoolSize.size() && shares.CalculatedFromFullPoolSize[tier];
-        const int size = static_cast<int>(std::ceil(shares.TierDistributionPercentages[tier] *
-                                                    static_cast<float>(ofAll ? poolSize : poolSize - placed)));
+        const bool isOfAll = tier < shares.CalculatedFromFullPoolSize.size() && shares.CalculatedFromFullPoolSize[tier];
+        const int whole = isOfAll ? poolSize : poolSize - placed;  // participants of whom the tier takes a share
+        const int size =
+            static_cast<int>(std::ceil(shares.TierDistributionPercentages[tier] * static_cast<float>(whole)));
         placed += size;
         TiersByPosition.insert(TiersByPosition.end(), static_cast<std::size_t>(std::max(size, 0)),
                                static_cast<int>(tier) + 1);

@@ -95,7 +95,7 @@ RGMResults RGMTable::Result() {
     const auto always =
         std::ranges::count_if(_contents, [](auto& entry) { return entry->AlwaysDrops && entry->Enabled; });
     for (int left = ResultCount - static_cast<int>(always); left > 0; --left) DrawByWeight(results);
-    for (std::size_t i = 0; i < results.size(); ++i) RGMEntry(results[i])->OnPostResult(results);
+    for (const RGMEntry& drop : results) drop->OnPostResult(results);
     return results;
 }
 
@@ -109,7 +109,7 @@ void RGMTable::DrawByWeight(RGMResults& results) {
     for (const RGMEntry& entry : _contents) {
         if (!takesPart(entry)) continue;
         sum += entry->Probability;
-        if (hit < sum) return AddToResult(results, RGMEntry(entry));
+        if (hit < sum) return AddToResult(results, RGMEntry(entry));  // a copy: the entry may remove itself
     }
 }
 

@@ -120,17 +120,19 @@ static std::map<std::string, T*> ById(auto& items) {
 // The leagues page shows this build before the league opens, when its cards can't be found by id yet.
 void MasterCatalog::ResolveDefaultBuild(RacingLeague& league, Problems& problems) {
     CarPartBuild& build = league.DefaultLeagueBuild;
-    const auto isKnown = [&](InventoryCardData& card, auto& cards) {
+    // False, with a problem, for an unknown card.
+    const auto resolve = [&](InventoryCardData& card, auto& cards) {
         const auto found = std::ranges::find(cards, card.Id, [](auto& each) -> auto& { return each.Id; });
-        if (found != cards.end())
-            card._baseData = &*found;
-        else
+        if (found == cards.end()) {
             problems.push_back("DefaultLeagueBuild of league " + league.Id + " names the unknown card " + card.Id);
-        return found != cards.end();
+            return false;
+        }
+        card._baseData = &*found;
+        return true;
     };
-    std::erase_if(build.Parts, [&](auto& part) { return !isKnown(*part, _parts); });
+    std::erase_if(build.Parts, [&](auto& part) { return !resolve(*part, _parts); });
     if (!build.Car) problems.push_back("DefaultLeagueBuild of league " + league.Id + " names no car");
-    if (build.Car && isKnown(*build.Car, _cars)) return;
+    if (build.Car && resolve(*build.Car, _cars)) return;
     const auto other = std::ranges::find(_cars, &league, &CarValues::League);
     build.Car = std::make_shared<InventoryCarData>(other == _cars.end() ? FallbackCar : other->Id, 0);
     if (other != _cars.end()) build.Car->_baseData = &*other;

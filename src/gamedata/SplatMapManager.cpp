@@ -21,8 +21,8 @@ std::string SplatMapManager::GetSplatMap(const std::string& assetId) const {
 
 std::string SplatMapManager::GetRandomSplatMap() const {
     if (SplatMapAssetBundle.empty()) return {};
-    const int count = static_cast<int>(SplatMapAssetBundle.size());
-    return std::next(SplatMapAssetBundle.begin(), Random::Shared().Range(0, count - 1))->first;
+    const int last = static_cast<int>(SplatMapAssetBundle.size()) - 1;  // is never drawn, unless it is the only one
+    return std::next(SplatMapAssetBundle.begin(), Random::Shared().Range(0, last))->first;
 }
 
 }  // namespace vexa

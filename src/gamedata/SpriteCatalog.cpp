@@ -22,8 +22,9 @@ Sprite RankAssetData::NumeralSprite() const {
 }
 
 const Sprite& SpriteCatalog::CurrentAvatar() {
-    if (const std::string code = Ask<SignedInPlayer>().Avatar(); _currentAvatar.empty() || _currentAvatar != code)
-        _currentAvatar = GetPlayerAvatar(code);
+    const std::string code = Ask<SignedInPlayer>().Avatar();
+    const bool isKnown = !_currentAvatar.empty() && _currentAvatar == code;
+    if (!isKnown) _currentAvatar = GetPlayerAvatar(code);
     return _currentAvatar;
 }
 

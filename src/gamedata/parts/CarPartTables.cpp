@@ -15,7 +15,9 @@ RarityTable::RarityTable(RarityId rarity, int guaranteedCount, int extraDropAmou
       ExtraDropAmount(extraDropAmount) {}
 
 void RarityTable::OnResultHit() {
-    if (_isExhausted || GuaranteedCount <= 0 || ++_count < GuaranteedCount) return;
+    if (_isExhausted || GuaranteedCount <= 0) return;
+    ++_count;
+    if (_count < GuaranteedCount) return;
     _count = 0;
     _isExhausted = true;
     AlwaysDrops = false;

@@ -29,7 +29,9 @@ int Utf16Sum(std::string_view text) {
         int code = more == 0 ? lead : lead & (0x3f >> more);
         for (int k = 0; k < more && i < text.size(); ++k)
             code = code << 6 | (static_cast<unsigned char>(text[i++]) & 0x3f);
-        sum += code < 0x10000 ? code : 0xd800 + ((code - 0x10000) >> 10) + 0xdc00 + ((code - 0x10000) & 0x3ff);
+        // UTF-16 writes a code beyond 0xffff as two numbers, with half of its bits in each.
+        const int beyond = code - 0x10000;
+        sum += beyond < 0 ? code : 0xd800 + (beyond >> 10) + 0xdc00 + (beyond & 0x3ff);
     }
     return sum;
 }
@@ -38,8 +40,9 @@ int Utf16Sum(std::string_view text) {
 
 SegmentDirections DirectionBetween(Vector3 from, Vector3 to) {
     using enum SegmentDirections;
+    // By the step in x, from left to right, and in that by the step in z, from down to up.
     constexpr SegmentDirections table[3][3] = {{DownLeft, Left, UpLeft}, {Down, None, Up}, {DownRight, Right, UpRight}};
-    const auto step = [](float difference) { return difference > 1 ? 2 : difference < -1 ? 0 : 1; };
+    const auto step = [](float metres) { return metres > 1 ? 2 : metres < -1 ? 0 : 1; };
     return table[step(to.X - from.X)][step(to.Z - from.Z)];
 }
 
@@ -66,7 +69,7 @@ std::string TrackData::Type() const {
 }
 
 int TrackData::RandomSeed() const {
-    if (_randomSeed == -1) _randomSeed = Utf16Sum(Id) - 1;
+    if (_randomSeed == -1) _randomSeed = Utf16Sum(Id) - 1;  // any other number would move the scenery of known tracks
     return _randomSeed;
 }
 
