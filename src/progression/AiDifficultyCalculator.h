@@ -31,7 +31,7 @@ public:
     // The calculator as content/config/ai-difficulty.json sets it.
     static AiDifficultyCalculator Authored();
 
-    // The factor for opponents after a streak of won cups (positive) or lost ones (negative).
+    // The factor for opponents after a streak of won cups (positive) or lost ones (negative). Keeps the streak, too.
     float DifficultyMultiplier(int currentStreak);
     // DifficultyMultiplier within the limits of the league's configuration: a streak adds up for ever.
     float LimitedMultiplier(int currentStreak);

@@ -80,8 +80,9 @@ LeagueProgressDTO* PlayerProgressionManager::GetLeagueProgression(const std::str
 }
 
 float PlayerProgressionManager::Difficulty() {
-    const LeagueProgressDTO* league = _progression ? GetLeagueProgression("") : nullptr;
-    return AiDifficultyCalc.LimitedMultiplier(league ? league->CurrentStreak : 0);
+    constexpr const char* AnyLeague = "";
+    const LeagueProgressDTO* shared = _progression ? GetLeagueProgression(AnyLeague) : nullptr;
+    return AiDifficultyCalc.LimitedMultiplier(shared ? shared->CurrentStreak : 0);
 }
 
 void PlayerProgressionManager::Trigger(const ProgressionUpdatedEvent& update) {

@@ -24,11 +24,14 @@ CareerRewardTrack& GetCareerTrack() {
 }
 
 std::pair<const RewardDataDTO*, int> CareerRewardFrom(int trophies, std::initializer_list<RewardType> kinds) {
-    for (const RewardTrackDTO& road : GameConfig::RewardTrackConfig)
-        for (std::size_t step = 0; step < std::min(road.TrackRewards.size(), road.UnlockRequirements.size()); ++step)
-            if (const RewardDataDTO& reward = road.TrackRewards[step];
-                road.UnlockRequirements[step] >= trophies && std::ranges::find(kinds, reward.RewardType) != kinds.end())
-                return {&reward, road.UnlockRequirements[step]};
+    for (const RewardTrackDTO& track : GameConfig::RewardTrackConfig) {
+        const std::size_t steps = std::min(track.TrackRewards.size(), track.UnlockRequirements.size());
+        for (std::size_t step = 0; step < steps; ++step) {
+            const RewardDataDTO& reward = track.TrackRewards[step];
+            const int needed = track.UnlockRequirements[step];
+            if (needed >= trophies && std::ranges::count(kinds, reward.RewardType)) return {&reward, needed};
+        }
+    }
     return {};
 }
 
@@ -66,7 +69,7 @@ void PayObjective(const DailyObjectiveAsset& objective) {
     for (const RewardDataDTO& reward : RewardsOf(objective))
         PlayerWalletManager::Instance().IncrementBy(reward.Id, reward.Amount, SaveLater,
                                                     Constants::RESOURCE_ITEM_TYPE_DAILYOBJECTIVE,
-                                                    reward.Id + std::to_string(reward.Amount), true);
+                                                    reward.Id + std::to_string(reward.Amount), WithExplosion);
     ServicesController::PlayerDataService().SavePlayerData(PlayerData::Self);
 }
 

@@ -49,11 +49,11 @@ DailyObjectiveRewardTrack* DailyObjectiveManager::Find(std::string_view trackId)
 
 void DailyObjectiveManager::UpdateResponse(const Stat& statUpdate) {
     if (const auto* league = dynamic_cast<const LeagueStat*>(&statUpdate)) {
-        const std::pair<const char*, int> counters[] = {{"CupsFinished", league->CupsFinished},
-                                                        {"CupsWon", league->CupsWon},
-                                                        {"TrophiesEarned", league->TrophiesEarned},
-                                                        {"RacesFinished", league->RacesFinished},
-                                                        {"RacesWon", league->RacesWon}};
+        const std::pair<const char*, int> counters[] = {{StatIds::SUB_STAT_CUPS_FINISHED, league->CupsFinished},
+                                                        {StatIds::SUB_STAT_CUPS_WON, league->CupsWon},
+                                                        {StatIds::SUB_STAT_TROPHIES_EARNED, league->TrophiesEarned},
+                                                        {StatIds::SUB_STAT_RACES_FINISHED, league->RacesFinished},
+                                                        {StatIds::SUB_STAT_RACES_WON, league->RacesWon}};
         for (const auto& [id, gain] : counters)
             if (auto* track = gain > 0 ? Find(id) : nullptr) track->AddProgress(gain);
     } else if (DailyObjectiveRewardTrack* track = Find(statUpdate.Id)) {

@@ -25,8 +25,9 @@ static bool CountIn(LoginRewardTrack& track) {
 }
 
 bool Count() {
-    const bool isNewForVip = CountIn(Track(true));
-    if (!CountIn(Track(false))) return isNewForVip;
+    constexpr bool OfVip = true;
+    const bool isNewForVip = CountIn(Track(OfVip)), isNewForAll = CountIn(Track(!OfVip));
+    if (!isNewForAll) return isNewForVip;
     StatsManager::Instance().Count(StatIds::DAYS_PLAYED);
     // The queue of advertisements begins anew each day.
     PlayerProgression& progression = PlayerData::Self->Progression;

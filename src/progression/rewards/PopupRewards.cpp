@@ -10,7 +10,7 @@ namespace vexa {
 
 static const RegisterPopup<PopupRewards> registered("PopupRewards", "popups/rewards");
 
-static constexpr float BetweenRewards = 0.3f;
+static constexpr float BetweenRewards = 0.3f;  // seconds
 
 void PopupRewards::Initialize(PopupBaseContent& content) {
     const auto& own = ContentAs<PopupRewardsContent>(content);

@@ -22,7 +22,8 @@ void UIRewardTrackItem::OnCreated() {
     Owner().Get<Button>()->Clicked.Add([this] {
         if (_status == ClaimStatus::Claimable && OnClaim) return OnClaim();
         const bool waits = Waits && Waits->ActiveSelf();
-        Deny(Reward->Owner(), waits ? Localization::Translate("Career/Path/In Order") : "", 8);
+        constexpr float Shake = 8;  // degrees
+        Deny(Reward->Owner(), waits ? Localization::Translate("Career/Path/In Order") : "", Shake);
     });
     if (DoubleWithAd) DoubleWithAd->Clicked.Add(this, [this] { ClaimDoubled(); });
 }
