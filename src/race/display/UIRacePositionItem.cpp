@@ -30,7 +30,8 @@ void UIRacePositionItem::UpdateItem(const PositionData& entry) {
 }
 
 void UIRacePositionItem::UpdateGap(const PositionData& own, float gap) {
-    if (!GapText || AdditionalInfoText || !CurrentData || !CurrentData->CarBaseData) return;
+    const bool isOfHotLaps = AdditionalInfoText;
+    if (!GapText || isOfHotLaps || !CurrentData || !CurrentData->CarBaseData) return;
     const PositionData& other = *CurrentData;
     const bool areOnTheWay = own.CarBaseData->drv()->canControl() && other.CarBaseData->drv()->canControl();
     if (&other == &own || !areOnTheWay) return GapText->Value.clear();

@@ -19,7 +19,8 @@ void OpponentCar::SetOpponentCarBody() {
     if (!Data) return;
     const InventoryCarData& car = *Data->Build.Car;
     const CarValues& values = *car.BaseCarValues();
-    Object& body = ParkCar(values, &Owner(), car.Look(), true);
+    constexpr bool IsGhost = true;
+    Object& body = ParkCar(values, &Owner(), car.Look(), IsGhost);
     body.SetLocalPosition({0, -CarModels::RideHeight(values), 0});
     _ghostMaterials = {TurnIntoGhost(body, values.CarColorRed)};
     for (Object* part : body.Children())

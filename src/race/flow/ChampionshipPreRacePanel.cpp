@@ -72,10 +72,8 @@ void ChampionshipPreRacePanel::FillList() {
 }
 
 void ChampionshipPreRacePanel::ShowCompetitors() {
-    if (Ask<Tutorial>().Trigger(Tutorials::Driving)) {
-        SetButtonsActive(false);
-        return;
-    }
+    const bool hasLessonBegun = Ask<Tutorial>().Trigger(Tutorials::Driving);  // its end starts the race
+    if (hasLessonBegun) return SetButtonsActive(false);
     inspPreRaceInfoPanel->SetActive(true);
     inspCompetitorItemContainer->Display(0.1f, 0.12f);
     After(AllowContinueDelay, [this] { AllowContinue(); });
@@ -106,7 +104,10 @@ void TrackTestPreRacePanel::Initialize(std::shared_ptr<RaceObject> race, RaceCal
     _race = std::move(race);
     OnPanelClose = std::move(onPanelClose);
     const TrackData& track = _race->RaceInfo.TrackData;
-    MasterCatalog::TrackExists(track.Id) ? ShowHeader(track) : ShowOwnHeader(track.TrackName);
+    if (MasterCatalog::TrackExists(track.Id))
+        ShowHeader(track);
+    else
+        ShowOwnHeader(track.TrackName);
     inspCompetitorItemContainer->ClearAndDestroyCollectionItems();
     // A driver alone would fill the height of six.
     inspCompetitorItemContainer->Owner().Get<VerticalLayout>()->ExpandHeight = !_race->BaseData.Opponents.empty();

@@ -107,7 +107,7 @@ void RaceController::PrepareRace() {
 }
 
 void RaceController::StartCountdown() {
-    SoundManager::SetClipVolume("GAME_race_start_loop");
+    SoundManager::SetClipVolume("GAME_race_start_loop");  // fades it out
     const auto whileFaded = [this] {
         StateCountdown->InitializeState([this] { StartRace(); });
         SetInfoPanels();

@@ -37,7 +37,7 @@ public:
     void RestartRace();
     // Starts the cup's next race, in the player's active car.
     void ToNextRace();
-    void Reinitialize();
+    void Reinitialize();  // nothing calls it yet
     // Shows each car's place above it.
     void SetInfoPanels();
     void SwitchToMenuScene(SceneTransitions transition);

@@ -24,8 +24,8 @@ void TutorialStageDriving::StartStage() {
     TutorialStage::StartStage();
     if (Pause) Pause->MayLeave = false;
     // After a look at the grid, the player sees his car as he will when he drives, between the arrows.
-    const float look = CurrentStep ? CurrentStep->StepVisualsDelay - SecondsToChange : 0;
-    After(std::max(look, 0.0f), [] {
+    const float secondsOfGrid = CurrentStep ? CurrentStep->StepVisualsDelay - SecondsToChange : 0;
+    After(std::max(secondsOfGrid, 0.0f), [] {
         if (auto* cameras = World::Instance().FindFirst<RaceCameraController>()) cameras->ShowRaceCamera({}, {});
     });
 }

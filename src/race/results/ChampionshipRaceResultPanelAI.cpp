@@ -204,7 +204,10 @@ void Panel::OnBackPressed() {
     const bool hasRewards = inspContinueToRewardsButton && inspContinueToRewardsButton->Owner().IsActive();
     if (!hasRewards && !(exit && exit->IsActive())) return;
     SoundManager::PlayUISound("UI_main_btn_press_01");
-    hasRewards ? OnContinueToRewardsClicked() : OnMenuButtonClicked();
+    if (hasRewards)
+        OnContinueToRewardsClicked();
+    else
+        OnMenuButtonClicked();
 }
 
 }  // namespace vexa

@@ -34,13 +34,14 @@ void UICompetitorItem::ShowDriver(const CompetitorData& driver, bool highlightIt
 
 // A plus marks trophies that were won in this cup, unlike those that somebody owns.
 void UICompetitorItem::ShowTrophies() {
-    Write(InspRacePointsLabel, (_areWon && _currentTrophies > 0 ? "+" : "") + ToTrophiesFormat(_currentTrophies));
+    Write(InspRacePointsLabel,
+          (_showsCupTrophies && _currentTrophies > 0 ? "+" : "") + ToTrophiesFormat(_currentTrophies));
 }
 
 void UICompetitorItem::OnCreation(const CupCompetitorData& competitor, int cupPosition, bool highlightItem) {
     ShowDriver(competitor, highlightItem);
     _currentTrophies = competitor.CarTrophies;
-    _areWon = false;
+    _showsCupTrophies = false;
     ShowTrophies();
     const bool hasPlace = competitor.CupTrophies != 0;  // before a cup's first race nobody has one
     Write(InspPositionLabel, hasPlace ? std::to_string(cupPosition + 1) + "." : "-");
@@ -67,12 +68,12 @@ void UICompetitorItem::OnCreation(const CupCompetitorData& competitor, RaceResul
     Write(InspPositionLabel, position == RaceSettlement::NoPlace ? "-" : std::to_string(position + 1) + ".");
     if (leaderboardType == RaceResultType::HotlapEvent) return;
     _currentTrophies = competitor.CupTrophies;
-    _areWon = leaderboardType != RaceResultType::MultiplayerResult;
+    _showsCupTrophies = leaderboardType != RaceResultType::MultiplayerResult;
     ShowTrophies();
     const bool isResult = leaderboardType != RaceResultType::CupStandings;
     // In a cup's first race nobody has won trophies in the cup yet, and none are shown: a 0 would look as if the driver
     // had lost the trophies that he owns.
-    if (isResult && _areWon && _currentTrophies == 0) Write(InspRacePointsLabel, "");
+    if (isResult && _showsCupTrophies && _currentTrophies == 0) Write(InspRacePointsLabel, "");
     _pointsAdd = leaderboardType == RaceResultType::MultiplayerResult ? trophyGain : competitor.TrophyGain;
     if (isResult)
         ShowGain(_pointsAdd);

@@ -68,7 +68,7 @@ private:
     void ShowGain(int trophies);
 
     int _currentTrophies = 0, _pointsAdd = 0;
-    bool _areWon = false;  // the shown trophies are those won in this cup, not all of the driver's
+    bool _showsCupTrophies = false;  // those that the driver has won in this cup, not all that he has
 };
 
 }  // namespace vexa

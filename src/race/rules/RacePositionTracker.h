@@ -41,7 +41,7 @@ struct PositionData {
 private:
     int _currentLap = 0;
 };
-using HotLapPositionData = PositionData;
+using HotLapPositionData = PositionData;  // hot laps need no more than that
 
 // Works out the places and tells them to the cars.
 class RacePositionTrackerBase : public Component {

@@ -162,8 +162,15 @@ void RaceRules::CompetitorFinishedLap(CarBaseData& car) {
     HandleNewLapTime(*lapTimes);
     BeginLap(car);
     const bool isPlayer = IsPlayerCar(car);
-    (isPlayer ? PlayerFinishedLap : OpponentFinishedLap)(car, *lapTimes);
-    if (FinishRaceCheck(*lapTimes)) isPlayer ? PlayerFinishedRace(car) : OpponentFinishedRace(car);
+    if (isPlayer)
+        PlayerFinishedLap(car, *lapTimes);
+    else
+        OpponentFinishedLap(car, *lapTimes);
+    if (!FinishRaceCheck(*lapTimes)) return;
+    if (isPlayer)
+        PlayerFinishedRace(car);
+    else
+        OpponentFinishedRace(car);
 }
 
 void RaceRules::TakeLap(CarBaseData& car, float raceTime) {

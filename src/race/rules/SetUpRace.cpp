@@ -181,15 +181,23 @@ void SetUpRace(RaceObject& race, Object* parent) {
     Track& track = *race.BaseData.TrackInstance;
     BuildPlayerCar(race);
     Require(!isAmongGhosts || race.Player.PlayerCar, "ghosts race against a player");
-    (isAmongGhosts ? BuildGhosts : isOfRoom ? BuildRoomCars : BuildOpponentCars)(race);
+    if (isAmongGhosts)
+        BuildGhosts(race);
+    else if (isOfRoom)
+        BuildRoomCars(race);
+    else
+        BuildOpponentCars(race);
     GiveNumbers(race);
     if (parent)
         for (CarBaseData* car : CarsOf(race)) car->Owner().SetParent(parent);
     track.TrackBuilder->MeetCars(track);
     if (parent) PutTrackBelow(*parent, track);
-    (isAmongGhosts ? SetStartingPositionsAmongGhosts
-     : isOfRoom    ? SetStartingPositionsOfRoom
-                   : SetStartingPositions)(race);
+    if (isAmongGhosts)
+        SetStartingPositionsAmongGhosts(race);
+    else if (isOfRoom)
+        SetStartingPositionsOfRoom(race);
+    else
+        SetStartingPositions(race);
     if (!isAmongGhosts) OpponentCarBuilder::PrepareDrivers(track, race.BaseData.OpponentCars);
 }
 
