@@ -7,7 +7,7 @@ namespace vexa {
 static RegisterComponent<EventManager> registered("EventManager");
 
 void EventManager::Add(Listener listener) {
-    std::erase_if(_listeners, [](const auto& known) { return known->Alive.IsOver(); });
+    std::erase_if(_listeners, [](const auto& known) { return known->Life.IsOver(); });
     _listeners.push_back(std::make_shared<Listener>(std::move(listener)));
 }
 
@@ -21,13 +21,13 @@ void EventManager::Remove(std::type_index type, const ListenerId& id) {
 
 bool EventManager::Has(std::type_index type, const ListenerId& id) const {
     return std::ranges::any_of(_listeners, [&](const auto& listener) {
-        return listener->Type == type && listener->Id == id && !listener->Alive.IsOver();
+        return listener->Type == type && listener->Id == id && !listener->Life.IsOver();
     });
 }
 
 bool EventManager::HasListeners(std::type_index type) const {
     return std::ranges::any_of(
-        _listeners, [&](const auto& listener) { return listener->Type == type && !listener->Alive.IsOver(); });
+        _listeners, [&](const auto& listener) { return listener->Type == type && !listener->Life.IsOver(); });
 }
 
 void EventManager::RemoveAll() {
@@ -59,7 +59,7 @@ void EventManager::Deliver(const GameEvent& event) {
     due.reserve(_listeners.size());
     std::ranges::copy_if(_listeners, std::back_inserter(due), [&](const auto& l) { return l->Type == type; });
     for (const auto& listener : due)
-        if (!listener->Removed && !listener->Alive.IsOver()) listener->Call(event);
+        if (!listener->Removed && !listener->Life.IsOver()) listener->Call(event);
 }
 
 }  // namespace vexa

@@ -25,7 +25,7 @@ public:
     template <class Event, class Owner>
     void AddListener(Owner* owner, void (Owner::*method)(const Event&)) {
         if (HasListener(owner, method)) return;
-        Listener listener{typeid(Event), IdOf(owner, method), LifeOf(owner), {}};
+        Listener listener{typeid(Event), IdOf(owner, method), LifetimeOf(owner), {}};
         listener.Call = [owner, method](const GameEvent& event) { (owner->*method)(static_cast<const Event&>(event)); };
         Add(std::move(listener));
     }
@@ -72,8 +72,8 @@ private:
         std::array<std::byte, 2 * sizeof(void*)> Method{};
         bool operator==(const ListenerId&) const = default;
     };
-    // Ends with a listener that is a component; any other listener never ends by itself.
-    struct Life {
+    // How long a listener hears of events: a component until it is destroyed, any other one until it is removed.
+    struct Lifetime {
         Ref<Component> Of;
         bool IsComponent = false;
         bool IsOver() const { return IsComponent && !Of.Get(); }
@@ -81,7 +81,7 @@ private:
     struct Listener {
         std::type_index Type;
         ListenerId Id;
-        Life Alive;
+        Lifetime Life;
         std::function<void(const GameEvent&)> Call;
         bool Removed = false;
     };
@@ -98,7 +98,7 @@ private:
         return id;
     }
     template <class Owner>
-    static Life LifeOf(Owner* owner) {
+    static Lifetime LifetimeOf(Owner* owner) {
         if constexpr (std::is_base_of_v<Component, Owner>) return {Ref<Component>(owner), true};
         return {};
     }

@@ -24,7 +24,7 @@ public:
     virtual bool IsInitialized() { return true; }
     virtual std::string ActiveLeague() { return std::string(Constants::LEAGUE_STREET); }
     virtual bool IsTutorialCupComplete() { return true; }
-    // The next race begins, in the player's active car.
+    // Begins the next race, in the player's active car.
     virtual void LaunchRace() {}
     // True when more races of the running cup are to come.
     virtual bool IsCupUnfinished() { return false; }

@@ -39,6 +39,7 @@ public:
     void Stop();
     void Pause();
     void Resume();
+    // Each fades to the volume: from the present one, and within the audio's own time, unless it is told otherwise.
     void SetVolume(float volume);
     void SetVolume(float volume, float fadeSeconds);
     void SetVolume(float volume, float fadeSeconds, float startVolume);

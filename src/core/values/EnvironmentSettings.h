@@ -7,7 +7,13 @@
 
 namespace vexa {
 
-enum class OverlapCheckType { None = 0, DistanceCheck = 1, Overlap = 2, Cast = 3 };
+// How other players' cars are kept apart.
+enum class OverlapCheckType {
+    None = 0,
+    DistanceCheck = 1,  // a car gives way to the first one that is too near
+    Overlap = 2,        // to all that are too near
+    Cast = 3,           // and stops before those on its way
+};
 
 // All that differs between a development and a production build.
 class EnvironmentSetting : public Component {
@@ -20,7 +26,7 @@ public:
     bool CheatsActive = StartsWithCheats;
     bool UseOverridePlayerDataAsset = false;
     bool DisableRaceAutoPause = false;
-    bool DisablePermanentGas = false;
+    bool DisablePermanentGas = false;  // the player gives gas himself
     bool DisableDynamicScale = false;
     bool DisableCarKilling = false;
     int CarsPerRace = 6;
@@ -32,15 +38,16 @@ public:
     double NetworkPingingInterval = 1;  // seconds
     bool EnableNetworkDebugOverlay = false;
     double NetworkUpdatesPerSecond = 10;
-    double NetworkLatencyUpdateSpeed = 0.05;
-    double PlayerServerAdditionalInputLag = 0;  // seconds
-    bool EnableNetworkDeviationDebugMessages = false;
+    double NetworkLatencyUpdateSpeed = 0.05;           // weight of the newest answer in the latency, 0..1
+    double PlayerServerAdditionalInputLag = 0;         // seconds
+    bool EnableNetworkDeviationDebugMessages = false;  // nothing reads it yet
     OverlapCheckType CarOverlapCheckingType = OverlapCheckType::None;
+    // How long a car of another player is guessed on, in intervals between what its driver tells; 0 for no limit.
     float MaxCarMovementLerp = 10;
-    double ExtraOffsetForTimestamp = 0.2;  // seconds
+    double ExtraOffsetForTimestamp = 0.2;  // seconds by which cars of other players are shown late
 
-    std::vector<std::string> ForceQuickRaceTrackId;  // quick races take one of these
-    float ThresholdForDoingLargePositionCorrection = 0.5f;
+    std::vector<std::string> ForceQuickRaceTrackId;         // quick races take one of these
+    float ThresholdForDoingLargePositionCorrection = 0.5f;  // nothing reads it yet
     int SecondsToWaitAloneInLobbyUntilSinglePlayerGame = 20;
 
     std::string GameServerHost = "127.0.0.1";
