@@ -8,7 +8,8 @@
 
 namespace engine {
 
-using Names = std::array<std::string, 32>;
+static constexpr int LayerCount = 32;
+using Names = std::array<std::string, LayerCount>;
 
 static Names ReadNames() {
     Names names;
@@ -16,7 +17,7 @@ static Names ReadNames() {
     const Json config = Files::ReadJson(Files::Content() / "config/layers.json");
     for (const auto& [name, number] : config["Layers"].Fields()) {
         const std::int64_t layer = number.AsInt(-1);
-        if (layer < 0 || layer >= 32)
+        if (layer < 0 || layer >= LayerCount)
             LogError("config/layers.json: " + name + ": a layer lies between 0 and 31");
         else
             names[static_cast<std::size_t>(layer)] = name;

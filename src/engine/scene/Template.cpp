@@ -106,7 +106,7 @@ Json Expand(const Json& object, const std::string& file, int depth) {
         }
         whole = Expand(File(include), include, depth + 1);
         MergeObject(whole, object);
-        whole.Set("include", include);
+        whole.Set("include", include);  // tells Builder where a template file's own paths begin
     }
     if (whole.Has("children")) {
         Json children = Json::Array();

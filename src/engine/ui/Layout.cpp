@@ -200,7 +200,7 @@ void LineLayout::Arrange(Vector2 size) {
     const float least = Along(sum.Min, _axis), wanted = Along(sum.Preferred, _axis);
     const float shares = Along(sum.Flexible, _axis);
     // From 0, where all get their least size, to 1, where all get the one that they prefer.
-    const float squeeze = wanted > least ? Clamp01((room - least) / (wanted - least)) : 1;
+    const float comfort = wanted > least ? Clamp01((room - least) / (wanted - least)) : 1;
     const float spare = std::max(0.0f, room - wanted);
 
     std::vector<Vector2> sizes;
@@ -209,7 +209,7 @@ void LineLayout::Arrange(Vector2 size) {
         const Wish& wish = wishes[i];
         Vector2 item = wish.Preferred;
         if (controls) {
-            Along(item, _axis) = Lerp(Along(wish.Min, _axis), Along(wish.Preferred, _axis), squeeze);
+            Along(item, _axis) = Lerp(Along(wish.Min, _axis), Along(wish.Preferred, _axis), comfort);
             if (shares > 0) Along(item, _axis) += spare * Along(wish.Flexible, _axis) / shares;
         }
         const bool fills = controlsAcross && (fillsAcross || Along(wish.Flexible, across) > 0);

@@ -108,8 +108,8 @@ public:
         bool IsLate = false;  // not drawn yet: there is nothing to show
     };
     // Unless `exactly`, an existing picture of about that size serves too: for elements that still move. Pictures that
-    // code draws are late, so that no frame waits for them: one is drawn in each frame, and none without `mayTakeLong`,
-    // as while a page opens.
+    // code draws take long. So only one of them is drawn in each frame, and none unless `mayTakeLong`, as while a page
+    // opens; until its turn comes, a picture is late.
     const Picture& Draw(Vector2 size, float scale, bool greyscale, bool exactly, bool mayTakeLong = true);
     // Called once in each frame: code may draw one more picture.
     static void AllowNext();

@@ -140,7 +140,8 @@ Tween Punch(Object& object, PunchKind kind, Vector3 by, float seconds, int vibra
     static auto& running = *new std::vector<Running>;
     std::erase_if(running, [](const Running& punch) { return !punch.Target || !punch.Swing.Exists(); });
     for (std::size_t i = 0; i < running.size(); ++i)
-        if (running[i].Target.Get() == &object && running[i].Kind == kind) Tween(running[i].Swing).Kill();
+        if (running[i].Target.Get() == &object && running[i].Kind == kind)
+            Tween(running[i].Swing).Kill();  // a copy: OnKill may change the list
 
     const Vector3 rest = kind == PunchKind::Scale      ? object.LocalScale()
                          : kind == PunchKind::Position ? object.LocalPosition()

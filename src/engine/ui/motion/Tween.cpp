@@ -41,8 +41,7 @@ struct Record {
     bool IsUnscaled = false, IsKept = false;
 
     bool HasTarget = false;
-    const Entity* Target = nullptr;
-    Ref<Entity> Alive;
+    Ref<Entity> Target;  // reads as null when it is destroyed
     std::function<void()> OnStart, OnComplete, OnKill;
 
     double At = 0;  // seconds since the start, delay included
@@ -53,7 +52,7 @@ struct Record {
     std::pmr::vector<Step> Steps{RecycledMemory()};  // of a sequence
     double LastStep = 0;                             // seconds at which the step inserted last starts
 
-    bool IsOrphan() const { return HasTarget && !Alive; }
+    bool IsOrphan() const { return HasTarget && !Target; }
     double Length() const {
         return Loops < 0 ? std::numeric_limits<double>::infinity() : Delay + Seconds * std::max(1, Loops);
     }
@@ -111,7 +110,7 @@ public:
             try {
                 Seek(*record, record->At + delta, true);
             } catch (const std::exception& failure) {
-                LogFailure(record->Alive, failure);
+                LogFailure(record->Target, failure);
                 Kill(*record);
             }
         }
@@ -133,11 +132,12 @@ public:
         try {
             if (record.OnKill) record.OnKill();
         } catch (const std::exception& failure) {
-            LogFailure(record.Alive, failure);
+            LogFailure(record.Target, failure);
         }
     }
 
-    // Moves to a time, calls what lies on the way, and ends the tween when it has arrived.
+    // Moves to a time, calls what lies on the way, and ends the tween when it has arrived. Without `tells`, OnComplete
+    // isn't called.
     void Seek(Record& record, double at, bool tells) {
         if (record.IsOrphan()) return Kill(record);
         const double length = record.Length();
@@ -318,7 +318,6 @@ Tween& Tween::SetTarget(Entity* target) {
     if (!record) return *this;
     record->HasTarget = target != nullptr;
     record->Target = target;
-    record->Alive = target;
     return *this;
 }
 Tween& Tween::Keep() {
@@ -387,7 +386,7 @@ engine::Wait Tween::Done() const {
 std::vector<Tween> Tween::Of(const Entity* target) {
     std::vector<Tween> found;
     TweenRunner::Instance().ForEach([&](const Record& record) {
-        if (target && record.Target == target && record.Alive) found.push_back(TweenRunner::Handle(record));
+        if (target && record.Target.Get() == target) found.push_back(TweenRunner::Handle(record));
     });
     return found;
 }

@@ -36,7 +36,7 @@ void AddIconPath(cairo_t* pen, const std::string& name, double x, double y, doub
     cairo_scaled_font_t* font = cairo_get_scaled_font(pen);
     FT_Face outlines = cairo_ft_scaled_font_lock_face(font);
     const unsigned index = outlines ? FT_Get_Name_Index(outlines, name.c_str()) : 0;
-    const double ascender = outlines ? static_cast<double>(outlines->ascender) / outlines->units_per_EM : 0.875;
+    const double ascender = outlines ? static_cast<double>(outlines->ascender) / outlines->units_per_EM : 0;
     cairo_ft_scaled_font_unlock_face(font);
     if (index == 0) {
         LogWarning("no icon is called \"" + name + "\"");

@@ -23,9 +23,10 @@ static Ref<InputField> focused;
 
 InputField* InputField::Focused() { return focused; }
 
-static bool Allows(InputKind kind, char first) {
-    const unsigned char letter = static_cast<unsigned char>(first);
-    return kind == InputKind::Digits ? std::isdigit(letter) : letter >= 32 && letter != 127;
+// Goes by a character's first byte: below 32 and at 127 are signs that steer a terminal.
+static bool Allows(InputKind kind, char firstByte) {
+    const unsigned char byte = static_cast<unsigned char>(firstByte);
+    return kind == InputKind::Digits ? std::isdigit(byte) : byte >= 32 && byte != 127;
 }
 
 std::size_t InputField::Next(std::size_t at) const {

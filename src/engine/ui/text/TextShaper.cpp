@@ -6,7 +6,6 @@
 #include <array>
 #include <cmath>
 #include <map>
-#include <tuple>
 #include <utility>
 
 #include "engine/base/Recycled.h"
@@ -72,46 +71,50 @@ std::pair<std::size_t, std::size_t> StillFigures(std::string_view text, std::siz
     return next;
 }
 
-PangoAttrList* AttributesOf(const RichText& text, const TextStyle& style) {
+void AddAttribute(PangoAttrList* list, PangoAttribute* attribute, std::size_t from, std::size_t to) {
+    attribute->start_index = static_cast<guint>(from);
+    attribute->end_index = static_cast<guint>(to);
+    pango_attr_list_insert(list, attribute);
+}
+
+void SetTitle(PangoAttrList* list, const std::string& text, const TextSpan& span) {
+    AddAttribute(list, pango_attr_family_new(TitleFamily), span.Start, span.End);
+    AddAttribute(list, pango_attr_style_new(PANGO_STYLE_ITALIC), span.Start, span.End);
+    AddAttribute(list, pango_attr_weight_new(static_cast<PangoWeight>(TitleWeight)), span.Start, span.End);
+    // In the titles' font dots and accents touch their letters: such letters come from the plain font.
+    const char* bytes = text.data();
+    for (std::size_t at = span.Start, next; at < span.End; at = next) {
+        next = static_cast<std::size_t>(g_utf8_next_char(bytes + at) - bytes);
+        gunichar letter, mark;
+        if (g_unichar_decompose(g_utf8_get_char(bytes + at), &letter, &mark))
+            AddAttribute(list, pango_attr_family_new(Family), at, next);
+    }
+}
+
+// Figures that count up are all equally wide, so that the text doesn't tremble.
+void SetFigures(PangoAttrList* list, const std::string& text, const TextSpan& span) {
+    for (std::size_t from = span.Start; from < span.End;) {
+        const auto [still, afterStill] = StillFigures(text, from);
+        const std::size_t to = std::min(still, span.End);
+        if (to > from) AddAttribute(list, pango_attr_font_features_new("tnum=1"), from, to);
+        from = still < span.End ? afterStill : span.End;
+    }
+    // Between figures the font makes a sign of this letter: "TG5 x50" would look unlike "Drover x40".
+    for (std::size_t at = text.find(" x", span.Start); at < span.End; at = text.find(" x", at + 1))
+        AddAttribute(list, pango_attr_font_features_new("calt=0"), at + 1, at + 2);
+}
+
+PangoAttrList* AttributesOf(const RichText& text) {
     PangoAttrList* list = pango_attr_list_new();
-    const auto add = [&](PangoAttribute* attribute, std::size_t from, std::size_t to) {
-        attribute->start_index = static_cast<guint>(from);
-        attribute->end_index = static_cast<guint>(to);
-        pango_attr_list_insert(list, attribute);
-    };
     for (const TextSpan& span : text.Spans) {
         const float size = MeasuredSize * span.Size;
-        if (span.Title) {
-            add(pango_attr_family_new(TitleFamily), span.Start, span.End);
-            add(pango_attr_style_new(PANGO_STYLE_ITALIC), span.Start, span.End);
-            add(pango_attr_weight_new(static_cast<PangoWeight>(TitleWeight)), span.Start, span.End);
-            // In the titles' font dots and accents touch their letters: such letters come from the plain font.
-            const char* bytes = text.Plain.data();
-            for (std::size_t at = span.Start, next; at < span.End; at = next) {
-                next = static_cast<std::size_t>(g_utf8_next_char(bytes + at) - bytes);
-                gunichar letter, mark;
-                if (g_unichar_decompose(g_utf8_get_char(bytes + at), &letter, &mark))
-                    add(pango_attr_family_new(Family), at, next);
-            }
-        } else {
-            // Figures that count up are all equally wide, so that the text doesn't tremble.
-            std::size_t from = span.Start;
-            for (auto [at, end] = StillFigures(text.Plain, from); at < span.End;
-                 std::tie(at, end) = StillFigures(text.Plain, from)) {
-                if (at > from) add(pango_attr_font_features_new("tnum=1"), from, at);
-                from = end;
-            }
-            if (from < span.End) add(pango_attr_font_features_new("tnum=1"), from, span.End);
-            // Between figures the font makes a sign of this letter: "TG5 x50" would look unlike "Drover x40".
-            for (std::size_t at = text.Plain.find(" x", span.Start); at < span.End; at = text.Plain.find(" x", at + 1))
-                add(pango_attr_font_features_new("calt=0"), at + 1, at + 2);
-        }
+        (span.Title ? SetTitle : SetFigures)(list, text.Plain, span);
         if (span.Bold && !span.Title)
-            add(pango_attr_weight_new(static_cast<PangoWeight>(Weights[1])), span.Start, span.End);
-        if (span.Size != 1) add(pango_attr_size_new_absolute(Units(size)), span.Start, span.End);
+            AddAttribute(list, pango_attr_weight_new(static_cast<PangoWeight>(Weights[1])), span.Start, span.End);
+        if (span.Size != 1) AddAttribute(list, pango_attr_size_new_absolute(Units(size)), span.Start, span.End);
         if (span.Sprite < 0) continue;
         const PangoRectangle box{0, -Units(size * SpriteAbove), Units(size * SpriteWidth), Units(size * SpriteHeight)};
-        add(pango_attr_shape_new(&box, &box), span.Start, span.End);
+        AddAttribute(list, pango_attr_shape_new(&box, &box), span.Start, span.End);
     }
     return list;
 }
@@ -216,7 +219,7 @@ std::string_view RepairText(std::string_view text, std::string& repaired) {
 static void ShapeAnyText(const RichText& text, const TextStyle& style, TextBlock& block) {
     PangoLayout* layout = SharedLayout();
     const auto measured = [&](float length) { return length < 0 ? -1 : Units(length * MeasuredSize / style.Size); };
-    PangoAttrList* attributes = AttributesOf(text, style);
+    PangoAttrList* attributes = AttributesOf(text);
     pango_layout_set_attributes(layout, attributes);
     pango_attr_list_unref(attributes);
     pango_layout_set_wrap(layout, style.KeepsWords ? PANGO_WRAP_WORD : PANGO_WRAP_WORD_CHAR);
