@@ -52,7 +52,7 @@ public:
 
 private:
     Vector2 PlaceOnPage() const;
-    // Slides the message in, and out again after that time.
+    // Slides the message in, and out again after `panelCloseTime` seconds; with 0 or fewer, after the panel's own time.
     void PlayEffects(int panelCloseTime, bool isNews);
     Routine TellNews(std::string message, std::function<bool()> isPageOpen);
     Routine Close(float seconds);

@@ -5,6 +5,8 @@
 
 namespace engine {
 
+// A spring that is damped just so much that it doesn't swing. With x = omega * t, its offset from the target is
+// (offset + (rate + omega * offset) * t) * e^-x.
 float SmoothDamp(float current, float target, float& rate, float smoothTime, float deltaTime) {
     if (deltaTime <= 0) return current;
     const float omega = 2 / std::max(smoothTime, 0.0001f);
@@ -60,6 +62,7 @@ Quaternion Quaternion::Euler(Vector3 degrees) {
            AngleAxis(degrees.Z, Vector3::Forward);
 }
 
+// Each angle follows from entries of the rotation's matrix, as Euler would make it.
 Vector3 Quaternion::EulerAngles() const {
     const Quaternion q = Normalized(*this);
     const auto positive = [](float radians) {
@@ -120,7 +123,7 @@ Quaternion Slerp(Quaternion a, Quaternion b, float t) {
         b = {-b.X, -b.Y, -b.Z, -b.W};
         cosine = -cosine;
     }
-    float wa = 1 - t, wb = t;
+    float wa = 1 - t, wb = t;  // the weights of both; by the angle between them, unless that is tiny
     if (cosine < 0.9995f) {
         const float angle = std::acos(cosine), sine = std::sin(angle);
         wa = std::sin(wa * angle) / sine;

@@ -181,7 +181,7 @@ void Object::Remove(Component& component) {
 }
 
 void Object::ForgetPlace() {
-    if (!_worldKnown) return;
+    if (!_worldKnown) return;  // then no place in this tree is known
     _worldKnown = false;
     ++_placeVersion;
     ++ObjectChanges;

@@ -70,6 +70,7 @@ void MergeObject(Json& into, const Json& changes) {
     }
 }
 
+// The member itself, to be changed; null when there is none.
 Json* FindMember(Json& object, std::string_view name) {
     for (auto& [key, value] : object.Fields())
         if (key == name) return &value;

@@ -83,7 +83,7 @@ private:
     bool IsNested() const;
     // 1 while it is active, then down to 0.
     float Presence();
-    // The share of this canvas that those of `covers` leave in sight which lie above it.
+    // How much of this canvas stays in sight, 0..1, below those covers that lie above it.
     float LeftInSight(const std::vector<Canvas*>& covers) const;
     std::unique_ptr<class CanvasTree> _tree;
     double _seen = -1;  // when it was last active in a picture

@@ -29,7 +29,7 @@ void CanvasTree::Collect() {
     if (_treeVersion == Object::TreeVersion()) return;
     _treeVersion = Object::TreeVersion();
     _nodes.clear();
-    _drawnBefore.clear();
+    _drawnBefore.clear();  // some of these shapes may be gone
     _groupsAbove.clear();
     for (const Object* at = _canvas.Owner().Parent(); at; at = at->Parent())
         if (auto* group = at->Get<CanvasGroup>()) _groupsAbove.push_back(group);

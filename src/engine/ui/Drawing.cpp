@@ -293,7 +293,7 @@ Drawing BlurLayer(cairo_t* pen, const Sprite& sprite, const SpriteLayer& layer, 
     cairo_set_matrix(alone.Pen(), &matrix);
     DrawLayer(alone.Pen(), sprite, layer, size, depth);
     alone.Blur(layer.Blur * static_cast<float>(std::hypot(matrix.xx, matrix.yx)));
-    if (static_cast<std::size_t>(width) * static_cast<std::size_t>(height) >= Large) return alone;
+    if (static_cast<std::size_t>(width) * static_cast<std::size_t>(height) >= Large) return alone;  // too much to keep
     if (last.size() == kept) last.pop_back();
     last.emplace_front(layer, sprite.Size, size, place, alone);
     return alone;

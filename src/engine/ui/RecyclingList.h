@@ -74,7 +74,7 @@ private:
     };
     struct Row {
         Ref<Object> View;
-        int Index = -1;
+        int Index = -1;  // of the item that it shows; -1 for a spare row
         int Kind = 0;
     };
     ScrollView& Scroller() const;

@@ -161,7 +161,7 @@ Vector2 Text::PreferredSize() {
         // Most texts fit where they are laid out afterwards: this block then serves there, too.
         _state->IsMeasured = !_state->IsLaidOut;
         TextBlock& block = _state->IsMeasured ? _state->Block : Measured();
-        Shape(-1, -1, 1, block);
+        Shape(-1, -1, 1, block);  // without limits, at full size
         _state->Preferred = block.Size;
         // Rounding must not make the last word fall into a new line.
         _state->Preferred.X = std::ceil(_state->Preferred.X + 0.1f);

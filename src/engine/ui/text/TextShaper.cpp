@@ -140,7 +140,7 @@ public:
             const PangoLayoutRun* run = pango_layout_iter_get_run_readonly(at);
             if (run) {
                 TakeRun(*run, at);
-            } else {
+            } else {  // a line ends
                 pango_layout_iter_get_line_extents(at, nullptr, &all);
                 _block.LineWidths.push_back(Length(all.width));
             }
