@@ -42,10 +42,7 @@ void CupManager::Initialize(const std::string& leagueId) {
     BeginCup(leagueId);
 }
 
-void CupManager::SetActiveCup(const std::string& leagueId) {
-    SetActiveLeague(leagueId);
-    BeginCup(leagueId);
-}
+void CupManager::SetActiveCup(const std::string& leagueId) { BeginCup(leagueId); }
 
 void CupManager::SetActiveLeague(const std::string& leagueId) { ActiveLeague = &MasterCatalog::GetLeague(leagueId); }
 
@@ -289,16 +286,16 @@ void CupManager::FinishCup(const RaceObject& race) {
 
     BeginCup(ActiveLeague->Id);
     EffectiveRewardsMultiplier = 1;
-    CupPay::PayPoints(*LastReward, 1);
+    CupPay::PayPoints(*LastReward, EffectiveRewardsMultiplier);
 }
 
 void CupManager::PayOnlineRace(int place, bool hasWon, int trophies) {
     CountCup(*ActiveLeague, hasWon);
     CupPay::SetCupDifficult(*ActiveLeague, hasWon);
-    LastReward = CupReward{place, trophies};
-    CupPay::GivePlayerTrophies(*ActiveLeague, trophies);
+    LastReward = CupReward{place};
+    LastReward->Trophies = CupPay::GivePlayerTrophies(*ActiveLeague, trophies);
     EffectiveRewardsMultiplier = 1;
-    CupPay::PayPoints(*LastReward, 1);
+    CupPay::PayPoints(*LastReward, EffectiveRewardsMultiplier);
 }
 
 void CupManager::SetRewardsMultiplier(int multiplier) {

@@ -106,8 +106,8 @@ Standing StandingIn(const RacingLeague& league) {
     const auto found = stats.find(league.StatId);
     const auto* stat = found == stats.end() ? nullptr : dynamic_cast<const LeagueStat*>(found->second);
     const int trophies = stat ? stat->TrophiesEarned : 0;
-    const auto* next = std::ranges::upper_bound(RacingLeagueTrophyLimits, trophies);
-    next = std::min(next, std::end(RacingLeagueTrophyLimits) - 1);
+    const auto* above = std::ranges::upper_bound(RacingLeagueTrophyLimits, trophies);
+    const auto* next = std::min(above, std::end(RacingLeagueTrophyLimits) - 1);
     return {static_cast<int>(next - RacingLeagueTrophyLimits) - 1, trophies, *next};
 }
 

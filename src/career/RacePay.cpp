@@ -70,8 +70,9 @@ void RacePay::Pay() const {
     count(LeagueStat(league.StatId));
     count(CarStat(car.StatId));
     PlayerProgressionManager::Instance().IncrementMedals(league.Id, CarsBehind, car.Id);
+    constexpr bool SaveNow = true;
     for (const Currency& picked : Coins)
-        PlayerWalletManager::Instance().IncrementBy(picked.Id, picked.Amount, true, "race", "road");
+        PlayerWalletManager::Instance().IncrementBy(picked.Id, picked.Amount, SaveNow, "race", "road");
 }
 
 void RacePay::Owe() const {

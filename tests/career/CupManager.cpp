@@ -137,6 +137,9 @@ TEST_F(Cups, CountOnlineRacesAsCups) {
     EXPECT_EQ(stat.CupsWon, 1);
     EXPECT_EQ(streak, 0);
     EXPECT_EQ(Manager->ActiveCupData, own) << "the league's own cup waits";
+    PlayerData::Self->Progression.CareerTrophies = 0;
+    Manager->PayOnlineRace(3, false, -10);
+    EXPECT_EQ(Manager->LastReward->Trophies, 0) << "told of a loss that the career didn't have";
 }
 
 // An advertisement that ends after the cup pays the rest, once.

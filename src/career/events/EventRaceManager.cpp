@@ -23,7 +23,7 @@ namespace vexa {
 
 using Ghosts = RaceEventData::Ghosts;
 
-static constexpr const char* HotLaps = "hot_laps";
+static constexpr const char* HotLaps = "hot_laps";  // the EventId of practice laps, on every track
 // The longest wait between the tap and the race, by the clock on the wall: the server answers in its own time.
 static constexpr std::chrono::seconds LongestWait{30};
 
@@ -163,7 +163,9 @@ bool EventRaceManager::StartEventRace(std::shared_ptr<RaceEventData> event) {
     const auto track = ReadShippedTrack(event->TrackId);
     if (!track || event->CooldownStart() <= 0 || (event->VIPEvent && !PlayerData::Self->Profile.IsVIP)) return false;
     if (EventTickets::Count() < 1) {
-        Ask<Shop>().OfferMissing(MissingResourceType::EventTicket, 1, 1, [this, event] { StartEventRace(event); });
+        constexpr int Missing = 1, Needed = 1;
+        Ask<Shop>().OfferMissing(MissingResourceType::EventTicket, Missing, Needed,
+                                 [this, event] { StartEventRace(event); });
         return false;
     }
     ActiveDailyEvent = event;

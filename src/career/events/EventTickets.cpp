@@ -64,9 +64,10 @@ void EventTickets::Refresh() {
 }
 
 void EventTickets::GiveForAd() {
+    constexpr bool SaveNow = true;
     StatsManager::Instance().Count(StatIds::DAILY_RACE_EVENT_TICKET_ADS_WATCHED);
-    PlayerWalletManager::Instance().IncrementBy(Gval::CURRENCY_TICKET, GameConfig::Economy.TicketsPerAd, true, ItemType,
-                                                "ticketAd");
+    PlayerWalletManager::Instance().IncrementBy(Gval::CURRENCY_TICKET, GameConfig::Economy.TicketsPerAd, SaveNow,
+                                                ItemType, "ticketAd");
 }
 
 double EventTickets::NextIn() {
