@@ -76,14 +76,7 @@ void CarValueControl::SetNewCarValues(const CarValues& values) {
     car.Grip.ForwardFrictionPreset = FrictionPreset(values.ForwardFriction);
     car.Steering.CarDriving = DrivingStyle;
     if (auto* out = Owner().Get<CarOutEffect>()) out->MyStart();
-    if (car.IsLocal) {
-        if (CameraType == CloseCamera)
-            SetCamera(PrefabFollowCloseCamera);
-        else if (CameraType == FarCamera)
-            SetCamera(PrefabFollowFarCamera);
-        else
-            UsingCamera = Camera::Main();
-    }
+    if (car.IsLocal) ChooseCamera();
 
     SetCarWheels(values);
     SetMass(car.rigid(), player ? values.CarMass : values.CarMass * AiCarMass);
@@ -124,6 +117,15 @@ void CarValueControl::SetEngine(const CarValues& values) {
         engine.LowerMaxSpeed = keys[keys.size() > 1 ? keys.size() - 2 : 0].Time;
     }
     engine.engineTorque = values.EngineTorgue * (IsPlayer() ? 1 : AiMotorTorgue);
+}
+
+void CarValueControl::ChooseCamera() {
+    if (CameraType == CloseCamera)
+        SetCamera(PrefabFollowCloseCamera);
+    else if (CameraType == FarCamera)
+        SetCamera(PrefabFollowFarCamera);
+    else
+        UsingCamera = Camera::Main();
 }
 
 void CarValueControl::SetCamera(const std::string& rig) {

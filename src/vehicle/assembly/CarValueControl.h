@@ -67,6 +67,7 @@ protected:
 
 private:
     void SetNewCarValues(const CarValues& values);
+    void ChooseCamera();
     void SetCamera(const std::string& rig);
     void SetEngine(const CarValues& values);
     void SetBoost(const CarValues& values);

@@ -24,11 +24,36 @@ static void CoverWith(MeshRenderer& renderer, const std::shared_ptr<Material>& l
 
 // How far from the car's middle a wheel may stand, so that the lip of its arch lies over the tyre.
 static float ReachUnderArch(const BodySkin& skin, float axle, float tyreWidth) {
-    constexpr float Covered = 0.015f;
+    constexpr float Covered = 0.015f;  // metres
     const BodyArches& arches = skin.Design().Arches;
     if (arches.IsOpen) return std::numeric_limits<float>::max();
     const auto lip = [&](float z) { return skin.On(BodySide::Flank, {z, skin.WheelRadius()}, arches.Flare).X; };
     return std::min(lip(axle - skin.ArchRadius()), lip(axle + skin.ArchRadius())) - Covered - tyreWidth / 2;
+}
+
+static void AddShade(Object& car, const BodySkin& skin) {
+    Object& shade = Object::Create("Shade", &car);
+    shade.SetLocalPosition({0, 0.01f, (skin.NoseEnd() + skin.TailEnd()) / 2});
+    shade.SetLocalRotation(Quaternion::LookRotation(-Vector3::Up, Vector3::Forward));
+    SpriteRenderer& spot = shade.Add<SpriteRenderer>();
+    spot.Texture = CarChassisEffects::ShadowPicture();
+    spot.Size = {skin.HalfWidthAt(0) * 2 + 0.9f, skin.NoseEnd() - skin.TailEnd() + 0.9f};
+}
+
+// The front wheels are steered a little.
+static void AddWheels(Object& car, const CarValues& values, const BodySkin& skin) {
+    constexpr float Steering = -7;  // degrees
+    for (const WheelPlace place : {WheelPlace::FL, WheelPlace::FR, WheelPlace::RL, WheelPlace::RR}) {
+        Object& wheel = CarModels::MakeWheel(values, place, car);
+        Vector3 hub = CarModels::WheelPosition(values, place);
+        hub.Y = values.WheelRadius;
+        hub.X = std::copysign(std::min(std::abs(hub.X), ReachUnderArch(skin, hub.Z, values.WheelWidth)), hub.X);
+        if (IsFront(place)) {
+            hub.X -= std::copysign(SteeredReach(Steering, values.WheelRadius, values.WheelWidth), hub.X);
+            wheel.SetLocalRotation(Quaternion::Euler(0, Steering, 0));
+        }
+        wheel.SetLocalPosition(hub);
+    }
 }
 
 Object& ParkCar(const CarValues& values, Object* parent, const CarLook& look, bool isGhost) {
@@ -37,24 +62,8 @@ Object& ParkCar(const CarValues& values, Object* parent, const CarLook& look, bo
     CarPaint::ApplyDefaultCosmetics(values, look, body);
     if (auto* driver = body.Get<DriverLoader>()) driver->MyStart();
     const BodySkin skin(values);
-    Object& shade = Object::Create("Shade", &car);
-    shade.SetLocalPosition({0, 0.01f, (skin.NoseEnd() + skin.TailEnd()) / 2});
-    shade.SetLocalRotation(Quaternion::LookRotation(-Vector3::Up, Vector3::Forward));
-    SpriteRenderer& spot = shade.Add<SpriteRenderer>();
-    spot.Texture = CarChassisEffects::ShadowPicture();
-    spot.Size = {skin.HalfWidthAt(0) * 2 + 0.9f, skin.NoseEnd() - skin.TailEnd() + 0.9f};
-    for (const WheelPlace place : {WheelPlace::FL, WheelPlace::FR, WheelPlace::RL, WheelPlace::RR}) {
-        Object& wheel = CarModels::MakeWheel(values, place, car);
-        Vector3 hub = CarModels::WheelPosition(values, place);
-        hub.Y = values.WheelRadius;
-        hub.X = std::copysign(std::min(std::abs(hub.X), ReachUnderArch(skin, hub.Z, values.WheelWidth)), hub.X);
-        if (hub.Z > 0) {
-            constexpr float Steering = -7;
-            hub.X -= std::copysign(SteeredReach(Steering, values.WheelRadius, values.WheelWidth), hub.X);
-            wheel.SetLocalRotation(Quaternion::Euler(0, Steering, 0));
-        }
-        wheel.SetLocalPosition(hub);
-    }
+    AddShade(car, skin);
+    AddWheels(car, values, skin);
     return car;
 }
 

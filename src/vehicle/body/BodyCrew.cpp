@@ -15,7 +15,7 @@ namespace {
 class Crew {
 public:
     Crew(BodyMesh& body, CarUse use) : _body(body), _head(HeadOf(body.Skin, use)) {
-        if (use == CarUse::Stands) _wheelBelow = 0.23f;
+        if (use == CarUse::Stands) _steeringWheelBelow = 0.23f;
     }
 
     static Vector3 HeadOf(const BodySkin& skin, CarUse use) {
@@ -50,7 +50,7 @@ public:
         AddTorso();
         if (_body.Detail > 0) return;
         AddArms();
-        AddWheel();
+        AddSteeringWheel();
     }
 
 private:
@@ -172,10 +172,10 @@ private:
         }
     }
 
-    Vector3 Hub() const { return {_head.X, _head.Y - _wheelBelow, _head.Z + 0.42f}; }
+    Vector3 Hub() const { return {_head.X, _head.Y - _steeringWheelBelow, _head.Z + 0.42f}; }
 
-    // The steering wheel: a flat ring, seen from both sides.
-    void AddWheel() {
+    // A flat ring, seen from both sides.
+    void AddSteeringWheel() {
         constexpr int Corners = 10;
         const Quaternion tilt = Quaternion::Euler(20, 0, 0);
         for (const float side : {-1.0f, 1.0f})
@@ -189,7 +189,8 @@ private:
 
     BodyMesh& _body;
     Vector3 _head;
-    float _wheelBelow = 0.36f;  // metres below the head; from behind, arms that reach up would square the shoulders
+    float _steeringWheelBelow =
+        0.36f;  // metres below the head; from behind, arms that reach up would square the shoulders
 };
 
 }  // namespace

@@ -96,8 +96,8 @@ bool Drv_CarControllerV3::IsSkill(SpecialPerk perk) const {
 }
 
 void Drv_CarControllerV3::AddSlowDownForce(float strength, Vector3) {
-    if (IsSkill(SpecialPerk::OffTrackSlowdownReduce)) strength /= 2;
-    _rigid->PushBy(_rigid->Velocity() * -strength, Push::Impulse);
+    const float felt = IsSkill(SpecialPerk::OffTrackSlowdownReduce) ? strength / 2 : strength;
+    _rigid->PushBy(_rigid->Velocity() * -felt, Push::Impulse);
 }
 
 void Drv_CarControllerV3::OnFixedStep() {

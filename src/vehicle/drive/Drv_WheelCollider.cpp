@@ -109,7 +109,7 @@ void Drv_WheelCollider::ApplyMotorTorque(float available, float hillBoost) {
         wheel.fFriction.forceCoefficient = wheel.DefaultForwardFriction;
     }
     const float motor = pull * _car->Engine.engineTorqueCurve.At(curveSpeed) + hillBoost;
-    wheel.wheel.motorTorque = motor < 0 ? torque : motor;
+    wheel.wheel.motorTorque = motor < 0 ? torque : motor;  // a curve below 0 mustn't drive the car backwards
 }
 
 void Drv_WheelCollider::ApplyBrakeTorque(float brake) { _wheel->SetBrakeTorque(_car->Engine.brakeTorque * brake); }

@@ -131,10 +131,10 @@ void WheelController::StandOnGround() {
     if (!_initialized || !_body) return;
     const Vector3 up = _body->Owner().Up();
     const Vector3 top = _body->Owner().ToWorld(_nodePosition) + up * wheel.tireRadius;
-    const float radii = 2 * wheel.tireRadius;
-    const RayHit ground = Physics::Ray(top, -up, radii + spring.maxLength, ScanLayers());
+    const float diameter = 2 * wheel.tireRadius;
+    const RayHit ground = Physics::Ray(top, -up, diameter + spring.maxLength, ScanLayers());
     _hasHit = static_cast<bool>(ground);
-    const float length = ground ? std::clamp(ground.Distance - radii, 0.0f, spring.maxLength) : spring.maxLength;
+    const float length = ground ? std::clamp(ground.Distance - diameter, 0.0f, spring.maxLength) : spring.maxLength;
     _shownLength = spring.length = spring.prevLength = Lerp(spring.length, length, 0.3f);
     spring.compressionPercent = (spring.maxLength - spring.length) / spring.maxLength;
 }

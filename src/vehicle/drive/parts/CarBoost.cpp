@@ -41,8 +41,8 @@ void CarBoost::Fill() {
 void CarBoost::CheckBoost() {
     if (!useNOS() || _car.rigid().Kinematic) return;  // a boost would be spent while the car is put back
     const Drv_CarInputControls::Inputs& input = _car.Inputs().Get();
-    const bool isAsked =
-        input.BoostInput > 1.5f && input.GasInput >= 0.8f;  // either may be the mean of several samples
+    // Both may be the mean of several samples, and lie between pressed and released.
+    const bool isAsked = input.BoostInput > 1.5f && input.GasInput >= 0.8f;
     if (!isAsked || _nosState != NosState::Ready) return;
     if (_car.EngineSoundController) _car.EngineSoundController->PlayNOSBlast();
     _car.Start(UseBoost());

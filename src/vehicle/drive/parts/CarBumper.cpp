@@ -169,7 +169,7 @@ void CarBumper::PushRivalsAway() {
 }
 
 void CarBumper::SlideOffCars() {
-    _before = _car.rigid().Velocity();
+    _before = _car.rigid().Velocity();  // for PushRivalsAway, in the next step
     const bool touches = _lastMet && AreTouching(_hull, _hullMet, Beside);
     _sinceCar = touches ? 0 : _sinceCar + Time::FixedStep;
     _onCar = IsOnCar() ? _onCar + Time::FixedStep : 0;

@@ -63,8 +63,8 @@ void CarStunts::FollowSlide(int skidding) {
     const Vector3 course = _car.rigid().Velocity(), local = _car.LocalVelocity();
     const float turned = SignedAngle({_course.X, 0, _course.Z}, {course.X, 0, course.Z}, Vector3::Up);
     _course = course;
-    const float slide =
-        std::atan2(-local.X, std::abs(local.Z)) * RadiansToDegrees;  // from course to nose; above 0 to the right
+    // From the course to the nose: above 0 when the nose points to the right of the course.
+    const float slide = std::atan2(-local.X, std::abs(local.Z)) * RadiansToDegrees;
     _slide = std::abs(slide);
     const bool slides = skidding >= static_cast<int>(_car.allWheelColliders.size()) / 2 && std::abs(local.X) > 1 &&
                         std::abs(slide) > LeastSlide && _car.speed() > LeastDriftSpeed;
