@@ -21,8 +21,8 @@ using Cell = std::pair<int, int>;
 class Road {
 public:
     Road(const TrackData& track, const TrackPathGenerator2& blocks)
-        : _blocks(blocks), _closed(track.IsClosed), _segments(track.TrackSegmentDatas) {
-        TrackPathGenerator2::SetPrevAndNextReferences(_segments, _closed);
+        : _blocks(blocks), _segments(track.TrackSegmentDatas) {
+        TrackPathGenerator2::SetPrevAndNextReferences(_segments, track.IsClosed);
     }
 
     std::string FindFault() const {
@@ -118,7 +118,6 @@ private:
     }
 
     const TrackPathGenerator2& _blocks;
-    bool _closed;
     std::vector<TrackSegment> _segments;
 };
 

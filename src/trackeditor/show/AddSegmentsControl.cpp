@@ -22,7 +22,7 @@ void AddSegmentsControl::UpdateControl(Track* track) {
     _handle->SetActive(!track->Closed());
     _flag->SetActive(!track->Closed());
     EditorShapes::PutOn(*_handle, RoadRules::MiddleOf(track->TrackSegments().back()));
-    constexpr float BehindOthers = 29;
+    constexpr float BehindOthers = 29;  // metres towards the viewer, one less than other signs
     EditorShapes::PutOn(*_flag, track->TrackSegments().front().GridPosition, BehindOthers);
 }
 

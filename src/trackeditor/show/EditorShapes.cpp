@@ -15,6 +15,7 @@ namespace {
 
 constexpr const char* MarkMaterial = "editor-mark";
 constexpr float SignRadius = 13;  // metres
+constexpr float OnDisc = 0.6f;    // metres: the height of what is drawn on a sign
 
 Vector3 On(Vector2 point, float height) { return {point.X, height, point.Y}; }
 
@@ -112,8 +113,8 @@ std::shared_ptr<const Mesh> Arrow() {
         auto mesh = std::make_shared<Mesh>();
         mesh->Begin(MarkMaterial);
         const Color white = Palette::Get("white");
-        AddQuad(*mesh, {0, 9}, {8, 0}, {0, 0}, {-8, 0}, 0.6f, white);
-        AddQuad(*mesh, {-2.3f, 0}, {2.3f, 0}, {2.3f, -8}, {-2.3f, -8}, 0.6f, white);
+        AddQuad(*mesh, {0, 9}, {8, 0}, {0, 0}, {-8, 0}, OnDisc, white);
+        AddQuad(*mesh, {-2.3f, 0}, {2.3f, 0}, {2.3f, -8}, {-2.3f, -8}, OnDisc, white);
         return mesh;
     }();
     return arrow;
@@ -122,7 +123,7 @@ std::shared_ptr<const Mesh> Arrow() {
 std::shared_ptr<const Mesh> Cross() {
     static const std::shared_ptr<Mesh> cross = [] {
         auto mesh = Sign("red");
-        for (const float degrees : {45.0f, -45.0f}) AddBar(*mesh, 16, 3.6f, degrees, 0.6f, Palette::Get("white"));
+        for (const float degrees : {45.0f, -45.0f}) AddBar(*mesh, 16, 3.6f, degrees, OnDisc, Palette::Get("white"));
         return mesh;
     }();
     return cross;
@@ -131,7 +132,7 @@ std::shared_ptr<const Mesh> Cross() {
 std::shared_ptr<const Mesh> Plus() {
     static const std::shared_ptr<Mesh> plus = [] {
         auto mesh = Sign("orange");
-        for (const float degrees : {0.0f, 90.0f}) AddBar(*mesh, 16, 4, degrees, 0.6f, Palette::Get("white"));
+        for (const float degrees : {0.0f, 90.0f}) AddBar(*mesh, 16, 4, degrees, OnDisc, Palette::Get("white"));
         return mesh;
     }();
     return plus;
@@ -148,7 +149,7 @@ std::shared_ptr<const Mesh> Flag(bool isInReach) {
         for (int row = 0; row < Rows; ++row) {
             const Vector2 at{(static_cast<float>(column) - Columns / 2.0f) * Square,
                              (static_cast<float>(row) - Rows / 2.0f) * Square};
-            AddQuad(*flag, at + Vector2{0, Square}, at + Vector2{Square, Square}, at + Vector2{Square, 0}, at, 0.6f,
+            AddQuad(*flag, at + Vector2{0, Square}, at + Vector2{Square, Square}, at + Vector2{Square, 0}, at, OnDisc,
                     Palette::Get((column + row) % 2 ? "ink" : "white"));
         }
     return flag;

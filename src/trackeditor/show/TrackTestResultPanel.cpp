@@ -15,9 +15,8 @@ void TrackTestResultPanel::Initialize(std::shared_ptr<RaceObject> race, Action b
     BackToMenuAction = std::move(back);
     RestartAction = std::move(restart);
     const auto lapTimes = _race->Results.LapTimesOf(*_race->Player.PlayerCar);
-    _playerTime = lapTimes->TotalTime();
-    InspPlayerTimeDisplay->Value =
-        lapTimes->LapsFinished() ? ToLapTimeFormat(_playerTime) : Localization::Translate("Race/Online/Not Home");
+    InspPlayerTimeDisplay->Value = lapTimes->LapsFinished() ? ToLapTimeFormat(lapTimes->TotalTime())
+                                                            : Localization::Translate("Race/Online/Not Home");
     const auto& order = _race->Results.FinalPositions;
     const auto place = std::ranges::find(order, lapTimes);
     Place->Owner().SetActive(place != order.end());

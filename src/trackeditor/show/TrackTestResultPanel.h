@@ -27,7 +27,6 @@ public:
 
 private:
     std::shared_ptr<RaceObject> _race;
-    float _playerTime = 0;  // seconds
 };
 
 }  // namespace vexa

@@ -14,11 +14,12 @@ namespace vexa {
 
 static RegisterComponent<StateAddTrackSegments> registered("StateAddTrackSegments");
 
-static constexpr int MostSteps = 12;        // pieces of road that a finger draws in one frame
-static constexpr float DrawReach = 34;      // metres from the road's end at which a finger takes hold of it
-static constexpr float NextCell = 60;       // metres from the road's end, which stay in view
-static constexpr float StepGain = 16;       // metres by which a step brings the road nearer to the finger
-static constexpr float DiagonalReach = 32;  // metres from a cell's middle at which the road goes there aslant
+static constexpr bool Forward = true, Back = false;  // values of `isForward`
+static constexpr int MostSteps = 12;                 // pieces of road that a finger draws in one frame
+static constexpr float DrawReach = 34;               // metres from the road's end at which a finger takes hold of it
+static constexpr float NextCell = 60;                // metres from the road's end, which stay in view
+static constexpr float StepGain = 16;                // metres by which a step brings the road nearer to the finger
+static constexpr float DiagonalReach = 32;           // metres from a cell's middle at which the road goes there aslant
 
 void StateAddTrackSegments::Initialize(StateEditTrack& stateEditTrack, TrackChanged trackChanged) {
     _stateEditTrack = &stateEditTrack;
@@ -59,13 +60,13 @@ void StateAddTrackSegments::TargetNodeChanged(GridNode& currentNode, GridNode& s
             KeepObjectsInPlace(track, [&] { RoadRules::Extend(data, snappedNode.Position); });
             return true;
         });
-        FinishStep(snappedNode, true);
+        FinishStep(snappedNode, Forward);
     } else if (IsWayBack(snappedNode)) {
         _stateEditTrack->ChangeTrack("Remove segment", [&](TrackData& data) {
             KeepObjectsInPlace(track, [&] { RoadRules::Shorten(data); });
             return true;
         });
-        FinishStep(snappedNode, false);
+        FinishStep(snappedNode, Back);
     }
 }
 

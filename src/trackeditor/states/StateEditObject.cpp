@@ -46,14 +46,15 @@ void StateEditObject::UpdateState() { Owner().GetInParents<StateObjectMode>()->U
 
 void StateEditObject::OnDragObject() {
     if (State == StateActive && IsMoveAllowed(*_selectedObject))
-        Owner().GetInParents<StateObjectMode>()->MoveObject(*_selectedObject, false);
+        Owner().GetInParents<StateObjectMode>()->MoveObject(*_selectedObject, StateObjectMode::PlacedThing);
 }
 
 void StateEditObject::OnDeleteObjectButtonClicked() {
     if (State != StateActive || !IsDeleteAllowed(*_selectedObject)) return;
     const ObjectOnTrackData object = _selectedObject->Data();
     EndState();
-    _stateEditTrack->ExecuteCommand(std::make_shared<CommandDeleteObject>(*_stateEditTrack->Track(), object), true);
+    _stateEditTrack->CommandHistory->ExecuteAndStoreCommand(
+        std::make_shared<CommandDeleteObject>(*_stateEditTrack->Track(), object));
     SoundManager::PlayUISound("UI_main_card_flip");
 }
 

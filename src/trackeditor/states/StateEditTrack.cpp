@@ -126,24 +126,28 @@ void StateEditTrack::OpenTrack() {
     CreateNewTrack(std::move(chosen));
 }
 
+// The record of a new track by this player, from a file in content/.
+static TrackData NewRecord(const std::string& file) {
+    TrackData track;
+    FromJson(Files::ReadJson(Files::Content() / (file + ".json")), track);
+    track.Id = NewGuid();
+    track.TrackName = OwnTracks::Unnamed;
+    track.SetThemeId(Theme);
+    if (const auto& player = PlayerData::Self) {
+        track.Author.PlayerId = player->Profile.Id;
+        track.Author.SetAuthorName(player->Profile.Name);
+        track.Author.SetAuthorAvatar(player->Profile.Avatar);
+        track.Author.SetAuthorTrophies(player->Progression.CareerTrophies);
+    }
+    return track;
+}
+
 void StateEditTrack::CreateNewTrack(std::unique_ptr<TrackData> trackData) {
     CommandHistory->Clear();
     const bool isNew = !trackData;
-    if (isNew) {
-        trackData = std::make_unique<TrackData>();
-        FromJson(Files::ReadJson(Files::Content() / (NewTrack + ".json")), *trackData);
-        trackData->Id = NewGuid();
-        trackData->TrackName = OwnTracks::Unnamed;
-        trackData->SetThemeId(Theme);
-        if (PlayerData::Self) {
-            trackData->Author.PlayerId = PlayerData::Self->Profile.Id;
-            trackData->Author.SetAuthorName(PlayerData::Self->Profile.Name);
-            trackData->Author.SetAuthorAvatar(PlayerData::Self->Profile.Avatar);
-            trackData->Author.SetAuthorTrophies(PlayerData::Self->Progression.CareerTrophies);
-        }
-    }
-    ShowLand(*trackData);
-    _track = Track::CreateTrack(std::move(*trackData), *TrackBuilder);
+    TrackData record = isNew ? NewRecord(NewTrack) : std::move(*trackData);
+    ShowLand(record);
+    _track = Track::CreateTrack(std::move(record), *TrackBuilder);
     if (!_track) throw std::runtime_error("The editor has no track");
     _track->TrackGrid = _path;
     _track->Owner().SetParent(_objectRoot);

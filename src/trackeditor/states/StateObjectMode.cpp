@@ -47,7 +47,7 @@ void StateObjectMode::ChooseCategory(ObjectCategory category) {
 void StateObjectMode::SetObjectCategory(ObjectCategory category) {
     _objectCategory = category;
     for (std::size_t i = 0; i < CategoryMarks.size(); ++i)
-        CategoryMarks[i]->SetActive(i + 1 == static_cast<std::size_t>(category));
+        CategoryMarks[i]->SetActive(i + 1 == static_cast<std::size_t>(category));  // 0 is Undefined
     for (Object* button : _trackObjectButtons)
         if (button) button->Destroy();
     _trackObjectButtons.clear();
@@ -81,7 +81,7 @@ void StateObjectMode::OnDragObjectFromPanel(TrackObjectButton& button) {
                                 view * OffsetInsertedObject);
     for (Component* component : object->Owner().GetAllInChildren<Component>())
         if (auto* listener = dynamic_cast<ITrackInitialize*>(component)) listener->Initialize(track);
-    MoveObject(*object, true);
+    MoveObject(*object, NewThing);
 }
 
 void StateObjectMode::MoveObject(ObjectOnTrack& objectToMove, bool insertingObject) {
@@ -118,7 +118,7 @@ void StateObjectMode::MoveEnded(ObjectOnTrack& object, bool wasInserting,
     }
     if (wasInserting) object.Owner().Destroy();
     command->SetNewData(track.Data);
-    _stateEditTrack->ExecuteCommand(std::move(command), isOk);
+    _stateEditTrack->ExecuteCommand(std::move(command), isOk);  // builds the track anew in both cases
     for (ObjectOnTrack* placed : track.ObjectsOnTrack)
         if (placed && placed->Data().InstanceId == data.InstanceId) {
             if (isOk) Scale(placed->Owner(), 1, 0.35f).From(Vector3{1.3f, 0.5f, 1.3f}).SetEase(Ease::OutBack);
@@ -194,7 +194,7 @@ void StateObjectMode::UpdateState() {
         if (ObjectOnTrack* object = HitCheckObject(gesture.Position)) return SelectObject(*object);
     }
     if (gesture.Kind == GestureKind::LongTap)
-        if (ObjectOnTrack* object = HitCheckObject(gesture.Position)) return MoveObject(*object, false);
+        if (ObjectOnTrack* object = HitCheckObject(gesture.Position)) return MoveObject(*object, PlacedThing);
     _stateEditTrack->UpdateState();
 }
 

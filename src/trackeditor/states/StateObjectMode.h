@@ -30,6 +30,8 @@ public:
     // Called when the track lies in another land: other things fit into it, and they look otherwise.
     void ShowThingsAgain() { SetObjectCategory(_objectCategory); }
     void OnDragObjectFromPanel(TrackObjectButton& button);
+    static constexpr bool NewThing = true, PlacedThing = false;  // values of `insertingObject`
+    // Lets the finger move the thing. A move that ends on a bad spot changes nothing.
     void MoveObject(ObjectOnTrack& objectToMove, bool insertingObject);
     // The thing that stands there on the screen; null for none.
     ObjectOnTrack* HitCheckObject(Vector2 screenPosition) const;
