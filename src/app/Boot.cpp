@@ -66,7 +66,8 @@ public:
             vexa::ShowGameUpdateRequired(version, updateAction);
         };
         StateRaceView* page = StateRaceView::Instance();
-        if (page && version != VersionType::UPDATE_REQUIRED)
+        const bool canWait = version != VersionType::UPDATE_REQUIRED;
+        if (page && canWait)
             page->WhenFree(std::move(show));
         else
             show();
@@ -133,7 +134,7 @@ public:
     void Initialize() override { Purchaser::Instance().Initialize(); }
 };
 
-// Lets lower rooms ask upper ones, by ports. OwnServer and OwnRelay bind theirs while a game runs.
+// Lets lower rooms ask upper ones, by ports. OwnServer and OwnRelay bind their own ports while a game runs.
 static void BindPorts() {
     static StartUpOfRooms startUp;
     static RecordedPlayer player;

@@ -108,7 +108,7 @@ static void Prepare(const Options& options) {
     if (options.Seed) Random::Shared() = Random(static_cast<std::uint64_t>(*options.Seed));
 }
 
-// Finds the player's country: that of the desktop's prices and dates, which may differ from that of its language.
+// The player is from the country in whose way the desktop writes prices and dates. Its language may be another one's.
 static void FindCountry() {
     for (const char* name : {"LC_ALL", "LC_MONETARY", "LC_TIME", "LANG"}) {
         const char* value = std::getenv(name);  // "de_AT.UTF-8"
@@ -132,7 +132,7 @@ static void SpeakAsDesktop() {
     }
 }
 
-// False when there is no such language as the one to proofread.
+// False when the language that is to be proofread doesn't exist.
 static bool ChooseLanguage(const Options& options) {
     if (IsWatched(options)) SpeakAsDesktop();
     if (options.Proofread.empty()) return true;
@@ -212,8 +212,8 @@ public:
         return true;
     }
 
-    // Misprints count as failures, and are logged.
-    bool HasFailed() const {
+    // Logs the misprints. True when there are any, or when the script or the monkey has failed.
+    bool CheckForFailures() const {
         const std::vector<std::string> misprints =
             _script && _script->Reader ? _script->Reader->Faults() : std::vector<std::string>{};
         for (const std::string& misprint : misprints) LogError(misprint);
@@ -225,7 +225,7 @@ private:
     Ref<Monkey> _monkey;
 };
 
-// Frames are drawn for so many seconds before a picture is saved: some things need several frames until they are seen.
+// Seconds for which frames are drawn before a picture is saved: some things need several frames until they are seen.
 static constexpr double DrawnBeforePicture = 0.25;
 
 // Plays frame after frame until the game ends; false when it had to end early.
@@ -260,6 +260,14 @@ static bool PlayOn(const Options& options, OwnServer& ownServer) {
     return !listens || synth::WriteWav(heard, 0, options.Listen);
 }
 
+static void Close() {
+    World::Instance().SetPaused(true);  // as on a phone, where each game is paused before it ends
+    World::Instance().Clear();
+    Preferences::Save();
+    AudioOutput::Close();
+    Window::Close();
+}
+
 int RunGame(const Options& options) {
     Prepare(options);
     if (!TemplateExists("scenes/" + std::string(FirstScene))) {
@@ -292,23 +300,18 @@ int RunGame(const Options& options) {
     // Without a player the server starts now, not when it is first needed: a popup may wait for a tap before that, and
     // nobody would learn that the server can't run.
     if (!isWatched && plays) ownServer.GoOnStarting();
-    World& world = World::Instance();
     KeyFocus::Begin();
     if (!isOurs)
         folder->ShowTrouble();
     else if (plays)
-        world.LoadScene(FirstScene);
+        World::Instance().LoadScene(FirstScene);
     else if (!Show(options.Show))
         return 1;
 
     StandIn standIn;
     if (!standIn.Begin(options) || !PlayOn(options, ownServer)) return 1;
-    const bool failed = standIn.HasFailed();
-    world.SetPaused(true);  // as on a phone, where each game is paused before it ends
-    world.Clear();
-    Preferences::Save();
-    AudioOutput::Close();
-    Window::Close();
+    const bool failed = standIn.CheckForFailures();
+    Close();
     return failed ? 1 : 0;
 }
 

@@ -184,7 +184,7 @@ void Monkey::TapAnywhere() {
     Input::AddTap(place);
 }
 
-// Taps the same control twice, or two that nobody thought of together.
+// Taps one control twice, or two controls in the same frame.
 void Monkey::TapTwice() {
     const auto controls = Controls();
     if (controls.empty()) return;

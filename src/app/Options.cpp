@@ -102,6 +102,15 @@ void Options::PrintHelp() {
     for (const vexa::Command& command : Commands()) std::printf("  %-22s %s\n", command.Name, command.Help);
 }
 
+// What the options lack together, as a sentence for the player; null when they are fine.
+static const char* FindBrokenRule(const Options& parsed) {
+    if (parsed.Connect.empty() != parsed.Certificate.empty()) return "--connect and --certificate belong together";
+    if (!parsed.Password.empty() && parsed.Connect.empty()) return "--password belongs to --connect";
+    const bool needsScript = !parsed.Listen.empty() || !parsed.Proofread.empty();
+    if (needsScript && parsed.Script.empty()) return "--listen and --proofread belong to --script";
+    return nullptr;
+}
+
 std::optional<Options> Options::Parse(const std::vector<std::string>& arguments) {
     Options parsed;
     for (std::size_t i = 0; i < arguments.size(); ++i) {
@@ -129,15 +138,7 @@ std::optional<Options> Options::Parse(const std::vector<std::string>& arguments)
             return std::nullopt;
         }
     }
-    // Whether each rule is broken, and what it says.
-    const std::pair<bool, const char*> rules[] = {
-        {parsed.Connect.empty() != parsed.Certificate.empty(), "--connect and --certificate belong together"},
-        {!parsed.Password.empty() && parsed.Connect.empty(), "--password belongs to --connect"},
-        {(!parsed.Listen.empty() || !parsed.Proofread.empty()) && parsed.Script.empty(),
-         "--listen and --proofread belong to --script"},
-    };
-    for (const auto& [isBroken, rule] : rules) {
-        if (!isBroken) continue;
+    if (const char* rule = FindBrokenRule(parsed)) {
         std::fprintf(stderr, "%s\n", rule);
         return std::nullopt;
     }

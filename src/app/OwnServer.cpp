@@ -2,7 +2,6 @@
 
 #include "backend/Logins.h"
 #include "backend/OrvelHTTPManager.h"
-#include "core/values/EnvironmentSettings.h"
 #include "engine/base/Files.h"
 #include "player/saving/KeptRecord.h"
 #include "server/http/Certificate.h"
@@ -47,6 +46,30 @@ static void UseOther(const OwnServer::Other& other, EnvironmentSetting& settings
     settings.BackendIsHttps = true;
 }
 
+void OwnServer::Start(const EnvironmentSetting& settings) {
+    NameServer(_folder / "certificate.pem", Address());  // Owner needs the login that was kept for this server
+    _server = std::make_unique<server::LocalServer>(server::LocalServer::Settings{
+        .Folder = _folder,
+        .Address = settings.GameServerHost,
+        .GamePort = settings.GameServerPort,
+        .BackendPort = settings.BackendPort,
+        .LoginPassword = settings.GameServerLoginPassword,
+        .Owner = Owner(),
+    });
+}
+
+void OwnServer::UseIt(EnvironmentSetting& settings) const {
+    settings.GameServerPort = _server->GamePort();
+    settings.BackendPort = _server->BackendPort();
+    settings.BackendIsHttps = true;
+    OrvelHTTPManager::TrustedCertificate = _server->CertificateFile();
+    NameServer(_server->CertificateFile(), Address());
+    if (const auto renewed = _server->TakeRenewedLogin()) {
+        LogWarning("The player's login was lost; his own server gave him a new one");
+        Logins::Use(renewed->Id, renewed->Password);
+    }
+}
+
 bool OwnServer::GoOnStarting() {
     EnvironmentSetting& settings = EnvironmentSettings::Active();
     if (_other) UseOther(*_other, settings);
@@ -58,28 +81,10 @@ bool OwnServer::GoOnStarting() {
                    settings.GameServerHost + ":" + std::to_string(settings.GameServerPort));
         return true;
     }
-    if (!_server) {
-        NameServer(_folder / "certificate.pem", Address());  // Owner needs the login that was kept for this server
-        _server = std::make_unique<server::LocalServer>(server::LocalServer::Settings{
-            .Folder = _folder,
-            .Address = settings.GameServerHost,
-            .GamePort = settings.GameServerPort,
-            .BackendPort = settings.BackendPort,
-            .LoginPassword = settings.GameServerLoginPassword,
-            .Owner = Owner(),
-        });
-    }
+    if (!_server) Start(settings);
     if (_server->HasFailed()) return true;
     if (!_server->IsReady()) return false;
-    settings.GameServerPort = _server->GamePort();
-    settings.BackendPort = _server->BackendPort();
-    settings.BackendIsHttps = true;
-    OrvelHTTPManager::TrustedCertificate = _server->CertificateFile();
-    NameServer(_server->CertificateFile(), Address());
-    if (const auto renewed = _server->TakeRenewedLogin()) {
-        LogWarning("The player's login was lost; his own server gave him a new one");
-        Logins::Use(renewed->Id, renewed->Password);
-    }
+    UseIt(settings);
     return true;
 }
 

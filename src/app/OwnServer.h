@@ -6,6 +6,7 @@
 #include <string>
 
 #include "core/ports/BuiltInServer.h"
+#include "core/values/EnvironmentSettings.h"
 #include "server/start/LocalServer.h"
 
 namespace vexa {
@@ -32,6 +33,9 @@ public:
 private:
     std::string Address() const;
     server::Players::Owner Owner() const;
+    void Start(const EnvironmentSetting& settings);
+    // Lets the game play on the server that has just started.
+    void UseIt(EnvironmentSetting& settings) const;
 
     std::filesystem::path _folder;
     std::optional<Other> _other;

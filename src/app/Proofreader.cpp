@@ -97,7 +97,7 @@ std::vector<Rectangle> ShownLines(const std::vector<Rectangle>& lines, const Scr
 }
 
 Writing WritingOf(Text& text, std::size_t order, const Rectangle& clip) {
-    Writing writing{&text, order, {}, {}, 1, clip};
+    Writing writing{.Shown = &text, .Order = order, .Unit = 1, .Clip = clip};
     const Rect& rect = text.GetRect();
     const Vector2 origin = rect.ToScreen({0, 0}), unit = rect.ToScreen({1, 0});
     writing.Unit = Distance(origin, unit);
@@ -107,7 +107,8 @@ Writing WritingOf(Text& text, std::size_t order, const Rectangle& clip) {
         const Rectangle ink = InkOf(letter);
         const Vector2 low = rect.ToScreen({ink.X, ink.Y}), high = rect.ToScreen({Right(ink), Top(ink)});
         const Rectangle box{low.X, low.Y, high.X - low.X, high.Y - low.Y};
-        if (std::exchange(line, letter.Line) != letter.Line)
+        const bool beginsLine = std::exchange(line, letter.Line) != letter.Line;
+        if (beginsLine)
             writing.Lines.push_back(box);
         else
             writing.Lines.back() = Around(writing.Lines.back(), box);

@@ -161,7 +161,7 @@ static void PrintTrack(const std::string& track, int seeds) {
         expected += race.Cars;
         if (!isDriven) {
             handsOffBehind += race.Behind / static_cast<float>(seeds);
-            expected -= race.Behind >= 1;  // a car with nobody at the wheel needn't come home
+            if (race.Behind >= 1) --expected;  // a car with nobody at the wheel needn't come home
             continue;
         }
         const bool isNextDriver = i % static_cast<std::size_t>(seeds) == 0;

@@ -131,14 +131,15 @@ void Send(InputEvent::Kind what, Key key) {
 }  // namespace
 
 const Script::Command Script::Commands[] = {
-    {"wait", 1, 1, &Script::Wait},           {"until", 1, 2, &Script::AwaitSeen}, {"gone", 1, 2, &Script::AwaitGone},
-    {"scene", 1, 2, &Script::AwaitScene},    {"tap", 1, 3, &Script::Tap},         {"drag", 5, 6, &Script::Drag},
-    {"press", 1, 1, &Script::UseKey},        {"hold", 2, 2, &Script::UseKey},     {"down", 1, 1, &Script::UseKey},
-    {"up", 1, 1, &Script::UseKey},           {"drive", 1, 3, &Script::Drive},     {"type", 1, 99, &Script::Type},
-    {"picture", 1, 1, &Script::TakePicture}, {"quit", 0, 0, &Script::Quit},       {"maybe", 1, 3, &Script::TapIfSeen},
-    {"away", 1, 1, &Script::GoAway},         {"resize", 2, 2, &Script::Resize},   {"place", 1, 1, &Script::NotePlace},
-    {"record", 1, 1, &Script::Record},       {"tell", 1, 1, &Script::Tell},       {"hear", 2, 2, &Script::Hear},
-    {"timed", 1, 1, &Script::StartTiming},   {"wheel", 3, 3, &Script::TurnWheel}, {"each", 1, 3, &Script::TapEach},
+    // in the order in which Script.h describes them
+    {"wait", 1, 1, &Script::Wait},           {"until", 1, 2, &Script::AwaitSeen},   {"gone", 1, 2, &Script::AwaitGone},
+    {"scene", 1, 2, &Script::AwaitScene},    {"tap", 1, 3, &Script::Tap},           {"maybe", 1, 3, &Script::TapIfSeen},
+    {"each", 1, 3, &Script::TapEach},        {"drag", 5, 6, &Script::Drag},         {"wheel", 3, 3, &Script::TurnWheel},
+    {"press", 1, 1, &Script::UseKey},        {"hold", 2, 2, &Script::UseKey},       {"down", 1, 1, &Script::UseKey},
+    {"up", 1, 1, &Script::UseKey},           {"drive", 1, 3, &Script::Drive},       {"place", 1, 1, &Script::NotePlace},
+    {"record", 1, 1, &Script::Record},       {"type", 1, 99, &Script::Type},        {"tell", 1, 1, &Script::Tell},
+    {"hear", 2, 2, &Script::Hear},           {"away", 1, 1, &Script::GoAway},       {"resize", 2, 2, &Script::Resize},
+    {"picture", 1, 1, &Script::TakePicture}, {"timed", 1, 1, &Script::StartTiming}, {"quit", 0, 0, &Script::Quit},
 };
 
 Script* Script::Play(const std::filesystem::path& file) {
