@@ -11,6 +11,7 @@ namespace vexa {
 
 class TrackDebugPanel;
 
+// Starts a test drive on one track.
 class TrackDebugPanelButton : public Component {
 public:
     Ref<Text> NameLabel, UnfinishedGhostAmountLabel;

@@ -47,6 +47,7 @@ static MainController& EnsureMainController() {
     return *MainController::Instance();
 }
 
+// Lets the player race in the street league, unless he is in a league already.
 static CupManager& EnsureLeague() {
     CupManager& cups = CupManager::Instance();
     if (!cups.ActiveLeague) cups.SetActiveLeague(std::string(Constants::LEAGUE_STREET));

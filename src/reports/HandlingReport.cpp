@@ -172,7 +172,8 @@ HandlingFigures HandlingFigures::Of(const CarValues& values) {
         figures.Turn = MeasureTurn(drive);
         for (int i = 0; i < 3; ++i) figures.Radius[i] = MeasureRadius(drive, RadiusSpeeds[i]);
         MeasureRecovery(drive, figures);
-        figures.BoostGain = MetresInThreeSeconds(drive, true) - MetresInThreeSeconds(drive, false);
+        constexpr bool Boosting = true;
+        figures.BoostGain = MetresInThreeSeconds(drive, Boosting) - MetresInThreeSeconds(drive, !Boosting);
         figures.RolledOver |= !IsUpright(drive);
     }
     TestDrive drive(values, TestDrive::Place::TestGround);

@@ -90,30 +90,36 @@ private:
 
         _race = std::make_shared<RaceObject>();
         _race->BaseData.LapCount = _settings.Laps;
-        const auto shipped = _settings.Record ? nullptr : ReadShippedTrack(_settings.Track);
-        const TrackData* track = _settings.Record ? &*_settings.Record : shipped.get();
-        if (!track) {
-            _result.Problem = "There is no track " + _settings.Track;
-            return false;
-        }
-        _race->RaceInfo.TrackData = *track;
+        if (!ChooseTrack()) return Refuse("There is no track " + _settings.Track);
         InviteOpponents();
         if (_settings.Player) _race->Player.SelectedCar = &MasterCatalog::GetCarAssetData(NewPlayersCar);
         try {
             SetUpRace(*_race);
         } catch (const std::exception& why) {
-            _result.Problem = why.what();
-            return false;
+            return Refuse(why.what());
         }
         if (!_settings.Player) return true;
-        if (!_race->BaseData.TrackInstance->CenterLine()) {
-            _result.Problem = "The track " + track->Id + " has no middle line to drive along";
-            return false;
-        }
+        if (!_race->BaseData.TrackInstance->CenterLine())
+            return Refuse("The track " + _race->RaceInfo.TrackData.Id + " has no middle line to drive along");
         Object& car = _race->Player.PlayerCar->Owner();
         if (_settings.Parts) FitParts(car);
         PutProgramAtWheel(car);
         return true;
+    }
+
+    bool Refuse(std::string problem) {
+        _result.Problem = std::move(problem);
+        return false;
+    }
+
+    bool ChooseTrack() {
+        if (_settings.Record) {
+            _race->RaceInfo.TrackData = *_settings.Record;
+            return true;
+        }
+        const auto shipped = ReadShippedTrack(_settings.Track);
+        if (shipped) _race->RaceInfo.TrackData = *shipped;
+        return shipped != nullptr;
     }
 
     void Start() {
@@ -200,7 +206,8 @@ private:
 
 RaceRunResult RunRace(const RaceRunSettings& settings) { return Runner(settings).Run(); }
 
-int RunHeadlessRace(const std::vector<std::string>& arguments) {
+// Nothing, after a message, when the arguments can't be understood.
+static std::optional<RaceRunSettings> ReadSettings(const std::vector<std::string>& arguments) {
     RaceRunSettings settings;
     for (std::size_t i = 0; i < arguments.size(); ++i) {
         const std::string& name = arguments[i];
@@ -225,21 +232,27 @@ int RunHeadlessRace(const std::vector<std::string>& arguments) {
             std::fprintf(
                 stderr,
                 "--race TRACK [--cars 1..6] [--laps 1..99] [--seed N] [--parts Common|Rare|Epic] [--report FILE]\n");
-            return 2;
+            return std::nullopt;
         }
-        ++i;
+        ++i;  // past the value
     }
+    return settings;
+}
+
+int RunHeadlessRace(const std::vector<std::string>& arguments) {
+    const std::optional<RaceRunSettings> settings = ReadSettings(arguments);
+    if (!settings) return 2;
     Application::SetHeadless(true);
     Time::DriveByHand(Time::UnixNow());
-    const RaceRunResult result = RunRace(settings);
+    const RaceRunResult result = RunRace(*settings);
     if (!result.Problem.empty()) {
         std::fprintf(stderr, "%s\n", result.Problem.c_str());
         return 1;
     }
     const std::string text = ToJson(result).Text(true) + "\n";
-    if (settings.Report.empty())
+    if (settings->Report.empty())
         std::fputs(text.c_str(), stdout);
-    else if (!Files::Write(settings.Report, text))
+    else if (!Files::Write(settings->Report, text))
         return 1;
     return 0;
 }

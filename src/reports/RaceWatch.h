@@ -20,7 +20,8 @@ public:
         float Stalled = 0;                     // seconds below 5 km/h once everybody was on the way
         float Beside = 0;                      // seconds with two wheels off the road, or more
         float Finished = 0;                    // seconds after the start; 0 while on the way
-        // The seconds of each time that the car rubbed on another one, until both were apart for a moment.
+        // How long each rub on another car has lasted, in seconds. A rub ends when the cars have been apart for a
+        // moment.
         std::vector<float> Rubs;
         // Seconds on the road, once the grid has gone apart.
         float Raced = 0;

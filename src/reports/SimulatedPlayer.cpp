@@ -171,7 +171,7 @@ void SimulatedPlayer::Race() {
         _habits.Drive();
     else
         SettleRace(*DriveOnPaper(Random::Shared().Range(_habits.BestPlace, _habits.WorstPlace + 1)));
-    PlayerWalletManager::Instance().IncrementBy("SC", CoinsOnRoad * _coin.Worth().Amount, true, "race", "road");
+    PlayerWalletManager::Instance().IncrementBy("SC", CoinsOnRoad * _coin.Worth().Amount, !SaveLater, "race", "road");
     _day.RivalsPassed += static_cast<int>(RivalsManager::Instance().TakePassed().size());
     if (IsWelcomeChestDue()) {
         ++ChestsGiven["welcome"];

@@ -20,7 +20,7 @@ constexpr const char* UsualCarName = "brivido";
 
 // Share of full lock; the driver boosts only while he steers less.
 constexpr float StraightOn = 0.3f;
-constexpr float BoostEvery = 0.3f, BoostFor = 0.2f;  // seconds
+constexpr float BoostEvery = 0.3f, BoostFor = 0.2f;  // seconds: he taps the key again and again
 
 }  // namespace
 

@@ -50,10 +50,11 @@ Analytics* Analytics::Instance() { return _instance; }
 void Analytics::OnCreated() {
     if (!_instance) _instance = this;
     _former = PlayerData::Self;
+    constexpr bool IsFirstTime = false;
     if (OrvelHTTPManager::PlayerId().empty())
         OrvelDebug::Log("First time play, don't trigger analytics until terms and privacy are approved!");
     else
-        Init(false);
+        Init(IsFirstTime);
 }
 
 bool Analytics::IsPlayerKnown() const { return PlayerData::Self && PlayerData::Self != _former.lock(); }
@@ -76,7 +77,8 @@ void Analytics::Init(bool firstTimeInit) {
         if (EnvironmentSettings::Active().IsProduction)
             LogEvent("player", {{"playerId", OrvelHTTPManager::PlayerId()}});
     }
-    BeginSession(true);
+    constexpr bool IsLaunch = true;
+    BeginSession(IsLaunch);
 }
 
 static float AmountOf(const char* stat) {
@@ -107,7 +109,8 @@ void Analytics::BeginSession(bool isLaunch) {
 void Analytics::OnPaused(bool paused) {
     if (!_client) return;
     if (!paused) {
-        BeginSession(false);
+        constexpr bool IsLaunch = false;
+        BeginSession(IsLaunch);
         return;
     }
     if (!std::exchange(_isInSession, false)) return;

@@ -55,7 +55,7 @@ public:
                      std::function<void(PurchaseFailureReason)> onFailure) = 0;
     // Purchases of the open garage that aren't confirmed yet. They stay here until then, over restarts too.
     virtual std::vector<AppStorePurchase> Unfinished() = 0;
-    // Something was paid in a garage on another server, and its goods wait until that one is open again.
+    // True when something was paid in a garage on another server. Its goods wait until that garage is open again.
     virtual bool HasUnfinishedElsewhere() { return false; }
     // False when the store couldn't save the confirmation. The purchase then stays in `Unfinished`.
     virtual bool Confirm(const std::string& transaction) = 0;

@@ -81,7 +81,8 @@ void GameController::OnJoinedRoom() {
 
 void GameController::OnFrame() {
     GameHelper& session = GameHelper::Session();
-    if (session.netClient->IsConnected() && (_untilRoomList -= Time::Delta()) <= 0) {
+    if (session.netClient->IsConnected()) _untilRoomList -= Time::Delta();
+    if (session.netClient->IsConnected() && _untilRoomList <= 0) {
         session.netClient->RequestRoomData();
         _untilRoomList = SecondsBetweenLists;
     }

@@ -57,8 +57,8 @@ void GameHandler::OnLateFrame() {
     // In a race from matchmaking each member tells from when he can start. The relay takes that only once it has sent
     // all members to the race.
     const Json& me = session.GetLocalPlayer()->ClientData;
-    if (room->RoomData[RoomWords::AllPlayersReady].AsBool() && me[MemberWords::IsReady].AsBool() &&
-        !me.Has(MemberWords::CanStartFrom))
+    const bool areAllReady = room->RoomData[RoomWords::AllPlayersReady].AsBool() && me[MemberWords::IsReady].AsBool();
+    if (areAllReady && !me.Has(MemberWords::CanStartFrom))
         session.UpdateClientData(MemberWords::CanStartFrom, session.ServerTimeTcp());
     if (StartTime() > 0 && !CanStartRace && TimeLeft() <= 0) StartCars();
     if (room->IsFinished()) State = GameState::FINISHED;

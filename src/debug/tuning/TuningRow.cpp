@@ -9,6 +9,9 @@ namespace vexa {
 static RegisterComponent<TuningRow> registered("TuningRow");
 static RegisterComponent<TuningSwitch> switches("TuningSwitch");
 
+// For a slider or a switch that first shows the value as it is: nobody need hear of it.
+static constexpr bool TellsListeners = false;
+
 void TuningRow::Show(float value) { Number->Value = _value.Print ? _value.Print(value) : fmt::format("{:g}", value); }
 
 void TuningRow::Bind(Value value) {
@@ -16,7 +19,7 @@ void TuningRow::Bind(Value value) {
     if (Label) Label->Value = _value.Name;
     Slider->Min = _value.Min;
     Slider->Max = _value.Max;
-    Slider->Set(_value.Get(), false);
+    Slider->Set(_value.Get(), TellsListeners);
     Show(Slider->Value);
     Slider->Changed.Add(this, [this](float changed) {
         _value.Set(changed);
@@ -33,7 +36,7 @@ void TuningRow::Fill(Object& list, const std::vector<Value>& values) {
 void TuningSwitch::Add(Object& list, const std::string& name, bool& value) {
     auto& row = Make<TuningSwitch>("widgets/race/tuning-switch", &list);
     row.Label->Value = name;
-    row.Switch->Set(value, false);
+    row.Switch->Set(value, TellsListeners);
     row.Switch->Changed.Add(&row, [&value](bool on) { value = on; });
 }
 

@@ -38,15 +38,17 @@ bool AccountLink::IsConnected() const {
 void AccountLink::LogIn(Done done) {
     if (IsConnected()) return done(LoginResult::LoggedIn);
     _provider->LogIn([this, done = std::move(done)](LoginResult result) {
+        constexpr bool IsRenewed = false;
         if (result != LoginResult::LoggedIn) return done(result);
-        Find(done, false);
+        Find(done, IsRenewed);
     });
 }
 
 void AccountLink::Renew(Done done) {
     _player.clear();
     question = {};
-    if (_provider->IsLoggedIn()) Find(std::move(done), true);
+    constexpr bool IsRenewed = true;
+    if (_provider->IsLoggedIn()) Find(std::move(done), IsRenewed);
 }
 
 void AccountLink::LogOut() {

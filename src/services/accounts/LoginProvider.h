@@ -9,6 +9,7 @@ namespace vexa {
 
 enum class LoginResult { LoggedIn, Cancelled, Failed };
 
+// What a login service is told of something that was bought in the game.
 struct PurchaseNote {
     float Price = 0;
     std::string Currency, ProductID;

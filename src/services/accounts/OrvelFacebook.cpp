@@ -31,7 +31,7 @@ void OrvelFacebook::GrantFirstConnection() {
     if (stats.IsCompleted(StatIds::DAILY_OBJECTIVE_FACEBOOK_CONNECT)) return;
     stats.Complete(StatIds::DAILY_OBJECTIVE_FACEBOOK_CONNECT);
     PlayerWalletManager::Instance().IncrementBy(Gval::CURRENCY_SOFT,
-                                                GameConfig::Economy.FacebookRewards.FacebookConnectedReward, true,
+                                                GameConfig::Economy.FacebookRewards.FacebookConnectedReward, !SaveLater,
                                                 Constants::RESOURCE_ITEM_TYPE_FBCONNECT, "reward");
 }
 

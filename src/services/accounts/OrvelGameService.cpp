@@ -79,6 +79,7 @@ void GameServiceProgressionManager::Initialize(StatsManager& stats) {
     for (const char* id : {StatIds::OVERALL_LEAGUE_STATS, StatIds::CARS_UNLOCKED, StatIds::PARTS_UNLOCKED})
         Stats.push_back(stats.StatDictionary.at(id));
     ResponseAction = [this](const Stat& change, const Stat&) { OnCounted(change); };
+    UnRegisterListeners();
     RegisterListeners();
 }
 

@@ -26,7 +26,8 @@ void PopupServices::OnCreated() {
 
 void PopupServices::Initialize(PopupBaseContent& content) {
     PopupBase::Initialize(content);
-    Notifications->Set(NotificationManager::NotificationsEnabled(), false);
+    constexpr bool TellsListeners = false;  // nothing has changed
+    Notifications->Set(NotificationManager::NotificationsEnabled(), TellsListeners);
 }
 
 void PopupServices::ShowAchievements() { vexa::ShowAchievements(); }
