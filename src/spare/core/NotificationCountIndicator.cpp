@@ -5,8 +5,9 @@ namespace vexa {
 static RegisterComponent<NotificationCountIndicator> registered("NotificationCountIndicator");
 
 void NotificationCountIndicator::OnCreated() {
-    _textCount = Owner().GetInChildren<Text>(true);
-    _background = Owner().GetInChildren<Image>(true);
+    constexpr bool InactiveToo = true;
+    _textCount = Owner().GetInChildren<Text>(InactiveToo);
+    _background = Owner().GetInChildren<Image>(InactiveToo);
 }
 
 void NotificationCountIndicator::OnFrame() {

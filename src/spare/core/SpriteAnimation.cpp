@@ -17,7 +17,9 @@ void SpriteAnimation::StopPlayingAnimation() {
 }
 
 void SpriteAnimation::OnFrame() {
-    if (!Playing || (_shownFor += Time::Delta()) <= UpdateRate) return;
+    if (!Playing) return;
+    _shownFor += Time::Delta();
+    if (_shownFor <= UpdateRate) return;
     _shownFor = 0;
     if (++_frame >= Sprites.size()) {
         if (!Loop) return StopPlayingAnimation();

@@ -32,7 +32,8 @@ static Color DrawColor(Random& random) {
 }
 
 void RandomizeSplatmap(Object& car) {
-    for (MeshRenderer* renderer : car.GetAllInChildren<MeshRenderer>(true)) {
+    constexpr bool InactiveToo = true;
+    for (MeshRenderer* renderer : car.GetAllInChildren<MeshRenderer>(InactiveToo)) {
         const std::shared_ptr<Material> paint = renderer->GetMaterial("paint");
         if (paint->ShaderName() != "paint") continue;
         const std::string skin = CarCustomizationManager::Instance().RandomizedSplatmap();

@@ -67,7 +67,7 @@ std::string ChestRotation::PeekNextChestIdFromRotation() {
 LootChestData ChestRotation::GetNextTutorialChestFromRotation(const std::vector<std::string>& rotation) {
     ChestListProgressionDTO& position = PlayerData::Self->Progression.ChestListProgression;
     const int length = static_cast<int>(rotation.size());
-    if (!HasBegun(position)) position.Last = length - 1;
+    if (!HasBegun(position)) position.Last = length - 1;  // from the first entry to the last one
     const std::string& id = rotation.at(static_cast<std::size_t>(position.Current % length));
     LootChestData chest(id, MasterCatalog::GetChest(id).ChestType, LootChestStates::Idle);
     if (Advance(position, length)) {

@@ -85,7 +85,8 @@ void PlayerDataServiceLocal::SavePlayerData(Record playerData, OnSuccess onSucce
         const std::string text = Write(*playerData);
         Record again = Read(text);
         if (Write(*again) != text) throw std::runtime_error("Invalid data after save");
-        if (!LastingFile::Write(FileOf(playerData->Profile.Id), text, true))
+        constexpr bool OnlyOwnerReads = true;
+        if (!LastingFile::Write(FileOf(playerData->Profile.Id), text, OnlyOwnerReads))
             throw std::runtime_error("Data can't be written");
         return again;
     };

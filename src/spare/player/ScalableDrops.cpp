@@ -16,6 +16,10 @@ namespace vexa {
 // Shares by rarity, Common first.
 static constexpr float chanceForChestsToContainNewCars[RarityCount] = {0.5f, 0.05f, 0.25f, 0.01f};
 
+// A table gives each of its cards once, and all of them equally often.
+static constexpr bool IsUnique = true;
+static constexpr double SameChance = 1;
+
 static double Draw(double from, double to) { return RandomNumberGenerator::GetDoubleValue(from, to); }
 
 // The lists of scalable chests begin with the rarest.
@@ -25,7 +29,7 @@ template <class T, class Condition>
 static ScalableDrops::Pool PoolOf(const T& cards, CarPartType type, Condition belongs) {
     auto pool = std::make_shared<RGMTable>();
     for (const auto& card : cards)
-        if (belongs(*card)) pool->AddEntry(std::make_shared<BaseDrop>(card->Id, type, 1, true));
+        if (belongs(*card)) pool->AddEntry(std::make_shared<BaseDrop>(card->Id, type, SameChance, IsUnique));
     return pool;
 }
 
@@ -56,7 +60,7 @@ static ScalableDrops::Pool CosmeticsPool(auto belongs) {
     auto pool = PoolOf(colors, CarPartType::Cosmetic, belongs);
     if (!Gval::assetBundlesEnabled) return pool;
     for (const auto& [id, skin] : SplatMapManager::Instance().SplatMapAssetBundle)
-        if (belongs(skin)) pool->AddEntry(std::make_shared<BaseDrop>(id, CarPartType::Cosmetic, 1, true));
+        if (belongs(skin)) pool->AddEntry(std::make_shared<BaseDrop>(id, CarPartType::Cosmetic, SameChance, IsUnique));
     return pool;
 }
 
@@ -132,9 +136,11 @@ static std::vector<int> SizesOf(int cards, int stacks) {
 }
 
 static ScalableDrops::Pool PoolFor(const ChestAssetData& chest, RarityId rarity) {
+    constexpr bool UnlockedOnly = true;
     switch (chest.DropFocus) {
         case ChestDropFocus::League:
-            return ScalableDrops::CreateCardPool(MasterCatalog::GetLeague(MemberName(chest.League)), rarity, true);
+            return ScalableDrops::CreateCardPool(MasterCatalog::GetLeague(MemberName(chest.League)), rarity,
+                                                 UnlockedOnly);
         case ChestDropFocus::Type:
             return ScalableDrops::GetCardPartTypePool(chest.CardType, rarity, chest.ChestRespectsCardUnlocks);
         case ChestDropFocus::Cosmetic:
@@ -204,9 +210,10 @@ DropCardStack ScalableDrops::DropCardStack(const std::string& leagueId, int amou
         for (const CarValues* car : cars->CarList)
             pool.AddEntry(std::make_shared<BaseDrop>(
                 car->Id, CarPartType::Car,
-                GameConfig::Economy.GeneralRarityWeights.at(static_cast<std::size_t>(car->RarityId())), true));
+                GameConfig::Economy.GeneralRarityWeights.at(static_cast<std::size_t>(car->RarityId())), IsUnique));
+    constexpr bool UnlockedOnly = true;
     const RGMResults drawn =
-        pool.ContentCount() == 0 ? CreateCardPool(RarityId::Common, true)->Result() : pool.Result();
+        pool.ContentCount() == 0 ? CreateCardPool(RarityId::Common, UnlockedOnly)->Result() : pool.Result();
     if (drawn.empty()) return {};
     return {static_cast<const BaseDrop&>(*drawn.front()).Id, amount, CarPartType::Car};
 }

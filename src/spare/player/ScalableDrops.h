@@ -35,7 +35,7 @@ public:
     vexa::DropCardStack DropCardStack(const std::string& leagueId, int amount) const;
     CurrencyDrop GetCoinDrop(const ChestAssetData& chest) const;
     CurrencyDrop GetGemDrop(const ChestAssetData& chest) const;
-    // Draws a car that the player could unlock; mostly none. Nothing is unlocked by that.
+    // Draws a car that the player could unlock, and doesn't unlock it. Mostly it draws none, and answers null.
     const CarValues* TryToUnlockNewCar() const;
 
     // Cars of one rarity.

@@ -15,7 +15,7 @@ public:
     Ref<PlayerDataServiceLocal> PlayerServiceLocal;
     Ref<Component> TrackServiceLocal, RaceDataServiceLocal, OpponentServiceLocal;
 
-    // The two local ones above, from the moment at which the game has started.
+    // RaceDataServiceLocal and OpponentServiceLocal, once the player's record is loaded; null before.
     Ref<Component> RaceDataService, OpponentService;
 
     void Initialize(std::function<void()> onSuccess, vexa::PlayerDataService::OnError onError) override;

@@ -27,9 +27,10 @@ void PopUpLoginReward::Deactivate() {
 }
 
 void PopUpLoginReward::SetAllObjectChildsDark(Object& item) {
+    constexpr bool InactiveToo = true;
     for (Object* child : item.Children()) {
-        for (Image* image : child->GetAllInChildren<Image>(true)) image->Tint = {0, 0, 0, 1};
-        for (Text* text : child->GetAllInChildren<Text>(true)) text->SetEnabled(false);
+        for (Image* image : child->GetAllInChildren<Image>(InactiveToo)) image->Tint = {0, 0, 0, 1};
+        for (Text* text : child->GetAllInChildren<Text>(InactiveToo)) text->SetEnabled(false);
     }
 }
 

@@ -15,7 +15,8 @@ Object& CombineBackgroundMeshes::CreateMeshStore() {
 }
 
 void CombineBackgroundMeshes::OnCreated() {
-    const auto sources = Owner().GetAllInChildren<MeshRenderer>(true);
+    constexpr bool InactiveToo = true;
+    const auto sources = Owner().GetAllInChildren<MeshRenderer>(InactiveToo);
     if (sources.empty() || NumberOfItemsPerNewMesh < 1) return;
     if (!MeshStore) MeshStore = &CreateMeshStore();
     itemMaterial = sources.front()->GetMaterial();

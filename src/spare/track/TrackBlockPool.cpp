@@ -34,7 +34,7 @@ TrackBlockSource* TrackBlockPool::GetNextObject(const TrackBlockSource& source, 
         TrackBlockSource* copy = copies[static_cast<std::size_t>(poolCursors[id])];
         IncreasePoolCursor(id);
         if (copy && (!onlyGetInactiveObjects || !copy->Owner().IsActive())) found = copy;
-        if (!onlyGetInactiveObjects) break;
+        if (!onlyGetInactiveObjects) break;  // the next copy will do, even if it is in use
     }
     if (!found && onlyGetInactiveObjects) {
         if (!instantiateIfNeeded) {

@@ -22,6 +22,7 @@ public:
     static void Describe(auto& type) { type.Field("TypeId", &TrackEnvironment::TypeId); }
 };
 
+// The step of a theme that puts the surroundings round the track which its record names.
 class EnvironmentGenerator : public GeneratorBase {
 public:
     std::vector<Ref<TrackEnvironment>> TrackEnvironmentSources;

@@ -11,7 +11,8 @@ void TrackHackLoader::OnStart() {
         EnvironmentBoxGO = Instantiate(EnvironmentBoxPrefab, &Owner());
         if (EnvironmentBoxGO) {
             EnvironmentBoxGO->SetLocalRotation(Quaternion::Euler(BoxRotation));
-            EnvironmentBoxGO->SetLayer(Physics::Layer(LayerName), true);
+            constexpr bool WithChildren = true;
+            EnvironmentBoxGO->SetLayer(Physics::Layer(LayerName), WithChildren);
         }
     }
     if (!SkyboxPrefab.empty() && !SkyboxGO) SkyboxGO = Instantiate(SkyboxPrefab, &Owner());

@@ -8,7 +8,8 @@ void CarCam::OnCreated() {
     _mainCamera = Camera::Main();
     _car = Owner().Parent();
     _carPhysics = Owner().GetInParents<Body>();
-    Owner().SetParent(nullptr, true);
+    constexpr bool KeepsPlace = true;
+    Owner().SetParent(nullptr, KeepsPlace);
 }
 
 void CarCam::OnFrame() {

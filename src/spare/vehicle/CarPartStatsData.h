@@ -6,6 +6,7 @@
 
 namespace vexa {
 
+// What a part of one level, tier and league is worth.
 struct PartStatsData {
     int Level = 0;             // from 1; 0 is the entry below all others
     int Tier = 0, League = 0;  // from 0

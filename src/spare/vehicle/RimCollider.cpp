@@ -6,7 +6,8 @@ namespace vexa {
 
 static RegisterComponent<RimCollider> registered("RimCollider");
 
-// X is the axle, y is up, and z points ahead. The angle begins ahead and goes over the top of the wheel.
+// X is the axle, y is up, and z points ahead. The angle begins ahead and goes over the top of the wheel. The hull is
+// flatter than the tyre: half as high, and two thirds as long.
 Mesh RimCollider::RimMesh(float tireRadius, float width) {
     const Vector3 side{width / 1.6f, 0, 0};
     Mesh mesh;
@@ -33,7 +34,8 @@ void RimCollider::OnStart() {
     surface.Bounce = 0.3f;
     _rim = &rim.Add<MeshCollider>();
     _rim->SetSurface(&surface);
-    _rim->SetMesh(std::make_shared<Mesh>(RimMesh(_wheel->wheel.tireRadius, _wheel->wheel.width)), true);
+    constexpr bool IsConvex = true;
+    _rim->SetMesh(std::make_shared<Mesh>(RimMesh(_wheel->wheel.tireRadius, _wheel->wheel.width)), IsConvex);
 }
 
 // The hull is steered and cambered like the wheel, but doesn't spin.

@@ -4,14 +4,19 @@
 
 namespace vexa {
 
+// For the constructor of RGMTable: how many entries each draw gives, and that the table takes part in draws.
+static constexpr int OneEntry = 1;
+static constexpr bool TakesPart = true;
+
 PerkTable::PerkTable(int strengthPoints, int dropCount, int extraDropMaximum, double extraDropChance)
-    : RGMTable({}, dropCount, extraDropChance, false, dropCount > 0, true),
+    : RGMTable({}, dropCount, extraDropChance, false, dropCount > 0, TakesPart),
       GuaranteedDropCount(dropCount),
       ExtraDropAmount(extraDropMaximum),
       StrengthPoints(strengthPoints) {}
 
 void PerkTable::OnResultHit() {
-    if (++_count != (_isAtExtras ? ExtraDropAmount : GuaranteedDropCount)) return;
+    const int wanted = _isAtExtras ? ExtraDropAmount : GuaranteedDropCount;
+    if (++_count != wanted) return;
     _count = 0;
     if (_isAtExtras) Probability = 0;
     _isAtExtras = true;
@@ -29,16 +34,16 @@ static std::vector<RGMEntry> Cosmetics(std::initializer_list<const char*> ids) {
 }
 
 StickerTable::StickerTable(double probability, bool unique, bool alwaysDrops)
-    : RGMTable(Cosmetics<StickerDrop>({"Sticker 1", "Sticker 2", "Sticker 3"}), 1, probability, unique, alwaysDrops,
-               true) {}
+    : RGMTable(Cosmetics<StickerDrop>({"Sticker 1", "Sticker 2", "Sticker 3"}), OneEntry, probability, unique,
+               alwaysDrops, TakesPart) {}
 
 CarBodyKitTable::CarBodyKitTable(double probability, bool unique, bool alwaysDrops)
-    : RGMTable(Cosmetics<CarBodyKitDrop>({"BodyKit 1", "BodyKit 2", "BodyKit 3"}), 1, probability, unique, alwaysDrops,
-               true) {}
+    : RGMTable(Cosmetics<CarBodyKitDrop>({"BodyKit 1", "BodyKit 2", "BodyKit 3"}), OneEntry, probability, unique,
+               alwaysDrops, TakesPart) {}
 
 CarShaderTable::CarShaderTable(double probability, bool unique, bool alwaysDrops)
-    : RGMTable(Cosmetics<CarShaderDrop>({"Shader 1", "Shader 2", "Shader 3"}), 1, probability, unique, alwaysDrops,
-               true) {}
+    : RGMTable(Cosmetics<CarShaderDrop>({"Shader 1", "Shader 2", "Shader 3"}), OneEntry, probability, unique,
+               alwaysDrops, TakesPart) {}
 
 TrackblockTable::TrackblockTable() {
     for (const char* id : {"Trackblock 1", "Trackblock 2", "Trackblock 3"})

@@ -30,7 +30,7 @@ std::vector<int> GetTierDropWeightsFromArray(int playerTier);
 // Draws how many parts of each rarity the crate holds.
 PerRarity GetCarPartRarityDrops(const LootBoxConfigDTO& chest, RarityDropLogic logic);
 RarityWeights GetCarPartExpectedRarityDrops(const LootBoxConfigDTO& chest);
-// The fewest and the most parts of that rarity that such a draw can bring.
+// The fewest and the most parts of that rarity that GetCarPartRarityDrops can draw.
 int GetMinimumRarityDropAmount(RarityId rarity, const RarityWeights& expected, RarityDropLogic logic);
 int GetMaximumRarityDropAmount(RarityId rarity, const RarityWeights& expected, int totalDrops, RarityDropLogic logic);
 
