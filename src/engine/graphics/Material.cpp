@@ -133,7 +133,8 @@ std::shared_ptr<Texture> Material::GetTexture(std::string_view name) const {
 
 void Material::SetOpacity(float opacity) {
     if (opacity == _opacity) return;
-    if ((opacity < 1) != (_opacity < 1)) ++_orderVersion;
+    const bool beginsOrEndsToBlend = (opacity < 1) != (_opacity < 1);
+    if (beginsOrEndsToBlend) ++_orderVersion;
     _opacity = opacity;
     _isChanged = true;
 }

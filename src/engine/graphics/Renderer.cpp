@@ -278,7 +278,12 @@ std::shared_ptr<Texture> Renderer::SoftView() {
     return effects ? TheState().Post.SoftCopy(*effects, TheState().IsPictureSoft) : nullptr;
 }
 
-void Renderer::SetHidden(bool isHidden) { isHidden ? DrawAhead::Instance().Begin() : DrawAhead::Instance().End(); }
+void Renderer::SetHidden(bool isHidden) {
+    if (isHidden)
+        DrawAhead::Instance().Begin();
+    else
+        DrawAhead::Instance().End();
+}
 
 bool Renderer::IsReady() { return !Window::IsOpen() || isResting || DrawAhead::Instance().IsDone(); }
 

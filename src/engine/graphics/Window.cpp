@@ -42,12 +42,12 @@ static bool OpenWith(int profile, int minorVersion, const Window::Settings& sett
     return context;
 }
 
-static bool FinishOpening(const Window::Settings& settings) {
-    SDL_GL_SetSwapInterval(settings.WaitsForScreen ? 1 : 0);
-    SDL_StopTextInput();
-    ReadSize();
-    isOpen = true;
-    return true;
+// Small machines have only OpenGL ES, which is tried last.
+static bool MakeWindow(const Window::Settings& settings) {
+    Uint32 flags = SDL_WINDOW_OPENGL | SDL_WINDOW_RESIZABLE | SDL_WINDOW_ALLOW_HIGHDPI;
+    if (settings.Fullscreen) flags |= SDL_WINDOW_FULLSCREEN_DESKTOP;
+    return OpenWith(SDL_GL_CONTEXT_PROFILE_CORE, 3, settings, flags) ||
+           OpenWith(SDL_GL_CONTEXT_PROFILE_ES, 0, settings, flags);
 }
 
 bool Window::Open(const Settings& settings) {
@@ -72,22 +72,21 @@ bool Window::Open(const Settings& settings) {
     }
     SDL_GL_SetAttribute(SDL_GL_DEPTH_SIZE, 24);
     SDL_GL_SetAttribute(SDL_GL_STENCIL_SIZE, 8);
-    if (window) {
+    if (window) {  // hidden by Close
         SDL_SetWindowFullscreen(window, settings.Fullscreen ? SDL_WINDOW_FULLSCREEN_DESKTOP : 0);
         SDL_SetWindowSize(window, settings.Width, settings.Height);
         SDL_ShowWindow(window);
-        return FinishOpening(settings);
+    } else if (!MakeWindow(settings)) {
+        return fail();
     }
-    Uint32 flags = SDL_WINDOW_OPENGL | SDL_WINDOW_RESIZABLE | SDL_WINDOW_ALLOW_HIGHDPI;
-    if (settings.Fullscreen) flags |= SDL_WINDOW_FULLSCREEN_DESKTOP;
-    // Small machines have only OpenGL ES.
-    const bool isMade = OpenWith(SDL_GL_CONTEXT_PROFILE_CORE, 3, settings, flags) ||
-                        OpenWith(SDL_GL_CONTEXT_PROFILE_ES, 0, settings, flags);
-    if (!isMade) return fail();
-    return FinishOpening(settings);
+    SDL_GL_SetSwapInterval(settings.WaitsForScreen ? 1 : 0);
+    SDL_StopTextInput();
+    ReadSize();
+    isOpen = true;
+    return true;
 }
 
-// The window is only hidden: everything that was sent to the graphics card can be used in the next one.
+// The window is only hidden: everything that was sent to the graphics card can be used when it opens again.
 void Window::Close() {
     Hide();
     isOpen = isHidden = false;

@@ -23,8 +23,8 @@ class FixedMap {
 public:
     struct Face {
         Vector3 A, B, C, Normal;
-        LayerMask Layer;  // as a bit
-        std::uint32_t Number;
+        LayerMask Layer;       // as a bit
+        std::uint32_t Number;  // tells that the copies in several squares are one face
         Collider* Owner;
     };
     // A collider that isn't made of faces.

@@ -46,7 +46,7 @@ std::vector<btVector3> FacesOf(const btBoxShape& box) {
         for (const float side : {-1.0f, 1.0f}) {
             btVector3 center(0, 0, 0), u(0, 0, 0), v(0, 0, 0);
             center[axis] = side * h[axis];
-            u[(axis + 1) % 3] = h[(axis + 1) % 3] * side;
+            u[(axis + 1) % 3] = h[(axis + 1) % 3] * side;  // turned round on one side, so that both run clockwise
             v[(axis + 2) % 3] = h[(axis + 2) % 3];
             const btVector3 a = center - u - v, b = center + u - v, c = center + u + v, d = center - u + v;
             corners.insert(corners.end(), {a, b, c, a, c, d});

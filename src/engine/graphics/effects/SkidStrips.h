@@ -19,9 +19,9 @@ public:
     float MinimumDistance = 0.25f;  // metres between two points of a strip
     float FadeLength = 2.5f;        // metres in which a strip comes up, and dies away
 
-    // Continues the strip whose last point had the number `last`, if it hasn't vanished; -1 starts one. Gives the
-    // number for the next call, which is `last` itself while the wheel has hardly moved, and -1 for an intensity of 0
-    // or less.
+    // Adds a point to the strip whose last point had the number `last`. With -1, or when that point has vanished, it
+    // begins a new strip. Returns the number for the next call: `last` itself while the wheel has hardly moved, and -1
+    // for an intensity of 0 or less.
     int Add(Vector3 position, Vector3 normal, float intensity, int last);
     // The wheel has left the ground: its strip dies away towards that point.
     void End(int last);

@@ -67,7 +67,7 @@ static std::vector<DomeCorner> MakeDome(int columns, int rows) {
     for (int row = 0; row <= rows; ++row) {
         for (int column = 0; column <= columns; ++column) {
             const float turn = 2 * Pi * static_cast<float>(column) / static_cast<float>(columns);
-            // Row 0 hangs below the horizon, in the horizon's colour.
+            // Row 0 hangs below the horizon, in the horizon's colour. The others lie closer together near the horizon.
             const float v = static_cast<float>(std::max(row - 1, 0)) / static_cast<float>(rows - 1);
             const float height = row == 0 ? -Pi / 2 * 0.98f : v * v * Pi / 2;
             corners.push_back({{std::sin(turn) * std::cos(height), std::sin(height), std::cos(turn) * std::cos(height)},

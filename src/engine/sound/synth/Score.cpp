@@ -109,7 +109,7 @@ public:
                 else
                     ReadWord(word);
             }
-            if (_at <= before) break;
+            if (_at <= before) break;  // an empty pattern would be repeated without end
         } while (repeat && _at < to - 1e-6);
     }
 

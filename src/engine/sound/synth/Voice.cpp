@@ -164,7 +164,7 @@ private:
                 strand.Step = std::min(0.45f, static_cast<float>(hertz / Rate));
             }
             const float level = of.Level * (of.Shape ? LevelAt(*of.Shape, time + BlockSeconds, hold) : 1);
-            if (time == 0 && !of.Shape) running.Level = level;
+            if (time == 0 && !of.Shape) running.Level = level;  // without a shape, it doesn't rise from 0
             running.LevelStep = (level - running.Level) / Block;
         }
         for (RunningFilter& running : _filters) {

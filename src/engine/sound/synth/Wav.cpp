@@ -63,7 +63,7 @@ std::uint64_t TextMark(const std::filesystem::path& file) {
 bool WriteWav(const Sound& sound, std::uint64_t textMark, const std::filesystem::path& file) {
     Header header;
     header.DataSize = static_cast<std::uint32_t>(sound.Samples.size() * 2);
-    header.Size = header.DataSize + sizeof(Header) - 8 + sizeof(Trailer);
+    header.Size = header.DataSize + sizeof(Header) - 8 + sizeof(Trailer);  // of all that follows this number
     header.Channels = static_cast<std::uint16_t>(sound.Channels);
     header.Rate = Rate;
     header.BytesInFrame = static_cast<std::uint16_t>(sound.Channels * 2);
