@@ -51,9 +51,9 @@ private:
     std::vector<Point> _course;
     std::vector<Crossing> _crossings;
     std::size_t _start = 0;
-    std::size_t _otherWayFrom = 0,
-                _otherWayTo = 0;  // where another way leaves the course and joins it again; equal without one
-    float _otherWayAside = 0;     // how far to the right of the course that way runs
+    // Points of the course at which another way leaves it and joins it again; equal without another way.
+    std::size_t _otherWayFrom = 0, _otherWayTo = 0;
+    float _otherWayAside = 0;                  // how far to the right of the course that way runs
     std::unique_ptr<engine::Sprite> _drawing;  // in units, for the size that it had last
     float _length = 0;
 };

@@ -40,7 +40,8 @@ std::uint32_t LandPaint::At(Vector3 corner, Vector3 middleOfFace, Vector3 normal
     if (slope >= 1) return PackColor(rock);
     // Level ground passes softly from one colour to the next.
     const float patch = Clamp01(Noise(corner.X / _patchSize, corner.Z / _patchSize) * 0.7f + 0.5f);
-    Color level = Between(_level, patch * (static_cast<float>(_level.size()) - 1.001f));
+    const float lastPlace = static_cast<float>(_level.size()) - 1.001f;  // just short of the way back to the first
+    Color level = Between(_level, patch * lastPlace);
     if (_verge) level = Lerp(*_verge, level, InverseLerp(VergeTo, LandFrom, toRoad));
     return PackColor(Lerp(level, rock, slope));
 }

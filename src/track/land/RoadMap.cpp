@@ -14,6 +14,7 @@ constexpr float WideCells[2] = {100, 500};  // metres: the cells of Remoteness
 constexpr float DeepestGap = 11;            // metres below a long bridge
 constexpr float GapPerMetre = 0.45f;        // metres by which the land falls for each metre from a bridge's end
 constexpr float Verge = 8;                  // metres beside the road that are banked with it
+constexpr float SlopeReach = 6;             // metres before and behind a cut in which the road keeps the cut's slope
 // Metres from a road's centre within which no other road lifts the land: a face of the land may begin there and reach
 // over the verge.
 constexpr float KeptLow = 19;
@@ -142,9 +143,9 @@ RoadMap::Place RoadMap::At(float x, float z) const {
             nearestRidge = &ridge;
         }
         if (ridge.Gap <= 0) nearestOnLand = std::min(nearestOnLand, squared);
-        const float road = ridge.Position.Y + ridge.Slope * std::clamp(along, -6.0f, 6.0f) +
+        const float road = ridge.Position.Y + ridge.Slope * std::clamp(along, -SlopeReach, SlopeReach) +
                            ridge.Bank * std::clamp(across, -_halfWidth - Verge, _halfWidth + Verge);
-        if (std::abs(along) < 6)
+        if (std::abs(along) < SlopeReach)
             highest = std::min(highest, road + Steepest * std::max(0.0f, std::abs(across) - KeptLow));
         const float spread = squared + 1;
         const float weight = 1 / (spread * spread * spread);

@@ -4,7 +4,7 @@
 
 namespace vexa {
 
-// Makes the blocks solid that bring their own colliders switched off.
+// Makes blocks solid: switches on the colliders that they bring along.
 class ColliderGenerator : public GeneratorBase {
 public:
     void Execute(Track& track) override;

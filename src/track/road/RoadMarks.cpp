@@ -133,6 +133,11 @@ static const RoadLayer* CenterLineOf(const Track& track) {
     return line == road->Layers.end() ? nullptr : &*line;
 }
 
+RoadMarks::Dash RoadMarks::DashAt(const Track& track, const RoadLayer& line, float along) const {
+    const float road = track.CenterLine()->Length(), length = line.Stripe * road / _cutToCut;
+    return {std::floor(std::fmod(along, road) / (2 * length)) * 2 * length, length};
+}
+
 void RoadMarks::PaintOverDash(Track& track, const RoadLayer& line, float from) const {
     // Metres. Paint lies above the road: if it only just covered the dash, the dash's edge would show from the side as
     // a row of dots.
@@ -152,12 +157,11 @@ void RoadMarks::PaintOverDash(Track& track, const RoadLayer& line, float from) c
 void RoadMarks::PaintName(Track& track, const std::string& name, float wanted) const {
     float along = wanted;
     if (const RoadLayer* line = CenterLineOf(track)) {
-        const float length = track.CenterLine()->Length();
-        const float dash = line->Stripe * length / _cutToCut;  // a dash and a gap are of one length
-        const float gap = (std::floor(std::fmod(wanted, length) / (2 * dash)) * 2 + 1) * dash;
-        PaintOverDash(track, *line, gap - dash);
-        PaintOverDash(track, *line, gap + dash);
-        along = gap + (dash - NameLength) / 2;
+        const Dash dash = DashAt(track, *line, wanted);
+        const float gap = dash.From + dash.Length;
+        PaintOverDash(track, *line, dash.From);
+        PaintOverDash(track, *line, gap + dash.Length);
+        along = gap + (dash.Length - NameLength) / 2;
     }
     constexpr float Widest = 8.5f, LetterSize = 3;  // metres: of a name, and by which a short name is enlarged
     const Mesh letters = MakeLettering(name);
@@ -170,11 +174,9 @@ void RoadMarks::PaintName(Track& track, const std::string& name, float wanted) c
 void RoadMarks::PaintArrow(Track& track, bool toLeft, float wanted) const {
     float along = wanted;
     if (const RoadLayer* line = CenterLineOf(track)) {
-        const float length = track.CenterLine()->Length();
-        const float dash = line->Stripe * length / _cutToCut;
-        const float from = std::floor(std::fmod(wanted, length) / (2 * dash)) * 2 * dash;
-        PaintOverDash(track, *line, from);
-        along = from + dash / 2;
+        const Dash dash = DashAt(track, *line, wanted);
+        PaintOverDash(track, *line, dash.From);
+        along = dash.From + dash.Length / 2;
     }
     Paint(track, MakeArrow(toLeft), Color, along, 0);
 }

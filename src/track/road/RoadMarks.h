@@ -41,6 +41,12 @@ private:
     // Lays a flat shape on the road, `along` metres from its beginning and `right` metres from its middle.
     void Paint(Track& track, const Mesh& shape, const std::string& color, float along, float right) const;
     void PaintGrid(Track& track) const;
+    // One dash of the centre line. A gap of the same length follows it.
+    struct Dash {
+        float From, Length;  // metres along the road
+    };
+    // The dash that the place lies on, or in whose gap it lies.
+    Dash DashAt(const Track& track, const RoadLayer& line, float along) const;
     void PaintOverDash(Track& track, const RoadLayer& line, float from) const;
     // Both move what they paint a little, to where it fits into the centre line.
     void PaintName(Track& track, const std::string& name, float wanted) const;

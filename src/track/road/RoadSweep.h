@@ -49,7 +49,7 @@ private:
     // catch on an end.
     std::vector<SplineFrame> _fenceCuts;
     float _inset;
-    float _wearStep;
+    float _wearStep;  // see WearStep
 };
 
 }  // namespace vexa

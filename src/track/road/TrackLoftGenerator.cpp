@@ -10,7 +10,7 @@ namespace vexa {
 std::vector<TrackLoftGenerator::SegmentGroup> TrackLoftGenerator::GroupSegments(
     const std::function<std::string(const TrackBlock&)>& getGroupKey, const std::vector<Ref<TrackBlock>>& blocks) {
     std::vector<SegmentGroup> groups;
-    bool goesOn = false;  // the last group, with this block
+    bool goesOn = false;  // whether the block belongs to the last group
     for (TrackBlock* block : blocks) {
         if (!block) continue;
         const std::string key = getGroupKey(*block);

@@ -20,8 +20,8 @@ void AppendOnce(Spline& spline, const std::shared_ptr<Knot>& knot) {
     if (!spline.Has(knot)) spline.Knots.push_back(knot);
 }
 
-// The slope at the border of two blocks, with which the road climbs without a crease from one into the next: 0 where
-// one rises and the other falls.
+// The slope at the border of two blocks: the harmonic mean of their slopes, with which the road climbs without a crease
+// from one into the next. It is 0 where one rises and the other falls.
 float SlopeBetween(const TrackSegment* before, const TrackSegment* after, float blockLength) {
     const float a = before ? before->EndElevation() - before->StartElevation() : 0;
     const float b = after ? after->EndElevation() - after->StartElevation() : 0;

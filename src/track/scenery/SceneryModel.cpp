@@ -126,7 +126,7 @@ const SceneryModel& Load(const std::string& name, const TrackBuilder& theme, int
     const auto [entry, isNew] =
         models.try_emplace({theme.ThemeId + "/" + theme.Look + (theme.IsSeen ? "" : "/unseen"), name});
     SceneryModel& model = entry->second;
-    if (!isNew && model.Shape) return model;
+    if (!isNew) return model;
     model.Shape = model.FarShape = std::make_shared<Mesh>();  // what a model that holds itself would see
     if (depth > DeepestModel || !Files::IsSafeName(name)) {
         LogError("Scenery \"" + name + "\" can't be made");

@@ -24,6 +24,8 @@ struct SceneryModel {
     std::vector<std::string> Kin;
     bool ShadesFeet = false;  // its legs or trunk throw too thin a shadow: the ground round them is dark instead
     bool IsBedded = false;    // so wide that on a slope it must be sunk, or its foot would hang in the air
+
+    // The file doesn't say what follows: it is worked out when the model is made.
     std::shared_ptr<const Mesh> Shape, FarShape;
     bool IsUpright = false;     // so high that its shadow would be missed, even if IsSmall
     std::vector<Vector3> Foot;  // of a bedded model: the corners that are meant to lie in the ground
