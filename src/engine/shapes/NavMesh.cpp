@@ -99,17 +99,21 @@ bool NavMesh::Contains(const Triangle& triangle, Vector3 point) const {
     return std::abs(point.Y - height) <= _settings.Climb;
 }
 
+int NavMesh::FindNear(Vector3 point, int triangle) const {
+    if (triangle < 0 || triangle >= static_cast<int>(_triangles.size())) return -1;
+    if (Contains(_triangles[triangle], point)) return triangle;
+    for (const int near : _triangles[triangle].Neighbours) {
+        if (near < 0) continue;
+        if (Contains(_triangles[near], point)) return near;
+        for (const int next : _triangles[near].Neighbours)
+            if (next >= 0 && Contains(_triangles[next], point)) return next;
+    }
+    return -1;
+}
+
 int NavMesh::Find(Vector3 point, int guess) const {
     // A moving agent is nearly always where it was, or next door.
-    if (guess >= 0 && guess < static_cast<int>(_triangles.size())) {
-        if (Contains(_triangles[guess], point)) return guess;
-        for (const int near : _triangles[guess].Neighbours) {
-            if (near < 0) continue;
-            if (Contains(_triangles[near], point)) return near;
-            for (const int next : _triangles[near].Neighbours)
-                if (next >= 0 && Contains(_triangles[next], point)) return next;
-        }
-    }
+    if (const int near = FindNear(point, guess); near >= 0) return near;
     // A bridge may be in reach of the road below it: the ground that lies nearer counts.
     int found = -1;
     float least = 0;
@@ -249,6 +253,7 @@ void NavAgent::FindWay() {
         _chain = {};
     }
     if (_triangle < 0) return FindBack();
+    _nearest = _triangle;
     Vector3 corner;
     _hasPath = _mesh->FirstCorner(_triangle, position, EndTriangle(), Destination, _chain, corner);
     if (_hasPath) _velocity = Normalized(corner - position) * Speed;
@@ -257,10 +262,9 @@ void NavAgent::FindWay() {
 // Leads an agent that has left the mesh back to its way, a little further on instead of square to the rim.
 void NavAgent::FindBack() {
     if (!_mesh) return;
-    int triangle;
-    const Vector3 rim = _mesh->Nearest(_from, triangle);
+    const Vector3 rim = _mesh->Nearest(_from, _nearest);
     Vector3 corner;
-    if (!_mesh->FirstCorner(triangle, rim, EndTriangle(), _to, _chain, corner)) return;
+    if (!_mesh->FirstCorner(_nearest, rim, EndTriangle(), _to, _chain, corner)) return;
     const Vector3 way = corner - rim;
     const Vector3 aim = rim + Normalized(way) * std::min(Length(way), Speed * JoiningSeconds);
     _velocity = Normalized(aim - _from) * Speed;
@@ -280,5 +284,7 @@ bool NavAgent::IsOnNavMesh() {
     FindWay();
     return _triangle >= 0;
 }
+
+bool NavAgent::CanReach(Vector3 point) const { return _mesh && _mesh->FindNear(point, _nearest) >= 0; }
 
 }  // namespace engine

@@ -46,6 +46,8 @@ public:
     bool IsEmpty() const { return _triangles.empty(); }
     // The triangle below that point, looked for from `guess` on; -1 when there is none.
     int Find(Vector3 point, int guess = -1) const;
+    // The same, but looks only at that triangle and those around it.
+    int FindNear(Vector3 point, int triangle) const;
     // The place on the rim that lies nearest to a point outside, and its triangle; -1 on an empty map.
     Vector3 Nearest(Vector3 point, int& triangle) const;
     // The cheapest way from triangle to triangle, by their centres.
@@ -91,6 +93,8 @@ public:
     Vector3 DesiredVelocity();
     bool HasPath();
     bool IsOnNavMesh();
+    // True when the mesh reaches that point, which must lie near the agent.
+    bool CanReach(Vector3 point) const;
 
     static void Describe(auto& type) { type.Field("Speed", &NavAgent::Speed); }
 
@@ -102,8 +106,9 @@ private:
     int EndTriangle();
 
     std::shared_ptr<const NavMesh> _mesh;  // the last mesh that the agent stood on
-    int _triangle = -1;
-    const NavMesh* _endMesh = nullptr;  // on which _end is the triangle of _to
+    int _triangle = -1;                    // below the agent; -1 beside the mesh
+    int _nearest = -1;                     // the same, and beside the mesh the triangle next to it
+    const NavMesh* _endMesh = nullptr;     // on which _end is the triangle of _to
     int _end = -1;
     NavMesh::Chain _chain;  // on _mesh
     Vector3 _from, _to;     // what _velocity was worked out for

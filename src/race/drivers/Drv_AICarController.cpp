@@ -168,11 +168,10 @@ void Drv_AICarController::Navigation() {
                                : waypointsContainer->waypoints[static_cast<std::size_t>(currentWaypoint)]->Position();
 
     const Vector3 wish = AskNavigator(target);
-    // Nobody makes room on the grass: there, the car that is still on the road gives way.
-    UpdateEdgePassed();
+    // Nobody makes room beside the road: there, the car that is still on it gives way.
     float aside = PullOut() + MakeRoom();
-    if (aside * _edgePassed > 0) aside = 0;
-    if (rayInput * _edgePassed > 0) {
+    if (LeadsOffRoad(aside)) aside = 0;
+    if (LeadsOffRoad(rayInput)) {
         rayInput = 0;
         ignoreWaypointNow = false;
     }
@@ -304,14 +303,11 @@ float Drv_AICarController::MakeRoom() const {
     return sideways;
 }
 
-void Drv_AICarController::UpdateEdgePassed() {
-    int left = 0, right = 0;  // wheels off the road
-    for (const Drv_WheelCollider* wheel : carController->allWheelColliders) {
-        const bool isRight = Dot(wheel->Owner().Position() - Owner().Position(), Owner().Right()) > 0;
-        if (wheel->WheelCollider()->IsOffroad) ++(isRight ? right : left);
-    }
-    // With all wheels on the grass the car is still past the edge that it crossed.
-    if (left != right || left == 0) _edgePassed = static_cast<float>(right - left);
+bool Drv_AICarController::LeadsOffRoad(float side) const {
+    constexpr float HalfCar = 1.5f;  // metres, with some room beside the wheels
+    if (side == 0 || !navigator) return false;
+    const Vector3 wheels = Owner().Right() * std::copysign(HalfCar, side);
+    return !navigator->CanReach(Owner().Position() + wheels) && navigator->CanReach(Owner().Position() - wheels);
 }
 
 void Drv_AICarController::PassWaypoint() {

@@ -90,7 +90,8 @@ private:
     float PullOut();
     // Metres a second to the right, away from cars beside this one: two that lean on each other would stay together.
     float MakeRoom() const;
-    void UpdateEdgePassed();
+    // True when steering to that side, below 0 to the left, would take the wheels off the road.
+    bool LeadsOffRoad(float side) const;
     void BoostInAttack();
     void PassWaypoint();
     // Chooses a road at a fork. The driver stays on the main road when another car is in the way to his own one. When
@@ -110,7 +111,6 @@ private:
     std::vector<Ref<Drv_AIWaypointsContainer>> _ways;  // on a track whose road parts; the first is the main road
     Ref<Drv_AIWaypointsContainer> _ownWay;             // the one that he takes if he can
     float _passingSide = 0;                            // -1 left, 1 right, 0 while the way is free
-    float _edgePassed = 0;  // the road's edge that the car has crossed: below 0 the left one, 0 while it is on the road
 };
 
 }  // namespace vexa
