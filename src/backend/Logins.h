@@ -31,7 +31,8 @@ public:
     static Login Here();
     // The login of the player with that id; empty when it is lost.
     static Login Of(const std::string& id);
-    // True for a login of this server, or of one at the same address with another key, which may be this one made anew.
+    // True for a login of this server. Also for one of a server at the same address with another key: that may be this
+    // server, made anew.
     static bool MayBeHere(const Login& login);
     // True when the folder knows only one player.
     static bool IsOnlyOne();

@@ -34,7 +34,8 @@ static constexpr std::string_view Unasked[] = {
     Endpoints::SERVICE_SCORE,     Endpoints::STORE_RECEIPTS,
 };
 
-// Calls that only an account outside the game needs: when the server fails there, that counts as an empty answer.
+// Calls that only an account outside the game needs. When the server refuses one of them, that counts as an empty
+// answer.
 static constexpr std::string_view Extras[] = {
     Endpoints::ORVEL_GET_ACCOUNT, Endpoints::ORVEL_UPDATE_ACCOUNT, Endpoints::ORVEL_UNLINK,
     Endpoints::SERVICE_ACHIEVE,   Endpoints::SERVICE_ACHIEVEMENTS, Endpoints::SERVICE_SCORE,

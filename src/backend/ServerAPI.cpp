@@ -9,7 +9,7 @@
 
 namespace vexa {
 
-// In the calls below, the server doesn't read the fields whose short names stand there as they are.
+// Of the fields that are listed one by one below, the server reads only those with a name in CallWords or LoginWords.
 static std::string Me() {
     std::string id = Ask<SignedInPlayer>().Id();
     return id.empty() ? OrvelHTTPManager::PlayerId() : id;

@@ -94,6 +94,7 @@ struct UnfinishedGhostVehicleDTO {
     }
 };
 
+// A ghost that is sent to be studied, or to compare two versions of the game (see RaceType).
 struct UnfinishedGhostDTO {
     std::string _id;
     std::string TrackId;

@@ -35,7 +35,7 @@ struct RivalDTO {
 
 struct FriendDTO {
     std::string InviterId;
-    int InvitedFriendId = 0;
+    int InvitedFriendId = 0;  // the short number that players tell each other
 
     static void Describe(auto& type) {
         type.Field("InviterId", "II", &FriendDTO::InviterId);
@@ -61,6 +61,7 @@ struct ReportDTO {
     std::string ReporterId;
     std::string ReportData;
 
+    // The text of a report, which is the same for all types so far.
     static std::string ReportBuilder(ReportType, std::string report) { return report; }
 
     static void Describe(auto& type) {

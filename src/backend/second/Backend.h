@@ -51,7 +51,8 @@ public:
     bool IsRequesting() const { return !_activeRequests.empty(); }
     double OnlineCheckInterval() const { return IsOnline ? 5 : 1; }
 
-    // Null before the login; the callback isn't called then.
+    // A request to start. Null before the login; the callback isn't called then. With `isCached`, an answer that came
+    // just now is given at once, and the request that it belongs to needs no start.
     std::shared_ptr<HttpRequest> Request(Text method, Text path, Callback callback, bool isCached = false);
 
     void OnlineCheck();

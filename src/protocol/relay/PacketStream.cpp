@@ -24,7 +24,7 @@ std::optional<PacketStream::Packet> PacketStream::Next() {
     _scanned = static_cast<std::size_t>(end - _bytes.begin());
     if (end == _bytes.end()) return {};
     const Packet packet{std::string_view(_bytes).substr(_start, _scanned - _start), static_cast<std::uint8_t>(*end)};
-    _start = ++_scanned;
+    _start = ++_scanned;  // behind the type
     return packet;
 }
 

@@ -41,7 +41,8 @@ static std::string Decode(std::string_view text) {
     return decoded;
 }
 
-// Lines of a patch count from 1. An empty range names what stands before it.
+// A range as a patch writes it: its first character, counted from 1, and its length if that isn't 1. An empty range has
+// the number of characters before it.
 static std::string Range(std::size_t start, std::size_t length) {
     if (length == 0) return std::to_string(start) + ",0";
     return std::to_string(start + 1) + (length == 1 ? "" : "," + std::to_string(length));

@@ -17,7 +17,7 @@ struct HostQuestion : std::enable_shared_from_this<HostQuestion> {
     asio::ip::tcp::resolver Resolver{NetThread()};
     asio::steady_timer Pause{NetThread()};
 
-    // Only on the sockets' thread.
+    // Used on the sockets' thread alone. Never destroyed, since that thread goes on at the end of main.
     static std::map<std::string, std::string>& DnsCache() {
         static auto& cache = *new std::map<std::string, std::string>;
         return cache;

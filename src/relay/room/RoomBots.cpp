@@ -20,7 +20,7 @@ void Room::InitializeRandomBotNames() {
     _nextBotName = 0;
 }
 
-// A name that nobody here has, while there is one.
+// A name that nobody in the room has, as long as there are enough.
 std::string Room::GenerateBotName() {
     const auto isTaken = [this](const std::string& name) {
         return std::ranges::any_of(Clients, [&](const Member& other) {

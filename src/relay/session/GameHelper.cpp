@@ -116,12 +116,12 @@ void GameHelper::GoOnAlone() {
     _offlineRoom->MasterClientID = _offlinePlayer->ID;
     for (const auto& member : std::vector(_offlineRoom->Clients)) {
         if (!member->IsOtherPlayer()) continue;
-        if (!_offlineRoom->IsOfFriends()) {
+        if (_offlineRoom->IsOfFriends()) {
+            std::erase(_offlineRoom->Clients, member);
+            _offlineRoom->DisconnectedClients.push_back(member);
+        } else {
             member->IsBot = true;
-            continue;
         }
-        std::erase(_offlineRoom->Clients, member);
-        _offlineRoom->DisconnectedClients.push_back(member);
     }
     OnLeftAlone();
 }

@@ -51,6 +51,7 @@ public:
     bool IsMatchmaking() const;  // the player is in the room that the search has found
     // True when the race may begin. Also tells the others how far this device is.
     bool AllPlayersConnectedAndReady();
+    // Also true once the time limit is reached.
     bool AllPlayersJoined();
     // True when the room doesn't wait any longer for members that haven't come.
     bool HasTimelimitReached() const;

@@ -9,7 +9,8 @@ namespace vexa::relay {
 
 float ResultsController::TimeForSort(float time) {
     constexpr float last = std::numeric_limits<float>::max();
-    return time < 0 ? last : time == 0 ? last / 2 : time;
+    const bool hasNotStarted = time < 0, isOnTheRoad = time == 0;
+    return hasNotStarted ? last : isOnTheRoad ? last / 2 : time;
 }
 
 void ResultsController::SetResults(const Room& room) {
