@@ -54,8 +54,8 @@ void Database::EmptyLog(int mode) {
 
 std::vector<Database::Row> Database::Run(const std::string& sql, const std::vector<Value>& values) {
     const bool onlyReads = sql.starts_with("SELECT") || sql.starts_with("WITH");
-    const bool isInTransaction = _writer.Mutex.IsMine();
-    return onlyReads && !isInTransaction ? Read(sql, values) : _writer.Run(sql, values);
+    const bool isWriting = _writer.Mutex.IsMine();  // in a transaction, this thread must see what it has written
+    return onlyReads && !isWriting ? Read(sql, values) : _writer.Run(sql, values);
 }
 
 // The reader that this address uses already, else the one with the fewest users.
@@ -99,7 +99,7 @@ void Database::Write(const std::function<void()>& work) {
     } catch (...) {
         failure = std::current_exception();
     }
-    // A thread commits for the whole batch, unless another one waits to add to it: then that one sees to it.
+    // A thread commits for the whole batch, unless another thread waits to add to it: then the last one commits.
     const bool mustCommit = _coming == 0 || batch->Size >= MostTogether ||
                             std::chrono::steady_clock::now() - batch->Begun > LongestTogether;
     if (batch->Reached == Batch::Stage::Open && mustCommit) Commit(*batch);

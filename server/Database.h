@@ -80,6 +80,7 @@ private:
     void Do(const std::function<void()>& work, Batch& batch);
     void TakeBackPart(Batch& batch);
     void Commit(Batch& batch);
+    // Ends the batch. Its transactions return then, or throw when it is lost.
     void Close(Batch& batch, Batch::Stage reached, const std::string& reason = "");
     bool IsInTransaction() const;
     std::int64_t BytesInUse();

@@ -78,7 +78,7 @@ static bool IsSameWay(const std::vector<vexa::DataPoint>& lap, const std::vector
         const float part = std::clamp(Dot(offset, step) / std::max(Dot(step, step), 1e-6f), 0.0f, 1.0f);
         return Length(offset - step * part) < breadth;
     };
-    std::size_t at = 0, beside = 0;  // a place in the other lap; points of this lap that lie beside it
+    std::size_t at = 0, strays = 0;  // a place in the other lap; points of this lap that aren't on its line
     for (const vexa::DataPoint& point : lap) {
         // Searched from the last match on, since the next one lies near it.
         std::size_t untried = other.size();
@@ -86,8 +86,8 @@ static bool IsSameWay(const std::vector<vexa::DataPoint>& lap, const std::vector
             at = (at + 1) % other.size();
             --untried;
         }
-        const bool isBeside = untried == 0;
-        if (isBeside && ++beside > lap.size() / 10) return false;
+        const bool hasStrayed = untried == 0;
+        if (hasStrayed && ++strays > lap.size() / 10) return false;
     }
     return true;
 }

@@ -44,7 +44,7 @@ void Players::AddArrivals() {
         _database.AddColumn("players", "since", "INTEGER NOT NULL DEFAULT 0");
         // $.A.RD is the account's RegisterDate.
         _database.Run("UPDATE players SET since = ifnull(json_extract(record, '$.A.RD'), 0) WHERE json_valid(record)");
-        for (const auto& row : _database.Run("SELECT id, trophies FROM players WHERE trophies > ?", {Brought}))
+        for (const auto& row : _database.Run("SELECT id, trophies FROM players WHERE trophies > ?", {MostBrought}))
             _database.Run("UPDATE players SET trophies = ? WHERE id = ?",
                           {std::min(NumberIn<std::int64_t>(row[1]), MostTrophies(row[0], Clock::Now())), row[0]});
     });
@@ -268,7 +268,8 @@ std::int64_t Players::MostTrophies(const std::string& id, std::int64_t now) {
     // play a day, with two days in advance.
     constexpr std::int64_t OfDay = 7000, Day = 86400;  // trophies; seconds
     const std::int64_t passed = std::max<std::int64_t>(now - Since(id), 0);
-    return Brought + std::min(Limits::TrophiesOfRace * passed / Limits::ShortestRace, OfDay * (passed + 2 * Day) / Day);
+    return MostBrought +
+           std::min(Limits::TrophiesOfRace * passed / Limits::ShortestRace, OfDay * (passed + 2 * Day) / Day);
 }
 
 int Players::Trophies(const std::string& id) {

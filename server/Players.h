@@ -65,8 +65,9 @@ public:
 
     std::int64_t Since(const std::string& id);  // when he came here
     int Trophies(const std::string& id);        // of his career, but no more than MostTrophies
-    // The most trophies that a player may bring when he comes here, and the most that he can have by now.
-    static constexpr std::int64_t Brought = 25'000;
+    // The most trophies that a player may bring when he comes here.
+    static constexpr std::int64_t MostBrought = 25'000;
+    // The most that he can have by now.
     std::int64_t MostTrophies(const std::string& id, std::int64_t now);
     struct Ranked {
         std::int64_t Trophies;
@@ -80,7 +81,7 @@ private:
     // The id of the only player here. Garages in which nothing was won yet don't count beside the first: a lost login
     // leaves such garages behind. Empty when there are more players.
     std::string FindOnlyGarage();
-    Login LogInUnwritten(const PlayerKeys::Key& key);
+    Login LogInUnwritten(const PlayerKeys::Key& key);  // while nothing can be written to the disk
     void Write(const std::string& id, const Json& record);
     // Called within a transaction. A record that can't be read is kept aside; its last copy or a new one takes its
     // place.

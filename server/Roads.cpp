@@ -28,7 +28,7 @@ static constexpr float HardestBend = 80;   // metres a second, each second; the 
 // Share of its mean speed that a car may keep in its slowest second; on the widest road the strongest keeps 0.91.
 static constexpr float MostEven = 0.94f;
 // A factor on QuickestLap: cars that take longer needn't slow down in wide bends.
-static constexpr double Strong = 1.3;
+static constexpr double SlowLap = 1.3;
 static constexpr float StandsFor = 0.3f;       // seconds for which a car stands before it is put back
 static constexpr float LongestPutBack = 40;    // metres from a place where it has passed to the one where it goes on
 static constexpr double RecordingDiffers = 2;  // seconds by which the recording may differ from the lap's time
@@ -56,16 +56,18 @@ Roads::Roads() {
                 vexa::GhostData::Parse(engine::FromJson<vexa::GhostDTO>(lap).GhostData).Unpack().Points);
         const auto& points = road.Ways.front();
         for (std::size_t i = 0; i < points.size(); i += PointsToMark) road.Marks.push_back({points[i].Position()});
+        // Where another recorded lap passes far from a mark, the road parts: the mark gets a place on that branch, too.
         for (const auto& way : road.Ways)
             for (Mark& mark : road.Marks) {
-                const auto from = [&](const vexa::DataPoint& point) { return Length(point.Position() - mark[0]); };
-                const engine::Vector3 nearest = std::ranges::min(way, {}, from).Position();
+                const auto toMark = [&](const vexa::DataPoint& point) { return Length(point.Position() - mark[0]); };
+                const engine::Vector3 nearest = std::ranges::min(way, {}, toMark).Position();
                 if (ToMark(nearest, mark) > RoadWidth) mark.push_back(nearest);
             }
         road.UsualLap = shipped[0][vexa::GhostWords::Time].AsNumber();
         road.Line = points[0].Position();
         const engine::Vector3 step = points[1].Position() - points[0].Position();
         road.Pace = step * ((points[1].TimeStamp - points[0].TimeStamp) / Dot(step, step));
+        // Half of the recorded lap's time for a track that no program has driven to its limit.
         road.QuickestLap = quickest[track].AsNumber(static_cast<double>(points.back().TimeStamp) / 2) * QuickestPart;
     }
 }
@@ -202,7 +204,7 @@ static const Driven* PutBack(const std::vector<vexa::DataPoint>& lap, const std:
 bool Roads::CanBeLap(const std::string& track, const std::vector<vexa::DataPoint>& lap, double seconds) const {
     const Road& road = Find(track);
     if (!Has(track) || !IsRecorded(lap, seconds) || !(seconds >= road.QuickestLap)) return false;
-    if (seconds < road.QuickestLap * Strong && IsEven(lap)) return false;
+    if (seconds < road.QuickestLap * SlowLap && IsEven(lap)) return false;
     std::vector<Driven> driven;  // until each point
     Driven soFar;
     for (const vexa::DataPoint& point : lap) {

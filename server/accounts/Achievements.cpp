@@ -25,7 +25,7 @@ Achievements::Achievements(Database& database) : _database(database), _cards(dat
         _database.Run(
             "DELETE FROM trophy_scores WHERE score > max(?, ifnull((SELECT trophies FROM players WHERE id = player), "
             "0))",
-            {Players::Brought});
+            {Players::MostBrought});
     });
 }
 

@@ -47,7 +47,7 @@ static std::filesystem::path HealRecords(const std::filesystem::path& folder) {
     if (isCopyDamaged)
         engine::LogWarning("The copy of the players' records is damaged and kept in " +
                            DatabaseFile::SetAside(copy).string());
-    if (!isDamaged && !hasCopy) return file;
+    if (!isDamaged && !hasCopy) return file;  // nobody has played here yet
     const std::filesystem::path aside = DatabaseFile::SetAside(file);
     if (hasCopy) {
         const std::filesystem::path beside = file.string() + ".new";

@@ -11,7 +11,7 @@ namespace server {
 
 using vexa::CallWords, vexa::Endpoints, vexa::ServerErrorType;
 
-static constexpr std::size_t MostTasks = 100;  // in one call; there are fewer
+static constexpr std::size_t MostTasks = 100;  // in one call; the boards of a week have fewer
 
 // The team that the call is about.
 static const std::string& TeamOf(const Call& call) { return call.Data[CallWords::Team].AsString(); }

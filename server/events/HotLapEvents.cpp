@@ -20,6 +20,8 @@ using vexa::Limits;
 static constexpr std::int64_t EarlyBirds = 43200;
 static constexpr double PartInEvents = 0.07;  // share of the made-up people that drives in each event
 
+static constexpr double BestForm = 0.3;  // what the best day adds to a person's skill, which goes from 0 to 1
+
 // How much slower than the mean recorded lap people are, as shares of its time. Their weakness goes from 0 to 1.
 static constexpr double BestPart = -0.075;      // without weakness
 static constexpr double SlowestPart = 0.086;    // with a weakness of 1
@@ -126,6 +128,9 @@ static double MeanTime(const std::vector<vexa::GhostDTO>& laps) {
     return sum / static_cast<double>(laps.size());
 }
 
+// Up to a tenth of a second, so that no two people have the same time.
+static double OwnFraction(const Person& person) { return person.Draw("ms") / 10; }
+
 std::vector<HotLapEvents::Lap> HotLapEvents::Drivers(const Event& event, int trophies, std::int64_t now) const {
     std::vector<Lap> laps;
     const std::vector<vexa::GhostDTO>& recorded = _recorded.at(event.Track);
@@ -134,11 +139,12 @@ std::vector<HotLapEvents::Lap> HotLapEvents::Drivers(const Event& event, int tro
         if (person.Joined > now || person.Draw(event.Pool()) > PartInEvents) continue;
         const double practice = person.ProgressAt(now, event.Start() - EarlyBirds, event.End());
         if (practice <= 0) continue;
-        const double weakness = std::clamp(1 - person.Skill - 0.3 * person.Draw(event.Pool() + "/form"), 0.0, 1.0);
+        const double form = BestForm * person.Draw(event.Pool() + "/form");
+        const double weakness = std::clamp(1 - person.Skill - form, 0.0, 1.0);
         const double slower = BestPart + (SlowestPart - BestPart) * weakness -
                               AcesPart * std::max(0.0, Ace - weakness) + BeforePractice * (1 - practice);
         const auto follows = static_cast<std::size_t>(person.Draw("style") * static_cast<double>(recorded.size()));
-        laps.push_back({&person, usual * (1 + slower) + person.Draw("ms") / 10, follows});
+        laps.push_back({&person, usual * (1 + slower) + OwnFraction(person), follows});
     }
     return laps;
 }
@@ -153,7 +159,7 @@ std::vector<HotLapEvents::Lap> HotLapEvents::Regulars(const std::string& track) 
         part -= RegularsStep;
         if (part < QuickestRegular) break;
         const double seconds = static_cast<double>(recorded->second.front().Time) * part;
-        laps.push_back({&person, seconds + person.Draw("ms") / 10, laps.size() % recorded->second.size()});
+        laps.push_back({&person, seconds + OwnFraction(person), laps.size() % recorded->second.size()});
     }
     return laps;
 }
@@ -189,11 +195,11 @@ void HotLapEvents::KeepRegularsOfToday(const std::string& track, std::int64_t no
     });
 }
 
-Json HotLapEvents::Record(const Lap& lap, const Event& event) const {
-    const vexa::GhostDTO& recorded = _recorded.at(event.Track)[lap.Shipped];
+Json HotLapEvents::Record(const Lap& lap, const std::string& track) const {
+    const vexa::GhostDTO& recorded = _recorded.at(track)[lap.Shipped];
     vexa::GhostDTO ghost;
     ghost.Id = lap.Driver->Id;
-    ghost.TrackId = event.Track;
+    ghost.TrackId = track;
     ghost.Time = static_cast<float>(lap.Seconds);
     ghost.ContentVersion = recorded.ContentVersion;
     ghost.Player = _people.Record(*lap.Driver);
@@ -205,26 +211,27 @@ Json::List HotLapEvents::Laps(const std::string& pool, int trophies, std::int64_
     Json::List laps;
     if (const auto event = EventOf(pool)) {
         for (const Lap& lap : Drivers(*event, trophies, std::min(now, event->End())))
-            laps.push_back(Record(lap, *event));
+            laps.push_back(Record(lap, event->Track));
         return laps;
     }
-    const std::vector<Lap> regulars = Regulars(pool);
-    const std::size_t there = RegularsOfToday(pool, regulars, now);
-    for (std::size_t i = 0; i < there; ++i) laps.push_back(Record(regulars[i], {.Track = pool}));
+    const std::string& track = pool;  // a track's own pool bears its name
+    const std::vector<Lap> regulars = Regulars(track);
+    const std::size_t there = RegularsOfToday(track, regulars, now);
+    for (std::size_t i = 0; i < there; ++i) laps.push_back(Record(regulars[i], track));
     return laps;
 }
 
 Json HotLapEvents::LapOf(const std::string& pool, int trophies, const std::string& driver, std::int64_t now) const {
-    const auto found = EventOf(pool);
-    const Event event = found.value_or(Event{.Track = pool});
-    for (const Lap& lap : found ? Drivers(event, trophies, std::min(now, event.End())) : Regulars(pool)) {
+    const auto event = EventOf(pool);
+    const std::string& track = event ? event->Track : pool;  // a track's own pool bears its name
+    for (const Lap& lap : event ? Drivers(*event, trophies, std::min(now, event->End())) : Regulars(track)) {
         if (lap.Driver->Id != driver) continue;
         // A recorded lap, driven a little slower or quicker everywhere.
-        const vexa::GhostDTO& recorded = _recorded.at(event.Track)[lap.Shipped];
+        const vexa::GhostDTO& recorded = _recorded.at(track)[lap.Shipped];
         vexa::Data3D path = vexa::GhostData::Parse(recorded.GhostData).Unpack();
         const float stretch = static_cast<float>(lap.Seconds) / recorded.Time;
         for (vexa::DataPoint& point : path.Points) point.TimeStamp *= stretch;
-        Json ghost = Record(lap, event);
+        Json ghost = Record(lap, track);
         ghost.Set(vexa::GhostWords::Lap, vexa::GhostData::Pack(path).Text());
         return ghost;
     }
@@ -244,6 +251,7 @@ void HotLapEvents::ForgetOldDays() {
         TellPlaces(row[0], end + Limits::HotLapOnItsWay);
     _database.Transaction([&] {
         _database.Run("DELETE FROM entries WHERE told = 1 AND ends <= ?", {end});
+        // Only the pools of events have an '@' in their names.
         _database.Run(
             "DELETE FROM ghosts WHERE pool IN (SELECT DISTINCT pool FROM ghosts WHERE pool LIKE '%@%' EXCEPT "
             "SELECT pool FROM entries)");

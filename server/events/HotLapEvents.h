@@ -80,7 +80,7 @@ private:
     // How many of the regulars the board shows today.
     std::size_t RegularsOfToday(const std::string& track, const std::vector<Lap>& regulars, std::int64_t now) const;
     // The lap as a GhostDTO, without the recording.
-    Json Record(const Lap& lap, const Event& event) const;
+    Json Record(const Lap& lap, const std::string& track) const;
     int PlayersAhead(const std::string& player, const std::string& pool);
 
     Database& _database;

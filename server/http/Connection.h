@@ -28,13 +28,13 @@ public:
         virtual ~Keeper() = default;
         // Answers the call, now or later, by the caller's `Reply`.
         virtual void AnswerCall(Connection& caller, HttpCall call) = 0;
-        // A connection holds so many more bytes now. This may close any of them.
+        // The connection holds `more` bytes than before. To make room, this may close any connection.
         virtual void CountHeld(const Connection& holder, std::ptrdiff_t more) = 0;
         // True while the clients at this home have used up their share of the thread.
         virtual bool MustWait(const Connection&) { return false; }
         // So many bytes were sent to the client.
         virtual void CountSent(const Connection&, std::size_t) {}
-        // True while as much waits to reach the client's home as may be sent there at once.
+        // True while the client's home has been sent as much as its line may take at once.
         virtual bool HasHeardEnough(const Connection&) { return false; }
         // The connection has kept the thread busy for so many seconds.
         virtual void CountTime(const Connection&, double) {}

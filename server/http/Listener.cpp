@@ -96,9 +96,10 @@ struct Listener::Inside : Connection::Keeper {
         Held += static_cast<std::size_t>(more);
         Home& home = Homes[holder.Home];
         home.Held += static_cast<std::size_t>(more);
-        while (more > 0 && home.Held > MostOfHome && MakeRoomAt(holder.Home)) {
+        if (more <= 0) return;
+        while (home.Held > MostOfHome && MakeRoomAt(holder.Home)) {
         }
-        while (more > 0 && Held > MostHeld && MakeRoom()) {
+        while (Held > MostHeld && MakeRoom()) {
         }
     }
 

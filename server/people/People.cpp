@@ -52,6 +52,7 @@ int Person::SessionsOn(std::int64_t day) const {
 int Person::SessionsBetween(std::int64_t from, std::int64_t to) const {
     const std::int64_t evening = Mix(static_cast<std::uint64_t>(Number), 77) % 24 * Hour;
     int sessions = 0;
+    // One day is taken off, since the division rounds up for times before 1970, which a wrong clock may bring.
     for (std::int64_t day = (from - evening) / Day - 1; day * Day + evening <= to; ++day) {
         const int today = SessionsOn(day);
         for (int i = 0; i < today; ++i) {

@@ -38,6 +38,7 @@ struct PeoplesTeam {
     std::vector<const Person*> Members;  // its founder first
 };
 
+// All people whom the server makes up, and their teams.
 class People {
 public:
     // Makes all people. They join around the time at which this folder's world began, some before it and some later.

@@ -15,7 +15,7 @@ namespace server {
 // Players who look for a race wait here until there is somebody to race with. Then all who wait, up to a full grid, are
 // sent to a new room on the relay that is nearest to them. Addresses take turns, so that one with many links doesn't
 // fill a grid while others wait. Friends who search at the same time meet, whatever somebody with many links does
-// meanwhile: the rounds above `Match` see to it.
+// meanwhile: see the three rounds of `Match`.
 class RelayMatches : public RelayRole {
 public:
     static constexpr std::size_t Cars = RelayRace::Cars;
@@ -74,7 +74,7 @@ private:
 
     engine::Json _relays;
     std::vector<Searcher> _waiting;  // players who wait, the first one first
-    std::vector<Party> _parties;     // sent within `Remembered`
+    std::vector<Party> _parties;     // sent within `Remembered`; none without `Races`
 };
 
 }  // namespace server

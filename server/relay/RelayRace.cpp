@@ -371,11 +371,11 @@ static Json Results(RelayRoom& room, double now) {
     if (!course.FirstFinish && !times.empty())
         course.FirstFinish = std::max(now, course.Green.value_or(0) + times.front().first);
     std::vector<std::uint32_t> driving, gone;
-    const auto isOut = [&](std::uint32_t id) { return !course.Times.contains(id) && IsOnGrid(room, id); };
+    const auto hasNoTime = [&](std::uint32_t id) { return !course.Times.contains(id) && IsOnGrid(room, id); };
     for (const RelayGuest* member : room.Members)
-        if (isOut(member->Id)) (HasGone(*member) ? gone : driving).push_back(member->Id);
+        if (hasNoTime(member->Id)) (HasGone(*member) ? gone : driving).push_back(member->Id);
     for (const RelayBot& bot : room.Bots)
-        if (isOut(bot.Id)) driving.push_back(bot.Id);
+        if (hasNoTime(bot.Id)) driving.push_back(bot.Id);
     if (!driving.empty() && !IsTimeUp(room, now)) return {};
     // Cars that didn't come in share the last place, and are listed by the way that they have driven.
     std::ranges::stable_sort(driving, {}, [&](std::uint32_t id) { return WayLeft(course, id); });
@@ -395,10 +395,11 @@ static Json Results(RelayRoom& room, double now) {
 static Json CameIn(const RelayRoom& room, double now) {
     if (room.Course.Times.empty()) return {};
     double earliest = now;  // the earliest finish that may still be told
-    for (const RelayGuest* member : room.Members)
-        if ((member->Id == room.Master && !room.Bots.empty()) ||
-            (IsDriver(room, *member) && !room.Course.Times.contains(member->Id)))
-            earliest = std::min(earliest, member->News.Oldest(now));
+    for (const RelayGuest* member : room.Members) {
+        const bool tellsOfBots = member->Id == room.Master && !room.Bots.empty();
+        const bool isOnTheRoad = IsDriver(room, *member) && !room.Course.Times.contains(member->Id);
+        if (tellsOfBots || isOnTheRoad) earliest = std::min(earliest, member->News.Oldest(now));
+    }
     std::vector<std::pair<double, std::uint32_t>> times;
     for (const auto& [id, time] : room.Course.Times)
         if (room.Course.Green && time < earliest - *room.Course.Green) times.emplace_back(time, id);

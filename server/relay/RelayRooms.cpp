@@ -129,13 +129,14 @@ void RelayRooms::Forward(RelayGuest& guest, const vexa::PacketStream::Packet& pa
     if (!guest.Room) return;
     RelayRoom& room = *guest.Room;
     const Beginning told = Read(packet);
-    // Packets that aren't about a car begin with letters, which read as a higher id than any.
-    if (told.Id != guest.Id && told.Id <= _lastId) {
+    // Other packets begin with letters, which read as a higher id than any.
+    const bool isAboutCar = told.Id <= _lastId;
+    if (isAboutCar && told.Id != guest.Id) {
         if (std::ranges::find(room.Bots, told.Id, &RelayBot::Id) == room.Bots.end())
             throw std::invalid_argument("it is about somebody else's car");
         if (room.Master != guest.Id) return;  // he may have been their master until now
     }
-    if (told.Place && told.Id <= _lastId) {
+    if (isAboutCar && told.Place) {
         if (!RelayRace::MayDrive(room, Clock())) return;
         RelayRace::NotePlace(room, told.Id, *told.Place, Clock());
     }
@@ -457,10 +458,12 @@ void RelayRooms::ChangeMember(RelayGuest& guest, const Json& command) {
     if (!RelayRace::CanTell(room, id, changed, delta, now, _isDevelopers))
         throw std::invalid_argument("times that can't be");
     Json news = delta;
-    if (!isBot && delta.Has("User") && TellApart(room, guest, changed)) {
-        news.Remove("User");
-        news.Set("User", Json::Array({changed["User"]}));
-    }
+    // Puts the field into the news as it is in `changed`, in place of what the player sent: there it may stand twice.
+    const auto correct = [&](const char* field) {
+        news.Remove(field);
+        news.Set(field, Json::Array({changed[field]}));
+    };
+    if (!isBot && delta.Has("User") && TellApart(room, guest, changed)) correct("User");
     // The others are told the time that counts, not the one that he claims.
     const double time = delta.Has(MemberWords::TotalTime)
                             ? RelayRace::TakeTime(room, id, changed[MemberWords::TotalTime].AsNumber(),
@@ -468,8 +471,7 @@ void RelayRooms::ChangeMember(RelayGuest& guest, const Json& command) {
                             : 0;
     if (time > 0) {
         changed.Set(MemberWords::TotalTime, time);
-        news.Remove(MemberWords::TotalTime);  // the field may stand there twice
-        news.Set(MemberWords::TotalTime, Json::Array({time}));
+        correct(MemberWords::TotalTime);
     }
     const std::ptrdiff_t more = Signed(MemoryOf(changed)) - Signed(MemoryOf(data));
     const std::string& home = isBot ? room.Home : guest.Address;

@@ -55,8 +55,9 @@ struct RelayRoom {
     std::size_t Held = 0;                // bytes that the data of the room and its bots takes
     std::optional<double> Ordered = {};  // when its places were given out
     std::optional<double> Wanted = {};   // since when enough friends for a race are ready
-    // Accounts and addresses: SentAway of members that were sent away, Stayed of those that were there then. A member
-    // who was sent away may take any other name. So from his address only accounts in Stayed may still come.
+    // Accounts and addresses. `SentAway` holds those of members that were sent away, `Stayed` those of members that
+    // were in the room then. A member who was sent away may take any other name, so from his address only accounts in
+    // `Stayed` may still come.
     std::set<std::pair<std::string, std::string>> SentAway = {}, Stayed = {};
     std::vector<RelayBot> Bots = {};
     RelayCourse Course = {};

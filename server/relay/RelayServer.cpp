@@ -96,7 +96,8 @@ struct RelayServer::Inside {
             (*idle)->Close();
         }
         SecondsAlone = 0;
-        Links.push_back(std::make_shared<RelayLink>(std::move(socket), role, [this](RelayLink& link) { Await(link); }));
+        Links.push_back(
+            std::make_shared<RelayLink>(std::move(socket), role, [this](RelayLink& link) { FlushSoon(link); }));
         Links.back()->Start();
     }
 
@@ -113,7 +114,7 @@ struct RelayServer::Inside {
     }
 
     // Packets that arrive together leave together.
-    void Await(RelayLink& link) {
+    void FlushSoon(RelayLink& link) {
         if (Pending.empty()) asio::post(Context, [this] { FlushAll(); });
         Pending.push_back(link.shared_from_this());
     }

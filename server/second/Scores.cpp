@@ -132,6 +132,27 @@ int Scores::TrophiesOf(const Person& person, std::int64_t now) {
     return _trophies[static_cast<std::size_t>(person.Number) - 1];
 }
 
+// Written by hand: for thousands of entries trees of JSON would take longer than everything else.
+void Scores::Write(std::string& text, int place, const Entry& entry, const std::string& team) {
+    const auto quoted = [](const std::string& value) { return Json(value).Text(); };
+    text += "{\"Id\":";
+    text += std::to_string(place);
+    text += ",\"Score\":";
+    text += Json(entry.Score).Text();
+    text += ",\"User\":{\"Id\":";
+    text += std::to_string(entry.User);
+    text += ",\"PublicUsername\":";
+    text += quoted(entry.Name);
+    text += ",\"CountryCode\":";
+    text += quoted(entry.CountryCode);
+    text += ",\"VeterancyRating\":";
+    text += std::to_string(entry.Trophies);
+    text += ",\"UserData\":{\"Avatar\":";
+    text += quoted(entry.Avatar);
+    if (!team.empty()) text += ",\"Team\":" + quoted(team);
+    text += "}}}";
+}
+
 std::string Scores::Page(const Wanted& wanted, std::int64_t now) {
     const std::vector<Entry> entries = Collect(wanted, now);
     const int total = static_cast<int>(entries.size()), count = std::clamp(wanted.Count, 0, MostShown);
@@ -144,31 +165,13 @@ std::string Scores::Page(const Wanted& wanted, std::int64_t now) {
     std::string text =
         "{\"Start\":" + std::to_string(first) + ",\"Count\":" + std::to_string(end - first) + ",\"Scores\":[";
     text.reserve(static_cast<std::size_t>(end - first) * 200 + 100);
-    // Written by hand: for thousands of entries trees of JSON would take longer than everything else.
-    const auto quoted = [](const std::string& value) { return Json(value).Text(); };
     // The rows of events have no space for a team's name.
     const auto teams = wanted.Board.empty() ? _teams() : std::unordered_map<int, std::string>();
     for (int i = first; i < end; ++i) {
         const Entry& entry = entries[static_cast<std::size_t>(i)];
         if (i > first) text += ',';
-        text += "{\"Id\":";
-        text += std::to_string(i + 1);
-        text += ",\"Score\":";
-        text += Json(entry.Score).Text();
-        text += ",\"User\":{\"Id\":";
-        text += std::to_string(entry.User);
-        text += ",\"PublicUsername\":";
-        text += quoted(entry.Name);
-        text += ",\"CountryCode\":";
-        text += quoted(entry.CountryCode);
-        text += ",\"VeterancyRating\":";
-        text += std::to_string(entry.Trophies);
-        text += ",\"UserData\":{\"Avatar\":";
-        text += quoted(entry.Avatar);
         const auto team = teams.find(entry.User);
-        if (const std::string& name = team == teams.end() ? entry.Team : team->second; !name.empty())
-            text += ",\"Team\":" + quoted(name);
-        text += "}}}";
+        Write(text, i + 1, entry, team == teams.end() ? entry.Team : team->second);
     }
     return text + "]}";
 }

@@ -57,6 +57,8 @@ private:
     std::vector<Entry> Collect(const Wanted& wanted, std::int64_t now);
     std::vector<Entry> ReadPlayers(const Wanted& wanted);
     void AddMadeUp(std::vector<Entry>& entries, const Wanted& wanted, std::int64_t now);
+    // Adds an entry to a page's text.
+    static void Write(std::string& text, int place, const Entry& entry, const std::string& team);
     int TrophiesOf(const Person& person, std::int64_t now);
     double EventPoints(const Person& person, const Schedule::Event& event, std::int64_t now) const;
 

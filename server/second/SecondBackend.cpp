@@ -82,7 +82,7 @@ std::unordered_map<int, std::string> SecondBackend::TeamsOfUsers(Teams& teams) {
 void SecondBackend::CorrectTrophies() {
     _database.Transaction([this] {
         for (const auto& row :
-             _database.Run("SELECT id, trophies, account FROM users WHERE trophies > ?", {Players::Brought}))
+             _database.Run("SELECT id, trophies, account FROM users WHERE trophies > ?", {Players::MostBrought}))
             _database.Run("UPDATE users SET trophies = ? WHERE id = ?",
                           {Believed(NumberIn<std::int64_t>(row[1]), row[2]), NumberIn<std::int64_t>(row[0])});
     });

@@ -43,6 +43,7 @@ static std::string ShelfKey(const std::string& team, std::int64_t start) { retur
 
 std::vector<TeamBoards::Week> TeamBoards::Shelved(const std::string& team) {
     std::vector<Week> weeks;
+    // 'A' follows '@', so these are all keys that begin with the team's id and an '@'.
     for (const auto& row :
          _database.Run("SELECT start, tier, members FROM team_weeks WHERE team > ? AND team < ? ORDER BY rowid DESC",
                        {team + "@", team + "A"}))

@@ -106,7 +106,7 @@ std::vector<TeamLists::Headline> TeamLists::MadeUpTeams(std::int64_t now) {
         }
         teams = _madeUp;
     }
-    // Players that joined made-up teams count, too.
+    // Players that joined made-up teams count, too. '.' follows '-', so the condition holds for ids as "team-7".
     for (const auto& row :
          _database.Run("SELECT m.team, ifnull(sum(w.trophies), 0), count(*) FROM team_members m LEFT JOIN worth w "
                        "ON w.id = m.player WHERE m.team > 'team-' AND m.team < 'team.' GROUP BY m.team"))
@@ -167,7 +167,7 @@ vexa::TeamWrapperDTO TeamLists::Search(const vexa::TeamSearchFilter& filter, con
     using enum vexa::TeamSearchTypes;
     const std::int64_t limit = std::clamp<std::int64_t>(filter.Limit, 0, MostOnPage);
     const std::int64_t skip = std::clamp<std::int64_t>(filter.SkipAmount, 0, 10000);
-    const std::int64_t needed = skip + limit + 1;
+    const std::int64_t needed = skip + limit + 1;  // the one behind the page tells that another page follows
     std::vector<Headline> found;
     constexpr int MostOfName = 10;  // from one address, so that copies don't hide the real team
     const std::string name = LowerCase(filter.TeamName);

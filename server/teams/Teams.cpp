@@ -112,7 +112,7 @@ bool Teams::IsSound(const TeamDTO& wish) {
 }
 
 // The date from which a new member counts for his team's boards. After leaving another team this week he has to wait
-// for the next boards; anybody else counts as there since Monday.
+// for the next boards; everybody else counts as a member since Monday.
 static std::int64_t DateOfJoining(Database& database, const std::string& player, std::int64_t now) {
     const std::int64_t week = TeamBoards::WeekOf(now);
     const auto left = database.Run("SELECT time FROM team_leavers WHERE player = ? AND time >= ?", {player, week});
