@@ -21,6 +21,7 @@ constexpr float HoleEdge = 0.03f;                   // metres from each end of t
 
 // The edge of a wheel arch at an angle in 0..180, seen from the right: 0 is behind the wheel.
 Vector2 ArchPoint(const BodySkin& skin, float axle, float radius, float degrees) {
+    // 1 makes a circle; the smaller it is, the more the arch looks like a box with round corners.
     const float exponent = 2 / (2 + 3 * skin.Design().Arches.Square);
     const float c = std::cos(degrees * DegreesToRadians), s = std::sin(degrees * DegreesToRadians);
     return {axle - std::copysign(std::pow(std::abs(c), exponent), c) * radius,

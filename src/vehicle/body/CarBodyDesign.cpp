@@ -23,7 +23,7 @@ CarBodyDesign Read(const std::string& name) {
     const Json json = Files::ReadJson(Files::Content() / file);
     if (!json.IsNull()) FromJson(json, read, &problems);
     for (const std::string& problem : problems) LogError(file + ": " + problem);
-    // Nothing can be meshed along lines of no length.
+    // Nothing can be meshed along a line that is a mere point, or leads back.
     for (const auto* line : {&read.Body.Shoulder, &read.Body.Plan, &read.Body.Section}) {
         const bool isSorted = std::ranges::is_sorted(*line, {}, &Vector2::X);
         if (line->size() >= 2 && isSorted) continue;

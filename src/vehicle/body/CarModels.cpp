@@ -38,7 +38,8 @@ static MeshRenderer& Show(Object& place, const CarMeshes::Levels& levels) {
     return renderer;
 }
 
-static MeshRenderer& ShowInside(Object& body, const char* name, const CarMeshes::Levels& levels) {
+// For parts that lie within the shadow of the body.
+static MeshRenderer& ShowWithoutShadow(Object& body, const char* name, const CarMeshes::Levels& levels) {
     MeshRenderer& renderer = Show(Object::Create(name, &body), levels);
     renderer.CastsShadow = false;
     return renderer;
@@ -77,7 +78,7 @@ static void AddNumber(Object& body, const CarValues& values) {
 }
 
 static void AddLights(Object& body, const CarValues& values, const CarMeshes& meshes) {
-    MeshRenderer& tail = ShowInside(body, "TailLamps", meshes.TailLamps);
+    MeshRenderer& tail = ShowWithoutShadow(body, "TailLamps", meshes.TailLamps);
     CarLights& lights = body.Add<CarLights>();
     lights.TailLamps = &tail;
     lights.AddHalos();
@@ -99,8 +100,8 @@ static void AddDriver(Object& body, const CarValues& values, const CarMeshes& me
         driver.DriverPrefab = "vehicles/driver";
         driver.DriverSpot = &seat;
     } else if (meshes.Helmet[0]) {
-        driver.Helmet = &ShowInside(body, "Helmet", meshes.Helmet);
-        driver.HelmetStripe = &ShowInside(body, "Stripe", meshes.HelmetStripe);
+        driver.Helmet = &ShowWithoutShadow(body, "Helmet", meshes.Helmet);
+        driver.HelmetStripe = &ShowWithoutShadow(body, "Stripe", meshes.HelmetStripe);
         if (use == CarUse::Races) driver.Rise = RiseOfDriver(BodySkin(values));
     }
 }

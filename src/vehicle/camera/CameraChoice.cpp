@@ -8,7 +8,7 @@
 namespace vexa {
 
 static constexpr const char* Key = "CameraDistance";
-static constexpr int Usual = 1;
+static constexpr int Usual = 1;  // the index of the distance for a player who hasn't chosen one
 
 int CameraChoice::Index() {
     const int last = static_cast<int>(Drv_Settings::Instance().cameraDistances.size()) - 1;
