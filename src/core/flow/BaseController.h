@@ -16,7 +16,7 @@ public:
     // The scene's event bus.
     vexa::EventManager& EventManager();
 
-    // Work that would make Initialize one long frame, spread over the frames in which a curtain is shown. Without a
+    // Does the work that would make Initialize one long frame, a part in each frame while a curtain is shown. Without a
     // curtain it is skipped: Initialize does whatever is left.
     virtual Routine Prepare(vexa::MainController&) { co_return; }
     // Starts the scene. Overrides call this one first.

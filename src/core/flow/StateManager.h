@@ -17,7 +17,7 @@ public:
     using StateBase::EndState;
     void EndState(StateBase& currentState);
     void EndActiveState();
-    // Ends states until one of these is active, at most seven.
+    // Ends states until one of `toState` is active; it throws when that takes more than seven.
     void EndChildStates(std::initializer_list<StateBase*> toState);
     StateBase* GetActiveState() const { return ActiveState; }
 

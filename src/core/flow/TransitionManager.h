@@ -72,7 +72,7 @@ public:
     void OpenScene(std::function<void()> animationFinish, bool initLoadDone);
 
     void ShowInitScreen();
-    // Without a function of its own it calls the one of the latest CloseScene or OpenScene.
+    // Without `onFadeFinish`, it calls the function that the latest CloseScene or OpenScene was given.
     void HideInitScreen(std::function<void()> onFadeFinish = {});
     void SetProgressBarFill(float fill);
     // While on, no touch reaches the scene.

@@ -14,7 +14,7 @@ namespace vexa {
 enum class PopupPriority {
     Default = 0,  // at once, or after all that wait
     Top = 1,      // over the open popup
-    Queue = 2,    // when some later popup closes
+    Queue = 2,    // never at once: when a popup closes, after all that wait
     Next = 3,     // at once, or before all that wait
     Error = 4,    // over the open popup and over everything else on the screen
 };

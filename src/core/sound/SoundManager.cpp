@@ -93,7 +93,7 @@ Audio& AddAudio(Table& table, AudioSource& source, Audio::AudioType type, const 
     source.Clip = clip.Name;
     source.Loop = loop;
     source.Volume = 0;
-    source.SpatialBlend = &place == &manager->Owner() ? 0 : 1;
+    source.SpatialBlend = &place == &manager->Owner() ? 0 : 1;  // on another object, it is heard from there
     table[audio.audioID] = std::move(made);
     return audio;
 }
@@ -334,7 +334,7 @@ void SoundManager::OnFrame() {
         for (const auto& [id, audio] : *table) {
             audio->Update();
             if (audio->audioType == Audio::AudioType::Music && audio->audioSource)
-                audio->audioSource->IgnoreListenerVolume = true;
+                audio->audioSource->IgnoreListenerVolume = true;  // that is the volume of sounds
         }
         ReleaseIf(*table, [](const Audio& audio) { return !audio.playing && !audio.paused; });
     }
@@ -342,6 +342,7 @@ void SoundManager::OnFrame() {
 
 void SoundManager::OnSceneLoaded() {
     _sceneCount = World::Instance().SceneCount();
+    // Music that was never updated has only just been started: it belongs to the new scene.
     for (Table* table : {&menuMusicAudio, &raceMusicAudio})
         ReleaseIf(*table, [](const Audio& audio) { return !audio.persist && audio.activated; });
     for (Table* table : {&soundsAudio, &UISoundsAudio}) ReleaseIf(*table, [](const Audio&) { return true; });

@@ -17,7 +17,8 @@ static T Parse(std::string_view text) {
 
 static std::string Write(float value) {
     char text[64];
-    return {text, std::to_chars(text, text + sizeof text, value, std::chars_format::general, 7).ptr};
+    constexpr int digits = 7;  // a float holds no more
+    return {text, std::to_chars(text, text + sizeof text, value, std::chars_format::general, digits).ptr};
 }
 
 std::string GetProperty(const IHasDataProperties& dataObject, std::string_view key, std::string_view defaultVal) {
