@@ -48,7 +48,7 @@ struct RegisterDrawn {
 bool IsDrawnByCode(const Sprite& sprite);
 bool PrepareDrawing(const Sprite& sprite);
 
-// Draws a sprite for a rectangle of that size in units, with `scale` pixels for each; the picture is larger by the
+// Draws a sprite for a rectangle of that size in units, with `scale` pixels for each unit. The picture is larger by the
 // sprite's margin on all sides.
 Drawing DrawSprite(const Sprite& sprite, Vector2 size, float scale, bool greyscale);
 

@@ -23,7 +23,7 @@ using SpriteMap = std::map<std::string, std::unique_ptr<Sprite>, std::less<>>;
 SpriteMap LoadAll() {
     SpriteMap sprites;
     for (const std::string& file : Files::List("sprites")) {
-        if (file.ends_with("/inline")) continue;
+        if (file.ends_with("/inline")) continue;  // holds no sprites, but numbers for them: see Inline
         const Json all = Files::ReadJson(Files::Content() / (file + ".json"));
         for (const auto& [name, json] : all.Fields()) {
             Problems problems;
@@ -75,15 +75,10 @@ Sprite* Sprite::Find(std::string_view name) {
     constexpr std::string_view iconPrefix = "icon:";
     const auto found = All().find(name);
     if (found != All().end()) return found->second.get();
-    std::unique_ptr<Sprite> byPattern = SpriteByPattern(name);
-    std::unique_ptr<Sprite>& made = All()[std::string(name)];
-    if (name.starts_with(iconPrefix))
-        made = IconSprite(name.substr(iconPrefix.size()));
-    else if (byPattern)
-        made = std::move(byPattern);
-    else
-        LogWarning("no sprite is called \"" + std::string(name) + "\"");
-    return made.get();
+    const bool isIcon = name.starts_with(iconPrefix);
+    std::unique_ptr<Sprite> made = isIcon ? IconSprite(name.substr(iconPrefix.size())) : SpriteByPattern(name);
+    if (!made) LogWarning("no sprite is called \"" + std::string(name) + "\"");
+    return (All()[std::string(name)] = std::move(made)).get();
 }
 
 Sprite* Sprite::FindIfAny(std::string_view name) {

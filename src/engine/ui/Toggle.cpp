@@ -34,7 +34,7 @@ void Toggle::OnDestroyed() {
 }
 
 void Toggle::OnPointerClick(const PointerEvent&) {
-    if (!IsInteractable() || (IsOn && Group)) return;
+    if (!IsInteractable() || (IsOn && Group)) return;  // of a group, one stays on
     Set(!IsOn);
 }
 
@@ -49,6 +49,7 @@ void Toggle::Set(bool on, bool tell) {
     if (!tell) return;
     const Ref<Toggle> self = this;
     Changed(on);
+    // The group tells only which toggle is on now, or null when none is.
     if (group && self && (on || !group->Current())) group->Changed(on ? self.Get() : nullptr);
 }
 

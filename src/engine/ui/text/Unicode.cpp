@@ -10,7 +10,8 @@ std::u32string Characters(std::string_view text) {
     const char* const end = at + text.size();
     while (at < end) {
         const gunichar c = g_utf8_get_char_validated(at, end - at);
-        if (c >= 0xFFFFFFFE) {
+        const bool isDamaged = c >= 0xFFFFFFFE;  // the library's two answers for bytes that are no whole character
+        if (isDamaged) {
             ++at;
             continue;
         }
