@@ -102,18 +102,18 @@ static float NoiseAt(int i, int j, std::uint32_t seed) {
 // Adds one octave: random values at the corners of cells, and smooth changes between them.
 static void AddNoise(std::vector<float>& sums, int size, int cells, std::uint32_t seed, float weight) {
     const int width = size / cells;
-    std::vector<float> way(static_cast<std::size_t>(width));
+    std::vector<float> shares(static_cast<std::size_t>(width));
     for (int i = 0; i < width; ++i)
-        way[static_cast<std::size_t>(i)] = SmoothStep(0, 1, static_cast<float>(i) / static_cast<float>(width));
+        shares[static_cast<std::size_t>(i)] = SmoothStep(0, 1, static_cast<float>(i) / static_cast<float>(width));
     float* sum = sums.data();
     for (int y = 0; y < size; ++y) {
         const int j = y / width, below = (j + 1) % cells;
-        const float t = way[static_cast<std::size_t>(y % width)];
+        const float t = shares[static_cast<std::size_t>(y % width)];
         for (int i = 0; i < cells; ++i) {
             const int next = (i + 1) % cells;
             const float left = Lerp(NoiseAt(i, j, seed), NoiseAt(i, below, seed), t);
             const float right = Lerp(NoiseAt(next, j, seed), NoiseAt(next, below, seed), t);
-            for (const float s : way) *sum++ += weight * Lerp(left, right, s);
+            for (const float s : shares) *sum++ += weight * Lerp(left, right, s);
         }
     }
 }

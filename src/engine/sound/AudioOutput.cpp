@@ -54,7 +54,7 @@ Output& State() {
     return state;
 }
 
-bool Use(ALCdevice* device, const ALCint* attributes) {
+bool PlayOn(ALCdevice* device, const ALCint* attributes) {
     Output& output = State();
     output.Device = device;
     output.Context = device ? alcCreateContext(device, attributes) : nullptr;
@@ -120,7 +120,7 @@ void WatchCard() {
     output.WaitToLook = output.Context ? ShortestWait : std::min(2 * output.WaitToLook, LongestWait);
     output.NextLook = now + output.WaitToLook;
     if (output.Context || !HasSoundCard()) return;
-    output.Opening = std::async(std::launch::async, [] { return Use(alcOpenDevice(nullptr), nullptr); });
+    output.Opening = std::async(std::launch::async, [] { return PlayOn(alcOpenDevice(nullptr), nullptr); });
 }
 
 ALuint BufferFor(const AudioClip& clip) {
@@ -180,7 +180,7 @@ bool AudioOutput::OpenIntoMemory() {
                                  ALC_HRTF_SOFT,
                                  ALC_FALSE,
                                  0};
-    return Use(alcLoopbackOpenDeviceSOFT(nullptr), attributes);
+    return PlayOn(alcLoopbackOpenDeviceSOFT(nullptr), attributes);
 }
 
 std::vector<std::int16_t> AudioOutput::Render(int frames) {

@@ -27,6 +27,7 @@ float Noise(float x, float z) {
     const auto corner = [&](int dx, int dz) {
         return Dot(Gradient(ix + dx, iz + dz), in - Vector2{static_cast<float>(dx), static_cast<float>(dz)});
     };
+    // The factor stretches the mixture to the whole range.
     return 1.4f *
            SmoothStep(SmoothStep(corner(0, 0), corner(1, 0), in.X), SmoothStep(corner(0, 1), corner(1, 1), in.X), in.Y);
 }

@@ -71,11 +71,13 @@ void RoadMap::AddRoad(const Spline& path, const std::vector<Vector2>& bridges) {
         if (_cuts.size() > first) distance += Distance(_cuts.back().Frame.Position, frame.Position);
         Cut cut{frame, distance, 0};
         for (const Vector2 bridge : bridges) {
+            constexpr float FarIn = DeepestGap / GapPerMetre;  // metres from an end to where the land is at its deepest
             // Where a road ends in the air, the land stays as deep as below its bridge.
             const bool begins = path.Closed || bridge.X > 0, ends = path.Closed || bridge.Y < 1;
-            const float toEnd = std::min(begins ? distance - bridge.X * path.Length() : DeepestGap / GapPerMetre,
-                                         ends ? bridge.Y * path.Length() - distance : DeepestGap / GapPerMetre);
-            if (toEnd > 0) cut.Gap = std::min(DeepestGap, 0.3f + toEnd * GapPerMetre);
+            const float fromStart = begins ? distance - bridge.X * path.Length() : FarIn;
+            const float toEnd = ends ? bridge.Y * path.Length() - distance : FarIn;
+            const float inside = std::min(fromStart, toEnd);
+            if (inside > 0) cut.Gap = std::min(DeepestGap, 0.3f + inside * GapPerMetre);
         }
         _cuts.push_back(cut);
         const float flat = std::hypot(frame.Forward.X, frame.Forward.Z);

@@ -183,8 +183,8 @@ void Limit(Stereo& sound, bool loop) {
             if (!loop && j < 0) continue;
             float& gain = wanted[static_cast<std::size_t>((j + size) % size)];
             // The gain comes down in a straight line.
-            const float way = static_cast<float>(j - i + ahead) / ahead;
-            gain = std::min(gain, 1 + (ceiling / peak - 1) * way);
+            const float share = static_cast<float>(j - i + ahead) / ahead;
+            gain = std::min(gain, 1 + (ceiling / peak - 1) * share);
         }
     }
     // In a loop, the first pass only finds the gain at the end.
