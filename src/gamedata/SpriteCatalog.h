@@ -60,8 +60,9 @@ struct SpriteCatalog {
     Sprite CoinShopItemBG, GemShopItemBG, TicketShopItemBG, ChestShopItemBG;
     Sprite MilestonePointIcon;
 
-    // The avatar of the signed-in player.
+    // The avatar of the signed-in player. It is looked up again only when he has another one.
     const Sprite& CurrentAvatar();
+    // Saves CurrentAvatar that look-up. Nothing calls it yet.
     void SetCurrentAvatar(Sprite avatar) { _currentAvatar = std::move(avatar); }
     const Sprite& CurrentFlag() const;
 
@@ -70,11 +71,11 @@ struct SpriteCatalog {
     // These fall back to the first entry for an unknown code.
     const Sprite& GetPlayerAvatar(const std::string& avatarCode) const;
     const Sprite& GetPlayerFlag(const std::string& countryCode) const;
-    bool HasFlag(const std::string& countryCode) const;
     const Sprite& GetTeamEmblem(const std::string& code) const;
     const IapAssetData& GetIapVisualData(const std::string& iapAssetId) const;
 
-    int GetTeamEmblemIndex(const std::string& code) const;  // -1 for an unknown one
+    bool HasFlag(const std::string& countryCode) const;     // the code in capitals, as "DE"
+    int GetTeamEmblemIndex(const std::string& code) const;  // 0 without a code, -1 for an unknown one
     const Sprite& GetCurrencyIconSprite(const std::string& currencyId) const;
     const Color& GetCurrencyColor(const std::string& currencyId) const;
     const Sprite& GetBoardTierIcon(int boardTier) const;

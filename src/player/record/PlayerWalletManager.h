@@ -25,7 +25,7 @@ public:
     EventManager& Events();
     void ClearListerners();
 
-    // An id that the wallet lacks gets an entry of 0.
+    // Both give the same. An id that the wallet lacks gets an entry of 0.
     Currency& GetCurrencyById(std::string_view id);
     Currency& GetMoneyById(std::string_view id) { return GetCurrencyById(id); }
     virtual bool CanAfford(std::string_view id, int amount);

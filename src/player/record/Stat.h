@@ -172,6 +172,7 @@ public:
 
     void RegisterListeners();
     void UnRegisterListeners();
+    // Both call ResponseAction.
     void OnEventRaised(const Stat& update, const Stat& total) { Response(update, total); }
     void Response(const Stat& update, const Stat& total) { ResponseAction(update, total); }
 };
