@@ -1,4 +1,4 @@
-# Compiles the files of a folder six at a time, so that what they include is read once. A file with settings of its own
+# Compiles the files of a folder ten at a time, so that what they include is read once. A file with settings of its own
 # stays alone, and so do the files of a group in which somebody works: tools/setup names them in `apart`.
 set(apart_list ${CMAKE_BINARY_DIR}/apart)
 if(NOT EXISTS ${apart_list})
@@ -13,7 +13,7 @@ function(JoinSources result)
     foreach(source ${ARGN} end)
         get_filename_component(own ${source} DIRECTORY)
         list(LENGTH group count)
-        if(group AND (count EQUAL 6 OR NOT own STREQUAL folder))
+        if(group AND (count EQUAL 10 OR NOT own STREQUAL folder))
             if(isApart)
                 list(APPEND joined ${group})
             else()
