@@ -90,13 +90,13 @@ private:
 static float NextHandDrivenFrame() {
     using std::chrono::steady_clock, std::chrono::duration_cast;
     static constexpr double MostBehind = 0.25;  // seconds that are caught up at most
-    static steady_clock::time_point due;
-    const auto after = [](double seconds) {
+    static steady_clock::time_point due;  // when the next frame should begin
+    const auto wallTimeOf = [](double seconds) {
         return duration_cast<steady_clock::duration>(std::chrono::duration<double>(seconds / SteadyPace()));
     };
     const auto now = steady_clock::now();
-    if (!relay::SocketHelper::IsOnline() || now - due > after(MostBehind)) due = now;
-    due += after(HandDrivenFrame);
+    if (!relay::SocketHelper::IsOnline() || now - due > wallTimeOf(MostBehind)) due = now;
+    due += wallTimeOf(HandDrivenFrame);
     if (relay::SocketHelper::IsOnline()) std::this_thread::sleep_until(due);
     return HandDrivenFrame;
 }
@@ -109,7 +109,7 @@ static void Prepare(const Options& options) {
 }
 
 // The player is from the country in whose way the desktop writes prices and dates. Its language may be another one's.
-static void FindCountry() {
+static void SetHomeCountry() {
     for (const char* name : {"LC_ALL", "LC_MONETARY", "LC_TIME", "LANG"}) {
         const char* value = std::getenv(name);  // "de_AT.UTF-8"
         const std::string locale = value ? value : "";
@@ -150,7 +150,6 @@ static void PrepareSound() {
 
 static bool OpenWindow(const Options& options) {
     if (IsHandDriven(options)) setenv("SDL_VIDEODRIVER", "offscreen", 0);
-    PrepareSound();
     Window::Settings settings;
     settings.Width = options.Width;
     settings.Height = options.Height;
@@ -283,13 +282,16 @@ int RunGame(const Options& options) {
         spare.emplace();
     const bool isOurs = !folder || folder->IsOurs();
     const bool isWatched = IsWatched(options);
-    if (!isOurs && !isWatched) return 1;
-    FindCountry();
+    if (!isOurs && !isWatched) return 1;  // the log says why
+    SetHomeCountry();
     if (!ChooseLanguage(options)) return 1;
     ConnectRooms();
     Application::SetHeadless(options.Headless);
-    if (!options.Headless && plays) ExpectPhotograph("title");
-    if (!options.Headless && !OpenWindow(options)) return 1;
+    if (!options.Headless) {
+        if (plays) ExpectPhotograph("title");
+        PrepareSound();
+        if (!OpenWindow(options)) return 1;
+    }
 
     OwnServer ownServer(options.Server.empty() ? Files::Data() / "server" : std::filesystem::path(options.Server),
                         NamedServer(options));

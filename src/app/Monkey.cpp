@@ -55,14 +55,15 @@ Monkey& Monkey::Play(int seed, float seconds) {
 void Monkey::OnDestroyed() {
     SetLogListener({});
     Log("The monkey tapped " + std::to_string(_taps.size()) +
-        " different controls; its last act: " + (_last.empty() ? "none" : _last.back()));
+        " different controls; its last act: " + (_latestActions.empty() ? "none" : _latestActions.back()));
 }
 
 void Monkey::Note(const std::string& action) {
-    _last.push_back(action);
-    if (_last.size() > 25) _last.pop_front();
+    _latestActions.push_back(action);
+    if (_latestActions.size() > 25) _latestActions.pop_front();
 }
 
+// `Play` listens to the log: an error there ends the game.
 void Monkey::Fail(const std::string& reason) {
     LogError("The monkey found a fault in " + World::Instance().SceneName() + ": " + reason);
 }
@@ -93,7 +94,7 @@ std::map<std::string, Selectable*> Monkey::Controls() const {
 void Monkey::OnFrame() {
     const double now = Time::UnscaledNow();
     if (_failed) {
-        for (const std::string& action : _last) LogWarning("  " + action);
+        for (const std::string& action : _latestActions) LogWarning("  " + action);
         Application::Quit();
         return;
     }
@@ -106,7 +107,7 @@ void Monkey::OnFrame() {
     CheckPopups();
     const auto controls = Controls();
     CheckWayOn(controls);
-    // The next action often comes so soon that the last one still has its effect.
+    // The next action often comes so soon that the last one still has its effect. Some actions set a later moment.
     _next = now + static_cast<double>(_random.Range(0.02f, _random.Range(0, 2) ? 0.4f : 1.2f));
     ActSomehow();
 }
@@ -130,10 +131,10 @@ void Monkey::CheckGoods() {
     for (const Currency& currency : PlayerData::Self->Wallet.Currencies)
         if (currency.Amount < 0) Fail("a balance of " + std::to_string(currency.Amount) + " " + currency.Id);
     const auto& cars = PlayerData::Self->Inventory.CarDatas;
-    if (cars.size() < _cars) Fail("a car is gone");
+    if (cars.size() < _carCount) Fail("a car is gone");
     for (const auto& car : cars)
         if (car->Amount < 0) Fail("less than no cards of " + car->Id);
-    _cars = cars.size();
+    _carCount = cars.size();
 }
 
 void Monkey::CheckPopups() {
@@ -247,7 +248,7 @@ void Monkey::UseArrows() {
 }
 
 // The field that takes what is typed. If there is none yet, taps the first field on the screen.
-const InputField* Monkey::ChooseField() const {
+const InputField* Monkey::FocusField() const {
     if (const InputField* field = InputField::Focused()) return field;
     for (const auto& [path, control] : Controls())
         if (const auto* field = dynamic_cast<const InputField*>(control)) {
@@ -259,7 +260,7 @@ const InputField* Monkey::ChooseField() const {
 
 // A refused text has to go before something better can be typed.
 void Monkey::ClearField() {
-    const InputField* field = ChooseField();
+    const InputField* field = FocusField();
     for (std::size_t i = 0; field && i < field->Value.size(); ++i) {
         Send(InputEvent::Kind::KeyDown, {}, Key::Backspace);
         Send(InputEvent::Kind::KeyUp, {}, Key::Backspace);

@@ -42,7 +42,7 @@ private:
     void PressBack();
     void PressKey();
     void UseArrows();
-    const InputField* ChooseField() const;
+    const InputField* FocusField() const;
     void ClearField();
     void Type();
     void Drive();
@@ -65,13 +65,13 @@ private:
     double _next = 0;  // when it acts again
     double _driveUntil = 0;
     double _lookBack = 0;   // 0 while it looks at the game
-    double _wayOnSeen = 0;  // when something could be tapped last
+    double _wayOnSeen = 0;  // when something could be tapped last, or its drive will be over
 
     std::map<std::string, int> _taps;  // how often each control was tapped, by its path
-    std::deque<std::string> _last;     // the latest actions
+    std::deque<std::string> _latestActions;
     std::vector<std::string> _screen;  // controls that were there at the last change
     int _actionsWithoutChange = 0;
-    std::size_t _cars = 0;  // that the player has
+    std::size_t _carCount = 0;  // of the player
     bool _hasKeys = true;   // every other monkey has nothing but its fingers: no Escape helps it out of a screen
     std::atomic<bool> _failed = false;  // the net's thread logs errors, too
 };

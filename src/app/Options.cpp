@@ -39,7 +39,7 @@ bool IsAddress(const std::string& text) {
            port < 65536;
 }
 
-const std::vector<Option>& All() {
+const std::vector<Option>& KnownOptions() {
     static const std::vector<Option> options = {
         {"--show", "NAME", "start with a scene, a template or a kind such as car/NAME or track/NAME",
          [](Options& o, const std::string& v) { return !(o.Show = v).empty(); }},
@@ -96,7 +96,7 @@ const std::vector<Option>& All() {
 
 void Options::PrintHelp() {
     std::puts("Skidmoor: collect cars, build them, race them.\n\nOptions:");
-    for (const Option& option : All())
+    for (const Option& option : KnownOptions())
         std::printf("  %-22s %s\n", (std::string(option.Name) + " " + option.Value).c_str(), option.Help);
     if (!Commands().empty()) std::puts("\nInstead of the game:");
     for (const vexa::Command& command : Commands()) std::printf("  %-22s %s\n", command.Name, command.Help);
@@ -122,7 +122,7 @@ std::optional<Options> Options::Parse(const std::vector<std::string>& arguments)
             return parsed;
         }
         const Option* option = nullptr;
-        for (const Option& known : All())
+        for (const Option& known : KnownOptions())
             if (name == known.Name) option = &known;
         if (!option) {
             std::fprintf(stderr, "Unknown option %s. --help lists all.\n", name.c_str());

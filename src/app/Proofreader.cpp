@@ -97,10 +97,9 @@ std::vector<Rectangle> ShownLines(const std::vector<Rectangle>& lines, const Scr
 }
 
 Writing WritingOf(Text& text, std::size_t order, const Rectangle& clip) {
-    Writing writing{.Shown = &text, .Order = order, .Unit = 1, .Clip = clip};
     const Rect& rect = text.GetRect();
-    const Vector2 origin = rect.ToScreen({0, 0}), unit = rect.ToScreen({1, 0});
-    writing.Unit = Distance(origin, unit);
+    const float unit = Distance(rect.ToScreen({0, 0}), rect.ToScreen({1, 0}));
+    Writing writing{.Shown = &text, .Order = order, .Unit = unit, .Clip = clip};
     int line = -1;
     for (const TextCharacter& letter : text.Characters()) {
         if (!letter.IsVisible) continue;
@@ -127,15 +126,15 @@ bool LeavesNoInk(char32_t code) { return code <= U' ' || code == U'\u00a0' || co
 std::string FaultWithin(const Writing& writing) {
     Text& text = *writing.Shown;
     const auto& letters = text.Characters();
-    float size = 1e9f;
+    float smallest = 1e9f;
     for (std::size_t i = 0; i < letters.size(); ++i) {
         const TextCharacter& letter = letters[i];
         if (!letter.IsVisible && !LeavesNoInk(letter.Code)) return "is cut";
-        if (letter.IsVisible) size = std::min(size, (letter.Ascender - letter.Descender) / HeightOfSize);
+        if (letter.IsVisible) smallest = std::min(smallest, (letter.Ascender - letter.Descender) / HeightOfSize);
         if (i > 0 && letter.Line != letters[i - 1].Line && IsLetter(letter.Code) && IsLetter(letters[i - 1].Code))
             return "is broken inside a word";
     }
-    if (size < LeastSize) return "is too small";
+    if (smallest < LeastSize) return "is too small";
     const Vector2 room = text.GetRect().ActualSize() * writing.Unit;
     if (text.Overflow == TextOverflow::Clip && writing.All.Width > room.X + Slack * writing.Unit) return "is cut";
     return {};
@@ -230,7 +229,7 @@ void Proofreader::ReadNow() {
     const std::vector<Writing> writings = FindWritings(seen);
     const Noting note = [this](const Text& text, const std::string& fault) { Note(text, fault); };
     for (std::size_t i = 0; i < writings.size(); ++i) {
-        if (const std::string fault = FaultWithin(writings[i]); !fault.empty()) Note(*writings[i].Shown, fault);
+        if (const std::string fault = FaultWithin(writings[i]); !fault.empty()) note(*writings[i].Shown, fault);
         CheckPlace(writings[i], note);
         for (std::size_t j = i + 1; j < writings.size(); ++j) CheckPair(seen, writings[i], writings[j], note);
     }

@@ -114,7 +114,7 @@ static void PrintFigures(const char* driver, const CareerFigures& all) {
     std::fflush(stdout);
 }
 
-static void PrintCareers(int seeds, int days, bool each) {
+static void PrintCareers(int seeds, int days, bool listsRaces) {
     std::printf("\n%-10s %6s %10s %6s %21s %8s %16s %21s %16s\n", "career", "races", "mean place", "won",
                 "last one behind", "8-15 %", "place changes", "rubs, 95 %, longest", "company, alone");
     std::vector<std::function<std::string()>> careers;
@@ -135,7 +135,7 @@ static void PrintCareers(int seeds, int days, bool each) {
         for (int seed = 1; seed <= seeds; ++seed, ++answer) {
             if (answer->empty()) continue;
             const auto career = FromJson<std::vector<TrialResult>>(ParseJson(*answer).Value);
-            if (each) {
+            if (listsRaces) {
                 std::printf("\n%s, seed %d\n", driver, seed);
                 PrintEach(career);
             }
@@ -180,9 +180,9 @@ static void PrintTrack(const std::string& track, int seeds) {
 }
 
 int RaceTable::Print(const std::vector<std::string>& arguments) {
-    int seeds = 0;  // as many as usual
+    int seeds = 0;  // 0: as many as usual
     int days = CareerTrial().Days;
-    bool each = false;
+    bool listsRaces = false;
     std::vector<std::string> names;
     for (const std::string& argument : arguments)
         if (argument.starts_with("seeds="))
@@ -190,7 +190,7 @@ int RaceTable::Print(const std::vector<std::string>& arguments) {
         else if (argument.starts_with("days="))
             days = std::max(1, std::atoi(argument.c_str() + 5));
         else if (argument == "each")
-            each = true;
+            listsRaces = true;
         else
             names.push_back(argument);
     std::vector<std::string> known = ShippedTracks();
@@ -202,7 +202,7 @@ int RaceTable::Print(const std::vector<std::string>& arguments) {
     }
     if (names.empty()) names = known;
     if (std::erase(names, FirstCupName)) PrintFirstCups(seeds ? seeds : Cups);
-    if (std::erase(names, CareerName)) PrintCareers(seeds ? seeds : Careers, days, each);
+    if (std::erase(names, CareerName)) PrintCareers(seeds ? seeds : Careers, days, listsRaces);
     if (names.empty()) return 0;
     std::printf("\n%-10s %9s %8s %8s %11s %9s %11s   %s\n", "track", "finished", "put back", "changes", "last ends",
                 "winner", "hands off", "places of beginner, booster, expert");

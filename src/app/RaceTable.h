@@ -10,9 +10,10 @@ namespace vexa {
 struct RaceTable {
     // How far behind the winner a player ends who never touches a key: percent, in the mean of all tracks.
     static double HandsOffBehind();
-    // `--races`: prints the first cup, careers after it and every track, or only what the arguments name. Beginners,
-    // beginners who boost, experts and nobody drive there. "seeds=N" sets how many races each of them drives, "days=N"
-    // how long careers are, and "each" lists every race of a career.
+    // `--races`: prints how players fare in the first cup, in careers after it and on every track, or only in what the
+    // arguments name. The players are beginners, beginners who boost, and experts; on the tracks there is also a car
+    // whose keys nobody touches. "seeds=N" sets how many races each of them drives, "days=N" how long careers are, and
+    // "each" lists every race of a career.
     static int Print(const std::vector<std::string>& arguments);
 };
 

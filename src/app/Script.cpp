@@ -44,12 +44,11 @@ std::string Joined(const std::vector<std::string>& words) {
     return text;
 }
 
-// True when the object's path ends with `path`.
-bool StandsAt(const Object& object, std::string_view path) {
+bool PathEndsWith(const Object& object, std::string_view path) {
     const std::size_t slash = path.rfind('/');
     if (slash == std::string_view::npos) return object.Name == path;
     return object.Name == path.substr(slash + 1) && object.Parent() &&
-           StandsAt(*object.Parent(), path.substr(0, slash));
+           PathEndsWith(*object.Parent(), path.substr(0, slash));
 }
 
 bool Shows(const Object& object, std::string_view text) {
@@ -57,12 +56,12 @@ bool Shows(const Object& object, std::string_view text) {
     return shown && shown->Value == text;
 }
 
-// An empty text fits any object.
-Object* FindBelow(const std::vector<Object*>& objects, std::string_view path, std::string_view text) {
+// Looks through the objects and all below them. An empty text fits any object.
+Object* FindInTrees(const std::vector<Object*>& objects, std::string_view path, std::string_view text) {
     for (Object* object : objects) {
         if (!object->IsActive()) continue;
-        if (StandsAt(*object, path) && (text.empty() || Shows(*object, text))) return object;
-        if (Object* found = FindBelow(object->Children(), path, text)) return found;
+        if (PathEndsWith(*object, path) && (text.empty() || Shows(*object, text))) return object;
+        if (Object* found = FindInTrees(object->Children(), path, text)) return found;
     }
     return nullptr;
 }
@@ -71,7 +70,7 @@ Object* FindBelow(const std::vector<Object*>& objects, std::string_view path, st
 Object* FindSeen(std::string_view description) {
     const std::size_t equals = description.find('=');
     const std::string_view text = equals == std::string_view::npos ? "" : description.substr(equals + 1);
-    return FindBelow(World::Instance().Roots(), description.substr(0, equals), text);
+    return FindInTrees(World::Instance().Roots(), description.substr(0, equals), text);
 }
 
 // For a message: names controls that share a word with that name. One of them may have been meant.
@@ -334,10 +333,11 @@ Routine Script::UseKey(Line line) {
 Routine Script::Drive(Line line) {
     const std::vector<std::string>& words = line.Words;
     const bool isForSeconds = StartsWithDigit(words[0]);
-    const std::size_t kind = isForSeconds ? 1 : 2;  // the index of the word that names the driver's skill
-    const Hands* hands = words.size() > kind ? Hands::Find(words[kind]) : nullptr;
-    if (words.size() > kind && !hands) {
-        Fail(line, "nobody drives like " + words[kind]);
+    const std::size_t skill = isForSeconds ? 1 : 2;  // its index, as in "2 beginner" and "Finish 120 beginner"
+    const bool namesSkill = words.size() > skill;
+    const Hands* hands = namesSkill ? Hands::Find(words[skill]) : nullptr;
+    if (namesSkill && !hands) {
+        Fail(line, "nobody drives like " + words[skill]);
         co_return;
     }
     auto& driver = Owner().GetOrAdd<KeyDriver>();
@@ -361,8 +361,8 @@ Routine Script::NotePlace(Line line) {
             const std::string before = Files::Read(line.Words[0]).value_or("");
             std::string places = std::to_string(place) + "\n";
             const auto& settled = race->Results.Settlement;
-            const bool isCupOver = settled && settled->IsLastRace && !settled->IsSingleRace;
-            if (isCupOver) places += std::to_string(settled->CupPlace + 1) + "\n";
+            const bool endsCupOfSeveral = settled && settled->IsLastRace && !settled->IsSingleRace;
+            if (endsCupOfSeveral) places += std::to_string(settled->CupPlace + 1) + "\n";
             if (!Files::Write(line.Words[0], before + places)) Fail(line, "can't be written");
             co_return;
         }
