@@ -32,8 +32,8 @@ struct Kind {
 
 }  // namespace
 
-static SimulatedPlayer::Drives HabitOf(int seed) {
-    return seed % 2 ? SimulatedPlayer::Drives::EveryLeague : SimulatedPlayer::Drives::OneCar;
+static SimulatedPlayer::RacesIn HabitOf(int seed) {
+    return seed % 2 ? SimulatedPlayer::RacesIn::EveryLeague : SimulatedPlayer::RacesIn::OneCar;
 }
 
 static const std::vector<Career>& Months(Kind kind) {
@@ -49,7 +49,7 @@ static const std::vector<Career>& Months(Kind kind) {
                               .Days = Days,
                               .DaysOnPaper = kind.OnPaper ? Days : 0,
                               .Upgrades = kind.Upgrades,
-                              .Drives = HabitOf(seed)});
+                              .RacesIn = HabitOf(seed)});
         });
     for (const std::string& answer : RunApart(jobs)) careers.push_back(FromJson<Career>(ParseJson(answer).Value));
     return careers;
@@ -153,7 +153,7 @@ static double OffOnPaper(const char* hands) {
             jobs.push_back([=] {
                 ConnectRooms();
                 return RunCareer(
-                    {.Hands = hands, .Seed = seed, .Days = days + 1, .DaysOnPaper = days, .Drives = HabitOf(seed)});
+                    {.Hands = hands, .Seed = seed, .Days = days + 1, .DaysOnPaper = days, .RacesIn = HabitOf(seed)});
             });
     double off = 0, races = 0;
     for (const std::string& answer : RunApart(jobs))

@@ -75,7 +75,7 @@ void GuestRace::GoToGrid(const std::string& trackId, int laps) {
     cups.StartRace();
 }
 
-void GuestRace::GoToGridOf(const TrackData& track) {
+void GuestRace::GoToDrawnTrack(const TrackData& track) {
     MainController& main = EnsureMainController();
     StatsManager::Instance().Complete(StatIds::TUTORIAL_CONTROLS_COMPLETE);
     EnsureLeague();

@@ -15,8 +15,8 @@ public:
 
     static void SignIn();
     static void GoToGrid(const std::string& trackId, int laps = 0);  // 0: as many as the cup asks for
-    // Goes to a track that the player has drawn, as the editor does.
-    static void GoToGridOf(const TrackData& track);
+    // Goes to the grid of a track that the player has drawn, as the editor does.
+    static void GoToDrawnTrack(const TrackData& track);
     // Goes to the race that comes next in the player's cup.
     static void GoToNextRace();
     // Goes to a track's grid for hot laps, against the ghosts that come with the game.

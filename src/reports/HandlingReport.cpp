@@ -132,9 +132,10 @@ static void MeasureLap(TestDrive& drive, HandlingFigures& figures) {
         const float ahead = 6 + drive.Car().speed() * 0.12f;
         const Vector3 aim = middle + out * Side + Vector3{out.Z, 0, -out.X} * ahead;
         drive.Step(FullGas, drive.Car().speed() < 20 ? drive.SteerTowards(aim) : SlideTowards(drive, aim));
+        // Half a lap ends where the car crosses z = 0 on the other straight.
         const bool isOnWayBack = halfLaps % 2 == 1;
-        const bool hasTurned = isOnWayBack ? at.X < 0 && at.Z > 0 : at.X > 0 && at.Z < 0;
-        if (!hasTurned) continue;
+        const bool endsHalfLap = isOnWayBack ? at.X < 0 && at.Z > 0 : at.X > 0 && at.Z < 0;
+        if (!endsHalfLap) continue;
         ++halfLaps;
         if (halfLaps == 2) begun = time;
         if (halfLaps == 4) {

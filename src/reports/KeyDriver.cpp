@@ -51,12 +51,12 @@ void KeyDriver::OnFrame() {
 KeyDriver::Keys KeyDriver::Decide() {
     if (!_car || !_track || !_track->CenterLine() || !_car->drv()->canControl()) return {};
     Keys keys;
-    if (Hands.Steers) keys.Steer = Steer();
+    if (Hands.Steers) keys.Steer = ChooseSteeringKey();
     if (Hands.Boosts && _car->drv()->Boost.NoSState() == NosState::Ready) keys.Boost = Key::Space;
     return keys;
 }
 
-Key KeyDriver::Steer() {
+Key KeyDriver::ChooseSteeringKey() {
     const Spline& road = *_track->CenterLine();
     const Body& body = _car->drv()->rigid();
     const Vector3 place = body.StepPosition();

@@ -29,7 +29,7 @@ private:
         Keys Wanted;
     };
     Keys Decide();
-    Key Steer();
+    Key ChooseSteeringKey();
     void Press(Keys keys);
 
     Ref<PlayerCar> _car;

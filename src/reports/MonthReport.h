@@ -11,7 +11,9 @@ struct CareerDay {
     double Hours = 0;  // hours played, in all
     int Trophies = 0;
     int Passed = 0;  // rivals passed on this day
-    int Rank = 0, Leagues = 0, Cars = 0, BestLevel = 0, Level = 0, Coins = 0, Gems = 0;
+    int Rank = 0, Leagues = 0, Cars = 0, Coins = 0, Gems = 0;
+    int Level = 0;       // his own
+    int BestLevel = 0;   // of his cars
     int Goals = 0;       // reached on this day: upgrades, steps of the career, cars, leagues
     int ToNextStep = 0;  // trophies
     bool HasPlayed = false;

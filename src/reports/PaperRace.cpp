@@ -63,7 +63,7 @@ int GuessPlace(const Hands& hands) {
         // By how much the player is slower than this rival; below 0 when he is quicker.
         const float behind =
             loss + RivalsGain * std::log(paces[i] * pace * topSpeed / Reference) + StrengthsGain * std::log(difficulty);
-        const bool isDuel = i == 0 && race.BaseData.LapCount > 1;
+        const bool isDuel = i == 0 && race.BaseData.LapCount > 1;  // in races of one lap nobody fights with the player
         const float luck = (isDuel ? DuelsLuck : RivalsLuck) * Luck();
         if ((isDuel ? BehindInDuel(behind) : behind) > luck) ++place;
     }

@@ -34,7 +34,8 @@ public:
         auto& car = *Owner().Get<Drv_CarControllerV3>();
         const Vector3 position = car.rigid().StepPosition();
         if (_stepsUntilLook-- <= 0) {
-            _at = Path->Nearest(position, 1).Fraction;
+            constexpr int Refinements = 1;  // of the search: a rough place is enough
+            _at = Path->Nearest(position, Refinements).Fraction;
             _stepsUntilLook = 5;
         }
         const Vector3 forward = car.rigid().StepRotation() * Vector3::Forward;
@@ -141,7 +142,7 @@ private:
 
     void InviteOpponents() {
         const int opponents = _settings.Player ? _settings.Cars - 1 : _settings.Cars;
-        const int mostParts = _settings.Parts ? 5 : 0;
+        const int mostParts = _settings.Parts ? 5 : 0;  // a car has five slots
         for (const auto& player : GetOpponents(opponents, mostParts)) {
             auto opponent = std::make_shared<OpponentData>(*player);
             opponent->Bot = true;

@@ -133,8 +133,8 @@ void SimulatedPlayer::TakeKits() {
 
 // The simulated player races first where a victory brings cards for his car there, else in the league of his best car.
 void SimulatedPlayer::ChooseLeague() {
-    if (_habits.Drives == Drives::OneCar) return;
-    const std::string id = _habits.Drives == Drives::OneLeague ? "" : FindCrateCar();
+    if (_habits.RacesIn == RacesIn::OneCar) return;
+    const std::string id = _habits.RacesIn == RacesIn::OneLeague ? "" : FindCrateCar();
     if (id.empty()) return TakeBestCar();
     ++_crateRaces[id];
     const auto car = *std::ranges::find(PlayerData::Self->Inventory.CarDatas, id, &InventoryCardData::Id);
@@ -148,7 +148,7 @@ std::string SimulatedPlayer::FindCrateCar() {
 }
 
 void SimulatedPlayer::TakeBestCar() {
-    const bool staysInLeague = _habits.Drives == Drives::OneLeague;
+    const bool staysInLeague = _habits.RacesIn == RacesIn::OneLeague;
     const RacingLeague* own = &Leagues::OfActiveCar();
     const auto& best = *std::ranges::max_element(PlayerData::Self->Inventory.CarDatas, {}, [&](const auto& car) {
         const RacingLeague* league = car->BaseData()->League;
@@ -167,8 +167,8 @@ void SimulatedPlayer::Race() {
         ChooseLeague();
     }
     for (const auto& part : BetterParts()) FitPart(part);
-    if (_habits.Drive)
-        _habits.Drive();
+    if (_habits.DriveRace)
+        _habits.DriveRace();
     else
         SettleRace(*DriveOnPaper(Random::Shared().Range(_habits.BestPlace, _habits.WorstPlace + 1)));
     PlayerWalletManager::Instance().IncrementBy("SC", CoinsOnRoad * _coin.Worth().Amount, !SaveLater, "race", "road");

@@ -19,12 +19,12 @@ struct StoreProductData;
 // he can pay. Only one can play at a time.
 class SimulatedPlayer {
 public:
-    enum class Drives { EveryLeague, OneLeague, OneCar };
+    enum class RacesIn { EveryLeague, OneLeague, OneCar };
     struct Habits {
         int BestPlace = 0, WorstPlace = 3;  // of his races, from 0; all places between them come equally often
-        std::function<void()> Drive;        // drives the cup's next race, instead of drawing its place
+        std::function<void()> DriveRace;    // drives the cup's next race; without it, the place is drawn
         bool Upgrades = true;
-        Drives Drives = Drives::EveryLeague;
+        RacesIn RacesIn = RacesIn::EveryLeague;
     };
     // What a day has brought.
     struct Day {

@@ -16,6 +16,7 @@ constexpr float Step = 10;             // metres over which bends are measured
 constexpr float StraightRadius = 600;  // metres; a wider bend counts as straight
 constexpr float LongestLap = 240;      // seconds after which the driver gives up
 constexpr float Room = 2;              // metres that the racing line keeps from the kerbs
+constexpr int Refinements = 2;         // of the search for the car on the road: in each step, it must be quick
 constexpr const char* UsualCarName = "brivido";
 
 // Share of full lock; the driver boosts only while he steers less.
@@ -28,7 +29,7 @@ bool TrackFigures::DriveLap(TestDrive& drive, const Spline& center, TrackFigures
                             float laps, const LapDriver& driver) {
     figures.LowestSpeed = 1e9f;
     figures.TopSpeed = figures.FarthestOff = figures.AirTime = figures.Lap = 0;
-    float last = center.Nearest(drive.Position(), 2).Fraction, driven = 0;
+    float last = center.Nearest(drive.Position(), Refinements).Fraction, driven = 0;
     while (driven < laps) {
         const float ahead = driver.LooksAhead + drive.Car().speed() * 0.13f;
         const float speed = drive.Car().speed();
@@ -39,7 +40,7 @@ bool TrackFigures::DriveLap(TestDrive& drive, const Spline& center, TrackFigures
             driver.Boosts && std::abs(steer) < StraightOn && std::fmod(figures.Lap, BoostEvery) < BoostFor;
         constexpr float FullGas = 1;
         drive.Step(FullGas, steer, boosts);
-        const SplinePoint at = center.Nearest(drive.Position(), 2);
+        const SplinePoint at = center.Nearest(drive.Position(), Refinements);
         const float change = at.Fraction - last;
         const float moved = change - std::round(change);  // over the track's start, the fraction leaps by 1
         driven += moved;

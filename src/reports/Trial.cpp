@@ -85,7 +85,7 @@ static std::optional<TrialResult> Race(const Hands& hands) {
                 rules.CompetitorFinishedLap(*car);
         });
     RaceWatch watch(rules, cars, race.BaseData.LapCount);
-    float winner = 0;
+    float winner = 0;  // seconds until the first car finished; 0 before
     for (float passed = 0; passed < GuestRace::LongestRace; passed += GuestRace::Frame) {
         world.Frame(GuestRace::Frame);
         watch.Frame(GuestRace::Frame);
@@ -124,7 +124,8 @@ static float MeanGuess(const Hands& hands) {
     return sum / times;
 }
 
-static void Prepare(std::uint64_t seed) {
+// The same seed gives the same race again, at any speed of the machine.
+static void MakeRepeatable(std::uint64_t seed) {
     Application::SetHeadless(true);
     Time::DriveByHand(Time::UnixNow());
     Random::Shared() = Random(seed);
@@ -133,7 +134,7 @@ static void Prepare(std::uint64_t seed) {
 
 std::string RunTrial(const RaceTrial& trial) {
     // Each track has random numbers of its own: with the same rivals in the same form, all tracks would be one sample.
-    Prepare(static_cast<std::uint64_t>(trial.Seed) * 1000 + std::hash<std::string>()(trial.Track) % 1000);
+    MakeRepeatable(static_cast<std::uint64_t>(trial.Seed) * 1000 + std::hash<std::string>()(trial.Track) % 1000);
     const Hands* known = Hands::Find(trial.Hands);
     if (!known) return "";
     GuestRace::SignIn();
@@ -151,31 +152,31 @@ std::string RunTrial(const RaceTrial& trial) {
     PlayerData::Self->Progression.CareerTrophies = trial.Trophies;
     CupManager::Instance().SetActiveLeague(build->LeagueId);
     if (trial.Drawn)
-        GuestRace::GoToGridOf(*trial.Drawn);
+        GuestRace::GoToDrawnTrack(*trial.Drawn);
     else
         GuestRace::GoToGrid(trial.Track);
     const std::optional<TrialResult> result = Race(*known);
     return result ? ToJson(*result).Text() : "";
 }
 
-// Reads the configuration of a game that nobody has played yet.
-static void ReadConfiguration() {
+// Reads the configuration, and forgets what an earlier player has left in the preferences.
+static void BeginNewGame() {
     Problems problems;
     GameConfig::Initialize(GameConfig::Load(GameConfig::Documents(), problems));
     Preferences::DeleteAll();
 }
 
 std::string RunCareer(const CareerTrial& trial) {
-    Prepare(static_cast<std::uint64_t>(trial.Seed));
+    MakeRepeatable(static_cast<std::uint64_t>(trial.Seed));
     const Hands* known = Hands::Find(trial.Hands);
     if (!known) return "";
-    ReadConfiguration();
+    BeginNewGame();
     std::vector<TrialResult> results;
     SimulatedPlayer::Habits habits;
     habits.Upgrades = trial.Upgrades;
-    habits.Drives = trial.Drives;
+    habits.RacesIn = trial.RacesIn;
     int day = 0;
-    habits.Drive = [&] {
+    habits.DriveRace = [&] {
         const bool isOnPaper = day < trial.DaysOnPaper;
         const auto& builds = PlayerData::Self->PlayerBuilds;
         const std::shared_ptr<InventoryCarData> car = builds.ActiveBuild()->Car;
@@ -199,7 +200,8 @@ std::string RunCareer(const CareerTrial& trial) {
 // The seconds of the best lap, or 0 when none came about; nothing when there is no grid.
 static std::optional<float> DriveHotLaps(const HotLapTrial& trial, const Hands& hands) {
     float best = 0;
-    // The game ends a session after some laps: then the next one begins.
+    // The game ends a session after some laps: then the next one begins. A driver who never finishes a lap gets no more
+    // sessions than he was to drive laps.
     for (int laps = 0, session = 0; laps < trial.Laps && session < trial.Laps; ++session) {
         GuestRace::GoToHotLaps(trial.Track);
         if (!GuestRace::WaitForGrid()) return std::nullopt;
@@ -218,10 +220,10 @@ static std::optional<float> DriveHotLaps(const HotLapTrial& trial, const Hands& 
 }
 
 std::string RunHotLaps(const HotLapTrial& trial) {
-    Prepare(static_cast<std::uint64_t>(trial.Seed));
+    MakeRepeatable(static_cast<std::uint64_t>(trial.Seed));
     const Hands* known = Hands::Find(trial.Hands);
     if (!known) return "";
-    std::optional<SimulatedPlayer> player;
+    std::optional<SimulatedPlayer> player;  // must outlive the laps: its end clears the world
     if (trial.Days == 0) {
         GuestRace::SignIn();
         if (!trial.Car.empty()) {
@@ -232,9 +234,9 @@ std::string RunHotLaps(const HotLapTrial& trial) {
             PlayerData::Self->PlayerBuilds.PlayerCarBuilds = {build};
         }
     } else {
-        ReadConfiguration();
+        BeginNewGame();
         SimulatedPlayer::Habits habits;
-        habits.Drive = [&] { RaceOnPaper(*known); };
+        habits.DriveRace = [&] { RaceOnPaper(*known); };
         player.emplace(habits);
         for (int day = 0; day < trial.Days; ++day) player->PlayDay(RacesADay);
         player->TakeBestCar();

@@ -82,14 +82,15 @@ struct RaceTrial {
 std::string RunTrial(const RaceTrial& trial);
 
 // A player's first days, from the first cup on, race by race: he wins cards, tunes his cars and comes to other leagues,
-// and his rivals become as strong as his results ask for. The result is a list as text.
+// and his rivals become as strong as his results ask for. The result is a list of
+// TrialResult, as text.
 struct CareerTrial {
     std::string_view Hands;
     int Seed = 1;
     int Days = 2;          // each of 15 races
     int DaysOnPaper = 0;   // the first days, whose races aren't driven: PaperRace guesses their places
     bool Upgrades = true;  // false: his cards wait in the garage
-    SimulatedPlayer::Drives Drives = SimulatedPlayer::Drives::EveryLeague;
+    SimulatedPlayer::RacesIn RacesIn = SimulatedPlayer::RacesIn::EveryLeague;
 };
 std::string RunCareer(const CareerTrial& trial);
 

@@ -76,7 +76,7 @@ TEST_F(TestDrive, RivalsAreSlowerWhereTheRoadBends) {
 // Also when he is still on the way as his time is over.
 TEST_F(TestDrive, WhatTheLastOneWasToldLeavesAtTheLine) {
     Make("widgets/notice").Persist();
-    GuestRace::GoToGridOf(Draw(Ring));
+    GuestRace::GoToDrawnTrack(Draw(Ring));
     ASSERT_TRUE(GuestRace::WaitForGrid());
     GuestRace::PressStart();
     const auto* notices = InGameNotificationPanel::Instance();
