@@ -125,7 +125,7 @@ static bool IsBeginnersLoss() {
 bool AdManager::CommercialBreakCheck() {
     StatsManager& stats = StatsManager::Instance();
     const int played = static_cast<int>(stats.StatDictionary.at(StatIds::GAMES_PLAYED)->Amount);
-    _isBreakApproved = played >= 2 && played % 2 == 0 && played % 3 != 0 &&
+    _isBreakApproved = played % 2 == 0 && played % 3 != 0 &&
                        stats.IsCompleted(StatIds::TUTORIAL_CHEST_OPENING_COMPLETE) &&
                        !Progression().HasModifier(Constants::MODIFIER_COMMERCIAL_BREAKS_DISABLED) && !IsBeginnersLoss();
     return _isBreakApproved && IsVideoAvailable(AdPlacement::InterstitialBetweenCups);

@@ -17,6 +17,7 @@ public:
     // Always calls back; with Failed when no advertisement is ready.
     void ShowAd(AdPlacement placement, std::function<void(ShowResult)> callback) override;
     void ShowForcedAd(std::function<void()> action) override;
+    // The player has taken or refused a bonus reward: notes when, and puts the next forced advertisement off.
     void ResetAdTimers() override;
     // The unix second, by the server's clock, in which the player took or refused the latest bonus reward; 0 before the
     // first.

@@ -13,6 +13,7 @@
 namespace vexa {
 
 static constexpr int SubscriptionLasts = 7 * TimeUtils::DAY_AS_SECONDS;
+static constexpr int AtOnce = 0;  // seconds until a payment goes through
 
 std::string_view NameOf(PurchaseFailureReason reason) {
     static constexpr std::string_view names[] = {
@@ -65,7 +66,7 @@ void LocalAppStore::Buy(const std::string& product, const std::string& picture,
     sheet->Ask(*wanted, picture, [this, product, onFailure](AppStoreSheet::Answer answer) {
         switch (answer) {
             case AppStoreSheet::Answer::Paid:
-                if (!TakePayment(product, 0)) onFailure(PurchaseFailureReason::PaymentDeclined);
+                if (!TakePayment(product, AtOnce)) onFailure(PurchaseFailureReason::PaymentDeclined);
                 return;
             case AppStoreSheet::Answer::PaidLater:
                 return onFailure(TakePayment(product, AppStoreSheet::SlowPayment)
@@ -81,8 +82,8 @@ void LocalAppStore::Buy(const std::string& product, const std::string& picture,
 
 bool LocalAppStore::TakePayment(const std::string& product, int delay) {
     Entry& entry = _entries.emplace_back(Entry{HexText(SecretBytes(12)), product, TimeUtils::CurrentTime() + delay});
-    if (TimeUtils::LatestShown() > entry.Date + TimeUtils::HOUR_AS_SECONDS)
-        entry.SetBackFrom = TimeUtils::LatestShown();
+    const bool isClockSetBack = TimeUtils::LatestShown() > entry.Date + TimeUtils::HOUR_AS_SECONDS;
+    if (isClockSetBack) entry.SetBackFrom = TimeUtils::LatestShown();
     if (!IsSubscription(product)) {
         entry.Server = Logins::Server;
         entry.Address = Logins::Address;

@@ -14,6 +14,7 @@ struct RateAppManager {
     static bool IsDue();
     // Asks the question if it is due; true when it does.
     static bool CheckAppRatingStatus();
+    // Puts the question off by an hour of driving.
     static void ResetRateTimer();
 };
 

@@ -34,7 +34,7 @@ private:
     PopupNotificationContent _content;
 };
 
-// False when the loaded interface has no such popup.
+// False when nothing can be shown, not even a plain dialog in the popup's place.
 bool ShowTermsOfService(std::function<void()> onAccept);
 
 }  // namespace vexa

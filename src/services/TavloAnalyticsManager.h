@@ -10,6 +10,7 @@
 
 namespace vexa {
 
+// What a service would hear of a statistic: each change, or the total.
 enum class AnalyticUpdateBase { Update = 0, Overall = 1 };
 inline constexpr std::string_view AnalyticUpdateBaseNames[] = {"Update", "Overall"};
 constexpr std::span<const std::string_view> NamesOf(AnalyticUpdateBase) { return AnalyticUpdateBaseNames; }

@@ -38,9 +38,9 @@ bool AccountLink::IsConnected() const {
 void AccountLink::LogIn(Done done) {
     if (IsConnected()) return done(LoginResult::LoggedIn);
     _provider->LogIn([this, done = std::move(done)](LoginResult result) {
-        constexpr bool IsRenewed = false;
         if (result != LoginResult::LoggedIn) return done(result);
-        Find(done, IsRenewed);
+        constexpr bool IsRenewed = false;
+        FollowLogin(done, IsRenewed);
     });
 }
 
@@ -48,7 +48,7 @@ void AccountLink::Renew(Done done) {
     _player.clear();
     question = {};
     constexpr bool IsRenewed = true;
-    if (_provider->IsLoggedIn()) Find(std::move(done), IsRenewed);
+    if (_provider->IsLoggedIn()) FollowLogin(std::move(done), IsRenewed);
 }
 
 void AccountLink::LogOut() {
@@ -57,7 +57,7 @@ void AccountLink::LogOut() {
     _provider->LogOut();
 }
 
-void AccountLink::Settle(const std::string& player) {
+void AccountLink::KeepLogin(const std::string& player) {
     _player = player;
     _provider->Remember();
 }
@@ -69,11 +69,11 @@ static bool MayBeAsked() {
     return !MainController::IsRacing() || (popups && popups->PopupsActive);
 }
 
-void AccountLink::Find(Done done, bool isRenewed) {
+void AccountLink::FollowLogin(Done done, bool isRenewed) {
     const auto answered = InTime<PlayerDTO>([this, done = std::move(done), isRenewed](const PlayerDTO& found) {
-        if (found.Id.empty()) return Link(done);
+        if (found.Id.empty()) return LinkToThisGarage(done);
         if (found.Id == PlayerData::Self->Profile.Id) {
-            Settle(found.Id);
+            KeepLogin(found.Id);
             return done(LoginResult::LoggedIn);
         }
         const int trophies = found.Progression ? found.Progression->CareerTrophies : 0;
@@ -86,9 +86,9 @@ void AccountLink::Find(Done done, bool isRenewed) {
     ServerAPI::AccountAPI::GetAccount(answered, _provider->Token(), IsSocial(), WithPassword);
 }
 
-void AccountLink::Link(const Done& done) {
+void AccountLink::LinkToThisGarage(const Done& done) {
     const auto answered = InTime<ServerMessageDTO>([this, done](const ServerMessageDTO& answer) {
-        if (answer.IsDone()) Settle(PlayerData::Self->Profile.Id);
+        if (answer.IsDone()) KeepLogin(PlayerData::Self->Profile.Id);
         done(answer.IsDone() ? LoginResult::LoggedIn : LoginResult::Failed);
     });
     ServerAPI::AccountAPI::UpdateAccount(answered, _provider->Token(), IsSocial());
@@ -119,19 +119,19 @@ void AccountLink::AskWhich(const PlayerDTO& found, const Done& done) {
 void AccountLink::AskToLeave(const Done& done) {
     const PlayerData& player = *PlayerData::Self;
     const bool hasLogin = OrvelFacebook::Instance().IsConnected() || OrvelGameService::Instance().ConnectedToService();
-    if (hasLogin || player.Progression.CareerTrophies == 0) return Recover(done);
+    if (hasLogin || player.Progression.CareerTrophies == 0) return GoToOtherGarage(done);
     PopupConfirmationContent content;
     content.Message =
         Localization::Translate("Services/Recovery/Leave",
                                 "<b>" + GarageLabel(player.Profile.Name, player.Progression.CareerTrophies) + "</b>");
-    content.ConfirmationAction = [this, done] { Recover(done); };
+    content.ConfirmationAction = [this, done] { GoToOtherGarage(done); };
     ShowPopupConfirmation(std::move(content), PopupPriority::Top);
 }
 
-void AccountLink::Recover(const Done& done) {
+void AccountLink::GoToOtherGarage(const Done& done) {
     const auto answered = InTime<PlayerDTO>([this, done](const PlayerDTO& found) {
         if (found.Id.empty() || !found.Account || found.Account->Password.empty()) return done(LoginResult::Failed);
-        Settle(found.Id);
+        KeepLogin(found.Id);
         Logins::Use(found.Id, found.Account->Password);
         if (MainController* game = MainController::Instance()) game->SoftReset();
     });
@@ -146,7 +146,7 @@ void AccountLink::AskToTakeOver(const PlayerDTO& found, const Done& done) {
     content.Type = PopupConfirmations::UnlinkAccount;
     content.Message = Localization::Translate("Services/Recovery/Take Over", "<b>" + GarageLabel(found) + "</b>");
     content.ConfirmationAction = [this, owner = found.Id, done] {
-        const auto answered = InTime<ServerMessageDTO>([this, done](const ServerMessageDTO&) { Link(done); });
+        const auto answered = InTime<ServerMessageDTO>([this, done](const ServerMessageDTO&) { LinkToThisGarage(done); });
         ServerAPI::AccountAPI::Unlink(answered, _provider->Token(), IsSocial(), owner);
     };
     content.CancelAction = [this, done] {

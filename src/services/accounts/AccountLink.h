@@ -32,17 +32,17 @@ public:
 
 private:
     // Asks the server to which garage the login leads, and goes on from there.
-    void Find(Done done, bool isRenewed);
+    void FollowLogin(Done done, bool isRenewed);
     // Lets the player choose between his garage and the one that was found.
     void AskWhich(const PlayerDTO& found, const Done& done);
     void AskToLeave(const Done& done);
     void AskToTakeOver(const PlayerDTO& found, const Done& done);
     // Restarts the game in the garage to which the login leads.
-    void Recover(const Done& done);
+    void GoToOtherGarage(const Done& done);
     // Lets the login lead to the garage that is played.
-    void Link(const Done& done);
+    void LinkToThisGarage(const Done& done);
     // Notes to which player the login leads, and keeps the login for the next starts.
-    void Settle(const std::string& player);
+    void KeepLogin(const std::string& player);
     // Passes the answer of a call on, unless another step has begun meanwhile.
     template <class T>
     std::function<void(const Result<T>&)> InTime(std::function<void(const T&)> act);

@@ -63,7 +63,7 @@ GameServiceProgressionManager& GameServiceProgressionManager::Instance() {
     return TheOne<GameServiceProgressionManager>("GameServiceProgressionManager");
 }
 
-// The player's total in a statistic. The one of the leagues counts trophies.
+// What the player has reached in a statistic: its amount, or the trophies in that of the leagues.
 static int ReachedIn(const std::string& statId) {
     const auto& all = StatsManager::Instance().StatDictionary;
     const auto found = all.find(statId);

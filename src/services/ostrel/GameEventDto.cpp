@@ -27,7 +27,7 @@ std::string GameEventDto::HandlePostData(const OstrelData& from) const {
                                {"Data", std::move(data)}});
     RemoveEmptyTexts(event);
     std::string text = event.Text();
-    // Events name languages as code can, without a hyphen. Two of them need one.
+    // An event may name a language by an identifier of code, which can't contain a hyphen. These two get theirs here.
     Replace(text, "thisShouldBeENHyphenUS", "en-US");
     Replace(text, "thisShouldBeZHHyphenCN", "zh-CN");
     return text;
