@@ -62,7 +62,8 @@ std::vector<std::shared_ptr<PlayerData>> DummyOpponentGenerator::GenerateOpponen
             opponent->PlayerBuilds.PlayerCarBuilds.push_back(std::move(copy));
         }
         if (const auto build = opponent->PlayerBuilds.ActiveBuild(); build->Car) {
-            build->Car->ColorIds = MasterCatalog::CustomizationCatalog().GetRandomColors(3);
+            constexpr int ColorsOfCar = 3;
+            build->Car->ColorIds = MasterCatalog::CustomizationCatalog().GetRandomColors(ColorsOfCar);
             if (Gval::assetBundlesEnabled) build->Car->SplatMapId = SplatMapManager::Instance().GetRandomSplatMap();
         }
         opponents.push_back(std::move(opponent));

@@ -10,7 +10,7 @@ int CalculatePlayerTrueTier(int leagueTier, int league, bool return0Index) {
     return std::clamp(leagueTier + (league - 1) * LEAGUE_TIER_COUNT, 1, MAX_TRUETIER) - (return0Index ? 1 : 0);
 }
 
-// How many tiers a league has stands in the configuration here, beside the trophies that they take.
+// From here on the configuration says how many tiers a league has, as it also says how many trophies they take.
 int CalculateLeagueFromTrueTier(int trueTier) {
     return trueTier / std::max(1, GameConfig::LeagueCalculatorConfig.LeagueTierAmount);
 }

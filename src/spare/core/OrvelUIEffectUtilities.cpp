@@ -11,7 +11,8 @@ float OrvelUIEffectUtilities::CalculateValueGainEffectTime(int valueGain, int ti
 int OrvelUIEffectUtilities::CalculateValueGainPunchEffectLoops(float effectTime, float singlePunchDuration,
                                                                int maxLoops) {
     const int loops = static_cast<int>(std::clamp(effectTime * 10, 1.0f, static_cast<float>(std::max(maxLoops, 1))));
-    if (loops >= 20) return loops;
+    constexpr int Most = 20;  // as many as the longest effect takes, of 2 seconds
+    if (loops >= Most) return loops;
     // The time that these punches leave over is filled with more of them.
     return loops + static_cast<int>((effectTime - static_cast<float>(loops) * singlePunchDuration) * 10);
 }

@@ -24,7 +24,7 @@ void StateLeagueSelect::OnStateActivated() {
     ShowLeagues();
     Ask<Tutorial>().Trigger(Tutorials::LeagueUnlocking);
     if (StatsManager::Instance().IsCompleted(StatIds::ALL_TUTORIALS_COMPLETE))
-        scroller->ScrollToLeague(Constants::LEAGUE_RALLY);
+        scroller->ScrollToLeague(Constants::LEAGUE_RALLY);  // the first league that players unlock
 }
 
 void StateLeagueSelect::OnChildStateEnded(StateBase& childState) {

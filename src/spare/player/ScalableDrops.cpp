@@ -13,7 +13,7 @@
 
 namespace vexa {
 
-// Shares by rarity, Common first.
+// By rarity, Common first.
 static constexpr float chanceForChestsToContainNewCars[RarityCount] = {0.5f, 0.05f, 0.25f, 0.01f};
 
 // A table gives each of its cards once, and all of them equally often.
@@ -113,6 +113,7 @@ ScalableDrops::PerRarity ScalableDrops::CalculateStackCountPerRarity(const Chest
     for (int round = chest.Scalable_StacksInChest - count; round > 0; --round) {
         const double drawn = Draw(0, 1);
         for (std::size_t i = 0; i < stacks.size() && count < chest.Scalable_StacksInChest; ++i)
+            // Some stack of a rarity always holds more than one card.
             if (cards[i] > stacks[i] + 1 && stacks[i] < chest.Scalable_MaximumStacksPerRarity.at(i) &&
                 drawn <= chest.Scalable_ExtraStackChancePerRarity.at(i)) {
                 ++stacks[i];

@@ -11,13 +11,13 @@ Vector2 NoiseGen::Shake2D(float amplitude, float frequency, int octaves, float p
     const float beat = time / (1 - burstFrequency);
     const float burst = std::pow(Clamp01((Noise(beat, beat) + 1) / 2), static_cast<float>(burstContrast));
     Vector2 sum;
-    float total = 0, weight = 1;
+    float total = 0, weight = 1, layerFrequency = frequency;
     for (int octave = 0; octave < octaves; ++octave) {
-        const float moment = time / (1 - frequency) / 10;
+        const float moment = time / (1 - layerFrequency) / 10;
         sum = sum + Vector2{Noise(moment, 0.5f), Noise(0.5f, moment)} * weight;
         total += weight;
         weight *= persistance;
-        frequency *= lacunarity;
+        layerFrequency *= lacunarity;
     }
     return sum * (burst * amplitude / total);
 }

@@ -1,5 +1,6 @@
 #include "spare/track/LoftGeneratorBase.h"
 
+#include <algorithm>
 #include <stdexcept>
 
 #include "track/build/TrackBuilder.h"
@@ -33,12 +34,9 @@ std::vector<RoadLoft*> LoftGeneratorBase::CreateLofts(Track& track, const RoadLo
         return {&CreateLoft(track, source, track.TrackPath, 0, 1)};
     }
     std::vector<RoadLoft*> lofts;
-    float step = StepLength / length;
-    for (float start = StartAlpha; start < EndAlpha; start += step) {
-        if (start + step > 1) step = 1 - start;
-        if (step <= 0) break;
-        lofts.push_back(&CreateLoft(track, source, track.TrackPath, start, step));
-    }
+    const float step = StepLength / length;
+    for (float start = StartAlpha; start < std::min(EndAlpha, 1.0f); start += step)
+        lofts.push_back(&CreateLoft(track, source, track.TrackPath, start, std::min(step, 1 - start)));
     Log("Created " + std::to_string(lofts.size()) + " lofts with step alpha " + std::to_string(step));
     return lofts;
 }

@@ -26,6 +26,7 @@ void CarCam::OnFrame() {
 
 Mesh CarCam::camMesh() {
     Mesh mesh;
+    // The corners of what the camera sees a metre ahead, and then the camera itself.
     for (const Vector3& corner :
          {Vector3{-0.5f, 0.5f, 1}, {-0.5f, -0.5f, 1}, {0.5f, 0.5f, 1}, {0.5f, -0.5f, 1}, {0, 0, 0}})
         mesh.Add({corner, {}, 0xffffffff, {}});

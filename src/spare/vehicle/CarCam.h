@@ -13,7 +13,7 @@ struct CameraPosition {
     bool isStatic = false;
     float xOffset = 0, yOffset = 0, zOffset = 0;
     float rotationThreshold = 1;  // below this speed it looks where the car points, above where it goes
-    float cameraStickiness = 10;
+    float cameraStickiness = 10;  // share of its way to the car that it goes in each frame; from 1 on all of it
     float cameraRotationSpeed = 5;
     // How it shakes, as NoiseGen::Shake2D takes it.
     bool canShake = false;

@@ -42,10 +42,10 @@ int GetRandomBoostPartType(int playerLeague) {
 }
 
 std::vector<int> GetTierDropWeightsFromArray(int playerTier) {
-    std::vector<int> weights =
+    std::vector<int> byTier =
         RotateArrayRight<int>({std::begin(BaseLeagueTierWeights), std::end(BaseLeagueTierWeights)}, playerTier - 1);
-    weights.resize(TiersPerQuality);
-    return weights;
+    byTier.resize(TiersPerQuality);
+    return byTier;
 }
 
 RarityWeights GetCarPartExpectedRarityDrops(const LootBoxConfigDTO& chest) {
