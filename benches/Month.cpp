@@ -32,9 +32,7 @@ struct Kind {
 
 }  // namespace
 
-static SimulatedPlayer::RacesIn HabitOf(int seed) {
-    return seed % 2 ? SimulatedPlayer::RacesIn::EveryLeague : SimulatedPlayer::RacesIn::OneCar;
-}
+static bool ChangesCars(int seed) { return seed % 2 != 0; }
 
 static const std::vector<Career>& Months(Kind kind) {
     static std::map<Kind, std::vector<Career>> known;
@@ -49,7 +47,7 @@ static const std::vector<Career>& Months(Kind kind) {
                               .Days = Days,
                               .DaysOnPaper = kind.OnPaper ? Days : 0,
                               .Upgrades = kind.Upgrades,
-                              .RacesIn = HabitOf(seed)});
+                              .ChangesCars = ChangesCars(seed)});
         });
     for (const std::string& answer : RunApart(jobs)) careers.push_back(FromJson<Career>(ParseJson(answer).Value));
     return careers;
@@ -153,7 +151,7 @@ static double OffOnPaper(const char* hands) {
             jobs.push_back([=] {
                 ConnectRooms();
                 return RunCareer(
-                    {.Hands = hands, .Seed = seed, .Days = days + 1, .DaysOnPaper = days, .RacesIn = HabitOf(seed)});
+                    {.Hands = hands, .Seed = seed, .Days = days + 1, .DaysOnPaper = days, .ChangesCars = ChangesCars(seed)});
             });
     double off = 0, races = 0;
     for (const std::string& answer : RunApart(jobs))

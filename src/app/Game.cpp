@@ -234,7 +234,7 @@ static bool PlayOn(const Options& options, OwnServer& ownServer) {
     // Game time mustn't run ahead of the server. With a seed, the server's answers must also come in the same frames,
     // however busy the machine is.
     const bool awaitsServer = byHand && options.Connect.empty();
-    while (awaitsServer && options.Show.empty() && !ownServer.GoOnStarting() && ownServer.Trouble().empty())
+    while (awaitsServer && options.Show.empty() && !ownServer.GoOnStarting())
         std::this_thread::sleep_for(std::chrono::milliseconds(1));
     RealTime clock;
     synth::Sound heard{.Channels = 2};

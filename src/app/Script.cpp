@@ -204,7 +204,7 @@ void Script::OnFrame() {
 Routine Script::Await(Line line, std::function<bool()> condition, float limit) {
     const double end = Time::UnscaledNow() + static_cast<double>(limit);
     co_await Until([condition, end] { return condition() || Time::UnscaledNow() > end; });
-    if (!condition()) Fail(line, line.Words[0] + " didn't come within " + std::to_string(limit) + " s");
+    if (!condition()) Fail(line, fmt::format("waited {:g} s in vain for {}", limit, line.Words[0]));
 }
 
 // Seconds: the second word, if there is one.

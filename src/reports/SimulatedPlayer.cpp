@@ -133,8 +133,8 @@ void SimulatedPlayer::TakeKits() {
 
 // The simulated player races first where a victory brings cards for his car there, else in the league of his best car.
 void SimulatedPlayer::ChooseLeague() {
-    if (_habits.RacesIn == RacesIn::OneCar) return;
-    const std::string id = _habits.RacesIn == RacesIn::OneLeague ? "" : FindCrateCar();
+    if (!_habits.ChangesCars) return;
+    const std::string id = FindCrateCar();
     if (id.empty()) return TakeBestCar();
     ++_crateRaces[id];
     const auto car = *std::ranges::find(PlayerData::Self->Inventory.CarDatas, id, &InventoryCardData::Id);
@@ -148,12 +148,9 @@ std::string SimulatedPlayer::FindCrateCar() {
 }
 
 void SimulatedPlayer::TakeBestCar() {
-    const bool staysInLeague = _habits.RacesIn == RacesIn::OneLeague;
-    const RacingLeague* own = &Leagues::OfActiveCar();
-    const auto& best = *std::ranges::max_element(PlayerData::Self->Inventory.CarDatas, {}, [&](const auto& car) {
-        const RacingLeague* league = car->BaseData()->League;
-        const bool isAllowed = car->IsUnlocked() && (staysInLeague ? league == own : Leagues::IsOpen(*league));
-        return isAllowed ? PlayerData::Self->PlayerBuilds.PowerOf(car) : 0;
+    const auto& best = *std::ranges::max_element(PlayerData::Self->Inventory.CarDatas, {}, [](const auto& car) {
+        const bool mayRace = car->IsUnlocked() && Leagues::IsOpen(*car->BaseData()->League);
+        return mayRace ? PlayerData::Self->PlayerBuilds.PowerOf(car) : 0;
     });
     if (PlayerData::Self->PlayerBuilds.ActiveBuild()->Car != best) ChooseCar(best);
 }

@@ -19,12 +19,11 @@ struct StoreProductData;
 // he can pay. Only one can play at a time.
 class SimulatedPlayer {
 public:
-    enum class RacesIn { EveryLeague, OneLeague, OneCar };
     struct Habits {
         int BestPlace = 0, WorstPlace = 3;  // of his races, from 0; all places between them come equally often
         std::function<void()> DriveRace;    // drives the cup's next race; without it, the place is drawn
         bool Upgrades = true;
-        RacesIn RacesIn = RacesIn::EveryLeague;
+        bool ChangesCars = true;  // false: he races in his first car only
     };
     // What a day has brought.
     struct Day {

@@ -19,6 +19,7 @@
 #include "reports/KeyDriver.h"
 #include "reports/PaperRace.h"
 #include "reports/RaceWatch.h"
+#include "reports/SimulatedPlayer.h"
 
 namespace vexa {
 
@@ -174,7 +175,7 @@ std::string RunCareer(const CareerTrial& trial) {
     std::vector<TrialResult> results;
     SimulatedPlayer::Habits habits;
     habits.Upgrades = trial.Upgrades;
-    habits.RacesIn = trial.RacesIn;
+    habits.ChangesCars = trial.ChangesCars;
     int day = 0;
     habits.DriveRace = [&] {
         const bool isOnPaper = day < trial.DaysOnPaper;

@@ -6,7 +6,6 @@
 #include <vector>
 
 #include "gamedata/tracks/TrackData.h"
-#include "reports/SimulatedPlayer.h"
 
 namespace vexa {
 
@@ -90,7 +89,7 @@ struct CareerTrial {
     int Days = 2;          // each of 15 races
     int DaysOnPaper = 0;   // the first days, whose races aren't driven: PaperRace guesses their places
     bool Upgrades = true;  // false: his cards wait in the garage
-    SimulatedPlayer::RacesIn RacesIn = SimulatedPlayer::RacesIn::EveryLeague;
+    bool ChangesCars = true;  // false: he races in his first car only
 };
 std::string RunCareer(const CareerTrial& trial);
 
