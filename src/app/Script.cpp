@@ -33,6 +33,7 @@ namespace {
 
 constexpr int SettlingFrames = 3;  // before a picture: some effects build on the frame before
 constexpr int LongestSlide = 60;   // frames that a target may take to slide into the window
+constexpr float PageTurn = 0.5f;   // seconds in which a page opens or closes
 
 float Number(const std::string& text) { return std::strtof(text.c_str(), nullptr); }
 
@@ -280,10 +281,10 @@ Routine Script::TapEach(Line line) {
         line.Words = {row};
         co_await Tap(line);
         if (_failed) co_return;
-        co_await RealSeconds(0.5f);
+        co_await RealSeconds(PageTurn);
         if (Reader) co_await Reader->ReadInAllSizes();
         co_await Press(Key::Escape);
-        co_await RealSeconds(0.5f);
+        co_await RealSeconds(PageTurn);
     }
 }
 

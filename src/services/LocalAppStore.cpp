@@ -68,7 +68,7 @@ void LocalAppStore::Buy(const std::string& product, const std::string& picture,
             case AppStoreSheet::Answer::Paid:
                 if (!TakePayment(product, AtOnce)) onFailure(PurchaseFailureReason::PaymentDeclined);
                 return;
-            case AppStoreSheet::Answer::PaidLater:
+            case AppStoreSheet::Answer::PaidLater:  // the player hears that his payment is still on its way
                 return onFailure(TakePayment(product, AppStoreSheet::SlowPayment)
                                      ? PurchaseFailureReason::ExistingPurchasePending
                                      : PurchaseFailureReason::PaymentDeclined);
