@@ -145,6 +145,7 @@ Table GenerateCarPartDropTable(const LootBoxConfigDTO& chest, int playerTrueTier
         weights.AddParts(*table);
         root->AddEntry(table);
     }
+    // The tables that have parts to give always drop. This counts the others: they have no weight and give nothing.
     root->ResultCount = static_cast<int>(std::ranges::count(root->Contents(), false, &RGMObject::AlwaysDrops));
     return root;
 }
