@@ -150,8 +150,11 @@ static double OffOnPaper(const char* hands) {
         for (int seed = 1; seed <= 4; ++seed)
             jobs.push_back([=] {
                 ConnectRooms();
-                return RunCareer(
-                    {.Hands = hands, .Seed = seed, .Days = days + 1, .DaysOnPaper = days, .ChangesCars = ChangesCars(seed)});
+                return RunCareer({.Hands = hands,
+                                  .Seed = seed,
+                                  .Days = days + 1,
+                                  .DaysOnPaper = days,
+                                  .ChangesCars = ChangesCars(seed)});
             });
     double off = 0, races = 0;
     for (const std::string& answer : RunApart(jobs))

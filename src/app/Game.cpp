@@ -90,7 +90,7 @@ private:
 static float NextHandDrivenFrame() {
     using std::chrono::steady_clock, std::chrono::duration_cast;
     static constexpr double MostBehind = 0.25;  // seconds that are caught up at most
-    static steady_clock::time_point due;  // when the next frame should begin
+    static steady_clock::time_point due;        // when the next frame should begin
     const auto wallTimeOf = [](double seconds) {
         return duration_cast<steady_clock::duration>(std::chrono::duration<double>(seconds / SteadyPace()));
     };

@@ -72,7 +72,7 @@ private:
     std::vector<std::string> _screen;  // controls that were there at the last change
     int _actionsWithoutChange = 0;
     std::size_t _carCount = 0;  // of the player
-    bool _hasKeys = true;   // every other monkey has nothing but its fingers: no Escape helps it out of a screen
+    bool _hasKeys = true;       // every other monkey has nothing but its fingers: no Escape helps it out of a screen
     std::atomic<bool> _failed = false;  // the net's thread logs errors, too
 };
 

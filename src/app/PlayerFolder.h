@@ -26,7 +26,7 @@ private:
     void GiveUp(const Trouble& trouble);
 
     const Trouble* _trouble = nullptr;
-    int _lock = -1;  // the open file that carries the lock; below 0 when it can't be opened
+    int _lock = -1;                     // the open file that carries the lock; below 0 when it can't be opened
     std::optional<SpareFolder> _spare;  // in use while the folder isn't ours, so that nothing changes there
 };
 

@@ -106,8 +106,8 @@ int RunEconomyReport(const std::vector<std::string>& arguments) {
     const double coins = StatsManager::Instance().StatDictionary.at(StatIds::COINS_EARNED)->Amount;
     const PlayerInventory& garage = PlayerData::Self->Inventory;
     std::printf("\nFirst upgrade after %d races. A day brought %.0f coins, %d cards of cars and %d of parts.\n",
-                player.RacesToFirstUpgrade(), coins / days,
-                CardsFound(garage.CarDatas) / days, CardsFound(garage.CarPartDatas) / days);
+                player.RacesToFirstUpgrade(), coins / days, CardsFound(garage.CarDatas) / days,
+                CardsFound(garage.CarPartDatas) / days);
     PrintOpened("Crates filled by races", player.ChestsFilled);
     PrintOpened("Gifts, prizes and purchases", player.ChestsGiven);
     return 0;

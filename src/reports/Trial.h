@@ -86,9 +86,9 @@ std::string RunTrial(const RaceTrial& trial);
 struct CareerTrial {
     std::string_view Hands;
     int Seed = 1;
-    int Days = 2;          // each of 15 races
-    int DaysOnPaper = 0;   // the first days, whose races aren't driven: PaperRace guesses their places
-    bool Upgrades = true;  // false: his cards wait in the garage
+    int Days = 2;             // each of 15 races
+    int DaysOnPaper = 0;      // the first days, whose races aren't driven: PaperRace guesses their places
+    bool Upgrades = true;     // false: his cards wait in the garage
     bool ChangesCars = true;  // false: he races in his first car only
 };
 std::string RunCareer(const CareerTrial& trial);

@@ -49,8 +49,8 @@ public:
     virtual ~AppStore() = default;
     // Null for a product that the store doesn't sell.
     virtual const AppStoreProduct* Find(const std::string& product) const = 0;
-    // Lets the player pay, and shows him the picture of what he gets. Calls back when he didn't pay, or when his payment
-    // is still on its way. Each payment appears in `Unfinished` once it has gone through.
+    // Lets the player pay, and shows him the picture of what he gets. Calls back when he didn't pay, or when his
+    // payment is still on its way. Each payment appears in `Unfinished` once it has gone through.
     virtual void Buy(const std::string& product, const std::string& picture,
                      std::function<void(PurchaseFailureReason)> onFailure) = 0;
     // Purchases of the open garage that aren't confirmed yet. They stay here until then, over restarts too.

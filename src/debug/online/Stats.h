@@ -41,8 +41,8 @@ private:
     std::string StatusLine();
 
     StatCounter _dataIn{3}, _dataOut{3}, _framesPerSecond{3};  // of the last 3 seconds; data in bytes
-    std::set<std::string> _rows;  // all lines since the last Clear
-    float _untilRefresh = 0;      // seconds
+    std::set<std::string> _rows;                               // all lines since the last Clear
+    float _untilRefresh = 0;                                   // seconds
 };
 
 }  // namespace vexa

@@ -146,7 +146,8 @@ void AccountLink::AskToTakeOver(const PlayerDTO& found, const Done& done) {
     content.Type = PopupConfirmations::UnlinkAccount;
     content.Message = Localization::Translate("Services/Recovery/Take Over", "<b>" + GarageLabel(found) + "</b>");
     content.ConfirmationAction = [this, owner = found.Id, done] {
-        const auto answered = InTime<ServerMessageDTO>([this, done](const ServerMessageDTO&) { LinkToThisGarage(done); });
+        const auto answered =
+            InTime<ServerMessageDTO>([this, done](const ServerMessageDTO&) { LinkToThisGarage(done); });
         ServerAPI::AccountAPI::Unlink(answered, _provider->Token(), IsSocial(), owner);
     };
     content.CancelAction = [this, done] {
