@@ -176,7 +176,7 @@ static void Listen() {
     });
     StatsManager::OnInitialized.Add([](StatsManager& stats, const std::shared_ptr<DailyObjectives>& objectives) {
         if (objectives) DailyObjectiveManager::Instance().Initialize(stats, objectives);
-        TeamBoardManager::Instance().OnStatisticsReplaced();
+        TeamBoardManager::Instance().DropStatistics();
         GameServiceProgressionManager::Instance().Initialize(stats);
         if (auto* analytics = World::Instance().FindFirst<TavloAnalyticsManager>()) analytics->Initialize(stats);
     });

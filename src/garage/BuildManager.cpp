@@ -58,25 +58,25 @@ void BuildManager::ShowSlots() {
         const auto part = FittedIn(*_currentBuild, slot->Type);
         slot->Card->Owner().SetActive(part != nullptr);
         slot->Empty->SetActive(!part);
-        slot->Chosen->SetActive(_partCollectionVisible && slot->Type == _type);
+        slot->Chosen->SetActive(_partCollectionVisible && slot->Type == _offeredType);
         if (part) slot->Card->OnCreation(part, CardStatus::Owned);
     }
 }
 
 void BuildManager::OnSlotCardClicked(const BuildSlot& slot) {
     if (slot.Type == CarPartType::Car) return OnCardUpgradeClicked(_currentBuild->Car);
-    if (_partCollectionVisible && slot.Type == _type) {
+    if (_partCollectionVisible && slot.Type == _offeredType) {
         HidePartsCollection();
         return;
     }
     ShowPartsCollection();
-    FilterInstallablePartList(slot.Type);
+    OfferParts(slot.Type);
 }
 
 // The fitted part stands first, so that it can be upgraded here too. The player's other parts follow, the strongest at
 // the front, and then the parts that he has still to find.
-void BuildManager::FilterInstallablePartList(CarPartType type) {
-    _type = type;
+void BuildManager::OfferParts(CarPartType type) {
+    _offeredType = type;
     _chosen = -1;
     _items.clear();
     const auto fitted = FittedIn(*_currentBuild, type);
@@ -116,7 +116,7 @@ void BuildManager::ShowItem(Object& row, int index) {
         });
         return;
     }
-    const bool isFitted = FittedIn(*_currentBuild, _type) == item.Owned;
+    const bool isFitted = FittedIn(*_currentBuild, _offeredType) == item.Owned;
     std::function<void()> fit;
     if (!isFitted) fit = [this, part = item.Owned] { AddPartToBuild(part); };
     card.OnCreation(
@@ -136,7 +136,8 @@ void BuildManager::AddPartToBuild(const std::shared_ptr<InventoryPartData>& part
     if (auto* stage = GarageVehicleInstantiator::Instance()) stage->Celebrate();
     HidePartsCollection();
     for (const BuildSlot* slot : Owner().GetAllInChildren<BuildSlot>())
-        if (slot->Type == _type) PunchScale(slot->Owner(), {0.2f, 0.2f, 0}, 0.5f, 4, 0.4f).SetTarget(&slot->Owner());
+        if (slot->Type == _offeredType)
+            PunchScale(slot->Owner(), {0.2f, 0.2f, 0}, 0.5f, 4, 0.4f).SetTarget(&slot->Owner());
 }
 
 void BuildManager::UpdateBuildInformation(const std::shared_ptr<InventoryPartData>& candidate) {
@@ -156,23 +157,24 @@ void BuildManager::UpdateBuildInformation(const std::shared_ptr<InventoryPartDat
 void BuildManager::ShowPartsCollection() {
     if (_partCollectionVisible) return;
     _partCollectionVisible = true;
-    Rect& tray = *PartsCollection;
-    Tween::KillAll(&tray);
-    tray.Owner().SetActive(true);
-    if (!_trayBottom) _trayBottom = tray.Position.Y;
-    tray.Position.Y = -tray.Height();
-    MoveY(tray, *_trayBottom, 0.3f).SetEase(Ease::OutCubic).SetTarget(&tray);
+    Rect& collection = *PartsCollection;
+    Tween::KillAll(&collection);
+    collection.Owner().SetActive(true);
+    if (!_collectionBottom) _collectionBottom = collection.Position.Y;
+    collection.Position.Y = -collection.Height();
+    MoveY(collection, *_collectionBottom, 0.3f).SetEase(Ease::OutCubic).SetTarget(&collection);
     if (auto* stage = GarageVehicleInstantiator::Instance()) stage->MakeRoomBelow(true);
 }
 
 bool BuildManager::HidePartsCollection() {
     if (!_partCollectionVisible) return false;
     _partCollectionVisible = false;
-    Rect& tray = *PartsCollection;
-    Tween::KillAll(&tray);
-    MoveY(tray, -tray.Height(), 0.25f).SetEase(Ease::InCubic).SetTarget(&tray).OnComplete([&tray] {
-        tray.Owner().SetActive(false);
-    });
+    Rect& collection = *PartsCollection;
+    Tween::KillAll(&collection);
+    MoveY(collection, -collection.Height(), 0.25f)
+        .SetEase(Ease::InCubic)
+        .SetTarget(&collection)
+        .OnComplete([&collection] { collection.Owner().SetActive(false); });
     if (auto* stage = GarageVehicleInstantiator::Instance()) stage->MakeRoomBelow(false);
     ShowSlots();
     UpdateBuildInformation();

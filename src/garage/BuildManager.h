@@ -43,7 +43,7 @@ public:
     Ref<StatItem> inspBuildSpeed, inspBuildAcceleration, inspBuildHandling, inspBuildBoost;
     Ref<Rect> PartsCollection;  // slides in from below
     Ref<RecyclingList> PartScroller;
-    Ref<Text> inspRPTipText;
+    Ref<Text> inspRPTipText;                      // what the offered kind of part does for a car
     Ref<NotificationIndicator> BetterPartsBadge;  // on the tab that opens this panel
 
     // Opens a card's own page.
@@ -78,7 +78,7 @@ private:
     };
 
     void OnSlotCardClicked(const BuildSlot& slot);
-    void FilterInstallablePartList(CarPartType type);
+    void OfferParts(CarPartType type);
     void ShowPartsCollection();
     void ShowItem(Object& row, int index);
     void Choose(int index);
@@ -89,10 +89,10 @@ private:
 
     std::shared_ptr<CarPartBuild> _currentBuild;
     std::vector<Item> _items;
-    CarPartType _type = CarPartType::Engine;
+    CarPartType _offeredType = CarPartType::Engine;
     int _chosen = -1;  // index in _items; -1 for none
     bool _partCollectionVisible = false;
-    std::optional<float> _trayBottom;  // the height at which the template puts PartsCollection
+    std::optional<float> _collectionBottom;  // the height at which the template puts PartsCollection
 };
 
 }  // namespace vexa

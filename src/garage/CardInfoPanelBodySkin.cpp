@@ -30,7 +30,7 @@ void CardInfoPanelBodySkin::Initialize(std::shared_ptr<InventoryCarData> car) {
     Scroller->Bind = [this](Object& row, int index) { ShowItem(row, index); };
     for (BodySkinSetupSlot* slot : Owner().GetAllInChildren<BodySkinSetupSlot>(true))
         slot->Owner().Get<Button>()->Clicked.Replace([this, slot] { OnSlotPressed(slot->Slot); });
-    FilterCollection(CarCustomization::SkinSlot);
+    ShowSlot(CarCustomization::SkinSlot);
 }
 
 void CardInfoPanelBodySkin::SetDefaultCustomizations() {
@@ -41,12 +41,12 @@ void CardInfoPanelBodySkin::SetDefaultCustomizations() {
 
 // The chosen slot takes off what is tried there; any other slot becomes the chosen one.
 void CardInfoPanelBodySkin::OnSlotPressed(int slot) {
-    if (static_cast<std::size_t>(slot) != _slot) return FilterCollection(slot);
+    if (static_cast<std::size_t>(slot) != _slot) return ShowSlot(slot);
     _repaint->SetDefaultCosmetic(_slot);
     Refresh();
 }
 
-void CardInfoPanelBodySkin::FilterCollection(int slot) {
+void CardInfoPanelBodySkin::ShowSlot(int slot) {
     _slot = static_cast<std::size_t>(slot);
     _items.clear();
     const bool isSkin = slot == CarCustomization::SkinSlot;
@@ -121,7 +121,7 @@ void CardInfoPanelBodySkin::BuyCustomization() {
     if (!_repaint->BuyCustomization()) return;
     SoundManager::PlayUISound("UI_main_car_unlock");
     if (auto* stage = GarageVehicleInstantiator::Instance()) stage->Celebrate();
-    FilterCollection(static_cast<int>(_slot));
+    ShowSlot(static_cast<int>(_slot));
 }
 
 }  // namespace vexa

@@ -51,7 +51,7 @@ public:
 
 private:
     void OnSlotPressed(int slot);
-    void FilterCollection(int slot);
+    void ShowSlot(int slot);
     void SetNewCustomization(const std::string& id);
     void ShowItem(Object& row, int index);
     void Refresh();

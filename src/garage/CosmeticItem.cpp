@@ -20,16 +20,17 @@ void CosmeticItem::Show(Sprite picture, Color tint, Color ground) {
     if (auto* button = Owner().Get<Button>()) button->Interactable = false;
 }
 
-void CosmeticItem::OnCreation(const std::string& paramId) {
-    const CardAssetData* card = MasterCatalog::FindCard(paramId);
+void CosmeticItem::OnCreation(const std::string& id) {
+    const CardAssetData* card = MasterCatalog::FindCard(id);
     if (!card) return;
     // A factory paint has no picture of its own: a white disc is tinted.
-    const ColorAssetData* color = MasterCatalog::CustomizationCatalog().FindColor(paramId);
+    const ColorAssetData* color = MasterCatalog::CustomizationCatalog().FindColor(id);
     const Color untinted{};
     Show(card->CardIcon, color && color->IsFactory ? PaintInSun(color->Color) : untinted, card->Rarity->Color);
 }
 
-void CosmeticItem::Offer(int amount, bool isWorn, std::function<void()> onSelect) {
+void CosmeticItem::OnCreation(const std::string& id, int amount, bool isWorn, std::function<void()> onSelect) {
+    OnCreation(id);
     inspAmount->Owner().SetActive(amount > 0);
     inspAmount->Value = std::to_string(amount);
     LockMask->SetActive(amount <= 0 && !isWorn);
@@ -40,14 +41,9 @@ void CosmeticItem::Offer(int amount, bool isWorn, std::function<void()> onSelect
     }
 }
 
-void CosmeticItem::OnCreation(const std::string& paramId, int amount, bool isWorn, std::function<void()> onSelect) {
-    OnCreation(paramId);
-    Offer(amount, isWorn, std::move(onSelect));
-}
-
-void CosmeticItem::OnCreationFree(const std::string& paramId, bool isWorn, std::function<void()> onSelect) {
+void CosmeticItem::OnCreationFree(const std::string& id, bool isWorn, std::function<void()> onSelect) {
     constexpr int noCards = 0;
-    OnCreation(paramId, noCards, isWorn, std::move(onSelect));
+    OnCreation(id, noCards, isWorn, std::move(onSelect));
     inspRarity->Tint = Palette::Get("cream");
     LockMask->SetActive(false);
 }

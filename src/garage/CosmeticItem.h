@@ -20,11 +20,11 @@ public:
     Ref<Object> Worn;  // marks the one that the car wears
 
     // Makes a card to look at.
-    void OnCreation(const std::string& paramId);
+    void OnCreation(const std::string& id);
     // Makes a card to choose, with the number of its cards that are free.
-    void OnCreation(const std::string& paramId, int amount, bool isWorn, std::function<void()> onSelect);
+    void OnCreation(const std::string& id, int amount, bool isWorn, std::function<void()> onSelect);
     // Makes the card of a skin or paint that the car came in: wearing it costs no card.
-    void OnCreationFree(const std::string& paramId, bool isWorn, std::function<void()> onSelect);
+    void OnCreationFree(const std::string& id, bool isWorn, std::function<void()> onSelect);
 
     static void Describe(auto& type) {
         type.Field("inspIcon", &CosmeticItem::inspIcon);
@@ -36,7 +36,6 @@ public:
 
 private:
     void Show(Sprite picture, Color tint, Color ground);
-    void Offer(int amount, bool isWorn, std::function<void()> onSelect);
 };
 
 }  // namespace vexa

@@ -46,8 +46,9 @@ std::vector<std::shared_ptr<InventoryPartData>> BetterParts() {
     return best.Parts;
 }
 
-// Shares of a car's power: the gain that the player feels, and the advantage at which he should change to another car.
-static constexpr double Noticeable = 0.01, WorthAChange = 0.05;
+// Both are shares of a car's power.
+static constexpr double Noticeable = 0.01;    // the smallest gain that the player feels
+static constexpr double WorthAChange = 0.05;  // how much stronger another car must be before he should take it
 
 std::vector<std::shared_ptr<InventoryPartData>> NoticeableParts() {
     const auto build = PlayerData::Self->PlayerBuilds.ActiveBuild();

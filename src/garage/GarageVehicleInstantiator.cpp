@@ -131,7 +131,8 @@ void GarageVehicleInstantiator::Celebrate() {
 void GarageVehicleInstantiator::OnFrame() {
     const float passed = Time::Delta();
     if (!std::exchange(_isHeld, false)) {
-        _speed += (RestSpeed - _speed) * (1 - std::exp(-4 * passed));
+        constexpr float easing = 4;  // the higher, the sooner the car turns at its own pace again
+        _speed += (RestSpeed - _speed) * (1 - std::exp(-easing * passed));
         _turned = std::remainder(_turned + _speed * passed, 360.0f);
     }
     for (const Ref<Object>& turning : {inspPreviewParent, Plate})

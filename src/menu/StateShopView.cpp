@@ -54,8 +54,8 @@ void StateShopView::FillRow(std::size_t row) {
     if (row == 0 || row == earlyAccess) return FillOffers(row, row == earlyAccess);
     if (row == gems) return FillGems();
     const StoreProductSetData set = StoreManager::Instance().GetLocalStore().ProductSets[row - 1];
-    RowAt(row, set.Id).Initialize(set, [this, id = set.Id](std::size_t product, UIStoreProductItem& item) {
-        OnProductPurchase(id, product, item);
+    RowAt(row, set.Id).Initialize(set, [this, id = set.Id](std::size_t index, UIStoreProductItem& item) {
+        OnProductTapped(id, index, item);
     });
 }
 
@@ -104,7 +104,7 @@ void StateShopView::FillGems() {
 void StateShopView::OnStateActivated() {
     StateMainScreenViewBase::OnStateActivated();
     Refresh();
-    ScrollTo(1);
+    ScrollTo(Top);
     StartClock();
 }
 
@@ -145,15 +145,15 @@ static StateShopView* Open() {
 }
 
 void StateShopView::ShowOffers() {
-    if (StateShopView* shop = Open()) shop->ScrollTo(1);
+    if (StateShopView* shop = Open()) shop->ScrollTo(Top);
 }
 
 void StateShopView::ShowGems() {
-    if (StateShopView* shop = Open()) shop->ScrollTo(0);
+    if (StateShopView* shop = Open()) shop->ScrollTo(Bottom);
 }
 
 void StateShopView::ScrollTo(float position) {
-    if (position > 0.5f)
+    if (position == Top)
         List->ScrollToTop();
     else
         Start(ScrollDown());
@@ -171,7 +171,7 @@ static std::string Explain(std::string_view refusal) {
         refusal, TimeUtils::GetDuration(TimeUtils::RemainingTime(TimeUtils::GetNextResetServerTime())));
 }
 
-void StateShopView::OnProductPurchase(const std::string& setId, std::size_t index, UIStoreProductItem& item) {
+void StateShopView::OnProductTapped(const std::string& setId, std::size_t index, UIStoreProductItem& item) {
     const StoreProductData* product = StoreManager::Instance().FindProduct(setId, index);
     if (!product || product->IsSoldOut() || product->IsUseless())
         return Deny(item.Owner(), Explain(StoreManager::Instance().WhyNotSold(setId, index)));
@@ -196,29 +196,29 @@ void StateShopView::OnProductPurchase(const std::string& setId, std::size_t inde
     ShowPopupOpenLootBox(std::move(crate));
 }
 
-void StateShopView::PayWithAd(const std::string& setId, std::size_t product) {
+void StateShopView::PayWithAd(const std::string& setId, std::size_t index) {
     const Ref<StateShopView> self = this;
-    Ask<Ads>().ShowAd(AdPlacement::DailyDeal, [self, setId, product](ShowResult result) {
+    Ask<Ads>().ShowAd(AdPlacement::DailyDeal, [self, setId, index](ShowResult result) {
         if (result == ShowResult::Failed)
             if (auto* notices = InGameNotificationPanel::Instance())
                 notices->ShowTranslatedNotification("Menu/Shop/No Ad");
         if (!self || result != ShowResult::Finished) return;
         StatsManager::Instance().Count(StatIds::DAILY_DEAL_AD_PURCHASE);
-        self->Buy(setId, product);
+        self->Buy(setId, index);
     });
 }
 
-void StateShopView::Buy(const std::string& setId, std::size_t product) {
+void StateShopView::Buy(const std::string& setId, std::size_t index) {
     if (MenuController::Instance()->GetActiveState() != this) return;
-    const std::string_view whyNot = StoreManager::Instance().WhyNotSold(setId, product);
-    const int tickets = EventTickets::Count();
-    const bool isBought = StoreManager::Instance().Buy(setId, product);
+    const std::string_view whyNot = StoreManager::Instance().WhyNotSold(setId, index);
+    const int ticketsBefore = EventTickets::Count();
+    const bool isBought = StoreManager::Instance().Buy(setId, index);
     SoundManager::PlayUISound(isBought ? "UI_garage_jngl_purchase" : "UI_main_btn_denied");
     if (auto* notices = InGameNotificationPanel::Instance()) {
         if (!isBought)
             notices->ShowNonTranslatedNotification(Explain(whyNot.empty() ? "Menu/Shop/Not Sold/Trouble" : whyNot));
         // The menu has no counter for tickets, so this tells how many the player has now.
-        if (isBought && EventTickets::Count() != tickets)
+        if (isBought && EventTickets::Count() != ticketsBefore)
             notices->ShowNonTranslatedNotification(Localization::Translate("Menu/Shop/Tickets Now") + " " +
                                                    std::to_string(EventTickets::Count()));
     }

@@ -29,7 +29,7 @@ public:
     static void ShowOffers();
     // Opens this page at its gems.
     static void ShowGems();
-    // To the top (1) or the bottom (0) of the page.
+    static constexpr float Top = 1, Bottom = 0;  // of the page
     void ScrollTo(float position);
     // Exchanges today's deals.
     void RefreshDailyProductsClicked();
@@ -54,9 +54,9 @@ private:
     Routine RunClock();
     Routine ScrollDown();
 
-    void OnProductPurchase(const std::string& setId, std::size_t product, UIStoreProductItem& item);
-    void PayWithAd(const std::string& setId, std::size_t product);
-    void Buy(const std::string& setId, std::size_t product);
+    void OnProductTapped(const std::string& setId, std::size_t index, UIStoreProductItem& item);
+    void PayWithAd(const std::string& setId, std::size_t index);
+    void Buy(const std::string& setId, std::size_t index);
 
     std::vector<Ref<UIStoreProductSet>> _rows;
     RoutineHandle _clock;

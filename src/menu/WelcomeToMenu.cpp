@@ -21,12 +21,11 @@ namespace vexa {
 static bool dayMayGreet = false, offerMayCome = false;
 
 static bool MakeOffer() {
+    if (ChallengeNews::WasOfferedToday() || !std::exchange(offerMayCome, false)) return false;
     auto* offers = HotOfferController::Instance();
-    if (ChallengeNews::WasOfferedToday() || !std::exchange(offerMayCome, false) || !offers ||
-        !offers->CheckForQueuedOffer())  // shows a new offer, if there is one
-        return false;
-    ChallengeNews::NoteOffer();
-    return true;
+    const bool isShown = offers && offers->CheckForQueuedOffer();  // shows a new offer, if there is one
+    if (isShown) ChallengeNews::NoteOffer();
+    return isShown;
 }
 
 static void PresentNews(bool knowsTheGame) {
@@ -51,9 +50,9 @@ void WelcomeToMenu(bool first) {
     RacePay::PayOwed();
     relay::ServerHelper::Instance();  // made here, it measures the relays while the player looks round
     const bool knowsTheGame = StatsManager::Instance().IsCompleted(StatIds::ALL_TUTORIALS_COMPLETE);
-    if (first)
+    if (first) {
         dayMayGreet = offerMayCome = knowsTheGame;
-    else if (const auto& last = CupManager::Instance().LastReward) {
+    } else if (const auto& last = CupManager::Instance().LastReward) {
         const bool isWon = last->Place == 0;
         RateAppManager::NoteRace(isWon);
     }

@@ -61,7 +61,7 @@ static std::string InThisLanguage(const std::string& notice) {
     return notice;
 }
 
-static std::string GetStyledChatMessge(const Message& message) {
+static std::string StyledLine(const Message& message) {
     const auto line = relay::ChatMessage::Read(message);
     if (!line) {
         LogForeignError("Could not parse chat message: " + message.Data.substr(0, relay::Chat::LongestLine));
@@ -86,8 +86,8 @@ void ChatController::InitLog() {
     const bool isSilent = lines.size() == 1 && IsGreeting(lines.front());
     Silence->SetActive(isSilent);
     if (!isSilent)
-        for (const Message& message : lines) AddRow(GetStyledChatMessge(message));
-    After(0, [this] { chatScroll->ScrollToBottom(); });
+        for (const Message& message : lines) AddRow(StyledLine(message));
+    After(0, [this] { chatScroll->ScrollToBottom(); });  // when the new text has been laid out
 }
 
 void ChatController::AddRow(const std::string& text) {

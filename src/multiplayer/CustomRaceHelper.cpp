@@ -40,10 +40,10 @@ void CustomRaceHelper::GoThere() {
     const EnvironmentSetting& settings = EnvironmentSettings::Active();
     Ask<Relays>().Serve(settings.MatchmakingHost, settings.RelayPort());
     // Friends tell each other the name aloud, and nobody spells out capitals.
-    Init(settings.MatchmakingHost, settings.RelayPort(), std::string(Kind) + engine::LowerCase(RoomName()));
+    ConnectTo(settings.MatchmakingHost, settings.RelayPort(), std::string(Kind) + engine::LowerCase(RoomName()));
 }
 
-void CustomRaceHelper::Init(const std::string& host, int tcpPort, const std::string& roomName) {
+void CustomRaceHelper::ConnectTo(const std::string& host, int tcpPort, const std::string& roomName) {
     IsCustomRace = true;
     _wasTakenToRace = false;
     _needsTrack = true;
@@ -59,7 +59,7 @@ void CustomRaceHelper::Leave() {
     OnDisconnected(DisconnectReason::GRACEFUL);  // without a link, no other call tells that the meeting is over
 }
 
-void CustomRaceHelper::Stop() {
+void CustomRaceHelper::EndMeeting() {
     IsCustomRace = false;
     FriendsChat().Leave();
 }
@@ -89,14 +89,14 @@ void CustomRaceHelper::OnDisconnected(DisconnectReason reason) {
     if (!IsCustomRace) return;
     const bool isLinkLost = reason != DisconnectReason::GRACEFUL && reason != DisconnectReason::KICKED;
     if (isLinkLost && _hasBeenThere) return FriendsChat().Pause();  // OnFrame returns to the room
-    Stop();
+    EndMeeting();
     OnEnded(Explain(reason));
 }
 
 void CustomRaceHelper::SetReady(bool ready) {
     GameHelper& session = GameHelper::Session();
     const auto room = session.GetRoom();
-    for (const auto& member : std::vector(room->Clients)) {
+    for (const auto& member : room->Clients) {
         if (!member->IsControllerByPlayer()) continue;
         // Forgets what the member has told of the last race.
         for (const char* key : {MemberWords::TotalTime, MemberWords::LapTimes, MemberWords::IsReady,

@@ -42,9 +42,9 @@ public:
 private:
     void GoThere();
     // Connects to the room, for the first time or after the link was lost.
-    void Init(const std::string& host, int tcpPort, const std::string& roomName);
+    void ConnectTo(const std::string& host, int tcpPort, const std::string& roomName);
     // Ends the meeting on this device, however it came to its end.
-    void Stop();
+    void EndMeeting();
     void GoBackWhenUnlinked();
     void ChooseTrack(const relay::Room& room);
     void GoToRace(relay::Room& room);

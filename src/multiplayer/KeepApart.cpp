@@ -53,11 +53,14 @@ Vector3 VelocityAfterHit(Vector3 before, Vector3 after, const std::vector<float>
     constexpr float ByEngine = 0.5f, ByWall = 1;  // metres a second that the engine may add, and a wall cost, in a step
     const float own = Length(before);
     const auto [slowest, fastest] = std::ranges::minmax(speeds);
+    const float least = std::min(own, slowest) - ByWall;
+    const float most = std::max(own, fastest) + ByEngine;
+    // What the car lacks is added in the direction in which it went.
     const Vector3 ahead = Normalized(before);
-    const float least = std::min(own, slowest) - ByWall, missing = least - Dot(after, ahead);
-    if (missing > 0) after += ahead * missing;
-    const float most = std::max(own, fastest) + ByEngine, speed = Length(after);
-    return speed > most ? after * (most / speed) : after;
+    const float missing = least - Dot(after, ahead);
+    const Vector3 velocity = missing > 0 ? after + ahead * missing : after;
+    const float speed = Length(velocity);
+    return speed > most ? velocity * (most / speed) : velocity;
 }
 
 }  // namespace vexa

@@ -19,9 +19,10 @@ public:
 
     // Called by the button of a menu page.
     static bool Open();
-    void Initialize();
+    void Initialize();  // begins the wait anew
     // Goes to a room of friends instead.
     void RaceFriends();
+    // Starts the race of a relay's room, on the track that the room has.
     void StartQuickRace(relay::Room& room);
     // Starts a race against bots; an empty track id stands for any track.
     void StartOfflineMultiplayer(std::string trackId);

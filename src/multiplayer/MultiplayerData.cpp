@@ -60,7 +60,7 @@ MultiplayerData MultiplayerData::Parse(std::string_view bytes, std::size_t offse
 }
 
 // The metres that a car drives in that time, if it speeds up to the usual speed and then keeps it.
-static float WayOf(float speed, float seconds) {
+static float MetresDriven(float speed, float seconds) {
     constexpr float UsualSpeed = 36;  // metres a second
     constexpr float PickUp = 8;       // metres a second that it gains in a second
     const float gaining = std::clamp((UsualSpeed - speed) / PickUp, 0.0f, seconds);  // seconds
@@ -69,7 +69,7 @@ static float WayOf(float speed, float seconds) {
 
 void DriveOn(MultiplayerData& car, const Spline& road, float speed, float seconds) {
     const float at = road.Nearest(car.Position, 1).Fraction;
-    const SplineFrame from = road.FrameAt(at), to = road.FrameAt(at + WayOf(speed, seconds) / road.Length());
+    const SplineFrame from = road.FrameAt(at), to = road.FrameAt(at + MetresDriven(speed, seconds) / road.Length());
     const Vector3 beside = car.Position - from.Position;
     car.Position = to.Position + to.Right * Dot(beside, from.Right) + to.Up * Dot(beside, from.Up);
     car.Orientation = Quaternion::LookRotation(to.Forward, to.Up);

@@ -99,7 +99,7 @@ void OnlineRace::SayReady() {
     GameHelper& session = GameHelper::Session();
     const double start = _now + ReadyAhead;
     const auto room = session.GetRoom();
-    for (const auto& member : std::vector(room->Clients)) {
+    for (const auto& member : std::vector(room->Clients)) {  // a copy: updates call listeners, who may change the room
         if (member->IsMe) {
             session.UpdateClientData(MemberWords::CanStartFrom, start);
             session.UpdateClientData(MemberWords::IsReady, true);
@@ -164,7 +164,8 @@ static Json TimesOf(const PlayerLapTimes& laps) {
     return times;
 }
 
-// True when a bot has something new to tell.
+// Tells the room the new laps of a car that is driven here. Laps of bots are only noted: true when the caller has to
+// send them.
 bool OnlineRace::TellLaps(MultiplayerCar& car, PlayerLapTimes& laps) {
     relay::Player& player = *car.Player;
     if (laps.LapIndex() <= static_cast<int>(player.ClientData[MemberWords::LapTimes].Size())) return false;
@@ -203,15 +204,15 @@ void OnlineRace::OnFrame() {
     LeaveForgetfulRelay();
     if (!IsRunning() || _isOver) return;
     ForgetLostFriends();
-    bool haveBotsNews = false;
+    bool mustSendBotData = false;
     for (MultiplayerCar* car : Cars()) {
         const auto laps = _race->Results.LapTimesOf(*car->Owner().Get<CarBaseData>());
         if (!laps) continue;
         // Laps that the car's last driver told still hold for the next one.
         if (car->Player->IsBot || !car->IsDrivenHere()) HearLaps(*car, *laps);
-        if (car->IsDrivenHere()) haveBotsNews |= TellLaps(*car, *laps);
+        if (car->IsDrivenHere()) mustSendBotData |= TellLaps(*car, *laps);
     }
-    if (haveBotsNews) GameHelper::Session().UpdateBotData();
+    if (mustSendBotData) GameHelper::Session().UpdateBotData();
     WarnOfEnd();
     SettleForPlayer(IsPlaceSure());
     if (GameHelper::Session().GetRoom()->isOfflineRoom) EndOfflineRace();

@@ -36,7 +36,7 @@ static std::string WithChance(const Amount& amount) {
     return Between(amount) + " <size=80%>(" + ToPercentFormat(percent) + ")</size>";
 }
 
-// The draw leaves the upper amount out.
+// The draw gives fewer cards than MaxCards.
 static Amount AmountOf(const Stack& stack) {
     return {stack.Chance < 1 ? 0 : stack.MinCards, std::max(stack.MinCards, stack.MaxCards - 1), stack.Chance};
 }
@@ -63,7 +63,7 @@ static const Stack* StackOf(const ChestAssetData& chest, ProductType type) {
     return stack == chest.Stacks.end() ? nullptr : &*stack;
 }
 
-static void AddRows(std::vector<ChestContentRow>& rows, const ChestAssetData& chest) {
+static void AddDrawnGoods(std::vector<ChestContentRow>& rows, const ChestAssetData& chest) {
     // Cards of one common car fill the crate up.
     Amount others = PaintsIn(chest);
     for (const Stack& stack : chest.Stacks) others += AmountOf(stack);
@@ -109,7 +109,7 @@ std::vector<ChestContentRow> ContentOf(const ChestAssetData& chest) {
     if (isCertain)
         AddCertainCards(rows, chest);
     else
-        AddRows(rows, chest);
+        AddDrawnGoods(rows, chest);
     const int coins = isCertain ? chest.CoinsMin : chest.Gold;
     if (coins > 0)
         rows.push_back({MasterCatalog::SpriteCatalog().GetCurrencyIconSprite(std::string(Gval::CURRENCY_SOFT)),

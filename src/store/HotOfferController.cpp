@@ -50,26 +50,26 @@ void HotOfferController::OnEnabled() {
 }
 
 void HotOfferController::Initialize() {
-    _type = CheckForActiveBonusOffers();
+    _type = TakeUpRunningOffer();
     if (_type == HotOfferType::None) {
-        const HotOfferType due = CheckForBonusOfferEligibility();
-        if (due != HotOfferType::None) ActivateBonusOffer(due);
+        const HotOfferType due = FindDueOffer();
+        if (due != HotOfferType::None) StartOffer(due);
     }
     SetUI();
 }
 
-HotOfferType HotOfferController::CheckForActiveBonusOffers() {
+HotOfferType HotOfferController::TakeUpRunningOffer() {
     for (const HotOfferType type : {HotOfferType::Starter, HotOfferType::League, HotOfferType::Seasonal}) {
         if (!Preferences::Has(Of(type).Active)) continue;
         _expiration = TimeUtils::NoFurtherThan(OfferLasts, Preferences::GetTime(Of(type).Active));
         if (TimeUtils::CurrentTime() < _expiration) return type;
-        ExpireBonusOffer(type);
+        EndOffer(type);
         return HotOfferType::None;
     }
     return HotOfferType::None;
 }
 
-HotOfferType HotOfferController::CheckForBonusOfferEligibility() {
+HotOfferType HotOfferController::FindDueOffer() {
     const StatsManager& stats = StatsManager::Instance();
     const int days = DaysPlayed();
     if (Preferences::Has(DisabledUntilDay) && days < Preferences::GetInt(DisabledUntilDay)) return HotOfferType::None;
@@ -81,15 +81,14 @@ HotOfferType HotOfferController::CheckForBonusOfferEligibility() {
     return HotOfferType::None;
 }
 
-void HotOfferController::ActivateBonusOffer(HotOfferType type) {
+void HotOfferController::StartOffer(HotOfferType type) {
     _type = type;
     _expiration = TimeUtils::CurrentTime() + OfferLasts;
     Preferences::Delete(Shown);
-    Preferences::Delete(Of(type).Expired);
     Preferences::Set(Of(type).Active, _expiration);
 }
 
-void HotOfferController::ExpireBonusOffer(HotOfferType type) {
+void HotOfferController::EndOffer(HotOfferType type) {
     if (type != HotOfferType::None) {
         Preferences::Delete(Of(type).Active);
         Preferences::Set(Of(type).Expired, "");
@@ -100,14 +99,14 @@ void HotOfferController::ExpireBonusOffer(HotOfferType type) {
     SetUI();
 }
 
-void HotOfferController::ExpireActiveOffer() { ExpireBonusOffer(_type); }
+void HotOfferController::ExpireActiveOffer() { EndOffer(_type); }
 
 void HotOfferController::SetUI() {
     if (!OfferButton) return;
     const IAPBundleItem* bundle = Purchaser::Instance().FindBundle(Of(_type).Bundle);
     OfferButton->SetActive(bundle != nullptr);
     if (!bundle) return;
-    const ShopWare ware = ShopWare::Of(*bundle, 0);
+    const ShopWare ware = ShopWare::Of(*bundle);
     OfferText->Value = ware.Name;
     Picture->Sprite = ware.Picture;
 }
@@ -132,7 +131,7 @@ Routine HotOfferController::CountDown() {
     for (;;) {
         if (_type != HotOfferType::None) {
             const double left = TimeUtils::RemainingTime(_expiration);
-            if (left <= 0) ExpireBonusOffer(_type);
+            if (left <= 0) EndOffer(_type);
             if (TimeLeft) TimeLeft->Value = "<sprite=4>" + TimeUtils::GetDuration(left);
         }
         co_await RealSeconds(1);

@@ -89,14 +89,16 @@ bool IsWelcomeChestDue() {
            !stats.IsCompleted(StatIds::TUTORIAL_CHEST_OPENING_COMPLETE);
 }
 
+static constexpr const char* WelcomeChest = "tc1";
+
 Loot OpenWelcomeChest() {
-    const ChestContent content = DrawContent(MasterCatalog::GetChest("tc1"));
+    const ChestContent content = DrawContent(MasterCatalog::GetChest(WelcomeChest));
     StatsManager::Instance().Complete(StatIds::TUTORIAL_CHEST_OPENING_COMPLETE);
     StatsManager::Instance().Complete(StatIds::ALL_TUTORIALS_COMPLETE);  // opening this chest is the last lesson
-    return OpenChest(content, "tc1");
+    return OpenChest(content, WelcomeChest);
 }
 
-static const ChestAssetData& OwnedChest(LootBoxType boxType) {
+static const ChestAssetData& OwnedChestAsset(LootBoxType boxType) {
     return MasterCatalog::GetChest(boxType == LootBoxType::Silver ? "dcSilver"
                                    : boxType == LootBoxType::Gold ? "dcGold"
                                                                   : "fcDaily");
@@ -115,23 +117,23 @@ const ChestAssetData& TakeOwnedChest(LootBoxType boxType) {
         shown.GoldChestsUnlocked = box.GoldChestsUnlocked;
         wallet.AddLootBox(LootBoxType::Gold);
         StatsManager::Instance().Count(StatIds::DROP_CHESTS_OPENED);
-        return OwnedChest(boxType);
+        return OwnedChestAsset(boxType);
     }
     if (boxType == LootBoxType::Gold && box.GoldChestsUnlocked > 0) {
         shown.GoldChestsUnlocked = --box.GoldChestsUnlocked;
         shown.GoldChestPoints = box.GoldChestPoints;
-        return OwnedChest(boxType);
+        return OwnedChestAsset(boxType);
     }
     if (boxType == LootBoxType::Free && wallet.FreeChestIsReady()) {
         wallet.ResetFreeLootBox();
         StatsManager::Instance().Count(StatIds::FREE_CHESTS_OPENED);
-        return OwnedChest(boxType);
+        return OwnedChestAsset(boxType);
     }
     throw std::logic_error("The player has no such chest to open");
 }
 
 Loot OpenOwnedChest(LootBoxType boxType) {
-    const ChestContent content = DrawContent(OwnedChest(boxType));
+    const ChestContent content = DrawContent(OwnedChestAsset(boxType));
     const std::string& chest = content.Chest->Id;
     const bool isFree = boxType == LootBoxType::Free;
     std::string claim;
@@ -227,7 +229,8 @@ void GiveVipCard(const std::shared_ptr<InventoryCardData>& card) {
 CardGain GainOf(const InventoryCardData& stack) {
     const auto owned = PlayerData::Self->Inventory.GetCardIfItExists(stack.Id);
     const CardAssetData* asset = stack.BaseData();
-    if (!owned || !asset || asset->Type == CarPartType::Cosmetic || owned->StatLevel > 1) return {};
+    const bool wasKnown = owned && owned->StatLevel > 1;  // each level has used up cards that the player had before
+    if (!owned || !asset || asset->Type == CarPartType::Cosmetic || wasKnown) return {};
     const int before = owned->Amount - stack.Amount;
     constexpr int enough = InventoryCarData::CardsToUnlock;
     return {.IsNew = before <= 0,

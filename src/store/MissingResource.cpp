@@ -31,6 +31,7 @@ static const IAPProductItem* FindGemPack(int needed) {
     return smallest;
 }
 
+// Cards are offered as a crate.
 static ProductType ProductFor(MissingResourceType type) {
     return type == MissingResourceType::EventTicket ? ProductType::Tickets : ProductType::Chest;
 }

@@ -41,20 +41,20 @@ void PlayerPrefsManager::SaveLocalProductSetData(const StoreProductSetData& set)
 int PlayerPrefsManager::RefreshCountForDailyDeals() { return Preferences::GetInt(RefreshCount); }
 void PlayerPrefsManager::SetRefreshCountForDailyDeals(int count) { Preferences::Set(RefreshCount, count); }
 
-static std::vector<SetBefore> KeptBefore() {
+static std::vector<SetBefore> ReadKeptSets() {
     const ParsedJson stored = ParseJson(Preferences::GetString(Before));
     return stored && stored.Value.IsArray() ? FromJson<std::vector<SetBefore>>(stored.Value) : std::vector<SetBefore>();
 }
 
 void PlayerPrefsManager::KeepBefore(int purchase, const StoreProductSetData& set) {
-    std::vector<SetBefore> kept = KeptBefore();
+    std::vector<SetBefore> kept = ReadKeptSets();
     if (ServicesController::PlayerDataService().IsSaved()) kept.clear();  // no earlier purchase can get lost any more
     kept.push_back({purchase, RefreshCountForDailyDeals(), set});
     Preferences::Set(Before, ToJson(kept).Text());
 }
 
 void PlayerPrefsManager::TakeBackWhatWasNotSaved(int purchases) {
-    std::vector<SetBefore> kept = KeptBefore();
+    std::vector<SetBefore> kept = ReadKeptSets();
     const auto isLost = [purchases](const SetBefore& before) { return before.Purchase > purchases; };
     if (std::ranges::none_of(kept, isLost)) return;
     Preferences::Delete(Before);

@@ -12,8 +12,8 @@ namespace vexa {
 struct PopupBuyMissingResourceContent : PopupBaseContent {
     std::function<void()> ToShopAction, BuyAction;
     vexa::MissingResourceType MissingResourceType = vexa::MissingResourceType::Gem;
-    int MissingResourceAmount = 0;
-    int NeededResourceAmount = 0;
+    int MissingResourceAmount = 0;  // the part of the price that the player lacks
+    int NeededResourceAmount = 0;   // the whole price
 };
 
 // Says what the player lacks, offers the smallest way to get it, and the way to the shop.

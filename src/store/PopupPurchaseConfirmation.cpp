@@ -90,11 +90,11 @@ void PopupPurchaseConfirmation::ShowOwnedCards() {
 
 void PopupPurchaseConfirmation::OnOpenPopup(PopUpManager& manager) {
     PopupBase::OnOpenPopup(manager);
-    if (_content.ProductData.IsCard()) Start(UpdateDailyTimer());
+    if (_content.ProductData.IsCard()) Start(CountDown());
 }
 
-// Today's deals end at midnight, also while somebody thinks about one.
-Routine PopupPurchaseConfirmation::UpdateDailyTimer() {
+// Today's deals end at midnight, and the popup closes with them.
+Routine PopupPurchaseConfirmation::CountDown() {
     const std::int64_t end = TimeUtils::GetNextResetServerTime();
     for (;;) {
         const double left = TimeUtils::RemainingTime(end);

@@ -17,7 +17,7 @@ struct PopupPurchaseContent : PopupBaseContent {
 class PopupPurchaseConfirmation : public PopupBase {
 public:
     Ref<UIStoreProductItem> Item;  // the picture, or the card
-    Ref<Image> Goods;
+    Ref<Image> Goods;              // the panel behind the picture; a card has its own
     Ref<Text> Kind;
     Ref<Text> CardDescription;
     Ref<Text> TimeLeft;
@@ -45,7 +45,7 @@ public:
 
 private:
     void ShowOwnedCards();
-    Routine UpdateDailyTimer();
+    Routine CountDown();
     bool CanAfford() const;
 
     PopupPurchaseContent _content;

@@ -54,7 +54,7 @@ void PopupStoreOffer::ShowCar(const CardAssetData* car) {
         std::dynamic_pointer_cast<InventoryCarData>(PlayerData::Self->Inventory.GetCardIfItExists(car->Id));
     const bool isNew = !owned || !owned->IsUnlocked();
     if (isNew) Tagline->Value = Localization::Translate("Popup/Bundle/General/Unlock", car->Name());
-    // Without the tagline the car moves into its room.
+    // Without the tagline the car moves into the tagline's place.
     Car->GetRect().Position.Y = isNew ? 6 : -10;
 }
 
@@ -91,8 +91,7 @@ void PopupStoreOffer::ShowValue(int percentage) {
 }
 
 static std::string DescriptionOf(const IAPBundleItem& bundle, const ShopWare& ware, const CardAssetData* car) {
-    const bool isVIP = bundle.BundleContent.empty();
-    if (isVIP) return Localization::Translate("Menu/Shop/VIP/Description");
+    if (bundle.IsVIP()) return Localization::Translate("Menu/Shop/VIP/Description");
     // The player shall know before he pays that the car's league is still closed.
     if (car && car->League && !Leagues::IsOpen(*car->League)) {
         const char* term = bundle.EarlyLeague.empty() ? "Menu/Shop/Early/Closed Car" : "Menu/Shop/Early/Closed";
@@ -105,7 +104,7 @@ static std::string DescriptionOf(const IAPBundleItem& bundle, const ShopWare& wa
 void PopupStoreOffer::RefreshContentDisplay() {
     const IAPBundleItem& bundle = *Purchaser::Instance().FindBundle(_content.Product);
     const CardAssetData* car = bundle.GetBundleCarCard();
-    const ShopWare ware = ShopWare::Of(bundle, 0);
+    const ShopWare ware = ShopWare::Of(bundle);
     inspPopUpTitle->Value = ware.Name;
     Description->Value = DescriptionOf(bundle, ware, car);
     BuyPrice->Value = ware.Price;
@@ -124,8 +123,7 @@ void PopupStoreOffer::RefreshContentDisplay() {
 
 void PopupStoreOffer::ShowContents(const IAPBundleItem& bundle) {
     for (Object* row : std::vector<Object*>(Contents->Children())) row->DestroyNow();
-    const bool isVIP = bundle.BundleContent.empty();
-    if (isVIP) {
+    if (bundle.IsVIP()) {
         static constexpr const char* advantages[] = {"film", "crate-gold", "gems-large", "crate-free"};
         for (std::size_t i = 0; i < std::size(advantages); ++i)
             AddContent(advantages[i], Localization::Translate("Menu/Shop/VIP/Advantage " + std::to_string(i + 1)));
@@ -143,10 +141,10 @@ void PopupStoreOffer::ShowContents(const IAPBundleItem& bundle) {
 
 void PopupStoreOffer::OnOpenPopup(PopUpManager& manager) {
     PopupBase::OnOpenPopup(manager);
-    if (_content.ExpirationTime > 0) Start(UpdateTimer());
+    if (_content.ExpirationTime > 0) Start(CountDown());
 }
 
-Routine PopupStoreOffer::UpdateTimer() {
+Routine PopupStoreOffer::CountDown() {
     for (;;) {
         const double left = TimeUtils::RemainingTime(_content.ExpirationTime);
         TimeLeft->Value = "<sprite=4>" + TimeUtils::GetDuration(left);

@@ -23,7 +23,7 @@ struct PopupStoreOfferContent : PopupBaseContent {
 class PopupStoreOffer : public PopupBase {
 public:
     Ref<Image> Panel;
-    Ref<Image> Picture;  // of an offer without a car
+    Ref<Image> Picture;  // in place of Car, where there is none
     Ref<TurningCar> Car;
     Ref<MakerEmblem> Maker;
     Ref<Image> Stars;
@@ -73,7 +73,7 @@ private:
     void ShowValue(int percentage);
     void ShowContents(const IAPBundleItem& bundle);
     void AddContent(const Sprite& picture, const std::string& text, const std::string& note = "");
-    Routine UpdateTimer();
+    Routine CountDown();
 
     PopupStoreOfferContent _content;
 };

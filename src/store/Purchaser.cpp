@@ -45,7 +45,7 @@ bool IAPBundleItem::IsOver() const {
 }
 
 const CardAssetData* IAPBundleItem::GetBundleCarCard() const {
-    if (BundleContent.empty()) return nullptr;
+    if (IsVIP()) return nullptr;
     for (const DropCardStack& stack : MasterCatalog::GetChest(BundleContent).PredeterminedCardStacks)
         if (const CardAssetData* card = MasterCatalog::FindCard(stack.CardId); card && card->Type == CarPartType::Car)
             return card;
@@ -97,18 +97,18 @@ void Purchaser::ForgetSettledMarks() {
     });
 }
 
-// Texts and prices as the player's language writes them.
-void Purchaser::FollowLanguage() {
+// Texts and prices are written anew when the player has chosen another language.
+void Purchaser::RenewForLanguage() {
     if (_store && _language != Localization::Version()) MakeCatalog();
 }
 
 const std::vector<IAPProductItem>& Purchaser::ActiveIAPCatalog() {
-    FollowLanguage();
+    RenewForLanguage();
     return _products;
 }
 
 const std::vector<IAPBundleItem>& Purchaser::IAPBundleCatalog() {
-    FollowLanguage();
+    RenewForLanguage();
     return _bundles;
 }
 
@@ -139,24 +139,24 @@ void Purchaser::MakeCatalog() {
 }
 
 const IAPBundleItem* Purchaser::FindBundle(const std::string& productId) {
-    FollowLanguage();
+    RenewForLanguage();
     const auto found = std::ranges::find(_bundles, productId, &IAPBundleItem::ConsumableID);
     return found == _bundles.end() ? nullptr : &*found;
 }
 
 void Purchaser::BuyProductID(const std::string& productId) {
     ShopProcessingMask::StartProcessing();
-    if (!IsInitialized()) return OnPurchaseFailed(productId, PurchaseFailureReason::PurchasingUnavailable);
+    if (!IsInitialized()) return TellFailure(productId, PurchaseFailureReason::PurchasingUnavailable);
     const Ref<Purchaser> self = this;
     const IAPBundleItem* bundle = FindBundle(productId);
     const Sprite picture =
-        bundle ? ShopWare::Of(*bundle, 0).Picture : MasterCatalog::SpriteCatalog().GetIapVisualData(productId).Icon;
+        bundle ? ShopWare::Of(*bundle).Picture : MasterCatalog::SpriteCatalog().GetIapVisualData(productId).Icon;
     _store->Buy(productId, picture, [self, productId](PurchaseFailureReason reason) {
-        if (self) self->OnPurchaseFailed(productId, reason);
+        if (self) self->TellFailure(productId, reason);
     });
 }
 
-void Purchaser::OnPurchaseFailed(const std::string& productId, PurchaseFailureReason reason) {
+void Purchaser::TellFailure(const std::string& productId, PurchaseFailureReason reason) {
     if (reason == PurchaseFailureReason::UserCancelled || reason == PurchaseFailureReason::Unknown)
         ShopProcessingMask::Hide();
     else
@@ -183,10 +183,10 @@ void Purchaser::FollowPayments() {
         if (!_payments.contains(purchase.Transaction)) _payments[purchase.Transaction] = {purchase};
     std::vector<std::string> open;  // listed first, because a settled payment leaves _payments
     for (const auto& [transaction, payment] : _payments) open.push_back(transaction);
-    for (const std::string& transaction : open) Follow(_payments.at(transaction));
+    for (const std::string& transaction : open) TakeNextStep(_payments.at(transaction));
 }
 
-void Purchaser::Follow(Payment& payment) {
+void Purchaser::TakeNextStep(Payment& payment) {
     switch (payment.Reached) {
         case Stage::Unchecked:
             return AskServer(payment);
@@ -216,8 +216,9 @@ void Purchaser::AskServer(Payment& payment) {
             followed->second.Reached = Stage::Paid;
             return;
         }
+        // Refused by the server: the store is told that it is settled, or it would bring the payment at each start.
         if (self->_store->Confirm(purchase.Transaction)) self->_payments.erase(followed);
-        self->OnPurchaseFailed(purchase.Product, PurchaseFailureReason::SignatureInvalid);
+        self->TellFailure(purchase.Product, PurchaseFailureReason::SignatureInvalid);
     });
 }
 
@@ -231,8 +232,7 @@ bool Purchaser::Grant(Payment& payment) {
     std::optional<ChestContent> content;
     try {
         if (!bundle && pack == _products.end()) throw std::runtime_error("nobody sells it any more");
-        if (bundle && !bundle->BundleContent.empty())
-            content = DrawContent(MasterCatalog::GetChest(bundle->BundleContent));
+        if (bundle && !bundle->IsVIP()) content = DrawContent(MasterCatalog::GetChest(bundle->BundleContent));
     } catch (const std::exception& error) {
         LogError("The payment for " + purchase.Product + " waits: " + error.what());
         payment.Reached = Stage::Waits;
@@ -266,8 +266,8 @@ static constexpr double ConfirmAgainAfter = 5;  // seconds, while the disk is fu
 // The payment's mark stays until the store has noted the payment as settled. If neither knew of it, its goods would
 // come again.
 void Purchaser::Settle(Payment& payment) {
-    if (Time::UnscaledNow() < payment.ConfirmedAt + ConfirmAgainAfter) return;
-    payment.ConfirmedAt = Time::UnscaledNow();
+    if (Time::UnscaledNow() < payment.TriedToSettleAt + ConfirmAgainAfter) return;
+    payment.TriedToSettleAt = Time::UnscaledNow();
     const AppStorePurchase purchase = payment.Purchase;
     if (!_store->Confirm(purchase.Transaction)) return;
     PlayerData::Self->Progression.RemoveModifier(MarkOf(purchase));

@@ -36,6 +36,8 @@ struct IAPBundleItem {
     std::string LocalizedPrice;
 
     std::string Name() const;
+    bool IsVIP() const { return BundleContent.empty(); }
+    // The league of an early bundle is open: nobody needs the bundle any more.
     bool IsOver() const;
     // The first car whose cards are in the bundle; null when there are none.
     const CardAssetData* GetBundleCarCard() const;
@@ -88,20 +90,20 @@ private:
     struct Payment {
         AppStorePurchase Purchase;
         Stage Reached = Stage::Unchecked;
-        double AskedAt = -1e9;      // when the server was last asked: long ago
-        double ConfirmedAt = -1e9;  // when the store was last asked to settle the payment
+        double AskedAt = -1e9;          // when the server was last asked: long ago
+        double TriedToSettleAt = -1e9;  // when the store was last asked to settle the payment
     };
     void ForgetSettledMarks();
     void RestoreReceipts();
     void MakeCatalog();
-    void FollowLanguage();
+    void RenewForLanguage();
     void FollowPayments();
-    void Follow(Payment& payment);
+    void TakeNextStep(Payment& payment);
     void AskServer(Payment& payment);
     // False when the goods can't be handed over now.
     bool Grant(Payment& payment);
     void Settle(Payment& payment);
-    void OnPurchaseFailed(const std::string& productId, PurchaseFailureReason reason);
+    void TellFailure(const std::string& productId, PurchaseFailureReason reason);
     void UpdateVIPStatus();
 
     std::unique_ptr<AppStore> _store;

@@ -43,14 +43,14 @@ StoreManager& StoreManager::Instance() {
 // An update of the game may have changed what a set holds since this device kept it.
 static bool IsStillSold(const StoreProductSetData& kept, const StoreProductSetDTO& set) {
     return std::ranges::equal(kept.Products, set.Products, [](const StoreProductData& own, const StoreProductDTO& now) {
-        const bool isSame =
-            now.ProductId.empty() ? MasterCatalog::CardExists(own.ProductId) : own.ProductId == now.ProductId;
+        const bool isDrawn = now.ProductId.empty();  // each day another card
+        const bool isSame = isDrawn ? MasterCatalog::CardExists(own.ProductId) : own.ProductId == now.ProductId;
         return isSame && own.ProductType == now.ProductType;
     });
 }
 
-// A gift can be taken once a day, on whichever device: the player's record counts them.
-static bool IsGift(const StoreProductSetData& set, const StoreProductData& product) {
+// The player's record counts the gifts that he takes. So each can be had once a day, on whichever device.
+static bool IsCountedGift(const StoreProductSetData& set, const StoreProductData& product) {
     return set.ExpirationTime > 0 && product.BuyCurrencyId == Gval::CURRENCY_AD && PlayerData::Self->RewardTracks;
 }
 
@@ -60,9 +60,9 @@ static std::string ClaimOf(const StoreProductSetData& set, const StoreProductDat
 }
 
 // Takes out the gifts that the player has taken on his other devices.
-static void TakeOutWhatOthersTook(StoreProductSetData& set) {
+static void TakeOutGiftsOfOtherDevices(StoreProductSetData& set) {
     for (StoreProductData& product : set.Products)
-        if (IsGift(set, product)) {
+        if (IsCountedGift(set, product)) {
             const int taken = PlayerData::Self->RewardTracks->LastClaim(ClaimOf(set, product));
             product.CurrentStock = std::min(product.CurrentStock, std::max(0, product.MaxStock - taken));
         }
@@ -85,7 +85,7 @@ LocalStoreCatalog& StoreManager::GetLocalStore() {
         PlayerPrefsManager::SetRefreshCountForDailyDeals(0);
         _store.ProductSets.push_back(DrawTodaysSet(set));
     }
-    for (StoreProductSetData& set : _store.ProductSets) TakeOutWhatOthersTook(set);
+    for (StoreProductSetData& set : _store.ProductSets) TakeOutGiftsOfOtherDevices(set);
     return _store;
 }
 
@@ -94,9 +94,9 @@ StoreProductSetData* StoreManager::FindSet(const std::string& id) {
     return found == _store.ProductSets.end() ? nullptr : &*found;
 }
 
-const StoreProductData* StoreManager::FindProduct(const std::string& setId, std::size_t product) {
+const StoreProductData* StoreManager::FindProduct(const std::string& setId, std::size_t index) {
     const StoreProductSetData* set = FindSet(setId);
-    return set && product < set->Products.size() ? &set->Products[product] : nullptr;
+    return set && index < set->Products.size() ? &set->Products[index] : nullptr;
 }
 
 int StoreManager::FreeProductCount() {
@@ -110,7 +110,7 @@ int StoreManager::FreeProductCount() {
 }
 
 const StoreProductData* StoreManager::FindFirstOfType(ProductType type) {
-    if (_store.ProductSets.empty()) GetLocalStore();
+    if (_store.ProductSets.empty()) GetLocalStore();  // lists them
     for (const StoreProductSetData& set : _store.ProductSets)
         for (const StoreProductData& product : set.Products)
             if (product.Type() == type && product.BuyCurrencyId == Gval::CURRENCY_HARD) return &product;
@@ -121,12 +121,12 @@ StoreProductSetData StoreManager::DrawTodaysSet(const StoreProductSetDTO& catalo
     StoreProductSetData set(catalogSet);
     set.ExpirationTime = TimeUtils::GetNextResetServerTime();
     for (StoreProductData& product : set.Products)
-        if (product.IsCard() && product.ProductId.empty()) RandomizeDailyProduct(product, set);
+        if (product.IsCard() && product.ProductId.empty()) DrawCardFor(product, set);
     PlayerPrefsManager::SaveLocalProductSetData(set);
     return set;
 }
 
-void StoreManager::RandomizeDailyProduct(StoreProductData& product, const StoreProductSetData& set) const {
+void StoreManager::DrawCardFor(StoreProductData& product, const StoreProductSetData& set) const {
     const DropGenerator generator;
     const RarityId rarity = DropGenerator::RarityForProductType(product.Type());
     // Two deals for the same card look like a mistake; a short list may leave no choice.
@@ -166,8 +166,8 @@ bool StoreManager::BuyRefresh(const std::string& setId) {
     return true;
 }
 
-// What a crate holds is drawn before anything is paid, so that a failure costs nothing.
-static std::optional<ChestContent> ContentOf(const StoreProductData& product) {
+// Throws when the product can't be handed over. This is asked before anything is paid, so that a failure costs nothing.
+static std::optional<ChestContent> DrawChestOf(const StoreProductData& product) {
     if (product.Type() < ProductType::Gems || product.Type() > ProductType::Tickets)
         throw std::runtime_error("Purchased product's type doesnt match any known type!");
     if (product.IsCard() && !MasterCatalog::FindCard(product.ProductId))
@@ -193,7 +193,7 @@ bool StoreManager::Buy(const std::string& setId, std::size_t index) {
     StoreProductData& product = set->Products[index];
     std::optional<ChestContent> chest;
     try {
-        chest = ContentOf(product);
+        chest = DrawChestOf(product);
     } catch (const std::exception& error) {
         LogError(std::string("Not sold: ") + error.what());
         return false;
@@ -205,7 +205,7 @@ bool StoreManager::Buy(const std::string& setId, std::size_t index) {
     if (changesDaily) PlayerPrefsManager::SaveLocalProductSetData(*set);
     if (product.IsCard()) StatsManager::Instance().Count(StatIds::DAILY_SELECTION_PURCHASE);
     const std::string claim =
-        IsGift(*set, product) ? PlayerData::Self->RewardTracks->NextClaim(ClaimOf(*set, product)) : "";
+        IsCountedGift(*set, product) ? PlayerData::Self->RewardTracks->NextClaim(ClaimOf(*set, product)) : "";
     PayAndHandOver(product, chest, claim);
     return true;
 }

@@ -20,7 +20,7 @@ public:
     // Gifts that wait: they cost nothing, not even an advertisement.
     int FreeProductCount();
     // Null when there is none.
-    const StoreProductData* FindProduct(const std::string& setId, std::size_t product);
+    const StoreProductData* FindProduct(const std::string& setId, std::size_t index);
     const StoreProductData* FindFirstOfType(ProductType type);
 
     // Gems for the next exchange of today's deals; 0 when there are no more today.
@@ -29,13 +29,13 @@ public:
     bool BuyRefresh(const std::string& setId);
 
     // Why Buy would refuse, as a term; empty when it wouldn't.
-    std::string_view WhyNotSold(const std::string& setId, std::size_t product);
+    std::string_view WhyNotSold(const std::string& setId, std::size_t index);
     // Buys the product that FindFirstOfType finds.
     bool BuyFirstOfType(ProductType type);
     // Takes the price, lowers the stock and hands over, all of it saved together. False, with nothing changed, when the
     // product is sold out, can't be paid or can't be handed over. Where watching an advertisement is the price, the
     // caller has shown it.
-    bool Buy(const std::string& setId, std::size_t product);
+    bool Buy(const std::string& setId, std::size_t index);
 
     // Buys a bundle of a league that isn't open yet, for gems. False, with nothing changed, when the player can't pay.
     bool BuyEarlyAccess(const std::string& bundle, const std::string& chest);
@@ -45,7 +45,7 @@ private:
     void RefreshDailyProductSet(const std::string& setId);
     // Draws what the set sells today, and keeps it on this device.
     StoreProductSetData DrawTodaysSet(const StoreProductSetDTO& set);
-    void RandomizeDailyProduct(StoreProductData& product, const StoreProductSetData& set) const;
+    void DrawCardFor(StoreProductData& product, const StoreProductSetData& set) const;
     void PayAndHandOver(const StoreProductData& product, const std::optional<ChestContent>& chest,
                         const std::string& claim);
 

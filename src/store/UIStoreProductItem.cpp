@@ -35,8 +35,8 @@ static std::string PriceOf(const StoreProductData& product) {
     const bool isVIP = PlayerData::Self && PlayerData::Self->Profile.IsVIP;
     if (product.BuyCurrencyId != Gval::CURRENCY_AD || product.NeedsAd(isVIP))
         return ToMoneyFormat(product.Price, product.BuyCurrencyId);
-    constexpr bool asVIP = false;
-    const bool isFreeForVIPOnly = product.NeedsAd(asVIP);
+    constexpr bool withoutVIP = false;
+    const bool isFreeForVIPOnly = product.NeedsAd(withoutVIP);
     return Localization::Translate(isFreeForVIPOnly ? "General/Buttons/VIP Free" : "General/Buttons/Free");
 }
 
@@ -94,13 +94,13 @@ ShopWare ShopWare::Of(const IAPProductItem& product) {
 }
 
 ShopWare ShopWare::Of(const IAPBundleItem& bundle, std::size_t position) {
-    const bool isVIP = bundle.BundleContent.empty();
     ShopWare ware;
-    ware.Panel = isVIP ? "panel-orange" : At(OfferPanels, position);
-    ware.Picture = "vip";
+    ware.Panel = bundle.IsVIP() ? "panel-orange" : At(OfferPanels, position);
     ware.Name = bundle.Name();
     if (!bundle.Description.empty()) ware.Note = Localization::Translate(bundle.Description);
-    if (!isVIP) {
+    if (bundle.IsVIP()) {
+        ware.Picture = "vip";
+    } else {
         const ChestAssetData& chest = MasterCatalog::GetChest(bundle.BundleContent);
         ware.Car = bundle.GetBundleCarCard();
         ware.Picture = ware.Car && bundle.EarlyLeague.empty() ? ware.Car->CardIcon : chest.Icon;
@@ -110,8 +110,9 @@ ShopWare ShopWare::Of(const IAPBundleItem& bundle, std::size_t position) {
             ware.Note = ToMoneyFormat(chest.GemsAmount, Gval::CURRENCY_HARD) + "  " +
                         ToMoneyFormat(chest.CoinsMax, Gval::CURRENCY_SOFT);
     }
-    ware.IsForSale = !isVIP || !PlayerData::Self || !PlayerData::Self->Profile.IsVIP;
-    ware.Price = !ware.IsForSale ? Localization::Translate("Menu/Shop/VIP/Active") : bundle.LocalizedPrice;
+    const bool isActiveVIP = bundle.IsVIP() && PlayerData::Self && PlayerData::Self->Profile.IsVIP;
+    ware.IsForSale = !isActiveVIP;
+    ware.Price = isActiveVIP ? Localization::Translate("Menu/Shop/VIP/Active") : bundle.LocalizedPrice;
     if (!bundle.Tag.empty()) ware.Tag = Localization::Translate(bundle.Tag);
     return ware;
 }

@@ -25,7 +25,7 @@ struct ShopWare {
     std::string Price;
     std::string Tag;
     std::vector<Sprite> Cars;            // pictures of the cars whose cards are in it
-    const CardAssetData* Car = nullptr;  // its maker's emblem is shown
+    const CardAssetData* Car = nullptr;  // the card whose maker's emblem is shown; parts have none
     std::string Card;                    // id of a card, which is then shown itself
     int CardAmount = 0;
     std::string OutOfStock;  // "Sold out" or the like when none is left
@@ -34,15 +34,15 @@ struct ShopWare {
     // `position` is its place in the row, which leads from small packs to great ones.
     static ShopWare Of(const StoreProductData& product, std::size_t position);
     static ShopWare Of(const IAPProductItem& product);
-    static ShopWare Of(const IAPBundleItem& bundle, std::size_t position);
+    static ShopWare Of(const IAPBundleItem& bundle, std::size_t position = 0);
 };
 
 // One thing for sale.
 class UIStoreProductItem : public Component {
 public:
     Ref<Image> Picture;
-    Ref<Text> Amount;
-    Ref<Text> Content;
+    Ref<Text> Amount;   // ShopWare::Name
+    Ref<Text> Content;  // ShopWare::Note
     Ref<Text> Stock;
     Ref<Text> Price;
     Ref<Text> Tag;

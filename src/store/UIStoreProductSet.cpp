@@ -51,7 +51,7 @@ void UIStoreProductSet::Initialize(const StoreProductSetData& set, BuyAction onB
     for (std::size_t i = 0; i < set.Products.size(); ++i)
         wares.emplace_back(TemplateFor(set.Products[i], set.Type()), ShopWare::Of(set.Products[i], i));
     Initialize(std::string(Constants::SHOP_TITLE_PATH) + set.Description, wares, std::move(onBuy));
-    for (std::size_t i = 0; i < _items.size() && isRenewed; ++i)
+    for (std::size_t i = 0; isRenewed && i < _items.size(); ++i)
         Scale(_items[i]->Owner(), 1, 0.3f).From(Vector3{}).SetDelay(0.08f * static_cast<float>(i));
     const int price = set.Type() == ProductSetType::Daily ? StoreManager::RefreshPrice() : 0;
     Refresh->SetActive(price > 0);

@@ -59,13 +59,13 @@ void ChallengeNews::Present() {
     const bool isOfferDue = MayOffer && takesPart && IsEventOfferAvailable() && !WasOfferedToday();
     // The next challenge begins only when this one is paid. So the end of this one is told at each start until then.
     if (challenge.EventStatus() == RaceEventStatus::Ended) {
-        if (_ended != id && ShowRaceEvent()) _ended = id;
+        if (_endShown != id && ShowRaceEvent()) _endShown = id;
     } else if (Preferences::GetString(Presented) != id) {
         if (!ShowRaceEvent()) return;
         Preferences::Set(Presented, id);
         MayOffer = false;
-    } else if (isOfferDue && !_offered.contains(id)) {
-        _offered.insert(id);
+    } else if (isOfferDue && !_offersShown.contains(id)) {
+        _offersShown.insert(id);
         NoteOffer();
         ShowEventOffer({});
     }

@@ -43,9 +43,9 @@ private:
 
     bool IsPageFree() const;
 
-    // The challenge whose end was shown since the game started, and those whose offers were shown.
-    static inline std::string _ended;
-    static inline std::set<std::string> _offered;
+    // Ids of challenges, since the game started.
+    static inline std::string _endShown;               // the one whose end the player has seen
+    static inline std::set<std::string> _offersShown;  // those whose offers have opened by themselves
 };
 
 }  // namespace vexa

@@ -21,7 +21,7 @@ public:
     Color colorDefault, colorCompleted;
 
     void SetInformation(int leagueBorder, bool isReached);
-    // `distance` is the way on the map to the next border.
+    // `distance` is how far above this border the next one stands on the map.
     void ShowCar(int leagueBorder, int nextBorder, int trophies, float distance);
 
     static void Describe(auto& type) {

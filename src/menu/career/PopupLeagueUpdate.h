@@ -20,7 +20,7 @@ class PopupLeagueUpdate : public PopupBase {
 public:
     Ref<Image> inspLeagueTierIcon;
     Ref<Text> inspLeagueTitle, Message;
-    Ref<Object> LeaguesButton;  // when one has opened
+    Ref<Object> LeaguesButton;  // shown when a league has opened
 
     void Initialize(PopupBaseContent& content) override;
     void RefreshContentDisplay() override;

@@ -53,11 +53,11 @@ void StateRacePreview::Show() {
     Place->Show(track);
     inspTextRaceInfo->Value = cups.ActiveLeague->FullName();
     Description->Value = Localization::Translate(track.DescriptionTerm());
-    const auto build = PlayerData::Self->PlayerBuilds.ActiveBuild();
-    const CarValues& car = PlayerData::Self->PlayerBuilds.ActiveCar();
-    Car->Sprite = build->Car ? build->Car->Picture() : car.CardIcon;
-    CarName->Value = car.Name() + "  <color=#FFC933>" + Localization::Translate("General/Terms/Level") + " " +
-                     std::to_string(build->Car ? build->Car->StatLevel : 1);
+    const CarValues& model = PlayerData::Self->PlayerBuilds.ActiveCar();
+    const auto owned = PlayerData::Self->PlayerBuilds.ActiveBuild()->Car;  // null for a player without any car
+    Car->Sprite = owned ? owned->Picture() : model.CardIcon;
+    CarName->Value = model.Name() + "  <color=#FFC933>" + Localization::Translate("General/Terms/Level") + " " +
+                     std::to_string(owned ? owned->StatLevel : 1);
 
     cups.UpdatePlayerCar();
     const CupRows& rows = cups.LineUp();

@@ -37,6 +37,7 @@ void MainScreenNavigationPanel::SetPageSelection(int pageIndex) {
     _shownPage = pageIndex;
 }
 
+// Where a page's icon stands on its button.
 static constexpr Vector2 IconUnselected{0, 15};
 static constexpr Vector2 IconSelected{0, 17};
 

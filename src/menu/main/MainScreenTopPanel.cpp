@@ -37,15 +37,13 @@ static const RegisterCall<&MainScreenTopPanel::OnPlayerProfileButtonClicked> pro
 // Counts the label up while it pulses: each beat takes `beat` seconds and makes it larger by the share `swell`.
 static void CountUp(Text& label, int from, int to, float seconds, float beat = 0.1f, float swell = 0.11f) {
     static constexpr float delay = 0.5f;  // seconds
+    const int beats = std::clamp(static_cast<int>(seconds * 10), 1, 20);
     Tween::KillAll(&label, true);
     Tween::Count(from, to, seconds,
                  [&label](std::int64_t value) { label.Value = ToMoneyFormat(static_cast<int>(value)); })
         .SetDelay(delay)
         .SetTarget(&label);
-    PunchScale(label.Owner(), {swell, swell, 0}, beat, 1, 0)
-        .SetLoops(std::clamp(static_cast<int>(seconds * 10), 1, 20))
-        .SetDelay(delay)
-        .SetTarget(&label);
+    PunchScale(label.Owner(), {swell, swell, 0}, beat, 1, 0).SetLoops(beats).SetDelay(delay).SetTarget(&label);
 }
 
 static void ShowAtOnce(Text& label, int amount) {

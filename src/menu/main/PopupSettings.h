@@ -48,6 +48,7 @@ public:
     void OnPrivacyPolicyButtonClicked();
     // The link that opens a draft to the support, with all that it needs to know.
     static std::string SupportMail(const std::string& accountId, bool isVip);
+    // The same with another subject.
     static std::string MailDraft(const std::string& about, const std::string& accountId);
 
     static void Describe(auto& type) {

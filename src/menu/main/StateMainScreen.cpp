@@ -107,7 +107,7 @@ void StateMainScreen::OnPageChangeCompleted(int pageIndex) {
 
 void StateMainScreen::SetActiveChildState(StateMainScreenViewBase& page) {
     if (_menuController->GetActiveState() == &page) return;
-    _menuController->EndChildStates({this});
+    _menuController->EndChildStates({this});  // ends all that lies above the main screen
     _menuController->SetActiveState(&page);
 }
 
@@ -128,8 +128,8 @@ void StateMainScreen::OnClickButtonTrackEditor() {
 
 void StateMainScreen::ShowBadges() {
     for (auto* button : inspMainScreenNavBar->Owner().GetAllInChildren<MainScreenChildStateButton>()) {
-        if (!button->Badge) continue;
-        const int page = button->State ? button->State->PageIndex : -1;
+        if (!button->Badge || !button->State) continue;
+        const int page = button->State->PageIndex;
         if (page == ShopPage) {
             const bool hasGift = StoreManager::Instance().FreeProductCount() > 0;
             button->Badge->Initialize(hasGift ? Localization::Translate("General/Buttons/Free") : "");

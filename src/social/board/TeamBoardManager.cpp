@@ -19,6 +19,7 @@ static const RegisterComponent<TeamBoardManager> registered("TeamBoardManager");
 TeamBoardManager& TeamBoardManager::Instance() { return TheOne<TeamBoardManager>("TeamBoardManager"); }
 
 void TeamBoardManager::OnCreated() {
+    // A GameEventListener calls this for each change of a statistic in `Stats`.
     ResponseAction = [this](const Stat& update, const Stat& total) { OnCounted(update, total); };
     OrvelHTTPManager::OnCallsLost.Add(this, [this] {
         _isTelling = false;  // the same message is sent again: its id tells the server whether it was counted
@@ -37,7 +38,7 @@ void TeamBoardManager::OnDestroyed() {
     if (_keepAt > 0) _work.Keep();
 }
 
-void TeamBoardManager::OnStatisticsReplaced() {
+void TeamBoardManager::DropStatistics() {
     Stats.clear();
     _stats = nullptr;
 }
@@ -140,7 +141,7 @@ void TeamBoardManager::Rebuild() {
 
 static constexpr double SecondsUntilKept = 1;
 
-void TeamBoardManager::Add(const std::string& statId, const std::string& target, double amount) {
+void TeamBoardManager::CountForTask(const std::string& statId, const std::string& target, double amount) {
     const auto& tasks = MasterCatalog::AllTasks();
     const auto asset = std::ranges::find(tasks, statId, &TaskAssetData::StatId);
     if (asset == tasks.end() || amount <= 0) return;
@@ -179,11 +180,12 @@ void TeamBoardManager::OnCounted(const Stat& update, const Stat& total) {
     };
     if (const auto* league = dynamic_cast<const LeagueStat*>(&update)) {
         for (const auto& [name, field] : ofLeague)
-            Add(name, MasterCatalog::GetLeagueIdByStatId(total.Id), league->*field);
+            CountForTask(name, MasterCatalog::GetLeagueIdByStatId(total.Id), league->*field);
     } else if (const auto* car = dynamic_cast<const CarStat*>(&update)) {
-        for (const auto& [name, field] : ofCar) Add(name, MasterCatalog::GetCarIdByStatId(total.Id), car->*field);
+        for (const auto& [name, field] : ofCar)
+            CountForTask(name, MasterCatalog::GetCarIdByStatId(total.Id), car->*field);
     } else {
-        Add(total.Id, "", static_cast<double>(update.Amount));
+        CountForTask(total.Id, "", static_cast<double>(update.Amount));
     }
 }
 

@@ -21,7 +21,7 @@ public:
     // The player has no team any more.
     void Forget();
     // Lets go of the player's former statistics, which are gone. Initialize brings the new ones.
-    void OnStatisticsReplaced();
+    void DropStatistics();
 
     void SendTeamBoardProgress();
 
@@ -48,7 +48,8 @@ public:
 private:
     // `update` holds what is new, `total` is the statistic to which it was added.
     void OnCounted(const Stat& update, const Stat& total);
-    void Add(const std::string& statId, const std::string& target, double amount);
+    // Adds to the task that counts this statistic, when the player's board has one. `target` is a car or a league.
+    void CountForTask(const std::string& statId, const std::string& target, double amount);
     // Works out anew on which board the player works, and counts for its tasks.
     void Rebuild();
     // The name of a claim in the player's record.

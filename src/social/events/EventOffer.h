@@ -6,8 +6,8 @@
 
 namespace vexa {
 
-// While the featured car's challenge runs, the player can buy a pack with its cards a few times. True while he still
-// can.
+// Whether the player can still buy the pack with cards of the featured car. He can do so a few times while its
+// challenge runs.
 bool IsEventOfferAvailable();
 // Shows the pack. Calls back when the player closes it without buying.
 void ShowEventOffer(std::function<void()> onCancel);

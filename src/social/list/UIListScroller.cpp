@@ -99,7 +99,10 @@ void UIListScroller::RemoveItemFrom(int index, int count) {
     List().Remove(index, count);
 }
 
-void UIListScroller::ScrollTo(int index) { List().ScrollTo(index, 0.5f, 0.5f); }
+void UIListScroller::ScrollTo(int index) {
+    constexpr float middle = 0.5f;  // of the view, and of the row
+    List().ScrollTo(index, middle, middle);
+}
 
 void UIListScroller::OnItemClicked(int index) {
     if (index < 0 || index >= static_cast<int>(_data.size())) return;

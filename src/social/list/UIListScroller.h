@@ -52,7 +52,7 @@ public:
     }
 
 private:
-    RecyclingList& List();
+    RecyclingList& List();  // the one beside this component; the first call connects them
     void Bind(Object& row, int index);
     void BindMember(UITeamLeaderboardItem& row, const TeamMemberData& member, int position);
     // Opens or closes a member's row in a moment. Only one is open at a time.

@@ -62,10 +62,10 @@ void StateMailbox::OnCreated() {
     StateFullView::OnCreated();
     MailboxScroller->Bind = [this](Object& row, int index) {
         const PlayerMailboxMessageDTO& message = _messages[static_cast<std::size_t>(index)];
-        row.Get<MailboxMessageItem>()->OnCreation(message, [this, message] { OpenPopup(message); });
+        row.Get<MailboxMessageItem>()->OnCreation(message, [this, message] { OpenLetter(message); });
     };
     EventCalendar::OnChanged.Add(this, [this] {
-        if (State == StateActive) ReInitScroller();
+        if (State == StateActive) ListLetters();
     });
 }
 
@@ -86,23 +86,23 @@ void StateMailbox::OnStateActivated() {
     StateFullView::OnStateActivated();
     RefreshNews();
     Dialog->SetActive(false);
-    ReInitScroller();
+    ListLetters();
     if (EventCalendar* calendar = EventCalendar::Instance()) calendar->Load();  // and the mail with it
 }
 
 void StateMailbox::OnChildStateEnded(StateBase& childState) {
     StateFullView::OnChildStateEnded(childState);
-    ReInitScroller();
+    ListLetters();
 }
 
-void StateMailbox::ReInitScroller() {
+void StateMailbox::ListLetters() {
     _messages = MailRewards::Waiting();
     EmptyLabel->SetActive(_messages.empty());
     constexpr bool keepPosition = true;
     MailboxScroller->Reset(static_cast<int>(_messages.size()), keepPosition);
 }
 
-void StateMailbox::OpenPopup(const PlayerMailboxMessageDTO& message) {
+void StateMailbox::OpenLetter(const PlayerMailboxMessageDTO& message) {
     if (State != StateActive) return;
     _open = message;
     Letter->OnCreation(message, {});
@@ -129,7 +129,7 @@ void StateMailbox::OnConfirmButtonClick() {
     } else {
         SoundManager::PlayUISound("UI_main_btn_back");
     }
-    ReInitScroller();
+    ListLetters();
 }
 
 }  // namespace vexa

@@ -61,8 +61,8 @@ public:
 
 private:
     void RefreshNews();
-    void ReInitScroller();
-    void OpenPopup(const PlayerMailboxMessageDTO& message);
+    void ListLetters();
+    void OpenLetter(const PlayerMailboxMessageDTO& message);
 
     std::vector<PlayerMailboxMessageDTO> _messages;
     PlayerMailboxMessageDTO _open;

@@ -23,7 +23,8 @@ void LeaderboardController::OnEnabled() {
     _hasStarted = false;
     if (List->Data().empty()) Tell("Menu/Rankings/Loading");
     // After the start the login takes a moment. If it doesn't come, the player is told.
-    After(5, [this] {
+    constexpr float secondsForLogin = 5;
+    After(secondsForLogin, [this] {
         if (!_hasStarted) Tell("Menu/Rankings/Unreachable");
     });
 }

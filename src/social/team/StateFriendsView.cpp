@@ -63,7 +63,7 @@ std::shared_ptr<PlayerChoiceData> StateFriendsView::FriendRow(const PlayerDTO& p
                             TellTeamNews(result.Data.IsDone() ? "Friends/Invited" : "Teams/Notices/Declined");
                         });
                     }};
-    row->No = {"Friends/Remove", [this, friendly = PlayerItemData(player)] { AskToRemove(friendly); }};
+    row->No = {"Friends/Remove", [this, shown = PlayerItemData(player)] { AskToRemove(shown); }};
     return row;
 }
 

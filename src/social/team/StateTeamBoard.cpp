@@ -41,14 +41,14 @@ void StateTeamBoard::OnCreated() {
 void StateTeamBoard::OnStateActivated() {
     StateTeamViewBase::OnStateActivated();
     UpdateUI();
-    Start(UpdateTeamBoardTimer());
+    Start(KeepUpToDate());
     if (TeamMembership::HasTeam() && !StatsManager::Instance().IsCompleted(InfoSeen)) OnInfoButtonClick();
 }
 
 void StateTeamBoard::OnChildStateEnded(StateBase& childState) {
     StateTeamViewBase::OnChildStateEnded(childState);
     UpdateUI();
-    Start(UpdateTeamBoardTimer());
+    Start(KeepUpToDate());
 }
 
 void StateTeamBoard::UpdateUI() {
@@ -80,7 +80,7 @@ void StateTeamBoard::UpdateUI() {
     ChestIcon->Sprite = MasterCatalog::GetRewardIcon(crate.Id, crate.RewardType);
 }
 
-Routine StateTeamBoard::UpdateTeamBoardTimer() {
+Routine StateTeamBoard::KeepUpToDate() {
     for (int second = 0; State == StateActive; ++second) {
         // Fetches what the other members do meanwhile.
         if (second % SecondsBetweenFetches == 0 && TeamMembership::HasTeam()) TeamView().FetchMyTeam();

@@ -49,7 +49,7 @@ public:
 
 private:
     void UpdateUI();
-    Routine UpdateTeamBoardTimer();
+    Routine KeepUpToDate();
 };
 
 }  // namespace vexa

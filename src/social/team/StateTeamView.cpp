@@ -48,7 +48,7 @@ void StateTeamView::OnStart() {
 
 void StateTeamView::OnStateActivated() {
     StateWithView::OnStateActivated();
-    GoToMainView();
+    SwitchToFirstPage();
     OnTabChosen(Tabs->Current());  // the tab that was open last
     FetchMyTeam();
 }
@@ -60,14 +60,14 @@ void StateTeamView::EndState() {
 
 void StateTeamView::OnTabChosen(const Toggle* tab) {
     if (!tab || State != StateParented) return;
-    if (tab->Id == "Team") GoToMainView();
+    if (tab->Id == "Team") SwitchToFirstPage();
     if (tab->Id == "Board") GoToChildState<StateTeamBoard>();
     if (tab->Id == "Search") GoToChildState<StateTeamSearch>();
     if (tab->Id == "Friends") GoToChildState<StateFriendsView>();
     if (tab->Id == "Settings") GoToChildState<StateTeamSettings>();
 }
 
-void StateTeamView::GoTo(StateTeamViewBase& page) {
+void StateTeamView::SwitchTo(StateTeamViewBase& page) {
     if (page.State == StateActive) return;
     StateManager->EndChildStates({this});
     Open(page);
@@ -79,7 +79,7 @@ void StateTeamView::Open(StateTeamViewBase& page) {
     StateManager->SetActiveState(&page);
 }
 
-void StateTeamView::GoToMainView() {
+void StateTeamView::SwitchToFirstPage() {
     if (TeamMembership::HasTeam())
         GoToChildState<TeamOverviewPanel>();
     else
@@ -123,7 +123,7 @@ void StateTeamView::OnTeamChanged() {
 
 void StateTeamView::GoToTeamTab() {
     Tabs->Select("Team");
-    GoToMainView();
+    SwitchToFirstPage();
 }
 
 void StateTeamView::LeaveTeam() {

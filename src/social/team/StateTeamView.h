@@ -32,7 +32,7 @@ public:
     void GoToStateTeamInfo(const TeamData& team);
     template <class T>
     void GoToChildState() {
-        GoTo(GetChildState<T>());
+        SwitchTo(GetChildState<T>());
     }
     // Opens a page over the current one, which the back key brings back.
     void Open(StateTeamViewBase& page);
@@ -48,8 +48,9 @@ public:
     }
 
 private:
-    void GoToMainView();  // the page of the first tab
-    void GoTo(StateTeamViewBase& page);
+    // Shows the overview of the player's team, or teams to join when he has none.
+    void SwitchToFirstPage();
+    void SwitchTo(StateTeamViewBase& page);  // in place of all open pages
     void OnTabChosen(const Toggle* tab);
     void OnFetched(const TeamDTO& team);
 };

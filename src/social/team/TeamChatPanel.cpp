@@ -95,7 +95,8 @@ void TeamChatPanel::ShowLines() {
     Notice->Value =
         count > 0 ? "" : Localization::Translate(_hasAnswered ? "Teams/Chat/Empty" : "Teams/Notices/Loading");
     Scroller->Reset(count);
-    if (count > 0) Scroller->ScrollTo(count - 1, 1, 1);
+    constexpr float bottom = 1;  // of the view, and of the newest line
+    if (count > 0) Scroller->ScrollTo(count - 1, bottom, bottom);
 }
 
 void TeamChatPanel::OnFrame() {

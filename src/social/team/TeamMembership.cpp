@@ -47,12 +47,12 @@ static void MarkMember(const std::string& team) {
     ServicesController::PlayerDataService().UpdateRewardTracks();  // also saves the day's objective of being in a team
 }
 
-static void KeepLink(const TeamDTO& record) {
+static void KeepInRecord(const TeamDTO& record) {
     MarkMember(record._id);
-    PlayerTeamInformation& link = PlayerData::Self->TeamInfo;
-    if (link.TeamId == record._id && link.TeamName == record.TeamName) return;
-    link.TeamId = record._id;
-    link.TeamName = record.TeamName;
+    PlayerTeamInformation& kept = PlayerData::Self->TeamInfo;
+    if (kept.TeamId == record._id && kept.TeamName == record.TeamName) return;
+    kept.TeamId = record._id;
+    kept.TeamName = record.TeamName;
     ServicesController::PlayerDataService().UpdatePlayerTeamInformation(PlayerData::Self);
     TellName(record.TeamName);
 }
@@ -80,7 +80,7 @@ void TeamMembership::Renew(const TeamDTO& record) {
     if (!IsCounted(record._id) || FoundingFee::IsDue(record._id)) return Join(record);
     TeamUpdateFee::Take(record);  // the answer to the leader's change may never have come
     SetCurrent(record);
-    KeepLink(record);
+    KeepInRecord(record);
 }
 
 void TeamMembership::Join(const TeamDTO& record) {
@@ -88,7 +88,7 @@ void TeamMembership::Join(const TeamDTO& record) {
     stats.Count(StatIds::TEAM_JOINED);
     stats.Complete(StatIds::DAILY_OBJECTIVE_TEAM_MEMBERSHIP);
     if (FoundingFee::Take(record._id)) stats.Count(StatIds::TEAM_CREATED);
-    KeepLink(record);
+    KeepInRecord(record);
     SetCurrent(record);
 }
 

@@ -24,7 +24,7 @@ void LootBoxPanel::RefreshAllSlots() {
     for (UILootBoxItem* slot : Owner().GetAllInChildren<UILootBoxItem>()) slot->UpdateUI();
 }
 
-// All points since the last opened crate.
+// All points that lie in crates which the player hasn't opened yet.
 static int Total(const LootBoxData& box, LootBoxType boxType) {
     return boxType == LootBoxType::Silver
                ? box.SilverChestPoints + box.SilverChestsUnlocked * Gval::chestPointsPerSilverChest
@@ -47,7 +47,7 @@ void LootBoxPanel::StartLootBoxPointsGainAnim(LootBoxType boxType) {
     if (from < to) _gain = Start(AnimateGainedLootBoxPoints(boxType, from, to));
 }
 
-static constexpr int ManyPoints = 8;  // pictures in one stream
+static constexpr int MostIcons = 8;  // that fly at once, however many points there are
 
 Routine LootBoxPanel::AnimateGainedLootBoxPoints(LootBoxType boxType, int from, int to) {
     const bool isSilver = boxType == LootBoxType::Silver;
@@ -59,9 +59,9 @@ Routine LootBoxPanel::AnimateGainedLootBoxPoints(LootBoxType boxType, int from, 
     const SpriteCatalog& sprites = MasterCatalog::SpriteCatalog();
     const Rect* target = slot->inspBox->Owner().Get<Rect>();
     if (isSilver && PointsFrom && PointsFrom->IsActive())
-        FlyIcons(sprites.ChestPointsIcon, std::min(to - from, ManyPoints), *PointsFrom->Get<Rect>(), *target);
+        FlyIcons(sprites.ChestPointsIcon, std::min(to - from, MostIcons), *PointsFrom->Get<Rect>(), *target);
     if (!isSilver) FlyIcons(sprites.SilverChestIcon, 1, *silver->inspBox->Owner().Get<Rect>(), *target);
-    co_await Seconds(IconFlightSeconds - 0.2f);
+    co_await Seconds(IconFlightSeconds - 0.2f);  // the first icons land
     SoundManager::PlayUISound("UI_main_coins");
     PunchScale(slot->Owner(), {0.08f, 0.08f, 0}, 0.7f, 6, 0.4f);
     constexpr float duration = 0.7f;

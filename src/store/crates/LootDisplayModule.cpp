@@ -24,9 +24,8 @@ namespace vexa {
 
 static const RegisterComponent<LootDisplayModule> registered("LootDisplayModule");
 
-static void Show(const Ref<Button>& button, bool visible) {
-    button->Owner().SetActive(visible);
-    if (!visible) return;
+static void PopIn(const Ref<Button>& button) {
+    button->Owner().SetActive(true);
     Scale(button->Owner(), 1, 0.3f).From(Vector3{}).SetEase(Ease::OutBack);
 }
 
@@ -70,7 +69,7 @@ void LootDisplayModule::OnEnabled() {
     inspCardsCollection->PutIntoPlace();
     for (const auto& card : inspCardsCollection->Cards())
         if (!card->IsVipLocked()) card->FlipToFrontSide();
-    Show(inspContinueButton, true);
+    PopIn(inspContinueButton);
 }
 
 void LootDisplayModule::OnFrame() {
@@ -170,8 +169,8 @@ Routine LootDisplayModule::Reveal(bool isChest) {
         co_return;
     }
     if (isChest) {
-        co_await OfferChest();
-        co_await OpenChest();
+        co_await ShowClosedChest();
+        co_await BurstChestOpen();
     } else {
         for (const auto& card : inspCardsCollection->Cards()) card->FlipToFrontSide();
         if (!Title->Value.empty()) ShowNews();
@@ -180,7 +179,7 @@ Routine LootDisplayModule::Reveal(bool isChest) {
     co_await inspCardsCollection->Display();
     if (isChest) {
         _mayTurnAll = true;
-        if (!_showsCar) Show(inspRevealAllButton, true);
+        if (!_showsCar) PopIn(inspRevealAllButton);
         co_await Until([this] { return inspCardsCollection->AreAllDone(); });
         _mayTurnAll = false;
         inspRevealAllButton->Owner().SetActive(false);
@@ -188,7 +187,7 @@ Routine LootDisplayModule::Reveal(bool isChest) {
     } else {
         for (const auto& card : inspCardsCollection->Cards()) card->CardDataUpdate();
     }
-    Show(inspContinueButton, true);
+    PopIn(inspContinueButton);
 }
 
 void LootDisplayModule::ShowNews() {
@@ -199,7 +198,7 @@ void LootDisplayModule::ShowNews() {
     ThrowConfetti();
 }
 
-Routine LootDisplayModule::OfferChest() {
+Routine LootDisplayModule::ShowClosedChest() {
     Crate->SetActive(true);
     Crate->SetLocalRotation({});
     Crate->Get<Rect>()->Position = {};
@@ -213,7 +212,7 @@ Routine LootDisplayModule::OfferChest() {
     co_await Scale(*Crate, Vector3{1.14f, 0.84f, 1}, 0.08f).SetEase(Ease::OutQuad).Done();
     co_await Scale(*Crate, 1, 0.25f).SetEase(Ease::OutBack).Done();
     Tween breathing = Scale(*Crate, 1.05f, 0.7f).SetEase(Ease::InOutSine).SetLoops(-1, true);
-    Show(inspOpenButton, true);
+    PopIn(inspOpenButton);
     co_await Until([this] { return _isOpened; });
     breathing.Kill();
     inspOpenButton->Owner().SetActive(false);
@@ -221,7 +220,7 @@ Routine LootDisplayModule::OfferChest() {
 
 static constexpr float CrateFloor = -150;  // canvas units, from the crate's middle
 
-Routine LootDisplayModule::OpenChest() {
+Routine LootDisplayModule::BurstChestOpen() {
     SoundManager::PlayUISound("UI_main_jngl_lootbox");
     PunchRotation(*Crate, {0, 0, 7}, 0.4f, 8, 1);
     co_await Scale(*Crate, Vector3{1.2f, 0.82f, 1}, 0.4f).SetEase(Ease::InQuad).Done();

@@ -76,8 +76,9 @@ private:
     UICardFlippable* AddCard(const std::string& templateName, RarityId rarity);
 
     Routine Reveal(bool isChest);
-    Routine OfferChest();
-    Routine OpenChest();
+    // Ends when the player has tapped the crate.
+    Routine ShowClosedChest();
+    Routine BurstChestOpen();
     Routine OpenShowcase(std::string carId);
     void ShowNews();
     void ThrowConfetti();
@@ -86,9 +87,9 @@ private:
     std::function<void()> _onFinished;
     std::shared_ptr<InventoryCardData> _vipStack;  // the card that only VIP players get; null once given
     Ref<UICardFlippable> _vipCard;
-    bool _isOpened = false;
-    bool _showsCar = false;  // a new car has the stage, or is about to
-    bool _mayTurnAll = false;
+    bool _isOpened = false;    // the player has tapped the crate
+    bool _showsCar = false;    // a new car has the stage, or is about to
+    bool _mayTurnAll = false;  // cards still lie face down: a button may turn them all
 };
 
 }  // namespace vexa

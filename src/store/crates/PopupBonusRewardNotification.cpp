@@ -34,10 +34,10 @@ void Popup::Initialize(PopupBaseContent& content) {
 void Popup::OnOpenPopup(PopUpManager& manager) {
     PopupBase::OnOpenPopup(manager);
     inspUIRewardItem->Show(0.2f);
-    _countdown = Start(StartCountdown(OfferLasts));
+    _countdown = Start(CountDown(OfferLasts));
 }
 
-Routine Popup::StartCountdown(int seconds) {
+Routine Popup::CountDown(int seconds) {
     for (; seconds > 0; --seconds) {
         inspTimeLeftLabel->Value = TimeUtils::GetTimeHHMMSS(seconds);
         co_await Seconds(1);

@@ -36,7 +36,7 @@ public:
     }
 
 private:
-    Routine StartCountdown(int seconds);
+    Routine CountDown(int seconds);
 
     RoutineHandle _countdown;
 };

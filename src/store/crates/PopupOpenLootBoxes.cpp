@@ -26,7 +26,7 @@ void PopupOpenLootBoxes::Initialize(PopupBaseContent& content) {
     PopupBase::Initialize(content);
     const ChestAssetData& chest = MasterCatalog::GetChest(_content.ChestId);
     inspLootBoxSprite->Sprite = chest.Icon;
-    inspLootBoxDescription->Value = chest.Name();
+    CrateName->Value = chest.Name();
     Description->Value = chest.Description();
     inspCardsInTotal->Value = CardsIn(chest, "Popup/Chest Open/Cards in Total");
     const auto before = inspLootBoxContents->Children();
@@ -40,10 +40,10 @@ void PopupOpenLootBoxes::Initialize(PopupBaseContent& content) {
 
 void PopupOpenLootBoxes::OnOpenPopup(PopUpManager& manager) {
     PopupBase::OnOpenPopup(manager);
-    Start(UpdateLootBoxTimer());
+    Start(RefreshEachSecond());
 }
 
-Routine PopupOpenLootBoxes::UpdateLootBoxTimer() {
+Routine PopupOpenLootBoxes::RefreshEachSecond() {
     for (;;) {
         RefreshContentDisplay();
         co_await RealSeconds(1);
@@ -76,6 +76,7 @@ void PopupOpenLootBoxes::RefreshContentDisplay() {
 void PopupOpenLootBoxes::OnBuyWithCurrencyClicked() {
     const int price = Price();
     const int missing = price - PlayerWalletManager::Instance().GetCurrencyById(Gval::CURRENCY_HARD).Amount;
+    // Gems are only offered for a crate from the shop. Any other will be ready by itself.
     if (missing > 0 && !IsFromShop()) return Deny(inspBuyWithCurrencyButton->Owner());
     const auto open = _content.PayWithCurrencyAction;
     Deactivate();

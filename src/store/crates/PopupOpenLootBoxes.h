@@ -35,7 +35,7 @@ struct PopupOpenLootBoxesContent : PopupBaseContent {
 class PopupOpenLootBoxes : public PopupBase {
 public:
     Ref<Image> inspLootBoxSprite;
-    Ref<Text> inspLootBoxDescription;
+    Ref<Text> CrateName;
     Ref<Text> inspCardsInTotal;
     Ref<Text> Description;
     Ref<Text> inspTimerText;
@@ -52,7 +52,7 @@ public:
     static void Describe(auto& type) {
         PopupBase::Describe(type);
         type.Field("inspLootBoxSprite", &PopupOpenLootBoxes::inspLootBoxSprite);
-        type.Field("inspLootBoxDescription", &PopupOpenLootBoxes::inspLootBoxDescription);
+        type.Field("CrateName", &PopupOpenLootBoxes::CrateName);
         type.Field("inspCardsInTotal", &PopupOpenLootBoxes::inspCardsInTotal);
         type.Field("Description", &PopupOpenLootBoxes::Description);
         type.Field("inspTimerText", &PopupOpenLootBoxes::inspTimerText);
@@ -65,7 +65,7 @@ protected:
     virtual double SecondsLeft() const;
 
 private:
-    Routine UpdateLootBoxTimer();
+    Routine RefreshEachSecond();
     bool IsFromShop() const { return _content.Price > 0; }
     int Price() const;
 

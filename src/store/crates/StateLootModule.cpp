@@ -8,7 +8,7 @@ namespace vexa {
 static const RegisterComponent<StateLootModule> registered("StateLootModule");
 
 // A crate that can't be opened stays the player's: empty loot ends the screen at once.
-static Loot OpenedOwned(LootBoxType boxType) {
+static Loot OpenIfPossible(LootBoxType boxType) {
     try {
         return OpenOwnedChest(boxType);
     } catch (const std::exception& error) {
@@ -17,7 +17,7 @@ static Loot OpenedOwned(LootBoxType boxType) {
     }
 }
 
-void StateLootModule::InitializeState(LootBoxType boxType) { InitializeState(OpenedOwned(boxType)); }
+void StateLootModule::InitializeState(LootBoxType boxType) { InitializeState(OpenIfPossible(boxType)); }
 
 void StateLootModule::InitializeState(const Loot& loot, std::function<void()> onLootDropped) {
     Owner().SetActive(true);
