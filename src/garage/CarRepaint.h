@@ -18,7 +18,7 @@ struct CarCustomization {
     bool operator==(const CarCustomization&) const = default;
 };
 
-// A car's new look while its owner tries it. To buy it takes a card of each colour and skin that the car didn't wear
+// A car's new look while its owner tries it. Buying it costs a card of each colour and skin that the car didn't wear
 // before. The look that it came with is always free.
 class CarRepaint {
 public:

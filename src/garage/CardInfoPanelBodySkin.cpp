@@ -39,7 +39,7 @@ void CardInfoPanelBodySkin::SetDefaultCustomizations() {
     Refresh();
 }
 
-// The chosen slot takes off what is tried there; any other slot becomes the chosen one.
+// A tap on the chosen slot takes off what is tried there. A tap on another slot chooses that slot.
 void CardInfoPanelBodySkin::OnSlotPressed(int slot) {
     if (static_cast<std::size_t>(slot) != _slot) return ShowSlot(slot);
     _repaint->SetDefaultCosmetic(_slot);
@@ -50,9 +50,9 @@ void CardInfoPanelBodySkin::ShowSlot(int slot) {
     _slot = static_cast<std::size_t>(slot);
     _items.clear();
     const bool isSkin = slot == CarCustomization::SkinSlot;
-    const std::string& own = _repaint->FromFactory().Ids[_slot];
+    const std::string& factoryItem = _repaint->FromFactory().Ids[_slot];
     const auto add = [&](const CarCustomizationAssetData& item) {
-        if (!item.IsFactory && item.Id != own) _items.push_back(item.Id);
+        if (!item.IsFactory && item.Id != factoryItem) _items.push_back(item.Id);
     };
     if (isSkin)
         for (const auto& [id, skin] : SplatMapManager::Instance().SplatMapAssetBundle) add(skin);
@@ -60,7 +60,7 @@ void CardInfoPanelBodySkin::ShowSlot(int slot) {
         for (const ColorAssetData& color : MasterCatalog::CustomizationCatalog().AllColors) add(color);
     std::ranges::stable_partition(
         _items, [](const std::string& id) { return PlayerData::Self->Inventory.HasCustomization(id); });
-    _items.insert(_items.begin(), own);
+    _items.insert(_items.begin(), factoryItem);
     Scroller->KindOf = [isSkin](int) { return isSkin ? 1 : 0; };  // skins have larger cards than paints
     Scroller->Columns = isSkin ? 3 : 4;
     Scroller->Reset(static_cast<int>(_items.size()));

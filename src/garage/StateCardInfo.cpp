@@ -254,7 +254,7 @@ void StateCardInfo::ShowProgress(const CardUpgrade& step) {
         inspCardAmountProgress->SetProgressionInstant(Clamp01(static_cast<float>(have) / static_cast<float>(needed)),
                                                       have, needed);
     inspCardAmountProgress->CheckAndSetMaxedBarEffects();
-    inspCardAmountProgress->ToggleMaxBarEffect(step.CanAfford);
+    inspCardAmountProgress->ToggleMaxBarEffect(step.CanAfford);  // a full bar shines only when the coins are there, too
 }
 
 void StateCardInfo::ShowButtons(const CardUpgrade& step) {

@@ -61,7 +61,7 @@ public:
     Ref<StatItem> inspSpeedStatItem, inspAccelerationStatItem, inspHandlingStatItem, inspBoostStatItem;
     Ref<CardInfoPanelBodySkin> inspCustomizationPanel;
     Ref<BuildManager> BuildPanel;
-    // True when the player goes on to the races from here: the page that opened this one ends, too.
+    // True when the player goes on to the races from here: then the page that opened this one ends, too.
     bool returnStraightToHomeScreen = false;
 
     // Called before the page becomes active.

@@ -21,7 +21,7 @@ enum class CardStatus {
     Unlocked,  // not owned, but can be found
     Locked,    // not before its league opens
     New,       // just won, the first one of its kind
-    Gained,    // just won, as the player has it already
+    Gained,    // just won, and the player had some before
     Preview,   // only to look at
     PreviewWithAmount,
     CurrencyGained,
@@ -54,7 +54,7 @@ public:
     void OnCreation() override;
     // A card that the player doesn't own, or that is only previewed.
     void OnCreation(const CardAssetData& asset, CardStatus status, std::function<void()> onClick = {});
-    // An owned or gained stack; of a gained one the amount is the gain.
+    // An owned stack, or a gained one, whose amount is the gain.
     virtual void OnCreation(const std::shared_ptr<InventoryCardData>& data, CardStatus status,
                             std::function<void()> onClick = {});
     // A card that can be chosen among others: its buttons appear while it is chosen.
@@ -68,8 +68,8 @@ public:
     void OnUpgradeButtonClicked();
     void OnEquipButtonClicked();
 
-    // A car's power, or what a part adds to it, as it stands on their cards. For a stack that was just won, the
-    // player's whole stack counts.
+    // The power that a card shows: the car's own, or what the part adds to its car. When some cards of a kind were just
+    // won, the player's whole stack counts.
     static int PowerOf(const std::shared_ptr<InventoryCardData>& stack);
 
     // Lets the bar of a gained card grow by the gain.

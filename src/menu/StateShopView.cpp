@@ -36,7 +36,7 @@ void StateShopView::Refresh() {
     if (known == 0) Start(MakeRows());
 }
 
-// Makes one row in each frame, beginning with the page's second: all at once would stop the picture.
+// Makes one row in each frame: all at once would stop the picture. The first frame only opens the page.
 Routine StateShopView::MakeRows() {
     co_await NextFrame();
     for (std::size_t row = 0; row < RowCount(); ++row) {
@@ -159,7 +159,7 @@ void StateShopView::ScrollTo(float position) {
         Start(ScrollDown());
 }
 
-// The rows find their places only when the page has been seen.
+// The rows have their places only some moments after the page has opened.
 Routine StateShopView::ScrollDown() {
     co_await Seconds(0.3f);
     List->ScrollToBottom(0.4f);

@@ -36,7 +36,7 @@ void ChatController::OnEnabled() {
     InitLog();
 }
 
-// The player is in the chat of all only while he sees it; friends keep theirs as long as their room.
+// The player leaves the chat of all when he no longer sees it. The chat of friends lasts as long as their room.
 void ChatController::OnDisabled() {
     if (!_sourceComponent) return;
     _source->OnNewMessage.RemoveOwner(this);

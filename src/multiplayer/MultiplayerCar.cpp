@@ -87,7 +87,7 @@ static constexpr float SecondsOffRoad = 1;  // in which a car that is put back o
 void MultiplayerCar::OnDataReceived(std::string_view bytes, std::size_t offset) {
     const MultiplayerData sample = MultiplayerData::Parse(bytes, offset);
     if (!_isRemote || _sinceKill < SecondsOffRoad) return;
-    const bool hadGuess = _history.Count() > 1;
+    const bool hadGuess = _history.Count() > 1;  // a single sample doesn't tell where the car goes
     const double now = OnlineRace::Current() ? OnlineRace::Current()->StepEnd() : sample.Timestamp;
     // A sample from far ahead would make all true ones seem old. What isn't a number is no time either.
     const bool isTime = sample.Timestamp < now + LongestLead;
@@ -166,7 +166,7 @@ void MultiplayerCar::SoftenHit() {
     const Vector3 before = std::exchange(_velocity, body.Velocity());
     const Vector3 place = Owner().Position();
     std::vector<float> speeds;              // of the touched cars
-    std::vector<MultiplayerCar*> blockers;  // those of them that are ahead of the player
+    std::vector<MultiplayerCar*> blockers;  // touched cars that are ahead of the player
     OnlineRace* race = OnlineRace::Current();
     for (MultiplayerCar* other : race ? race->Cars() : std::vector<MultiplayerCar*>()) {
         const Vector3 toOther = other->Owner().Position() - place;
@@ -183,6 +183,7 @@ void MultiplayerCar::SoftenHit() {
     // speed.
     const float slower = std::max(Length(before) - Length(_velocity), 0.0f);
     for (MultiplayerCar* other : blockers) other->BlameFor(Time::Delta() + slower / Regained);
+    // All blockers together answer only for lost speed, not for each moment in which one of them is touched.
     if (!blockers.empty()) race->WatchOfBlockers.NoteLoss(slower / Regained, race->StepEnd());
 }
 
@@ -198,7 +199,7 @@ void MultiplayerCar::MakeRoom() {
         if (Player->IsMe && race->IsRunning()) other->BlameFor(Time::Delta());
         const Vector3 right = Owner().Right();
         const float side = Dot(other->Owner().Position() - Owner().Position(), right);
-        // True when the other car is on the right. For two cars in one place, their numbers decide.
+        // True when the other car is on the right. When two cars stand in one place, their members' ids decide.
         const bool isRight = std::abs(side) < SamePlace ? Player->ID < other->Player->ID : side > 0;
         Body& body = _car->drv()->rigid();
         body.SetVelocity(body.Velocity() + right * ((isRight ? -1.0f : 1.0f) * MakingRoom * Time::Delta()));
@@ -226,7 +227,8 @@ static constexpr double FarthestGuess = 0.6;  // seconds; a stalled link shall n
 
 // Seconds for which the car is thought to go on as its driver has told last.
 double MultiplayerCar::GuessReach() const {
-    // In intervals between samples, counted from the last but one: at 1 the car stops where it was told to be last.
+    // The setting counts intervals between samples, from the last sample but one: at 1 the car stops at the last
+    // sample.
     const float most = EnvironmentSettings::Active().MaxCarMovementLerp;
     const bool hasLimit = most > 0;
     if (!hasLimit || _history.Count() < 2) return FarthestGuess;

@@ -140,7 +140,7 @@ bool OnlineRace::MayCountDown() {
     return true;
 }
 
-static constexpr double LargestSlip = 0.3;   // seconds; further off the relay's clock, this one leaps to it
+static constexpr double LargestSlip = 0.3;   // seconds; a clock that is further off leaps to the relay's time
 static constexpr double SlipHealed = 0.004;  // share of the slip, in each step: answers to pings come early and late
 
 void OnlineRace::OnFixedStep() {
@@ -321,8 +321,8 @@ Routine OnlineRace::EndWithoutWinner() {
     if (auto* scene = World::Instance().FindFirst<RaceController>()) scene->CancelRace();
 }
 
-// Members in the order of the room's result. Offline those are the ones that have come in; a relay also knows in which
-// order the others drove.
+// Members in the order of the room's result. Offline only members that have come in are placed. A relay also knows in
+// which order the others drove.
 static std::vector<relay::Room::Member> OrderInResult(const relay::Room& room) {
     if (room.isOfflineRoom) return room.Finishers();
     std::vector<relay::Room::Member> order;

@@ -3,15 +3,15 @@
 namespace vexa {
 
 // Watches one car for two kinds of foul play. Ramming: it goes through another car from side to side, though cars are
-// solid in its own game. Blocking: it stays before another's bumper wherever that one goes, or brakes there. Either way
-// the car that suffers drives through this one for a while, and after the second time until the race ends.
+// solid in its own game. Blocking: it stays right before another car wherever that car goes, or brakes there. Either
+// way the other car then drives through this one: the first time for a while, the second time until the race ends.
 class RamWatch {
 public:
     // The other car's place, in metres to the right of this one and ahead of it, when both head the same way.
     void NotePlace(float aside, float ahead, double now);
-    // The other car was behind this one, which has cost it that many seconds.
+    // Another car was behind this one, and has lost that many seconds by it.
     void NoteLoss(float seconds, double now);
-    // Called when the two head different ways, one of them is put back on the road, or this one is a ghost.
+    // Called when both cars head different ways, one of them is put back on the road, or this car is a ghost.
     void Reset() { _side = 0; }
     bool IsShunned(double now) const { return now < _until; }
 

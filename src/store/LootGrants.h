@@ -27,8 +27,8 @@ struct ChestContent {
 };
 ChestContent DrawContent(const ChestAssetData& chest);
 
-// The owned chest leaves the counters or the free slot, and its content goes to the player. All of it is saved
-// together: if the game ends on the way, either the chest is still there or its content is.
+// Takes a chest that the player owns, and gives him its content. Both are saved together: if the game ends on the way,
+// either the chest is still there or its content is.
 Loot OpenOwnedChest(LootBoxType boxType);
 // The first half of OpenOwnedChest: the chest leaves its counter or slot, and nothing is saved yet. Throws
 // std::logic_error, with nothing changed, when the player has none.
@@ -40,6 +40,7 @@ Loot OpenChest(const ChestAssetData& chest);
 bool IsWelcomeChestDue();
 Loot OpenWelcomeChest();
 // Gives the rewards of reward tracks, events and messages. The amount of a chest says how often it is opened.
+// `itemType` labels where the rewards come from, as in Constants::RESOURCE_ITEM_TYPE_CAREERPATH.
 Loot GiveRewards(const std::vector<RewardDataDTO>& rewards, std::string_view itemType);
 // Gives a card that was held back to a player who has become a VIP since.
 void GiveVipCard(const std::shared_ptr<InventoryCardData>& card);

@@ -49,17 +49,20 @@ MissingResource MissingResource::Find(MissingResourceType type, int missing, int
     }
     if (type == MissingResourceType::Coin) {
         const int price = GemsForCoins(missing);
-        return {"coins-medium", ToMoneyFormat(missing, Gval::CURRENCY_SOFT), ToMoneyFormat(price, Gval::CURRENCY_HARD),
-                wallet.CanAfford(Gval::CURRENCY_HARD, price)};
+        return {.Picture = "coins-medium",
+                .Gained = ToMoneyFormat(missing, Gval::CURRENCY_SOFT),
+                .Price = ToMoneyFormat(price, Gval::CURRENCY_HARD),
+                .IsOffered = wallet.CanAfford(Gval::CURRENCY_HARD, price)};
     }
     const StoreProductData* product = StoreManager::Instance().FindFirstOfType(ProductFor(type));
     if (!product) return {};
     const bool isChest = type == MissingResourceType::Card;
-    return {isChest ? MasterCatalog::GetRewardIcon(product->ProductId, RewardType::Chest) : sprites.TicketCurrencyIcon,
-            isChest ? MasterCatalog::GetChest(product->ProductId).Name()
-                    : ToMoneyFormat(product->StackSize, Gval::CURRENCY_TICKET),
-            ToMoneyFormat(product->Price, product->BuyCurrencyId),
-            wallet.CanAfford(product->BuyCurrencyId, product->Price)};
+    return {.Picture = isChest ? MasterCatalog::GetRewardIcon(product->ProductId, RewardType::Chest)
+                               : sprites.TicketCurrencyIcon,
+            .Gained = isChest ? MasterCatalog::GetChest(product->ProductId).Name()
+                              : ToMoneyFormat(product->StackSize, Gval::CURRENCY_TICKET),
+            .Price = ToMoneyFormat(product->Price, product->BuyCurrencyId),
+            .IsOffered = wallet.CanAfford(product->BuyCurrencyId, product->Price)};
 }
 
 bool MissingResource::Buy(MissingResourceType type, int missing, int needed) {

@@ -8,7 +8,7 @@ class Text;
 
 namespace vexa {
 
-// Covers the game while a payment is under way, and says so when it came to nothing.
+// Covers the game while a payment is under way, and tells the player when it has failed.
 class ShopProcessingMask : public Component {
 public:
     Ref<Text> Info;

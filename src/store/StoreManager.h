@@ -21,7 +21,7 @@ public:
     int FreeProductCount();
     // Null when there is none.
     const StoreProductData* FindProduct(const std::string& setId, std::size_t index);
-    const StoreProductData* FindFirstOfType(ProductType type);
+    const StoreProductData* FindFirstOfType(ProductType type);  // among products that cost gems
 
     // Gems for the next exchange of today's deals; 0 when there are no more today.
     static int RefreshPrice();

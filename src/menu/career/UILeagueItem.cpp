@@ -63,7 +63,7 @@ void UILeagueItem::ShowCar(const RacingLeague& league) {
                      " " + std::to_string(car->StatLevel);
 }
 
-// For a player who has no car in this league: shows the one that waits for him.
+// For a player who has no car in this league: shows the car that waits for him.
 void UILeagueItem::ShowCarToCome(const RacingLeague& league) {
     Car->Sprite = league.DefaultLeagueBuild.Car->BaseData()->CardIcon;
     Car->Greyscale = true;

@@ -8,7 +8,7 @@ namespace vexa {
 class StateMainScreen;
 class StateMainScreenViewBase;
 
-// Lets a finger draw the pages of the main menu sideways, and glides to the one that is chosen.
+// Lets a finger draw the pages of the main menu sideways, and glides to the chosen page.
 class MainScreenScrollSnap : public Component, public PointerTarget {
 public:
     float fastSwipeThresholdTime = 0.3f;     // seconds; a shorter drag turns one page

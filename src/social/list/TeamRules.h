@@ -18,7 +18,7 @@ TeamMemberActions ActionsOn(std::optional<TeamRoles> viewer, TeamRoles member);
 // The rows of a member list, the best first. With a viewer, they also say what he may do to each.
 std::vector<TeamMemberData> MemberRows(const TeamData& team, const std::string& viewer = {});
 
-// Whether the team has room and asks for no more trophies than these. The server decides in the end.
+// Whether the team has room and asks for no more than `trophies`. The server decides in the end.
 bool CanJoin(const TeamData& team, int trophies);
 
 // The members who haven't played since that time, without the viewer and the leader.

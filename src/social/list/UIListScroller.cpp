@@ -36,7 +36,7 @@ void UIListScroller::Bind(Object& object, int index) {
     const int position = index + FirstPosition;
     const auto* member = dynamic_cast<const TeamMemberData*>(&model);
     if (auto* button = object.Get<Button>()) {
-        // A row that leads nowhere doesn't answer like one that does.
+        // A row that leads nowhere doesn't answer to a tap.
         button->SetEnabled(member ? member->PossibleActions != TeamMemberActions::NONE : OnTeamClicked != nullptr);
         button->Clicked.Replace([this, &object] { OnItemClicked(List().IndexOf(object)); });
     }
@@ -121,7 +121,7 @@ void UIListScroller::Expand(int index, bool expanded) {
     if (index < 0) return;
     Tween::KillAll(this, true);
     const int openBefore = std::exchange(_openRow, expanded ? index : -1);
-    // A row that opens closes the one that was open, in step.
+    // While a row opens, the row that was open closes.
     const bool closesOther = expanded && openBefore >= 0 && openBefore != index;
     if (expanded) _data[static_cast<std::size_t>(index)]->expanded = true;
     List().RefreshVisible();  // gives the row that opens its buttons
@@ -141,7 +141,7 @@ void UIListScroller::Expand(int index, bool expanded) {
       }).SetTarget(this);
 }
 
-// For changes that move rows: the motion of Expand knows its rows by their index.
+// Called before rows come or go: Expand moves a row by its index, which then changes.
 void UIListScroller::CloseAtOnce() {
     Expand(_openRow, false);
     Tween::KillAll(this, true);

@@ -23,7 +23,7 @@ bool FoundingFee::IsDue(const std::string& teamId) { return PlayerData::Self->Pr
 
 bool FoundingFee::Take(const std::string& teamId) {
     const bool isDue = IsDue(teamId);
-    // With a team he can't found another one: what was promised for others will never be due.
+    // A member of a team can't found another: fees that were promised for other teams will never be due.
     std::erase_if(PlayerData::Self->Progression.Modifiers,
                   [](const PlayerModifier& mark) { return mark.Id.starts_with(Promised); });
     if (!isDue) return false;

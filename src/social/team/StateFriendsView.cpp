@@ -98,7 +98,7 @@ void StateFriendsView::SendFriendInvite(int friendId) {
             if (!self) return;
             self->Lock(false);
             self->inspAddFriendInputField->Set("");
-            self->FetchFriends();  // inviting a player who has invited this one makes them friends
+            self->FetchFriends();  // an invited player who had asked first is a friend now
         },
         {PlayerData::Self->Profile.Id, friendId});
 }

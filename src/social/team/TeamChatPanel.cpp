@@ -84,7 +84,7 @@ float TeamChatPanel::HeightOf(ChatMessageData& line) {
     return line.Height;
 }
 
-// A thousand long lines take seconds to measure: those above the newest ones wait for OnFrame.
+// A thousand long lines take seconds to measure. Only the newest are measured here, the others in OnFrame.
 void TeamChatPanel::ShowLines() {
     constexpr int MeasuredAtOnce = 20;  // more than are in sight
     const std::vector<ChatMessageData>& lines = _log.Lines();

@@ -8,7 +8,7 @@ namespace vexa {
 
 // The player's own team, and all that coming and going brings with it, whichever screen is open.
 struct TeamMembership {
-    // The team as the server told it last; null without one, and until it is known.
+    // The team as the server told it last. Null while the player has none, or the server hasn't answered yet.
     static const std::shared_ptr<TeamData>& Current();
     static bool HasTeam();
     static bool WasMember();  // he had a team when he played last

@@ -43,7 +43,7 @@ void LootDisplayModule::Finish() {
     Clear();
     SoundManager::StopAllBarFillLoop();
     if (const auto finished = std::exchange(_onFinished, {})) finished();
-    UIUpdateManager::Instance().CheckForAllUpdates();
+    UIUpdateManager::Instance().CheckForAllUpdates();  // what was gained counts up now
 }
 
 void LootDisplayModule::DisplayLoot(const Loot& loot, std::function<void()> onFinished) {
@@ -164,7 +164,7 @@ UICardFlippable* LootDisplayModule::CreateCard(const std::shared_ptr<InventoryCa
 
 Routine LootDisplayModule::Reveal(bool isChest) {
     if (inspCardsCollection->Cards().empty()) {
-        co_await NextFrame();
+        co_await NextFrame();  // by then this screen has opened, and can be ended
         Finish();
         co_return;
     }

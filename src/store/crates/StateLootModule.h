@@ -7,8 +7,8 @@ namespace vexa {
 
 class LootDisplayModule;
 
-// The loot screen: shows what the player was given. Other screens push it onto their stack and call one
-// InitializeState.
+// The loot screen: shows what the player was given. Other screens open it, and then tell it by one of its two
+// InitializeState what to show.
 class StateLootModule : public StateBase {
 public:
     // Shows what was given and saved already.

@@ -27,8 +27,8 @@ public:
     void OnCreated() override;
     void OnEnabled() override;
     static constexpr int NothingArrives = -1;
-    // Shows that many points in all while new ones arrive. With NothingArrives it returns to the counters that the
-    // player knows.
+    // Shows this amount of points while new ones arrive. When all have come, NothingArrives brings the usual counters
+    // back.
     void UpdateUI(int overridePointsAmount);
     void UpdateUI();
     void OnLootBoxItemClicked();
