@@ -129,7 +129,7 @@ bool MultiplayerController::ShowPlayers(const relay::Room& room, int most) {
         ++_shown;
         _lastCame = now;
     }
-    _shown = std::clamp(wanted, 1, _shown);
+    _shown = std::clamp(wanted, 1, _shown);  // fewer when somebody has left
     inspPlayersConnected->Value = std::to_string(_shown) + "/" + std::to_string(places);
     FillCards(room);
     return _shown >= wanted;

@@ -141,15 +141,15 @@ void StatePartyView::ShowMembers(const relay::Room& room) {
     const auto countReady = std::ranges::count_if(
         room.Clients, [](const auto& member) { return member->ClientData[MemberWords::WantsToRace].AsBool(); });
     const bool areEnoughReady = countReady >= Limits::FewestFriends;
-    const char* toOneReady = areEnoughReady ? "Menu/Friends/Waiting a Minute" : "Menu/Friends/Waiting";
-    const char* toOneNotReady = areEnoughReady ? "Menu/Friends/Others Ready" : "Menu/Friends/All Ready";
+    const char* hintWhenReady = areEnoughReady ? "Menu/Friends/Waiting a Minute" : "Menu/Friends/Waiting";
+    const char* hintWhenNotReady = areEnoughReady ? "Menu/Friends/Others Ready" : "Menu/Friends/All Ready";
     ReadyButton->Interactable = room.HasJoinedRoom && !areRacing;
     Hint->Value = Localization::Translate(CustomRaceHelper::Meeting().IsLost() ? "Menu/Friends/Returning"
                                           : !room.HasJoinedRoom                ? "Menu/Friends/Connecting"
                                           : looksOn                            ? "Menu/Friends/Still Driving"
                                           : isAlone                            ? "Menu/Friends/Alone"
-                                          : isReady                            ? toOneReady
-                                                                               : toOneNotReady);
+                                          : isReady                            ? hintWhenReady
+                                                                               : hintWhenNotReady);
     ReadyButton->SetLocalizedText(Localization::Translate(isReady ? "Menu/Friends/Not Ready" : "Menu/Friends/Ready"));
     ReadyButton->ChangeColor(isReady ? ButtonColorScheme::Default : ButtonColorScheme::Confirm);
 }
