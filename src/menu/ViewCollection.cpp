@@ -140,8 +140,9 @@ void ViewCollection::ShowItem(Object& row, int index) {
         const bool canBeFound = Leagues::IsOpen(*item.Card->League);
         card.OnCreation(*item.Card, canBeFound ? CardStatus::Unlocked : CardStatus::Locked,
                         [this, &card, wanted = item.Card] {
+                            constexpr int noCards = 0;
                             if (wanted->Type == CarPartType::Car)
-                                OpenCardInfoState(std::make_shared<InventoryCarData>(wanted->Id, 0));
+                                OpenCardInfoState(std::make_shared<InventoryCarData>(wanted->Id, noCards));
                             else
                                 TellWhereToFind(card);
                         });

@@ -115,7 +115,8 @@ void MultiplayerController::LayOutCards() {
     OpponentData me(*PlayerData::Self);
     me.Name = CompetitorData::NameOf(*PlayerData::Self);
     auto* mine = Drivers->Children().front()->Get<UICompetitorItem>();
-    ShowOnCard(*mine, std::move(me), true);
+    constexpr bool isMe = true;
+    ShowOnCard(*mine, std::move(me), isMe);
     mine->Flip(true, 0.2f);
 }
 
@@ -149,7 +150,8 @@ void MultiplayerController::ShowInPlace(std::size_t place, const relay::Player* 
     const std::string before = std::exchange(_others[place], driver ? driver->ToString() : "");
     if (_others[place] == before) return;
     auto* card = Drivers->Children()[place]->Get<UICompetitorItem>();
-    if (driver) ShowOnCard(*card, *OpponentOf(*driver), false);
+    constexpr bool isMe = false;
+    if (driver) ShowOnCard(*card, *OpponentOf(*driver), isMe);
     const bool isFaceUp = !before.empty();
     if (driver && isFaceUp) return;
     card->Flip(driver != nullptr, 0);

@@ -85,7 +85,7 @@ void MapScrollPanel::SetCurrentLeagueProgression(int trophies) {
     _shown = trophies;
     // The map scrolls to where the marker ends its way.
     ShowAt(now);
-    inspMapScroller->ScrollTo(*PlayerMarker, 0);
+    inspMapScroller->ScrollTo(*PlayerMarker);
     Tween::KillAll(this);
     Tween::To([before] { return before; }, [this](float height) { ShowAt(height); }, now, 1)
         .SetEase(Ease::OutCubic)

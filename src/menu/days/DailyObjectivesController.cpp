@@ -74,7 +74,8 @@ void Page::OnStateActivated() {
     StateMainScreenViewBase::OnStateActivated();
     ChooseNext();
     Refresh();
-    ScrollToSelection(0);
+    constexpr float atOnce = 0;
+    ScrollToSelection(atOnce);
 }
 
 void Page::OnChildStateEnded(StateBase& childState) {

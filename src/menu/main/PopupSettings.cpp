@@ -68,6 +68,8 @@ void PopupSettings::OnCreated() {
     CameraDistance->Changed.Add([this](Toggle*) { CameraChoice::Set(ChoiceOf(*CameraDistance)); });
 }
 
+static constexpr int FirstTab = 0;
+
 void PopupSettings::Initialize(PopupBaseContent& content) {
     PopupBase::Initialize(content);
     constexpr bool tell = false;
@@ -80,7 +82,7 @@ void PopupSettings::Initialize(PopupBaseContent& content) {
     ShowChoice(*CameraDistance, CameraChoice::Index());
     SupportVIPIcon->SetActive(PlayerData::Self && PlayerData::Self->Profile.IsVIP);
     const bool isNoTabOpen = ChoiceOf(*Tabs) == std::ssize(Tabs->Toggles());
-    if (isNoTabOpen) ShowChoice(*Tabs, 0);
+    if (isNoTabOpen) ShowChoice(*Tabs, FirstTab);
     ShowTab();
     ShowLanguage();
 }
@@ -174,7 +176,7 @@ void PopupSettings::OnReportButtonClicked() {
 }
 
 void PopupSettings::Deactivate() {
-    ShowChoice(*Tabs, 0);
+    ShowChoice(*Tabs, FirstTab);
     PopupBase::Deactivate();
 }
 

@@ -24,7 +24,8 @@ static constexpr int OfferLasts = 15;  // seconds
 void Popup::Initialize(PopupBaseContent& content) {
     PopupBase::Initialize(content);
     inspUIRewardItem->Fill(ContentAs<PopupBonusRewardContent>(content).Reward);
-    inspUIRewardItem->Hide(0);
+    constexpr float atOnce = 0;
+    inspUIRewardItem->Hide(atOnce);
     const bool isVip = PlayerData::Self->Profile.IsVIP;
     inspNoThanksButton->SetActive(!isVip);
     inspWatchButton->SetActive(!isVip);
