@@ -69,7 +69,8 @@ void CardInfoPanelBodySkin::ShowSlot(int slot) {
 
 void CardInfoPanelBodySkin::ShowItem(Object& row, int index) {
     const std::string& id = _items[static_cast<std::size_t>(index)];
-    row.Name = index == 0 ? "Factory" : CardText("", Constants::PART_NAME_PATH, id);
+    const std::string notAuthored;  // cosmetics have only the names that the translations give them
+    row.Name = index == 0 ? "Factory" : CardText(notAuthored, Constants::PART_NAME_PATH, id);
     auto& item = *row.Get<CosmeticItem>();
     const bool isSkin = _slot == CarCustomization::SkinSlot, isWorn = _repaint->Current().Ids[_slot] == id;
     const auto choose = [this, id] { SetNewCustomization(id); };

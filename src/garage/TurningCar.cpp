@@ -19,7 +19,8 @@ static constexpr float BoothDepth = -4000;  // metres; nothing else stands there
 static float DistanceFor(const CarValues& car) {
     constexpr float Nearest = 7.5f, ForEachMetre = 3.3f;
     const Bounds size = CarMeshes::Of(car, CarUse::Stands).Body[0]->GetBounds();
-    return std::max(Nearest, ForEachMetre * Length(Vector2{size.Max.X, std::max(size.Max.Z, -size.Min.Z)}));
+    const float farthestCorner = Length(Vector2{size.Max.X, std::max(size.Max.Z, -size.Min.Z)});  // from the middle
+    return std::max(Nearest, ForEachMetre * farthestCorner);
 }
 
 void TurningCar::Show(const CarValues* car) {

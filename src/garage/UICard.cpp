@@ -140,7 +140,8 @@ void UICard::OnCreation(const Sprite& image) {
 void UICard::SetCardInformation(const CardAssetData& asset) {
     _assetData = &asset;
     const bool isCosmetic = asset.Type == CarPartType::Cosmetic;
-    Write(inspNameText, isCosmetic ? CardText("", Constants::PART_NAME_PATH, asset.Id) : asset.Name());
+    const std::string notAuthored;  // cosmetics have only the names that the translations give them
+    Write(inspNameText, isCosmetic ? CardText(notAuthored, Constants::PART_NAME_PATH, asset.Id) : asset.Name());
     SetVisible(inspNameText, true);
     Draw(inspItemIcon, asset.CardIcon);
     const float height = asset.Type == CarPartType::Car ? _carHeight : isCosmetic ? SwatchHeight : PartHeight;

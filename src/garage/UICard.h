@@ -18,12 +18,12 @@ class ProgressBar;
 // How the player stands with a card, as its view shows it.
 enum class CardStatus {
     Owned,
-    Unlocked,  // not owned, but can be found
-    Locked,    // not before its league opens
-    New,       // just won, the first one of its kind
-    Gained,    // just won, and the player had some before
-    Preview,   // only to look at
-    PreviewWithAmount,
+    Unlocked,           // not owned, but can be found
+    Locked,             // not before its league opens
+    New,                // just won, the first one of its kind
+    Gained,             // just won, and the player had some before
+    Preview,            // only to look at
+    PreviewWithAmount,  // with the bar that counts its cards
     CurrencyGained,
     Cosmetic  // a paint or a pattern
 };
@@ -33,10 +33,10 @@ enum class CardStatus {
 class UICard : public UICollectionItem {
 public:
     Ref<Text> inspNameText;
-    Ref<Text> inspCardSpecText;
+    Ref<Text> inspCardSpecText;  // PowerOf
     Ref<Text> inspLevelText;
     Ref<Text> inspAmountText;
-    Ref<Text> inspUnlockReq;
+    Ref<Text> inspUnlockReq;  // on a card that the player doesn't own: why not
     Ref<Image> inspRarityFrame;
     Ref<Image> inspRarityStars;
     Ref<Image> inspItemIcon;

@@ -23,7 +23,7 @@ void RacePace::Follow(Vector3 place, double time, const Spline* road) {
     const float change = speed - std::exchange(_speed, speed);
     if (speed > TopSpeed) return Stop();
     const bool wasHit = std::abs(change) > HardestBrake * passed;
-    // The remainder is the shorter way round the lap, so that the line between its end and its start doesn't matter.
+    // A lap ends where it begins: the remainder is the shorter way between two places on it.
     const float along = std::remainder(at - before, road->Length()) / passed;
     if (wasHit)
         _pace *= AfterHit;

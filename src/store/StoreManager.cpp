@@ -19,7 +19,8 @@
 
 namespace vexa {
 
-// The record counts the player's purchases under this name.
+// The record counts the player's purchases under this name. By their number PlayerPrefsManager knows which of them were
+// never saved.
 static constexpr std::string_view Purchases = "ShopPurchases";
 
 static int PurchaseCount() {

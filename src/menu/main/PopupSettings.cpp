@@ -68,7 +68,7 @@ void PopupSettings::OnCreated() {
     CameraDistance->Changed.Add([this](Toggle*) { CameraChoice::Set(ChoiceOf(*CameraDistance)); });
 }
 
-static constexpr int FirstTab = 0;
+static constexpr int SettingsTab = 0, LinksTab = 1, CreditsTab = 2;
 
 void PopupSettings::Initialize(PopupBaseContent& content) {
     PopupBase::Initialize(content);
@@ -82,16 +82,16 @@ void PopupSettings::Initialize(PopupBaseContent& content) {
     ShowChoice(*CameraDistance, CameraChoice::Index());
     SupportVIPIcon->SetActive(PlayerData::Self && PlayerData::Self->Profile.IsVIP);
     const bool isNoTabOpen = ChoiceOf(*Tabs) == std::ssize(Tabs->Toggles());
-    if (isNoTabOpen) ShowChoice(*Tabs, FirstTab);
+    if (isNoTabOpen) ShowChoice(*Tabs, SettingsTab);
     ShowTab();
     ShowLanguage();
 }
 
 void PopupSettings::ShowTab() {
     const int tab = ChoiceOf(*Tabs);
-    inspViewSettings->SetActive(tab == 0);
-    inspViewLinks->SetActive(tab == 1);
-    inspViewCredits->SetActive(tab == 2);
+    inspViewSettings->SetActive(tab == SettingsTab);
+    inspViewLinks->SetActive(tab == LinksTab);
+    inspViewCredits->SetActive(tab == CreditsTab);
 }
 
 void PopupSettings::ShowLanguage() {
@@ -176,7 +176,7 @@ void PopupSettings::OnReportButtonClicked() {
 }
 
 void PopupSettings::Deactivate() {
-    ShowChoice(*Tabs, FirstTab);
+    ShowChoice(*Tabs, SettingsTab);
     PopupBase::Deactivate();
 }
 

@@ -20,25 +20,25 @@ void LeaderboardController::Tell(const char* term) {
 }
 
 void LeaderboardController::OnEnabled() {
-    _hasStarted = false;
+    _hasAsked = false;
     if (List->Data().empty()) Tell("Menu/Rankings/Loading");
     // After the start the login takes a moment. If it doesn't come, the player is told.
     constexpr float secondsForLogin = 5;
     After(secondsForLogin, [this] {
-        if (!_hasStarted) Tell("Menu/Rankings/Unreachable");
+        if (!_hasAsked) Tell("Menu/Rankings/Unreachable");
     });
 }
 
 void LeaderboardController::OnFrame() {
     const Backend* backend = Backend::Instance();
-    if (_hasStarted || !backend || !backend->HasLoggedIn) return;
-    _hasStarted = true;
+    if (_hasAsked || !backend || !backend->HasLoggedIn) return;
+    _hasAsked = true;
     Fetch(0, PageSize);
 }
 
 void LeaderboardController::SetGlobal(bool isGlobal) {
     const bool wasLocal = std::exchange(_isLocal, !isGlobal);
-    if (_isLocal != wasLocal && _hasStarted) Fetch(0, PageSize);
+    if (_isLocal != wasLocal && _hasAsked) Fetch(0, PageSize);
 }
 
 static constexpr float SecondsToNextTry = 5;
@@ -47,7 +47,7 @@ void LeaderboardController::Fetch(int start, int count) {
     Backend* backend = Backend::Instance();
     if (!backend) return;
     if (!backend->HasLoggedIn) {
-        _hasStarted = false;  // the page is loaded as soon as the backend knows the player again
+        _hasAsked = false;  // the page is loaded as soon as the backend knows the player again
         return Tell("Menu/Rankings/Unreachable");
     }
     Tell("Menu/Rankings/Loading");
@@ -58,7 +58,7 @@ void LeaderboardController::Fetch(int start, int count) {
         const auto page = Backend::Read<LeaderboardResponse>(request);
         if (!page) {
             LogWarning(request.IsSuccess() ? "Highscore parse error" : "Fetch highscore error");
-            self->After(SecondsToNextTry, [self] { self->_hasStarted = false; });  // OnFrame fetches again
+            self->After(SecondsToNextTry, [self] { self->_hasAsked = false; });  // OnFrame fetches again
             return self->Tell(self->List->Data().empty() ? "Menu/Rankings/Unreachable" : nullptr);
         }
         self->Show(*page);

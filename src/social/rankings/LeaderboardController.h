@@ -43,8 +43,8 @@ private:
     void Tell(const char* term);  // null: there is nothing to tell
 
     bool _isLocal = false;
-    bool _hasStarted = false;
-    int _request = 0;  // number of the last request: only its answer counts
+    bool _hasAsked = false;  // for the list; until then OnFrame waits for the login, and asks
+    int _request = 0;        // number of the last request: only its answer counts
 };
 
 }  // namespace vexa
