@@ -34,9 +34,8 @@ public:
 
     void OnCreated() override;
 
-    // How many points of a bar the value fills; `targetMax` points are the whole bar, by default as many as the highest
-    // value. Each tier of values fills its own share of the bar, however many values it spans: so low values differ
-    // visibly, too.
+    // Turns a value into points of its bar. The whole bar has `targetMax` points; -1 stands for the highest value. Each
+    // tier of values fills a fixed share of the bar, however many values it spans: so low values differ visibly, too.
     static int ConvertAttributeValueToTieredValue(int attributeValue, const std::vector<int>& attributeTierMaxes,
                                                   const std::vector<float>& attributePercentages, int targetMax = -1);
 

@@ -64,6 +64,7 @@ static float MetresDriven(float speed, float seconds) {
     constexpr float UsualSpeed = 36;  // metres a second
     constexpr float PickUp = 8;       // metres a second that it gains in a second
     const float gaining = std::clamp((UsualSpeed - speed) / PickUp, 0.0f, seconds);  // seconds
+    // What the car gains counts half while it speeds up, and fully afterwards.
     return speed * seconds + PickUp * gaining * (seconds - gaining / 2);
 }
 
@@ -125,7 +126,7 @@ MultiplayerData FrameHistory::Between(double time) const {
 }
 
 // The strongest turn and push that driving brings, in m/s2: anything stronger was a jolt, and is over.
-static constexpr float LongestTurn = 30, StrongestPush = 10;
+static constexpr float StrongestTurn = 30, StrongestPush = 10;
 // The share of a car's turn that is read from its nose, which turns before the car's way does.
 static constexpr float ByNose = 0.7f;
 
@@ -145,7 +146,7 @@ MultiplayerData FrameHistory::Beyond(double time, double farthest) const {
         const Vector3 way = Normalized(velocity), along = way * Dot(measured, way);
         const Vector3 turning = (turn * velocity - velocity) / interval;  // if the car goes where its nose points
         const Vector3 steered = turning - way * Dot(turning, way);
-        push = Shortened(along, StrongestPush) + Shortened(Lerp(measured - along, steered, ByNose), LongestTurn);
+        push = Shortened(along, StrongestPush) + Shortened(Lerp(measured - along, steered, ByNose), StrongestTurn);
         velocity += push * (interval / 2);  // it was measured half an interval before the newest sample
     }
     MultiplayerData guess = newest;

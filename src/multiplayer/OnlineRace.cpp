@@ -147,7 +147,8 @@ void OnlineRace::OnFixedStep() {
     const double step = static_cast<double>(Time::Delta());
     const GameHelper& session = GameHelper::Session();
     _now += step;
-    if (!_isClockSet || session.netClient->GetPing()) {
+    const bool hasRelaysClock = session.netClient->GetPing();  // else ServerTimeTcp is this game's own
+    if (!_isClockSet || hasRelaysClock) {
         const double slip = session.ServerTimeTcp() - Time::StepLag() - _now;
         _now += !_isClockSet || std::abs(slip) > LargestSlip ? slip : slip * SlipHealed;
         _isClockSet = true;

@@ -13,9 +13,10 @@ namespace vexa {
 static constexpr const char* RefreshCount = "Store.dailyrefreshcount";
 static constexpr const char* Before = "Store.before";
 
+// A set as it was before a purchase.
 struct SetBefore {
-    int Purchase = 0;
-    int Refreshes = 0;
+    int Purchase = 0;   // its number in the player's record
+    int Refreshes = 0;  // exchanges of the day until then
     StoreProductSetData Set;
 
     static void Describe(auto& type) {
@@ -25,6 +26,7 @@ struct SetBefore {
     }
 };
 
+// Answers with the set itself, in spite of the name.
 std::optional<StoreProductSetData> PlayerPrefsManager::IsLocalStoreProductSetActive(const std::string& id) {
     const ParsedJson stored = ParseJson(Preferences::GetString(id));
     if (!stored) return {};

@@ -24,7 +24,7 @@ static constexpr float BarSeconds = 0.7f;
 void DailyRewardTrackController::Initialize(const std::string& leagueId) {
     _league = leagueId;
     DailyMedalRewardTrack& track = PlayerData::Self->RewardTracks->GetDailyRewardTrack(leagueId);
-    track.RefreshTimeCheck();
+    track.RefreshTimeCheck();  // begins a new day when the old one is over
     Reward->Sprite = UIRewardItem::PictureOf(track.Reward);
     CardsAvailablePanel->SetActive(!track.Completed);
     CardsUnavailablePanel->SetActive(track.Completed);

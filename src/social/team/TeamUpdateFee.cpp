@@ -15,7 +15,7 @@ static constexpr std::string_view PromisedUpdate = "TeamUpdate ";
 
 static std::string UpdateMarkOf(const TeamDTO& team) {
     const std::string paid = team._id + "\n" + team.TeamName + "\n" + team.TeamEmblem;
-    return std::string(PromisedUpdate) + HexText(Sha256(paid)).substr(0, 16);
+    return std::string(PromisedUpdate) + HexText(Sha256(paid)).substr(0, 16);  // short, whatever the name
 }
 
 int TeamUpdateFee::Price() { return GameConfig::Economy.TeamUpdatePrice; }

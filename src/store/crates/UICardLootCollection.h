@@ -12,7 +12,7 @@ class UICardFlippable;
 // They are as large as this object's rectangle allows.
 class UICardLootCollection : public Component {
 public:
-    Vector2 AnimationStartPoint;  // both points are seen from the collection's middle
+    Vector2 AnimationStartPoint;  // both points are relative to the collection's middle
     Vector2 AnimationPeakPoint;
     Ref<Object> Crate;  // as large as the collection; cards rise in it, behind the crate's front
     Vector2 Spacing{20, 26};
