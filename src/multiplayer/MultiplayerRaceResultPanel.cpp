@@ -34,7 +34,10 @@ void MultiplayerRaceResultPanel::Initialize(std::shared_ptr<RaceObject> raceObje
                                : static_cast<int>(std::ranges::find(order, own) - order.begin()));
 }
 
-void MultiplayerRaceResultPanel::GenerateResultsObject(bool finalResults) { Results = RateRace(*_race, !finalResults); }
+void MultiplayerRaceResultPanel::GenerateResultsObject(bool finalResults) {
+    const bool withThoseOnTheRoad = !finalResults;
+    Results = RateRace(*_race, withThoseOnTheRoad);
+}
 
 void MultiplayerRaceResultPanel::SwitchToResultsView() {
     if (std::exchange(_isShowingResults, true)) return;

@@ -15,7 +15,9 @@ namespace vexa {
 static const RegisterComponent<HotOfferController> registered("HotOfferController");
 static const RegisterCall<&HotOfferController::OnOfferButtonClick> opensOffer("HotOfferController.Open");
 
+// Preference: the day of play from which the next offer may start.
 static constexpr const char* DisabledUntilDay = "OfferDisabledUntilDay";
+// Preference: there once the running offer has presented itself.
 static constexpr const char* Shown = "ActiveOfferShown";
 
 struct HotOffer {
