@@ -23,7 +23,7 @@ void World::Frame(float deltaTime) {
     Time::State& time = Time::state;
     RoutineRunner& routines = RoutineRunner::Instance();
     time.BeginFrame(deltaTime);
-    StartNew();
+    StartNew();  // calls OnStart of the components that have come since the last time
 
     Window::PumpEvents();
     Input::Frame();
@@ -65,13 +65,13 @@ void World::OpenNextScene() {
     for (Object* root : std::vector<Object*>(_roots))
         if (!root->_persists) root->DestroyNow();
     _sceneName = std::exchange(_nextScene, {});
-    const auto loaded = std::exchange(_loaded, {});
+    const auto whenLoaded = std::exchange(_loaded, {});
     Time::state.Debt = 0;  // the new scene owes no steps for the old one's time
     Physics::Reset();
     ++_sceneCount;
     Instantiate("scenes/" + _sceneName);
     try {
-        if (loaded) loaded();
+        if (whenLoaded) whenLoaded();
     } catch (const std::exception& failure) {
         LogFailure(nullptr, failure);
     }

@@ -35,7 +35,7 @@ static void CheckMovements(Object& made) {
             note(state.On);
             for (const AnimationTrack& track : state.Tracks) {
                 Object* const target = animator->Owner().Find(track.Path);
-                EXPECT_TRUE(target && PropertyPath().Find(*target, track.Property))
+                EXPECT_TRUE(target && PropertyPath().Bind(*target, track.Property))
                     << animator->Name() << ", " << name << ": \"" << track.Path << "\", " << track.Property;
             }
         }

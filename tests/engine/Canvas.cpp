@@ -157,6 +157,20 @@ TEST_F(CanvasTest, AButtonKeepsItsSizeHoweverImpatientTheFinger) {
     EXPECT_NEAR(jumps.Owner().LocalScale().X, 1, 1e-4f) << "its click makes it jump";
 }
 
+TEST_F(CanvasTest, AButtonThatClosesItsPageComesBackAtRest) {
+    Button& button = AddButton({0, 0}, {200, 200});
+    ControlState shown = ControlState::Normal;
+    button.StateChanged = [&](ControlState state) { shown = state; };
+    button.Clicked.Add([&] { button.Owner().SetActive(false); });
+    Input::Add({.What = InputEvent::Kind::Down, .Position = {100, 600}});
+    Frames(10);
+    EXPECT_EQ(shown, ControlState::Pressed);
+    Input::Add({.What = InputEvent::Kind::Up, .Position = {100, 600}});
+    Frames(2);
+    button.Owner().SetActive(true);
+    EXPECT_EQ(shown, ControlState::Normal);
+}
+
 TEST_F(CanvasTest, OnlyWhatAnEdgeCutsLiesBeyondIt) {
     auto& scroll = Add({0, 0}, {400, 300}).Owner().Add<ScrollView>();
     Rect& content = Add({0, 0}, {0, 610}, &scroll.Owner(), Anchor::StretchTop);

@@ -64,7 +64,7 @@ void MainController::InitializeServices() {
     TransitionManager->ToggleInteractionLock(true);
     Ref<MainController> self = this;
     Ask<StartUp>().WatchVersion([self](VersionType version) {
-        if (self) self->UpdateCheck(version);
+        if (self) self->TakeVersionAnswer(version);
     });
     Ask<StartUp>().StartServices(Owner(), [self] {
         if (self) self->OnServicesStarted();
@@ -74,11 +74,11 @@ void MainController::InitializeServices() {
 void MainController::OnServicesStarted() {
     Ask<Tutorial>().SetTutorialFlagsForOldPlayers();
     TransitionManager->SetProgressBarFill(0.66f);
-    Start(OrSayWhy(InitLocalCache()));
+    Start(OrSayWhy(OpenFirstScene()));
     Ask<Ads>().Initialize();
 }
 
-Routine MainController::InitLocalCache() {
+Routine MainController::OpenFirstScene() {
     Ask<Career>().Initialize(std::string(Constants::LEAGUE_STREET));
     Ask<StartUp>().InitializeDisplayedValues();
     TransitionManager->SetProgressBarFill(1);
@@ -93,7 +93,7 @@ Routine MainController::InitLocalCache() {
     _initialLoadDone = true;  // the race has drawn its curtain already: OpenScene must take that away
 }
 
-void MainController::UpdateCheck(VersionType versionType) {
+void MainController::TakeVersionAnswer(VersionType versionType) {
     Ask<StartUp>().WatchVersion({});
     if (versionType == VersionType::UP_TO_DATE || _updateShown) return;
     _updateShown = true;
@@ -255,15 +255,15 @@ void MainController::DeletePlayerPrefs() {
 void MainController::OnPaused(bool paused) {
     if (paused) {
         AudioListener::SetVolume(0);
-        _resetTime = Time::UnixNow() + static_cast<double>(_resetFocusTime) * 60;
+        _resetsAfter = Time::UnixNow() + static_cast<double>(_minutesUntilReset) * 60;
         return;
     }
     AudioListener::SetVolume(Preferences::Has(SoundManager::VolumeKey)
                                  ? static_cast<float>(Preferences::GetInt(SoundManager::VolumeKey))
                                  : SoundManager::globalVolume);
     // A race stands still until its driver comes back, however long that takes.
-    if (_resetTime > 0 && Time::UnixNow() > _resetTime && !IsRacing()) After(0.5f, [this] { SoftReset(); });
-    _resetTime = 0;
+    if (_resetsAfter > 0 && Time::UnixNow() > _resetsAfter && !IsRacing()) After(0.5f, [this] { SoftReset(); });
+    _resetsAfter = 0;
 }
 
 }  // namespace vexa

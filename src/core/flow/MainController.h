@@ -56,10 +56,10 @@ public:
 private:
     void InitializeServices();
     void OnServicesStarted();
-    // The last step of the start: opens the menu, or a new player's first race.
-    Routine InitLocalCache();
+    // The last step of the start: the menu, or a new player's first race.
+    Routine OpenFirstScene();
     // Takes the second backend's answer about this version.
-    void UpdateCheck(VersionType versionType);
+    void TakeVersionAnswer(VersionType versionType);
     void TellOfUpdate();
     void SwitchBehindCurtain(std::string_view scene);
     Routine SwitchToSceneRoutine(std::string sceneName);
@@ -70,8 +70,8 @@ private:
     Ref<EventManager> _globalEventManager;
     Ref<BaseController> _currentController;
     bool _initialLoadDone = false;
-    float _resetFocusTime = 5;  // minutes in the background after which the game starts over
-    double _resetTime = 0;      // the moment after which a return starts the game over
+    float _minutesUntilReset = 5;  // minutes in the background after which the game starts over
+    double _resetsAfter = 0;       // a return after this moment, in unix seconds, starts the game over; 0: not away
     bool _updateShown = false;
     VersionType _update = VersionType::UP_TO_DATE;  // still to be told
 };

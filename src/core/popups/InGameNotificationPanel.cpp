@@ -33,7 +33,7 @@ void InGameNotificationPanel::ShowTranslatedNotification(std::string_view transl
 
 void InGameNotificationPanel::ShowNonTranslatedNotification(std::string_view message, int panelCloseTime) {
     inspNotificationDisplay->Value = message;
-    PlayEffects(panelCloseTime, false);
+    SlideIn(panelCloseTime, false);
 }
 
 static bool IsPlayerBusy() {
@@ -48,7 +48,7 @@ Routine InGameNotificationPanel::TellNews(std::string message, std::function<boo
     do co_await RealSeconds(0.7f);
     while (Time::UnscaledNow() < _newsUntil || IsPlayerBusy() || !isPageOpen());
     inspNotificationDisplay->Value = message;
-    PlayEffects(NewsSeconds, true);
+    SlideIn(NewsSeconds, true);
     _newsUntil = Time::UnscaledNow() + SlideSeconds + NewsSeconds;
     static constexpr float Glance = 0.1f;  // seconds from one look at the page to the next
     for (float shown = 0; shown < SlideSeconds + NewsSeconds; shown += Glance) {
@@ -71,7 +71,7 @@ Vector2 InGameNotificationPanel::PlaceOnPage() const {
     return rect.ParentRect()->FromScreen(middle) - Vector2{screen.Center().X, screen.Y + screen.Height};
 }
 
-void InGameNotificationPanel::PlayEffects(int panelCloseTime, bool isNews) {
+void InGameNotificationPanel::SlideIn(int panelCloseTime, bool isNews) {
     auto& group = Owner().GetOrAdd<CanvasGroup>();
     Rect& rect = *Owner().Get<Rect>();
     Tween::KillAll(&group);
@@ -87,10 +87,12 @@ void InGameNotificationPanel::PlayEffects(int panelCloseTime, bool isNews) {
     if (slidesIn) rect.Position = _place + Vector2{0, SlideWay};
     MoveY(rect, _place.Y, SlideSeconds);
     const int seconds = panelCloseTime > 0 ? panelCloseTime : PanelCloseTime;
-    Fade(group, 1, SlideSeconds).OnComplete([this, seconds] { _closing = Start(Close(static_cast<float>(seconds))); });
+    Fade(group, 1, SlideSeconds).OnComplete([this, seconds] {
+        _closing = Start(SlideOutAfter(static_cast<float>(seconds)));
+    });
 }
 
-Routine InGameNotificationPanel::Close(float seconds) {
+Routine InGameNotificationPanel::SlideOutAfter(float seconds) {
     co_await RealSeconds(seconds);
     _closing = {};
     SlideOut(SlideSeconds);

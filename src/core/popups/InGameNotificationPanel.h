@@ -52,10 +52,10 @@ public:
 
 private:
     Vector2 PlaceOnPage() const;
-    // Slides the message in, and out again after `panelCloseTime` seconds; with 0 or fewer, after the panel's own time.
-    void PlayEffects(int panelCloseTime, bool isNews);
+    // Slides in the message, and out again after `panelCloseTime` seconds; with 0 or fewer, after the panel's own time.
+    void SlideIn(int panelCloseTime, bool isNews);
     Routine TellNews(std::string message, std::function<bool()> isPageOpen);
-    Routine Close(float seconds);
+    Routine SlideOutAfter(float seconds);
 
     RoutineHandle _closing;
     double _newsUntil = 0;  // until then the last news stay, and the next ones wait

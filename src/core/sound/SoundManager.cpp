@@ -98,8 +98,9 @@ Audio& AddAudio(Table& table, AudioSource& source, Audio::AudioType type, const 
     return audio;
 }
 
+// Seconds in which the new music fades in and later out, and in which the music before it fades out.
 struct Fades {
-    float In, Out, Current;
+    float In, Out, Before;
 };
 
 int PlayMusic(Table& table, AudioSource* source, const AudioClip* clip, std::string_view name, float volume, bool loop,
@@ -110,7 +111,7 @@ int PlayMusic(Table& table, AudioSource* source, const AudioClip* clip, std::str
     }
     if (SoundManager::ignoreDuplicateMusic)
         if (const Audio* same = FindIn(table, clip->Name)) return same->audioID;
-    SoundManager::StopAllMusic(fades.Current);
+    SoundManager::StopAllMusic(fades.Before);
     TakeOver(source);
     Audio& audio =
         AddAudio(table, *source, Audio::AudioType::Music, *clip, volume, loop, place ? *place : manager->Owner());
@@ -155,7 +156,7 @@ int PlayEffect(Table& table, std::string_view name, float volume, bool loop, boo
 
 SoundManager& SoundManager::Instance() {
     if (!manager) manager = World::Instance().FindFirst<SoundManager>();
-    if (!manager) Instantiate("widgets/SoundManager");
+    if (!manager) Instantiate("widgets/SoundManager");  // its OnCreated sets `manager`
     if (manager->_sceneCount != World::Instance().SceneCount()) manager->OnSceneLoaded();
     return *manager;
 }

@@ -26,6 +26,8 @@ static constexpr struct {
     Vector2 Direction;
 } Arrows[] = {{Key::Left, {-1, 0}}, {Key::Right, {1, 0}}, {Key::Up, {0, 1}}, {Key::Down, {0, -1}}};
 
+static constexpr bool ByPlayer = true, ByItself = false;  // how the mark came to a control
+
 static std::vector<Ref<Component>> drivers;
 
 KeyFocus& KeyFocus::Begin() { return TheOne<KeyFocus>("Key Focus"); }
@@ -187,7 +189,7 @@ void KeyFocus::Move(Vector2 direction) {
     if (!wasShown || !from) {
         // This key only shows the mark. A page without controls has no place for it, and is scrolled at once.
         _drawn = {};
-        if (const Spot* first = from ? from : FirstOf(spots)) return Mark(*first, true);
+        if (const Spot* first = from ? from : FirstOf(spots)) return Mark(*first, ByPlayer);
     }
     if (auto* slider = dynamic_cast<Slider*>(_marked.Get()); slider && direction.X != 0) {
         const float step = slider->WholeNumbers ? 1 : (slider->Max - slider->Min) / 20;
@@ -197,13 +199,13 @@ void KeyFocus::Move(Vector2 direction) {
     if (list && !list->CanScroll(direction)) list = nullptr;
     const Spot* next = from ? NextTo(from->Place, direction, spots, list) : nullptr;
     if (next)
-        Mark(*next, true);
+        Mark(*next, ByPlayer);
     else
         Scroll(list, direction);
 }
 
-// Scrolls the list around the mark. Without one it scrolls any other that can be seen: so a text without controls is
-// read.
+// Scrolls `list`, which stands around the mark. When that is null, scrolls any list that can be seen, so that a text
+// without controls can be read.
 void KeyFocus::Scroll(ScrollView* list, Vector2 direction) {
     for (ScrollView* view : list ? std::vector{list} : World::Instance().FindAll<ScrollView>()) {
         const Graphic* hit = Canvas::HitTest(view->Owner().Get<Rect>()->ScreenRectangle().Center());
@@ -224,7 +226,7 @@ void KeyFocus::MoveOnInList() {
     const bool hasArrived = Time::UnscaledNow() >= _listArrives, isAtEnd = !_list->CanScroll(_listDirection);
     const ScrollView* inside = hasArrived && isAtEnd ? nullptr : _list.Get();
     const Spot* next = from ? NextTo(from->Place, _listDirection, spots, inside) : nullptr;
-    if (next) Mark(*next, true);
+    if (next) Mark(*next, ByPlayer);
     if (next || hasArrived) _list = nullptr;
 }
 
@@ -264,7 +266,7 @@ void KeyFocus::CheckMarked() {
     if (!first) return;
     if (!_isReached) return ReplaceMarked(spots, *first);
     // On many pages the button that leads on appears last.
-    if (WeightOf(*first) >= LeadsOn) Mark(*first, false);
+    if (WeightOf(*first) >= LeadsOn) Mark(*first, ByItself);
 }
 
 void KeyFocus::ReplaceMarked(const std::vector<Spot>& spots, const Spot& first) {
@@ -272,7 +274,7 @@ void KeyFocus::ReplaceMarked(const std::vector<Spot>& spots, const Spot& first) 
     for (std::size_t i = _covered.size(); i-- > 0;)
         if (const Spot* known = _covered[i] ? SpotOf(spots, _covered[i]) : nullptr) {
             _covered.resize(i);
-            return Mark(*known, true);
+            return Mark(*known, ByPlayer);
         }
     if (_marked) _covered.push_back(_marked);
     if (_covered.size() > MostCovered) _covered.erase(_covered.begin());
@@ -283,7 +285,7 @@ void KeyFocus::ReplaceMarked(const std::vector<Spot>& spots, const Spot& first) 
         if (_around && spot.Control->Owner().Parent() == _around.Get() &&
             (!nearest || distance(spot) < distance(*nearest)))
             nearest = &spot;
-    Mark(nearest ? *nearest : first, false);
+    Mark(nearest ? *nearest : first, ByItself);
 }
 
 void KeyFocus::OnLateFrame() {

@@ -134,7 +134,8 @@ void ProgressBar::UpdateProgression(int newAddition, float updateTime) {
     const float target =
         _currentMaxValue == 0 ? 0 : Clamp01(static_cast<float>(end) / static_cast<float>(_currentMaxValue));
     if (inspAdditionalBarFill) inspAdditionalBarFill->FillAmount = 0;
-    if (inspBarFill) Fill(*inspBarFill.Get(), target, std::max(duration * (1 - target), 0.45f)).SetEase(Ease::OutExpo);
+    const float fillSeconds = std::max(duration * (1 - target), 0.45f);  // the fuller the bar gets, the quicker
+    if (inspBarFill) Fill(*inspBarFill.Get(), target, fillSeconds).SetEase(Ease::OutExpo);
 
     if (inspBarValueText)
         PunchScale(inspBarValueText->Owner(), {0.18f, 0.18f, 0.18f}, 0.15f, 0, 0.2f)

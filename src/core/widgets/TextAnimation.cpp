@@ -7,26 +7,26 @@ namespace vexa {
 static RegisterComponent<TextAnimation> registered("TextAnimation");
 
 void TextAnimation::OnStart() {
-    m_TextComponent = Owner().Get<Text>();
+    _label = Owner().Get<Text>();
     CurveScale *= 10;
     Timer = CharacterCurve.Keys.front().Time;
-    Initialized = true;
+    _isInitialized = true;
 }
 
 void TextAnimation::StopAnimation() {
-    _animating = false;
-    if (m_TextComponent) m_TextComponent->ResetQuads();
+    _isAnimating = false;
+    if (_label) _label->ResetQuads();
 }
 
 void TextAnimation::OnLateFrame() {
-    if (_animating) PlayAnimation();
+    if (_isAnimating) PlayAnimation();
 }
 
 void TextAnimation::PlayAnimation() {
-    if (!Initialized || !m_TextComponent) return;
-    m_TextComponent->ResetQuads();
-    const auto& characters = m_TextComponent->Characters();
-    auto& quads = m_TextComponent->EditQuads();
+    if (!_isInitialized || !_label) return;
+    _label->ResetQuads();
+    const auto& characters = _label->Characters();
+    auto& quads = _label->EditQuads();
     const float lag = characters.empty() ? 0 : AnimationLenght / static_cast<float>(characters.size());
     for (std::size_t i = 0; i < characters.size(); ++i) {
         if (!characters[i].IsVisible) continue;

@@ -22,7 +22,7 @@ public:
     void PlayAnimation();
 
     void OnStart() override;
-    void OnEnabled() override { _animating = true; }
+    void OnEnabled() override { _isAnimating = true; }
     void OnDisabled() override { StopAnimation(); }
     void OnLateFrame() override;
 
@@ -33,9 +33,9 @@ public:
     }
 
 private:
-    Ref<Text> m_TextComponent;
-    bool Initialized = false;
-    bool _animating = false;
+    Ref<Text> _label;
+    bool _isInitialized = false;
+    bool _isAnimating = false;
 };
 
 }  // namespace vexa

@@ -27,18 +27,18 @@ CopiedFile::Content CopiedFile::Read(bool (Json::*isRight)() const) const {
 }
 
 // The copy is written first: so it may be newer than the file, but never older. When the file then can't be written,
-// the old copy comes back from `before`: else the next start could read the text whose writing was reported as failed.
+// the old copy comes back. Otherwise the next start could read a text that was reported as not saved.
 bool CopiedFile::Write(std::string_view text) const {
-    const std::filesystem::path copy = Copy(), before = copy.string() + ".before";
+    const std::filesystem::path copy = Copy(), oldCopy = copy.string() + ".before";
     std::error_code ignored;
-    std::filesystem::remove(before, ignored);
-    std::filesystem::create_hard_link(copy, before, ignored);
+    std::filesystem::remove(oldCopy, ignored);
+    std::filesystem::create_hard_link(copy, oldCopy, ignored);
     const bool isWritten =
         Files::Write(copy, text, _onlyOwnerReads) && LastingFile::Write(_file, text, _onlyOwnerReads);
     if (isWritten)
-        std::filesystem::remove(before, ignored);
-    else if (std::filesystem::exists(before, ignored))
-        std::filesystem::rename(before, copy, ignored);
+        std::filesystem::remove(oldCopy, ignored);
+    else if (std::filesystem::exists(oldCopy, ignored))
+        std::filesystem::rename(oldCopy, copy, ignored);
     else
         std::filesystem::remove(copy, ignored);
     return isWritten;

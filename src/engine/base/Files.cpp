@@ -54,22 +54,22 @@ std::optional<std::string> Files::Read(const fs::path& file) {
 
 bool Files::Write(const fs::path& file, std::string_view text, bool onlyOwnerReads) {
     std::error_code ignored;
-    const bool isDevice = fs::is_character_file(file, ignored);  // no other file may take a device's place
-    const fs::path beside = file.string() + (isDevice ? "" : ".new");
+    const bool isDevice = fs::is_character_file(file, ignored);        // no other file may take a device's place
+    const fs::path beside = file.string() + (isDevice ? "" : ".new");  // a device is written itself
     const int handle = open(beside.c_str(), O_WRONLY | O_CREAT | O_TRUNC | O_CLOEXEC, onlyOwnerReads ? 0600 : 0644);
-    bool whole = handle >= 0;
-    while (whole && !text.empty()) {
+    bool isWritten = handle >= 0;
+    while (isWritten && !text.empty()) {
         const ssize_t written = write(handle, text.data(), text.size());
-        whole = written > 0;
-        if (whole) text.remove_prefix(static_cast<std::size_t>(written));
+        isWritten = written > 0;
+        if (isWritten) text.remove_prefix(static_cast<std::size_t>(written));
     }
-    if (handle >= 0) whole = close(handle) == 0 && whole;
-    if (whole) whole = rename(beside.c_str(), file.c_str()) == 0;
-    if (!whole) {
+    if (handle >= 0) isWritten = close(handle) == 0 && isWritten;
+    if (isWritten) isWritten = rename(beside.c_str(), file.c_str()) == 0;
+    if (!isWritten) {
         LogError("Can't write " + file.string() + ": " + std::strerror(errno));
         if (!isDevice) unlink(beside.c_str());
     }
-    return whole;
+    return isWritten;
 }
 
 bool Files::CanKeepData() {

@@ -40,7 +40,7 @@ bool LastingFile::Replace(const std::filesystem::path& finished, const std::file
     return true;
 }
 
-std::filesystem::path LastingFile::Meant(std::filesystem::path file) {
+std::filesystem::path LastingFile::FinalFile(std::filesystem::path file) {
     while (file.extension() == Beside || file.extension() == BesideThat) file.replace_extension();
     return file;
 }

@@ -13,7 +13,7 @@ struct LastingFile {
     static bool Replace(const std::filesystem::path& finished, const std::filesystem::path& file);
     // A program that is killed while it writes leaves an unfinished copy beside the file. Returns the file that the
     // copy was to become, or `file` itself when it is no such copy.
-    static std::filesystem::path Meant(std::filesystem::path file);
+    static std::filesystem::path FinalFile(std::filesystem::path file);
     // Removes the file with its unfinished copies.
     static void Remove(const std::filesystem::path& file);
 };

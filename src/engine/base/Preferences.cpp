@@ -14,9 +14,10 @@ class Store {
 public:
     Store(const char* name, bool secret) : _name(name), _secret(secret) {}
 
+    // The first call reads the file.
     Json& Values() {
-        if (_read) return _values;
-        _read = true;
+        if (_isRead) return _values;
+        _isRead = true;
         _values = Json::Object();
         CopiedFile::Content stored = File().Read(&Json::IsObject);
         if (stored.Value.IsObject()) {
@@ -52,7 +53,7 @@ public:
     }
 
     void Reload() {
-        _read = false;
+        _isRead = false;
         _dirty = false;
         _nextTry = 0;
     }
@@ -64,7 +65,7 @@ private:
 
     const char* _name;
     bool _secret;
-    bool _read = false;
+    bool _isRead = false;
     bool _dirty = false;
     double _nextTry = 0;
     Json _values;

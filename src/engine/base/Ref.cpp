@@ -32,6 +32,7 @@ std::vector<std::uint32_t>& FreeSlots() {
     static auto& free = *new std::vector<std::uint32_t>;
     return free;
 }
+// Slots that stay empty, by the reason that a missing reference gives.
 std::map<std::string, std::uint32_t>& Reasons() {
     static auto& reasons = *new std::map<std::string, std::uint32_t>;
     return reasons;

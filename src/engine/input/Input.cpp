@@ -122,7 +122,7 @@ private:
         return nullptr;
     }
 
-    // A finger that goes down and up at once is still seen for one frame.
+    // A finger that goes down and up at once is still seen for one frame: that it has left waits for the next.
     bool MustWait(const InputEvent& event) {
         if (event.What != InputEvent::Kind::Up && event.What != InputEvent::Kind::Cancel) return false;
         const Finger* finger = Find(event.Finger);
@@ -168,25 +168,25 @@ private:
         const bool isButton = event.What == Kind::Down || event.What == Kind::Up || event.What == Kind::Cancel;
         if (isButton && event.Finger == RightButton) {
             _pointer = event.Position;
-            _isRightHeld = event.What == InputEvent::Kind::Down;
+            _isRightHeld = event.What == Kind::Down;
             return;
         }
         switch (event.What) {
-            case InputEvent::Kind::Down:
+            case Kind::Down:
                 return Press(event);
-            case InputEvent::Kind::Move:
+            case Kind::Move:
                 return Move(event);
-            case InputEvent::Kind::Up:
-            case InputEvent::Kind::Cancel:
+            case Kind::Up:
+            case Kind::Cancel:
                 return Release(event);
-            case InputEvent::Kind::Wheel:
+            case Kind::Wheel:
                 return TurnWheel(event.Position);
-            case InputEvent::Kind::KeyDown:
+            case Kind::KeyDown:
                 return PressKey(event);
-            case InputEvent::Kind::KeyUp:
+            case Kind::KeyUp:
                 _held[static_cast<std::size_t>(event.Key)] = false;
                 return;
-            case InputEvent::Kind::Text:
+            case Kind::Text:
                 if (InputField* field = InputField::Focused()) field->Type(event.Text);
                 return;
         }
@@ -204,7 +204,6 @@ private:
         finger.Touch = {event.Finger, TouchPhase::Began, event.Position, {}, event.Position, false};
         finger.Hit = HitTest(event.Position);
         finger.Touch.OverUi = finger.Hit || Locks > 0;
-        Object* object = finger.Hit ? &finger.Hit->Owner() : nullptr;
         finger.Pressed = PressTarget(finger.Hit);
         _fingers.push_back(finger);
         MovePointer(_fingers.back());
@@ -212,9 +211,9 @@ private:
         InputField* writing = InputField::Focused();
         if (writing && finger.Pressed != &writing->Owner()) writing->Unfocus();
         const PointerEvent told = Describe(finger);
-        std::vector<Ref<Object>> above;
-        for (Object* at = object; at; at = at->Parent()) above.emplace_back(at);
-        for (const Ref<Object>& at : above) Tell(at, [&](PointerTarget& target) { target.OnTouched(told); });
+        std::vector<Ref<Object>> touched;  // the element's object and all above it
+        for (Object* at = finger.Hit ? &finger.Hit->Owner() : nullptr; at; at = at->Parent()) touched.emplace_back(at);
+        for (const Ref<Object>& at : touched) Tell(at, [&](PointerTarget& target) { target.OnTouched(told); });
         Tell(finger.Pressed, [&](PointerTarget& target) {
             if (target.WantsPresses()) target.OnPointerDown(told);
         });

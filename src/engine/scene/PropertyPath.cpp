@@ -23,7 +23,7 @@ static bool IsSameInAnyCase(std::string_view a, std::string_view b) {
     });
 }
 
-bool PropertyPath::Find(Object& object, std::string_view name) {
+bool PropertyPath::Bind(Object& object, std::string_view name) {
     *this = {};
     _object = &object;
     std::string_view rest = name;
@@ -35,12 +35,12 @@ bool PropertyPath::Find(Object& object, std::string_view name) {
         _axis = rest == "X" ? 0 : rest == "Y" ? 1 : rest == "Z" ? 2 : -1;
         return true;
     }
-    if (FindField(object, name)) return true;
+    if (BindField(object, name)) return true;
     LogError(object.Name + ": nothing to animate is called \"" + std::string(name) + "\"");
     return false;
 }
 
-bool PropertyPath::FindField(Object& object, std::string_view path) {
+bool PropertyPath::BindField(Object& object, std::string_view path) {
     const ComponentType* type = FindComponentType(TakeName(path));
     const FieldInfo* field = type ? type->Fields().Find(TakeName(path)) : nullptr;
     if (!field) return false;

@@ -12,15 +12,15 @@ namespace engine {
 // "Active", "CanvasGroup.Alpha", "Image.Tint.A", "Rect.Position.Y".
 class PropertyPath {
 public:
-    // False, after one message, when the object has no such property.
-    bool Find(Object& object, std::string_view name);
+    // Set and Get then mean that property. False, after one message, when the object has none of that name.
+    bool Bind(Object& object, std::string_view name);
     void Set(float value) const;
     // The first of its numbers.
     float Get() const;
 
 private:
     enum class Kind { Position, Rotation, Scale, Active, Field };
-    bool FindField(Object& object, std::string_view path);
+    bool BindField(Object& object, std::string_view path);
     // Adds a number, or all numbers of a record: only those of one field when `rest` names it, as "X" does.
     void AddNumbers(const ValueInfo& type, std::ptrdiff_t offset, std::string_view rest);
 

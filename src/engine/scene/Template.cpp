@@ -94,7 +94,7 @@ Json* FindChild(Json& object, std::string_view path) {
     return at;
 }
 
-const Json& File(std::string_view name);  // as it is written
+const Json& FileAsWritten(std::string_view name);
 
 // Puts included templates in place of their names, all the way down. Messages name `file`.
 Json Expand(const Json& object, const std::string& file, int depth) {
@@ -105,7 +105,7 @@ Json Expand(const Json& object, const std::string& file, int depth) {
             LogError(file + ": templates include each other in a circle");
             return whole;
         }
-        whole = Expand(File(include), include, depth + 1);
+        whole = Expand(FileAsWritten(include), include, depth + 1);
         MergeObject(whole, object);
         whole.Set("include", include);  // tells Builder where a template file's own paths begin
     }
@@ -125,7 +125,7 @@ Json Expand(const Json& object, const std::string& file, int depth) {
     return whole;
 }
 
-const Json& File(std::string_view name) {
+const Json& FileAsWritten(std::string_view name) {
     static std::unordered_map<std::string, Json> files;
     const auto [entry, isNew] = files.try_emplace(std::string(name));
     if (isNew) entry->second = Files::ReadJson(Files::Content() / (std::string(name) + ".json"));
@@ -133,11 +133,11 @@ const Json& File(std::string_view name) {
 }
 
 // The file with all that it includes.
-const Json& Whole(std::string_view name) {
+const Json& ExpandedFile(std::string_view name) {
     static std::unordered_map<std::string, Json> expanded;
     const auto found = expanded.find(std::string(name));
     if (found != expanded.end()) return found->second;
-    const Json& file = File(name);
+    const Json& file = FileAsWritten(name);
     return expanded[std::string(name)] = file.IsObject() ? Expand(file, std::string(name), 0) : Json();
 }
 
@@ -225,6 +225,7 @@ private:
         if (type.Kind == ValueKind::Reference) {
             if (json.IsNull() || json.AsString().empty()) return;
             Object* target = Target(json.AsString(), from);
+            // The field wants the object itself or one of its components.
             if (target && type.Assign(value, target)) return;
             for (Component* component : target ? target->Components() : std::vector<Component*>())
                 if (type.Assign(value, component)) return;
@@ -232,6 +233,7 @@ private:
             const std::string text =
                 target ? where + " has no component of the wanted type" : where + " names nothing that stands there";
             Problem(json, text);
+            // The reference tells this whenever somebody uses it.
             type.Miss(value, _file + ".json: " + text);
         } else if (type.Kind == ValueKind::List) {
             for (std::size_t i = 0; i < std::min(json.Size(), type.Count(value)); ++i)
@@ -317,8 +319,8 @@ private:
 }  // namespace
 
 Object* Instantiate(std::string_view templateName, Object* parent) {
-    const Json& whole = Whole(templateName);
-    return whole.IsObject() ? Build(whole, parent, std::string(templateName)) : nullptr;
+    const Json& file = ExpandedFile(templateName);
+    return file.IsObject() ? Build(file, parent, std::string(templateName)) : nullptr;
 }
 
 Object* Build(const Json& json, Object* parent, const std::string& place) {

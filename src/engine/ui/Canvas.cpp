@@ -26,7 +26,7 @@ struct Shared {
     std::vector<Canvas*> All;
     Canvas::Counts Counts;
     std::optional<Rectangle> SafeArea;
-    int Scene = 0;  // for which the atlas was tidied last, by World::SceneCount
+    int TidiedScene = 0;  // the one for which the atlas was tidied last, counted by World::SceneCount
 };
 Shared& Common() {
     static auto& shared = *new Shared;
@@ -60,7 +60,7 @@ float Canvas::PixelScale() const {
     if (IsNested()) return Owner().Parent()->GetInParents<Canvas>()->PixelScale();
     const Vector2 ratio = {ScreenSize().X / ReferenceSize.X, ScreenSize().Y / ReferenceSize.Y};
     if (!Match) return std::min(ratio.X, ratio.Y);
-    // A blend of powers, so that half way between twice and half as large is the same size.
+    // Blends the exponents: half way between 2 and 0.5 lies 1.
     return std::exp2(std::lerp(std::log2(ratio.X), std::log2(ratio.Y), Clamp01(*Match)));
 }
 
@@ -103,7 +103,8 @@ float Canvas::Presence() {
         _atlas = Atlas::Instance().Generation();
         return 1;
     }
-    if (FadesFor <= 0 || _seen < 0 || _atlas != Atlas::Instance().Generation()) return 0;
+    const bool hasPictures = _atlas == Atlas::Instance().Generation();  // the atlas still holds what was painted
+    if (FadesFor <= 0 || _seen < 0 || !hasPictures) return 0;
     return 1 - Clamp01(static_cast<float>(now - _seen) / FadesFor);
 }
 
@@ -135,10 +136,10 @@ void Canvas::PaintAll() {
     Common().Counts = {};
     Sprite::AllowNext();
     LayOutNow();
+    // Tidying takes time, so it is done only while a curtain hides the picture.
+    const bool isHidden = DrawAhead::Instance().IsOn();
     const int scene = World::Instance().SceneCount();
-    // Tidying takes time, so it waits for a curtain: without one, as at the start of the game, the player waits for the
-    // picture.
-    if (DrawAhead::Instance().IsOn() && std::exchange(Common().Scene, scene) != scene) Atlas::Instance().Tidy();
+    if (isHidden && std::exchange(Common().TidiedScene, scene) != scene) Atlas::Instance().Tidy();
     // When the atlas starts anew, what was painted before must be painted again. One more time is enough if old
     // pictures had filled the atlas; if not, the pictures must become smaller.
     for (int attempt = 0; attempt < 9; ++attempt) {

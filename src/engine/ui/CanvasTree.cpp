@@ -152,7 +152,7 @@ void CanvasTree::Paint() {
     _drawn.clear();
     _batches.clear();
     _quads = 0;
-    bool moved = false;  // a shape has another place in the vertex buffer than in the last frame
+    bool hasShifted = false;  // a shape has another place in the vertex buffer than in the last frame
     for (Node& node : _nodes) {
         FindAlpha(node);
         FindClip(node);
@@ -161,22 +161,23 @@ void CanvasTree::Paint() {
         PaintedShape& shape = *node.Shown->_shape;
         if (shape.Vertices.empty() || !Touches(shape.Pixels, _clips[static_cast<std::size_t>(node.Clip)].Pixels))
             continue;
-        moved = moved || shape.First != _quads;
+        hasShifted = hasShifted || shape.First != _quads;
         shape.First = _quads;
         AddToBatch(shape, ClipFor(node, shape));
         _drawn.push_back(&shape);
     }
     Counting().Elements += static_cast<int>(_drawn.size());
-    const bool isSame = !moved && _drawn == _drawnBefore && _vertices.size() == _quads * 4;
+    const bool isSame = !hasShifted && _drawn == _drawnBefore && _vertices.size() == _quads * 4;
     _drawnBefore = _drawn;
     GatherVertices(!isSame);
 }
 
-// Pixels for each unit of the shape's picture. While something swells or shrinks, its old picture is stretched; it is
-// drawn anew when it rests.
+// Pixels for each unit of the shape's picture. While something swells or shrinks, its old picture is stretched. Only in
+// the frame in which it has rested for long enough does the picture get its new scale.
 static float ScaleFor(const PaintedShape& shape, const Matrix4& m) {
-    if (shape.StillFrames != FramesUntilSharp) return shape.Scale;
-    const float now = std::sqrt(std::abs(m.M[0].X * m.M[1].Y - m.M[1].X * m.M[0].Y));
+    if (shape.FramesAtRest != FramesUntilSharp) return shape.Scale;
+    const float area = std::abs(m.M[0].X * m.M[1].Y - m.M[1].X * m.M[0].Y);  // pixels of a square with sides of 1 unit
+    const float now = std::sqrt(area);
     const bool hasChanged = now > 0.05f && std::abs(now - shape.Scale) > 0.004f * now;
     return hasChanged ? now : shape.Scale;
 }
@@ -190,22 +191,23 @@ void CanvasTree::PaintNode(Node& node) {
     const Object& object = graphic.Owner();
     const std::uint32_t place = object.PlaceVersion();
     const bool moved = place != shape.PlaceVersion, resized = !(node.Size == shape.Size);
-    shape.StillFrames = isNew ? FramesUntilSharp : moved || resized ? 0 : shape.StillFrames + 1;
-    shape.SteadyFrames = isNew ? FramesUntilSharp : resized ? 0 : shape.SteadyFrames + 1;
-    const bool isSteady = shape.SteadyFrames >= FramesUntilSharp;
+    // A new element is drawn sharp at once, as one that rests.
+    shape.FramesAtRest = isNew ? FramesUntilSharp : moved || resized ? 0 : shape.FramesAtRest + 1;
+    shape.FramesOfSameSize = isNew ? FramesUntilSharp : resized ? 0 : shape.FramesOfSameSize + 1;
+    const bool keepsSize = shape.FramesOfSameSize >= FramesUntilSharp;
     const float scale = isNew ? _canvas.PixelScale() : ScaleFor(shape, object.World());
 
     const bool changed = graphic.TakeChanged();
     const bool mustPaint = changed || resized || scale != shape.Scale || graphic._redraws != shape.Redraws ||
-                           Atlas::Instance().Generation() != shape.AtlasGeneration || (shape.IsRough && isSteady);
+                           Atlas::Instance().Generation() != shape.AtlasGeneration || (shape.IsRough && keepsSize);
     if (mustPaint) {
         Painter painter;
         painter.Scale = scale;
-        painter.IsResizing = !isSteady && !shape.IsUnfinished;
+        painter.IsResizing = !keepsSize && !shape.IsUnfinished;
         painter.IsFirst = isNew;
         MakeShape(node, std::move(painter));
     }
-    const bool snaps = shape.StillFrames > 0 || isNew;
+    const bool snaps = shape.FramesAtRest > 0;
     const Color tint = graphic.Tint * graphic.StateTint;
     if (!mustPaint && !moved && snaps == shape.IsSnapped && tint == shape.Tint && node.Alpha == shape.Alpha) return;
     shape.IsSnapped = snaps;
@@ -263,9 +265,10 @@ void CanvasTree::Transform(const Node& node, PaintedShape& shape) {
         const std::uint32_t upper = Premultiply(quad.Top * tint);
         const std::uint32_t lower = quad.Bottom == quad.Top ? upper : Premultiply(quad.Bottom * tint);
         for (std::size_t i = 0; i < 4; ++i, ++vertex) {
+            const bool isUpper = i == 1 || i == 2;
             Vector2 p = origin + x * quad.Corners[i].X + y * quad.Corners[i].Y;
             if (snapsCorners) p = {std::floor(p.X + 0.5f), std::floor(p.Y + 0.5f)};
-            *vertex = {p.X, p.Y, quad.Uv[i].X, quad.Uv[i].Y, i == 1 || i == 2 ? upper : lower};
+            *vertex = {p.X, p.Y, quad.Uv[i].X, quad.Uv[i].Y, isUpper ? upper : lower};
             left = std::min(left, p.X);
             right = std::max(right, p.X);
             bottom = std::min(bottom, p.Y);
@@ -335,11 +338,12 @@ void CanvasTree::Upload() {
         _buffer->ChangeVertexBytes(first * sizeof(CanvasVertex),
                                    std::as_bytes(std::span(_vertices).subspan(first, last - first)));
     if (_quads <= _indexed) return;
-    _indexed = std::max(256u, _quads * 3 / 2);
+    _indexed = std::max(256u, _quads * 3 / 2);  // more than are needed now, so that this is rare
     std::vector<std::uint32_t> indices;
     indices.reserve(_indexed * 6);
     for (std::uint32_t corner = 0; corner < _indexed * 4; corner += 4)
-        for (std::uint32_t i : {0u, 1u, 2u, 0u, 2u, 3u}) indices.push_back(corner + i);
+        for (std::uint32_t i : {0u, 1u, 2u, 0u, 2u, 3u})  // two triangles
+            indices.push_back(corner + i);
     _buffer->SetIndices(indices);
 }
 

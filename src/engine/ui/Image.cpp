@@ -43,6 +43,7 @@ static void CutRadial(std::vector<PaintedQuad>& quads, float amount, bool revers
     quads.pop_back();
     const Vector2 half = (whole.Corners[2] - whole.Corners[0]) * 0.5f, center = whole.Corners[0] + half;
     const Vector2 uvHalf = (whole.Uv[2] - whole.Uv[0]) * 0.5f, uvCenter = whole.Uv[0] + uvHalf;
+    // Where the hand meets the edge of a square from -1 to 1, after this part of its turn.
     const auto edge = [&](float turn) {
         const float angle = turn * 2 * Pi * (reversed ? -1.0f : 1.0f);
         const Vector2 direction{std::sin(angle), std::cos(angle)};
@@ -64,7 +65,7 @@ static void CutRadial(std::vector<PaintedQuad>& quads, float amount, bool revers
 
 static void CutStraight(std::vector<PaintedQuad>& quads, Vector2 min, Vector2 max, float amount, bool isHorizontal,
                         bool reversed) {
-    constexpr Vector2 beyond{999, 999};  // units: at the other edges, the sprite's shadow stays
+    constexpr Vector2 beyond{999, 999};  // units: the edges that aren't cut keep the sprite's shadow
     Vector2 from = min - beyond, to = max + beyond;
     const Vector2 filled = (max - min) * amount;
     float Vector2::* const axis = isHorizontal ? &Vector2::X : &Vector2::Y;

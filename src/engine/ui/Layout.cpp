@@ -51,10 +51,10 @@ LayoutGroup::Wish WishOf(Rect& rect, Vector2 available, bool controlWidth = true
         }
     } else if (graphic && graphic->ContentKey() != 0) {  // 0: it never asks for a size
         Vector2 size = graphic->PreferredSize();
-        const bool isWriting = graphic->FollowsContent();
-        if (isWriting && size.X > available.X) size = {available.X, graphic->PreferredHeight(available.X)};
-        if (isWriting || own.X <= 0) wish.Preferred.X = std::max(0.0f, size.X);
-        if (isWriting || own.Y <= 0) wish.Preferred.Y = std::max(0.0f, size.Y);
+        const bool followsContent = graphic->FollowsContent();
+        if (followsContent && size.X > available.X) size = {available.X, graphic->PreferredHeight(available.X)};
+        if (followsContent || own.X <= 0) wish.Preferred.X = std::max(0.0f, size.X);
+        if (followsContent || own.Y <= 0) wish.Preferred.Y = std::max(0.0f, size.Y);
     }
     for (int axis = 0; axis < 2; ++axis) {
         const bool isControlled = axis == 0 ? controlWidth : controlHeight;
@@ -143,7 +143,8 @@ void LayoutGroup::RebuildNow(Rect& tree) {
             self(self, *place);
         }
     };
-    // Lays out from the inside out, and in again: fitted content below may change the groups around it.
+    // First what stands below, as its size may change the groups around it. Then once more, as these may have changed
+    // the room that it has.
     layOutBelow(layOutBelow, *top);
     LayOutTree(*top, true);
     layOutBelow(layOutBelow, *top);
@@ -245,7 +246,8 @@ int GridLayout::ColumnsIn(float width) const {
 
 LayoutGroup::Wish GridLayout::Measure(Vector2 available) {
     const int count = static_cast<int>(Items().size());
-    const bool isOneRow = available.X >= Endless / 2 && Columns <= 0;
+    const bool hasNoLimit = available.X >= Endless / 2;  // it may be as wide as it likes
+    const bool isOneRow = hasNoLimit && Columns <= 0;
     const int columns = isOneRow ? std::max(1, count) : ColumnsIn(available.X);
     const int rows = (count + columns - 1) / columns;
     const Vector2 cells{static_cast<float>(columns), static_cast<float>(rows)};

@@ -45,9 +45,10 @@ PaintedQuad& Painter::AddSprite(Sprite& sprite, Vector2 min, Vector2 max, bool g
 void Painter::AddSliced(Sprite& sprite, Vector2 min, Vector2 max, bool greyscale) {
     const Vector2 size = max - min;
     const auto [left, top, right, bottom] = sprite.Border;
-    // The picture is only as large as its borders need. Between them it has 4 units, which are stretched.
+    // The picture is only as large as its borders need. Between them it has 4 units, which are stretched. A picture
+    // that changes along its height can't be stretched so, and is drawn at full height.
     const Vector2 least{left + right + 4, top + bottom + 4};
-    const Vector2 drawn{std::min(size.X, least.X), sprite.HasBlend() ? size.Y : std::min(size.Y, least.Y)};
+    const Vector2 drawn{std::min(size.X, least.X), sprite.DependsOnHeight() ? size.Y : std::min(size.Y, least.Y)};
     const Sprite::Picture& picture = sprite.Draw(drawn, Scale, greyscale, !IsResizing, !IsFirst);
 
     if (picture.IsLate) {

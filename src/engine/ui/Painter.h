@@ -25,7 +25,7 @@ struct PaintedQuad {
     bool KeepsColor = false;  // of the graphic's tint only the opacity counts
 };
 
-// Cuts an upright quad off outside of a rectangle.
+// Keeps only the part of an upright quad that lies within a rectangle.
 void Crop(PaintedQuad& quad, Vector2 from, Vector2 to);
 
 // Takes the shapes that a Graphic paints.
@@ -78,10 +78,10 @@ struct PaintedShape {
     float Scale = 0;
     std::uint32_t PlaceVersion = 0, Redraws = 0;
     int AtlasGeneration = 0;
-    int StillFrames = 100;      // since the place or size changed last
-    int SteadyFrames = 100;     // since the size changed last
-    bool IsRough = false;       // painted while its size changed
-    bool IsUnfinished = false;  // a picture came late: the next painting is a sharp one
+    int FramesAtRest = 100;      // since the place or size changed last
+    int FramesOfSameSize = 100;  // since the size changed last
+    bool IsRough = false;        // painted while its size changed
+    bool IsUnfinished = false;   // a picture came late: the next painting is a sharp one
     bool IsSnapped = false;
     // The shape's first quad in the canvas's vertex buffer.
     std::uint32_t First = 0;

@@ -75,7 +75,6 @@ void Selectable::OnDisabled() {
     Tween::KillAll(this);
     Owner().SetLocalScale(_restScale);
     _isScaled = false;
-    _state = ControlState::Normal;
 }
 
 void Selectable::OnFrame() {

@@ -11,9 +11,9 @@ static RegisterComponent<Slider> registered("Slider");
 
 void Slider::OnStart() { Place(); }
 
-void Slider::Set(float value, bool tell) {
-    value = std::clamp(value, std::min(Min, Max), std::max(Min, Max));
-    if (WholeNumbers) value = std::nearbyint(value);
+void Slider::Set(float wanted, bool tell) {
+    const float inRange = std::clamp(wanted, std::min(Min, Max), std::max(Min, Max));
+    const float value = WholeNumbers ? std::nearbyint(inRange) : inRange;
     const bool changed = value != Value;
     Value = value;
     Place();

@@ -92,7 +92,7 @@ Sprite* Sprite::Inline(int number) {
     return name.empty() ? nullptr : Find(name);
 }
 
-bool Sprite::HasBlend() const {
+bool Sprite::DependsOnHeight() const {
     return std::any_of(Layers.begin(), Layers.end(), [](const SpriteLayer& layer) {
         return layer.FillTo.has_value() || layer.Shape != SpriteShape::Box;
     });

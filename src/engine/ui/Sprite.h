@@ -93,7 +93,7 @@ public:
 
     bool IsSliced() const { return Border[0] + Border[1] + Border[2] + Border[3] > 0; }
     // True when its look depends on its height, not only at the edges.
-    bool HasBlend() const;
+    bool DependsOnHeight() const;
     // The margin at that size; a drawing without borders scales as a whole, shadows included.
     float MarginAt(Vector2 size) const { return IsSliced() ? Margin : Margin * size.X / Size.X; }
 

@@ -28,7 +28,7 @@ std::filesystem::path FileOf(const std::string& prefix, const std::string& id) {
 // A save that was broken off leaves a copy beside the track's file. When there was no track before and the copy is
 // whole, it becomes the track. Returns the track's file; empty for a copy that doesn't count.
 std::filesystem::path FinishedFile(const std::filesystem::path& file) {
-    const std::filesystem::path final = LastingFile::Meant(file);
+    const std::filesystem::path final = LastingFile::FinalFile(file);
     if (final == file) return file;
     std::error_code problem;
     if (std::filesystem::exists(final) || !ParseJson(Files::Read(file).value_or(""))) return "";

@@ -54,7 +54,7 @@ void Animator::Bind(const AnimationState& state) {
     for (const AnimationTrack& track : state.Tracks) {
         PropertyPath path;
         if (Object* target = Owner().Find(track.Path))
-            path.Find(*target, track.Property);
+            path.Bind(*target, track.Property);
         else
             LogError(Name() + ": nothing to animate stands at \"" + track.Path + "\"");
         _bound.push_back(std::move(path));

@@ -93,7 +93,7 @@ public:
 
     Shared Add() {
         auto record = MakeRecycled<Record>();
-        record->Id = ++_last;
+        record->Id = ++_lastId;
         _records[record->Id] = record;
         _order.push_back(record);
         return record;
@@ -170,10 +170,11 @@ private:
     void Show(Record& record, double from) {
         const double runs = static_cast<double>(std::max(1, record.Loops));
         const double at = std::max(0.0, record.At - record.Delay);
-        double run = record.Seconds > 0 ? std::floor(at / record.Seconds) : runs - 1;  // the first is 0
-        if (record.Loops >= 0) run = std::min(run, runs - 1);
-        double part = record.Seconds > 0 ? std::min(1.0, at / record.Seconds - run) : 1;
-        if (GoesBack(record, run)) part = 1 - part;
+        const double passed = record.Seconds > 0 ? at / record.Seconds : runs;  // in runs
+        // The number of the present run; the first is 0. The end of the last run still belongs to that run.
+        const double run = record.Loops < 0 ? std::floor(passed) : std::min(std::floor(passed), runs - 1);
+        const double done = std::min(1.0, passed - run);
+        const double part = GoesBack(record, run) ? 1 - done : done;
         if (!record.Steps.empty()) {
             ShowSteps(record, std::max(0.0, from - record.Delay), part * record.Seconds, run);
             return;
@@ -189,7 +190,8 @@ private:
         record.Set(now);
     }
 
-    // `from` counts over all runs, `to` within the present one.
+    // Shows a sequence's steps between the last frame and this one. `from`, the last frame's moment, counts over all
+    // runs; `to`, this frame's, within the present run.
     void ShowSteps(Record& record, double from, double to, double run) {
         const bool isBackwards = record.IsReversed || GoesBack(record, run);
         // Where the last frame was in this run; below 0 when it was in an earlier one.
@@ -214,6 +216,7 @@ private:
             const Shared child = Find(step.Tween);
             if (!child) return;
             const double end = step.At + std::min(child->Length(), record.Seconds);
+            // The way from the last frame to this one leads through the step.
             const bool isTouched = std::max(before, to) >= step.At && std::min(before, to) <= end;
             if (!isTouched || (child->IsComplete && !isBackwards)) return;
             Seek(*child, to - step.At, true);
@@ -224,7 +227,7 @@ private:
 
     std::pmr::unordered_map<std::uint64_t, Shared> _records{RecycledMemory()};
     std::vector<Shared> _order;
-    std::uint64_t _last = 0;
+    std::uint64_t _lastId = 0;
 };
 
 namespace {

@@ -160,13 +160,13 @@ private:
 
 void ReadTags(std::string_view text, float fontSize, bool bold, RichText& result) {
     TagReader(text, fontSize, bold, result).Read();
-    FindTitles(fontSize, result);
+    MarkTitles(fontSize, result);
 }
 
 // Goes by a character's first byte: 0xE2 begins signs such as the euro's, 0xEF a sprite's stand-in.
 static bool BeginsLetter(unsigned char c) { return std::isalpha(c) || (c >= 0xC3 && c != 0xE2 && c != 0xEF); }
 
-void FindTitles(float fontSize, RichText& text) {
+void MarkTitles(float fontSize, RichText& text) {
     constexpr float leastSize = 32;  // units, of a title's letters
     // A word has two letters side by side: "x20" has none.
     const bool hasWords =

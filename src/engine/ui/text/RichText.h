@@ -15,7 +15,7 @@ struct TextSpan {
     float Size = 1;                  // relative to the text's own
     bool Bold = false;
     std::optional<engine::Color> Color;
-    int Sprite = -1;     // the span is the stand-in of an inline sprite
+    int Sprite = -1;     // number of the inline sprite that stands here; -1 for writing
     bool Title = false;  // set in the titles' font
 };
 
@@ -28,7 +28,7 @@ struct RichText {
 
 // Fills `result`, whose memory is used again.
 void ReadTags(std::string_view text, float fontSize, bool bold, RichText& result);
-// Large bold words are titles. Figures by themselves aren't: they may be counting up.
-void FindTitles(float fontSize, RichText& text);
+// Sets `Title` on the spans that are titles: large bold words. Figures by themselves are none, as they may count up.
+void MarkTitles(float fontSize, RichText& text);
 
 }  // namespace engine

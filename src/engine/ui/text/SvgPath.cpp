@@ -109,7 +109,7 @@ private:
         ry *= stretch;
         const double across = rx * rx * y * y + ry * ry * x * x;
         double factor = across == 0 ? 0 : std::sqrt(std::max(0.0, rx * rx * ry * ry / across - 1));
-        if (large == sweep) factor = -factor;
+        if (large == sweep) factor = -factor;  // two ellipses lead through both ends: the flags choose
         const double cx = factor * rx * y / ry, cy = -factor * ry * x / rx;
         const double from = std::atan2((y - cy) / ry, (x - cx) / rx), to = std::atan2((-y - cy) / ry, (-x - cx) / rx);
         cairo_save(_pen);
@@ -122,42 +122,43 @@ private:
         return true;
     }
 
+    // Draws one command with the numbers that follow it. False when one of them is missing.
     bool Step() {
         Point a, b, end;
         const char command = static_cast<char>(std::toupper(_command));
-        bool whole = true;
+        bool isWhole = true;
         switch (command) {
             case 'M':
-                if ((whole = ReadPoint(end))) {
+                if ((isWhole = ReadPoint(end))) {
                     cairo_move_to(_pen, end.X, end.Y);
                     _at = _start = end;
                 }
                 break;
             case 'L':
-                if ((whole = ReadPoint(end))) LineTo(end);
+                if ((isWhole = ReadPoint(end))) LineTo(end);
                 break;
             case 'H':
-                if ((whole = Number(end.X))) LineTo({IsRelative() ? end.X + _at.X : end.X, _at.Y});
+                if ((isWhole = Number(end.X))) LineTo({IsRelative() ? end.X + _at.X : end.X, _at.Y});
                 break;
             case 'V':
-                if ((whole = Number(end.Y))) LineTo({_at.X, IsRelative() ? end.Y + _at.Y : end.Y});
+                if ((isWhole = Number(end.Y))) LineTo({_at.X, IsRelative() ? end.Y + _at.Y : end.Y});
                 break;
             case 'C':
-                if ((whole = ReadPoint(a) && ReadPoint(b) && ReadPoint(end))) Curve(a, b, end);
+                if ((isWhole = ReadPoint(a) && ReadPoint(b) && ReadPoint(end))) Curve(a, b, end);
                 break;
             case 'S':
                 a = Mirrored("CS");
-                if ((whole = ReadPoint(b) && ReadPoint(end))) Curve(a, b, end);
+                if ((isWhole = ReadPoint(b) && ReadPoint(end))) Curve(a, b, end);
                 break;
             case 'Q':
-                if ((whole = ReadPoint(a) && ReadPoint(end))) Quadratic(a, end);
+                if ((isWhole = ReadPoint(a) && ReadPoint(end))) Quadratic(a, end);
                 break;
             case 'T':
                 a = Mirrored("QT");
-                if ((whole = ReadPoint(end))) Quadratic(a, end);
+                if ((isWhole = ReadPoint(end))) Quadratic(a, end);
                 break;
             case 'A':
-                whole = Arc();
+                isWhole = Arc();
                 break;
             case 'Z':
                 cairo_close_path(_pen);
@@ -168,7 +169,7 @@ private:
                 return false;
         }
         _previous = command;
-        return whole;
+        return isWhole;
     }
 
     void LineTo(Point end) {

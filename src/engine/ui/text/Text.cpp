@@ -68,8 +68,8 @@ struct Text::State {
     bool IsLaidOut = false, IsPainted = false;
 
     Vector2 Preferred{-1, -1};
-    bool IsMeasured = false;             // the block holds the text as laid out without limits
-    float HeightWidth = -1, Height = 0;  // the last answer of PreferredHeight
+    bool IsUnlimited = false;                // the block holds the text as laid out without limits
+    float AskedWidth = -1, HeightThere = 0;  // the last question to PreferredHeight, and its answer
 
     std::string Term, Written;  // the term that was followed last, and the value that it gave
     int Language = 0;           // Localization::Version at that time
@@ -105,7 +105,8 @@ void Text::FollowTerm() {
     const bool isNew = Term != state.Term || state.Language != Localization::Version();
     if (!isNew && Value == state.Written) return;
     std::string translated = Localization::Translate(Term);
-    // The value that somebody has set, before or after the term, counts instead.
+    // A value that somebody has set counts instead of the term: one from before the first term, or one that has taken
+    // the place of the term's text.
     const bool isFirstTerm = state.Term.empty();
     const bool wasSet =
         isFirstTerm ? !Value.empty() && Value != translated : Term == state.Term && Value != state.Written;
@@ -126,9 +127,9 @@ void Text::Read() {
     if (state.Value == Value && state.Form == form) return;
     state.Value = Value;
     state.Form = form;
-    state.IsLaidOut = state.IsPainted = state.IsMeasured = false;
+    state.IsLaidOut = state.IsPainted = state.IsUnlimited = false;
     state.Preferred = {-1, -1};
-    state.HeightWidth = -1;
+    state.AskedWidth = -1;
 
     std::string repaired;
     const std::string_view valid = RepairText(Value, repaired);
@@ -136,11 +137,11 @@ void Text::Read() {
     state.Rich.Plain = valid;
     state.Rich.Spans.assign(1, TextSpan{.End = valid.size(), .Bold = Bold});
     state.Rich.Align.clear();
-    FindTitles(FontSize, state.Rich);
+    MarkTitles(FontSize, state.Rich);
 }
 
 // The block for texts that are only measured.
-static TextBlock& Measured() {
+static TextBlock& Scratch() {
     static TextBlock block;
     return block;
 }
@@ -159,8 +160,8 @@ Vector2 Text::PreferredSize() {
     Read();
     if (_state->Preferred.X < 0) {
         // Most texts fit where they are laid out afterwards: this block then serves there, too.
-        _state->IsMeasured = !_state->IsLaidOut;
-        TextBlock& block = _state->IsMeasured ? _state->Block : Measured();
+        _state->IsUnlimited = !_state->IsLaidOut;
+        TextBlock& block = _state->IsUnlimited ? _state->Block : Scratch();
         Shape(-1, -1, 1, block);  // without limits, at full size
         _state->Preferred = block.Size;
         // Rounding must not make the last word fall into a new line.
@@ -172,12 +173,12 @@ Vector2 Text::PreferredSize() {
 float Text::PreferredHeight(float width) {
     Read();
     if (!Wrap || width >= PreferredSize().X) return PreferredSize().Y;
-    if (_state->HeightWidth != width) {
-        ShapeText(_state->Rich, {.Size = FontSize, .LineSpacing = LineSpacing, .Width = width}, Measured());
-        _state->Height = Measured().Size.Y;
-        _state->HeightWidth = width;
+    if (_state->AskedWidth != width) {
+        ShapeText(_state->Rich, {.Size = FontSize, .LineSpacing = LineSpacing, .Width = width}, Scratch());
+        _state->HeightThere = Scratch().Size.Y;
+        _state->AskedWidth = width;
     }
-    return _state->Height;
+    return _state->HeightThere;
 }
 
 std::size_t Text::ContentKey() {
@@ -208,8 +209,8 @@ static void BalanceLines(const Text& text, const RichText& rich, float shrink, T
     float narrow = block.Size.X * 0.5f, wide = block.Size.X;
     for (int step = 0; step < 5; ++step) {
         style.Width = (narrow + wide) / 2;
-        ShapeText(rich, style, Measured());
-        const bool fits = Measured().LineWidths.size() == lines && Measured().Size.X <= style.Width;
+        ShapeText(rich, style, Scratch());
+        const bool fits = Scratch().LineWidths.size() == lines && Scratch().Size.X <= style.Width;
         (fits ? wide : narrow) = style.Width;
     }
     if (wide == block.Size.X) return;
@@ -229,7 +230,8 @@ void Text::LayOut(Vector2 size) {
 
     // Laid out without limits, the text serves where it has room.
     const bool hasRoom = state.Preferred.X <= size.X && state.Preferred.Y <= size.Y;
-    if (!std::exchange(state.IsMeasured, false) || !hasRoom) Shape(size.X, size.Y, 1, state.Block);
+    const bool serves = std::exchange(state.IsUnlimited, false) && hasRoom;
+    if (!serves) Shape(size.X, size.Y, 1, state.Block);
     const auto fits = [&] { return state.Block.Size.X <= size.X + 0.5f && state.Block.Size.Y <= size.Y + 0.5f; };
     // A line that an ellipsis cut off fits, too, but it has to shrink first.
     const bool isWhole = Wrap || Overflow != TextOverflow::Ellipsis || PreferredSize().X <= size.X;

@@ -61,8 +61,8 @@ _cairo_font_face* FaceOf(PangoFont* font) {
 
 int Units(float length) { return static_cast<int>(std::lround(length * PANGO_SCALE)); }
 
-// Finds the next figures 1 that never count up, as in "1st". They keep their own width: with that of counting figures,
-// there would be holes beside them.
+// Where the next figures 1 that never count up begin and end, as in "1st". They keep their own width: with that of
+// counting figures, there would be holes beside them.
 std::pair<std::size_t, std::size_t> StillFigures(std::string_view text, std::size_t from) {
     std::pair<std::size_t, std::size_t> next{text.npos, text.npos};
     for (const std::string_view still : {"1st", "11h", "11 h"})
@@ -281,7 +281,7 @@ static void Clear(TextBlock& block) {
 void ShapeText(const RichText& text, const TextStyle& style, TextBlock& block) {
     Clear(block);
     if (text.Plain.empty() || style.Size <= 0 || ShapeFigures(text, style, block)) return;
-    Clear(block);  // ShapeFigures may have begun
+    Clear(block);  // of what ShapeFigures has begun
     ShapeAnyText(text, style, block);
 }
 

@@ -14,12 +14,12 @@ namespace engine {
 
 // A drawn letter or inline sprite, placed from the block's upper left corner, y down, in units.
 struct TextLetter {
-    int Character = 0;
+    int Character = 0;  // its place in TextBlock::Characters
     int Line = 0;
     _cairo_font_face* Face = nullptr;
-    unsigned Index = 0;
-    int Sprite = -1;
-    Vector2 Origin;  // on the baseline
+    unsigned Index = 0;  // the letter's number in its face
+    int Sprite = -1;     // number of an inline sprite; -1 for a letter
+    Vector2 Origin;      // on the baseline
     float Size = 0;
     std::optional<engine::Color> Color;
 };
