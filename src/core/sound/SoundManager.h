@@ -58,6 +58,7 @@ public:
     // The same clip may play several times at once.
     static int PlayUISoundWithDuplicates(std::string_view clipName, float volume = 1, bool loop = false);
 
+    // These end the sound of one bar that fills, or of all of them.
     static void StopBarFillLoop();
     static void StopAllBarFillLoop();
     // Fades the clip to silence over 2 s; it keeps running.
@@ -118,7 +119,7 @@ public:
     }
 
 private:
-    static void Init();
+    static void Init();  // reads the player's switches and volume, and loads the mixer
     void OnSceneLoaded();
 
     int _sceneCount = 0;

@@ -11,8 +11,8 @@ namespace vexa {
 enum class OverlapCheckType {
     None = 0,
     DistanceCheck = 1,  // a car gives way to the first one that is too near
-    Overlap = 2,        // to all that are too near
-    Cast = 3,           // and stops before those on its way
+    Overlap = 2,        // a car gives way to all that are too near
+    Cast = 3,           // as Overlap; it also stops before cars that stand on its way
 };
 
 // All that differs between a development and a production build.

@@ -23,7 +23,7 @@ struct Gval {
     static inline int rewardMultiplier;  // of a race reward, after watching an advertisement
 
     // Opponents.
-    static inline float baseDifficultyMultiplier;            // strength of the best rival's car, for a new car
+    static inline float baseDifficultyMultiplier;  // strength of the best rival's car against a car without trophies
     static inline float maxRankDynamicDifficultyMultiplier;  // added to that at the player's last rank; less before
     static inline float gasInputDecreaseOverTime;            // share of the gas that a rival gives up until the finish
 

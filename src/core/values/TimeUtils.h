@@ -17,7 +17,8 @@ public:
     static std::int64_t CurrentTime();
     static std::int64_t CalculateTargetTime(int waitingTime) { return CurrentTime() + waitingTime; }
     // The moment at which a kept time was first found too far ahead: the clock was fast when it was kept, or is slow
-    // now. Waits count from here. The kept time isn't rewritten, as the clock may be put right.
+    // now. Waits count from here. The first call notes the moment. The kept time isn't rewritten, as the clock may be
+    // put right.
     static std::int64_t SetBackAt();
     // The latest time that any handshake on this device has told.
     static std::int64_t LatestShown();

@@ -6,7 +6,8 @@ namespace vexa {
 
 // The platform's back key (escape on a keyboard).
 struct BackKey {
-    // True when the key went down in this frame, nobody has taken it, and it isn't left to another page than the asker.
+    // True when the key went down in this frame and nobody has taken it yet. While the key is left to one page, it is
+    // true only for that page, which names itself as the `asker`.
     static bool WentDown(const Component* asker = nullptr);
     // Takes the press, so that it leaves one page only: nobody else hears of it in this frame.
     static void Take();

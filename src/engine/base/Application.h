@@ -11,7 +11,7 @@ public:
     static void Quit();
     static bool IsQuitting();
 
-    // 0 follows the screen.
+    // How many pictures a second the game draws; with 0, as many as the screen shows.
     static void SetTargetFrameRate(int framesPerSecond);
     static int TargetFrameRate();
 

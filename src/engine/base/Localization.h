@@ -17,7 +17,8 @@ public:
     // The text with the value in place of "{0}".
     static std::string Translate(std::string_view term, std::string_view value);
     static std::optional<std::string> Find(std::string_view term);
-    // Adds an English text that stands elsewhere in the content. The languages' own tables come before it.
+    // Adds an English text that stands elsewhere in the content. It counts only where neither the
+    // player's language nor English has the term in its tables.
     static void Provide(std::string term, std::string text);
     static const std::string& Language();
     // Texts on the screen change at once. False, with the old language kept, for an unknown code.

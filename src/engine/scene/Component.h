@@ -65,7 +65,9 @@ private:
     friend class Object;
     friend class World;
     friend class CreationBatch;
+    // Calls OnCreated and, when the component is active, OnEnabled.
     void Create();
+    // Calls OnEnabled or OnDisabled if the component has become active or inactive since the last time.
     void UpdateRunning();
 
     Object* _owner = nullptr;

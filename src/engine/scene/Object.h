@@ -101,6 +101,7 @@ private:
     std::vector<Object*>& Siblings() const;  // this object among them
     void Detach();
     void Attach(std::unique_ptr<Component> component, std::uint32_t hooks);
+    // If the object has become active or inactive, tells its components and then its children.
     void UpdateActive();
     // Makes each Ref into this tree read as null.
     void ForgetTree();

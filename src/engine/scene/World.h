@@ -69,13 +69,13 @@ private:
     std::vector<Ref<Object>> _marked;  // go at the end of the frame
     std::vector<Object*> _graveyard;   // destroyed in this frame; code on the stack may still stand in them
     HookList _receive, _fixedStep, _frame, _lateFrame, _paused, _focused;
-    std::vector<Ref<Component>> _new;
+    std::vector<Ref<Component>> _new;  // wait for OnStart
     std::string _sceneName;
     std::string _nextScene;
     int _sceneCount = 0;
-    std::function<void()> _loaded;  // called once the next scene stands
-    std::vector<Component*> _waitingForCreation;
-    int _batches = 0;
+    std::function<void()> _loaded;                // called once the next scene stands
+    std::vector<Component*> _waitingForCreation;  // get OnCreated when the last CreationBatch ends
+    int _batches = 0;                             // how many CreationBatches live
 };
 
 // While a CreationBatch lives, new components don't get OnCreated yet: it comes when the whole tree stands.

@@ -40,8 +40,9 @@ public:
     bool TakeChanged() { return std::exchange(_changed, false); }
 
 private:
+    // Pictures of about the same height stand side by side on a shelf, from the left.
     struct Shelf {
-        int Y, Height, Used;
+        int Y, Height, Used;  // Used: how much of its width is taken
     };
     Atlas();
     bool Place(int width, int height, Area& area);
@@ -50,7 +51,7 @@ private:
 
     std::shared_ptr<engine::Texture> _texture;
     std::vector<Shelf> _shelves;
-    int _top = 0;
+    int _top = 0;  // where the next shelf begins
     int _generation = 0;
     float _longestPicture;
     bool _changed = true;

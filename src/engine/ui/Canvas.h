@@ -81,7 +81,7 @@ private:
     void PlaceRoot();
     // True when it stands on another canvas, which places and scales it.
     bool IsNested() const;
-    // 1 while it is active, then down to 0.
+    // 1 while it is active, then down to 0 as it fades. Each picture must ask for it: that notes when it was last seen.
     float Presence();
     // How much of this canvas stays in sight, 0..1, below those covers that lie above it.
     float LeftInSight(const std::vector<Canvas*>& covers) const;

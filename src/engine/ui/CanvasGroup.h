@@ -5,13 +5,13 @@
 
 namespace engine {
 
-// Fades a UI tree as a whole and switches its touches.
+// Fades a UI tree as a whole, and says what touches do there.
 class CanvasGroup : public Component {
 public:
     float Alpha = 1.0f;
-    // Buttons and the like below it answer.
+    // Buttons and other controls in the tree answer to touches.
     bool Interactable = true;
-    // Touches stop here instead of reaching what lies behind.
+    // Touches reach the tree. When false, they go through it to what lies behind.
     bool BlocksTouches = true;
 
     static void Describe(auto& type) {

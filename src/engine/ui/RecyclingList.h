@@ -81,11 +81,15 @@ private:
     int ColumnCount() const;
     Vector2 TemplateSize(int kind);
     Object* Make(int kind);
+    // Works out where each item stands along the list.
     void PlaceItems();
     void PlaceRow(const Row& row);
+    // Brings the rows that are in sight onto the list, and hides all others.
     void ShowRows();
     void PrepareRow();
+    // Makes it a spare row.
     void Hide(Row& row);
+    // A spare row for that item, or a new one.
     Row& Take(int index);
     float ViewLength() const;
     float Offset() const;
