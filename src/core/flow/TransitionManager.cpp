@@ -22,6 +22,8 @@ namespace vexa {
 
 static RegisterComponent<TransitionManager> registered("TransitionManager");
 static constexpr int LastProTip = 17;
+static constexpr const char* BreakTip = "Protips/0";   // says that the player will be back in a moment
+static constexpr const char* TipIcon = "<sprite=10>";  // a light bulb
 
 TransitionManager* TransitionManager::Instance() { return FindTheOne<TransitionManager>(); }
 
@@ -76,7 +78,7 @@ void TransitionManager::Initialize(SceneTransitions transition, const std::strin
     if (TransitionAdManager) TransitionAdManager->SetActive(showsProduct);
     if (!showsProduct) {
         const std::string tip = "Protips/" + std::to_string(random.Range(0, LastProTip + 1));
-        inspProTipLabel->Value = "<sprite=10>" + Localization::Translate(tip);
+        inspProTipLabel->Value = TipIcon + Localization::Translate(tip);
     }
     inspProTipLabel->Owner().SetActive(!showsProduct);
 
@@ -91,7 +93,7 @@ void TransitionManager::Initialize(SceneTransitions transition, const std::strin
             break;
         case SceneTransitions::CommercialBreak:
             SetCenter(inspAdIcon, Announce("Menu/TransitionScreen/Ad Break"));
-            inspProTipLabel->Value = Localization::Translate("Protips/0");
+            inspProTipLabel->Value = Localization::Translate(BreakTip);
             break;
         case SceneTransitions::BonusOffer:
             SetCenter(inspBonusOfferIcon, Announce("Menu/TransitionScreen/Bonus Offer"));

@@ -96,7 +96,7 @@ void PopUpManager::LayOver(PopupBase& popup) {
 void PopUpManager::OpenPopup(PopupQueueObject popupObj) {
     PopupsActive = true;
     _currentActivePopup = popupObj;
-    const bool wasCovered = popupObj.Popup->Owner().ActiveSelf();
+    const bool wasCovered = popupObj.Popup->Owner().ActiveSelf();  // under another popup it stayed active
     // A notice from before would lie on the dialog.
     auto* notices = wasCovered ? nullptr : InGameNotificationPanel::Instance();
     if (notices) notices->SlideOut(0.2f);

@@ -20,6 +20,7 @@ void PopupConfirmation::ClearUI() { inspPopUpMessage->Value.clear(); }
 
 void PopupConfirmation::RefreshContentDisplay() {
     inspPopUpMessage->Value = _content.Message;
+    // A template may hide its buttons at first: those with an action show.
     if (_content.ConfirmationAction) inspConfirmButton->SetActive(true);
     if (_content.CancelAction) inspCancelButton->SetActive(true);
     // The inviting button is the one that keeps the player here.

@@ -15,7 +15,7 @@ namespace vexa {
 
 static constexpr const char* FreeTerm = "General/Buttons/Free";
 
-// Their numbers in content/sprites/inline.json.
+// Icons that stand inside texts, by their numbers in content/sprites/inline.json.
 enum class Icon { Coin = 0, Gem = 1, Trophy = 2, Film = 5, Ticket = 6, FirstTier = 22, ChestPoint = 33 };
 
 static std::string Sprite(Icon icon, int offset = 0) {

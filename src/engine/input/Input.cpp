@@ -356,6 +356,7 @@ static void TakeWindowEvent(const WindowEvent& event) {
     }
 }
 
+// The window tells its events from the program's start on.
 static const bool listens = [] {
     Window::AddEventSink(TakeWindowEvent);
     return true;

@@ -72,7 +72,7 @@ bool Atlas::Place(int width, int height, Area& area) {
 
 Atlas::Area Atlas::Add(int width, int height, const std::uint32_t* pixels, int rowLength) {
     const int outerWidth = width + 2 * Gap, outerHeight = height + 2 * Gap;
-    if (outerWidth > LargestSide || outerHeight > LargestSide) return _white;
+    if (outerWidth > LargestSide || outerHeight > LargestSide) return _white;  // no atlas can hold it
     Area area;
     while (!Place(outerWidth, outerHeight, area))
         if (!Grow()) StartAnew();

@@ -37,14 +37,16 @@ LayoutGroup::Wish WishOf(Rect& rect, Vector2 available, bool controlWidth = true
     auto* group = object.Get<LayoutGroup>();
     auto* graphic = object.Get<Graphic>();
     const Vector2 own = rect.OwnSize();
+    // For x and y.
+    const bool fits[] = {fitter && fitter->FitWidth, fitter && fitter->FitHeight};
+    const bool isControlled[] = {controlWidth, controlHeight};
 
     LayoutGroup::Wish wish{{0, 0}, own, {0, 0}};
     if (group) {
         const LayoutGroup::Wish content = group->Measure(available);
         // A size that the object was given holds; any other follows from the content.
         for (int axis = 0; axis < 2; ++axis) {
-            const bool fits = fitter && (axis == 0 ? fitter->FitWidth : fitter->FitHeight);
-            if (Along(own, axis) > 0 && !fits) continue;
+            if (Along(own, axis) > 0 && !fits[axis]) continue;
             Along(wish.Min, axis) = Along(content.Min, axis);
             Along(wish.Preferred, axis) = Along(content.Preferred, axis);
             Along(wish.Flexible, axis) = Along(content.Flexible, axis);
@@ -57,10 +59,8 @@ LayoutGroup::Wish WishOf(Rect& rect, Vector2 available, bool controlWidth = true
         if (followsContent || own.Y <= 0) wish.Preferred.Y = std::max(0.0f, size.Y);
     }
     for (int axis = 0; axis < 2; ++axis) {
-        const bool isControlled = axis == 0 ? controlWidth : controlHeight;
-        const bool fits = fitter && (axis == 0 ? fitter->FitWidth : fitter->FitHeight);
-        if (!isControlled) {
-            const float size = fits ? Along(wish.Preferred, axis) : Along(own, axis);
+        if (!isControlled[axis]) {
+            const float size = fits[axis] ? Along(wish.Preferred, axis) : Along(own, axis);
             Along(wish.Min, axis) = Along(wish.Preferred, axis) = size;
             Along(wish.Flexible, axis) = 0;
         } else if (element) {

@@ -15,7 +15,7 @@ namespace engine {
 static RegisterComponent<ScrollView> registered("ScrollView");
 
 static constexpr float WheelStep = 90;        // units for each step
-static constexpr float KeptSpeed = 0.07f;     // share of its speed that a view which was let go has after a second
+static constexpr float KeptSpeed = 0.07f;     // share of its speed that a view still has a second after it was let go
 static constexpr float SlowestSpeed = 8;      // units a second; a slower view stops
 static constexpr float ReturnSeconds = 0.1f;  // in which a view swings back from beyond its ends
 
@@ -36,6 +36,7 @@ Vector2 ScrollView::Offset() const {
     Content->Settle();
     const Rectangle view = Owner().Get<Rect>()->LocalRectangle(), content = Content->LocalRectangle();
     const Vector3 place = Content->Owner().LocalPosition();
+    // From the content's left and upper edge to the view's.
     return {view.X - (place.X + content.X), place.Y + content.Y + content.Height - (view.Y + view.Height)};
 }
 
@@ -147,7 +148,7 @@ void ScrollView::OnDragBegin(const PointerEvent& event) {
     // The drag counts from where the finger is now: counted from where it went down, the content would jump.
     const Rect& own = *Owner().Get<Rect>();
     const Vector2 finger = own.FromScreen(event.Position);
-    _dragStart = Offset() + Vector2{finger.X, -finger.Y};
+    _dragStart = Offset() + Vector2{finger.X, -finger.Y};  // this sum stays the same while the finger drags
 }
 
 // Lets the content follow a finger ever less, the further it is pulled beyond its end.

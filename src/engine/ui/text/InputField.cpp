@@ -168,7 +168,7 @@ void InputField::PlaceCaret() {
     const double seconds = Time::UnscaledNow() - _caretMoved;
     auto* image = _caretMark->Get<Image>();
     image->Tint = Label->Tint;
-    image->SetEnabled(IsFocused() && std::fmod(seconds, 1.0) < 0.55);
+    image->SetEnabled(IsFocused() && std::fmod(seconds, 1.0) < 0.55);  // it blinks once a second
     if (!IsFocused()) return;
 
     // While writing, the end of a long text stays in sight.
