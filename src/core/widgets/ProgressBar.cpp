@@ -141,7 +141,7 @@ void ProgressBar::UpdateProgression(int newAddition, float updateTime) {
         PunchScale(inspBarValueText->Owner(), {0.18f, 0.18f, 0.18f}, 0.15f, 0, 0.2f)
             .SetLoops(std::clamp(newAddition, 1, 15))
             .OnComplete([] { SoundManager::StopBarFillLoop(); });
-    SoundManager::PlayUISoundWithDuplicates(FillSound, 1, true);
+    SoundManager::PlayUISoundWithDuplicates(FillSound, 1, true);  // loops until StopBarFillLoop
 
     barValueTweener = Tween::Count(start, end, duration, [this](std::int64_t value) {
                           ShowCountAndShine(static_cast<int>(value));

@@ -79,7 +79,7 @@ void Object::Destroy() { engine::World::Instance()._marked.push_back(this); }
 void Object::DestroyNow() { engine::World::Instance().Bury(*this); }
 
 void Object::Persist() {
-    SetParent(nullptr, true);
+    SetParent(nullptr, true);  // it stays where it is in the world
     _persists = true;
 }
 

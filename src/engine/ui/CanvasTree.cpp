@@ -79,13 +79,15 @@ void CanvasTree::LayOut() {
             continue;
         }
         node.Place->SettleIn(parent.Size, parent.Place->PivotPoint());
+        // The same as its ActualSize, which would ask all rectangles above once more.
         node.Size = node.Place->Size + parent.Size * (node.Place->AnchorTo() - node.Place->AnchorFrom());
     }
 }
 
 void CanvasTree::FindAlpha(Node& node) {
-    node.Alpha = node.Parent < 0 ? 1 : _nodes[static_cast<std::size_t>(node.Parent)].Alpha;
-    if (node.Parent < 0)
+    const bool isRoot = node.Parent < 0;
+    node.Alpha = isRoot ? 1 : _nodes[static_cast<std::size_t>(node.Parent)].Alpha;
+    if (isRoot)
         for (const CanvasGroup* group : _groupsAbove)
             if (group->Enabled()) node.Alpha *= Clamp01(group->Alpha);
     if (node.Group && node.Group->Enabled()) node.Alpha *= Clamp01(node.Group->Alpha);
@@ -108,12 +110,10 @@ void CanvasTree::FindClip(Node& node) {
     const Matrix4& m = node.Place->Owner().World();
     const float scale = std::hypot(m.M[0].X, m.M[0].Y);  // pixels for each unit
     // Whole pixels, like the edges of pictures.
-    Rectangle own = node.Place->ScreenRectangle();
-    const float right = std::round(own.X + own.Width), top = std::round(own.Y + own.Height);
-    own.X = std::round(own.X);
-    own.Y = std::round(own.Y);
-    own.Width = right - own.X;
-    own.Height = top - own.Y;
+    const Rectangle exact = node.Place->ScreenRectangle();
+    const float left = std::round(exact.X), right = std::round(exact.X + exact.Width);
+    const float bottom = std::round(exact.Y), top = std::round(exact.Y + exact.Height);
+    const Rectangle own{left, bottom, right - left, top - bottom};
     Clip clip{Intersection(outer.Pixels, own), own, node.Cut->Radius * scale, outer.Soft, outer.Fades};
     const auto* list = node.Cut->Soft > 0 ? node.Cut->Owner().Get<ScrollView>() : nullptr;
     if (list && list->Content) {

@@ -276,26 +276,26 @@ struct BlurredLayer {
 
 // The cards of a page differ in their colours, but not in their shadows, so the last few blurred layers are kept.
 Drawing BlurLayer(cairo_t* pen, const Sprite& sprite, const SpriteLayer& layer, Vector2 size, int depth) {
-    constexpr std::size_t kept = 8;  // layers
-    static auto& last = *new std::deque<BlurredLayer>;
+    constexpr std::size_t kept = 8;                       // layers
+    static auto& recent = *new std::deque<BlurredLayer>;  // the newest first
     cairo_surface_t* target = cairo_get_target(pen);
     const int width = cairo_image_surface_get_width(target), height = cairo_image_surface_get_height(target);
     cairo_matrix_t matrix;
     cairo_get_matrix(pen, &matrix);
-    const auto place = std::bit_cast<std::array<double, 6>>(matrix);
-    const auto same = std::ranges::find_if(last, [&](const BlurredLayer& other) {
-        return other.Picture.Width() == width && other.Picture.Height() == height && other.Matrix == place &&
+    const auto numbers = std::bit_cast<std::array<double, 6>>(matrix);  // can be compared
+    const auto same = std::ranges::find_if(recent, [&](const BlurredLayer& other) {
+        return other.Picture.Width() == width && other.Picture.Height() == height && other.Matrix == numbers &&
                other.Size == size && other.Natural == sprite.Size && other.Layer == layer;
     });
-    if (same != last.end()) return same->Picture;
+    if (same != recent.end()) return same->Picture;
 
     Drawing alone(width, height);
     cairo_set_matrix(alone.Pen(), &matrix);
     DrawLayer(alone.Pen(), sprite, layer, size, depth);
     alone.Blur(layer.Blur * static_cast<float>(std::hypot(matrix.xx, matrix.yx)));
     if (static_cast<std::size_t>(width) * static_cast<std::size_t>(height) >= Large) return alone;  // too much to keep
-    if (last.size() == kept) last.pop_back();
-    last.emplace_front(layer, sprite.Size, size, place, alone);
+    if (recent.size() == kept) recent.pop_back();
+    recent.emplace_front(layer, sprite.Size, size, numbers, alone);
     return alone;
 }
 

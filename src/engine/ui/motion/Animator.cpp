@@ -12,8 +12,8 @@ namespace engine {
 
 static RegisterComponent<Animator> registered("Animator");
 
-// TellEvents leaves out an event that stands just at its `from`. Beginning this much earlier, in seconds, it tells
-// those at the very start, too.
+// In seconds. TellEvents leaves out what happens just at its `from`: to include that, it is told to begin this much
+// earlier.
 static constexpr float Instant = 0.0001f;
 
 void Animator::OnEnabled() {

@@ -97,6 +97,7 @@ private:
     void FollowTriggers();
     void Bind(const AnimationState& state);
     void Show(const AnimationState& state);
+    // Calls the events after `from`, up to `to`.
     void TellEvents(const AnimationState& state, float from, float to);
 
     std::string _state;

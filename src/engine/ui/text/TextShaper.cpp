@@ -119,6 +119,7 @@ PangoAttrList* AttributesOf(const RichText& text) {
     return list;
 }
 
+// Fills a block with the characters, letters and lines that the library has laid out.
 class Collector {
 public:
     Collector(const RichText& text, const TextStyle& style, TextBlock& block)
@@ -133,7 +134,7 @@ public:
         }
     }
 
-    void Run(PangoLayout* layout) {
+    void Collect(PangoLayout* layout) {
         PangoLayoutIter* at = pango_layout_get_iter(layout);
         PangoRectangle all;
         do {
@@ -228,7 +229,7 @@ static void ShapeAnyText(const RichText& text, const TextStyle& style, TextBlock
     pango_layout_set_height(layout, style.Ellipsis && style.Wraps ? std::max(1, measured(style.Height)) : -1);
     pango_layout_set_line_spacing(layout, style.LineSpacing == 1 ? 0 : style.LineSpacing);
     pango_layout_set_text(layout, text.Plain.data(), static_cast<int>(text.Plain.size()));
-    Collector(text, style, block).Run(layout);
+    Collector(text, style, block).Collect(layout);
 }
 
 // Clocks and counters write in each frame: their figures are measured once and put side by side.
