@@ -121,6 +121,7 @@ const KeyFocus::Spot* KeyFocus::NextTo(const Rectangle& place, Vector2 direction
 // How likely the player wants to press this control next.
 static float WeightOf(const KeyFocus::Spot& spot) {
     const Vector2 screen = Canvas::ScreenSize();
+    // 0..1: all controls that fill an eighth of the screen or more count as equally large.
     const float size = std::min(1.0f, 8 * spot.Place.Width * spot.Place.Height / (screen.X * screen.Y));
     if (dynamic_cast<const InputField*>(spot.Control)) return 2 + size;
     const auto* button = dynamic_cast<const SkinnableButton*>(spot.Control);
@@ -301,6 +302,7 @@ void KeyFocus::OnLateFrame() {
 
 void KeyFocus::Draw(const Rectangle& place) {
     _mark->SetActive(!FillsScreen(place));  // hidden around a control that fills the screen
+    // The mark glides to its place; a new one appears there at once.
     const float part = _drawn.Width > 0 ? 1 - std::exp(-Time::UnscaledDelta() * 24) : 1;
     _drawn = {std::lerp(_drawn.X, place.X, part), std::lerp(_drawn.Y, place.Y, part),
               std::lerp(_drawn.Width, place.Width, part), std::lerp(_drawn.Height, place.Height, part)};

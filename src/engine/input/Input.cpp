@@ -49,6 +49,7 @@ static Key KeyByUsage(int usage) {
                 {81, Key::Down},        {82, Key::Up},           {88, Key::Return},        {224, Key::LeftControl},
                 {225, Key::LeftShift},  {226, Key::LeftAlt},     {228, Key::RightControl}, {229, Key::RightShift},
                 {230, Key::RightAlt},   {270, Key::Escape}};
+    // Letters, digits and function keys have numbers in a row, as they have in Key.
     const auto from = [usage](int first, engine::Key key) {
         return static_cast<engine::Key>(static_cast<int>(key) + usage - first);
     };

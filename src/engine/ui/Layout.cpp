@@ -81,6 +81,7 @@ void FitToContent(Rect& rect) {
     rect.SetActualSize({fitter->FitWidth ? wanted.X : size.X, fitter->FitHeight ? wanted.Y : size.Y});
 }
 
+// A root is as large as it wants to be: no group around it decides.
 void LayOutTree(Rect& rect, bool isRoot) {
     if (isRoot) FitToContent(rect);
     auto* group = rect.Owner().Get<LayoutGroup>();
