@@ -117,6 +117,7 @@ public:
     }
 };
 
+// Names the settings that this build uses.
 class EnvironmentSettings : public MonoSingleton<EnvironmentSettings> {
 public:
     Ref<EnvironmentSetting> Environment;
