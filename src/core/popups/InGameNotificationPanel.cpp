@@ -83,7 +83,7 @@ void InGameNotificationPanel::SlideIn(int panelCloseTime, bool isNews) {
     if (MakesWay) MakesWay->Alpha = isAtBottom ? 1 : 0;
     const Vector2 bottom{0, canvas ? NewsBottom + rect.Height() / 2 - canvas->UnitSize().Y : 0};
     const Vector2 before = std::exchange(_place, isAtBottom ? bottom : PlaceOnPage());
-    const bool slidesIn = group.Alpha <= 0 || _place != before;  // else its text only changes
+    const bool slidesIn = group.Alpha <= 0 || _place != before;  // otherwise only its text changes
     if (slidesIn) rect.Position = _place + Vector2{0, SlideWay};
     MoveY(rect, _place.Y, SlideSeconds);
     const int seconds = panelCloseTime > 0 ? panelCloseTime : PanelCloseTime;

@@ -10,7 +10,7 @@ namespace vexa {
 // Whether the game may go on with this version.
 enum class VersionType { UPDATE_AVAILABLE = 0, UPDATE_REQUIRED = 1, UP_TO_DATE = 2 };
 
-// The main controller's steps that need folders of src/ above its own, in their order.
+// The steps of the game's start that need rooms above this one. The main controller takes them in this order.
 class StartUp : public Port<StartUp> {
 public:
     // True when this device holds a player's id.

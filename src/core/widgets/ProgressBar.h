@@ -72,7 +72,7 @@ public:
     void SetProgression(float fillAmount, int progressValue, float valueUpdateTime);
     void SetProgression(float fillAmount, int curVal, int maxVal, float valueUpdateTime);
     void SetProgressionWithEffect(float fillAmount, int progressValue, int effectValue, float valueUpdateTime);
-    // Shows a gain beforehand. The labels tell the shown values in place of the real ones, unless these are below 0.
+    // Shows a gain beforehand. The labels show the last two values if both are given, and otherwise the real ones.
     void PreviewProgression(float fillAmount, float additionalFillAmount, int progressValue, int effectValue,
                             int shownProgressValue = -1, int shownEffectValue = -1);
     // Adds to the bar with pulse, sound and, once it is full, shine. How long that takes depends on the amount; with an

@@ -79,8 +79,8 @@ Vector3 Quaternion::EulerAngles() const {
             positive(std::atan2(2 * (q.W * q.Z + q.X * q.Y), 1 - 2 * (q.X * q.X + q.Z * q.Z)))};
 }
 
-// The rotation that turns the world's axes into these. One of its four numbers is the root of a sum, and the other
-// three are divided by it. Any of the four could be that one: here it is always one that isn't small.
+// The rotation that turns the world's axes into these. One of its four numbers is worked out as a root, and the other
+// three are divided by it. Each case takes for that a number that isn't small.
 static Quaternion FromAxes(Vector3 x, Vector3 y, Vector3 z) {
     const float trace = x.X + y.Y + z.Z;
     if (trace > 0) {

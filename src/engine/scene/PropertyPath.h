@@ -21,7 +21,8 @@ public:
 private:
     enum class Kind { Position, Rotation, Scale, Active, Field };
     bool BindField(Object& object, std::string_view path);
-    // Adds a number, or all numbers of a record: only those of one field when `rest` names it, as "X" does.
+    // Adds the number, or all numbers of a record. When `rest` names a field of the record, as "X" does, only the
+    // numbers of that field are added.
     void AddNumbers(const ValueInfo& type, std::ptrdiff_t offset, std::string_view rest);
 
     Ref<Object> _object;

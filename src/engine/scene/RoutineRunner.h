@@ -17,8 +17,8 @@ public:
     void StopAll(const Component& owner);
     bool IsRunning(RoutineHandle handle) const;
 
-    // Resumes the routines whose wait of that kind is over. With Frame come those that wait for a time or a condition,
-    // too.
+    // Resumes the routines whose wait of that kind is over. `Frame` also resumes those that wait for a time or a
+    // condition.
     void Resume(WaitKind kind);
 
 private:

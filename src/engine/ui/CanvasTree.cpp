@@ -222,7 +222,7 @@ void CanvasTree::MakeShape(const Node& node, Painter painter) {
     Graphic& graphic = *node.Shown;
     PaintedShape& shape = *graphic._shape;
     shape.AtlasGeneration = Atlas::Instance().Generation();  // as it is before the atlas takes new pictures
-    painter.Quads = std::move(shape.Quads);                  // only their memory
+    painter.Quads = std::move(shape.Quads);                  // the old quads only lend their memory
     painter.Quads.clear();
     graphic.Paint(painter, node.Size);
     shape.Quads = std::move(painter.Quads);

@@ -81,7 +81,7 @@ public:
     template <class Owner, class M>
     void Field(const char* name, const char* key, M Owner::* member) {
         M T::* own = member;                                     // of a base class, it may lie elsewhere in T
-        const auto offset = std::bit_cast<std::ptrdiff_t>(own);  // the compiler keeps just that in such a pointer
+        const auto offset = std::bit_cast<std::ptrdiff_t>(own);  // a pointer to a member is stored as its offset
         _info.Add({name, key, offset, &ValueOf<M>()});
     }
     template <class Owner, class M>
