@@ -30,7 +30,8 @@ void CupCareer::LaunchRace() { CupManager::Instance().LaunchRace(); }
 
 bool CupCareer::IsCupUnfinished() {
     const CupManager& cups = CupManager::Instance();
-    return cups.ActiveCupData && !cups.CupFinished && cups.ActiveCupData->RemainingRaceIDs.size() > 1;
+    // Another cup begins as soon as one is finished. So only a cup of several races can be left half-way.
+    return cups.ActiveCupData && !cups.CupFinished && cups.ActiveCupData->CupTracks.size() > 1;
 }
 
 bool CupCareer::HasLostCup() {
@@ -51,7 +52,8 @@ bool CupCareer::FillPlace(Object& panel) {
     const MainController* main = MainController::Instance();
     const auto& race = main && main->ActiveRaceObject ? main->ActiveRaceObject : CupManager::Instance().ActiveRace;
     if (!race) return false;
-    panel.Get<PlacePanel>()->Show(race->TrackWithLaps(), race->BaseData.RaceType == RaceType::VexaEvent);
+    const bool isHotLap = race->BaseData.RaceType == RaceType::VexaEvent;
+    panel.Get<PlacePanel>()->Show(race->TrackWithLaps(), isHotLap);
     const RacingLeague* league = CupManager::Instance().ActiveLeague;
     panel.Find("League")->Get<Text>()->Value = league ? league->FullName() : "";
     return true;

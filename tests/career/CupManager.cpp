@@ -1,6 +1,7 @@
 #include "career/CupManager.h"
 
 #include "app/Boot.h"
+#include "career/CupCareer.h"
 #include "career/CupStorage.h"
 #include "career/RankingSystem.h"
 #include "career/RivalsManager.h"
@@ -100,7 +101,9 @@ TEST_F(Cups, LeadANewPlayerThroughThreeTracks) {
     Finish(0);
     const auto& stats = StatsManager::Instance();
     EXPECT_FALSE(stats.IsCompleted("TutorialCupComplete"));
+    EXPECT_TRUE(CupCareer().IsCupUnfinished()) << "the last race is still to come";
     Finish(0);
+    EXPECT_FALSE(CupCareer().IsCupUnfinished());
     EXPECT_TRUE(stats.IsCompleted("TutorialCupComplete"));
     EXPECT_TRUE(Manager->CupFinished);
     EXPECT_EQ(PlayerData::Self->Progression.CareerTrophies, 45 + 55 + 55);
