@@ -100,6 +100,7 @@ bool CupManager::GoOnWithStoredCup(const std::string& leagueId) {
         !remaining.empty() && std::ranges::find(tracks, remaining.front(), &CupTrackConfigDTO::Id) != tracks.end();
     if (!hasNextTrack) return false;
     ActiveCupData->CupTracks.clear();
+    // The first cup is raced on all of its tracks, any other on the one that was drawn.
     for (const CupTrackConfigDTO& track : tracks)
         if (CupPool::IsFirstCup(*config) || track.Id == remaining.front())
             ActiveCupData->CupTracks.push_back(CatalogTrack(track.Id));
@@ -138,7 +139,7 @@ void CupManager::ChooseTracks(const std::string& trackId) {
     std::vector<TrackData>& tracks = ActiveCupData->CupTracks;
     const std::string& league = ActiveCupData->LeagueID;
     if (trackId.empty() && !StatsManager::Instance().IsCompleted(StatIds::TUTORIAL_CONTROLS_COMPLETE)) {
-        // There are two first cups, to compare them. A server may ask for the second one; by -1 it doesn't.
+        // There are two first cups, to compare them. A server may ask for the second one; its -1 means the first, too.
         const auto setting = GameConfig::RemoteSetting("TutorialCupABTest");
         const bool isSecondWanted = setting && *setting != -1;
         CurrentCupInfo = CupPool::CupsOf(league).at(isSecondWanted ? 1 : 0);

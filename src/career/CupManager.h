@@ -25,13 +25,13 @@ public:
     // Made on first use; it outlives scenes.
     static CupManager& Instance();
 
-    std::optional<CupConfigDTO> CurrentCupInfo;
-    std::shared_ptr<RaceObject> ActiveRace;  // the race that comes next
-    std::vector<std::shared_ptr<CupData>> ActiveCupList;
-    std::shared_ptr<CupData> ActiveCupData;
-    bool CupRacesDone = false;  // the active cup has no race left
-    bool CupFinished = false;   // a cup was finished, and the menu hasn't shown its rewards yet
-    std::vector<std::shared_ptr<RaceObject>> CupRaces;
+    std::optional<CupConfigDTO> CurrentCupInfo;           // of the active cup; missing in a league without cups
+    std::shared_ptr<RaceObject> ActiveRace;               // the race that comes next
+    std::vector<std::shared_ptr<CupData>> ActiveCupList;  // one for each league in which the player has raced
+    std::shared_ptr<CupData> ActiveCupData;               // the one in which the player races now
+    bool CupRacesDone = false;                            // the active cup has no race left
+    bool CupFinished = false;                           // a cup was finished, and the menu hasn't shown its rewards yet
+    std::vector<std::shared_ptr<RaceObject>> CupRaces;  // of the active cup, also those that are done
     bool Initialized = false;
     const RacingLeague* ActiveLeague = nullptr;
     std::optional<CupReward> LastReward;     // of the cup that was finished last

@@ -117,15 +117,16 @@ bool HasKit(const RacingLeague& league) {
     return league.LeagueUnlockChest && IsOpen(league) && !PlayerData::Self->Progression.HasModifier(KitMark(league));
 }
 
-void TakeKit(const RacingLeague& league) { PlayerData::Self->Progression.AddModifier(KitMark(league), 1); }
+void MarkKitAsOpened(const RacingLeague& league) { PlayerData::Self->Progression.AddModifier(KitMark(league), 1); }
 
-static std::size_t SlotOf(const RacingLeague& league) {
+// The leagues' crates are kept in the order of the catalog.
+static std::size_t PlaceInCatalog(const RacingLeague& league) {
     return static_cast<std::size_t>(&league - MasterCatalog::AllLeagues().data());
 }
 
 std::string CrateCar(const RacingLeague& league) {
     const LootBoxData& box = PlayerData::Self->Wallet.LootBoxData;
-    const std::size_t slot = SlotOf(league);
+    const std::size_t slot = PlaceInCatalog(league);
     if (!IsOpen(league) || slot >= box.LeagueLootboxAvailable.size() || !box.LeagueLootboxAvailable[slot]) return "";
     // The car that was drawn for this crate, as long as it is the player's and of this league; else the one he drives.
     const std::string& drawn = box.LeagueLootboxCarId[slot];
@@ -137,7 +138,7 @@ std::string CrateCar(const RacingLeague& league) {
 
 std::int64_t NextCrate(const RacingLeague& league) {
     const LootBoxData& box = PlayerData::Self->Wallet.LootBoxData;
-    const std::size_t slot = SlotOf(league);
+    const std::size_t slot = PlaceInCatalog(league);
     return slot < box.LastLeagueLootboxGenerationTime.size() ? PlayerWalletManager::NextLeagueLootbox(box, slot) : 0;
 }
 
@@ -158,7 +159,7 @@ std::string CrateGoal(const RacingLeague& league) {
 
 int WinCrate(const RacingLeague& league, const std::string& carId) {
     if (carId.empty() || CrateCar(league) != carId) return 0;
-    PlayerData::Self->Wallet.LootBoxData.LeagueLootboxAvailable[SlotOf(league)] = false;
+    PlayerData::Self->Wallet.LootBoxData.LeagueLootboxAvailable[PlaceInCatalog(league)] = false;
     const int cards = CrateCards(carId);
     PlayerData::Self->Inventory.AddCard(std::make_shared<InventoryCarData>(carId, cards));
     return cards;

@@ -43,8 +43,8 @@ Standing StandingIn(const RacingLeague& league);
 
 // Whether the crate that a league gives a newcomer, so that he can race there, still waits for the player.
 bool HasKit(const RacingLeague& league);
-// Counts the crate as opened; the caller opens and saves it.
-void TakeKit(const RacingLeague& league);
+// The caller gives what is in the crate, and saves.
+void MarkKitAsOpened(const RacingLeague& league);
 
 // The car whose victory in its league brings cards for it, once in half a day; empty while there are none to win.
 std::string CrateCar(const RacingLeague& league);

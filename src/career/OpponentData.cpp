@@ -18,8 +18,8 @@ OpponentData::OpponentData(const PlayerData& player)
 }
 
 int OpponentData::EventTier() const {
-    if (eventTier == -1) eventTier = EventTierCalculator().CalculatePlayerEventTier(EventPosition, PoolSize);
-    return eventTier;
+    if (_eventTier == -1) _eventTier = EventTierCalculator().CalculatePlayerEventTier(EventPosition, PoolSize);
+    return _eventTier;
 }
 
 }  // namespace vexa

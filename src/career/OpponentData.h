@@ -56,7 +56,7 @@ struct OpponentData {
     }
 
 private:
-    mutable int eventTier = -1;  // -1 until it is asked for
+    mutable int _eventTier = -1;  // -1 until it is asked for
 };
 
 }  // namespace vexa

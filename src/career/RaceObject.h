@@ -20,7 +20,7 @@ struct RaceSettlement;
 struct RaceInfo {
     using Opponents = std::vector<std::shared_ptr<vexa::OpponentData>>;
 
-    std::shared_ptr<Opponents> OpponentData = std::make_shared<Opponents>();
+    std::shared_ptr<Opponents> OpponentData = std::make_shared<Opponents>();  // one list for all races of a cup
     vexa::TrackData TrackData;
     bool Completed = false;
     bool Won = false;
@@ -46,8 +46,8 @@ struct RaceObjectBaseData {
     Ref<Track> TrackInstance;
     int LapCount = 3;
     std::vector<Ref<OpponentCar>> OpponentCars;
-    RaceInfo::Opponents Opponents;
-    bool KeepsForm = false;  // the opponents' order alone decides how strong they are, not chance
+    RaceInfo::Opponents Opponents;  // of this race
+    bool KeepsForm = false;         // the opponents' order alone decides how strong they are, not chance
     std::vector<HighscoreDTO> Leaderboard;
 };
 

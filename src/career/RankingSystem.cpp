@@ -33,6 +33,7 @@ void Player::AddRating(double change) {
 EloRating::EloRating(const Player& playerA, const Player& playerB, double ratingA, double ratingB, double scoreA,
                      double scoreB)
     : PlayerA(playerA), PlayerB(playerB), RatingA(ratingA), RatingB(ratingB), ScoreA(scoreA), ScoreB(scoreB) {
+    // The chance to win: 400 points more make it ten to one.
     const auto expected = [](double own, double other) { return 1 / (1 + std::pow(10, (other - own) / 400)); };
     ExpectedScoreA = expected(RatingA, RatingB);
     ExpectedScoreB = expected(RatingB, RatingA);

@@ -19,11 +19,11 @@ namespace vexa {
 
 RivalsManager& RivalsManager::Instance() { return TheOne<RivalsManager>("RivalsManager"); }
 
-static const MultipleRewardTrack& Road() { return PlayerData::Self->RewardTracks->CareerTrack; }
+static const MultipleRewardTrack& CareerTrack() { return PlayerData::Self->RewardTracks->CareerTrack; }
 
 // The trophies between which the player's stretch of the career lies.
 static std::pair<int, int> Stretch() {
-    const std::vector<int>& steps = Road().Config.UnlockRequirements;
+    const std::vector<int>& steps = CareerTrack().Config.UnlockRequirements;
     const int own = PlayerData::Self->Progression.CareerTrophies;
     // At the end of the career there is no next step. There the rivals stay within a tenth of the player's trophies.
     if (steps.size() < 2) return {own * 9 / 10, own * 11 / 10 + 1};
@@ -46,7 +46,7 @@ void RivalsManager::Save() const { Preferences::Set(PREFS_RIVAL_JSON, ToJson(*_g
 void RivalsManager::FetchRivals() {
     if (!PlayerData::Self || !PlayerData::Self->RewardTracks) return;
     Read();
-    const std::string& road = Road().ProgressData.Id;
+    const std::string& road = CareerTrack().ProgressData.Id;
     const bool isNew = _group->Road != road;
     if (isNew) _group = RivalGroup{.Road = road, .GrowAt = TimeUtils::GetNextResetServerTime()};
     const bool isAnotherDay = IsAnotherDay(_group->GrowAt);

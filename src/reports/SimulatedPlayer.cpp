@@ -124,7 +124,7 @@ void SimulatedPlayer::GrantPrize(const RewardDataDTO& reward) {
 void SimulatedPlayer::TakeKits() {
     for (const RacingLeague& league : MasterCatalog::AllLeagues())
         if (Leagues::HasKit(league)) {
-            Leagues::TakeKit(league);
+            Leagues::MarkKitAsOpened(league);
             ++ChestsGiven[league.LeagueUnlockChest->Id];
             OpenChest(*league.LeagueUnlockChest);
             BuyUpgrades();

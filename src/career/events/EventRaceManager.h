@@ -22,13 +22,13 @@ enum class EventState {
 struct RaceEventData {
     using Ghosts = std::vector<GhostDTO>;
 
-    std::string UniqueId;
+    std::string UniqueId;  // the same as EventId
     std::string EventId;
     std::string PoolId;  // empty until the player takes part
     std::string EventName;
     std::string TrackId;
-    std::int64_t EndTime = 0;  // server's clock; 0 for laps that are only practice
-    int MaxSpec = 0;
+    std::int64_t EndTime = 0;                        // server's clock; 0 for laps that are only practice
+    int MaxSpec = 0;                                 // the most power that a car may have
     std::string LeagueId{Constants::LEAGUE_STREET};  // the league whose colours the event wears
     bool VIPEvent = false;
     float TimeLimit = 0;  // seconds; 0 for a single lap
@@ -70,7 +70,7 @@ public:
 
     // Fetches the events that run today, and the places in those that have ended.
     void GetEventRaces(std::function<void()> callback = {});
-    // The events that the player may see, VIP events last.
+    // The events that the player may see. VIP events that aren't over yet come last.
     std::vector<std::shared_ptr<RaceEventData>> AvailableDailyEvents() const;
     // Takes over the server's list of today's events.
     void HandleEventDTOs(const std::vector<EventDTO>& records);

@@ -13,7 +13,8 @@
 namespace vexa {
 
 static constexpr const char* AllCountries = "";
-static constexpr const char* Filter = "1";                         // the ranking of a challenge within its leaderboard
+static constexpr const char* Filter = "1";  // the ranking of a challenge within its leaderboard
+static constexpr int FromFirst = 0;
 static constexpr int PageAroundMe = 100, MostParticipants = 1000;  // entries of a ranking that are asked for
 // The name of a modifier in the player's record, before the event's id. Its value is the number of milestones that were
 // paid, or `Settled` when the whole event was paid.
@@ -159,7 +160,7 @@ void RaceEventController::RefreshLeaderboard(std::function<void()> callback) {
 void RaceEventController::GetLeaderboard(const std::string& board, std::function<void()> callback) {
     Backend& backend = *Backend::Instance();
     backend.ListHighscoresAtMe(
-        board, AllCountries, Filter, 0, PageAroundMe, [=, this](const Backend::HttpRequest& around) {
+        board, AllCountries, Filter, FromFirst, PageAroundMe, [=, this](const Backend::HttpRequest& around) {
             const std::shared_ptr<LeaderboardResponse> aroundMe = Backend::Read<LeaderboardResponse>(around);
             if (!aroundMe) return LogWarning("Could not fetch AT ME highscores");
             const auto takeBest = [=, this](const Backend::HttpRequest& top) {
@@ -171,7 +172,7 @@ void RaceEventController::GetLeaderboard(const std::string& board, std::function
                 UpdateEventData(*aroundMe);
                 if (callback) callback();
             };
-            Backend::Instance()->ListHighscores(board, AllCountries, Filter, 0, MostParticipants, takeBest);
+            Backend::Instance()->ListHighscores(board, AllCountries, Filter, FromFirst, MostParticipants, takeBest);
         });
 }
 

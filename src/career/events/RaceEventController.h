@@ -82,7 +82,7 @@ public:
     void FinishRace(const std::string& carId, int points) override;
 
 private:
-    // What the device keeps of this player's challenges, the earliest first.
+    // This player's challenges that the device keeps and that aren't fully paid, the earliest first.
     std::vector<RaceEventInfo> Unsettled() const;
     // Makes that challenge the active one.
     void TakeUp(RaceEventInfo info);

@@ -57,7 +57,7 @@ void LeagueSelectController::OnSelectLeague(const RacingLeague& league) {
 
 void LeagueSelectController::ShowLeagueUnlock(const RacingLeague& league) {
     const ChestContent content = DrawContent(*league.LeagueUnlockChest);
-    Leagues::TakeKit(league);
+    Leagues::MarkKitAsOpened(league);
     Ask<LootScreen>().Show(OpenChest(content, "LeagueKit " + league.Id));
 }
 
