@@ -14,11 +14,11 @@ void CommandSetTrackData::Load(const std::string& data) {
 void CommandHistory::ExecuteAndStoreCommand(std::shared_ptr<CommandBase> command) {
     if (Debugging) Log("Execute " + command->Description());
     command->Execute();
-    _StoreCommand(command);
+    StoreCommand(command);
     for (const auto& listener : _onCommandExecuted) listener(*command);
 }
 
-void CommandHistory::_StoreCommand(std::shared_ptr<CommandBase> command) {
+void CommandHistory::StoreCommand(std::shared_ptr<CommandBase> command) {
     if (_iCmdIndex > 0) RemoveCommands(0, _iCmdIndex);  // what was undone can't be done again after a new step
     if (_commandHistoryLimit > 0 && static_cast<int>(CommandList.size()) > _commandHistoryLimit) {
         LogError("Commandhistory limit exceeded. Clearing history..");
@@ -96,7 +96,7 @@ void CommandHistory::AddCommandExecutedListener(std::function<void(CommandBase&)
     _onCommandExecuted.push_back(std::move(listener));
 }
 
-// A listener may end states, which takes listeners away.
+// Goes through a copy, because a listener may end states, which then take their own listeners away.
 void CommandHistory::FireCommandHistoryChanged() {
     const std::vector<Registered> listeners = _onCommandHistoryChanged;
     for (const Registered& listener : listeners)

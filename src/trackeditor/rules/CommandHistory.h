@@ -108,7 +108,7 @@ private:
         Ref<Component> Owner;
         Listener Call;
     };
-    void _StoreCommand(std::shared_ptr<CommandBase> command);
+    void StoreCommand(std::shared_ptr<CommandBase> command);
     void UpdateDescriptions();
 
     int _iCmdIndex = -1;  // the command that the next undo takes back

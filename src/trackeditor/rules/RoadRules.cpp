@@ -15,9 +15,9 @@ namespace {
 constexpr int SharpestTurn = 90;  // degrees
 constexpr float Headroom = 5;     // metres between two roads, one above the other
 
-using Cell = std::pair<int, int>;
+using Cell = std::pair<int, int>;  // column and row
 
-// What the checks need to know of a record: links between segments that belong to this copy.
+// A copy of a record's segments, linked to each other, on which the checks are made.
 class Road {
 public:
     Road(const TrackData& track, const TrackPathGenerator2& blocks)
@@ -58,7 +58,8 @@ private:
         // Cars wait on the first segments side by side, and the start line lies across the road.
         const bool isStart = index < FewestSegments;
         if (isStart && (segment.EndElevation() != 0 || segment.EndTwist() != 0)) return "The start isn't level";
-        // Behind the line is room for cars that have finished.
+        // Beyond the line there is room for cars that have finished. Only the very first segment may bend, for a closed
+        // road comes back there.
         if (index > 0 && index <= FewestSegments && TurnOf(segment) != 0) return "The start isn't straight";
         std::string shape;
         if (_blocks.GetTrackBlockSources(segment, segment.NextSegment, segment.PrevSegment, &shape).empty())
@@ -80,21 +81,21 @@ private:
         if (passes[0] < FewestSegments) return "A bridge over the start";
         const TrackSegment &a = _segments[passes[0]], &b = _segments[passes[1]];
         if (TurnOf(a) != 0 || TurnOf(b) != 0) return "A turn on a crossing";
-        const Vector3 alongA = WayOf(a), alongB = WayOf(b);
+        const Vector3 alongA = DirectionOf(a), alongB = DirectionOf(b);
         const bool isDiagonal = alongA.X * alongA.Z != 0 || alongB.X * alongB.Z != 0;
         if (isDiagonal || Dot(alongA, alongB) != 0) return "Roads cross at a slant";
         const auto height = [](const TrackSegment& s) { return (s.StartElevation() + s.EndElevation()) / 2; };
-        const auto isFlat = [](const TrackSegment& s) {
-            return s.EndTwist() == 0 && (!s.PrevSegment || s.PrevSegment->EndTwist() == 0);
+        const auto isBanked = [](const TrackSegment& s) {
+            return s.EndTwist() != 0 || (s.PrevSegment && s.PrevSegment->EndTwist() != 0);
         };
-        const auto isLevel = [](const TrackSegment& s) { return s.StartElevation() == s.EndElevation(); };
-        if (!isLevel(a) || !isLevel(b)) return "A ramp on a crossing";
-        if (!isFlat(a) || !isFlat(b)) return "A bank on a crossing";
+        const auto isRamp = [](const TrackSegment& s) { return s.StartElevation() != s.EndElevation(); };
+        if (isRamp(a) || isRamp(b)) return "A ramp on a crossing";
+        if (isBanked(a) || isBanked(b)) return "A bank on a crossing";
         if (std::abs(height(a) - height(b)) < Headroom) return "A bridge is too low";
         return "";
     }
 
-    static Vector3 WayOf(const TrackSegment& segment) {
+    static Vector3 DirectionOf(const TrackSegment& segment) {
         const TrackSegment* before = segment.PrevSegment ? segment.PrevSegment : &segment;
         const TrackSegment* after = segment.NextSegment ? segment.NextSegment : &segment;
         const Vector3 way = after->GridPosition - before->GridPosition;
@@ -186,10 +187,10 @@ void RaiseCrossings(TrackData& track) {
         const std::vector<std::size_t> passes = SegmentsAt(track, segments[i].GridPosition);
         const bool isLaterPass = passes.size() == 2 && passes[1] == i;
         if (!isLaterPass || passes[0] == 0) continue;  // no bridge leads over the start
-        // Below a road that is high already the later one stays on the ground.
+        // Where one of the two is high already, the other passes below it.
         if (segments[passes[0]].EndElevation() > 1 || segments[i].EndElevation() > 1) continue;
         segments[i].SetEndElevation(BridgeHeight);
-        segments[i - 1].SetEndElevation(BridgeHeight);
+        segments[i - 1].SetEndElevation(BridgeHeight);  // the ramp that leads up to it
     }
 }
 

@@ -15,11 +15,12 @@ static RegisterComponent<SegmentConstraints> registered("SegmentConstraints");
 
 using enum SegmentDirections;
 
-static bool Is(SegmentDirections way, std::initializer_list<SegmentDirections> ways) {
+static bool IsOneOf(SegmentDirections way, std::initializer_list<SegmentDirections> ways) {
     return std::ranges::find(ways, way) != ways.end();
 }
 
-static SegmentDirections Union(const TrackSegment& segment) {
+// By which sides of its cell the road comes in and goes out, as one value.
+static SegmentDirections SidesOf(const TrackSegment& segment) {
     return static_cast<SegmentDirections>(static_cast<int>(segment.FromDirection) |
                                           static_cast<int>(segment.ToDirection));
 }
@@ -40,9 +41,12 @@ std::vector<Vector3> SegmentConstraints::IntersectSpline(const Track& track, Vec
                                                          Vector3 endPoint) const {
     std::vector<Vector3> found;
     const auto& segments = track.Data.TrackSegmentDatas;
-    for (std::size_t i = 2; i + 2 <= segments.size(); ++i) {
+    // Each line leads from one segment to the next. The last one ends at startPoint, and the first one begins where a
+    // step that closes the road ends: there they only touch, so both are left out.
+    for (std::size_t i = 2; i + 1 < segments.size(); ++i) {
         const Vector3 a = segments[i - 1].GridPosition, b = segments[i].GridPosition;
-        // The lines meet at startPoint + u * s, which is a + v * t. Both shares must lie on their lines.
+        // The lines meet at startPoint + u * s, which is a + v * t. The point lies on both when s and t are from 0
+        // to 1.
         const Vector3 u = endPoint - startPoint, v = b - a, w = a - startPoint;
         const float area = u.X * v.Z - u.Z * v.X;
         if (std::abs(area) < 1e-6f) continue;
@@ -81,7 +85,7 @@ bool SegmentConstraints::IsAddNodeValid(Track& track, const GridNode* fromNode, 
     if (track.Closed()) return Answer(false, "Track is closed. No nodes can be added");
 
     const SegmentDirections way = DirectionBetween(from, to);
-    const bool isDiagonal = !Is(way, {Left, Up, Right, Down});
+    const bool isDiagonal = !IsOneOf(way, {Left, Up, Right, Down});
     if (isDiagonal && !IntersectSpline(track, from, to).empty()) return Answer(false, "Self-intersecting");
     if (std::max(std::abs(fromNode->Column - toNode->Column), std::abs(fromNode->Row - toNode->Row)) != 1)
         return Answer(false, "fromNode not connected to toNode");
@@ -95,8 +99,9 @@ bool SegmentConstraints::IsAddNodeValid(Track& track, const GridNode* fromNode, 
     if (blocks.GetTrackBlockSources(added, nullptr, &last, &shape).empty())
         return Answer(false, "No matched block for that : " + shape);
 
-    // The road comes back to its start from behind or from a side.
-    const bool isClosing = toSegments.size() == 1 && toSegments[0] == 0 && Is(way, {Left, UpLeft, Up, UpRight, Right});
+    // The road leaves its first cell upwards, so it comes back there from below or from a side.
+    const bool isClosing =
+        toSegments.size() == 1 && toSegments[0] == 0 && IsOneOf(way, {Left, UpLeft, Up, UpRight, Right});
     if (isClosing) {
         _debugMessages.emplace_back("Closing track OK");
     } else if (toSegments.empty()) {
@@ -116,9 +121,9 @@ bool SegmentConstraints::IsAddNodeValid(Track& track, const GridNode* fromNode, 
 
 bool SegmentConstraints::IsCrossingValid(Track& track, const TrackSegment& crossed, const TrackSegment& last,
                                          SegmentDirections way, Vector3 to) {
-    const bool isAcross = Is(way, {Left, Right});
+    const bool isAcross = IsOneOf(way, {Left, Right});
     const std::string name = isAcross ? "horizontal" : "vertical", title = isAcross ? "Horizontal" : "Vertical";
-    if (Union(crossed) != (isAcross ? Vertical : Horizontal))
+    if (SidesOf(crossed) != (isAcross ? Vertical : Horizontal))
         return Answer(false, "target not perpendicular from source");
     // Below a road that stands as high as a bridge, the new one stays on the ground.
     const auto isBridgeHigh = [](float height) { return height > 0 && height < 10; };

@@ -94,6 +94,7 @@ std::vector<TrackBlockSource*> SegmentEdits::GetAvailableBlockSources(const std:
         BlocksOf(_track).GetTrackBlockSources(*segment, segment->NextSegment, segment->PrevSegment, &shape);
     if (sources.empty()) LogError("Target segment not ok; No matched block for " + shape);
     const bool isCrossing = RoadRules::SegmentsAt(_track.Data, segment->GridPosition).size() > 1;
+    // Leaves out the block that stands there now, and raised ones where another road crosses: they would hit it.
     std::erase_if(sources, [&](const TrackBlockSource* source) {
         return source->TypeId == segment->BlockTypeId() || (isCrossing && source->ShapeInfo()->Elevation > 0);
     });
@@ -169,8 +170,9 @@ void KeepObjectsInPlace(Track& track, const std::function<void()>& change) {
     const std::size_t count = track.TrackSegments().size();
     change();
     ClearRoad(track);
-    if (track.Closed() == wasClosed && track.TrackSegments().size() >= count) return;
-    track.TrackDataChanged();
+    const bool hasOnlyGrown = track.Closed() == wasClosed && track.TrackSegments().size() >= count;
+    if (hasOnlyGrown) return;  // at its end, where nothing stands yet
+    track.TrackDataChanged();  // makes the new road, which is measured now
     const float shift = lengthOfFirst() - before, length = track.TrackPath->Length();
     std::erase_if(track.Data.TrackObjects, [&](ObjectOnTrackData& object) {
         if (object.ObjectSnapMode != ObjectSnapMode::SnapBySplineDistance) return false;

@@ -19,6 +19,7 @@ public:
 
     explicit SegmentEdits(Track& track) : _track(track) {}
 
+    // Whether the road would be a good one with this change of that segment. Only a copy is changed.
     bool IsAllowed(const std::string& id, const Setup& setupSegment) const;
     // The segments whose end may go up or down by that much.
     Ids Liftable(const Ids& ids, float amount) const;

@@ -29,7 +29,7 @@ void BoardPlants::Grow(const GridGraph& grid, const TrackBuilder& theme) {
     _plants.clear();
     const std::vector<std::string> small = ModelsOf(theme, 14, 20), large = ModelsOf(theme, 20, 40);
     if (small.empty() || large.empty()) return;
-    Random random(5);
+    Random random(5);  // always the same seed, and so the same plants
     const float half = grid.Step() / 2;
     // The middles of the cells belong to the road and its signs.
     for (const GridNode& node : grid.Nodes) {

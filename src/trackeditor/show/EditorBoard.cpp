@@ -38,6 +38,7 @@ public:
 private:
     std::uint32_t AddCorner(Vector3 at) {
         constexpr float HillSize = 55, Steepness = 0.2f, Near = 9, FarFromRoad = 1000;  // metres, but for the steepness
+        // The land is lit as if there were hills: the normal leans as they would fall at this place.
         const auto hill = [&](float x, float z) {
             return Noise((at.X + x) / HillSize, (at.Z + z) / HillSize) * Steepness;
         };
@@ -55,6 +56,7 @@ static RegisterComponent<EditorBoard> registered("EditorBoard");
 
 void EditorBoard::Build(const GridGraph& grid, const TrackBuilder& theme) {
     if (_shown) _shown->Destroy();
+    // The first node is the one in the lower left corner, and the middle of the grid is at 0.
     const float breadth = -grid.Nodes.front().Position.X * 2 + grid.Step() * 1.4f;
     auto mesh = std::make_shared<Mesh>();
     mesh->Begin("scenery");

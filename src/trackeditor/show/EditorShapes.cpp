@@ -100,7 +100,8 @@ void PutOn(Object& sign, Vector3 spot, float inFront) {
 bool IsTouched(const Object& sign, const Camera& eye, Vector2 finger) {
     constexpr float Reach = 21;  // metres: the next sign is seen twice as far away
     const Vector3 seen = eye.WorldToScreen(sign.Position());
-    return Distance(Vector2{seen.X, seen.Y}, finger) * 2 * eye.OrthographicSize < Reach * eye.PixelArea().Height;
+    const float metresPerPixel = 2 * eye.OrthographicSize / eye.PixelArea().Height;
+    return Distance(Vector2{seen.X, seen.Y}, finger) * metresPerPixel < Reach;
 }
 
 std::shared_ptr<const Mesh> Step() {

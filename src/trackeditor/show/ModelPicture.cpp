@@ -42,7 +42,7 @@ void ModelPicture::Show(const std::string& model, TrackBuilder& theme) {
     Object& eye = Object::Create("Eye", &booth);
     auto& camera = eye.Add<Camera>();
     camera.Target = picture;
-    camera.Depth = -10;
+    camera.Depth = -10;  // drawn before the screen
     camera.Clear = Camera::Background::Color;
     camera.ClearColor = {0, 0, 0, 0};
     camera.Orthographic = true;

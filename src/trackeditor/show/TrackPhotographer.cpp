@@ -23,7 +23,7 @@ void TrackPhotographer::Photograph(const Track& track) {
     eye.SetPlace(area.Center() - look * Vector3::Forward * Far, look);
     auto& camera = eye.Add<Camera>();
     camera.Target = Texture::CreateTarget(Width, Height);
-    camera.Depth = -20;
+    camera.Depth = -20;  // drawn before the screen
     camera.Orthographic = true;
     camera.OrthographicSize = std::max(area.Size().Z * 0.42f, area.Size().X * 0.36f) + 45;
     camera.Far = Far * 3;

@@ -18,8 +18,8 @@ static constexpr bool Forward = true, Back = false;  // values of `isForward`
 static constexpr int MostSteps = 12;                 // pieces of road that a finger draws in one frame
 static constexpr float DrawReach = 34;               // metres from the road's end at which a finger takes hold of it
 static constexpr float NextCell = 60;                // metres from the road's end, which stay in view
-static constexpr float StepGain = 16;                // metres by which a step brings the road nearer to the finger
-static constexpr float DiagonalReach = 32;           // metres from a cell's middle at which the road goes there aslant
+static constexpr float StepGain = 16;                // metres by which a step must bring the road nearer to the finger
+static constexpr float DiagonalReach = 32;  // metres: only a finger so near to a cell leads the road there aslant
 
 void StateAddTrackSegments::Initialize(StateEditTrack& stateEditTrack, TrackChanged trackChanged) {
     _stateEditTrack = &stateEditTrack;

@@ -250,18 +250,20 @@ void StateEditTrack::KeepInView(Vector3 place, float round) {
     const Vector3 at = Camera->WorldToScreen(place);
     // The upper and lower edges belong to the buttons.
     constexpr float BelowBar = 0.85f, AboveButtons = 0.17f;  // shares of the picture's height
-    const float metre = picture.Height / (2 * Camera->OrthographicSize);
+    const float pixelsPerMetre = picture.Height / (2 * Camera->OrthographicSize);
     const float slant = std::abs((Camera->Owner().Rotation() * Vector3::Forward).Y);
-    const float aside = round * metre;
+    const float aside = round * pixelsPerMetre;
     // The land is seen at a slant, but the signs on it face the viewer.
-    const float ahead = (std::max(0.0f, round - SignSize) * slant + SignSize) * metre;
+    const float ahead = (std::max(0.0f, round - SignSize) * slant + SignSize) * pixelsPerMetre;
+    // Without room for both, the place comes to the middle.
     const auto within = [](float value, float low, float high) {
         return low > high ? (low + high) / 2 : std::clamp(value, low, high);
     };
-    const float margin = std::max(picture.Width * 0.2f, aside);
+    constexpr float SideMargin = 0.2f, EndMargin = 0.3f;  // shares of the picture that also stay free at its edges
+    const float margin = std::max(picture.Width * SideMargin, aside);
     const Vector2 inside{within(at.X, margin, picture.Width - margin),
-                         within(at.Y, std::max(picture.Height * 0.3f, picture.Height * AboveButtons + ahead),
-                                std::min(picture.Height * 0.7f, picture.Height * BelowBar - ahead))};
+                         within(at.Y, std::max(picture.Height * EndMargin, picture.Height * AboveButtons + ahead),
+                                std::min(picture.Height * (1 - EndMargin), picture.Height * BelowBar - ahead))};
     const Vector3 way = ToGroundPosition({at.X, at.Y}) - ToGroundPosition(inside);
     if (Length(way) < 1) return;
     Object& rig = *Camera->Owner().Parent();

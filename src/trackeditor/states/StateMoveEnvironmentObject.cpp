@@ -22,10 +22,10 @@ void StateMoveEnvironmentObject::Initialize(StateEditTrack& stateEditTrack, Obje
     _currentNode = nullptr;
     _isNodeFree = false;
     _objectToMove->IsPositionOk = false;  // until it is let go on a free node
-    UpdateGrid();
+    MarkFreePlaces();
 }
 
-void StateMoveEnvironmentObject::UpdateGrid() {
+void StateMoveEnvironmentObject::MarkFreePlaces() {
     GridGraph& grid = _stateEditTrack->PlacementGrid();
     for (GridNode& node : grid.Nodes) node.Walkable = true;
     Track& track = *_stateEditTrack->Track();

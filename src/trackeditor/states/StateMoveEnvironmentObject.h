@@ -32,7 +32,7 @@ public:
 
 private:
     // Places too near to the road or below another thing aren't free.
-    void UpdateGrid();
+    void MarkFreePlaces();
     Quaternion FacingRoad(Vector3 position) const;
 
     Ref<StateEditTrack> _stateEditTrack;

@@ -21,7 +21,7 @@ void StateRotateScreen::OnFrame() {
     Turn();
 }
 
-// The camera looks down at a slant, so that its rig turns: what was in the middle stays there.
+// Turns the rig, which stands below the middle of the picture. If the camera itself turned, the land would slide away.
 void StateRotateScreen::Turn() {
     _stateEditTrack->Camera->Owner().Parent()->SetRotation(Quaternion::Euler(0, _heading, 0));
 }

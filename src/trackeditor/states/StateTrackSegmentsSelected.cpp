@@ -68,13 +68,15 @@ void StateTrackSegmentsSelected::SelectionChanged() {
     if (_selected.empty()) return;
 
     const SegmentEdits edits = Edits();
-    const auto any = [&](const auto& isAllowed) { return std::ranges::any_of(_selected, isAllowed); };
+    const auto canTwist = [&](const std::string& id) { return !edits.GetAllowedTwists(id, false).empty(); };
+    const auto canUntwist = [&](const std::string& id) {
+        return std::ranges::count(edits.GetAllowedTwists(id, true), 0.0f) > 0;
+    };
     DeleteButton->SetActive(!edits.Deletable(_selected).empty());
     LiftButton->SetActive(!edits.Liftable(_selected, RoadRules::LiftStep).empty());
     LowerButton->SetActive(!edits.Liftable(_selected, -RoadRules::LiftStep).empty());
-    TwistButton->SetActive(any([&](const std::string& id) { return !edits.GetAllowedTwists(id, false).empty(); }));
-    UntwistButton->SetActive(
-        any([&](const std::string& id) { return std::ranges::count(edits.GetAllowedTwists(id, true), 0.0f) > 0; }));
+    TwistButton->SetActive(std::ranges::any_of(_selected, canTwist));
+    UntwistButton->SetActive(std::ranges::any_of(_selected, canUntwist));
     SideButton->SetActive(GetProperty(*segments.front(), "element", "none") != "none");
     PanelTrackBlocks& panel = *_stateEditTrack->PanelTrackBlocks;
     const auto blocks =
