@@ -27,6 +27,8 @@ struct Pose {
 };
 constexpr Pose OnCard{38, -12, false}, Worn{60, -20, true};
 constexpr float Eye = 13;  // metres from the camera to the car
+// How much of the picture's height is above the car's middle, and how much below it the wheels may take.
+constexpr float AboveMiddle = 0.53f, ForWheels = 0.44f;
 const Vector3 ToSun = Normalized(Vector3{-0.35f, 0.75f, -0.55f});
 
 // Light and gloss are worked out per corner, the paint per pixel.
@@ -90,7 +92,7 @@ public:
         const std::size_t detail = isLarge ? 0 : 1;  // the finest shape, or the next
         Add(*meshes.Body[detail], {});
         Add(*meshes.TailLamps[detail], {});
-        const auto number = CarMeshes::Number(_values, CarModels::NumberOf(_values, 0));
+        const auto number = CarMeshes::Number(_values, CarModels::NumberOf(_values, CarModels::FirstCar));
         if (number && isLarge) Add(*number, {});
         for (const WheelPlace place : {WheelPlace::FL, WheelPlace::FR, WheelPlace::RL, WheelPlace::RR}) {
             Vector3 hub = CarModels::WheelPosition(_values, place);
@@ -119,7 +121,7 @@ private:
             const Vector3 ground = Stand() * (Vector3{hub.X, 0, hub.Z} - _middle);
             lowest = std::max(lowest, -ground.Y / (ground.Z + Eye));
         }
-        return std::min(toFit, static_cast<float>(_height) * 0.44f / lowest);
+        return std::min(toFit, static_cast<float>(_height) * ForWheels / lowest);
     }
 
     // The same for a car that fills a square. The box round it may stick out a little: its corners are empty.
@@ -155,7 +157,7 @@ private:
             const float gloss = facing * facing * facing * 0.3f * std::max(normal.Y + 0.5f, 0.0f) +
                                 (mirrored > 0.8f ? std::pow(mirrored, 40.0f) * 0.45f : 0);
             corners.push_back({static_cast<float>(_width) / 2 + at.X * size,
-                               static_cast<float>(_height) * 0.53f - at.Y * size, depth, own * light,
+                               static_cast<float>(_height) * AboveMiddle - at.Y * size, depth, own * light,
                                Color{1, 0.95f, 0.88f, 0} * gloss, vertex.Uv});
         }
         for (const MeshPart& part : mesh.Parts) {
@@ -171,6 +173,7 @@ private:
             return std::clamp(static_cast<int>(share * static_cast<float>(size)), 0, size - 1);
         };
         const int x = at(uv.X, _pattern->Width()), y = at(uv.Y, _pattern->Height());
+        // The first paint, but the second where the pattern is green, and the third where it is blue.
         const std::uint32_t mask = _pattern->GetPixels()[static_cast<std::size_t>(y * _pattern->Width() + x)];
         return (mask >> 16 & 0xff) > 127 ? _paints[2] : (mask >> 8 & 0xff) > 127 ? _paints[1] : _paints[0];
     }

@@ -18,7 +18,7 @@ namespace {
 
 struct View {
     std::string_view Name;
-    float Heading, Pitch, Distance;
+    float Heading, Pitch, Distance;  // degrees, degrees, metres
 };
 constexpr View Views[] = {{"", 140, 6.5f, 7.4f},     {"back", 42, 8, 7.4f},   {"side", 90, 4, 8.2f},
                           {"front", 180, 6, 7.6f},   {"top", 130, 48, 8.2f},  {"tail", 0, 6, 7.6f},

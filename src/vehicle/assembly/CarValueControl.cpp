@@ -37,7 +37,7 @@ void CarValueControl::ChangeCarValues(const CarValues& values, const CarLook& lo
     Values = &values;
     Look = look;
     PartsHandler.Attributes = attributes;
-    SetNewCarValues(values);
+    AssembleCar(values);
     DestroyPreviousCar();
 }
 
@@ -66,7 +66,7 @@ SuspensionHandling& CarValueControl::GetSuspensionHandling() {
     return _suspensionHandling;
 }
 
-void CarValueControl::SetNewCarValues(const CarValues& values) {
+void CarValueControl::AssembleCar(const CarValues& values) {
     Drv_CarControllerV3& car = *inspCarController;
     const bool player = IsPlayer();
     const float handling = PartsHandler.GetHandlingValue();

@@ -66,7 +66,8 @@ protected:
     void DestroyPreviousCar();
 
 private:
-    void SetNewCarValues(const CarValues& values);
+    // Gives the car the engine, wheels, body and effects of that model.
+    void AssembleCar(const CarValues& values);
     void ChooseCamera();
     void SetCamera(const std::string& rig);
     void SetEngine(const CarValues& values);

@@ -89,6 +89,7 @@ void SuspensionHandling::SetSpring(WheelController& wheel, const SpringValues& s
     wheel.damper.unitReboundForce = spring.Rebound * handling;
     wheel.damper.dampingCurve = spring.DamperCurve;
     wheel.spring.maxForce = spring.SpringMaxForce;
+    // The better a car handles, the shorter are its springs.
     wheel.spring.maxLength = Lerp(1.5f, 1.0f, handling) * spring.SpringTravel;
     wheel.spring.forceCurve = spring.SpringForceCurve;
 }

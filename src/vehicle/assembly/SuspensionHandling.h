@@ -30,7 +30,8 @@ public:
     // Sets only the side grip, when the difficulty of an AI car changes.
     void UpdateSuspensionGrip(const CarValues& values, float grip);
 
-    // The grip forward, which doubles while the car boosts.
+    // The first two set how hard a tyre holds, the next two how quickly it slips. The grip forward doubles while the
+    // car boosts.
     static void SetExtremumForwardValue(float value, const Wheels& wheels);
     static void SetExtremumSideValue(float value, const Wheels& wheels);
     static void SetExtremumSlipForwardValue(float value, const Wheels& wheels);

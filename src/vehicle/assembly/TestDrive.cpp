@@ -47,7 +47,8 @@ void TestDrive::Start(Vector3 position, float heading) {
     body.SetAngularVelocity({});
     body.Teleport(position + Vector3{0, CarModels::RideHeight(values), 0}, Quaternion::Euler(0, heading, 0));
     _car->SetCanControl(false);
-    for (int i = 0; i < 100; ++i) World::Instance().Frame(Time::FixedStep);
+    constexpr int Settling = 100;  // steps in which the car comes to rest on its springs
+    for (int i = 0; i < Settling; ++i) World::Instance().Frame(Time::FixedStep);
     _car->SetCanControl(true);
 }
 

@@ -131,12 +131,12 @@ private:
     }
 
     void AddBand(int from, int to, float low, float high) {
-        _body.AddGrid(_cabin.PillarLook, true, 2, to - from + 1, [&](int row, int column) {
+        _body.AddGrid(_cabin.PillarLook, BothSides, 2, to - from + 1, [&](int row, int column) {
             const Vector3 at = At(from + column, row == 0 ? low : high);
             return BodyPoint{at, _skin.RoofUvAt(at)};
         });
         if (_body.Detail > 0) return;
-        _body.AddGrid(BodyLook::Dark, true, 2, to - from + 1,
+        _body.AddGrid(BodyLook::Dark, BothSides, 2, to - from + 1,
                       [&](int row, int column) { return BodyPoint{At(to - column, row == 0 ? low : high)}; });
     }
 
@@ -145,7 +145,7 @@ private:
 
     // The roof from below.
     void AddCeiling() {
-        _body.AddGrid(BodyLook::Dark, true, 2, static_cast<int>(_posts.size()), [&](int row, int column) {
+        _body.AddGrid(BodyLook::Dark, BothSides, 2, static_cast<int>(_posts.size()), [&](int row, int column) {
             const Vector3 edge = At(column, 1);
             const float x = row == 0 ? 0 : edge.X;
             return BodyPoint{{x, _skin.RoofEdgeAt(x, edge.Z), edge.Z}};
@@ -158,7 +158,7 @@ private:
         constexpr float Over = 0.02f, Inside = 0.006f;  // metres over the deck and inside the cabin's posts
         const BodyWell& well = _skin.Well();
         const float inner = ShowsInside() ? well.Half : 0;
-        _body.AddGrid(BodyLook::Trim, true, 2, static_cast<int>(_posts.size()), [&](int row, int column) {
+        _body.AddGrid(BodyLook::Trim, BothSides, 2, static_cast<int>(_posts.size()), [&](int row, int column) {
             const Post& post = _posts[Index(column)];
             const Vector3 edge = At(column, (Sunk + Over) / (post.Top.Y - post.Base.Y)) - Outwards(column) * Inside;
             if (row == 0) return BodyPoint{edge};
@@ -180,22 +180,22 @@ private:
         const BodyLook look = _posts[Index(from)].Look;
         // From afar the glass itself is as dark as the cabin that one would see through it.
         const float light = ShowsInside() || look != BodyLook::Glass ? 1 : 0.25f;
-        _body.AddGrid(look == BodyLook::Glass && ShowsInside() ? BodyLook::Pane : look, true, 2, columns,
+        _body.AddGrid(look == BodyLook::Glass && ShowsInside() ? BodyLook::Pane : look, BothSides, 2, columns,
                       [&](int row, int column) {
                           const float share = row == 0 ? _sill : _rail;
                           const float underRoof = row == 0 ? 1 : 0.4f;  // little light comes in there
-                          return BodyPoint{pane(from + column, share), {-1, -1}, underRoof * light};
+                          return BodyPoint{pane(from + column, share), UvOfSkin, underRoof * light};
                       });
         if (recess <= 0) return;
         for (const bool isTop : {false, true}) {
             if (isWindscreen && !isTop) continue;
-            _body.AddGrid(BodyLook::Dark, true, 2, columns, [&](int row, int column) {
+            _body.AddGrid(BodyLook::Dark, BothSides, 2, columns, [&](int row, int column) {
                 const float share = isTop ? _rail : _sill;
                 const bool isDeep = (row == 1) != isTop;
                 return BodyPoint{isDeep ? pane(from + column, share) : At(from + column, share)};
             });
         }
-        _body.AddGrid(BodyLook::Dark, true, 2, 2, [&](int row, int column) {
+        _body.AddGrid(BodyLook::Dark, BothSides, 2, 2, [&](int row, int column) {
             const float share = row == 0 ? _sill : _rail;
             return BodyPoint{column == 1 ? pane(from, share) : At(from, share)};
         });
@@ -209,7 +209,7 @@ private:
                                             ? std::vector{Line::Edge, Line::Rim, Line::Halfway, Line::Middle}
                                             : std::vector{Line::Edge, Line::Rim, Line::Middle};
         const int rows = static_cast<int>(lines.size());
-        _body.AddGrid(BodyLook::Paint, true, rows, static_cast<int>(_posts.size()), [&](int row, int column) {
+        _body.AddGrid(BodyLook::Paint, BothSides, rows, static_cast<int>(_posts.size()), [&](int row, int column) {
             const Line line = lines[Index(row)];
             Vector3 at = At(column, 1);
             if (line != Line::Edge) {

@@ -54,7 +54,8 @@ public:
     }
 
 private:
-    static constexpr float Radius = 0.15f;  // metres, of the helmet
+    static constexpr float Radius = 0.15f;                  // metres, of the helmet
+    static constexpr Vector3 HelmetShape{0.94f, 1, 1.06f};  // it is longer than broad
     // Shades against the helmet's: all that moves with the driver has its colour.
     static constexpr float Suit = 0.5f, Black = 0.08f;
 
@@ -87,7 +88,7 @@ private:
         _body.AddMesh(look, bothSides, piece, place);
     }
 
-    void AddBox(BodyLook look, Vector3 at, Vector3 size, Vector3 turn, bool bothSides = false, float taper = 1,
+    void AddBox(BodyLook look, Vector3 at, Vector3 size, Vector3 turn, bool bothSides = OneSide, float taper = 1,
                 float bevel = 0) {
         Mesh box = MakeBox(size, _body.Detail == 0 ? bevel : 0);
         for (Vertex& vertex : box.Vertices) vertex.Position.X *= Lerp(1.0f, taper, vertex.Position.Y / size.Y + 0.5f);
@@ -108,9 +109,9 @@ private:
             const float z = steps[step];
             return Vector3{x, isBottom && !isEnd ? well.Floor : skin.DeckAt(x, z) + Rim, z};
         };
-        _body.AddGrid(BodyLook::Trim, true, Steps, 2,
+        _body.AddGrid(BodyLook::Trim, BothSides, Steps, 2,
                       [&](int row, int column) { return BodyPoint{point(column * well.Half, row, true)}; });
-        _body.AddGrid(BodyLook::Trim, true, 2, Steps,
+        _body.AddGrid(BodyLook::Trim, BothSides, 2, Steps,
                       [&](int row, int column) { return BodyPoint{point(well.Half, Steps - 1 - column, row == 0)}; });
     }
 
@@ -118,24 +119,24 @@ private:
     void AddSeats() {
         constexpr float Height = 0.5f, Lean = -10;
         const float x = -_head.X, z = _head.Z - 0.2f, top = ShoulderHeight() - 0.05f;
-        AddBox(BodyLook::Seat, {x, top - Height / 2, z}, {0.4f, Height, 0.1f}, {Lean, 0, 0}, true, 0.8f, 0.03f);
-        AddBox(BodyLook::Seat, {x, top + 0.1f, z - 0.03f}, {0.25f, 0.13f, 0.08f}, {Lean, 0, 0}, false, 0.85f, 0.025f);
+        AddBox(BodyLook::Seat, {x, top - Height / 2, z}, {0.4f, Height, 0.1f}, {Lean, 0, 0}, BothSides, 0.8f, 0.03f);
+        AddBox(BodyLook::Seat, {x, top + 0.1f, z - 0.03f}, {0.25f, 0.13f, 0.08f}, {Lean, 0, 0}, OneSide, 0.85f, 0.025f);
         if (_body.Detail > 0) return;
         AddBox(BodyLook::Trim, {x, top + 0.02f, z - 0.02f}, {0.11f, 0.06f, 0.03f}, {Lean, 0, 0});
-        AddBox(BodyLook::Seat, {x, top - Height + 0.05f, z + 0.27f}, {0.4f, 0.12f, 0.46f}, {-6, 0, 0}, true, 0.9f,
+        AddBox(BodyLook::Seat, {x, top - Height + 0.05f, z + 0.27f}, {0.4f, 0.12f, 0.46f}, {-6, 0, 0}, BothSides, 0.9f,
                0.03f);
     }
 
     void AddHelmet() {
-        AddShaded(BodyLook::Helmet, false, MakeSphere(Radius, _body.Detail == 0 ? 12 : 6),
-                  Matrix4::Transform(_head, Quaternion(), {0.94f, 1, 1.06f}));
+        AddShaded(BodyLook::Helmet, OneSide, MakeSphere(Radius, _body.Detail == 0 ? 12 : 6),
+                  Matrix4::Transform(_head, Quaternion(), HelmetShape));
         AddVisor();
         constexpr int Steps = 7;
-        _body.AddGrid(BodyLook::HelmetStripe, false, Steps, 2, [&](int row, int column) {
+        _body.AddGrid(BodyLook::HelmetStripe, OneSide, Steps, 2, [&](int row, int column) {
             const float angle = std::lerp(-0.6f, 2.2f, static_cast<float>(row) / (Steps - 1));
             const float out = Radius * 1.04f;
             return BodyPoint{_head + Vector3{Radius * (column == 0 ? -0.22f : 0.22f), std::sin(angle) * out,
-                                             -std::cos(angle) * out * 1.06f}};
+                                             -std::cos(angle) * out * HelmetShape.Z}};
         });
     }
 
@@ -143,11 +144,11 @@ private:
     void AddVisor() {
         constexpr int Rows = 3, Columns = 5;
         constexpr float Ear = 1.2f, Height = 0.33f, Out = 1.08f;
-        _body.AddGrid(BodyLook::Helmet, false, Rows, Columns, [&](int row, int column) {
+        _body.AddGrid(BodyLook::Helmet, OneSide, Rows, Columns, [&](int row, int column) {
             const float turn = std::lerp(Ear, -Ear, static_cast<float>(column) / (Columns - 1));
             const float rise = 0.08f + Height * std::cos(turn) * static_cast<float>(row - 1);
             const Vector3 way{std::sin(turn) * std::cos(rise), std::sin(rise), std::cos(turn) * std::cos(rise)};
-            return BodyPoint{_head + way * Vector3{0.94f, 1, 1.06f} * (Radius * Out), {}, Black};
+            return BodyPoint{_head + way * HelmetShape * (Radius * Out), {}, Black};
         });
     }
 
@@ -155,7 +156,7 @@ private:
 
     void AddTorso() {
         const Vector3 shoulders{_head.X, ShoulderHeight() - 0.07f, _head.Z + 0.02f};
-        AddShaded(BodyLook::Helmet, false, MakeSphere(0.11f, _body.Detail == 0 ? 12 : 6),
+        AddShaded(BodyLook::Helmet, OneSide, MakeSphere(0.11f, _body.Detail == 0 ? 12 : 6),
                   Matrix4::Transform(shoulders, Quaternion(), {2, 1.1f, 1.2f}), Suit);
         AddBox(BodyLook::Helmet, shoulders - Vector3::Up * 0.2f, {0.34f, 0.36f, 0.2f}, {-8, 0, 0});
     }
@@ -165,10 +166,10 @@ private:
             const Vector3 from{_head.X + side * 0.16f, ShoulderHeight() - 0.12f, _head.Z},
                 to = Hub() + Vector3{side * 0.14f, 0.05f, -0.02f};
             const Vector3 way = to - from;
-            AddShaded(BodyLook::Helmet, false, MakeBox({0.08f, 0.08f, Length(way)}),
+            AddShaded(BodyLook::Helmet, OneSide, MakeBox({0.08f, 0.08f, Length(way)}),
                       Matrix4::Transform((from + to) / 2, Quaternion::LookRotation(way), Vector3::One), Suit);
-            AddShaded(BodyLook::Helmet, false, MakeBox({0.06f, 0.08f, 0.07f}), Matrix4::Transform(to, {}, Vector3::One),
-                      Black);
+            AddShaded(BodyLook::Helmet, OneSide, MakeBox({0.06f, 0.08f, 0.07f}),
+                      Matrix4::Transform(to, {}, Vector3::One), Black);
         }
     }
 
@@ -179,7 +180,7 @@ private:
         constexpr int Corners = 10;
         const Quaternion tilt = Quaternion::Euler(20, 0, 0);
         for (const float side : {-1.0f, 1.0f})
-            _body.AddGrid(BodyLook::Helmet, false, 2, Corners + 1, [&](int row, int column) {
+            _body.AddGrid(BodyLook::Helmet, OneSide, 2, Corners + 1, [&](int row, int column) {
                 const float angle = side * 2 * Pi * static_cast<float>(column) / Corners;
                 const float radius = row == 0 ? 0.17f : 0.135f;
                 return BodyPoint{
@@ -189,8 +190,8 @@ private:
 
     BodyMesh& _body;
     Vector3 _head;
-    float _steeringWheelBelow =
-        0.36f;  // metres below the head; from behind, arms that reach up would square the shoulders
+    // Metres below the head. A racing car is seen from behind, where arms that reach up would square the shoulders.
+    float _steeringWheelBelow = 0.36f;
 };
 
 }  // namespace

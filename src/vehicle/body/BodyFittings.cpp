@@ -67,7 +67,7 @@ void AddRoundPlate(BodyMesh& body, const BodyPlate& plate, bool bothSides) {
         const Vector3 at =
             middle + right * (x * half.X * share) + up * (y * half.Y * share) + out * (lift + plate.Out + bulge);
         // A lamp is brightest in its middle.
-        return BodyPoint{at, {-1, -1}, IsLamp(plate.Look) && row < 2 ? 0.72f : 1};
+        return BodyPoint{at, UvOfSkin, IsLamp(plate.Look) && row < 2 ? 0.72f : 1};
     });
 }
 
@@ -121,8 +121,8 @@ void AddBoxPlate(BodyMesh& body, const BodyPlate& plate, bool bothSides) {
         if (row == lastRow) at.Y += plate.Bevel;
         const bool isFoot = hasSides && (isOuterRow || isOuterColumn);
         const bool isFaded = fades && (isUpright ? isOuterColumn : isOuterRow);
-        return BodyPoint{
-            skin.On(plate.On, at, isFoot ? -0.012f : plate.Out), {-1, -1}, isGap && !isFaded ? GapShade : 1};
+        return BodyPoint{skin.On(plate.On, at, isFoot ? -0.012f : plate.Out), UvOfSkin,
+                         isGap && !isFaded ? GapShade : 1};
     });
 }
 
@@ -170,11 +170,11 @@ void AddDoor(BodyMesh& body, float back, float front) {
     const BodySkin& skin = body.Skin;
     const std::vector<Vector2> outline = DoorOutline(skin, back, front);
     const int count = static_cast<int>(outline.size());
-    body.AddGrid(BodyLook::Gap, true, count, static_cast<int>(std::size(Profile)), [&](int row, int column) {
+    body.AddGrid(BodyLook::Gap, BothSides, count, static_cast<int>(std::size(Profile)), [&](int row, int column) {
         const auto at = [&](int i) { return outline[static_cast<std::size_t>(std::clamp(i, 0, count - 1))]; };
         const Vector2 way = Normalized(at(row + 1) - at(row - 1));
         const auto [aside, shade] = Profile[static_cast<std::size_t>(column)];
-        return BodyPoint{skin.On(BodySide::Flank, at(row) + Vector2{way.Y, -way.X} * aside, Out), {-1, -1}, shade};
+        return BodyPoint{skin.On(BodySide::Flank, at(row) + Vector2{way.Y, -way.X} * aside, Out), UvOfSkin, shade};
     });
     constexpr float FromGap = 0.13f;
     const float high = skin.ShoulderAt(back) - skin.Design().Bevel - 0.065f;
@@ -237,7 +237,7 @@ void AddNumberOn(BodyMesh& body, BodySide side, std::string_view text) {
         const Vector2 at = plate->At + Vector2{vertex.Position.X * right, (vertex.Position.Y - 0.5f) * size};
         vertex.Position = body.Skin.On(side, at, plate->Out + 0.006f);
     }
-    body.AddMesh(BodyLook::Dark, false, letters, {});
+    body.AddMesh(BodyLook::Dark, OneSide, letters, {});
 }
 
 // Pipes with a rolled lip, and dark inside. Each point is a distance from the end and a share of the radius.

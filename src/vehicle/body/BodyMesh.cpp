@@ -82,6 +82,7 @@ Vertex BodyMesh::Paint(BodyLook look, const BodyPoint& point) const {
 
 void BodyMesh::AddQuad(Mesh& mesh, std::uint32_t first, std::uint32_t columns) {
     const std::uint32_t corners[] = {first, first + columns, first + columns + 1, first + 1};
+    // Where two corners are one point, there is a triangle less.
     const auto add = [&](std::uint32_t a, std::uint32_t b, std::uint32_t c) {
         const Vector3 at = mesh.Vertices[a].Position;
         const Vector3 area = Cross(mesh.Vertices[b].Position - at, mesh.Vertices[c].Position - at);

@@ -6,11 +6,17 @@
 
 namespace vexa {
 
+// As a point's Uv: its place in the texture is the one that the skin gives it.
+inline constexpr Vector2 UvOfSkin{-1, -1};
+
 struct BodyPoint {
     Vector3 At;
-    Vector2 Uv{-1, -1};  // place in the texture; negative: where the skin puts the point
-    float Shade = 1;     // brightness
+    Vector2 Uv = UvOfSkin;  // place in the texture
+    float Shade = 1;        // brightness
 };
+
+// Values of `bothSides`: whether the same also stands on the left, as a mirror image.
+inline constexpr bool BothSides = true, OneSide = false;
 
 // Gathers a car's triangles by what they are made of. What stands on both sides is made on the right only.
 class BodyMesh {
@@ -66,8 +72,7 @@ void AddShell(BodyMesh& body);
 void AddArches(BodyMesh& body);
 void AddCabin(BodyMesh& body);
 void AddCrew(BodyMesh& body, CarUse use);
-// The way from the driver's head in a racing car, which is seen from behind, to its place in a standing car, which is
-// seen from the side.
+// How far the driver's head must move when a car that was made for races is shown standing: CarUse says why.
 Vector3 RiseOfDriver(const BodySkin& skin);
 void AddPlate(BodyMesh& body, const BodyPlate& plate);
 void AddBlock(BodyMesh& body, const BodyBlock& block);

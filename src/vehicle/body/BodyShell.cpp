@@ -125,7 +125,7 @@ using Rings = std::vector<std::vector<Vector3>>;  // by station, from tail to no
 // Flanks and deck.
 void AddSides(BodyMesh& body, const Rings& rings) {
     const int across = static_cast<int>(rings[0].size()), along = static_cast<int>(rings.size());
-    body.AddGrid(BodyLook::Paint, true, across, along, [&](int row, int column) {
+    body.AddGrid(BodyLook::Paint, BothSides, across, along, [&](int row, int column) {
         return BodyPoint{body.Skin.Bend(rings[static_cast<std::size_t>(column)][static_cast<std::size_t>(row)])};
     });
 }
@@ -135,7 +135,7 @@ void AddSides(BodyMesh& body, const Rings& rings) {
 void AddUnderside(BodyMesh& body, const Rings& rings) {
     const BodySkin& skin = body.Skin;
     const BodyWell& well = skin.Well();
-    body.AddGrid(BodyLook::Dark, true, static_cast<int>(rings.size()), 3, [&](int row, int column) {
+    body.AddGrid(BodyLook::Dark, BothSides, static_cast<int>(rings.size()), 3, [&](int row, int column) {
         Vector3 point = rings[static_cast<std::size_t>(row)][0];
         const float highest = well.Floor - 0.02f;
         const bool isHousing = point.Z > well.Back && point.Z < well.Front && point.Y > highest;
@@ -151,7 +151,7 @@ void AddFaces(BodyMesh& body, const Rings& rings) {
     for (const bool isNose : {false, true}) {
         const std::vector<Vector3>& ring = isNose ? rings.back() : rings.front();
         const int columns = FaceColumns[body.Detail];
-        body.AddGrid(BodyLook::Paint, true, static_cast<int>(ring.size()), columns, [&](int row, int column) {
+        body.AddGrid(BodyLook::Paint, BothSides, static_cast<int>(ring.size()), columns, [&](int row, int column) {
             const float share =
                 static_cast<float>(isNose ? columns - 1 - column : column) / static_cast<float>(columns - 1);
             Vector3 point = ring[static_cast<std::size_t>(row)];
@@ -183,7 +183,7 @@ void AddArches(BodyMesh& body) {
                                          Vector2{arches.Lip * 0.4f, arches.Flare}, Vector2{arches.Lip, -0.01f}};
     const int steps = ArchSteps[body.Detail];
     for (const float axle : {skin.RearAxle(), skin.FrontAxle()})
-        body.AddGrid(arches.Look, true, static_cast<int>(profile.size()), steps + 3, [&](int row, int column) {
+        body.AddGrid(arches.Look, BothSides, static_cast<int>(profile.size()), steps + 3, [&](int row, int column) {
             const Vector2 across = profile[static_cast<std::size_t>(row)];
             const float radius = skin.ArchRadius() + across.X;
             // The first and the last column lead from the arch's ends straight down.

@@ -74,7 +74,7 @@ static void AddNumber(Object& body, const CarValues& values) {
     MeshRenderer& number = Object::Create("Number", &body).Add<MeshRenderer>();
     number.CastsShadow = false;
     number.AddLevel(NumberEnds(), nullptr);
-    CarModels::SetNumber(body, values, 0);
+    CarModels::SetNumber(body, values, CarModels::FirstCar);
 }
 
 static void AddLights(Object& body, const CarValues& values, const CarMeshes& meshes) {
@@ -149,7 +149,7 @@ Object& CarModels::MakeBody(const CarValues& values, Object& parent, bool isGhos
 std::string CarModels::NumberOf(const CarValues& values, int car) {
     constexpr int Step = 37, Numbers = 90;  // without a common divisor, so that all of them come before one comes again
     const std::string& own = CarBodyDesign::Of(values).NumberPlate;
-    if (own.empty() || car == 0) return own;
+    if (own.empty() || car == FirstCar) return own;
     return own.substr(0, own.find(' ')) + " " + std::to_string(10 + car * Step % Numbers);
 }
 

@@ -12,8 +12,10 @@ namespace vexa {
 // The car's design shapes these parts, unless the car names templates of its own.
 class CarModels {
 public:
+    // `isGhost` takes the template that the car names for its ghosts, if it does.
     static Object& MakeBody(const CarValues& values, Object& parent, bool isGhost = false, CarUse use = CarUse::Races);
     // The first of a grid's cars has its model's own number, each further car another one.
+    static constexpr int FirstCar = 0;
     static std::string NumberOf(const CarValues& values, int car);
     static void SetNumber(Object& body, const CarValues& values, int car);
     // Makes a wheel around its hub; the outer side looks away from the car.

@@ -12,6 +12,7 @@
 
 namespace vexa {
 
+// The part of a mesh that the car's paint covers, and also the shader that draws it.
 static constexpr const char* BodyShader = "paint";
 static constexpr const char* Channels[] = {"_ColorRed", "_ColorGreen", "_ColorBlue"};
 

@@ -8,7 +8,7 @@ namespace vexa {
 // The cameras of the scene, for markers that follow something in the world.
 class Cameras : public Component {
 public:
-    // The component that was made last; null in a scene without.
+    // The component that was made last; null in a scene that has none.
     static Cameras* Instance() { return _instance; }
 
     Ref<engine::Camera> Camera;

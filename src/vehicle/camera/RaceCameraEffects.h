@@ -12,7 +12,7 @@ public:
     Ref<Particles> OnScreenOffroadEffect;
     float OnScreenEffectRate = 20;
 
-    // Until then no effect shows.
+    // Before this call no effect shows.
     void MyStart() { _initialized = true; }
     void PlayHyperSpaceEffect() { Show(HyperSpaceEffect, true); }
     void StopHyperSpaceEffect() { Show(HyperSpaceEffect, false); }

@@ -128,6 +128,7 @@ void Drv_CarControllerV3::Drive() {
     Balance.CatchFromTipping();
     Balance.ResetWhenRolledOver();
     if (!_canControl) {
+        // A car that has come to a stand stays there.
         constexpr std::uint32_t Parked = LockPositionX | LockPositionZ;
         if (_speed < 0.1f && !Bumper.IsPushed() && _rigid->Locks != Parked) _rigid->SetLocks(Parked);
         if (RollsOut)
@@ -171,7 +172,7 @@ void Drv_CarControllerV3::OnFrame() {
     const int skidding = GetSkiddingWheelsCount();
     if (IsPlayer && _chassisScript) _chassisScript->MyUpdate();
     if (IsLocal) {
-        if (SoundManager::SoundsEnabled()) Audio();
+        if (SoundManager::SoundsEnabled()) SquealTyres();
         if (_canControl && TireSoundController) TireSoundController->UpdateSurfaceAudio(GetWheelsFrictionPresetEnums());
     }
     Stunts.CheckDriftEffects(skidding);
@@ -243,7 +244,7 @@ float Drv_CarControllerV3::SlipOfWorseAxle() const {
 
 // Tyres squeal as hard as they slide. The squeal dies away slowly: where a bend is steered bit by bit, it doesn't begin
 // again and again.
-void Drv_CarControllerV3::Audio() {
+void Drv_CarControllerV3::SquealTyres() {
     static constexpr float LoudestSlip = 3.5f;
     AudioSource* source = inspSkidAudioSource;
     if (!source) return;

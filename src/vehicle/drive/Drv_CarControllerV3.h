@@ -141,7 +141,7 @@ private:
     void UpdateSpeed(float kilometresPerHour);
     // 1 when an axle slides as far as its ground forgives.
     float SlipOfWorseAxle() const;
-    void Audio();
+    void SquealTyres();
     void PlayEngineSound();
     Routine RunEngineStart();
 

@@ -78,11 +78,12 @@ const Drv_CarInputControls::Inputs& Drv_CarInputControls::Get() {
     }
     if (_sumOfDue.InUse) {
         const float count = static_cast<float>(_sumOfDue.combiningCount);
-        _sumOfDue.GasInput /= count;
-        _sumOfDue.BoostInput /= count;
-        _sumOfDue.SteerInput /= count;
-        _sumOfDue.BrakeInput /= count;
-        _lastInputs.SetNoCheck(_sumOfDue);
+        Inputs mean = _sumOfDue;
+        mean.GasInput /= count;
+        mean.BoostInput /= count;
+        mean.SteerInput /= count;
+        mean.BrakeInput /= count;
+        _lastInputs.SetNoCheck(mean);
         _sumOfDue.UnSet();
     }
     return _lastInputs;

@@ -47,7 +47,7 @@ private:
     Inputs _lastInputs;           // what Get answers
     std::vector<Inputs> _inputs;  // samples under way, as a ring; empty without a delay
     std::size_t _inputsAddPos = 0, _inputsGetPos = 0;
-    Inputs _sumOfDue;
+    Inputs _sumOfDue;  // samples that are due since the last Get, added up
 };
 
 }  // namespace vexa

@@ -171,16 +171,17 @@ void Drv_WheelCollider::ChangeGround(const GroundMaterialFrictions& entry, std::
     Effects.ChangeGround(entry, index);
     if (_wheel->activeFrictionPresetEnum != entry.FrictionEnum && entry.HitToSlowDown)
         _car->AddSlowDownForce(_car->GetOffRoadSlowDownForce(), _wheel->wheel.worldPosition);
-    SetActiveFrictionPreset(entry.FrictionEnum);
+    UseTyresOfCar(entry.FrictionEnum);
     startSlipValue = entry.slip;
     CurrentFriction = entry.FrictionEnum;
     _wheel->IsOffroad = entry.GroundBumpy > 0;
     _wheel->BumpyForce = entry.GroundBumpy * _car->Grip.BumpyEffect;
 }
 
-void Drv_WheelCollider::SetActiveFrictionPreset(FrictionPresetEnum kind) {
+void Drv_WheelCollider::UseTyresOfCar(FrictionPresetEnum ground) {
     const std::vector<FrictionPreset>& presets = _car->Grip.FrictionCurves;
-    if (static_cast<std::size_t>(kind) >= presets.size()) kind = FrictionPresetEnum::TarmacDry;
+    const bool isKnown = static_cast<std::size_t>(ground) < presets.size();
+    const FrictionPresetEnum kind = isKnown ? ground : FrictionPresetEnum::TarmacDry;
     _wheel->activeFrictionPresetEnum = kind;
     if (_car->AIController())
         _wheel->activeFrictionPreset = &_car->Grip.AiFrictionCurve;

@@ -39,6 +39,7 @@ public:
     // How the car's tyres pull forward, on every ground.
     const FrictionPreset& ForwardFrictionPreset() const;
     bool IsLeavingSkidMarks() const;
+    // In all directions together; the next two look at each direction by itself, and only in a player's car.
     bool IsSlipping() const { return totalSlip > startSlipValue; }
     bool IsSkidding() const { return _isSkidding; }
     bool IsSideSkidding() const { return _isSideSkidding; }
@@ -65,7 +66,8 @@ private:
     void UpdateSlipValues();
     void FeelGround();
     void ChangeGround(const GroundMaterialFrictions& entry, std::size_t index);
-    void SetActiveFrictionPreset(FrictionPresetEnum kind);
+    // The wheel holds as the car's tyres do on that kind of ground.
+    void UseTyresOfCar(FrictionPresetEnum ground);
 
     Drv_CarControllerV3* _car = nullptr;
     WheelController* _wheel = nullptr;

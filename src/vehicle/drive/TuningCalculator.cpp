@@ -7,8 +7,8 @@ namespace vexa {
 engine::Curve TuningCalculator::GetSpeedCurve(const engine::Curve& curve, float speedValue, float accelValue) {
     engine::Curve made = curve;
     for (std::size_t i = 0; i < made.Keys.size(); ++i) {
-        const bool isTopSpeed = i + 1 == made.Keys.size();
-        if (i > 0 || isTopSpeed) made.Keys[i].Time *= speedValue;
+        const bool isStart = i == 0, isTopSpeed = i + 1 == made.Keys.size();
+        if (!isStart || isTopSpeed) made.Keys[i].Time *= speedValue;  // a single key is the top speed
         if (!isTopSpeed) made.Keys[i].Value *= accelValue;
     }
     return made;

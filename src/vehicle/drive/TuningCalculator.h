@@ -11,7 +11,11 @@ struct TuningCalculator {
     // At the last level a body has its authored mass, at level 0 `firstValue` times as much.
     static float GetBodysMassValue(int bodyLevel, float defaultValue, int maxLevel, float firstValue);
     // The mass with which every car drives: bodies have no levels of their own, and stay at the first of five.
-    static float DrivenMass(float authoredMass) { return GetBodysMassValue(1, authoredMass, 5, 1.5f); }
+    static float DrivenMass(float authoredMass) {
+        constexpr int Level = 1, Levels = 5;
+        constexpr float AtLevel0 = 1.5f;  // factor on the authored mass
+        return GetBodysMassValue(Level, authoredMass, Levels, AtLevel0);
+    }
     // The last level has its authored downforce, each other one `minValue` times as much.
     static float GetBodysDownforceValue(int bodyLevel, float defaultValue, int maxLevel, float minValue);
 };

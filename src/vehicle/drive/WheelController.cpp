@@ -115,7 +115,7 @@ void WheelController::MyFixedUpdate(const GroundPatch& ground) {
     car.Step = Time::FixedStep;
 
     const bool wasPutElsewhere = Distance(car.Node, _lastNode) > Length(car.Velocity) * car.Step + 0.5f;
-    if (wasPutElsewhere) Forget();
+    if (wasPutElsewhere) ForgetOldPlace();
     _lastNode = car.Node;
     CalculateWheelDirectionsAndRotations(car);
     ShakeOnRoughGround();
@@ -139,13 +139,13 @@ void WheelController::StandOnGround() {
     spring.compressionPercent = (spring.maxLength - spring.length) / spring.maxLength;
 }
 
-void WheelController::Forget() {
+void WheelController::ForgetOldPlace() {
     _prevHasHit = false;
     _prevSideSpeed = 0;
     fFriction.speed = 0;
     wheel.angularVelocity = wheel.residualAngularVelocity = 0;
     spring.length = spring.prevLength = 0.9f * spring.maxLength;
-    _settles = true;
+    _hasNewPlace = true;
 }
 
 void WheelController::ShakeOnRoughGround() {
@@ -182,6 +182,7 @@ void WheelController::HitUpdate(const Motion& car, const GroundPatch& ground) {
     } sum;
     for (std::size_t i = 0; i < found.size(); ++i) {
         if (found[i].Face < 0) continue;
+        // How far below the tyre the ground lies there; less than 0 where it reaches into the tyre.
         const float fromTire = found[i].Distance - _curvature[i] - wheel.tireRadius;
         if (fromTire > travel) continue;
         if (fromTire < sum.Nearest) {
@@ -247,7 +248,8 @@ void WheelController::SuspensionUpdate(const Motion& car) {
     } else {
         spring.length = Lerp(spring.length, spring.maxLength, car.Step * 10);
     }
-    if (std::exchange(_settles, false)) spring.prevLength = spring.length;
+    // The first length at a new place says nothing about the spring's speed.
+    if (std::exchange(_hasNewPlace, false)) spring.prevLength = spring.length;
     spring.velocity = (spring.length - spring.prevLength) / car.Step;
     spring.compressionPercent = (spring.maxLength - spring.length) / spring.maxLength;
     spring.force = spring.maxForce * spring.forceCurve.At(spring.compressionPercent);
@@ -368,7 +370,8 @@ void WheelController::ForwardFriction(float peak, float brake, float smoothedSpe
     const float braking = brake * SignOf(fFriction.speed) * Clamp01(3 * std::abs(smoothedSpeed));
     fFriction.force =
         std::clamp(wheel.motorTorque / wheel.tireRadius - braking, -peak, peak) * fFriction.forceCoefficient;
-    // Holds a car that stands. It fades with the last bit of speed, else the wheels would turn it on the spot.
+    // Holds a car that stands, by one newton for each kilogram. It fades with the last bit of speed, else the wheels
+    // would turn it on the spot.
     if (wheel.brakeTorque > 0 && std::abs(fFriction.speed) < 1)
         fFriction.force = SignOf(fFriction.force) * _body->Mass * Clamp01(std::abs(fFriction.speed) * 10);
 }
@@ -376,12 +379,14 @@ void WheelController::ForwardFriction(float peak, float brake, float smoothedSpe
 void WheelController::UpdateForces(const Motion& car) {
     if (!_hasHit || Dot(wheelHit.normal, car.Up) <= SteepestGround) return;
     const float support = std::max(0.0f, spring.force + damper.force + BumpyValue);
+    // A spring that is pressed to its end can't push harder: a part of the wheel's speed is thrown back.
     if (spring.bottomedOut && spring.velocity < 0)
         _body->PushAt(car.Up * (std::abs(wheel.velocity.Y) / 4), wheel.worldPosition, Push::Velocity);
 
-    // A kerb ahead of the axle pushes back, one behind it pushes on.
+    // A kerb ahead of the axle pushes back, one behind it pushes on. Only a slow car feels it.
+    static constexpr float FeelsKerbs = 8;  // m/s
     float obstacle = 0;
-    if (std::abs(fFriction.speed) < 8) {
+    if (std::abs(fFriction.speed) < FeelsKerbs) {
         const Vector3 normal = Normalized(ProjectOnPlane(wheelHit.normal, wheel.right));
         const Vector3 toHub = Normalized(ProjectOnPlane(wheel.worldPosition - wheelHit.groundPoint, wheel.right));
         obstacle = -(1 - std::abs(Dot(normal, toHub))) * support * SignOf(wheelHit.angleForward);
@@ -408,6 +413,7 @@ void WheelController::ShowVisual() {
     Vector3 hub = _nodePosition - _nodeRotation * Vector3{-_side * wheel.rimOffset, _shownLength, 0};
     hub.X -= std::copysign(SteeredReach(FakeWheelSteering, wheel.tireRadius, wheel.width), _nodePosition.X);
     visual->SetPlace(car.ToWorld(hub), car.Rotation() * _nodeRotation * steer * camber * spin);
+    // A wheel that is pressed far up is drawn a little smaller.
     const float shrink = (spring.compressionPercent - VisualScaleZone) / VisualScaleDistanceTreshold;
     visual->SetLocalScale(Vector3::One * Lerp(1.0f, 0.9f, shrink));
 }

@@ -51,7 +51,7 @@ public:
         float compressionPercent = 0;  // in truth a share: 0 extended, 1 fully compressed
         float force = 0;
         float velocity = 0;
-        Vector3 targetPoint;  // the ground under the wheel's centre line
+        Vector3 targetPoint;  // where its lower end must be for the tyre to touch the ground
         bool bottomedOut = false, overExtended = false;
     };
 
@@ -70,7 +70,8 @@ public:
     };
 
     struct WheelHit {
-        Vector3 point, normal, groundPoint;
+        Vector3 groundPoint, normal;
+        Vector3 point;                 // above groundPoint, as high as the hub
         Collider* collider = nullptr;  // of the last step only
         float angleForward = 0;        // where on the tyre's circumference, in radians
         float distanceFromTire = 0;
@@ -155,8 +156,8 @@ public:
 
 private:
     struct Motion;  // the car's body as this step sees it
-    // The car was put somewhere else: nothing of the old place may act there.
-    void Forget();
+    // After the car was put somewhere else, where nothing of the old place may act.
+    void ForgetOldPlace();
     void ShakeOnRoughGround();
     void HitUpdate(const Motion& car, const GroundPatch& ground);
     void SmoothHit(const Motion& car);
@@ -174,8 +175,8 @@ private:
     Body* _body = nullptr;
     mutable Ref<Drv_WheelCollider> _driver;
     Vector3 _lastNode;
-    bool _settles = false;  // the spring's length has no past yet
-    Vector3 _nodePosition;  // on the car
+    bool _hasNewPlace = false;  // the car was put there just now
+    Vector3 _nodePosition;      // on the car
     Quaternion _nodeRotation;
     // For each ray: where it stands under the hub, where it leaves the tyre (the angle on its circumference, and the
     // tyre's height over the axle there), and how long it is in this step.

@@ -19,11 +19,11 @@ static constexpr float FadeTime = 0.2f;  // seconds
 
 // The camera is given as the rival sees it.
 bool OutOfTheWay::IsAtCamera(Vector3 eye) const {
-    constexpr float Roof = 0.8f;                // metres above the middle of the hull
-    constexpr float GoneFrom = 0.9f, Back = 2;  // metres between the camera and the body
+    constexpr float Roof = 0.8f;                   // metres above the middle of the hull
+    constexpr float GoesAt = 0.9f, ReturnsAt = 2;  // metres between the camera and the body
     const auto outside = [](float at, float half) { return std::max(std::abs(at) - half, 0.0f); };
     const Vector3 gap{outside(eye.X, _hull->Size.X / 2), outside(eye.Y, Roof), outside(eye.Z, _hull->Size.Z / 2)};
-    return Length(gap) < (_isInTheWay ? Back : GoneFrom);
+    return Length(gap) < (_isInTheWay ? ReturnsAt : GoesAt);
 }
 
 bool OutOfTheWay::IsInTheWay(const FollowCamera& follows) const {

@@ -18,13 +18,13 @@ static constexpr float SteerSpeed = 3;                  // full locks a second
 void Drv_MobileButtons::OnEnabled() {
     KeyFocus::LeaveKeysTo(*this);
     ShowChosenSteering();
-    _listener = Drv_CarControllerV3::OnDrvPlayerSpawned.Add(this, [this](Drv_CarControllerV3& car) {
+    _spawnedListener = Drv_CarControllerV3::OnDrvPlayerSpawned.Add(this, [this](Drv_CarControllerV3& car) {
         if (car.IsLocal) RefreshCars();
     });
     RefreshCars();
 }
 
-void Drv_MobileButtons::OnDisabled() { Drv_CarControllerV3::OnDrvPlayerSpawned.Remove(_listener); }
+void Drv_MobileButtons::OnDisabled() { Drv_CarControllerV3::OnDrvPlayerSpawned.Remove(_spawnedListener); }
 
 void Drv_MobileButtons::RefreshCars() {
     _carControllers.clear();

@@ -43,7 +43,7 @@ private:
     Ref<Drv_CarControllerV3> _myCarController;
     float _leftInput = 0, _rightInput = 0;
     bool _hasTappedBoost = false;  // since the last step, however shortly
-    int _listener = 0;
+    int _spawnedListener = 0;
 };
 
 }  // namespace vexa

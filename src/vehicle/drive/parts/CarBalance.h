@@ -16,7 +16,7 @@ public:
 
 private:
     Drv_CarControllerV3& _car;
-    float _resetTime = 0;
+    float _resetTime = 0;  // seconds on its side or roof since the last reset
 };
 
 }  // namespace vexa

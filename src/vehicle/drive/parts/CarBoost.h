@@ -9,6 +9,7 @@ namespace vexa {
 
 class Drv_CarControllerV3;
 
+// DriftNoS fills only while the car drifts, every other kind with time. None is a car without boost.
 enum class NosType { Kers, KersFull, NoS, DriftNoS, None };
 inline constexpr std::string_view NosTypeNames[] = {"Kers", "KersFull", "NoS", "DriftNoS", "None"};
 constexpr std::span<const std::string_view> NamesOf(NosType) { return NosTypeNames; }

@@ -21,7 +21,7 @@ static constexpr float TurnsFreely = 15;     // km/h; slower cars may turn round
 void CarSteering::UpdateSteerAngle() {
     const Vector3 normal = _car.rigid().ContactNormal();
     const bool touchesWall = normal != Vector3::Zero && std::abs(normal.Y) < 0.5f;
-    const float free = Lerp(_orgSteerAngle, highspeedsteerAngle, _car.speed() / highspeedsteerAngleAtspeed);
+    const float free = Lerp(_slowSteerAngle, highspeedsteerAngle, _car.speed() / highspeedsteerAngleAtspeed);
     steerAngle = touchesWall ? 0 : std::min(free, steerAngle + TurningBack * Time::Delta());
 }
 
@@ -106,7 +106,8 @@ float CarSteering::TurnAlongWall(float yaw) const {
         side = yaw != 0 && _car.speed() < StoppedByWall ? yaw : came;
     }
     const float away = std::copysign(std::clamp(std::abs(off) * 10, 0.0f, TurningOffWall), side);
-    return yaw * away > 0 && std::abs(yaw) > std::abs(away) ? yaw : away;
+    const bool turnsFaster = yaw * away > 0 && std::abs(yaw) > std::abs(away);  // the same way
+    return turnsFaster ? yaw : away;
 }
 
 }  // namespace vexa

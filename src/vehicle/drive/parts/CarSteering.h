@@ -43,7 +43,7 @@ private:
     void LevelInAir(float steer);
 
     Drv_CarControllerV3& _car;
-    float _orgSteerAngle = steerAngle;
+    float _slowSteerAngle = steerAngle;  // degrees at full lock, of a car that hardly moves
 };
 
 }  // namespace vexa

@@ -14,6 +14,7 @@ void TireSoundController::Initialize(const std::vector<GroundMaterialFrictions>&
 }
 
 FrictionPresetEnum TireSoundController::GetMajoritySurface() const {
+    // One wheel off the road is enough to hear it: the tarmacs have the lowest numbers.
     return *std::max_element(_tireSurfaces.begin(), _tireSurfaces.end());
 }
 

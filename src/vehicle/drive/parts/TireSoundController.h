@@ -14,7 +14,7 @@ public:
     Ref<AudioSource> Source;
 
     void Initialize(const std::vector<GroundMaterialFrictions>& frictions);
-    // The highest-numbered ground under any wheel decides for the whole car.
+    // Despite its name no majority counts: of the grounds under the wheels it takes the last one in FrictionPresetEnum.
     FrictionPresetEnum GetMajoritySurface() const;
     const std::string& SurfaceTireSounds(FrictionPresetEnum kind) const {
         return _tireSurfaceSounds[static_cast<std::size_t>(kind)];
