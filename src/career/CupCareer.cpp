@@ -11,7 +11,8 @@
 
 namespace vexa {
 
-// Goes on in the league where the player raced last, or begins in `league` when he can't.
+// Goes on in the league where the player raced last. A new player begins in `league`, and so does one whose last league
+// is closed.
 void CupCareer::Initialize(const std::string& league) {
     const RacingLeague& last = Leagues::OfActiveCar();
     CupManager::Instance().Initialize(IsTutorialCupComplete() && Leagues::IsOpen(last) ? last.Id : league);

@@ -45,7 +45,8 @@ public:
     void SetActiveCup(const std::string& leagueId);
     // Only notes the league: its cup stays as it is.
     void SetActiveLeague(const std::string& leagueId);
-    // Begins a cup of one race on that track, in place of the league's cup. Without such a track, one is drawn.
+    // Begins a cup of one race on that track, in place of the league's cup. If the catalog lacks the track, another is
+    // drawn.
     void SetActiveTrack(const std::string& trackId);
     // Takes the player's active car into the next race, and counts the race as launched.
     void LaunchRace();
@@ -54,7 +55,7 @@ public:
     // Starts a race on that track against new opponents, as the list of tracks does.
     void StartRaceOn(const std::string& trackId);
 
-    // Makes the last cup's points count so many times: pays what is missing, and only once.
+    // Pays the last cup's points `multiplier` times in all, less what was paid already.
     void SetRewardsMultiplier(int multiplier);
     // The standings by the trophies of the cars, as lists before a race show them.
     const CupRows& LineUp();

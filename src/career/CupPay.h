@@ -20,7 +20,7 @@ struct CupReward {
 struct CupPay {
     // Pays `times` times the crate points of the place and the event's points, and adds them to `reward`.
     static void PayPoints(CupReward& reward, int times);
-    // Notes a won or lost cup, by which the opponents of that league become stronger or weaker.
+    // Notes that a cup was won or lost: it makes the opponents of that league stronger or weaker.
     static void SetCupDifficult(const RacingLeague& league, bool won);
     // Adds a cup's trophies and answers by how much the career's changed: a loss stops at the border that the player
     // has reached. Saves the record.

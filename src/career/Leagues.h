@@ -9,14 +9,14 @@
 namespace vexa::Leagues {
 
 bool IsOpen(const RacingLeague& league);
-// The league that opens next after so many career trophies; null when none is left.
+// The league that opens next for a player with that many trophies; null when none is left.
 const RacingLeague* NextToOpen(int careerTrophies);
 // Names a closed league and what opens it, as "Rally at 300" with the picture of a cup.
 std::string GoalOf(const RacingLeague& league);
 
 // How many of the trophies in `change` count: a loss stops at the last border that the player has reached.
 int LimitLoss(int careerTrophies, int change);
-// The number of the last border of the career that is reached with so many trophies, from 0.
+// The tier of the career that a player with that many trophies has reached, from 0. A tier begins at each border.
 int TierOf(int careerTrophies);
 // The trophies at the next border; 0 beyond the last one.
 int NextBorder(int careerTrophies);
@@ -46,7 +46,8 @@ bool HasKit(const RacingLeague& league);
 // The caller gives what is in the crate, and saves.
 void MarkKitAsOpened(const RacingLeague& league);
 
-// The car whose victory in its league brings cards for it, once in half a day; empty while there are none to win.
+// The car that must win a cup in that league to bring cards for itself, which it can once in half a day. Empty until
+// the next cards come.
 std::string CrateCar(const RacingLeague& league);
 // How many cards: half of what the car's next level asks for, and a few at least.
 int CrateCards(const std::string& carId);

@@ -15,8 +15,8 @@ public:
 
     // The next lap ended at that moment of the race.
     void AddLapTime(float raceTime);
-    // The same for hot laps, of which only the best duration is kept, as that of the first lap. True when no earlier
-    // one was faster.
+    // The same for hot laps. Only the best duration is kept, in the place of the first lap. True when no earlier lap
+    // was faster.
     bool UpdateLapTime(float raceTime);
     void SetBestLap(float duration) { _lapDurations[0] = duration; }
     // The fastest of this race's hot laps, also when an earlier race's best stands; 0 before the first.

@@ -67,11 +67,13 @@ public:
     void RefreshLeaderboard(std::function<void()> callback = {});
 
     std::vector<RaceEventReward> GetUnclaimedMilestoneRewards() const;
-    // The first unclaimed milestone counts as claimed. The caller gives its reward at once; both are saved together.
+    // Marks the first unclaimed milestone as claimed. The caller gives its reward at once, so that both are saved
+    // together.
     std::optional<RaceEventReward> ClaimReward();
     // None as long as the final place isn't known.
     std::optional<RaceEventPlacementReward> GetPlacementRewards() const;
-    // The event counts as paid and is over for the player. The caller gives the rewards at once; all is saved together.
+    // Marks the whole event as paid, and ends it for the player. The caller gives the rewards at once, so that all is
+    // saved together.
     std::vector<RewardDataDTO> ClaimPlacementRewards();
     void Save() const;
 

@@ -38,9 +38,9 @@ public:
     // Reads content/catalog/car-challenge.json.
     static RaceEventRewards For(const std::string& featuredCarId);
 
-    // The first milestone that so many points don't reach; null when they reach all.
+    // The first milestone above `points`; null when all are reached.
     const RaceEventReward* GetNextReward(int points) const;
-    // The last milestone that so many points reach, or null.
+    // The last milestone that `points` reach; null before the first.
     const RaceEventReward* GetAchievedReward(int points) const;
     static bool IsInTopPercentage(int placement, int participantCount, float requiredPct);
     // Places count from 1. `text` becomes what the player reads about his place.

@@ -21,7 +21,7 @@ public:
 
     // Whether the road would be a good one with this change of that segment. Only a copy is changed.
     bool IsAllowed(const std::string& id, const Setup& setupSegment) const;
-    // The segments whose end may go up or down by that much.
+    // The segments that may be lifted by `amount` metres at their end, or lowered where it is below 0.
     Ids Liftable(const Ids& ids, float amount) const;
     // The banks that the segment's end could take instead of its own: to the left, to the right and, if asked for,
     // none.
@@ -51,8 +51,8 @@ private:
     Track& _track;
 };
 
-// Makes the change. Objects on the road keep their places when its start moves. Objects are removed whose piece of road
-// is gone, or into which the road now runs.
+// Makes the change. Objects on the road keep their places when its start moves. An object is removed when its piece of
+// road is gone, or when the road now runs into it.
 void KeepObjectsInPlace(Track& track, const std::function<void()>& change);
 
 }  // namespace vexa

@@ -5,8 +5,8 @@
 
 namespace vexa {
 
-// The handle at the road's open end, by which the player lengthens it, and the flag at its start, which it has to reach
-// again.
+// The handle at the road's open end: there the player lengthens it. And the flag at its start, where the road must come
+// back to.
 class AddSegmentsControl : public Component {
 public:
     // Null hides it.

@@ -9,7 +9,7 @@ namespace vexa {
 static constexpr float SampleStep = 2;      // metres
 static constexpr float LevelHeight = 0.1f;  // metres above the ground that still count as level
 
-// Widens the area by the places from which the object's own stretch of road would reach into it.
+// An object needs some road before and after it. Widens the area by that: then its place is free if it lies outside.
 static void AddBlockMargin(SplineArea& area, const ObjectOnTrack& object, float length) {
     if (!object.OccupyPath) return;
     area.StartAt -= object.OccupyPathAfter / length;

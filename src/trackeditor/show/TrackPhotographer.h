@@ -7,7 +7,7 @@
 
 namespace vexa {
 
-// Takes the picture by which the list shows a track that the player made.
+// Takes the picture of a track that the player made, for the list of his tracks.
 class TrackPhotographer : public Component {
 public:
     void Photograph(const Track& track);

@@ -243,8 +243,8 @@ Vector3 StateEditTrack::ToGroundPosition(Vector2 touchPosition, float height) co
     return along < 0 ? Vector3{} : ray.Origin + ray.Direction * along;
 }
 
-// Finds the nearest spot of the picture at which the place and what lies round it are seen, and moves the camera by the
-// way from there to where the place is seen now.
+// Finds the spot of the picture, nearest to where the place is seen now, that leaves room for what lies round it. Then
+// moves the camera so that the place comes there.
 void StateEditTrack::KeepInView(Vector3 place, float round) {
     const Rectangle picture = Camera->PixelArea();
     const Vector3 at = Camera->WorldToScreen(place);
@@ -405,7 +405,7 @@ static std::optional<RatingInfo> RatingOf(const std::string& trackId) {
     return found;
 }
 
-// Deletes a new track whose every change was undone: the player has made nothing.
+// Deletes a new track when all its changes were undone: the player has made nothing.
 bool StateEditTrack::DeleteUntouched() {
     OwnTracks::Service().DeleteTrack(
         _track->Data.Id, [&] { _savedData = _newData; },

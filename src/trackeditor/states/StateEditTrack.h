@@ -53,6 +53,7 @@ public:
 
     // The only way in which the modes change the record: each change can be taken back.
     bool ChangeTrack(const std::string& actionDescription, const std::function<bool(TrackData&)>& changeTrackData);
+    // Runs a command that knows both records already. Only a stored one can be taken back.
     void ExecuteCommand(std::shared_ptr<CommandBase> command, bool storeCommand);
     // The point of the ground below that place on the screen, or of a plane `height` metres above it; the origin where
     // there is nothing.

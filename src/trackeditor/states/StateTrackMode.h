@@ -30,7 +30,8 @@ public:
     bool IsOpenTrackAllowed() const;
     void OnOpenTrackButtonClicked();
     void OnTrackBlockButtonClicked(ButtonTrackBlock& button);
-    // The ids of all segments there, the one that is seen first; none beside the road.
+    // The ids of all segments at that place of the screen: first the one that is seen, then those below it. None beside
+    // the road.
     std::vector<std::string> HitCheckTrackSegments(Vector2 touchPosition) const;
     bool HitCheckAddSegmentsControl(Vector2 screenPosition) const;
 

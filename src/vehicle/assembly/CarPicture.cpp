@@ -38,6 +38,12 @@ struct Corner {
     Vector2 Uv;
 };
 
+// The nearest surface that was drawn at a point so far.
+struct Point {
+    float Depth = 1e9f;
+    std::uint32_t Shade = 0;
+};
+
 // One edge of a triangle, from its upper corner to the lower one.
 struct Edge {
     Vector2 From;
@@ -111,7 +117,7 @@ private:
 
     // Pixels for a metre at one metre from the camera, so that a car of that size fits a card.
     float ScaleForCard(float length, float height) const {
-        // Turned and seen from above, the car takes about so many metres in each direction.
+        // About the metres that the turned car, seen from above, takes up in the picture.
         const float across = length * 0.8f + 1.4f, upwards = height + 0.72f;
         const float toFit = Eye * std::min(static_cast<float>(_width) / across, static_cast<float>(_height) / upwards);
         // The near wheels of a high car would still stand below the picture.
@@ -186,7 +192,7 @@ private:
         if (middle.Y > low.Y) std::swap(middle, low);
         if (high.Y > middle.Y) std::swap(high, middle);
         const auto rows = static_cast<float>(_rows);
-        // These are rows of points, of which a pixel has several.
+        // Counted in rows of points: each pixel has several.
         const int top = FirstFrom(high.Y * rows, 0.5f, _height * _rows);
         const int bottom = FirstFrom(low.Y * rows, 0.5f, _height * _rows);
         if (top >= bottom) return;
@@ -238,10 +244,6 @@ private:
             }
     }
 
-    struct Point {
-        float Depth = 1e9f;
-        std::uint32_t Shade = 0;
-    };
     // Touching new memory takes longer than drawing, so all pictures share the same memory.
     static std::vector<Point>& SharedPoints() {
         static auto& points = *new std::vector<Point>;
@@ -261,7 +263,7 @@ private:
     std::vector<Point>& _points = SharedPoints();
 };
 
-// What stands before and behind the first `sign`; without one, all of it stands before.
+// The text before the first `sign`, and the text after it. In a text without that sign, the second is empty.
 std::pair<std::string_view, std::string_view> SplitAt(char sign, std::string_view text) {
     const std::size_t end = std::min(text.find(sign), text.size());
     return {text.substr(0, end), text.substr(std::min(end + 1, text.size()))};

@@ -62,7 +62,8 @@ private:
     // corner inwards.
     void AddPost(float share, float baseZ, float topZ, float inset, bool isGlassAfter,
                  BodyLook look = BodyLook::Glass) {
-        if (_body.Detail == 2 && share > 0 && share < 1) return;
+        const bool isInBow = share > 0 && share < 1;
+        if (isInBow && _body.Detail == 2) return;  // from afar the screens may be flat
         const float base = std::max(_skin.HalfWidthAt(baseZ) * _cabin.BaseWidth - inset, 0.0f) * share;
         const float top = std::max(_skin.HalfWidthAt(topZ) * _cabin.RoofWidth - inset, 0.0f) * share;
         _posts.push_back({{base, _skin.DeckAt(base, baseZ) - Sunk, baseZ},
@@ -136,6 +137,7 @@ private:
             return BodyPoint{at, _skin.RoofUvAt(at)};
         });
         if (_body.Detail > 0) return;
+        // Its inner side, which is seen through the windows.
         _body.AddGrid(BodyLook::Dark, BothSides, 2, to - from + 1,
                       [&](int row, int column) { return BodyPoint{At(to - column, row == 0 ? low : high)}; });
     }
@@ -202,7 +204,8 @@ private:
     }
 
     void AddRoof() {
-        const float back = _cabin.RoofBack.X + 0.05f, front = _cabin.RoofFront.X - 0.05f;
+        constexpr float RimBreadth = 0.05f;  // metres
+        const float back = _cabin.RoofBack.X + RimBreadth, front = _cabin.RoofFront.X - RimBreadth;
         const float crown = _cabin.Crown;
         enum class Line { Edge, Rim, Halfway, Middle };  // along the roof, from the side to the car's middle
         const std::vector<Line> lines = _body.Detail == 0
@@ -214,10 +217,10 @@ private:
             Vector3 at = At(column, 1);
             if (line != Line::Edge) {
                 const float half = at.X;
-                at.X = line == Line::Rim ? std::max(half - 0.05f, 0.0f) : line == Line::Halfway ? half * 0.5f : 0;
+                at.X = line == Line::Rim ? std::max(half - RimBreadth, 0.0f) : line == Line::Halfway ? half * 0.5f : 0;
                 // The rim keeps its breadth where the roof's ends bow out.
                 const float past = at.Z > front ? at.Z - front : std::min(at.Z - back, 0.0f);
-                at.Z -= std::clamp(past, -0.05f, 0.05f);
+                at.Z -= std::clamp(past, -RimBreadth, RimBreadth);
                 // The rim lies a little lower than the rest, the more the farther out.
                 const float lower = line == Line::Rim ? 0.2f * at.X : 0;
                 at.Y = _skin.RoofEdgeAt(at.X, at.Z) + crown * (1 - lower);

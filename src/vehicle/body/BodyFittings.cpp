@@ -109,7 +109,7 @@ void AddBoxPlate(BodyMesh& body, const BodyPlate& plate, bool bothSides) {
         Vector2 at{columns[static_cast<std::size_t>(column)], rows[static_cast<std::size_t>(row)]};
         const float share = (at.X - plate.At.X) / half.X;  // -1 at one end, 1 at the other
         const float fromEnd = half.X - std::abs(at.X - plate.At.X);
-        // A plate in the car's middle has two outer ends, every other one only the far one.
+        // A plate in the car's middle tapers towards both ends, any other only towards its outer end.
         float height = Lerp(1.0f, plate.Taper, plate.At.X == 0 ? std::abs(share) : (share + 1) / 2);
         // A cut corner takes from the height near each end.
         if (fromEnd < plate.Corner) height *= 1 - (plate.Corner - fromEnd) / half.Y;

@@ -6,7 +6,7 @@
 
 namespace vexa {
 
-// As a point's Uv: its place in the texture is the one that the skin gives it.
+// A point with this Uv lies on the texture where the skin puts it.
 inline constexpr Vector2 UvOfSkin{-1, -1};
 
 struct BodyPoint {

@@ -29,7 +29,7 @@ public:
     float ArchRadius() const { return _archRadius; }
     float WheelRadius() const { return _wheelRadius; }
 
-    // Shares of the height between sill and shoulder at which the skin has edges.
+    // The heights of the skin's edges, from 0 at the sill to 1 at the shoulder.
     const std::vector<float>& Rows(int detail) const { return _rows[static_cast<std::size_t>(detail)]; }
     float HalfWidthAt(float z) const;
     // Share of that width which the body has at height `y`.

@@ -53,7 +53,7 @@ struct BodyPlate {
     float Bevel = 0.01f;  // how far its sides lean
     bool Round = false;   // a disc in place of a box
     float Corner = 0;     // cut off box corners
-    float Lean = 0;       // rises so much for each metre outwards
+    float Lean = 0;       // metres that it rises for each metre outwards
     float Taper = 1;      // height of the outer end against the inner one
 
     static void Describe(auto& type) {

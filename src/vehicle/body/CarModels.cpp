@@ -147,7 +147,7 @@ Object& CarModels::MakeBody(const CarValues& values, Object& parent, bool isGhos
 }
 
 std::string CarModels::NumberOf(const CarValues& values, int car) {
-    constexpr int Step = 37, Numbers = 90;  // without a common divisor, so that all of them come before one comes again
+    constexpr int Step = 37, Numbers = 90;  // no common divisor: so no number comes twice within 90 cars
     const std::string& own = CarBodyDesign::Of(values).NumberPlate;
     if (own.empty() || car == FirstCar) return own;
     return own.substr(0, own.find(' ')) + " " + std::to_string(10 + car * Step % Numbers);

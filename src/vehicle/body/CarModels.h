@@ -14,7 +14,8 @@ class CarModels {
 public:
     // `isGhost` takes the template that the car names for its ghosts, if it does.
     static Object& MakeBody(const CarValues& values, Object& parent, bool isGhost = false, CarUse use = CarUse::Races);
-    // The first of a grid's cars has its model's own number, each further car another one.
+    // What stands on the number plate. `car` counts the cars of a grid: the first has the number of its model, every
+    // other a number of its own.
     static constexpr int FirstCar = 0;
     static std::string NumberOf(const CarValues& values, int car);
     static void SetNumber(Object& body, const CarValues& values, int car);

@@ -11,8 +11,8 @@ static constexpr float LongestCar = 8;  // metres
 static constexpr float Pressed = 0.6f;  // metres by which a hit may push one car into another
 static constexpr float Storey = 1.5f;   // metres between two cars, one over the other; bridges are higher
 
-// Two boxes are apart when there is a gap between them along a side of one of them. With a `gap` below 0 they overlap
-// only where they reach that far into each other.
+// Two boxes are apart if a gap shows between them in the direction of any side of either box. With a `gap` below 0 they
+// overlap only when they reach that far into each other.
 static bool Overlap(const BoxCollider& a, const BoxCollider& b, float gap, float gapAbove) {
     const Vector3 between = b.Owner().Position() - a.Owner().Position();
     if (Length(between) > LongestCar + gap) return false;

@@ -117,6 +117,7 @@ void Drv_CarControllerV3::OnFixedStep() {
     Bumper.PushRivalsAway();
     Bumper.SlideAlongWalls();
     Bumper.SlideOffCars();
+    // Hardly felt: the cars' files were tuned with the short time of a step as a factor in it.
     const float pressure = Grip.downForce * std::abs(_localVelocity.Z) * Time::Delta();
     _rigid->PushBy(_rigid->StepRotation() * Vector3{0, -pressure, 0});
 }

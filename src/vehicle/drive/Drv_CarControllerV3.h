@@ -88,7 +88,7 @@ public:
     void SetWheelTypeChoise(WheelType type);
     Drv_CarInputControls& Inputs() { return _inputs; }
 
-    // Starts the engine, which is on one second later.
+    // Starts the engine, which takes a second.
     void StartEngine();
     void KillOrStartEngine();
     bool IsSkill(SpecialPerk perk) const;

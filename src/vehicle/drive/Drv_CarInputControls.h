@@ -22,7 +22,7 @@ public:
 
         void Set(float gas, float boost, float steer, float brake);
         void SetNoCheck(const Inputs& source);  // also when in use
-        // Adds up samples, of which `combiningCount` then makes the mean.
+        // Adds up samples. Their sum divided by `combiningCount` is the mean.
         void AddToCombine(const Inputs& source);
         void UnSet();
         std::string ToString() const;

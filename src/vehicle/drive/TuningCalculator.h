@@ -16,7 +16,7 @@ struct TuningCalculator {
         constexpr float AtLevel0 = 1.5f;  // factor on the authored mass
         return GetBodysMassValue(Level, authoredMass, Levels, AtLevel0);
     }
-    // The last level has its authored downforce, each other one `minValue` times as much.
+    // At the last level a body has its authored downforce, at every other level `minValue` times as much.
     static float GetBodysDownforceValue(int bodyLevel, float defaultValue, int maxLevel, float minValue);
 };
 

@@ -293,8 +293,8 @@ void WheelController::WheelUpdate(const Motion& car) {
 // second, forces in newtons, torques in newton metres, spin in radians a second. The load comes from the spring, the
 // presets and coefficients from the car's file. The numbers here were tuned for cars that forgive, not measured on
 // tyres: `./play --handling` shows what a change of one does to every car.
-static constexpr float LeastPace = 0.25f;         // m/s; slips divide by it, and a car that stands has no speed
-static constexpr float FullSideSlip = 200;        // degrees off the course: dry tarmac holds best at a ninth of it
+static constexpr float LeastPace = 0.25f;   // m/s; slips divide by it, and a car that stands has no speed
+static constexpr float FullSideSlip = 200;  // degrees off the course that make a slip of 1; dry tarmac holds best at 22
 static constexpr float LeastForwardSlip = 0.05f;  // a tyre that only rolls must be able to pull, too
 static constexpr float TurnedBackBrake = 500;     // N, on a wheel whose spin has changed its direction
 static constexpr float MostResidualSpin = 500;    // rad/s beyond rolling
@@ -413,7 +413,6 @@ void WheelController::ShowVisual() {
     Vector3 hub = _nodePosition - _nodeRotation * Vector3{-_side * wheel.rimOffset, _shownLength, 0};
     hub.X -= std::copysign(SteeredReach(FakeWheelSteering, wheel.tireRadius, wheel.width), _nodePosition.X);
     visual->SetPlace(car.ToWorld(hub), car.Rotation() * _nodeRotation * steer * camber * spin);
-    // A wheel that is pressed far up is drawn a little smaller.
     const float shrink = (spring.compressionPercent - VisualScaleZone) / VisualScaleDistanceTreshold;
     visual->SetLocalScale(Vector3::One * Lerp(1.0f, 0.9f, shrink));
 }

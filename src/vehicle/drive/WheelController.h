@@ -32,6 +32,7 @@ public:
         Curve camberCurve{{0, 0}, {1, 0}};         // degrees by spring length; 0 is fully compressed
         float camberAngle = 0;
         float angularVelocity = 0, prevAngularVelocity = 0;  // radians a second
+        // The spin with which it would roll, and what it spins beyond that.
         float freeRollingAngularVelocity = 0, residualAngularVelocity = 0;
         float steerAngle = 0;     // degrees
         float rotationAngle = 0;  // degrees, as shown
@@ -57,15 +58,15 @@ public:
 
     struct Damper {
         Curve dampingCurve{{0, 0}, {100, 400}};
-        float unitBumpForce = 800;
-        float unitReboundForce = 1000;
+        float unitBumpForce = 800;      // factor on the curve, while the spring is pressed
+        float unitReboundForce = 1000;  // the same, while it stretches
         float force = 0;
     };
 
     struct Friction {
-        float forceCoefficient = 1;
-        float slipCoefficient = 1;
-        float maxForce = 0;  // 0: no limit
+        float forceCoefficient = 1;  // factor on what the tyre holds
+        float slipCoefficient = 1;   // factor on how much it slips
+        float maxForce = 0;          // 0: no limit
         float slip = 0, speed = 0, force = 0;
     };
 
@@ -100,6 +101,8 @@ public:
     const FrictionPreset* activeFrictionPreset = &FrictionPreset::FrictionPresetList()[0];
     float DefaultForwardFriction = 1, BoostForwardFriction = 2;
     float FakeWheelSteering = 0;  // degrees, as shown
+    // A wheel is drawn smaller when its spring is pressed by more than the share VisualScaleZone, and smallest when it
+    // is pressed by VisualScaleDistanceTreshold more.
     float VisualScaleDistanceTreshold = 0.3f;
     float VisualScaleZone = 0.7f;
     bool IsOffroad = false;
@@ -117,7 +120,7 @@ public:
     void MyFixedUpdate(const GroundPatch& ground);
     // Instead of a step, for a car that is put where it goes: the spring reaches for the ground and pushes nothing.
     void StandOnGround();
-    // Puts the visible wheel where the last step left this one, on the car as it is drawn.
+    // Puts the visible wheel onto the car that is drawn, steered and sprung as the last step left it.
     void ShowVisual();
 
     bool isGrounded() const { return _hasHit; }

@@ -56,8 +56,9 @@ void CarLights::AddHalos() {
 }
 
 void CarLights::AddHeadlamps(Vector3 lamp) {
-    constexpr float AboveRoad = 0.06f;  // metres
-    if (!TailLamps || !TailLamps->GetMesh()) return;
+    constexpr float AboveRoad = 0.06f;                      // metres
+    const bool isSeen = TailLamps && TailLamps->GetMesh();  // without a screen, cars have no meshes
+    if (!isSeen) return;
     for (const float side : {-1.0f, 1.0f})
         _headlamps.push_back(
             &AddGlow(Owner(), "Headlamp", {lamp.X * side, lamp.Y, lamp.Z + 0.1f}, HaloSize * 1.3f, Blend::Additive));

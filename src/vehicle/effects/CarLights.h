@@ -17,7 +17,7 @@ public:
 
     // Puts a spot of light around the lamps on both sides.
     void AddHalos();
-    // Adds both headlamps, of which `lamp` is the place of the right one, and a pool of light on the road before them.
+    // Adds both headlamps, and a pool of light on the road before them. `lamp` is the place of the right one.
     void AddHeadlamps(Vector3 lamp);
 
     void OnCreated() override;

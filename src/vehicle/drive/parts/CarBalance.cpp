@@ -6,7 +6,7 @@
 
 namespace vexa {
 
-// Cosines of the tilts up to which springs alone right a car: against the road, and in free flight against the sky.
+// Cosines of the largest tilts that need no help: from the road, and in flight from the vertical.
 static constexpr float SafeLean = 0.978f, SafeTilt = 0.84f;
 static constexpr float CatchingSpin = 2.5f;  // radians a second, back onto the wheels
 static constexpr float CatchingForce = 100;  // radians a second squared; more than two cars that wedge each other

@@ -17,8 +17,8 @@ static constexpr float LightTouch = 2.5f;  // metres a second; cars side by side
 static constexpr float BodyFriction = 0.6f, RubsFullyFrom = 70;  // km/h
 static constexpr float WallGrip = 0.2f;     // share of the speed into a wall that is lost along it, too
 static constexpr float Scraping = 9;        // metres a second squared that a fast car loses while it leans on a wall
-static constexpr float NewHit = 0.2f;       // seconds after its last touch from which a wall is felt as a new one
-static constexpr float StillLeans = 0.15f;  // seconds after its last touch for which a car counts as leaning on a wall
+static constexpr float NewHit = 0.2f;       // seconds: a wall that wasn't touched for longer is felt as a new hit
+static constexpr float StillLeans = 0.15f;  // seconds for which a car still leans on a wall that it has touched
 static constexpr float Touch = 0.02f;       // metres that a car may sink into a wall, so that the touch is felt
 static constexpr float SparksFrom = 30;     // km/h
 // Sparks in each step of a scrape, and more for each metre a second into the wall.

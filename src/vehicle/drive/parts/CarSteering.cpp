@@ -14,7 +14,7 @@ static constexpr float TurningBack = 80;    // degrees a second, of the front wh
 // Degrees between nose and course: up to the first a car turns freely, at the second no further.
 static constexpr float FreeSlide = 25, LongestSlide = 50;
 static constexpr float OffWall = 40;         // degrees between nose and wall, at most
-static constexpr float ComesOffWall = 1.2f;  // seconds after the wall in which OffWall counts
+static constexpr float ComesOffWall = 1.2f;  // seconds for which OffWall holds after the last touch
 static constexpr float TurnsFreely = 15;     // km/h; slower cars may turn round
 
 // Wheels that are turned towards a wall would hold the car there: the wall straightens them.

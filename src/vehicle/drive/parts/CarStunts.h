@@ -23,11 +23,13 @@ public:
     void CheckInAirTime(int wheelsInAir);
     // The jump ends, also when the car hits something.
     void StopAir();
-    // This flight and one that follows at once earn nothing: a wall threw the car, or it is put back on the road.
+    // Called when a wall has thrown the car, or when it is put back on the road: this flight earns nothing, and neither
+    // does another one right after it.
     void ForbidAir();
     // Called in each step, with the number of wheels that skid.
     void CountDriftPoints(int skidding);
-    // This slide and one that follows at once are no drifts: the car doesn't go where the road goes.
+    // Called when the car doesn't go where the road goes: this slide is no drift, and neither is another one right
+    // after it.
     void ForbidDrift();
     // True while the car drifts in this step, through a bend and not off a wall: that earns points, and boost in some
     // classes.

@@ -24,9 +24,9 @@ public:
     Ref<AudioSource> engineLow, engineHigh;
     Ref<AudioSource> NOSBlast;
     Ref<Drv_CarControllerV3> carControllerV3;
-    // What is added to the pitch under a boost and in the air, and taken from it on a climb of one metre for each metre
-    // of road and with the wheel fully turned.
-    float BoostRevs = 0, AirRevs = 0, HillRevs = 0, BendRevs = 0;
+    float BoostRevs = 0, AirRevs = 0;  // added to the pitch under a boost, and in the air
+    // Taken from the pitch when the car points straight up, less on a usual hill; and with the wheel fully turned.
+    float HillRevs = 0, BendRevs = 0;
     float Waver = 0;                // how far the pitch strays on an even road
     float RivalVolume = 1;          // of cars that somebody else drives
     float bonusRPM = 0;             // hundreds of km/h by which the engine sounds faster than the car is
