@@ -31,7 +31,8 @@ void BoardPlants::Grow(const GridGraph& grid, const TrackBuilder& theme) {
     if (small.empty() || large.empty()) return;
     Random random(5);  // always the same seed, and so the same plants
     const float half = grid.Step() / 2;
-    // The middles of the cells belong to the road and its signs.
+    // The middles of the cells belong to the road and its signs. So plants stand around the corners: often a large one,
+    // and up to two small ones.
     for (const GridNode& node : grid.Nodes) {
         const Vector3 corner = node.Position + Vector3{half, 0, half};
         const auto near = [&](float stray) {

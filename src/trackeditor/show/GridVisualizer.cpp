@@ -18,6 +18,7 @@ static void AddDot(Mesh& mesh, const GridNode& node, float size, const char* col
     add(Height, size, color);
 }
 
+// `colorOf` answers null for a place that gets no dot.
 static Ref<Object> ShowDots(const auto& nodes, const auto& colorOf, float size, const char* name, Object& parent) {
     auto mesh = std::make_shared<Mesh>();
     mesh->Begin("editor-mark");

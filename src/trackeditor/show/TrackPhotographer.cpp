@@ -25,6 +25,7 @@ void TrackPhotographer::Photograph(const Track& track) {
     camera.Target = Texture::CreateTarget(Width, Height);
     camera.Depth = -20;  // drawn before the screen
     camera.Orthographic = true;
+    // Room for all of the road, which is seen at a slant, and for some land around it.
     camera.OrthographicSize = std::max(area.Size().Z * 0.42f, area.Size().X * 0.36f) + 45;
     camera.Far = Far * 3;
     camera.Layers = ~(1u << Physics::Layer("Interface"));

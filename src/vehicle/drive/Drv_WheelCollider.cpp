@@ -132,8 +132,9 @@ void Drv_WheelCollider::MyFixedUpdate(const GroundPatch& ground) {
     wheelRPMToSpeed = std::max(0.0f, _wheel->wheel.rpm * 2 * _wheel->wheel.tireRadius * Pi / 60 * 3.6f);
     FeelGround();
     if (!_car->IsPlayer) return;
-    const bool leaving = IsLeavingSkidMarks();
-    Effects.ShowSkidMark(leaving, leaving && IsSlipping(), _wheel->wheelHit.groundPoint, _wheel->wheelHit.normal);
+    const bool canLeaveMark = IsLeavingSkidMarks();
+    Effects.ShowSkidMark(canLeaveMark, canLeaveMark && IsSlipping(), _wheel->wheelHit.groundPoint,
+                         _wheel->wheelHit.normal);
     _isSideSkidding = wheelSlipAmountSideways > startSlipValue;
     _isSkidding = wheelSlipAmountForward > startSlipValue || _isSideSkidding;
     Effects.ShowSmoke(_isSkidding);

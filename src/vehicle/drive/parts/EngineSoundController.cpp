@@ -31,7 +31,8 @@ void EngineSoundController::ChooseGear(float pace) {
     bool isHigher = false, isLower = false;
     for (std::size_t i = 1; i < GearBox.Keys.size(); ++i) {
         const Curve::Key &end = GearBox.Keys[i - 1], &start = GearBox.Keys[i];
-        if (end.Time < start.Time || end.Value <= start.Value) continue;
+        const bool isNewGear = end.Time >= start.Time && end.Value > start.Value;
+        if (!isNewGear) continue;
         const bool wasIn = before >= start.Time;
         if (wasIn && pace > start.Time * (1 - GearSlack)) _gearedPace = std::max(pace, start.Time);
         isHigher |= !wasIn && _gearedPace >= start.Time;

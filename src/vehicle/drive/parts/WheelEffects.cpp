@@ -77,16 +77,18 @@ void WheelEffects::SetGroundEffects(const GroundMaterialFrictions& ground) {
     if (!_groundParticles) return;
     const Drv_CarControllerV3& car = *_wheel.carController();
     const bool driven = car.canControl(), needsSlip = driven && !ground.HitToPlayParticles;
-    if (needsSlip && _wheel.totalSlip > ground.slip) {  // the dust grows while the wheel slips
+    const bool slips = needsSlip && _wheel.totalSlip > ground.slip;
+    const bool rollsThroughDust = driven && !needsSlip && car.speed() > 10;
+    if (slips) {  // the dust grows while the wheel slips
         SetGroundSize(0, _currentStartSize);
         if (_currentStartSize >= SizeWhileDriving) return;
         _currentStartSize += Time::Delta() * car.Grip.TireSmokeStartSpeed;
         _groundParticles->IsEmitting = true;
-    } else if (driven && !needsSlip && car.speed() > 10) {
+    } else if (rollsThroughDust) {
         _currentStartSize = SizeWhileDriving;
         SetGroundSize(0, _currentStartSize);
         _groundParticles->IsEmitting = true;
-    } else {
+    } else {  // the dust dies away
         SetGroundSize(_currentStartSize, _currentStartSize);
         if (_currentStartSize > 0) _currentStartSize -= Time::Delta() * (needsSlip ? car.Grip.TireSmokeEndSpeed : 5);
         if (_currentStartSize <= 0) _groundParticles->IsEmitting = false;
@@ -124,16 +126,16 @@ void WheelEffects::ShowGroundEffect(const GroundEffect& effect) {
 }
 
 // A mark grows darker as long as the tyre slips, and fades out behind the slide.
-void WheelEffects::ShowSkidMark(bool leaving, bool slipping, Vector3 ground, Vector3 normal) {
+void WheelEffects::ShowSkidMark(bool canLeaveMark, bool slipping, Vector3 ground, Vector3 normal) {
     SkidStrips* marks = _skidmarks;
     if (!marks) return;
     if (slipping)
         _skidMarkIntensity = std::min(_skidMarkIntensity, 0.5f) + 0.02f;
-    else if (leaving)
+    else if (canLeaveMark)
         _skidMarkIntensity -= 0.05f;
-    if (leaving && _skidMarkIntensity > 0)
+    if (canLeaveMark && _skidMarkIntensity > 0)
         _lastSkidmark = marks->Add(ground, normal, _skidMarkIntensity, _lastSkidmark);
-    else if (!leaving)
+    else if (!canLeaveMark)
         marks->End(std::exchange(_lastSkidmark, -1));
     if (_skidMarkIntensity < 0) {
         _lastSkidmark = -1;

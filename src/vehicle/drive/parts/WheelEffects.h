@@ -34,7 +34,7 @@ public:
     void DisableAllParticles();
     // Each step.
     void ShowSmoke(bool skidding);
-    void ShowSkidMark(bool leaving, bool slipping, Vector3 ground, Vector3 normal);
+    void ShowSkidMark(bool canLeaveMark, bool slipping, Vector3 ground, Vector3 normal);
 
     // The dust that the wheel throws up. Index is the ground's entry in Drv_GroundMaterials; -1 is no dust.
     struct GroundEffect {
