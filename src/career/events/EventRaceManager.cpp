@@ -208,7 +208,7 @@ std::shared_ptr<RaceObject> EventRaceManager::MakeRace(const TrackData& track) c
 std::shared_ptr<RaceObject> EventRaceManager::OpenHotLaps(const TrackData& track) {
     ActiveDailyEvent = std::make_shared<RaceEventData>();
     ActiveDailyEvent->EventId = HotLaps;
-    ActiveDailyEvent->PoolId = ActiveDailyEvent->TrackId = track.Id;
+    ActiveDailyEvent->PoolId = ActiveDailyEvent->TrackId = track.Id;  // all who practise there are one pool
     ActiveDailyEvent->TimeLimit = Limits::HotLapSeconds;
     return MakeRace(track);
 }

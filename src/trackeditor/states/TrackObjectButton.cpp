@@ -35,6 +35,7 @@ void TrackObjectButton::OnFrame() {
     constexpr std::size_t UpperRight = 2;
     const float top = panel.Owner().Get<Rect>()->ScreenCorners()[UpperRight].Y;
     if (touches.front().Position.Y <= top) return;
+    // The finger has left the panel: this stops scrolling, and takes the thing along.
     panel.OnDragEnd({});
     OnDragBegin({});
 }

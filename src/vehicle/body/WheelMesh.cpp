@@ -37,6 +37,7 @@ void AddRing(Mesh& mesh, const char* part, Color color, std::span<const Vector2>
     for (std::uint32_t i = 0; i < static_cast<std::uint32_t>(segments); ++i)
         for (std::uint32_t k = 0; k + 1 < rows; ++k) {
             const std::uint32_t a = first + i * rows + k, b = a + rows;
+            // On the axle itself two corners are one point, and there is a triangle less.
             if (profile[k].Y > 0) mesh.Triangle(a, b + 1, b);
             if (profile[k + 1].Y > 0) mesh.Triangle(a, a + 1, b + 1);
         }
