@@ -46,9 +46,9 @@ void RivalsManager::Save() const { Preferences::Set(PREFS_RIVAL_JSON, ToJson(*_g
 void RivalsManager::FetchRivals() {
     if (!PlayerData::Self || !PlayerData::Self->RewardTracks) return;
     Read();
-    const std::string& road = CareerTrack().ProgressData.Id;
-    const bool isNew = _group->Road != road;
-    if (isNew) _group = RivalGroup{.Road = road, .GrowAt = TimeUtils::GetNextResetServerTime()};
+    const std::string& stretch = CareerTrack().ProgressData.Id;
+    const bool isNew = _group->StretchId != stretch;
+    if (isNew) _group = RivalGroup{.StretchId = stretch, .GrowAt = TimeUtils::GetNextResetServerTime()};
     const bool isAnotherDay = IsAnotherDay(_group->GrowAt);
     if (isAnotherDay) Grow();
     if (isNew || isAnotherDay) {
@@ -128,8 +128,8 @@ void RivalsManager::AskServer() {
     if (_group->AskedServer || PlayerData::Self->Progression.Rank < Constants::FAKED_RIVALS_RANK_LIMIT) return;
     _group->AskedServer = true;
     Save();
-    ServerAPI::LeaderboardAPI::GetRivals([self = Ref(this), road = _group->Road](const Result<RivalDTO>& answer) {
-        if (!self || !answer.Success() || self->_group->Road != road) return;
+    ServerAPI::LeaderboardAPI::GetRivals([self = Ref(this), id = _group->StretchId](const Result<RivalDTO>& answer) {
+        if (!self || !answer.Success() || self->_group->StretchId != id) return;
         std::vector<PlayerItemData> people;
         for (const auto* rivals : {&answer.Data.NewRivals, &answer.Data.OldRivals})
             for (const PlayerDTO& rival : *rivals) people.emplace_back(rival);

@@ -13,14 +13,14 @@ struct RivalsUpdateEvent : GameEvent {};
 
 // The rivals, as the device keeps them.
 struct RivalGroup {
-    std::string Road;         // id of the career's reward track, which they share with the player
+    std::string StretchId;    // the stretch of the career that they climb with the player: the id of its reward track
     std::int64_t GrowAt = 0;  // server time at which they next gain trophies
     bool AskedServer = false;
-    std::vector<std::string> Ahead;  // ids of rivals that had more trophies than the player when he last looked
+    std::vector<std::string> Ahead;  // ids of rivals who weren't behind the player when he last looked
     std::vector<PlayerItemData> People;
 
     static void Describe(auto& type) {
-        type.Field("Road", &RivalGroup::Road);
+        type.Field("Road", &RivalGroup::StretchId);
         type.Field("GrowAt", &RivalGroup::GrowAt);
         type.Field("AskedServer", &RivalGroup::AskedServer);
         type.Field("Ahead", &RivalGroup::Ahead);

@@ -153,7 +153,7 @@ void EventRaceManager::JoinEventRace(std::function<void()> callback, std::shared
         [event = std::move(event), callback = std::move(callback)](const auto& result) {
             if (event->PoolId.empty()) StatsManager::Instance().Count(StatIds::DAILY_RACE_EVENT_RACES_PARTICIPATED);
             event->AddData(result.Data);
-            event->EventState = EventState::Active;
+            event->EventState = EventState::Active;  // also when the answer brings no pool
             callback();
         },
         id);

@@ -45,8 +45,7 @@ std::vector<Vector3> SegmentConstraints::IntersectSpline(const Track& track, Vec
     // step that closes the road ends: there they only touch, so both are left out.
     for (std::size_t i = 2; i + 1 < segments.size(); ++i) {
         const Vector3 a = segments[i - 1].GridPosition, b = segments[i].GridPosition;
-        // The lines meet at startPoint + u * s, which is a + v * t. The point lies on both when s and t are from 0
-        // to 1.
+        // The lines meet at startPoint + u * s, which is also a + v * t: on both of them if s and t are from 0 to 1.
         const Vector3 u = endPoint - startPoint, v = b - a, w = a - startPoint;
         const float area = u.X * v.Z - u.Z * v.X;
         if (std::abs(area) < 1e-6f) continue;

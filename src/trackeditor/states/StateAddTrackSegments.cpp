@@ -17,7 +17,7 @@ static RegisterComponent<StateAddTrackSegments> registered("StateAddTrackSegment
 static constexpr bool Forward = true, Back = false;  // values of `isForward`
 static constexpr int MostSteps = 12;                 // pieces of road that a finger draws in one frame
 static constexpr float DrawReach = 34;               // metres from the road's end at which a finger takes hold of it
-static constexpr float NextCell = 60;                // metres from the road's end, which stay in view
+static constexpr float NextCell = 60;                // metres round the road's end that stay in view
 static constexpr float StepGain = 16;                // metres by which a step must bring the road nearer to the finger
 static constexpr float DiagonalReach = 32;  // metres: only a finger so near to a cell leads the road there aslant
 
@@ -96,13 +96,13 @@ void StateAddTrackSegments::DrawTo(Vector3 ground) {
     for (int step = 0; step < MostSteps && State == StateActive; ++step) {
         // The neighbour that brings the road nearest to the finger.
         GridNode* next = nullptr;
-        float best = Distance(_currentNode->Position, ground) - StepGain;
+        float nearest = Distance(_currentNode->Position, ground) - StepGain;
         for (GridNode* node : _stateEditTrack->Path().ConnectedTo(*_currentNode)) {
-            const float left = Distance(node->Position, ground);
+            const float toFinger = Distance(node->Position, ground);
             const bool isDiagonal = node->Column != _currentNode->Column && node->Row != _currentNode->Row;
-            if (left >= best || (isDiagonal && left > DiagonalReach)) continue;
+            if (toFinger >= nearest || (isDiagonal && toFinger > DiagonalReach)) continue;
             if (!IsWayBack(*node) && !CheckMove(*_currentNode, *node)) continue;
-            best = left;
+            nearest = toFinger;
             next = node;
         }
         if (!next) return;
