@@ -51,9 +51,9 @@ public:
     // False while something is being moved.
     bool AllowActions() const;
 
-    // The only way in which the modes change the record: each change can be taken back.
+    // The modes change the record only by the next two, so that each change can be taken back.
     bool ChangeTrack(const std::string& actionDescription, const std::function<bool(TrackData&)>& changeTrackData);
-    // Runs a command that knows both records already. Only a stored one can be taken back.
+    // Runs a command that knows the record before and after already. One that changes nothing needn't be stored.
     void ExecuteCommand(std::shared_ptr<CommandBase> command, bool storeCommand);
     // The point of the ground below that place on the screen, or of a plane `height` metres above it; the origin where
     // there is nothing.

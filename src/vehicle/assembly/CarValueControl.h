@@ -9,7 +9,7 @@
 namespace vexa {
 
 // Turns a car model and the attributes of a build into a running car, the same way for the player and for opponents.
-// Opponents only have three more factors, on grip, engine and mass.
+// Opponents only have some more factors: on grip, engine and mass, and one for the difficulty.
 class CarValueControl : public Component {
 public:
     Ref<Drv_CarControllerV3> inspCarController;
