@@ -114,6 +114,7 @@ void CarValueControl::SetEngine(const CarValues& values) {
     const std::vector<Curve::Key>& keys = engine.engineTorqueCurve.Keys;
     if (!keys.empty()) {
         engine.maxspeed = keys.back().Time;
+        // The key before the last; a curve of one key has only the top speed.
         engine.LowerMaxSpeed = keys[keys.size() > 1 ? keys.size() - 2 : 0].Time;
     }
     engine.engineTorque = values.EngineTorgue * (IsPlayer() ? 1 : AiMotorTorgue);
@@ -165,7 +166,8 @@ void CarValueControl::SetWheelSizes(const CarValues& values, float handling) {
 
 void CarValueControl::SetBoost(const CarValues& values) {
     Drv_CarControllerV3& car = *inspCarController;
-    if (PartsHandler.Attributes.Boost < CarValuesPartsHandling::StatsMin()) {
+    const bool hasBoost = PartsHandler.Attributes.Boost >= CarValuesPartsHandling::StatsMin();
+    if (!hasBoost) {
         car.Boost.SetNoSType(NosType::None);
         return;
     }
