@@ -130,6 +130,7 @@ void AddBoxPlate(BodyMesh& body, const BodyPlate& plate, bool bothSides) {
 float ArchReach(const BodySkin& skin) { return skin.ArchRadius() + skin.Design().Arches.Lip + 0.025f; }
 
 // The line down one end of a door, along the sill and up the other end. It bends round a wheel's arch.
+// Points are z and height.
 std::vector<Vector2> DoorOutline(const BodySkin& skin, float back, float front) {
     constexpr float OverSill = 0.07f, Rounding = 0.08f, Longest = 0.11f;
     constexpr int CornerSteps = 4;
@@ -232,6 +233,7 @@ void AddNumberOn(BodyMesh& body, BodySide side, std::string_view text) {
     if (!plate) return;
     Mesh letters = MakeLettering(text);
     const float size = std::min(plate->Size.Y * 0.74f, plate->Size.X * 0.9f / letters.GetBounds().Size().X);
+    // Seen from before the nose, the skin's first coordinate grows to the left.
     const float right = side == BodySide::Nose ? -size : size;
     for (Vertex& vertex : letters.Vertices) {
         const Vector2 at = plate->At + Vector2{vertex.Position.X * right, (vertex.Position.Y - 0.5f) * size};
@@ -280,7 +282,7 @@ void AddHeadlight(BodyMesh& body, const BodyPlate& plate) {
     bulb.Out += 0.008f;
     bulb.Bevel *= 0.5f;
     AddPlate(body, glass);
-    AddPlateShape(body, bulb, true);
+    AddPlateShape(body, bulb, BothSides);
 }
 
 // Larger tail lamps have an indicator in their outer part.
@@ -333,7 +335,8 @@ void AddTube(BodyMesh& body, const BodyTube& tube) {
         const Vector3 before = i > 0 ? Normalized(path[i] - path[i - 1]) : Vector3{};
         const Vector3 after = i + 1 < path.size() ? Normalized(path[i + 1] - path[i]) : Vector3{};
         const Vector3 way = Normalized(before + after);
-        if (i == 0 && std::abs(way.Y) > 0.9f) side = Vector3::Right;
+        const bool startsUpright = i == 0 && std::abs(way.Y) > 0.9f;
+        if (startsUpright) side = Vector3::Right;  // an axis of the ring can't lie along the tube
         side = Normalized(ProjectOnPlane(side, way));
         sides.push_back(side);
         others.push_back(Cross(way, side));
