@@ -10,7 +10,7 @@ DrawAhead& DrawAhead::Instance() {
     return instance;
 }
 
-void DrawAhead::Begin() {
+void DrawAhead::TurnOn() {
     _isOn = true;
     _isDone = false;
     _next = 0;

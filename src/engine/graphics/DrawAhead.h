@@ -12,8 +12,8 @@ public:
     static DrawAhead& Instance();
 
     // From now on only a few pieces are drawn in each frame. All count as new, as after a change of the scene.
-    void Begin();
-    void End() { _isOn = false; }
+    void TurnOn();
+    void TurnOff() { _isOn = false; }
     bool IsOn() const { return _isOn; }
     // True when all pieces were drawn once.
     bool IsDone() const { return _isDone; }

@@ -40,8 +40,8 @@ std::string_view VariantWord(Detail detail) {
     return words[static_cast<int>(detail)];
 }
 
-// Near, too, when the material's shader has no variant for that detail: it draws the same everywhere.
-Detail DetailOfShader(const Material* look, Detail detail) {
+// The variant that is drawn: Near, too, when the material's shader has none for that detail.
+Detail VariantFor(const Material* look, Detail detail) {
     return detail != Detail::Near && look && look->HasVariant(VariantWord(detail)) ? detail : Detail::Near;
 }
 
@@ -58,7 +58,8 @@ Turn TurnOf(const DrawList::Batch& batch) {
     return batch.Distance < closeTo ? Turn::Close : Turn::Rest;
 }
 
-bool AreAlike(const DrawList::Batch& a, const DrawList::Batch& b) {
+// Parts of one mesh, or copies of it, can share a batch then.
+bool NeedTheSame(const DrawList::Batch& a, const DrawList::Batch& b) {
     return a.Needs == b.Needs && TurnOf(a) == TurnOf(b);
 }
 
@@ -150,7 +151,7 @@ void DrawList::AddAlone(const RenderList::Item& item, const Sight& sight, std::v
     if (!item.IsBlended) instances.back().Tint.A = EntryOf(item).Shown->Tint.A;
 }
 
-// Pieces that follow each other are one batch while they are alike.
+// Pieces that follow each other are one batch while they need the same.
 void DrawList::AddPieces(const RenderList::Item& item, std::vector<MeshInstance>& instances) {
     const int instance = static_cast<int>(instances.size());
     instances.push_back(EntryOf(item).Instance);
@@ -165,9 +166,9 @@ void DrawList::AddPieces(const RenderList::Item& item, std::vector<MeshInstance>
                           .FirstInstance = instance,
                           .InstanceCount = 1,
                           .Distance = DistanceToBox(_view.Eye, center, extent),
-                          .Needs = DetailOfShader(item.Look.get(), DetailOf(_view, center, extent))};
+                          .Needs = VariantFor(item.Look.get(), DetailOf(_view, center, extent))};
         Batch* last = _solid.empty() ? nullptr : &_solid.back();
-        if (last && last->Item == &item && last->First + last->Count == first && AreAlike(*last, piece)) {
+        if (last && last->Item == &item && last->First + last->Count == first && NeedTheSame(*last, piece)) {
             last->Count += count;
             last->Distance = std::min(last->Distance, piece.Distance);
         } else {
@@ -176,8 +177,8 @@ void DrawList::AddPieces(const RenderList::Item& item, std::vector<MeshInstance>
     }
 }
 
-// Adds the gathered copies of one thing, the nearest first. Copies that follow each other are one batch while they are
-// alike.
+// Adds the gathered copies of one thing, the nearest first. Copies that follow each other are one batch while they
+// need the same.
 void DrawList::AddCopies(std::vector<MeshInstance>& instances) {
     const auto sightOf = [&](const RenderList::Item* item) { return _seen[static_cast<std::size_t>(item->Entry)]; };
     std::ranges::sort(_copies, {}, [&](const RenderList::Item* item) {
@@ -190,9 +191,9 @@ void DrawList::AddCopies(std::vector<MeshInstance>& instances) {
                          .FirstInstance = static_cast<int>(instances.size()),
                          .InstanceCount = 1,
                          .Distance = sightOf(item).Distance,
-                         .Needs = DetailOfShader(item->Look.get(), sightOf(item).Needs)};
+                         .Needs = VariantFor(item->Look.get(), sightOf(item).Needs)};
         instances.push_back(EntryOf(*item).Instance);
-        if (item != _copies[0] && AreAlike(_solid.back(), copy))
+        if (item != _copies[0] && NeedTheSame(_solid.back(), copy))
             ++_solid.back().InstanceCount;
         else
             _solid.push_back(copy);
@@ -232,7 +233,6 @@ static void DrawMesh(const DrawList::Batch& batch) {
     ++DrawList::DrawCalls;
 }
 
-// Each copy in a batch is a shape. They are numbered from 0 on, through all batches.
 template <class Visit>
 int DrawList::VisitShapes(int from, int triangles, Visit visit) const {
     int trianglesLeft = triangles;

@@ -35,7 +35,8 @@ public:
         float Opacity = 1;
     };
 
-    // The places of the things that are seen go to the end of `instances`, which all passes of a frame share.
+    // Finds what the view shows. The places of these things go to the end of `instances`, which all passes of a frame
+    // share.
     void GatherSeen(const View& view, std::vector<MeshInstance>& instances);
     enum class Casters { Still, Moving };
     // The same for what throws shadows into the sun's frustum. What has moved shortly before `frame` is moving.
@@ -45,10 +46,11 @@ public:
     void DrawFront();
     // Draws the other solid things.
     void DrawBack();
-    // Draws the solid things as bare shapes, without materials, with the current shader: from number `from` on, until
-    // so many triangles are drawn. Returns the number to go on with, and -1 after the last.
+    // Draws the solid things as bare shapes, without materials, with the current shader. Each copy in a batch is a
+    // shape; they are numbered from 0 on, through all batches. Draws from shape `from` on, until `triangles` triangles
+    // are drawn. Returns the number of the next shape, and -1 after the last.
     int DrawShapes(int from, int triangles);
-    // The number that DrawShapes would return; draws nothing.
+    // What DrawShapes would return; draws nothing.
     int ShapesAfter(int from, int triangles) const;
     static void Draw(const Batch& batch);
     // Draws the solid things that are fading, over all that was drawn before.
@@ -77,7 +79,7 @@ private:
     void AddCopies(std::vector<MeshInstance>& instances);
 
     View _view;
-    std::vector<Sight> _seen;                      // for each entry
+    std::vector<Sight> _seen;                      // for each of RenderList::Entries
     std::vector<const RenderList::Item*> _copies;  // of one thing, while they are gathered
     std::vector<Batch> _solid, _fading, _fadingWindows, _blended;
     int _seenObjects = 0;

@@ -65,12 +65,16 @@ std::shared_ptr<Material> MeshRenderer::GetMaterial(std::string_view part) const
 Bounds MeshRenderer::GetBounds() const {
     const Mesh* mesh = _levels[0].Shape.get();
     if (!mesh) return {};
-    if (std::exchange(_boundedMesh, mesh) != mesh) _meshBounds = mesh->GetBounds();
+    if (_boundedMesh != mesh) {
+        _meshBounds = mesh->GetBounds();
+        _boundedMesh = mesh;
+    }
     return _meshBounds.IsEmpty() ? _meshBounds : _meshBounds.Transformed(Owner().World());
 }
 
 float MeshRenderer::OpacityAt(float distance) const {
-    if (FadesOver <= 0 || _levels.back().Shape) return Opacity;
+    const bool isHiddenFarAway = !_levels.back().Shape;
+    if (FadesOver <= 0 || !isHiddenFarAway) return Opacity;
     return Opacity * std::clamp((_levels.back().From - distance) / FadesOver, 0.0f, 1.0f);
 }
 

@@ -21,7 +21,7 @@ public:
     // Below 1 what lies behind shines through and the shadow on the ground gets lighter; at 0 nothing is drawn. Costs
     // nothing to change.
     float Opacity = 1;
-    // Metres over which a solid thing fades before the distance from which a level hides it.
+    // When AddLevel hides the object from some distance on: the metres before it over which the object fades.
     float FadesOver = 0;
 
     // Give equal things the same mesh: equal pointers are drawn together. From now on the mesh must stay as it is.

@@ -31,14 +31,15 @@ void RenderList::Remove(MeshRenderer& renderer) {
 }
 
 void RenderList::Refresh(std::int64_t frame) {
-    if (_isStale || _materialOrder != Material::_orderVersion) Rebuild();
+    if (_isStale || _materialVersion != Material::_orderVersion) Rebuild();
     for (Entry& entry : _entries) {
         const MeshRenderer& shown = *entry.Shown;
         const Object& owner = shown.Owner();
         entry.Layer = 1u << (owner.Layer() & 31);
         entry.Instance.Tint = shown.Tint.WithAlpha(shown.Tint.A * shown.Opacity);
         const bool castsShadow = shown.CastsShadow && shown.Opacity > 0;
-        if (std::exchange(entry.CastsShadow, castsShadow) != castsShadow && !IsMoving(entry, frame)) ++_stillVersion;
+        if (entry.CastsShadow != castsShadow && !IsMoving(entry, frame)) ++_stillVersion;
+        entry.CastsShadow = castsShadow;
         const std::uint32_t place = owner.PlaceVersion();
         if (entry.PlaceVersion == place) {
             const bool comesToRest = frame - entry.MovedAt == FramesToRest;
@@ -73,7 +74,7 @@ void RenderList::Rebuild() {
     _oldItems.clear();
     _oldCasters.clear();
     _isStale = false;
-    _materialOrder = Material::_orderVersion;
+    _materialVersion = Material::_orderVersion;
     ++_stillVersion;
 }
 

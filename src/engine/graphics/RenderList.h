@@ -41,7 +41,7 @@ public:
 
     void Add(MeshRenderer& renderer);
     void Remove(MeshRenderer& renderer);
-    // Called for another mesh or material: the order has to be found anew.
+    // To be called when a MeshRenderer shows another mesh or material: the items are found and sorted anew.
     void Invalidate() { _isStale = true; }
 
     // Called once in each frame: takes over what moved or changed.
@@ -49,7 +49,7 @@ public:
 
     const std::vector<Entry>& Entries() const { return _entries; }
     const std::vector<Item>& Items() const { return _items; }
-    // The whole meshes that cast shadows, sorted by mesh.
+    // What may cast a shadow: of each solid thing the coarsest mesh, as a whole. Sorted by mesh.
     const std::vector<Item>& Casters() const { return _casters; }
     // Grows when things that had stood still appear, vanish or begin to move.
     std::uint32_t StillVersion() const { return _stillVersion; }
@@ -65,7 +65,7 @@ private:
     std::vector<Item> _items, _casters;
     std::vector<Item> _oldItems, _oldCasters;  // filled only while the list is rebuilt
     bool _isStale = false;
-    std::uint32_t _materialOrder = 0;
+    std::uint32_t _materialVersion = 0;  // Material::_orderVersion when the list was built
     std::uint32_t _stillVersion = 1;
 };
 

@@ -110,13 +110,13 @@ void BindFrameValues(const FrameValues& values, unsigned buffer) {
     glBindBufferBase(GL_UNIFORM_BUFFER, 0, buffer);
 }
 
-// Makes the textures that the camera draws into; false when they were there already.
+// Makes some of the textures that the camera draws into; false when all are there.
 bool MakePictures(const Pass& pass, State& state) {
     return (pass.Eye->Clear == Camera::Background::Sky && state.Sky.MakePicture()) ||
            (pass.Effects && state.Post.MakePictures(Window::Size()));
 }
 
-// False while the sky behind a curtain isn't painted yet.
+// Returns false, and draws nothing, while the sky behind a curtain isn't painted yet.
 bool Draw(Pass& pass, const Atmosphere& air, State& state) {
     const Camera& eye = *pass.Eye;
     BindFrameValues(pass.Values, state.ValuesBuffer);
@@ -176,10 +176,10 @@ void CollectPasses(State& state) {
     while (state.Passes.size() < cameras.size()) state.Passes.push_back(std::make_unique<Pass>());
     for (std::size_t i = 0; i < cameras.size(); ++i) {
         const PostEffects* effects = cameras[i]->Owner().Get<PostEffects>();
-        const bool counts = effects && !cameras[i]->Target;
+        const bool showsEffects = effects && !cameras[i]->Target;
         state.Passes[i]->Eye = cameras[i];
-        state.Passes[i]->Effects = counts ? effects : nullptr;
-        state.Passes[i]->IsSoft = counts && state.IsVeiled;
+        state.Passes[i]->Effects = showsEffects ? effects : nullptr;
+        state.Passes[i]->IsSoft = showsEffects && state.IsVeiled;
     }
 }
 
@@ -280,9 +280,9 @@ std::shared_ptr<Texture> Renderer::SoftView() {
 
 void Renderer::SetHidden(bool isHidden) {
     if (isHidden)
-        DrawAhead::Instance().Begin();
+        DrawAhead::Instance().TurnOn();
     else
-        DrawAhead::Instance().End();
+        DrawAhead::Instance().TurnOff();
 }
 
 bool Renderer::IsReady() { return !Window::IsOpen() || isResting || DrawAhead::Instance().IsDone(); }

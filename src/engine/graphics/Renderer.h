@@ -18,7 +18,7 @@ public:
 
     // How the next draw calls mix with the picture. Anything but Opaque also leaves the depth unwritten.
     static void SetBlend(Blend blend);
-    // Lets a share of each colour cover the picture, whatever alpha it has itself.
+    // Mixes each colour into the picture by this share, whatever alpha the colour has itself.
     static void SetBlend(float opacity);
     // Overlays start without a depth test.
     static void SetDepthTest(bool tests);

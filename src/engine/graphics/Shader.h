@@ -55,7 +55,7 @@ private:
     explicit Shader(std::string name) : _name(std::move(name)) {}
     Shader(Shader& plain, std::string_view word) : _name(plain._name), _word(word), _plain(&plain) {}
     void Compile();
-    // Lists what materials may set.
+    // Binds the uniform blocks, and lists what materials may set.
     void FindValues(const std::string& source);
     // Tells each sampler from which texture unit it reads.
     void SetUnits();

@@ -74,25 +74,26 @@ void ShadowMap::Bind(bool isWanted) {
     if (!_empty.Texture) _empty = MakeMap(1);
     const unsigned textures[] = {isWanted ? _cover.Texture : 0, isWanted ? _still.Texture : _empty.Texture,
                                  isWanted ? _shown.Texture : _empty.Texture};
+    // Shader::SetUnits names these units: MovingShadows, StillShadows and ShadowMap.
     for (unsigned i = 0; i < std::size(textures); ++i) {
         glActiveTexture(GL_TEXTURE13 + i);
         glBindTexture(GL_TEXTURE_2D, textures[i]);
     }
 }
 
-ShadowMap::Place ShadowMap::PlaceAt(Vector3 center, Vector3 direction, Vector2 reach) {
-    Place place{center, direction, reach, {}, {}};
+ShadowMap::Place ShadowMap::PlaceAt(Vector3 center, Vector3 direction, Vector2 halfSize) {
+    Place place{center, direction, halfSize, {}, {}};
     const Matrix4 view = Matrix4::Transform({}, Quaternion::LookRotation(direction), Vector3::One).Inverse();
     // The map moves by whole points only, so that the edges of shadows stay where they are.
-    const Vector2 step = reach * (2.0f / Size);
+    const Vector2 step = halfSize * (2.0f / Size);
     Vector3 seen = view.Point(center);
     seen.X = std::floor(seen.X / step.X) * step.X;
     seen.Y = std::floor(seen.Y / step.Y) * step.Y;
     Matrix4 projection;
-    projection.M[0].X = 1 / reach.X;
-    projection.M[1].Y = 1 / reach.Y;
+    projection.M[0].X = 1 / halfSize.X;
+    projection.M[1].Y = 1 / halfSize.Y;
     projection.M[2].Z = 1 / depthReach;
-    projection.M[3] = {-seen.X / reach.X, -seen.Y / reach.Y, -seen.Z / depthReach, 1};
+    projection.M[3] = {-seen.X / halfSize.X, -seen.Y / halfSize.Y, -seen.Z / depthReach, 1};
     place.ViewProjection = projection * view;
     Matrix4 toMap;
     toMap.M[0].X = toMap.M[1].Y = toMap.M[2].Z = 0.5f;
@@ -103,6 +104,7 @@ ShadowMap::Place ShadowMap::PlaceAt(Vector3 center, Vector3 direction, Vector2 r
 
 // Half the width of the ground to be covered.
 static float HalfWidth(const Light& sun, const Camera& camera) {
+    // The map's middle lies half the distance ahead of the camera: it reaches a little behind the camera, too.
     const float reach = sun.ShadowDistance * 0.72f;
     if (!camera.Orthographic) return reach;
     // An orthographic camera sees the same ground from near and far, so its size gives the width. The width changes in
@@ -116,20 +118,21 @@ void ShadowMap::Prepare(const Light& sun, const Camera& camera, std::int64_t fra
                         std::vector<MeshInstance>& instances) {
     const Vector3 direction = sun.Owner().Forward();
     // A low sun sees the ground from the side: the map needs less height, which makes the shadows finer.
-    const float width = HalfWidth(sun, camera);
-    const Vector2 reach{width, std::min(width, width * std::abs(direction.Y) + tallest)};
+    const float halfWidth = HalfWidth(sun, camera);
+    const Vector2 halfSize{halfWidth, std::min(halfWidth, halfWidth * std::abs(direction.Y) + tallest)};
     const Vector3 center = camera.Owner().Position() + camera.Owner().Forward() * (sun.ShadowDistance * 0.5f);
     const std::uint32_t version = RenderList::Instance().StillVersion();
 
-    const float away = Distance(center, _shownPlace.Center) / width;  // 1: at the shown map's edge
+    const float away = Distance(center, _shownPlace.Center) / halfWidth;  // 1: at the shown map's edge
     const bool isUnseen = DrawAhead::Instance().IsOn();
-    _isHurried = !isUnseen && (away > 0.3f || direction != _shownPlace.Direction || !(reach == _shownPlace.Reach));
-    const bool nextIsElsewhere = Distance(center, _nextPlace.Center) > 0.1f * width ||
-                                 direction != _nextPlace.Direction || !(reach == _nextPlace.Reach);
+    _isHurried =
+        !isUnseen && (away > 0.3f || direction != _shownPlace.Direction || !(halfSize == _shownPlace.HalfSize));
+    const bool nextIsElsewhere = Distance(center, _nextPlace.Center) > 0.1f * halfWidth ||
+                                 direction != _nextPlace.Direction || !(halfSize == _nextPlace.HalfSize);
     const bool nextIsOutdated = version != _stillVersion || (isUnseen && nextIsElsewhere);
     if (_isHurried || nextIsOutdated || (!_isGrowing && away > 0.1f)) {
         _stillVersion = version;
-        _nextPlace = PlaceAt(center, direction, reach);
+        _nextPlace = PlaceAt(center, direction, halfSize);
         _isGrowing = true;
         _grown = 0;
     }

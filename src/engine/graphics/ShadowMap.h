@@ -31,7 +31,7 @@ public:
 private:
     struct Place {
         Vector3 Center, Direction;
-        Vector2 Reach;  // metres from the middle to the sides
+        Vector2 HalfSize;  // metres from the middle to the sides
         Matrix4 ViewProjection, FromWorld;
     };
     struct Area {
@@ -51,7 +51,7 @@ private:
 
     static Map MakeMap(int size);
     static Cover MakeCover();
-    static Place PlaceAt(Vector3 center, Vector3 direction, Vector2 reach);
+    static Place PlaceAt(Vector3 center, Vector3 direction, Vector2 halfSize);
     // The part of the map that the thing's shadow may change.
     Area AreaOf(const RenderList::Entry& entry) const;
     void FindMovingAreas(std::int64_t frame);

@@ -20,7 +20,7 @@ static void AddOutwards(Mesh& mesh, std::uint32_t a, std::uint32_t b, std::uint3
 
 Mesh MakeBox(Vector3 size, float bevel, Color color) {
     const Vector3 half = size * 0.5f;
-    bevel = std::min({bevel, half.X, half.Y, half.Z});
+    const float cut = std::min({bevel, half.X, half.Y, half.Z});  // along each edge, in metres
     Mesh mesh;
     mesh.Begin("");
     // Each corner of the box has a vertex on each of its three sides.
@@ -29,7 +29,7 @@ Mesh MakeBox(Vector3 size, float bevel, Color color) {
     };
     for (int i = 0; i < 8; ++i) {
         const Vector3 sign{i & 1 ? 1.0f : -1.0f, i & 2 ? 1.0f : -1.0f, i & 4 ? 1.0f : -1.0f};
-        const Vector3 inner{half.X - bevel, half.Y - bevel, half.Z - bevel};
+        const Vector3 inner{half.X - cut, half.Y - cut, half.Z - cut};
         const Vector3 sides[] = {{half.X, inner.Y, inner.Z}, {inner.X, half.Y, inner.Z}, {inner.X, inner.Y, half.Z}};
         for (const Vector3 side : sides)
             mesh.Add({{side.X * sign.X, side.Y * sign.Y, side.Z * sign.Z}, {}, PackColor(color), {}});
@@ -42,7 +42,7 @@ Mesh MakeBox(Vector3 size, float bevel, Color color) {
         quad(corner(s, 0, 0, 0), corner(s, 1, 0, 0), corner(s, 1, 1, 0), corner(s, 0, 1, 0));
         quad(corner(0, s, 0, 1), corner(1, s, 0, 1), corner(1, s, 1, 1), corner(0, s, 1, 1));
         quad(corner(0, 0, s, 2), corner(1, 0, s, 2), corner(1, 1, s, 2), corner(0, 1, s, 2));
-        if (bevel <= 0) continue;
+        if (cut <= 0) continue;
         // The bevels along the edges, and the small triangles at the box's corners.
         for (int t = 0; t < 2; ++t) {
             quad(corner(s, t, 0, 0), corner(s, t, 1, 0), corner(s, t, 1, 1), corner(s, t, 0, 1));
@@ -82,9 +82,9 @@ Mesh MakeCylinder(float bottomRadius, float topRadius, float height, int segment
     Mesh mesh;
     mesh.Begin("");
     const auto point = [&](int i, float radius, float y) {
-        if (i % 2) radius *= waist;
+        const float length = i % 2 == 0 ? radius : radius * waist;
         const float turn = 2 * Pi * static_cast<float>(i % segments) / static_cast<float>(segments);
-        return Vector3{std::cos(turn) * radius, y, std::sin(turn) * radius};
+        return Vector3{std::cos(turn) * length, y, std::sin(turn) * length};
     };
     const float half = height / 2;
     const auto add = [&](Vector3 a, Vector3 b, Vector3 c) {
@@ -101,6 +101,7 @@ Mesh MakeCylinder(float bottomRadius, float topRadius, float height, int segment
         add(a, b, {0, -half, 0});
         add(c, d, {0, half, 0});
     }
+    // With many sides it is round, and the light runs smoothly over their edges.
     mesh.RecomputeNormals(segments > 8 ? 50.0f : 0.0f);
     return mesh;
 }

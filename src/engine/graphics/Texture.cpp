@@ -92,6 +92,7 @@ std::shared_ptr<Texture> Texture::Plain(Color color) {
     return texture;
 }
 
+// A random value, 0..1: always the same one for the same corner and seed.
 static float NoiseAt(int i, int j, std::uint32_t seed) {
     std::uint32_t hash =
         static_cast<std::uint32_t>(i) * 374761393u + static_cast<std::uint32_t>(j) * 668265263u + seed * 2246822519u;
@@ -101,26 +102,28 @@ static float NoiseAt(int i, int j, std::uint32_t seed) {
 
 // Adds one octave: random values at the corners of cells, and smooth changes between them.
 static void AddNoise(std::vector<float>& sums, int size, int cells, std::uint32_t seed, float weight) {
-    const int width = size / cells;
-    std::vector<float> shares(static_cast<std::size_t>(width));
-    for (int i = 0; i < width; ++i)
-        shares[static_cast<std::size_t>(i)] = SmoothStep(0, 1, static_cast<float>(i) / static_cast<float>(width));
+    const int cellSize = size / cells;  // pixels
+    std::vector<float> shares(static_cast<std::size_t>(cellSize));
+    for (int i = 0; i < cellSize; ++i)
+        shares[static_cast<std::size_t>(i)] = SmoothStep(0, 1, static_cast<float>(i) / static_cast<float>(cellSize));
     float* sum = sums.data();
     for (int y = 0; y < size; ++y) {
-        const int j = y / width, below = (j + 1) % cells;
-        const float t = shares[static_cast<std::size_t>(y % width)];
-        for (int i = 0; i < cells; ++i) {
-            const int next = (i + 1) % cells;
-            const float left = Lerp(NoiseAt(i, j, seed), NoiseAt(i, below, seed), t);
-            const float right = Lerp(NoiseAt(next, j, seed), NoiseAt(next, below, seed), t);
-            for (const float s : shares) *sum++ += weight * Lerp(left, right, s);
+        const int row = y / cellSize, nextRow = (row + 1) % cells;
+        const float up = shares[static_cast<std::size_t>(y % cellSize)];
+        for (int column = 0; column < cells; ++column) {
+            const int nextColumn = (column + 1) % cells;
+            const float left = Lerp(NoiseAt(column, row, seed), NoiseAt(column, nextRow, seed), up);
+            const float right = Lerp(NoiseAt(nextColumn, row, seed), NoiseAt(nextColumn, nextRow, seed), up);
+            for (const float across : shares) *sum++ += weight * Lerp(left, right, across);
         }
     }
 }
 
 static std::vector<float> MakeNoise(int size, int cells, std::uint32_t seed) {
     std::vector<float> sums(static_cast<std::size_t>(size * size));
+    // Each further octave has cells half as wide, and half the weight.
     for (float weight = 0.5f; cells <= size / 4; cells *= 2, weight /= 2) AddNoise(sums, size, cells, seed++, weight);
+    // The sums crowd around a half: this spreads them.
     for (float& sum : sums) sum = Clamp01((sum - 0.5f) * 1.5f + 0.5f);
     return sums;
 }

@@ -51,8 +51,8 @@ public:
     void SetPixel(int x, int y, Color color);
     void Fill(Color color);
     void Apply() { _isChanged = true; }
-    // Gives a clear picture of that size, to be filled at once. The next Bind puts it at that place of the texture,
-    // which needs no memory for its own pixels.
+    // For a texture that keeps no pixels: gives clear ones for that part of it, to be filled at once. The next Bind
+    // sends them to the graphics card.
     std::span<std::uint32_t> Write(int x, int y, int width, int height);
     // Reserves the memory that Write needs for so many pixels.
     void ExpectToWrite(std::size_t pixels);

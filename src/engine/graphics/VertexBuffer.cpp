@@ -70,10 +70,10 @@ void VertexBuffer::DrawScreen() {
     glDrawArrays(GL_TRIANGLES, 0, 3);
 }
 
-void VertexBuffer::Draw(int first, int count) { Draw(GL_TRIANGLES, first, count); }
-void VertexBuffer::DrawLines(int first, int count) { Draw(GL_LINES, first, count); }
+void VertexBuffer::Draw(int first, int count) { DrawAs(GL_TRIANGLES, first, count); }
+void VertexBuffer::DrawLines(int first, int count) { DrawAs(GL_LINES, first, count); }
 
-void VertexBuffer::Draw(unsigned mode, int first, int count) {
+void VertexBuffer::DrawAs(unsigned mode, int first, int count) {
     if (count <= 0 || !Window::IsOpen()) return;
     Prepare();
     if (_hasIndices)

@@ -49,7 +49,7 @@ public:
 
 private:
     void Prepare();
-    void Draw(unsigned mode, int first, int count);
+    void DrawAs(unsigned mode, int first, int count);
 
     int _vertexSize;
     std::vector<Attribute> _attributes;

@@ -25,7 +25,7 @@ struct View {
     bool Shows(const Object& object) const { return Eye.Layers >> (object.Layer() & 31) & 1; }
 };
 
-// The light on a white sprite at this place: sprites have no normals, so they take light from all sides.
+// The light that a white sprite throws back. Sprites have no normals, so they take light from all sides.
 Color LightOnSprites(const FrameValues& values) {
     const auto part = [&](float Vector4::* p) {
         return values.SunLight.*p * 0.4f + (values.AmbientUp.*p + values.AmbientDown.*p) * 0.5f;
@@ -62,6 +62,7 @@ SpriteBatch::Sprite SpriteOf(const Particle& particle, float size, const Particl
         sprite.Up = along;
         sprite.Right = Normalized(aside) * size;
     }
+    // Never 0: that would be a whole picture, not a disc.
     sprite.Softness = settings.Softness < 0 ? -1 : std::max(settings.Softness, 0.02f);
     sprite.Relief = 0.34f * settings.Lit;
     return sprite;
@@ -74,6 +75,7 @@ void AddParticles(const View& view, const Particles& emitter) {
     const Color light = LightOnSprites(view.Values);
     const SpriteBatch::Run run{view.Sprites.Count(), static_cast<int>(alive.size()), settings.Blending,
                                settings.IsRagged ? Texture::Puff().get() : nullptr};
+    // Leads into the axes of the object that the particles mustn't hide.
     const Matrix4 toSpared = emitter.Spares ? emitter.Spares->World().Inverse() : Matrix4{};
     const Vector3 eye = toSpared.Point(view.At);
     Vector3 middle;

@@ -92,7 +92,7 @@ void Particles::Carry(Vector3 position, Quaternion rotation) {
         particle.Position = position + turn * (particle.Position - _lastPosition);
         particle.Velocity = turn * particle.Velocity;
     }
-    _lastPosition = position;
+    _lastPosition = position;  // new particles are carried, too: EmitAlong must give them no speed of the emitter's
     _lastRotation = rotation;
 }
 

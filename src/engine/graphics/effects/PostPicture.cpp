@@ -117,12 +117,12 @@ std::shared_ptr<Texture> PostPicture::SoftCopy(const PostEffects& effects, bool 
     Shader& shader = Soften(wasSoft ? SoftPart(AreaOf(*_scene)) : AreaOf(*_scene));
     glBindFramebuffer(GL_FRAMEBUFFER, copy->Framebuffer());
     glViewport(0, 0, copy->Width(), copy->Height());
-    Grade(shader, effects);
+    UseShader(shader, effects);
     VertexBuffer::DrawScreen();
     return copy;
 }
 
-void PostPicture::Grade(Shader& shader, const PostEffects& effects) {
+void PostPicture::UseShader(Shader& shader, const PostEffects& effects) {
     shader.Use();
     shader.Set("Scene", *_scene);
     shader.Set("GlowPicture", *_glow);
@@ -137,7 +137,7 @@ void PostPicture::Compose(Shader& shader, const PostEffects& effects, std::initi
     Renderer::SetDepthTest(false);
     glBindFramebuffer(GL_FRAMEBUFFER, 0);
     glViewport(0, 0, _scene->Width(), _scene->Height());
-    Grade(shader, effects);
+    UseShader(shader, effects);
     const auto pixel = [](float side, int pixels) { return std::round((side + 1) / 2 * static_cast<float>(pixels)); };
     for (const Rectangle& area : areas) {
         const float left = pixel(area.X, _scene->Width()), bottom = pixel(area.Y, _scene->Height());

@@ -27,13 +27,15 @@ public:
     static Rectangle SoftPart(const Rectangle& pixels);
     // Shows the SoftPart in the whole window, out of focus.
     void FinishSoftly(const PostEffects& effects);
-    // What was drawn last, out of focus, as a picture of its own. Null before the first frame.
+    // What was drawn last, out of focus, as a picture of its own; `wasSoft` says that it fills only its SoftPart. Null
+    // before the first frame.
     std::shared_ptr<Texture> SoftCopy(const PostEffects& effects, bool wasSoft);
 
 private:
     // Blurs the lower left part of what was drawn. Returns the shader that shows the result.
     Shader& Soften(const Rectangle& part);
-    void Grade(Shader& shader, const PostEffects& effects);
+    // Makes the shader current and gives it the picture and the effects' values.
+    void UseShader(Shader& shader, const PostEffects& effects);
     // Draws into these areas of the window, whose sides lie at -1 and 1.
     void Compose(Shader& shader, const PostEffects& effects, std::initializer_list<Rectangle> areas);
 

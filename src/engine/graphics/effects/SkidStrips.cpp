@@ -47,9 +47,9 @@ void SkidStrips::End(int last) {
     const float end = _points[SlotOf(last, MaximumCount)].Along;
     for (int number = last; IsKept(number);) {
         Point& point = _points[SlotOf(number, MaximumCount)];
-        const float left = (end - point.Along) / FadeLength;
-        if (left >= 1) return;
-        point.Intensity *= left;
+        const float share = (end - point.Along) / FadeLength;
+        if (share >= 1) return;
+        point.Intensity *= share;
         _uploaded = std::min<std::int64_t>(_uploaded, number);  // from this point on, all are sent again
         number = point.Last;
     }

@@ -55,7 +55,7 @@ void SpriteBatch::Draw(const Run& run) {
     Shader& shader = Shader::Named("sprite");
     shader.Use();
     shader.Set("Source", run.Picture ? *run.Picture : *Texture::White());
-    shader.Set("Fold", run.Blending == Blend::Screen ? 1.0f : 0.0f);  // Screen doesn't look at alpha
+    shader.Set("Fold", run.Blending == Blend::Screen ? 1.0f : 0.0f);  // it ignores alpha, so the colour must hold it
     Renderer::SetBlend(run.Blending);
     Renderer::SetTwoSided(true);
     glBindVertexArray(_array);
