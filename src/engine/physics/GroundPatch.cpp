@@ -25,7 +25,7 @@ struct FaceVisitor : btTriangleCallback {
 };
 
 // The faces of a convex shape, clockwise seen from outside.
-std::vector<btVector3> FacesOf(const btConvexShape& shape) {
+std::vector<btVector3> MakeFaces(const btConvexShape& shape) {
     btShapeHull hull(&shape);
     hull.buildHull(shape.getMargin());
     std::vector<btVector3> corners;
@@ -39,7 +39,7 @@ std::vector<btVector3> FacesOf(const btConvexShape& shape) {
     return corners;
 }
 
-std::vector<btVector3> FacesOf(const btBoxShape& box) {
+std::vector<btVector3> MakeFaces(const btBoxShape& box) {
     const btVector3 h = box.getHalfExtentsWithMargin();
     std::vector<btVector3> corners;
     for (int axis = 0; axis < 3; ++axis) {
@@ -61,8 +61,8 @@ const std::vector<btVector3>& CornersOf(Collider& collider, const btTransform& p
     if (shape->isConvex()) {
         std::vector<btVector3>& known = PhysicsWorld::FacesOf(collider);
         if (known.empty())
-            known = shape->getShapeType() == BOX_SHAPE_PROXYTYPE ? FacesOf(static_cast<const btBoxShape&>(*shape))
-                                                                 : FacesOf(static_cast<const btConvexShape&>(*shape));
+            known = shape->getShapeType() == BOX_SHAPE_PROXYTYPE ? MakeFaces(static_cast<const btBoxShape&>(*shape))
+                                                                 : MakeFaces(static_cast<const btConvexShape&>(*shape));
         return known;
     }
     static std::vector<btVector3> corners;

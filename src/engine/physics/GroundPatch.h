@@ -25,7 +25,7 @@ struct RayBundle {
 // gathered once and kept while the region stays near; bodies are looked at in each step.
 class GroundPatch {
 public:
-    // Call in each step before casting. Colliders of `own` are left out.
+    // Gathers the solid faces in the region. Call it in each step before casting. Colliders of `own` are left out.
     void Update(const Bounds& region, LayerMask layers, const Body* own);
     static constexpr std::size_t MostRays = 64;  // in one bundle
     // Sets for each ray the nearest face that it meets from the face's front. The rays must lie inside the region.

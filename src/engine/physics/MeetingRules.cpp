@@ -57,7 +57,7 @@ btScalar MeetingFriction(const btCollisionObject* a, const btCollisionObject* b)
 
 // Skips a pair of a mesh and a body when none of the mesh's faces is near the body. A car is always within the bounds
 // of a road's wide mesh, but mostly touches none of it.
-void MeetNear(btBroadphasePair& pair, btCollisionDispatcher& dispatcher, const btDispatcherInfo& how) {
+void MeetIfNear(btBroadphasePair& pair, btCollisionDispatcher& dispatcher, const btDispatcherInfo& how) {
     const auto* first = static_cast<const btCollisionObject*>(pair.m_pProxy0->m_clientObject);
     const auto* second = static_cast<const btCollisionObject*>(pair.m_pProxy1->m_clientObject);
     if (first->getUserIndex() != OfBody) std::swap(first, second);
@@ -92,7 +92,7 @@ void SetMeetingRules(btCollisionDispatcher& dispatcher, btBroadphaseInterface& b
     gCompoundCompoundChildShapePairCallback = ShapesMeet;
     gContactAddedCallback = SmoothSeams;
     gCalculateCombinedFrictionCallback = MeetingFriction;
-    dispatcher.setNearCallback(MeetNear);
+    dispatcher.setNearCallback(MeetIfNear);
     static PairFilter filter;
     broadphase.getOverlappingPairCache()->setOverlapFilterCallback(&filter);
 }

@@ -143,7 +143,7 @@ std::vector<RayHit> Physics::RayAll(Vector3 origin, Vector3 direction, float len
                  hits.push_back(hit);
              else if (hit.Distance < known->Distance)
                  *known = hit;
-             return 1.0f;
+             return 1.0f;  // farther hits count, too
          });
     std::sort(hits.begin(), hits.end(), [](const RayHit& a, const RayHit& b) { return a.Distance < b.Distance; });
     return hits;

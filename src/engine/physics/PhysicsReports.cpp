@@ -58,7 +58,7 @@ void PhysicsWorld::ReportTriggers() {
                 entries.push_back({trigger, visitor});
         state.Inside = inside;
     }
-    const auto tell = [](const Ref<Collider>& to, const Ref<Collider>& of) {
+    const auto reportEntry = [](const Ref<Collider>& to, const Ref<Collider>& of) {
         if (!to || !of) return;
         Body* body = to->AttachedBody();
         Tell(to->Owner(), [&](Component& component) {
@@ -70,8 +70,8 @@ void PhysicsWorld::ReportTriggers() {
             });
     };
     for (const Entry& entry : entries) {
-        tell(entry.Trigger, entry.Visitor);
-        tell(entry.Visitor, entry.Trigger);
+        reportEntry(entry.Trigger, entry.Visitor);
+        reportEntry(entry.Visitor, entry.Trigger);
     }
 }
 

@@ -21,7 +21,7 @@ Vector3 WorldScale(const Object& object) {
     return scale;
 }
 
-// Where the collider stands in its body's object, scale included.
+// Where the collider stands in its body's object. `scale` becomes that of the collider's shape in the world.
 btTransform PlaceInBody(const Collider& collider, const Object& body, Vector3& scale) {
     Vector3 position = collider.Center;
     Quaternion rotation;
@@ -280,7 +280,7 @@ void PhysicsWorld::SetMass(Body& body) {
         state.Rigid->setActivationState(DISABLE_DEACTIVATION);
         return;
     }
-    btVector3 inertia(0.4f, 0.4f, 0.4f);
+    btVector3 inertia(0.4f, 0.4f, 0.4f);  // of a ball with a radius of one metre, while there are no colliders
     inertia *= body.Mass;
     if (state.Inertia)
         inertia = ToBullet(*state.Inertia);
@@ -493,7 +493,7 @@ void PhysicsWorld::Step(float deltaTime) {
         state.SpinBefore = FromBullet(rigid.getAngularVelocity());
     }
 
-    World->stepSimulation(deltaTime, 0);
+    World->stepSimulation(deltaTime, 0);  // 0: a single step of just this length
     MoveObjects();
     for (Collider* trigger : Triggers)
         if (trigger->_body) CarryTrigger(*trigger);

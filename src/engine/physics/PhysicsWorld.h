@@ -145,11 +145,14 @@ private:
     void MakeMapWhenStill();
     void RefreshFixed(Collider& collider);
     void AddFixedObject(Collider& collider, const btTransform& transform);
+    // Moves the trigger to where its body has taken it.
     void CarryTrigger(Collider& trigger);
     // Puts each object where the step has left its body.
     void MoveObjects();
     void RefreshBody(Body& body);
+    // Makes the body's shape anew from its colliders, and puts the body back into the world with it.
     void BuildShape(Body& body);
+    // Hands on the body's mass, inertia and gravity, and whether it is kinematic.
     void SetMass(Body& body);
     void AddToWorld(Body& body);
     void ReportTriggers();

@@ -53,6 +53,7 @@ const std::map<char, std::string_view> Strokes = {
 };
 
 constexpr int Steps = 1000;                    // whole numbers between two places on the grid
+constexpr float Top = 4;                       // the highest row of the grid
 constexpr float Column = 0.16f, Row = 0.194f;  // between two places, in heights of a letter
 constexpr float Brush = 0.58f;                 // half the width of a stroke, in places
 constexpr float Gap = 0.16f, Space = 0.45f;    // between two letters and two words, in heights of a letter
@@ -66,8 +67,8 @@ IntPoint Placed(Vector2 at) { return {std::lround(at.X * Steps), std::lround(at.
 Vector2 EndOf(Vector2 at, Vector2 from, float columns) {
     const Vector2 way = Normalized(at - from);
     const bool isSlanting = way.X != 0 && way.Y != 0;
-    if (isSlanting && (at.Y == 0 || at.Y == 4)) return at + way * (3 * Brush);
-    const bool isInside = at.X > 0 && at.X < columns && at.Y > 0 && at.Y < 4;
+    if (isSlanting && (at.Y == 0 || at.Y == Top)) return at + way * (3 * Brush);
+    const bool isInside = at.X > 0 && at.X < columns && at.Y > 0 && at.Y < Top;
     return isSlanting && isInside ? at : at + way * Brush;
 }
 
@@ -80,8 +81,9 @@ Polygons OutlineOf(std::string_view stroke, float columns) {
         line.pop_back();
     } else {
         const Vector2 first = EndOf(line[0], line[1], columns);
-        line.back() = EndOf(line.back(), line[line.size() - 2], columns);
+        const Vector2 last = EndOf(line.back(), line[line.size() - 2], columns);
         line.front() = first;
+        line.back() = last;
     }
     Polygon places;
     for (const Vector2& at : line) places.push_back(Placed(at));
@@ -94,7 +96,7 @@ void AddLetter(Mesh& mesh, std::string_view strokes, float columns, float left) 
     for (const auto stroke : std::views::split(strokes, ','))
         std::ranges::copy(OutlineOf(std::string_view(stroke.begin(), stroke.end()), columns),
                           std::back_inserter(outlines));
-    const Vector2 low{-Brush, -Brush}, high{columns + Brush, 4 + Brush};
+    const Vector2 low{-Brush, -Brush}, high{columns + Brush, Top + Brush};
     const Polygon frame{Placed(low), Placed({high.X, low.Y}), Placed(high), Placed({low.X, high.Y})};
     std::vector<std::vector<Vector2>> letter;
     for (const Polygon& polygon : UniteWithin(outlines, frame)) {

@@ -14,7 +14,7 @@ namespace engine {
 struct LoftPoint {
     float X = 0, Y = 0;
     std::uint32_t Color = 0xffffffff;  // of the strip that starts here
-    std::uint32_t End = 0;             // the colour at the strip's other side; 0 for a strip of one colour
+    std::uint32_t EndColor = 0;        // at the strip's other side; 0 for a strip of one colour
 };
 
 // One band that is swept along a path. Points go from left to right for a surface seen from above.

@@ -76,6 +76,7 @@ private:
     // Pulls a string tight from one place to the other, through the edges between them: the first corner that it
     // touches.
     Vector3 PullString(int start, int end, const std::vector<int>& next, Vector3 from, Vector3 target) const;
+    // Tells each triangle its neighbours.
     void Join();
 
     std::vector<Vector3> _points;

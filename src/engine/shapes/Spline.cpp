@@ -110,7 +110,7 @@ SplineFrame Spline::FrameAt(float fraction) const {
     const Knot& a = *Knots[place.Piece];
     const Knot& b = *Knots[(place.Piece + 1) % Knots.size()];
     frame.Twist = SmoothStep(a.Twist, b.Twist, place.T);
-    // Where a handle lies on its knot, rounding alone would make a bend of the end.
+    // Where a handle lies on its knot, the piece begins or ends straight: only rounding errors would make a bend of it.
     if ((place.T == 0 && a.OutHandle == a.Position) || (place.T == 1 && b.InHandle == b.Position)) frame.Radius = 0;
     const Quaternion look = Quaternion::LookRotation(slope) * Quaternion::AngleAxis(-frame.Twist, Vector3::Forward);
     frame.Forward = look * Vector3::Forward;

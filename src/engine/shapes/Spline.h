@@ -54,7 +54,8 @@ public:
     float StartOf(std::size_t piece) const;
     // Each refinement halves the step of the search four times.
     SplinePoint Nearest(Vector3 point, int refinements = 4) const;
-    // A spline that runs beside this one: to the right for positive distances. `centred` halves the distance.
+    // A spline that runs beside this one: to the right for positive distances. With `centred`, the distance is that
+    // between the splines on both sides, so each keeps half of it.
     Spline Outline(float distance, bool centred = false) const;
 
     static void Describe(auto& type) {

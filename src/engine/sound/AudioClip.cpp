@@ -21,7 +21,7 @@ bool MakeUpToDate(const std::string& name) {
     const fs::path sounds = Files::Content() / "sounds";
     if (!Files::IsSafeName(name) || synth::FindText(sounds, name).empty()) return false;
     const Json text = synth::ReadText(sounds, name);
-    if (synth::TextMark(SoundFile(name)) == synth::TextMark(text)) return true;
+    if (synth::MarkKeptIn(SoundFile(name)) == synth::TextMark(text)) return true;
     Log("Making the sound " + name);
     return synth::MakeFile(text, name, SoundFile(name));
 }

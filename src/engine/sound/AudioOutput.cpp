@@ -98,7 +98,7 @@ bool Answers(const fs::path& server) {
     return answers;
 }
 
-// The system's sound library fills the terminal with complaints when it looks for a card in vain.
+// The game looks by itself first: the system's sound library fills the terminal with complaints when it looks in vain.
 bool HasSoundCard() {
     const char* runtime = std::getenv("XDG_RUNTIME_DIR");
     const bool hasServer = std::getenv("PULSE_SERVER") || (runtime && Answers(fs::path(runtime) / "pulse/native"));
@@ -151,7 +151,7 @@ unsigned NewVoice(const AudioOutput::Heard& heard) {
     return voice;
 }
 
-void DeleteThoseThatEnded() {
+void DeleteEndedVoices() {
     std::erase_if(State().Ending, [](unsigned voice) {
         ALint state = AL_STOPPED;
         alGetSourcei(State().Voices[voice].Source, AL_SOURCE_STATE, &state);
@@ -210,7 +210,7 @@ bool AudioOutput::FindCard() {
 
 unsigned AudioOutput::Follow(unsigned voice, const Heard& heard) {
     if (!FindCard()) return 0;
-    DeleteThoseThatEnded();
+    DeleteEndedVoices();
     if (heard.Gain < 0.0005f || State().IsMuted) {
         Stop(voice);
         return 0;

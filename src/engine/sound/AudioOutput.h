@@ -22,8 +22,8 @@ public:
     // The next frames, left and right in turns.
     static std::vector<std::int16_t> Render(int frames);
     static void Close();
-    // Takes a card that has opened meanwhile, and looks for one from time to time. Returns whether there is one, or a
-    // caller of Render, to play to.
+    // Takes a card that has opened meanwhile, and looks for one from time to time. Returns whether the sounds have
+    // somewhere to go: to a card, or to a caller of Render.
     static bool FindCard();
     // While the game is out of sight: everything goes on, music too, but nothing is heard.
     static void SetMuted(bool muted);
@@ -37,8 +37,8 @@ public:
         float Pitch = 1;
         Vector3 Direction;  // from the listener, in its own axes; zero is everywhere
     };
-    // Call in each frame with what the last call gave, at first 0. Makes a voice, or changes that one, and returns its
-    // number: 0 while nothing is to be heard.
+    // Call in each frame for each sound. `voice` is the number that the last call returned for it, at first 0. Makes
+    // the sound's voice, or changes it, and returns its number: 0 while nothing is to be heard.
     static unsigned Follow(unsigned voice, const Heard& heard);
     static void Stop(unsigned voice);
     // The voice plays on to its end, and nobody follows it any more.

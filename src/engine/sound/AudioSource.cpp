@@ -29,7 +29,7 @@ struct Sound {
     const AudioClip* Clip = nullptr;
     double Position = 0;  // seconds
     float Volume = 1;
-    unsigned Voice = 0;
+    unsigned Voice = 0;  // its number in AudioOutput; 0: none
     // A sound moves on only once it was heard: a short click would be over before the first frame that can play it.
     bool WasHeard = false;
 

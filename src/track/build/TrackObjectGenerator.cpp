@@ -45,6 +45,7 @@ void TrackObjectGenerator::Execute(Track& track) {
         if (!object) continue;
         Parent(track, *object);
         object->SetData(data);
+        // Only in a race do things fall or get pushed.
         if (CreateFor != ObjectMode::Play)
             for (Body* body : object->Owner().GetAllInChildren<Body>(true)) body->Owner().Remove(*body);
         if (data.IsGoal()) {

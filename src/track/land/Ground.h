@@ -58,6 +58,7 @@ public:
     float Surface(float x, float z) const;
     // Whether a tree or a pillar would stand half in the hill and half in the air.
     bool IsSteep(float x, float z) const;
+    // Adds a face to the land as it is built.
     void AddFace(const Vector3 (&corners)[3]) { _faces.Add(corners); }
     // Whether the place lies in one of the record's hollows: lakes and canyons stay free of trees, to be seen from the
     // road.

@@ -32,12 +32,12 @@ int LandCells::LargestAt(float x, float z, float toRoad, float outside) const {
 }
 
 void LandCells::Divide(int x, int z, int size) {
-    const float half = static_cast<float>(size * Grain) / 2, reach = half * Diagonal;
+    const float half = static_cast<float>(size * Grain) / 2, toCorner = half * Diagonal;
     const float cx = static_cast<float>(x * Grain) + half, cz = static_cast<float>(z * Grain) + half;
     const float toRoad = _ground.Road().DistanceAt(cx, cz), outside = _ground.OutsideOf(cx, cz);
-    // A cell that is larger than the road's reach may hide a road in its corner.
-    const bool mayHideRoad = reach > RoadMap::Reach && outside < reach;
-    const float nearest = std::max(0.0f, toRoad - reach);
+    // The map sees no road beyond its Reach: one may hide in the corner of a cell that is larger.
+    const bool mayHideRoad = toCorner > RoadMap::Reach && outside < toCorner;
+    const float nearest = std::max(0.0f, toRoad - toCorner);
     if (size > 1 && (mayHideRoad || size > LargestAt(cx, cz, nearest, outside - half))) {
         for (const int dx : {0, size / 2})
             for (const int dz : {0, size / 2}) Divide(x + dx, z + dz, size / 2);

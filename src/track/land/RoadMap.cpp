@@ -20,7 +20,7 @@ constexpr float SlopeReach = 6;             // metres before and behind a cut in
 constexpr float KeptLow = 19;
 constexpr float Steepest = 1.5f;  // metres by which the land may rise for each metre beyond KeptLow
 
-// The squared distance to a cut, which stands for the eight metres of road around it.
+// The squared distance to a cut, which stands for the eight metres of road around it. `way` is what WayTo gives.
 float SquaredDistance(Vector2 way) {
     const float beyond = std::max(0.0f, std::abs(way.Y) - 4);
     return way.X * way.X + beyond * beyond;
@@ -33,7 +33,7 @@ std::vector<Vector2> BridgesOf(const Track& track) {
     const Spline* center = track.CenterLine();
     if (!center) return bridges;
     const auto& segments = track.Data.TrackSegmentDatas;
-    // The editor has no land that would rise with the road.
+    // The editor has no land that would rise with the road: there, each raised segment is a bridge.
     const bool isInEditor = track.TrackBuilder && track.TrackBuilder->Mode() == ObjectMode::Edit;
     for (std::size_t i = 0; i < segments.size(); ++i) {
         const std::string type = segments[i].BlockTypeId();

@@ -33,15 +33,15 @@ std::vector<LoftPoint> MakeSection(const RoadLayer& layer, const TrackBuilder& t
         // Marks in the road's middle stay there, however narrow it is.
         const float x = std::abs(point.X) > 2 * inset ? point.X - std::copysign(inset, point.X) : point.X;
         section.push_back({left ? -x : x, point.Y, Paint(point.Color, theme)});
-        if (point.Blends && i + 1 < layer.Section.size()) section.back().End = Paint(layer.Section[i + 1].Color, theme);
+        if (point.Blends && i + 1 < layer.Section.size()) section.back().EndColor = Paint(layer.Section[i + 1].Color, theme);
     }
     if (!left) return section;
     // In the reversed order each strip starts at its other end, and takes its colour along.
     std::ranges::reverse(section);
     for (std::size_t i = 0; i + 1 < section.size(); ++i) {
         const LoftPoint strip = section[i + 1];
-        section[i].Color = strip.End ? strip.End : strip.Color;
-        section[i].End = strip.End ? strip.Color : 0;
+        section[i].Color = strip.EndColor ? strip.EndColor : strip.Color;
+        section[i].EndColor = strip.EndColor ? strip.Color : 0;
     }
     return section;
 }

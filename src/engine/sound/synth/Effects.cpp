@@ -49,13 +49,13 @@ void Chorus(const Effect& effect, const Span& span, Stereo& sound) {
 void Delay(const Effect& effect, float tempo, Stereo& sound) {
     const float frames = std::max(2.0f, effect.Time * 60 / tempo * Rate);
     DelayLine left(frames), right(frames);
-    const FilterShape damping(effect.Cutoff, 0), body(180, 0);
-    Filter dampLeft, dampRight, bodyLeft, bodyRight;
+    const FilterShape damping(effect.Cutoff, 0), lowCut(180, 0);
+    Filter dampLeft, dampRight, cutLeft, cutRight;
     for (std::size_t i = 0; i < sound.Size(); ++i) {
         const float backLeft = left.Read(frames), backRight = right.Read(frames);
         const float in = (sound.Left[i] + sound.Right[i]) * 0.5f;
-        left.Write(bodyLeft.Run(body, dampLeft.Run(damping, in + backRight * effect.Feedback).Low).High);
-        right.Write(bodyRight.Run(body, dampRight.Run(damping, backLeft).Low).High);
+        left.Write(cutLeft.Run(lowCut, dampLeft.Run(damping, in + backRight * effect.Feedback).Low).High);
+        right.Write(cutRight.Run(lowCut, dampRight.Run(damping, backLeft).Low).High);
         sound.Left[i] += backLeft * effect.Mix;
         sound.Right[i] += backRight * effect.Mix;
     }

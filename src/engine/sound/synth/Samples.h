@@ -55,7 +55,7 @@ inline float NoiseAt(std::uint32_t seed, std::uint32_t index) {
     return static_cast<float>(static_cast<std::int32_t>(x)) * (1.0f / 2147483648.0f);
 }
 
-// sin(2 pi x), for any x.
+// Nearly sin(2 pi x), for any x, and quicker.
 inline float SineOfTurns(float x) {
     x -= std::floor(x + 0.5f);
     const float y = x * (8 - 16 * std::fabs(x));

@@ -130,7 +130,7 @@ private:
 
     void ReadStep(const std::string& word) {
         if (word == "-") {
-            for (std::size_t i = _lastChord; i < _notes.size(); ++i) _notes[i].Hold += Seconds(_track.Step);
+            for (std::size_t i = _lastStep; i < _notes.size(); ++i) _notes[i].Hold += Seconds(_track.Step);
             _at += _track.Step;
             return;
         }
@@ -139,7 +139,7 @@ private:
         std::istringstream parts(word);
         for (std::string part; std::getline(parts, part, '+');) ReadNote(part, length);
         if (_notes.size() > first) {
-            _lastChord = first;
+            _lastStep = first;
             _lastPitch = _notes.back().Pitch;
         }
         _at += length;
@@ -189,7 +189,7 @@ private:
     std::vector<float> ReadPitches(std::string_view& text) {
         const std::string_view whole = text;
         const char first = text.empty() ? '.' : text[0];
-        const float base = static_cast<float>(12 * (_track.Octave + 1));
+        const float base = static_cast<float>(12 * (_track.Octave + 1));  // the C of the track's octave
         if (const int named = ReadNoteName(text); named >= 0) {
             int octave = _track.Octave;
             if (!text.empty() && std::isdigit(static_cast<unsigned char>(text[0]))) {
@@ -253,9 +253,9 @@ private:
     const std::vector<Chord>& _chords;
     std::vector<Note>& _notes;
     Problems* _problems;
-    double _at = 0;  // beats
-    std::size_t _lastChord = 0;
-    float _lastPitch = 0;
+    double _at = 0;             // beats
+    std::size_t _lastStep = 0;  // the first note of the last step that had any
+    float _lastPitch = 0;       // 0: no note came yet
 };
 
 void ScatterNotes(const Track& track, double seconds, std::vector<Note>& notes) {

@@ -34,9 +34,10 @@ Json Merged(const Json& base, const Json& changes) {
 class PatchPlayer {
 public:
     PatchPlayer(const Patch& patch, Problems* problems) : _patch(patch) {
+        // Seconds; 0 when neither a length nor sections are given.
         const double written = patch.Length > 0 ? patch.Length : SectionBeats(patch) * 60 / patch.Tempo;
         for (const Track& track : patch.Tracks) _notes.push_back(ReadTrack(patch, track, written, problems));
-        const double seconds = written > 0 ? written : LastSound() + LongestTail;
+        const double seconds = written > 0 ? written : EndOfLastNote() + LongestTail;
         _span.Loop = patch.Loop;
         _span.Length = std::max<std::int64_t>(Rate / 100, std::llround(seconds * Rate));
         if (patch.Loop) _span.RunUp = RunUpFor(_span.Length);
@@ -63,7 +64,7 @@ public:
     }
 
 private:
-    double LastSound() const {
+    double EndOfLastNote() const {
         double last = 0;
         for (std::size_t i = 0; i < _notes.size(); ++i)
             for (const Note& note : _notes[i])
@@ -133,7 +134,7 @@ private:
     }
 
     const Patch& _patch;
-    std::vector<std::vector<Note>> _notes;
+    std::vector<std::vector<Note>> _notes;  // of each track
     Span _span;
 };
 
@@ -198,7 +199,7 @@ void Limit(Stereo& sound, bool loop) {
         }
 }
 
-// Cuts what nobody hears any more.
+// Cuts what nobody hears any more. The last moment fades out, so that the cut doesn't click.
 void TrimEnd(Stereo& sound) {
     std::size_t end = sound.Size();
     while (end > Rate / 50 && std::max(std::fabs(sound.Left[end - 1]), std::fabs(sound.Right[end - 1])) < 0.0008f)

@@ -222,7 +222,7 @@ private:
     std::vector<RunningOscillator> _oscillators;
     std::vector<RunningFilter> _filters;
     float _wobbleTurns = 0;
-    std::int64_t _played = 0;
+    std::int64_t _played = 0;  // frames
 };
 
 }  // namespace

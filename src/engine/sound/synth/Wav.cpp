@@ -51,7 +51,7 @@ std::uint64_t TextMark(const Json& text) {
     return mark;
 }
 
-std::uint64_t TextMark(const std::filesystem::path& file) {
+std::uint64_t MarkKeptIn(const std::filesystem::path& file) {
     std::ifstream in(file, std::ios::binary);
     Header header;
     if (!ReadHeader(in, file, header)) return 0;

@@ -11,7 +11,7 @@ namespace engine::synth {
 // changed.
 std::uint64_t TextMark(const Json& text);
 // The number that is kept with a sound; 0 when the file holds no whole sound.
-std::uint64_t TextMark(const std::filesystem::path& file);
+std::uint64_t MarkKeptIn(const std::filesystem::path& file);
 
 // The folder is made when it is missing.
 bool WriteWav(const Sound& sound, std::uint64_t textMark, const std::filesystem::path& file);
